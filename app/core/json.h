@@ -1,0 +1,93 @@
+#pragma once
+
+#include <QString>
+#include <nlohmann/json.hpp>
+#include <optional>
+#include <vector>
+
+#include "app/core/clock.h"
+#include "app/core/error.h"
+#include "app/core/values.h"
+
+template <>
+struct nlohmann::adl_serializer<QString> {
+    template <class AnyJson>
+    static void to_json(AnyJson& json, const QString& text) {
+        json = text.toStdString();
+    }
+    template <class AnyJson>
+    static void from_json(const AnyJson& json, QString& text) {
+        text = QString::fromStdString(json.template get_ref<const std::string&>());
+    }
+};
+
+namespace zeq {
+
+/// Keeps the order of keys; whole numbers stay apart from decimals.
+using Json = nlohmann::ordered_json;
+
+/// None: not JSON.
+std::optional<Json> parseJson(const QByteArray& text);
+/// One line without blanks, or two blanks a level when `pretty`. Never throws: broken UTF-16 is replaced.
+QByteArray jsonBytes(const Json& value, bool pretty = false);
+QString jsonText(const Json& value);
+
+/// A member that is missing or has the wrong form. `path` names it: "product.prices[0].amount".
+class FeedFormatException : public Failure {
+ public:
+    explicit FeedFormatException(QString path);
+    const QString& path() const { return path_; }
+
+ private:
+    QString path_;
+};
+
+/// Reads the members of a JSON object. Strict: an optional member of a wrong type is an error, too; lenient: it
+/// counts as absent. A member that is null counts as absent in both.
+class Fields {
+ public:
+    enum Mode { strict, lenient };
+
+    Fields(const Json& object, QString path, Mode mode = strict);
+
+    QString text(const char* key) const;
+    qint64 integer(const char* key) const;
+    bool flag(const char* key) const;
+    Instant time(const char* key) const;
+    QDate day(const char* key) const;
+    /// A decimal text such as "1.5".
+    Millionths quantity(const char* key) const;
+
+    std::optional<QString> optionalText(const char* key) const;
+    std::optional<qint64> optionalInteger(const char* key) const;
+    std::optional<bool> optionalFlag(const char* key) const;
+    std::optional<Instant> optionalTime(const char* key) const;
+    std::optional<QDate> optionalDay(const char* key) const;
+    std::optional<Millionths> optionalQuantity(const char* key) const;
+
+    Fields object(const char* key) const;
+    std::optional<Fields> optionalObject(const char* key) const;
+    /// The objects of a list. Lenient: entries that are no objects are left out.
+    std::vector<Fields> objects(const char* key) const;
+    std::vector<Fields> optionalObjects(const char* key) const;
+    std::vector<QString> texts(const char* key) const;
+
+    /// Null when absent.
+    const Json& member(const char* key) const;
+    bool has(const char* key) const { return !member(key).is_null(); }
+    const Json& json() const { return *object_; }
+    const QString& path() const { return path_; }
+    [[noreturn]] void refuse(const char* key) const;
+
+ private:
+    template <class T, class Read>
+    std::optional<T> read(const char* key, Read read) const;
+    template <class T>
+    T required(const char* key, std::optional<T> value) const;
+
+    const Json* object_;
+    QString path_;
+    Mode mode_;
+};
+
+}  // namespace zeq

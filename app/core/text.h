@@ -1,0 +1,38 @@
+#pragma once
+
+#include <QDate>
+#include <QRegularExpression>
+#include <QString>
+#include <optional>
+
+#include "app/core/values.h"
+
+namespace zeq {
+
+using namespace Qt::StringLiterals;
+
+/// "1 234 567 ₮": the one money text of screens.
+QString formatMoney(Tugriks amount);
+/// The digits in groups of three, parted by blanks: "-25 000".
+QString groupedDigits(qint64 value);
+
+/// "1.5": no grouping, no zeros at the end.
+QString formatThousandths(Thousandths quantity);
+QString formatMillionths(Millionths quantity);
+/// "12.5" for 1250.
+QString formatPercent(BasisPoints rate);
+
+/// Takes up to 12 whole digits and 6 decimals, with a sign and blanks around them.
+std::optional<Millionths> parseDecimalMillionths(const QString& text);
+
+/// "2026-12-31", the form of every stored day. None: not such a text, or no such day.
+QString dayText(QDate day);
+std::optional<QDate> parseDay(const QString& text);
+
+/// Whether the whole text has the form. A line feed at its end is part of the text, unlike with "$".
+bool matchesWhole(const QRegularExpression& form, const QString& text);
+
+/// The first `length` characters, counted in UTF-16 units; never half a character.
+QString truncated(const QString& text, int length);
+
+}  // namespace zeq

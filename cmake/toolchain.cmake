@@ -1,0 +1,29 @@
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_POSITION_INDEPENDENT_CODE ON)
+set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
+set(CMAKE_CXX_FLAGS_RELEASE "-O2")
+set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+
+# Checkouts in several folders share one cache: paths below them are made relative, and a precompiled
+# header counts by the list that it was made from (cmake/precompiled), not by its bytes.
+find_program(CCACHE ccache)
+if(CCACHE)
+  get_filename_component(above ${CMAKE_SOURCE_DIR} DIRECTORY)
+  set(CMAKE_CXX_COMPILER_LAUNCHER
+      env CCACHE_BASEDIR=${above} CCACHE_NOHASHDIR=1 CCACHE_PCH_EXTSUM=1
+      CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
+endif()
+
+add_library(zeq_flags INTERFACE)
+target_compile_options(zeq_flags INTERFACE -Wall -Wextra -Werror -Wno-missing-field-initializers -fcoroutines
+                       # GCC 12 warns wrongly about std::optional and coroutine frames once it inlines
+                       -Wno-maybe-uninitialized -Wno-restrict -Wno-array-bounds -Wno-stringop-overflow
+                       -Wno-stringop-overread -Wno-dangling-pointer -Wno-use-after-free -Wno-free-nonheap-object)
+target_compile_definitions(zeq_flags INTERFACE QT_NO_KEYWORDS_CHECK QT_NO_FOREACH QT_NO_CAST_TO_ASCII)
+target_include_directories(zeq_flags INTERFACE ${CMAKE_SOURCE_DIR})
+if(ZEQ_SANITIZE)
+  target_compile_options(zeq_flags INTERFACE -fsanitize=address,undefined -fno-omit-frame-pointer -g1 -O1)
+  target_link_options(zeq_flags INTERFACE -fsanitize=address,undefined)
+endif()

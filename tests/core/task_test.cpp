@@ -1,0 +1,104 @@
+#include "app/core/task.h"
+
+#include <gtest/gtest.h>
+
+#include "app/core/error.h"
+#include "tests/support/flow.h"
+
+namespace zeq {
+namespace {
+
+struct Mark {
+    int* count;
+    ~Mark() { ++*count; }
+};
+
+Task<int> answerAfter(Pending<int> pending, int* ended) {
+    const Mark mark{ended};
+    co_return co_await pending + 1;
+}
+
+Task<> store(Task<int> task, int* result) {
+    *result = co_await std::move(task);
+}
+
+TEST(Task, GoesOnInTheEventLoopWhenTheAnswerComes) {
+    Pending<int> pending;
+    int ended = 0, result = 0;
+    Flows flows;
+    flows.start(store(answerAfter(pending, &ended), &result));
+    pending.give(41);
+    pending.give(7);
+    EXPECT_EQ(result, 0);
+    settle();
+    EXPECT_EQ(result, 42);
+    EXPECT_EQ(ended, 1);
+    EXPECT_FALSE(flows.anyRunning());
+}
+
+TEST(Task, EndsWhereItStandsWhenItsOwnerGoes) {
+    Pending<int> pending;
+    int ended = 0, result = 0;
+    {
+        Flows flows;
+        flows.start(store(answerAfter(pending, &ended), &result));
+        EXPECT_EQ(ended, 0);
+    }
+    EXPECT_EQ(ended, 1);
+    pending.give(1);
+    settle();
+    EXPECT_EQ(result, 0);
+}
+
+Task<> dropOwner(std::unique_ptr<Flows>* owner, Pending<int> next, int* steps, int* ended) {
+    const Mark mark{ended};
+    ++*steps;
+    co_await next;
+    owner->reset();
+    ++*steps;
+    co_await next;
+    co_await pause(1ms);
+    ++*steps;
+}
+
+TEST(Task, MayEndItsOwnOwner) {
+    auto owner = std::make_unique<Flows>();
+    Pending<int> next;
+    int steps = 0, ended = 0;
+    owner->start(dropOwner(&owner, next, &steps, &ended));
+    next.give(1);
+    settle();
+    EXPECT_EQ(steps, 2);
+    EXPECT_EQ(ended, 1);
+}
+
+TEST(Task, TimeLimitEndsTheWorkAndGivesTheFallback) {
+    ManualClock clock(Instant(0ms));
+    Pending<int> never, late;
+    int ended = 0, slow = 0, quick = 0;
+    Flows flows;
+    flows.start(store(withLimit(answerAfter(never, &ended), 12s, -1), &slow));
+    flows.start(store(withLimit(answerAfter(late, &ended), 12s, -1), &quick));
+    clock.advance(11999ms);
+    late.give(1);
+    settle();
+    EXPECT_EQ(slow, 0);
+    EXPECT_EQ(quick, 2);
+    clock.advance(1ms);
+    settle();
+    EXPECT_EQ(slow, -1);
+    EXPECT_EQ(ended, 2);
+}
+
+Task<int> failing() {
+    co_await pause(1ms);
+    throw Failure(FailureKind::network, u"ask"_qs, u"gone"_qs);
+}
+
+TEST(Task, ErrorsReachWhoAwaits) {
+    EXPECT_THROW(waitFor(failing()), Failure);
+    EXPECT_EQ(waitFor(onWorker([] { return 5; })), 5);
+}
+
+}  // namespace
+}  // namespace zeq

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <QCoreApplication>
+#include <QEventLoop>
+
+#include "app/core/task.h"
+
+namespace zeq {
+
+/// Lets everything happen that is already on its way.
+inline void settle() {
+    for (int turn = 0; turn < 20; ++turn) {
+        QCoreApplication::sendPostedEvents();
+        QCoreApplication::processEvents();
+    }
+}
+
+/// Runs the event loop until the task has its answer. Only tests may block like this.
+template <class T>
+T waitFor(Task<T> task) {
+    Pending<std::optional<T>> answer;
+    std::optional<T> result;
+    std::exception_ptr error;
+    bool over = false;
+    struct Catch {
+        static Task<> run(Task<T> task, std::optional<T>* result, std::exception_ptr* error, bool* over) {
+            try {
+                *result = co_await std::move(task);
+            } catch (...) {
+                *error = std::current_exception();
+            }
+            *over = true;
+        }
+    };
+    Flows flows;
+    flows.start(Catch::run(std::move(task), &result, &error, &over));
+    while (!over) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    if (error) std::rethrow_exception(error);
+    return std::move(*result);
+}
+
+}  // namespace zeq
