@@ -37,8 +37,8 @@ QUrl ApiClient::address(const ApiRequest& request) const {
     return url;
 }
 
-HttpRequest ApiClient::prepare(const ApiRequest& request) const {
-    HttpRequest prepared{request.method, address(request), request.headers, {}};
+HttpCall ApiClient::prepare(const ApiRequest& request) const {
+    HttpCall prepared{request.method, address(request), request.headers, {}};
     prepared.headers.emplace_back("X-ZEQ-App-Version", ZEQ_VERSION);
     prepared.headers.emplace_back("Accept", "application/json");
     QString token = request.token;
@@ -68,7 +68,7 @@ Task<ApiResponse> ApiClient::request(ApiRequest request) {
     co_return read(answer);
 }
 
-Task<HttpAnswer> ApiClient::send(HttpRequest request) {
+Task<HttpAnswer> ApiClient::send(HttpCall request) {
     try {
         co_return co_await http_.send(std::move(request));
     } catch (const HttpFailure& failure) {

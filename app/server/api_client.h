@@ -58,9 +58,9 @@ class ApiClient {
     const Observable<int>& unknownActors() const { return unknownActors_; }
 
   private:
-    HttpRequest prepare(const ApiRequest& request) const;
+    HttpCall prepare(const ApiRequest& request) const;
     QUrl address(const ApiRequest& request) const;
-    Task<HttpAnswer> send(HttpRequest request);
+    Task<HttpAnswer> send(HttpCall request);
     ApiResponse read(const HttpAnswer& answer);
 
     std::optional<QUrl> base_;

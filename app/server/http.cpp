@@ -47,7 +47,7 @@ QString codeOf(QNetworkReply::NetworkError error) {
 /// One request on its way. It is called off when it goes.
 class Exchange {
   public:
-    Exchange(QNetworkAccessManager& manager, const HttpRequest& request, const HttpLimits& limits)
+    Exchange(QNetworkAccessManager& manager, const HttpCall& request, const HttpLimits& limits)
         : limits_(limits), body_(request.body), reply_(send(manager, request)) {
         QObject::connect(reply_, &QNetworkReply::metaDataChanged, reply_, [this] { headCame(); });
         QObject::connect(reply_, &QNetworkReply::readyRead, reply_, [this] { checkSize(); });
@@ -87,7 +87,7 @@ class Exchange {
     Pending<Done> over;
 
   private:
-    QNetworkReply* send(QNetworkAccessManager& manager, const HttpRequest& request) {
+    QNetworkReply* send(QNetworkAccessManager& manager, const HttpCall& request) {
         QNetworkRequest prepared(request.url);
         for (const auto& [name, value] : request.headers)
             prepared.setRawHeader(name, value);
@@ -155,7 +155,7 @@ HttpFailure::HttpFailure(QString code, QString text)
     : Failure(FailureKind::network, {}, text.isEmpty() ? code : code + u": "_s + text),
       code_(std::move(code)) {}
 
-Task<HttpAnswer> HttpClient::send(HttpRequest request, HttpLimits limits) {
+Task<HttpAnswer> HttpClient::send(HttpCall request, HttpLimits limits) {
     Exchange exchange(manager_, request, limits);
     co_await exchange.over;
     co_return exchange.answer();

@@ -14,7 +14,7 @@ namespace zeq {
 
 using HttpHeaders = std::vector<std::pair<QByteArray, QByteArray>>;
 
-struct HttpRequest {
+struct HttpCall {
     QByteArray method = "GET";
     QUrl url;
     /// A later one replaces an earlier one of the same name.
@@ -54,7 +54,7 @@ class HttpFailure : public Failure {
 class HttpClient {
   public:
     virtual ~HttpClient() = default;
-    virtual Task<HttpAnswer> send(HttpRequest request, HttpLimits limits = {});
+    virtual Task<HttpAnswer> send(HttpCall request, HttpLimits limits = {});
 
   private:
     QNetworkAccessManager manager_;

@@ -162,15 +162,15 @@ TEST(HttpClient, LimitsTheHeadAndTheBodyHoweverSteadilyItComes) {
         drip.callOnTimeout(&line, [&line] { line.write(" "); });
         drip.start(1);
     });
-    const HttpRequest toSilent{"GET", QUrl(silent.server.address()), {}, {}};
-    const HttpRequest toSlow{"GET", QUrl(slow.server.address()), {}, {}};
+    const HttpCall toSilent{"GET", QUrl(silent.server.address()), {}, {}};
+    const HttpCall toSlow{"GET", QUrl(slow.server.address()), {}, {}};
     EXPECT_EQ(codeOf(silent.http.send(toSilent, {.head = 20ms, .body = 1h})), u"timeout"_s);
     EXPECT_EQ(codeOf(slow.http.send(toSlow, {.head = 1h, .body = 20ms})), u"timeout"_s);
 }
 
 TEST(HttpClient, RefusesAnAnswerWithoutEnd) {
     Line line(says("HTTP/1.1 200 OK\r\n\r\n" + QByteArray(300'000, ' ')));
-    const HttpRequest request{"GET", QUrl(line.server.address()), {}, {}};
+    const HttpCall request{"GET", QUrl(line.server.address()), {}, {}};
     EXPECT_EQ(codeOf(line.http.send(request, {.bytes = 100'000})), u"oversized"_s);
 }
 
