@@ -5,8 +5,6 @@
 
 namespace zeq {
 
-namespace {
-
 QString queryText(const ApiQuery& query) {
     QStringList parts;
     for (const auto& [key, value] : query) {
@@ -17,8 +15,6 @@ QString queryText(const ApiQuery& query) {
     }
     return parts.join(u'&');
 }
-
-}  // namespace
 
 ApiClient::ApiClient(const QString& baseAddress, CredentialReader readDeviceCredential, HttpClient& http)
     : base_(normalizeApiBaseUrl(baseAddress)),
