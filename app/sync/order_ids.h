@@ -6,7 +6,8 @@
 
 namespace zeq {
 
-// The server gives a sale its id when it takes "order.create". What was queued with the sale gets it on its way out.
+// The server gives a sale its id when it takes "order.create". What was queued with the sale gets it on its
+// way out.
 
 bool needsServerOrderId(const QString& operationType, const Json& payload);
 Json withServerOrderId(const QString& operationType, Json payload, const QString& orderId);

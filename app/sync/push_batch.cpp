@@ -13,8 +13,8 @@ namespace {
 
 constexpr size_t batchSize = 500;
 
-/// Operations that say all by themselves. Their groups only keep them in order and live as long as the record that
-/// they name: an old refusal must not bar new ones for ever.
+/// Operations that say all by themselves. Their groups only keep them in order and live as long as the record
+/// that they name: an old refusal must not bar new ones for ever.
 bool standsAlone(const OutboxRecordRow& record) {
     return record.operationType == u"api.call" || record.operationType == u"item.pause" ||
            record.operationType == u"item.resume";
@@ -38,9 +38,10 @@ std::vector<qint64> firstOfEachGroup(Database& database) {
 
 bool followsRefused(Database& database, const OutboxRecordRow& record) {
     return database
-        .value<qint64>("SELECT 1 FROM outbox_records WHERE registration = ? AND state IN ('rejected', 'blocked') "
-                       "AND seq < ? AND group_id = ? LIMIT 1",
-                       record.registration, record.seq, *record.groupId)
+        .value<qint64>(
+            "SELECT 1 FROM outbox_records WHERE registration = ? AND state IN ('rejected', 'blocked') "
+            "AND seq < ? AND group_id = ? LIMIT 1",
+            record.registration, record.seq, *record.groupId)
         .has_value();
 }
 
@@ -106,8 +107,9 @@ void markPushAttempt(Database& database, const std::vector<PushOperation>& batch
     database.transaction([&] {
         const Instant time = now();
         for (const PushOperation& operation : batch)
-            database.run("UPDATE outbox_records SET attempts = attempts + 1, last_attempt_at = ? WHERE seq = ?", time,
-                         operation.seq);
+            database.run(
+                "UPDATE outbox_records SET attempts = attempts + 1, last_attempt_at = ? WHERE seq = ?", time,
+                operation.seq);
     });
 }
 

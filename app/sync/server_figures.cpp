@@ -29,7 +29,8 @@ void storeLoanBalanceAnswer(Database& database, const QString& registration, con
     const auto amount = balance ? balance->optionalInteger("amount") : std::nullopt;
     if (customerId.isEmpty() || !amount) return;
     const auto copy = database.find<MirrorLoanBalanceRow>(customerId);
-    database.put(LoanBalanceAnswerRow{registration, customerId, Tugriks(*amount), copy ? copy->entryCount : -1, now()});
+    database.put(LoanBalanceAnswerRow{registration, customerId, Tugriks(*amount),
+                                      copy ? copy->entryCount : -1, now()});
 }
 
 }  // namespace
@@ -41,7 +42,8 @@ void keepServerFigures(Database& database, const OutboxRecordRow& record, const 
         for (const Fields& level : answer.optionalObjects("levels"))
             storeStockLevelAnswer(database, registration, level);
     } else if (record.operationType == u"stock.count") {
-        if (const auto level = answer.optionalObject("level")) storeStockLevelAnswer(database, registration, *level);
+        if (const auto level = answer.optionalObject("level"))
+            storeStockLevelAnswer(database, registration, *level);
     } else if (record.operationType == u"loan.charge" || record.operationType == u"loan.repayment") {
         const auto payload = parseJson(record.payload.toUtf8());
         if (!payload || !payload->is_object()) return;

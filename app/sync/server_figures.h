@@ -6,8 +6,8 @@
 
 namespace zeq {
 
-/// Keeps the stock levels and credit balances that the server worked out when it took an operation: they are newer
-/// than the till's copies until the next pull.
+/// Keeps the stock levels and credit balances that the server worked out when it took an operation: they are
+/// newer than the till's copies until the next pull.
 void keepServerFigures(Database& database, const OutboxRecordRow& record, const Json& response);
 
 }  // namespace zeq

@@ -2,8 +2,8 @@
 
 #include "app/core/text.h"
 #include "app/database/outbox.h"
-#include "app/sync/mirror_apply.h"
 #include "app/server/outbox_probes.h"
+#include "app/sync/mirror_apply.h"
 
 namespace zeq {
 
@@ -43,11 +43,9 @@ struct SyncPull::Place {
 };
 
 SyncPull::SyncPull(Database& database, ApiClient& server, DeviceSettings& settings, Host& host)
-    : database_(database),
-      server_(server),
-      settings_(settings),
-      host_(host),
-      run_([this] { return runSyncPull(); }) {}
+    : database_(database), server_(server), settings_(settings), host_(host), run_([this] {
+          return runSyncPull();
+      }) {}
 
 SyncPull::Place SyncPull::place() const {
     return {readRegistrationId(database_), readSyncPullState(database_)};
@@ -116,10 +114,11 @@ Task<SyncPullOutcome> SyncPull::pullPages(SyncPullResult* result, int* pages) {
 }
 
 Task<SyncPullPage> SyncPull::fetchSyncPullPage(std::optional<QString> cursor) {
-    Json answer = co_await server_.getAsDevice(
-        u"/v1/sync/pull"_s, {{u"since"_s, cursor}, {u"limit"_s, QString::number(pageSize)}},
-        {{"X-ZEQ-Outbox-Pending", QByteArray::number(countPendingOperations(database_))}});
-    co_return co_await onWorker([answer = std::move(answer)] { return parseSyncPullPage(answer); });
+    ApiRequest request{.path = u"/v1/sync/pull"_s, .asDevice = true};
+    request.query = {{u"since"_s, cursor}, {u"limit"_s, QString::number(pageSize)}};
+    request.headers = {{"X-ZEQ-Outbox-Pending", QByteArray::number(countPendingOperations(database_))}};
+    ApiResponse answer = co_await server_.request(std::move(request));
+    co_return co_await onWorker([json = std::move(answer.json)] { return parseSyncPullPage(json); });
 }
 
 void SyncPull::keepShopName(const QString& name) {
@@ -133,7 +132,8 @@ void SyncPull::keepShopName(const QString& name) {
 
 void SyncPull::tellOfMalformedRecord(const SyncPullResult& result) {
     if (result.malformedRecord != toldOf_ && !result.malformedRecord.isEmpty()) {
-        reportFailure(std::make_exception_ptr(SyncRecordMalformed(result.malformedRecord)), u"read the feed"_s);
+        reportFailure(std::make_exception_ptr(SyncRecordMalformed(result.malformedRecord)),
+                      u"read the feed"_s);
     }
     // No connection says nothing about the record.
     if (result.outcome != SyncPullOutcome::offline) toldOf_ = result.malformedRecord;
@@ -142,7 +142,7 @@ void SyncPull::tellOfMalformedRecord(const SyncPullResult& result) {
 Task<> SyncPull::forceFullResync() {
     if (lastForced_ && now() - *lastForced_ < forcedResyncInterval) co_return;
     lastForced_ = now();
-    if (run_.isRunning()) co_await run_.run();
+    if (run_.isRunning()) co_await run_();
     beginFullResync(database_);
     run_.start();
 }

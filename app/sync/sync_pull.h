@@ -13,14 +13,14 @@
 
 namespace zeq {
 
-/// Brings the server's changes into the mirror tables: page by page from where the till stood, and from the start
-/// when the server says so.
+/// Brings the server's changes into the mirror tables: page by page from where the till stood, and from the
+/// start when the server says so.
 class SyncPull {
   public:
     SyncPull(Database& database, ApiClient& server, DeviceSettings& settings, Host& host);
 
     /// One run goes at a time: who asks meanwhile gets its result. It never throws.
-    Task<SyncPullResult> pullOnce() { return run_.run(); }
+    Task<SyncPullResult> pullOnce() { return run_(); }
     void start() { run_.start(); }
     /// Reads everything again, at most once in ten minutes.
     Task<> forceFullResync();
