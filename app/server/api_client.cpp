@@ -5,8 +5,6 @@
 
 namespace zeq {
 
-namespace {
-
 QString queryText(const ApiQuery& query) {
     QStringList parts;
     for (const auto& [key, value] : query) {
@@ -17,28 +15,6 @@ QString queryText(const ApiQuery& query) {
     }
     return parts.join(u'&');
 }
-
-/// The window must not stand still while a large answer is read.
-Task<std::optional<Json>> parseBody(QByteArray body) {
-    constexpr qsizetype large = 64 * 1024;
-    if (body.size() < large) co_return parseJson(body);
-    co_return co_await onWorker([body] { return parseJson(body); });
-}
-
-Task<ApiResponse> read(HttpAnswer answer) {
-    ApiResponse response;
-    const QByteArray etag = answer.header("etag");
-    if (!etag.isNull()) response.etag = QString::fromUtf8(etag);
-    if (answer.body.isEmpty()) co_return response;
-    auto body = co_await parseBody(answer.body);
-    if (!body || !body->is_object()) {
-        throw ApiFailure(ApiFailureKind::server, {.status = answer.status, .code = u"unreadable_response"_s});
-    }
-    response.json = std::move(*body);
-    co_return response;
-}
-
-}  // namespace
 
 ApiClient::ApiClient(const QString& baseAddress, CredentialReader readDeviceCredential, HttpClient& http)
     : base_(normalizeApiBaseUrl(baseAddress)),
@@ -85,7 +61,7 @@ Task<ApiResponse> ApiClient::request(ApiRequest request) {
         if (failure.code == u"sync.actor_unknown") unknownActors_.set(*unknownActors_ + 1);
         throw failure;
     }
-    co_return co_await read(answer);
+    co_return read(answer);
 }
 
 Task<HttpAnswer> ApiClient::send(HttpCall request) {
@@ -96,6 +72,19 @@ Task<HttpAnswer> ApiClient::send(HttpCall request) {
         throw ApiFailure(cameTooMuch ? ApiFailureKind::server : ApiFailureKind::offline,
                          {.code = cameTooMuch ? u"unreadable_response"_s : failure.code()});
     }
+}
+
+ApiResponse ApiClient::read(const HttpAnswer& answer) {
+    ApiResponse response;
+    const QByteArray etag = answer.header("etag");
+    if (!etag.isNull()) response.etag = QString::fromUtf8(etag);
+    if (answer.body.isEmpty()) return response;
+    auto body = parseJson(answer.body);
+    if (!body || !body->is_object()) {
+        throw ApiFailure(ApiFailureKind::server, {.status = answer.status, .code = u"unreadable_response"_s});
+    }
+    response.json = std::move(*body);
+    return response;
 }
 
 Task<Json> ApiClient::post(QString path, Json body, QString token) {

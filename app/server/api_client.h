@@ -15,6 +15,8 @@ namespace zeq {
 
 /// Entries without a value are left out.
 using ApiQuery = std::vector<std::pair<QString, std::optional<QString>>>;
+/// As it stands in an address, without the "?".
+QString queryText(const ApiQuery& query);
 
 struct ApiRequest {
     QByteArray method = "GET";

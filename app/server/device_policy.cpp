@@ -6,18 +6,6 @@
 
 namespace zeq {
 
-namespace {
-
-QStringList textsOf(const Json& list) {
-    QStringList texts;
-    for (const Json& entry : list) {
-        if (entry.is_string()) texts += entry.get<QString>();
-    }
-    return texts;
-}
-
-}  // namespace
-
 bool DeviceAccessPolicy::operator==(const DeviceAccessPolicy& other) const {
     const auto compared = [](const DeviceAccessPolicy& policy) {
         return std::tie(policy.deviceId, policy.branchId, policy.displayName, policy.accessPreset,
@@ -29,6 +17,7 @@ bool DeviceAccessPolicy::operator==(const DeviceAccessPolicy& other) const {
 DeviceAccessPolicy parseDevicePolicy(const Json& answer) {
     const Fields fields(answer, {}, Fields::lenient);
     const auto version = fields.optionalInteger("version");
+    const auto capabilities = fields.texts("capabilities");
     if (!fields.member("capabilities").is_array()) throw malformedResponseError(u"capabilities"_s);
     if (!version) throw malformedResponseError(u"version"_s);
     return {.tenantId = fields.optionalText("tenant_id").value_or(QString()),
@@ -36,7 +25,7 @@ DeviceAccessPolicy parseDevicePolicy(const Json& answer) {
             .branchId = fields.optionalText("branch_id"),
             .displayName = requireJsonString(answer, "display_name"),
             .accessPreset = requireJsonString(answer, "access_preset"),
-            .capabilities = textsOf(fields.member("capabilities")),
+            .capabilities = QStringList(capabilities.begin(), capabilities.end()),
             .pinHash = fields.optionalText("pin_hash").value_or(QString()),
             .version = *version,
             .updatedAt = requireJsonDateTime(answer, "updated_at")};
@@ -49,7 +38,7 @@ std::optional<DeviceAccessPolicy> readDeviceAccessPolicy(Database& database) {
                               .branchId = row->branchId,
                               .displayName = row->displayName,
                               .accessPreset = row->accessPreset,
-                              .capabilities = decodeStringList(row->capabilities),
+                              .capabilities = decodeIdList(row->capabilities),
                               .pinHash = row->pinHash.value_or(QString()),
                               .version = row->version,
                               .updatedAt = row->serverUpdatedAt};
@@ -73,11 +62,6 @@ void storeDeviceAccessPolicy(Database& database, const DeviceAccessPolicy& polic
         database.run("DELETE FROM device_policies");
         database.insert(row);
     });
-}
-
-QStringList decodeStringList(const QString& text) {
-    const auto list = parseJson(text.toUtf8());
-    return list && list->is_array() ? textsOf(*list) : QStringList();
 }
 
 }  // namespace zeq

@@ -34,7 +34,4 @@ std::optional<DeviceAccessPolicy> readDeviceAccessPolicy(Database& database);
 /// In place of the present one.
 void storeDeviceAccessPolicy(Database& database, const DeviceAccessPolicy& policy);
 
-/// The texts of a stored JSON list; a text that is none counts as empty.
-QStringList decodeStringList(const QString& text);
-
 }  // namespace zeq

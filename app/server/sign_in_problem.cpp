@@ -16,10 +16,8 @@ std::span<const Name<DeviceAccessErrorReason>> namesOf<DeviceAccessErrorReason>(
         {Reason::credentialRejected, u"credentialRejected",
          u"Сервер энэ төхөөрөмжийг хүлээн зөвшөөрөхгүй байна. Эзэмшигчтэй холбогдоно уу."},
         {Reason::requestExpired, u"requestExpired", u"Хүсэлтийн хугацаа дууссан. Дахин хүсэлт илгээнэ үү."},
-        {Reason::offline, u"offline",
-         u"Сервертэй холбогдож чадсангүй. Сүлжээгээ шалгаад дахин оролдоно уу."},
-        {Reason::rateLimited, u"rateLimited",
-         u"Хэт олон оролдлого хийлээ. Түр хүлээгээд дахин оролдоно уу."},
+        {Reason::offline, u"offline", u"Сервертэй холбогдож чадсангүй. Сүлжээгээ шалгаад дахин оролдоно уу."},
+        {Reason::rateLimited, u"rateLimited", u"Хэт олон оролдлого хийлээ. Түр хүлээгээд дахин оролдоно уу."},
         {Reason::tenantChoiceRequired, u"tenantChoiceRequired",
          u"Энэ имэйл хэд хэдэн байгууллагад бүртгэлтэй. Эхлээд Төхөөрөмж бүртгэх хэсэгт байгууллагын ID-г "
          u"оруулна уу."},
@@ -38,17 +36,25 @@ DeviceAccessErrorReason signInProblemOf(const ApiFailure& failure, bool asOwner)
     using Reason = DeviceAccessErrorReason;
     if (failure.code == u"auth.password_change_required") return Reason::passwordChangeRequired;
     switch (failure.kind) {
-        case ApiFailureKind::notConfigured: return Reason::notConfigured;
-        case ApiFailureKind::offline: return Reason::offline;
-        case ApiFailureKind::unauthorized: return asOwner ? Reason::invalidOwner : Reason::credentialRejected;
-        case ApiFailureKind::revoked: return Reason::revoked;
-        case ApiFailureKind::forbidden: return Reason::ownerNotAllowed;
-        case ApiFailureKind::rateLimited: return Reason::rateLimited;
-        case ApiFailureKind::validation: return Reason::invalidRequest;
+        case ApiFailureKind::notConfigured:
+            return Reason::notConfigured;
+        case ApiFailureKind::offline:
+            return Reason::offline;
+        case ApiFailureKind::unauthorized:
+            return asOwner ? Reason::invalidOwner : Reason::credentialRejected;
+        case ApiFailureKind::revoked:
+            return Reason::revoked;
+        case ApiFailureKind::forbidden:
+            return Reason::ownerNotAllowed;
+        case ApiFailureKind::rateLimited:
+            return Reason::rateLimited;
+        case ApiFailureKind::validation:
+            return Reason::invalidRequest;
         case ApiFailureKind::notFound:
         case ApiFailureKind::conflict:
         case ApiFailureKind::preconditionFailed:
-        case ApiFailureKind::server: break;
+        case ApiFailureKind::server:
+            break;
     }
     return Reason::unavailable;
 }

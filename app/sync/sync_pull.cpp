@@ -142,7 +142,7 @@ void SyncPull::tellOfMalformedRecord(const SyncPullResult& result) {
 Task<> SyncPull::forceFullResync() {
     if (lastForced_ && now() - *lastForced_ < forcedResyncInterval) co_return;
     lastForced_ = now();
-    if (run_.isRunning()) co_await run_();
+    if (run_.isRunning()) co_await run_.run();
     beginFullResync(database_);
     run_.start();
 }

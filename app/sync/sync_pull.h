@@ -20,7 +20,7 @@ class SyncPull {
     SyncPull(Database& database, ApiClient& server, DeviceSettings& settings, Host& host);
 
     /// One run goes at a time: who asks meanwhile gets its result. It never throws.
-    Task<SyncPullResult> pullOnce() { return run_(); }
+    Task<SyncPullResult> pullOnce() { return run_.run(); }
     void start() { run_.start(); }
     /// Reads everything again, at most once in ten minutes.
     Task<> forceFullResync();

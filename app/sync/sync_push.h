@@ -19,7 +19,7 @@ class SyncPush {
     SyncPush(Database& database, ApiClient& server, const QueuedSecrets& secrets);
 
     /// One run goes at a time: who asks meanwhile gets its result. It never throws.
-    Task<SyncPushRunResult> pushOnce() { return run_(); }
+    Task<SyncPushRunResult> pushOnce() { return run_.run(); }
     void start() { run_.start(); }
     /// What the timer calls: after failures it lets some time pass.
     void startUnlessBackingOff();
