@@ -118,7 +118,8 @@ Task<SyncPullPage> SyncPull::fetchSyncPullPage(std::optional<QString> cursor) {
     request.query = {{u"since"_s, cursor}, {u"limit"_s, QString::number(pageSize)}};
     request.headers = {{"X-ZEQ-Outbox-Pending", QByteArray::number(countPendingOperations(database_))}};
     ApiResponse answer = co_await server_.request(std::move(request));
-    co_return co_await onWorker([json = std::move(answer.json)] { return parseSyncPullPage(json); });
+    auto work = [json = std::move(answer.json)] { return parseSyncPullPage(json); };
+    co_return co_await onWorker(std::move(work));
 }
 
 void SyncPull::keepShopName(const QString& name) {
