@@ -63,7 +63,6 @@ class ApiClient {
     HttpCall prepare(const ApiRequest& request) const;
     QUrl address(const ApiRequest& request) const;
     Task<HttpAnswer> send(HttpCall request);
-    ApiResponse read(const HttpAnswer& answer);
 
     std::optional<QUrl> base_;
     CredentialReader readDeviceCredential_;
