@@ -1,23 +1,15 @@
 #pragma once
 
 #include "app/catalog/discount.h"
-#include "app/catalog/product.h"
+#include "app/catalog/product_list.h"
 #include "app/catalog/tax.h"
 #include "app/core/host.h"
 #include "app/database/live.h"
 
 namespace zeq {
 
-/// All goods and services by name, archived ones too.
-struct CatalogProductsQuery : HostQuery<const Live<std::vector<Product>>&> {};
-/// None: no such product that the till can sell.
-struct ProductQuery : HostQuery<std::optional<Product>> {
-    QString id;
-};
-/// The products with this barcode or product code, in any letter case and with blanks around it.
-struct ProductsWithCodeQuery : HostQuery<std::vector<Product>> {
-    QString code;
-};
+/// All goods and services by name, archived ones too; also the way from a code or an id to its product.
+struct CatalogProductsQuery : HostQuery<const Live<ProductList>&> {};
 /// All categories by their place, archived ones too.
 struct CatalogCategoriesQuery : HostQuery<const Live<std::vector<ProductCategory>>&> {};
 /// Follows the rules, the categories and the day.

@@ -54,6 +54,18 @@ QString jsonText(const Json& value) {
     return QString::fromUtf8(jsonBytes(value));
 }
 
+QStringList decodeIdList(const QString& text) {
+    QStringList ids;
+    // By far the most common text: no need to parse it for each of a long list of rows.
+    if (text == u"[]") return ids;
+    const Json list = parseJson(text.toUtf8()).value_or(Json());
+    if (!list.is_array()) return ids;
+    for (const Json& entry : list) {
+        if (auto id = textOf(entry)) ids.push_back(std::move(*id));
+    }
+    return ids;
+}
+
 FeedFormatException::FeedFormatException(QString path)
     : Failure(FailureKind::format, {}, u"FeedFormatException("_s + path + u')'), path_(std::move(path)) {}
 

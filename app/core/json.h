@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <QStringList>
 #include <nlohmann/json.hpp>
 #include <optional>
 #include <vector>
@@ -31,6 +32,8 @@ std::optional<Json> parseJson(const QByteArray& text);
 /// One line without blanks, or two blanks a level when `pretty`. Never throws: broken UTF-16 is replaced.
 QByteArray jsonBytes(const Json& value, bool pretty = false);
 QString jsonText(const Json& value);
+/// The texts of a stored JSON list; none when it isn't one.
+QStringList decodeIdList(const QString& text);
 
 /// A member that is missing or has the wrong form. `path` names it: "product.prices[0].amount".
 class FeedFormatException : public Failure {
