@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "app/core/text.h"
+
 namespace zeq {
 
 namespace {
@@ -27,13 +29,7 @@ void addQuantity(std::vector<ProductQuantity>& sums, const Product& product, Tho
 }  // namespace
 
 QString limitTo500Chars(const QString& text) {
-    const QString trimmed = text.trimmed();
-    qsizetype at = 0;
-    for (int characters = 0; at < trimmed.size() && characters < noteLimit; ++characters)
-        at += trimmed[at].isHighSurrogate() && at + 1 < trimmed.size() && trimmed[at + 1].isLowSurrogate()
-                  ? 2
-                  : 1;
-    return trimmed.left(at);
+    return firstCharacters(text.trimmed(), 500);
 }
 
 OrderLine withQuantity(OrderLine line, Thousandths quantity) {
@@ -73,9 +69,8 @@ OrderLine voidFromLine(OrderLine line, Thousandths quantity, std::optional<Insta
     return line;
 }
 
-std::vector<ProductQuantity> sumQuantitiesByProduct(
-    const std::vector<OrderLine>& lines,
-    const std::function<std::optional<Product>(const QString&)>& findProduct) {
+std::vector<ProductQuantity> sumQuantitiesByProduct(const std::vector<OrderLine>& lines,
+                                                    const ProductList& products) {
     std::vector<ProductQuantity> sums;
     for (const OrderLine& line : lines) {
         if (line.product.kind != ItemKind::composite) {
@@ -83,7 +78,7 @@ std::vector<ProductQuantity> sumQuantitiesByProduct(
             continue;
         }
         for (const ProductComponent& component : line.product.components) {
-            const auto product = findProduct(component.productId);
+            const Product* product = products.find(component.productId);
             const auto quantity = multiplyDivide(line.quantity.value, component.quantity.value, 1000);
             if (product && quantity) addQuantity(sums, *product, Thousandths(*quantity));
         }

@@ -1,12 +1,9 @@
 #pragma once
 
-#include <functional>
-
+#include "app/catalog/product_list.h"
 #include "app/sale/order.h"
 
 namespace zeq {
-
-constexpr int noteLimit = 500;
 
 /// Without the blanks around it, and at most 500 characters long.
 QString limitTo500Chars(const QString& text);
@@ -30,9 +27,8 @@ struct ProductQuantity {
 };
 
 /// What the lines take from stock, one entry for each product whose stock is counted. Composites take their
-/// components; those that `findProduct` doesn't know are passed over.
-std::vector<ProductQuantity> sumQuantitiesByProduct(
-    const std::vector<OrderLine>& lines,
-    const std::function<std::optional<Product>(const QString&)>& findProduct);
+/// components; those that the catalogue lacks are passed over.
+std::vector<ProductQuantity> sumQuantitiesByProduct(const std::vector<OrderLine>& lines,
+                                                    const ProductList& products);
 
 }  // namespace zeq
