@@ -109,12 +109,13 @@ SaleTotals totalsFromJson(const Fields& fields, const std::vector<Fields>& order
     const auto lines = fields.objects("lines");
     if (lines.size() > orderLines.size()) fields.refuse("lines");
     for (size_t i = 0; i < lines.size(); ++i) {
-        totals.lines.push_back({.line = lineFromJson(orderLines[i], productFromJson(orderLines[i].object("item"))),
-                                .amount = Tugriks(lines[i].integer("amount")),
-                                .discount = Tugriks(lines[i].integer("discount")),
-                                .payable = Tugriks(lines[i].integer("payable")),
-                                .ruleDiscount = Tugriks(lines[i].integer("rule_discount")),
-                                .rules = entriesOf(lines[i], "rules", discountFromJson)});
+        totals.lines.push_back(
+            {.line = lineFromJson(orderLines[i], productFromJson(orderLines[i].object("item"))),
+             .amount = Tugriks(lines[i].integer("amount")),
+             .discount = Tugriks(lines[i].integer("discount")),
+             .payable = Tugriks(lines[i].integer("payable")),
+             .ruleDiscount = Tugriks(lines[i].integer("rule_discount")),
+             .rules = entriesOf(lines[i], "rules", discountFromJson)});
     }
     return totals;
 }

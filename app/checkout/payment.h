@@ -9,6 +9,11 @@
 
 namespace zeq {
 
+/// Paid through a provider, who tells whether it worked. The others are settled at the till.
+constexpr bool isQrPayment(PaymentKind kind) {
+    return kind == PaymentKind::qpay || kind == PaymentKind::storepay;
+}
+
 /// One way in which a sale is paid.
 struct PaymentTender {
     QString methodId;

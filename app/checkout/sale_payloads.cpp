@@ -54,7 +54,8 @@ Json orderCreateBody(const LocalReceipt& receipt, bool customerKnown) {
     if (receipt.appointmentId) json["appointment_id"] = *receipt.appointmentId;
     json["lines"] = Json::array();
     for (const SaleLineTotals& priced : receipt.totals.lines) {
-        if (priced.line.serviceCharge <= BasisPoints()) json["lines"].push_back(orderLineBody(receipt, priced));
+        if (priced.line.serviceCharge <= BasisPoints())
+            json["lines"].push_back(orderLineBody(receipt, priced));
     }
     return json;
 }

@@ -9,9 +9,9 @@ namespace zeq {
 namespace {
 
 std::optional<ServiceCharge> serviceChargeOfBranch(const Host& host) {
-    const auto& branch = host.answer(CurrentBranchQuery{}).value();
-    if (!branch) return {};
-    const BranchPolicies policies = host.answer(BranchPoliciesQuery{{}, branch->id});
+    const QString branchId = host.answer(CurrentBranchQuery{})->id;
+    if (branchId.isEmpty()) return {};
+    const BranchPolicies policies = host.answer(BranchPoliciesQuery{{}, branchId});
     if (policies.serviceCharge <= BasisPoints() || !policies.serviceChargeProductId) return {};
     const Product* product = host.answer(CatalogProductsQuery{})->find(*policies.serviceChargeProductId);
     if (!product || !product->active) return {};
