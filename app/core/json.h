@@ -27,7 +27,7 @@ namespace zeq {
 /// Keeps the order of keys; whole numbers stay apart from decimals.
 using Json = nlohmann::ordered_json;
 
-/// None: not JSON.
+/// None: not JSON, or nested more than 200 levels deep.
 std::optional<Json> parseJson(const QByteArray& text);
 /// One line without blanks, or two blanks a level when `pretty`. Never throws: broken UTF-16 is replaced.
 QByteArray jsonBytes(const Json& value, bool pretty = false);
