@@ -31,8 +31,4 @@ std::optional<QString> textOrNone(const QString& text) {
     return text.isEmpty() ? std::nullopt : std::optional(text);
 }
 
-Json moneyJson(Tugriks amount) {
-    return {{"amount", amount.value}, {"currency", "MNT"}, {"exponent", 0}};
-}
-
 }  // namespace zeq

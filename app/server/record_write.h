@@ -4,8 +4,8 @@
 
 namespace zeq {
 
-/// Saving a record: a new one is POSTed to its collection ("/catalog/tags") with its id, a known one PUT over the
-/// version that the till has.
+/// Saving a record: a new one is POSTed to its collection ("/catalog/tags") with its id, a known one PUT over
+/// the version that the till has.
 ServerWrite saveRecord(const TouchedRecord& record, const QString& collection,
                        std::optional<qint64> storedVersion, const Json& body);
 /// Another change of a known record. `part` is what it changes ("/active"); empty: the record itself.
@@ -16,7 +16,8 @@ ServerWrite changeRecord(const QString& method, const TouchedRecord& record, con
 template <class Row>
 Row mirroredRow(Database& database, const TouchedRecord& record) {
     if (auto row = database.find<Row>(record.id)) return std::move(*row);
-    throw Failure(FailureKind::state, {}, record.kind + u' ' + record.id + QStringLiteral(" is not in the mirror"));
+    throw Failure(FailureKind::state, {},
+                  record.kind + u' ' + record.id + QStringLiteral(" is not in the mirror"));
 }
 /// The same for saving: none for a record without an id, which is a new one.
 template <class Row>
@@ -37,6 +38,5 @@ Row nextRow(std::optional<Row> stored) {
 Json textOrNull(const QString& text);
 /// A column's value for a text that may be empty.
 std::optional<QString> textOrNone(const QString& text);
-Json moneyJson(Tugriks amount);
 
 }  // namespace zeq
