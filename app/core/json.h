@@ -35,6 +35,10 @@ QString jsonText(const Json& value);
 /// The texts of a stored JSON list; none when it isn't one.
 QStringList decodeIdList(const QString& text);
 
+/// The server's form of money: {"amount":500,"currency":"MNT","exponent":0}; hundredths have the exponent 2.
+Json moneyJson(Tugriks amount);
+Json moneyJson(Hundredths amount);
+
 /// A member that is missing or has the wrong form. `path` names it: "product.prices[0].amount".
 class FeedFormatException : public Failure {
   public:
