@@ -1,57 +1,44 @@
 #pragma once
 
 #include <functional>
+#include <utility>
 #include <vector>
 
 #include "app/core/task.h"
 
 namespace zeq {
 
-namespace detail {
-
-inline Task<Done> doneAfter(Task<> task) {
-    co_await std::move(task);
-    co_return Done{};
-}
-
-}  // namespace detail
-
-/// The task's answer; it belongs to `owner`, and goes on when whoever asked for it has gone.
-template <class T>
-Task<T> runFor(Flows& owner, Task<T> task) {
-    Pending<std::optional<T>> answer;
-    owner.start(detail::deliver(std::move(task), answer));
-    std::optional<T> result = co_await answer;
-    co_return std::move(*result);
-}
-inline Task<> runFor(Flows& owner, Task<> task) {
-    co_await runFor(owner, detail::doneAfter(std::move(task)));
-}
-
-/// Work that runs once at a time: whoever asks for it meanwhile gets the same answer, or the same error.
+/// Work of which one run goes at a time: who asks meanwhile gets that run's answer. A run belongs to this
+/// object and goes on when those who asked for it have gone.
 template <class T>
 class SharedRun {
   public:
     explicit SharedRun(std::function<Task<T>()> work) : work_(std::move(work)) {}
 
-    Task<T> operator()() {
-        Pending<T> answer;
+    Task<T> run() {
+        const Pending<T> answer;
         waiting_.push_back(answer);
-        if (waiting_.size() == 1) flows_.start(run());
+        start();
         co_return co_await answer;
     }
-    bool isRunning() const { return !waiting_.empty(); }
+    void start() {
+        if (!isRunning()) flows_.start(carryOut());
+    }
+    bool isRunning() const { return flows_.anyRunning(); }
 
   private:
-    Task<> run() {
+    Task<> carryOut() {
+        std::exception_ptr error;
+        std::optional<T> result;
         try {
-            const T result = co_await work_();
-            for (const auto& answer : std::exchange(waiting_, {}))
-                answer.give(result);
+            result = co_await work_();
         } catch (...) {
-            for (const auto& answer : std::exchange(waiting_, {}))
-                answer.fail(std::current_exception());
+            error = std::current_exception();
         }
+        const auto waiting = std::exchange(waiting_, {});
+        if (error && waiting.empty()) std::rethrow_exception(error);
+        for (const auto& answer : waiting)
+            error ? answer.fail(error) : answer.give(*result);
     }
 
     std::function<Task<T>()> work_;

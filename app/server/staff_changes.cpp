@@ -1,6 +1,7 @@
 #include "app/server/staff_changes.h"
 
 #include "app/core/text.h"
+#include "app/server/pin_hash.h"
 
 namespace zeq {
 
@@ -17,6 +18,14 @@ void writeTexts(MirrorStaffRow& row, const StaffMember& member) {
     row.phone = orNone(member.phone);
     row.jobTitle = orNone(member.jobTitle);
     row.status = wireText(member.status);
+}
+
+ServerWrite pinWrite(const QString& staffId, const QString& pin, qint64 version) {
+    return {.method = u"PUT"_s,
+            .path = u"/staff/employees/"_s + pathSegment(staffId) + u"/pin"_s,
+            .body = Json{{"pin", pin}},
+            .ifMatch = ifMatchValue(version),
+            .touched = {{u"staff"_s, staffId}}};
 }
 
 template <class Change>
@@ -77,12 +86,19 @@ void applyRoleDeleted(Database& database, const QString& roleId) {
 
 QString putStaffPin(const ModuleApiClient& client, Database& database, const QString& staffId,
                     const QString& pin, const QString& pinHash, qint64 version) {
-    const ServerWrite write{.method = u"PUT"_s,
-                            .path = u"/staff/employees/"_s + pathSegment(staffId) + u"/pin"_s,
-                            .body = Json{{"pin", pin}},
-                            .ifMatch = ifMatchValue(version),
-                            .touched = {{u"staff"_s, staffId}}};
-    return client.write(write, [&] { applyStaffPin(database, staffId, pinHash, version); });
+    return client.write(pinWrite(staffId, pin, version),
+                        [&] { applyStaffPin(database, staffId, pinHash, version); });
+}
+
+Task<> saveOwnPin(const ModuleApiAccess& access, QString pin) {
+    const QString staffId = access.staffId();
+    if (staffId.isEmpty()) throw PersonRequired();
+    if (checkPinFormat(pin)) throw Failure(FailureKind::argument, u"pin"_s, u"not a PIN: ***"_s);
+    const QString hash = co_await hashPin(pin);
+    const auto row = staffRowById(access.database, staffId);
+    if (!row) throw Failure(FailureKind::state, {}, u"No staff row for "_s + staffId);
+    queueServerWrite(access.database, access.secrets, staffId, pinWrite(staffId, pin, row->version),
+                     [&] { applyStaffPin(access.database, staffId, hash, row->version); });
 }
 
 }  // namespace zeq

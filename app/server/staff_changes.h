@@ -25,4 +25,7 @@ void applyRoleDeleted(Database& database, const QString& roleId);
 QString putStaffPin(const ModuleApiClient& client, Database& database, const QString& staffId,
                     const QString& pin, const QString& pinHash, qint64 version);
 
+/// Whoever is signed in sets their own PIN, whatever else they may do. Throws PersonRequired when nobody is.
+Task<> saveOwnPin(const ModuleApiAccess& access, QString pin);
+
 }  // namespace zeq
