@@ -1,14 +1,11 @@
 #include "tests/shop/sample_business.h"
 
-#include <QUuid>
-
 #include "tests/shop/sample_catalog.h"
 
 namespace zeq {
 
 QString sampleId(const QString& name) {
-    static const QUuid names(u"5f0cba2e-6d1c-4a39-9a6e-2f7f3c1d7e10"_s);
-    return QUuid::createUuidV5(names, name).toString(QUuid::WithoutBraces);
+    return derivedId(name);
 }
 
 QString sampleBarcode(int category, int product) {
@@ -56,12 +53,13 @@ class Filler {
              {"location_latitude", "47.918873"},
              {"location_longitude", "106.917017"},
              {"location_accuracy_m", 25}});
+        // 0 is Monday.
         for (int day = 0; day < 7; ++day)
             put("branch_hours", u"hours-%1-%2"_s.arg(QString::fromUtf8(name)).arg(day),
                 {{"branch_id", idOf(name)},
                  {"weekday", day},
-                 {"opens_minute", day == 0 ? 10 * 60 : 8 * 60},
-                 {"closes_minute", day == 0 ? 20 * 60 : 22 * 60}});
+                 {"opens_minute", day == 6 ? 10 * 60 : 8 * 60},
+                 {"closes_minute", day == 6 ? 20 * 60 : 22 * 60}});
     }
 
     void storage(const char* name, const char* branch, const char* title, bool isDefault) {
@@ -217,7 +215,7 @@ void Filler::product(const SampleCategory& category, int categoryNumber, int num
              {"is_primary", true},
              {"created_at", "2026-01-05T02:00:00Z"}});
     for (size_t i = 0; i < storages_.size(); ++i)
-        put("stock", u"stock-%1-%2"_s.arg(i).arg(name),
+        put("stock", storages_[i] + id,
             {{"product_id", id},
              {"storage_id", storages_[i]},
              {"quantity", QString::number(6 + (categoryNumber * 31 + number * 17 + int(i) * 11) % 55)}});
