@@ -1,5 +1,6 @@
-# zeq_library(NAME [UI] [LINK libraries...]): a library from the sources of this folder, or of its ui/ folder
-# when UI is given. Files that end in _windows.cpp or _linux.cpp belong to one system.
+# zeq_library(NAME [UI] [FOLDERS subfolders...] [LINK libraries...]): a library from the sources of this folder and
+# the subfolders named, or of its ui/ folder when UI is given. Files that end in _windows.cpp or _linux.cpp belong to
+# one system.
 # zeq_program and zeq_test work alike.
 
 function(zeq_sources result folder)
@@ -24,7 +25,7 @@ function(zeq_common target ui)
 endfunction()
 
 function(zeq_library name)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "UI" "" "LINK")
+  cmake_parse_arguments(PARSE_ARGV 1 arg "UI" "" "FOLDERS;LINK")
   if(arg_UI)
     zeq_sources(sources ${CMAKE_CURRENT_SOURCE_DIR}/ui)
     if(NOT sources)
@@ -35,6 +36,10 @@ function(zeq_library name)
     zeq_sources(sources ${CMAKE_CURRENT_SOURCE_DIR})
     set(qt Qt6::Core)
   endif()
+  foreach(folder IN LISTS arg_FOLDERS)
+    zeq_sources(more ${CMAKE_CURRENT_SOURCE_DIR}/${folder})
+    list(APPEND sources ${more})
+  endforeach()
   add_library(${name} STATIC ${sources})
   target_link_libraries(${name} PUBLIC ${qt} ${arg_LINK})
   zeq_common(${name} ${arg_UI})
@@ -58,6 +63,7 @@ function(zeq_test name)
   endif()
   add_executable(${name} ${arg_SOURCES} ${CMAKE_SOURCE_DIR}/tests/support/main.cpp)
   target_link_libraries(${name} PRIVATE GTest::gtest GTest::gmock ${arg_LINK})
+  target_compile_definitions(${name} PRIVATE ZEQ_SOURCES="${CMAKE_SOURCE_DIR}" ZEQ_PROGRAMS="${CMAKE_BINARY_DIR}/bin")
   if(arg_UI)
     target_link_libraries(${name} PRIVATE Qt6::Widgets Qt6::Test)
     target_compile_definitions(${name} PRIVATE ZEQ_TEST_WIDGETS)

@@ -17,7 +17,8 @@ std::optional<QString> textOf(const Json& value) {
 
 // Some writers put 5.0 for 5.
 std::optional<qint64> integerOf(const Json& value) {
-    if (value.is_number_unsigned() && value.get<quint64>() > quint64(std::numeric_limits<qint64>::max())) return {};
+    if (value.is_number_unsigned() && value.get<quint64>() > quint64(std::numeric_limits<qint64>::max()))
+        return {};
     if (value.is_number_integer()) return value.get<qint64>();
     if (!value.is_number_float()) return {};
     const double number = value.get<double>();
@@ -56,7 +57,8 @@ QString jsonText(const Json& value) {
 FeedFormatException::FeedFormatException(QString path)
     : Failure(FailureKind::format, {}, u"FeedFormatException("_s + path + u')'), path_(std::move(path)) {}
 
-Fields::Fields(const Json& object, QString path, Mode mode) : object_(&object), path_(std::move(path)), mode_(mode) {
+Fields::Fields(const Json& object, QString path, Mode mode)
+    : object_(&object), path_(std::move(path)), mode_(mode) {
     if (!object.is_object()) throw FeedFormatException(path_);
 }
 
@@ -66,7 +68,8 @@ const Json& Fields::member(const char* key) const {
 }
 
 void Fields::refuse(const char* key) const {
-    throw FeedFormatException(path_.isEmpty() ? QString::fromUtf8(key) : path_ + u'.' + QString::fromUtf8(key));
+    throw FeedFormatException(path_.isEmpty() ? QString::fromUtf8(key)
+                                              : path_ + u'.' + QString::fromUtf8(key));
 }
 
 template <class T, class Read>
@@ -125,7 +128,8 @@ Millionths Fields::quantity(const char* key) const {
 std::optional<Fields> Fields::optionalObject(const char* key) const {
     const Json& value = member(key);
     if (value.is_null() || (mode_ == lenient && !value.is_object())) return {};
-    return Fields(value, path_.isEmpty() ? QString::fromUtf8(key) : path_ + u'.' + QString::fromUtf8(key), mode_);
+    return Fields(value, path_.isEmpty() ? QString::fromUtf8(key) : path_ + u'.' + QString::fromUtf8(key),
+                  mode_);
 }
 
 Fields Fields::object(const char* key) const {
@@ -139,8 +143,10 @@ std::vector<Fields> Fields::optionalObjects(const char* key) const {
     std::vector<Fields> result;
     for (size_t i = 0; i < list.size(); ++i) {
         if (mode_ == lenient && !list[i].is_object()) continue;
-        result.emplace_back(list[i], u"%1%2%3[%4]"_s.arg(path_, path_.isEmpty() ? u""_s : u"."_s,
-                                                         QString::fromUtf8(key), QString::number(i)), mode_);
+        result.emplace_back(list[i],
+                            u"%1%2%3[%4]"_s.arg(path_, path_.isEmpty() ? u""_s : u"."_s,
+                                                QString::fromUtf8(key), QString::number(i)),
+                            mode_);
     }
     return result;
 }

@@ -34,18 +34,18 @@ QString jsonText(const Json& value);
 
 /// A member that is missing or has the wrong form. `path` names it: "product.prices[0].amount".
 class FeedFormatException : public Failure {
- public:
+  public:
     explicit FeedFormatException(QString path);
     const QString& path() const { return path_; }
 
- private:
+  private:
     QString path_;
 };
 
-/// Reads the members of a JSON object. Strict: an optional member of a wrong type is an error, too; lenient: it
-/// counts as absent. A member that is null counts as absent in both.
+/// Reads the members of a JSON object. Strict: an optional member of a wrong type is an error, too; lenient:
+/// it counts as absent. A member that is null counts as absent in both.
 class Fields {
- public:
+  public:
     enum Mode { strict, lenient };
 
     Fields(const Json& object, QString path, Mode mode = strict);
@@ -79,7 +79,7 @@ class Fields {
     const QString& path() const { return path_; }
     [[noreturn]] void refuse(const char* key) const;
 
- private:
+  private:
     template <class T, class Read>
     std::optional<T> read(const char* key, Read read) const;
     template <class T>

@@ -17,12 +17,12 @@ namespace zeq {
 /// One running flow: a chain of tasks that wait for each other. It is destroyed between two of its steps,
 /// never inside one, whoever asks for its end.
 class Flow : public std::enable_shared_from_this<Flow> {
- public:
+  public:
     void step(std::coroutine_handle<> handle);
     void end();
     bool hasEnded() const { return !root_; }
 
- private:
+  private:
     friend class Flows;
     std::coroutine_handle<> root_;
     bool running_ = false;
@@ -78,7 +78,7 @@ struct Promise<void> : PromiseBase {
 /// its captures die first.
 template <class T = void>
 class [[nodiscard]] Task {
- public:
+  public:
     struct promise_type : detail::Promise<T> {
         Task get_return_object() { return Task(std::coroutine_handle<promise_type>::from_promise(*this)); }
     };
@@ -105,16 +105,16 @@ class [[nodiscard]] Task {
     };
     Awaiter operator co_await() && { return Awaiter{handle_}; }
 
- private:
+  private:
     friend class Flows;
     explicit Task(std::coroutine_handle<promise_type> handle) : handle_(handle) {}
     std::coroutine_handle<promise_type> handle_;
 };
 
-/// The flows of one owner. They end where they stand when the owner goes: keep this as the owner's last member,
-/// so that it goes first.
+/// The flows of one owner. They end where they stand when the owner goes: keep this as the owner's last
+/// member, so that it goes first.
 class Flows {
- public:
+  public:
     Flows() = default;
     ~Flows() { endAll(); }
     Flows(const Flows&) = delete;
@@ -125,7 +125,7 @@ class Flows {
     void endAll();
     bool anyRunning() const;
 
- private:
+  private:
     std::vector<std::shared_ptr<Flow>> flows_;
 };
 
@@ -145,9 +145,9 @@ class Pending {
         std::function<void()> waiting;
     };
 
- public:
+  public:
     class Awaiter {
-     public:
+      public:
         explicit Awaiter(std::shared_ptr<State> state) : state_(std::move(state)) {}
         Awaiter(const Awaiter&) = delete;
         ~Awaiter() { state_->waiting = nullptr; }
@@ -162,18 +162,18 @@ class Pending {
             return std::get<1>(state_->result);
         }
 
-     private:
+      private:
         std::shared_ptr<State> state_;
     };
 
-    void give(T value) const {
-        post(std::make_shared<Result>(std::in_place_index<1>, std::move(value)));
+    void give(T value) const { post(std::make_shared<Result>(std::in_place_index<1>, std::move(value))); }
+    void fail(std::exception_ptr error) const {
+        post(std::make_shared<Result>(std::in_place_index<2>, error));
     }
-    void fail(std::exception_ptr error) const { post(std::make_shared<Result>(std::in_place_index<2>, error)); }
 
     Awaiter operator co_await() const { return Awaiter(state_); }
 
- private:
+  private:
     void post(std::shared_ptr<Result> result) const {
         postToMain([state = state_, result] {
             if (state->result.index() != 0) return;
@@ -222,7 +222,8 @@ template <class T>
 Task<std::vector<T>> together(std::vector<Task<T>> tasks) {
     std::vector<Pending<std::optional<T>>> answers(tasks.size());
     Flows flows;
-    for (size_t i = 0; i < tasks.size(); ++i) flows.start(detail::deliver(std::move(tasks[i]), answers[i]));
+    for (size_t i = 0; i < tasks.size(); ++i)
+        flows.start(detail::deliver(std::move(tasks[i]), answers[i]));
     std::vector<T> results;
     for (const auto& answer : answers) {
         std::optional<T> result = co_await answer;
