@@ -50,9 +50,11 @@ HostHandler carriesOut(std::function<Task<typename Command::Result>(Command)> fu
 }
 template <class Event>
 HostHandler hears(std::function<Task<>(Event)> function) {
-    return {HostHandler::event, typeid(Event), [function = std::move(function)](const std::any& event) {
-                return function(std::any_cast<const Event&>(event));
-            }};
+    std::function<Task<>(const std::any&)> listener = [function =
+                                                           std::move(function)](const std::any& event) {
+        return function(std::any_cast<const Event&>(event));
+    };
+    return {HostHandler::event, typeid(Event), std::move(listener)};
 }
 
 /// A page that a feature adds to a section of the menu. The shell makes it when somebody opens it.

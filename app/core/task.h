@@ -75,7 +75,8 @@ struct Promise<void> : PromiseBase {
 
 /// Work that may wait: the server, a printer, a person at a dialog. It starts when it is awaited or given to
 /// `Flows`, and dies with whoever awaits it. A member function may be one; a lambda with captures may not:
-/// its captures die first.
+/// its captures die first. GCC 12 stumbles over a braced list of texts in one expression with
+/// co_await: name the list before.
 template <class T = void>
 class [[nodiscard]] Task {
   public:
@@ -191,10 +192,14 @@ Task<> pause(milliseconds time);
 
 namespace detail {
 
+/// Behind a pointer, so that large answers are moved and not copied. Null: none came in time.
 template <class T>
-Task<> deliver(Task<T> task, Pending<std::optional<T>> answer) {
+using Delivery = Pending<std::shared_ptr<T>>;
+
+template <class T>
+Task<> deliver(Task<T> task, Delivery<T> answer) {
     try {
-        answer.give(co_await std::move(task));
+        answer.give(std::make_shared<T>(co_await std::move(task)));
     } catch (...) {
         answer.fail(std::current_exception());
     }
@@ -207,12 +212,12 @@ void runOnWorker(std::function<void()> work);
 /// The task's answer, or `fallback` when it takes longer; the task is ended then.
 template <class T>
 Task<T> withLimit(Task<T> task, milliseconds limit, T fallback) {
-    Pending<std::optional<T>> answer;
+    detail::Delivery<T> answer;
     Alarm alarm;
-    alarm.set(limit, [answer] { answer.give(std::nullopt); });
+    alarm.set(limit, [answer] { answer.give(nullptr); });
     Flows flows;
     flows.start(detail::deliver(std::move(task), answer));
-    std::optional<T> result = co_await answer;
+    const auto result = co_await answer;
     if (result) co_return std::move(*result);
     co_return fallback;
 }
@@ -220,17 +225,27 @@ Task<T> withLimit(Task<T> task, milliseconds limit, T fallback) {
 /// All answers, in the order of the tasks, which run side by side. The first error ends the others.
 template <class T>
 Task<std::vector<T>> together(std::vector<Task<T>> tasks) {
-    std::vector<Pending<std::optional<T>>> answers(tasks.size());
+    std::vector<detail::Delivery<T>> answers(tasks.size());
     Flows flows;
     for (size_t i = 0; i < tasks.size(); ++i)
         flows.start(detail::deliver(std::move(tasks[i]), answers[i]));
     std::vector<T> results;
-    for (const auto& answer : answers) {
-        std::optional<T> result = co_await answer;
-        results.push_back(std::move(*result));
-    }
+    for (const auto& answer : answers)
+        results.push_back(std::move(*co_await answer));
     co_return results;
 }
+
+/// A task that runs from now on, whose answer is awaited later, once. It ends with this object.
+template <class T>
+class Started {
+  public:
+    explicit Started(Task<T> task) { flows_->start(detail::deliver(std::move(task), answer_)); }
+    Task<T> answer() { co_return std::move(*co_await answer_); }
+
+  private:
+    detail::Delivery<T> answer_;
+    std::unique_ptr<Flows> flows_ = std::make_unique<Flows>();
+};
 
 /// Runs `work` on a thread of the pool. It must touch nothing that the main thread changes meanwhile.
 template <class Work>
@@ -248,15 +263,15 @@ auto onWorker(Work work) -> Task<std::invoke_result_t<Work>> {
         });
         co_await answer;
     } else {
-        Pending<Result> answer;
+        detail::Delivery<Result> answer;
         detail::runOnWorker([work = std::make_shared<Work>(std::move(work)), answer] {
             try {
-                answer.give((*work)());
+                answer.give(std::make_shared<Result>((*work)()));
             } catch (...) {
                 answer.fail(std::current_exception());
             }
         });
-        co_return co_await answer;
+        co_return std::move(*co_await answer);
     }
 }
 

@@ -55,11 +55,11 @@ class Database {
         rows.bind(values...);
         return finish(rows, statement.writes).rows;
     }
-    /// The first column of the first row; none when there is no row.
+    /// The first column of the first row; none when there is no row or NULL stands in it.
     template <class T, class... Values>
     std::optional<T> value(const QByteArray& sql, const Values&... values) {
         Rows rows = query(sql, values...);
-        return rows.next() ? std::optional(rows.get<T>(0)) : std::nullopt;
+        return rows.next() ? rows.get<std::optional<T>>(0) : std::nullopt;
     }
 
     template <class Row, class... Values>
