@@ -12,6 +12,7 @@
 #include "app/members/loyalty.h"
 #include "app/members/member.h"
 #include "app/sale/sale.h"
+#include "app/server/staff_access.h"
 
 namespace zeq {
 
@@ -36,7 +37,7 @@ std::optional<SalePlace> saleStorageOfDevice(const Host& host) {
 
 CheckoutModule::CheckoutModule(Database& database, Host& host) : database_(database), host_(host) {}
 
-TillModule CheckoutModule::describe() {
+TillModule CheckoutModule::module() {
     return {.id = u"orders"_s, .handlers = {carriesOut<CompleteSaleCommand>([this](CompleteSaleCommand sale) {
                                    return complete(std::move(sale));
                                })}};
@@ -95,7 +96,7 @@ Task<SaleOutcome> CheckoutModule::carryOut(const CompleteSaleCommand& sale) {
 
 std::optional<SaleRefusal> CheckoutModule::refusalBeforeFiling(const CompleteSaleCommand& sale,
                                                                bool files) const {
-    const auto& [order, totals, payment, seller] = sale;
+    const auto& [order, totals, payment] = sale;
     if (payment.credit > Tugriks() &&
         (!order.customerId || !host_.handles<CheckMemberCreditQuery>() ||
          host_.answer(CheckMemberCreditQuery{{}, *order.customerId, payment.credit, payment.creditReason}))) {
@@ -111,13 +112,14 @@ std::optional<SaleRefusal> CheckoutModule::refusalBeforeFiling(const CompleteSal
 
 LocalReceipt CheckoutModule::receiptOf(const CompleteSaleCommand& sale, const SalePlace& place) const {
     const auto& [mode, reference] = sale.order.source;
+    const auto& staff = *host_.answer(SignedInStaffQuery{});
     const Instant time = now();
     LocalReceipt receipt{.id = newUuidV7(time),
                          .completedAt = time,
                          .branchId = place.branchId,
                          .storageId = place.storageId,
-                         .actor = sale.seller.label,
-                         .staffId = sale.seller.staffId,
+                         .actor = staff ? staff->displayName : host_.answer(CurrentActorQuery{}).name,
+                         .staffId = staff ? std::optional(staff->staffId) : std::nullopt,
                          .customerId = sale.order.customerId,
                          .discount = sale.order.discount,
                          .totals = sale.totals,
