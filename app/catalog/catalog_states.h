@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "app/catalog/catalog.h"
+#include "app/catalog/classification.h"
 
 namespace zeq {
 
@@ -15,6 +16,7 @@ struct CatalogStates {
     Live<std::vector<Tag>> tags;
     Live<std::vector<DiscountRule>> discountRules;
     Live<ActiveDiscounts> activeDiscounts;
+    Live<CatalogSnapshot> snapshot;
     Live<std::vector<TaxCategory>> taxCategories;
     Live<TaxPriceMode> taxPriceMode;
 };

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "app/core/shared_run.h"
 #include "app/core/text.h"
 #include "app/server/pin_hash.h"
 

@@ -23,9 +23,8 @@ int main(int argc, char** argv) {
         out << "Server:        " << server.url() << "\nOrganisation:  " << server.cafe().code << "  "
             << server.cafe().name << "\n";
         for (const SampleStaff& person : sampleStaff())
-            out << "  PIN " << QString::fromUtf16(person.pin) << "  "
-                << QString::fromUtf16(person.name).leftJustified(16) << QString::fromUtf16(person.job) << "  "
-                << QString::fromUtf16(person.email) << "\n";
+            out << "  PIN " << person.pin << "  " << QString::fromUtf8(person.name).leftJustified(16)
+                << QString::fromUtf8(person.job) << "  " << person.email << "\n";
         out << "Password of those with an e-mail: " << samplePassword << "\n";
         out.flush();
         return application.exec();
