@@ -22,6 +22,13 @@ SaleRefusal refused(SaleFailureKind kind) {
     return {kind, refusalText(kind)};
 }
 
+Tugriks paidBy(const CheckoutPayment& payment) {
+    Tugriks sum = payment.pointsValue + payment.credit;
+    for (const PaymentTender& tender : payment.tenders)
+        sum += tender.amount;
+    return sum;
+}
+
 }  // namespace
 
 std::optional<SalePlace> saleStorageOfDevice(const Host& host) {
@@ -58,6 +65,10 @@ Task<> CheckoutModule::finish(CompleteSaleCommand sale, Pending<SaleOutcome> ans
 }
 
 Task<SaleOutcome> CheckoutModule::carryOut(const CompleteSaleCommand& sale) {
+    if (paidBy(sale.payment) != sale.totals.due) {
+        throw Failure(FailureKind::argument, u"complete a sale"_s,
+                      u"the payment isn't what the sale costs"_s);
+    }
     const auto place = saleStorageOfDevice(host_);
     if (!place) co_return refused(SaleFailureKind::noStorage);
     const LocalReceipt draft = receiptOf(sale, *place);
