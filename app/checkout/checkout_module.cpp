@@ -79,8 +79,9 @@ Task<SaleOutcome> CheckoutModule::carryOut(const CompleteSaleCommand& sale) {
 
     SaleFilingState state;
     if (files) {
-        auto answer = co_await host_.carryOut(
-            FileSaleCommand{{}, saleToFile(draft, sale.payment.buyer, sale.order.stamps)});
+        // GCC 12 destroys an aggregate twice that is made inside a co_await: such commands get a name.
+        FileSaleCommand command{{}, saleToFile(draft, sale.payment.buyer, sale.order.stamps)};
+        auto answer = co_await host_.carryOut(std::move(command));
         if (const auto* refusal = std::get_if<Refusal>(&answer))
             co_return SaleRefusal{SaleFailureKind::fiscal, refusal->text};
         state.filing = std::get<SaleFiling>(std::move(answer));
@@ -157,9 +158,10 @@ LocalReceipt CheckoutModule::receiptOf(const CompleteSaleCommand& sale, const Sa
 
 Task<SaleOutcome> CheckoutModule::withdraw(SaleFiling filing, std::exception_ptr error) {
     reportFailure(error, u"keep a sale"_s);
+    WithdrawFilingCommand command{{}, std::move(filing), typeNameOf(error)};
     bool withdrawn = false;
     try {
-        withdrawn = co_await host_.carryOut(WithdrawFilingCommand{{}, std::move(filing), typeNameOf(error)});
+        withdrawn = co_await host_.carryOut(std::move(command));
     } catch (...) {
         reportFailure(std::current_exception(), u"withdraw a receipt"_s);
     }

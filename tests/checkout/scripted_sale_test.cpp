@@ -5,6 +5,7 @@
 #include "app/database/rows/dining_tables.h"
 #include "tests/checkout/test_till.h"
 #include "tests/support/flow.h"
+#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

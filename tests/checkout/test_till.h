@@ -53,7 +53,7 @@ class TestTill {
             addProduct(u"cheese"_s, 19900, {.taxCategoryId = u"vat"_s, .unit = u"kg"_s, .trackStock = true});
             addProduct(u"wine"_s, 45000,
                        {.taxCategoryId = u"vat"_s, .trackStock = true, .cityTaxCategoryId = u"city"_s});
-            addProduct(u"haircut"_s, 30000, {.kind = u"service"_s, .taxCategoryId = u"none"_s});
+            addProduct(u"haircut"_s, 30000, {.kind = u"service"_s});
         });
     }
     void addTax(const QString& id, const QString& code, qint64 denominator) {
