@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <QStringList>
 #include <optional>
 #include <vector>
 
@@ -15,6 +16,8 @@ namespace zeq {
 enum class SaleMode { registerSale, table, counter, booking };
 template <>
 std::span<const Name<SaleMode>> namesOf<SaleMode>();
+/// The modes with these names, each once and in their own order.
+std::vector<SaleMode> saleModesNamed(const QStringList& names);
 
 struct Branch {
     /// Empty: not saved yet.
@@ -44,10 +47,20 @@ struct BranchPolicies {
     bool operator==(const BranchPolicies&) const = default;
 };
 
-/// This till's branch first, the others by name.
+/// The branch that this till works for.
+struct CurrentBranch {
+    /// Whether the server has given the till its branch. Otherwise it works for the first in the list.
+    bool assigned = false;
+    /// Empty: no branch is known yet.
+    QString id;
+    /// None: the branch's record hasn't come yet.
+    std::optional<Branch> record;
+    bool operator==(const CurrentBranch&) const = default;
+};
+
+/// This till's branch first, the others by name, archived ones too.
 struct BranchListQuery : HostQuery<const Live<std::vector<Branch>>&> {};
-/// The branch that this till works for; none before the first pull.
-struct CurrentBranchQuery : HostQuery<const Live<std::optional<Branch>>&> {};
+struct CurrentBranchQuery : HostQuery<const Live<CurrentBranch>&> {};
 struct BranchPoliciesQuery : HostQuery<BranchPolicies> {
     QString branchId;
 };

@@ -26,6 +26,7 @@ struct PaymentMethod {
 };
 
 /// In the order in which they are offered, disabled ones too.
+std::vector<PaymentMethod> readPaymentMethods(Database& database);
 struct PaymentMethodsQuery : HostQuery<const Live<std::vector<PaymentMethod>>&> {};
 
 }  // namespace zeq

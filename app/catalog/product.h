@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "app/core/item_unit.h"
+#include "app/core/json.h"
 #include "app/core/values.h"
 
 namespace zeq {
@@ -49,6 +50,11 @@ struct Product {
     std::optional<qint64> durationMinutes;
     bool operator==(const Product&) const = default;
 };
+
+/// The short form that stored orders keep: barcodes, cost and the like are left out on purpose.
+Json productToJson(const Product& product);
+/// Throws for a form that isn't one.
+Product productFromJson(const Fields& fields);
 
 struct ProductCategory {
     QString id;

@@ -29,12 +29,18 @@ struct HostCommand {
     using Result = Type;
 };
 
+/// Rows that another feature writes at once, in the caller's transaction: they stand or fall with it.
+template <class Type = void>
+struct HostChange {
+    using Result = Type;
+};
+
 /// A fact that any feature may hear of.
 struct HostEvent {};
 
-/// A handler for one type of message; made by `answers`, `carriesOut` and `hears`.
+/// A handler for one type of message; made by `answers`, `carriesOut`, `writes` and `hears`.
 struct HostHandler {
-    enum Kind { query, command, event };
+    enum Kind { query, command, change, event };
     Kind kind;
     std::type_index message;
     std::any function;
@@ -47,6 +53,10 @@ HostHandler answers(std::function<typename Query::Answer(const Query&)> function
 template <class Command>
 HostHandler carriesOut(std::function<Task<typename Command::Result>(Command)> function) {
     return {HostHandler::command, typeid(Command), std::move(function)};
+}
+template <class Change>
+HostHandler writes(std::function<typename Change::Result(const Change&)> function) {
+    return {HostHandler::change, typeid(Change), std::move(function)};
 }
 template <class Event>
 HostHandler hears(std::function<Task<>(Event)> function) {
@@ -98,6 +108,11 @@ class Host {
     Task<typename Command::Result> carryOut(Command command) const {
         return handler<std::function<Task<typename Command::Result>(Command)>>(
             HostHandler::command, typeid(Command))(std::move(command));
+    }
+    template <class Change>
+    typename Change::Result write(const Change& change) const {
+        return handler<std::function<typename Change::Result(const Change&)>>(HostHandler::change,
+                                                                              typeid(Change))(change);
     }
     /// Whether a started module handles this type of message.
     template <class Message>

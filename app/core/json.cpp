@@ -30,6 +30,26 @@ std::optional<bool> flagOf(const Json& value) {
     return value.is_boolean() ? std::optional(value.get<bool>()) : std::nullopt;
 }
 
+/// Copying and writing a value take a call for each level: some thousands would end the program.
+bool isTooDeep(const QByteArray& text) {
+    constexpr int most = 200;
+    int depth = 0;
+    bool inText = false;
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        const char sign = text[i];
+        if (inText && sign == '\\') {
+            ++i;
+        } else if (sign == '"') {
+            inText = !inText;
+        } else if (!inText && (sign == '[' || sign == '{') && ++depth > most) {
+            return true;
+        } else if (!inText && (sign == ']' || sign == '}')) {
+            --depth;
+        }
+    }
+    return false;
+}
+
 template <class T>
 auto throughText(std::optional<T> (*parse)(const QString&)) {
     return [parse](const Json& value) -> std::optional<T> {
@@ -41,6 +61,7 @@ auto throughText(std::optional<T> (*parse)(const QString&)) {
 }  // namespace
 
 std::optional<Json> parseJson(const QByteArray& text) {
+    if (isTooDeep(text)) return {};
     Json value = Json::parse(text.begin(), text.end(), nullptr, false);
     if (value.is_discarded()) return {};
     return value;
@@ -52,6 +73,26 @@ QByteArray jsonBytes(const Json& value, bool pretty) {
 
 QString jsonText(const Json& value) {
     return QString::fromUtf8(jsonBytes(value));
+}
+
+QStringList decodeIdList(const QString& text) {
+    QStringList ids;
+    // By far the most common text: no need to parse it for each of a long list of rows.
+    if (text == u"[]") return ids;
+    const Json list = parseJson(text.toUtf8()).value_or(Json());
+    if (!list.is_array()) return ids;
+    for (const Json& entry : list) {
+        if (auto id = textOf(entry)) ids.push_back(std::move(*id));
+    }
+    return ids;
+}
+
+Json moneyJson(Tugriks amount) {
+    return {{"amount", amount.value}, {"currency", "MNT"}, {"exponent", 0}};
+}
+
+Json moneyJson(Hundredths amount) {
+    return {{"amount", amount.value}, {"currency", "MNT"}, {"exponent", 2}};
 }
 
 FeedFormatException::FeedFormatException(QString path)

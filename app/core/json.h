@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <QStringList>
 #include <nlohmann/json.hpp>
 #include <optional>
 #include <vector>
@@ -26,11 +27,17 @@ namespace zeq {
 /// Keeps the order of keys; whole numbers stay apart from decimals.
 using Json = nlohmann::ordered_json;
 
-/// None: not JSON.
+/// None: not JSON, or nested more than 200 levels deep.
 std::optional<Json> parseJson(const QByteArray& text);
 /// One line without blanks, or two blanks a level when `pretty`. Never throws: broken UTF-16 is replaced.
 QByteArray jsonBytes(const Json& value, bool pretty = false);
 QString jsonText(const Json& value);
+/// The texts of a stored JSON list; none when it isn't one.
+QStringList decodeIdList(const QString& text);
+
+/// The server's form of money: {"amount":500,"currency":"MNT","exponent":0}; hundredths have the exponent 2.
+Json moneyJson(Tugriks amount);
+Json moneyJson(Hundredths amount);
 
 /// A member that is missing or has the wrong form. `path` names it: "product.prices[0].amount".
 class FeedFormatException : public Failure {

@@ -205,6 +205,11 @@ Task<> deliver(Task<T> task, Delivery<T> answer) {
     }
 }
 
+inline Task<Done> doneAfter(Task<> task) {
+    co_await std::move(task);
+    co_return Done{};
+}
+
 void runOnWorker(std::function<void()> work);
 
 }  // namespace detail
@@ -246,6 +251,17 @@ class Started {
     detail::Delivery<T> answer_;
     std::unique_ptr<Flows> flows_ = std::make_unique<Flows>();
 };
+
+/// The task's answer. The task belongs to `owner`, and goes on when whoever asked for it has gone.
+template <class T>
+Task<T> runFor(Flows& owner, Task<T> task) {
+    const detail::Delivery<T> answer;
+    owner.start(detail::deliver(std::move(task), answer));
+    co_return std::move(*co_await answer);
+}
+inline Task<> runFor(Flows& owner, Task<> task) {
+    co_await runFor(owner, detail::doneAfter(std::move(task)));
+}
 
 /// Runs `work` on a thread of the pool. It must touch nothing that the main thread changes meanwhile.
 template <class Work>

@@ -19,6 +19,8 @@ const QString& LiveBase::error() const {
 }
 
 void LiveBase::bringUpToDate() const {
+    // The alarm alone won't do: it is late after the PC slept, and the clock may be set back.
+    if (until_ && !old_) old_ = now() >= readUntil_ || now() < readAt_;
     if (!old_) return;
     const_cast<LiveBase*>(this)->readAndTell();
 }
@@ -32,6 +34,7 @@ void LiveBase::readAndTell() {
         old_ = true;
         if (isWatched()) refresh_.ask();
     });
+    const Instant readAt = now();
     bool changed = false;
     QString error;
     tables_ = database_.tablesReadBy([&] {
@@ -44,9 +47,18 @@ void LiveBase::readAndTell() {
     });
     changed |= error != error_;
     error_ = error;
+    setEnd(readAt);
     // A database that can't be read is tried again at the next commit or need.
     if (!error_.isEmpty()) tables_ = ~TableSet(0);
     if (changed) tellChanged();
+}
+
+void LiveBase::setEnd(Instant readAt) {
+    if (!until_) return;
+    const auto end = error_.isEmpty() ? until_(database_, readAt) : std::nullopt;
+    readAt_ = readAt;
+    readUntil_ = end.value_or(Instant::max());
+    if (end) end_.set(*end - now(), [this] { invalidate(); });
 }
 
 }  // namespace zeq::detail

@@ -4,6 +4,7 @@
 #include <functional>
 #include <optional>
 
+#include "app/core/clock.h"
 #include "app/core/observable.h"
 #include "app/database/database.h"
 
@@ -11,12 +12,16 @@ namespace zeq {
 
 namespace detail {
 
-/// Knows when a query's answer is old: a commit touched a table that the query read.
+/// Until when an answer that depends on the time, too, holds if it was read at `readAt`; none: for ever.
+using LiveUntil = std::function<std::optional<Instant>(Database&, Instant readAt)>;
+
+/// Knows when a query's answer is old: a commit touched a table that the query read, or its time is over.
 class LiveBase : public Watchable {
   public:
-    explicit LiveBase(Database& database) : database_(database), refresh_([this] { readAndTell(); }) {}
+    LiveBase(Database& database, LiveUntil until)
+        : database_(database), refresh_([this] { readAndTell(); }), until_(std::move(until)) {}
 
-    /// Reads again at the next need, for what no table tells of (a day that ended).
+    /// Reads again at the next need, for what neither a table nor the time tells of.
     void invalidate();
     /// The last reading's error, when it had one. The value is the last good one then.
     const QString& error() const;
@@ -29,9 +34,13 @@ class LiveBase : public Watchable {
   private:
     void firstWatcherCame() const override;
     void readAndTell();
+    void setEnd(Instant readAt);
 
     Database& database_;
     mutable Refresh refresh_;
+    LiveUntil until_;
+    Alarm end_;
+    Instant readAt_, readUntil_;
     mutable Watch commits_;
     mutable TableSet tables_ = 0;
     mutable bool old_ = true;
@@ -45,8 +54,8 @@ class LiveBase : public Watchable {
 template <class T>
 class Live final : public detail::LiveBase {
   public:
-    Live(Database& database, std::function<T(Database&)> query)
-        : LiveBase(database), query_(std::move(query)) {}
+    Live(Database& database, std::function<T(Database&)> query, detail::LiveUntil until = {})
+        : LiveBase(database, std::move(until)), query_(std::move(query)) {}
 
     const T& value() const {
         bringUpToDate();

@@ -5,8 +5,6 @@
 
 namespace zeq {
 
-namespace {
-
 QString queryText(const ApiQuery& query) {
     QStringList parts;
     for (const auto& [key, value] : query) {
@@ -16,6 +14,29 @@ QString queryText(const ApiQuery& query) {
                 QString::fromLatin1(QUrl::toPercentEncoding(key) + '=' + QUrl::toPercentEncoding(*value));
     }
     return parts.join(u'&');
+}
+
+namespace {
+
+/// The window must not stand still while a large answer is read.
+Task<std::optional<Json>> parseBody(QByteArray body) {
+    constexpr qsizetype large = 64 * 1024;
+    if (body.size() < large) co_return parseJson(body);
+    auto work = [body] { return parseJson(body); };
+    co_return co_await onWorker(std::move(work));
+}
+
+Task<ApiResponse> read(HttpAnswer answer) {
+    ApiResponse response;
+    const QByteArray etag = answer.header("etag");
+    if (!etag.isNull()) response.etag = QString::fromUtf8(etag);
+    if (answer.body.isEmpty()) co_return response;
+    auto body = co_await parseBody(answer.body);
+    if (!body || !body->is_object()) {
+        throw ApiFailure(ApiFailureKind::server, {.status = answer.status, .code = u"unreadable_response"_s});
+    }
+    response.json = std::move(*body);
+    co_return response;
 }
 
 }  // namespace
@@ -65,7 +86,7 @@ Task<ApiResponse> ApiClient::request(ApiRequest request) {
         if (failure.code == u"sync.actor_unknown") unknownActors_.set(*unknownActors_ + 1);
         throw failure;
     }
-    co_return read(answer);
+    co_return co_await read(answer);
 }
 
 Task<HttpAnswer> ApiClient::send(HttpCall request) {
@@ -76,19 +97,6 @@ Task<HttpAnswer> ApiClient::send(HttpCall request) {
         throw ApiFailure(cameTooMuch ? ApiFailureKind::server : ApiFailureKind::offline,
                          {.code = cameTooMuch ? u"unreadable_response"_s : failure.code()});
     }
-}
-
-ApiResponse ApiClient::read(const HttpAnswer& answer) {
-    ApiResponse response;
-    const QByteArray etag = answer.header("etag");
-    if (!etag.isNull()) response.etag = QString::fromUtf8(etag);
-    if (answer.body.isEmpty()) return response;
-    auto body = parseJson(answer.body);
-    if (!body || !body->is_object()) {
-        throw ApiFailure(ApiFailureKind::server, {.status = answer.status, .code = u"unreadable_response"_s});
-    }
-    response.json = std::move(*body);
-    return response;
 }
 
 Task<Json> ApiClient::post(QString path, Json body, QString token) {

@@ -15,6 +15,8 @@ namespace zeq {
 
 /// Entries without a value are left out.
 using ApiQuery = std::vector<std::pair<QString, std::optional<QString>>>;
+/// As it stands in an address, without the "?".
+QString queryText(const ApiQuery& query);
 
 struct ApiRequest {
     QByteArray method = "GET";
@@ -61,7 +63,6 @@ class ApiClient {
     HttpCall prepare(const ApiRequest& request) const;
     QUrl address(const ApiRequest& request) const;
     Task<HttpAnswer> send(HttpCall request);
-    ApiResponse read(const HttpAnswer& answer);
 
     std::optional<QUrl> base_;
     CredentialReader readDeviceCredential_;

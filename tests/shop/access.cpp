@@ -29,6 +29,14 @@ QString bearerOf(const HttpRequest& request) {
     return header.startsWith(u"Bearer "_s) ? header.mid(7) : QString();
 }
 
+QString firstBranch(const Business& business) {
+    const Book::Rows& branches = business.book.rows(u"branch"_s);
+    auto byCode = [](const auto& a, const auto& b) {
+        return textOf(a.second, "code") < textOf(b.second, "code");
+    };
+    return std::min_element(branches.begin(), branches.end(), byCode)->first;
+}
+
 }  // namespace
 
 std::optional<Json> Access::answer(const HttpRequest& request) {
@@ -124,7 +132,11 @@ void Access::decide(const QString& requestId, bool approved, const QString& reas
     Json entry = *found;
     entry["state"] = approved ? "approved" : "rejected";
     entry["reason"] = reason;
-    if (approved) entry["device_id"] = addDevice(*businesses_.at(textOf(entry, "tenant_id")), u"Касс"_s, {});
+    if (approved) {
+        const Business& business = *businesses_.at(textOf(entry, "tenant_id"));
+        entry["device_id"] =
+            addDevice(business, u"Касс %1"_s.arg(devicesOf(business) + 1), firstBranch(business));
+    }
     book_.put(u".request"_s, requestId, entry);
 }
 
@@ -134,18 +146,12 @@ void Access::decideAll(bool approved, const QString& reason) {
 }
 
 QString Access::addDevice(const Business& business, const QString& name, const QString& branchId) {
-    QString branch = branchId;
-    for (const auto& [id, record] : business.book.rows(u"branch"_s))
-        if (branch.isEmpty() || record.value("is_first", false)) branch = branchId.isEmpty() ? id : branchId;
     QString id = newId();
-    int number = 1 + int(std::count_if(
-                         book_.rows(u".device"_s).begin(), book_.rows(u".device"_s).end(),
-                         [&](const auto& row) { return textOf(row.second, "tenant_id") == business.id; }));
     book_.put(u".device"_s, id,
               {{"tenant_id", business.id},
                {"device_id", id},
-               {"branch_id", branch},
-               {"display_name", branchId.isEmpty() ? u"%1 %2"_s.arg(name).arg(number) : name},
+               {"branch_id", branchId},
+               {"display_name", name},
                {"access_preset", "register"},
                {"capabilities", {"sales", "returns", "drawer", "inventory", "tables", "bookings"}},
                {"pin_hash", nullptr},
@@ -260,6 +266,13 @@ Json Access::refresh(const HttpRequest& request) {
     if (!entry || isOver(*entry) || textOf(*entry, "tenant_id") != textOf(body, "tenant_id"))
         throw Refused{401, u"auth.invalid_refresh_token"_s};
     return openSession(textOf(*entry, "tenant_id"), textOf(*entry, "staff_id"));
+}
+
+int Access::devicesOf(const Business& business) const {
+    const Book::Rows& devices = book_.rows(u".device"_s);
+    return int(std::count_if(devices.begin(), devices.end(), [&](const auto& row) {
+        return textOf(row.second, "tenant_id") == business.id;
+    }));
 }
 
 void Access::revoke(const QString& deviceId) {

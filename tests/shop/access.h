@@ -55,6 +55,7 @@ class Access {
     Json openSession(const QString& businessId, const QString& staffId);
     /// A fresh credential; an earlier one of the device ends.
     QString giveCredential(const QString& deviceId);
+    int devicesOf(const Business& business) const;
     QString addDevice(const Business& business, const QString& name, const QString& branchId);
 
     Businesses& businesses_;

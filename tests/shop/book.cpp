@@ -20,15 +20,52 @@ void Book::put(const QString& kind, const QString& id, Json record) {
     const Json* before = find(kind, id);
     record["id"] = id;
     record["version"] = (before ? before->value("version", 0) : 0) + 1;
+    amend(kind, id, std::move(record));
+}
+
+void Book::amend(const QString& kind, const QString& id, Json record) {
     record["updated_at"] = isoText(now());
-    if (listener_) listener_(kind, id, record);
-    restore(kind, id, std::move(record));
+    write(kind, id, std::move(record));
 }
 
 void Book::remove(const QString& kind, const QString& id) {
-    if (!find(kind, id)) return;
-    if (listener_) listener_(kind, id, nullptr);
-    restore(kind, id, nullptr);
+    if (find(kind, id)) write(kind, id, nullptr);
+}
+
+void Book::write(const QString& kind, const QString& id, Json record) {
+    if (attempt_) {
+        const Json* before = find(kind, id);
+        attempt_->push_back({kind, id, before ? *before : Json(), newest_[{kind, id}]});
+    } else if (listener_) {
+        listener_(kind, id, record);
+    }
+    restore(kind, id, std::move(record));
+}
+
+void Book::begin() {
+    attempt_.emplace();
+}
+
+void Book::keep() {
+    std::vector<Written> written = *std::exchange(attempt_, std::nullopt);
+    if (!listener_) return;
+    for (const Written& entry : written) {
+        const Json* record = find(entry.kind, entry.id);
+        listener_(entry.kind, entry.id, record ? *record : Json());
+    }
+}
+
+void Book::undo() {
+    std::vector<Written> written = *std::exchange(attempt_, std::nullopt);
+    for (auto entry = written.rbegin(); entry != written.rend(); ++entry) {
+        if (entry->before.is_null())
+            kinds_[entry->kind].erase(entry->id);
+        else
+            kinds_[entry->kind][entry->id] = std::move(entry->before);
+        if (entry->kind.startsWith(u'.')) continue;
+        changes_.pop_back();
+        newest_[{entry->kind, entry->id}] = entry->newest;
+    }
 }
 
 void Book::restore(const QString& kind, const QString& id, Json record) {

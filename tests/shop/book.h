@@ -31,9 +31,17 @@ class Book {
     const Rows& rows(const QString& kind) const;
     /// Counts the record's version up and dates it.
     void put(const QString& kind, const QString& id, Json record);
+    /// A change that follows from another record's: the version stays, so that whoever edits it isn't
+    /// refused.
+    void amend(const QString& kind, const QString& id, Json record);
     void remove(const QString& kind, const QString& id);
-    /// As it was written: without a new version, date or word to the listener. Null: removed.
+    /// From the listener's notes: as it was written. Null: removed.
     void restore(const QString& kind, const QString& id, Json record);
+
+    /// What is written from here on counts only once it is kept.
+    void begin();
+    void keep();
+    void undo();
 
     /// What changed after `since`, each record once and as it stands now. 0: everything that there is.
     Page changesSince(qint64 since, int limit) const;
@@ -43,10 +51,20 @@ class Book {
     qint64 last() const { return qint64(changes_.size()); }
 
   private:
+    struct Written {
+        QString kind;
+        QString id;
+        Json before;
+        qint64 newest;
+    };
+
+    void write(const QString& kind, const QString& id, Json record);
+
     std::map<QString, Rows> kinds_;
     std::vector<Change> changes_;
     std::map<std::pair<QString, QString>, qint64> newest_;
     qint64 forgotten_ = 0;
+    std::optional<std::vector<Written>> attempt_;
     Listener listener_;
 };
 

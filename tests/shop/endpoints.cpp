@@ -4,17 +4,6 @@ namespace zeq {
 
 namespace {
 
-Json branches(Ask& ask) {
-    Json list = Json::array();
-    for (const auto& [id, branch] : ask.business.book.rows(u"branch"_s))
-        list.push_back(branch);
-    return {{"branches", list}};
-}
-
-constexpr Endpoint endpoints[] = {
-    {"GET", "/locations/branches", branches},
-};
-
 /// The parts that stand in place of "*"; none: another path.
 std::optional<QStringList> match(const QString& form, const QString& path) {
     QStringList wanted = form.split(u'/');
@@ -30,33 +19,61 @@ std::optional<QStringList> match(const QString& form, const QString& path) {
     return parts;
 }
 
+/// A person's write that waited on the till.
 Json callApi(Ask& ask) {
+    if (ask.staff.is_null()) throw Refused{403, u"sync.actor_unknown"_s};
+    if (textOf(ask.staff, "status") != u"active"_s) throw Refused{403, u"sync.actor_inactive"_s};
     Json request = ask.body;
     ask.body = request.value("body", Json::object());
+    ask.ifMatch = textOf(request, "if_match");
     return answerEndpoint(textOf(request, "method"), textOf(request, "path"), ask);
 }
 
-constexpr Operation operations[] = {
-    {"api.call", callApi},
+/// Kept with the other operations; nothing follows from them.
+Json takeNote(Ask&) {
+    return Json::object();
+}
+
+constexpr Operation generalOperations[] = {
+    {"api.call", callApi},        {"app_error", takeNote},     {"drawer.close", takeNote},
+    {"kitchen.ticket", takeNote}, {"pay_steps.log", takeNote},
 };
 
 }  // namespace
 
+void needPermission(const Ask& ask, const char* permission) {
+    if (!*permission || ask.staff.is_null()) return;
+    for (const Json& id : ask.staff.at("role_ids")) {
+        const Json* role = ask.book().find(u"roles"_s, id.get<QString>());
+        if (!role) continue;
+        const Json& granted = role->at("permissions");
+        if (textOf(*role, "code") == u"owner"_s || std::ranges::find(granted, permission) != granted.end())
+            return;
+    }
+    throw Refused{403, u"authz.permission_denied"_s, QLatin1StringView(permission)};
+}
+
 Json answerEndpoint(const QString& method, const QString& path, Ask& ask) {
-    for (const Endpoint& endpoint : endpoints) {
-        if (method != QLatin1StringView(endpoint.method)) continue;
-        if (auto parts = match(QLatin1StringView(endpoint.path), path)) {
+    for (auto endpoints : {catalogEndpoints(), placeEndpoints(), staffEndpoints(), memberEndpoints(),
+                           stockEndpoints(), orderEndpoints(), fiscalEndpoints()}) {
+        for (const Endpoint& endpoint : endpoints) {
+            if (method != QLatin1StringView(endpoint.method)) continue;
+            auto parts = match(QLatin1StringView(endpoint.path), path);
+            if (!parts) continue;
+            needPermission(ask, endpoint.permission);
             ask.parts = *parts;
-            return endpoint.answer(ask);
+            return endpoint.answer(ask, endpoint.kind);
         }
     }
     throw Refused{404, u"http.not_found"_s, u"%1 %2"_s.arg(method, path)};
 }
 
 Json applyOperation(const QString& type, Ask& ask) {
-    for (const Operation& operation : operations)
-        if (type == QLatin1StringView(operation.type)) return operation.apply(ask);
-    return Json::object();
+    for (auto operations : {std::span<const Operation>(generalOperations), orderOperations(),
+                            memberOperations(), stockOperations(), tableOperations(), bookingOperations()})
+        for (const Operation& operation : operations)
+            if (type == QLatin1StringView(operation.type)) return operation.apply(ask);
+    throw Refused{400, u"sync.unknown_operation"_s, type};
 }
 
 }  // namespace zeq

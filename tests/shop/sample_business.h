@@ -11,21 +11,31 @@ struct SampleBusiness {
     void (*fill)(Business& business, Access& access);
 };
 
+/// A café in Ulaanbaatar that also sells goods and takes bookings, and a salon.
 const std::vector<SampleBusiness>& sampleBusinesses();
 
-/// Who can sign in at the café's tills: for the lines that the program prints.
+/// The id behind a readable name, the same in every run: "branch-peace", "staff-cashier", "product-Латте",
+/// "table-1", "storage-peace", "payment-cash", "tax-vat".
+QString sampleId(const QString& name);
+
 struct SampleStaff {
-    const char16_t* id;
-    const char16_t* name;
-    const char16_t* role;
-    const char16_t* job;
-    const char16_t* phone;
-    const char16_t* email;
-    const char16_t* pin;
+    /// For sampleId.
+    const char* id;
+    const char* name;
+    const char* role;
+    const char* job;
+    const char* phone;
+    /// Empty: signs in by PIN only.
+    const char* email;
+    const char* pin;
     /// Made with the program "argon2", so that tills prove themselves against a foreign hash.
-    const char16_t* pinHash;
+    const char* pinHash;
 };
 const std::vector<SampleStaff>& sampleStaff();
+const std::vector<SampleStaff>& salonStaff();
 extern const QString samplePassword;
+
+/// "865…" with its check digit.
+QString sampleBarcode(int category, int product);
 
 }  // namespace zeq

@@ -10,6 +10,14 @@ namespace zeq {
 
 namespace {
 
+Json withoutSecrets(Json operation) {
+    Json& payload = operation["payload"];
+    if (!payload.is_object() || !payload.contains("body") || !payload["body"].is_object()) return operation;
+    for (const char* key : {"pin", "password", "new_password"})
+        if (payload["body"].contains(key)) payload["body"][key] = "";
+    return operation;
+}
+
 HttpReply refusal(const Refused& refused) {
     Json error{{"code", refused.code},
                {"message", refused.message},
@@ -33,6 +41,7 @@ ShopServer::ShopServer(const QString& dataFile)
     if (!access_.book().rows(u".account"_s).empty()) return;
     for (const SampleBusiness& sample : sampleBusinesses())
         sample.fill(*businesses_.at(sample.id), access_);
+    writeChanges();
 }
 
 ShopServer::~ShopServer() = default;
@@ -47,7 +56,8 @@ Business& ShopServer::business(const QString& code) {
     throw Failure(FailureKind::argument, u"find a business"_s, code);
 }
 
-/// One line for each change: [business, kind, id, record]. A line that a kill cut short is left out.
+/// One line for each request that changed something: a list of [business, kind, id, record]. A line that a
+/// kill cut short is left out, and the whole request with it.
 void ShopServer::keepIn(const QString& path) {
     file_.setFileName(path);
     if (!file_.open(QIODevice::ReadWrite))
@@ -58,43 +68,66 @@ void ShopServer::keepIn(const QString& path) {
     qint64 whole = 0;
     while (!file_.atEnd()) {
         QByteArray line = file_.readLine();
-        auto change = parseJson(line);
-        if (!change || !line.endsWith('\n')) break;
+        auto changes = parseJson(line);
+        if (!changes || !line.endsWith('\n')) break;
         whole = file_.pos();
-        bookOf(change->at(0).get<QString>())
-            .restore(change->at(1).get<QString>(), change->at(2).get<QString>(), change->at(3));
+        for (const Json& change : *changes)
+            bookOf(change.at(0).get<QString>())
+                .restore(change.at(1).get<QString>(), change.at(2).get<QString>(), change.at(3));
     }
     file_.resize(whole);
     file_.seek(whole);
-    auto keep = [this](const QString& business) {
+    auto note = [this](const QString& business) {
         return [this, business](const QString& kind, const QString& id, const Json& record) {
-            file_.write(jsonBytes(Json::array({business, kind, id, record})) + '\n');
+            changes_.push_back(Json::array({business, kind, id, record}));
         };
     };
-    access_.book().setListener(keep({}));
+    access_.book().setListener(note({}));
     for (const auto& [id, business] : businesses_)
-        business->book.setListener(keep(id));
+        business->book.setListener(note(id));
+}
+
+void ShopServer::writeChanges() {
+    if (changes_.empty()) return;
+    file_.write(jsonBytes(changes_) + '\n');
+    file_.flush();
+    changes_ = Json::array();
 }
 
 HttpReply ShopServer::answer(const HttpRequest& request) {
     HttpReply reply;
     try {
-        auto json = access_.answer(request);
-        reply = HttpReply::of(json ? *json : answerBusiness(request));
+        if (auto release = releases_.answer(request))
+            reply = *release;
+        else if (auto json = access_.answer(request))
+            reply = HttpReply::of(*json);
+        else
+            reply = answerBusiness(request);
     } catch (const Refused& refused) {
         reply = refusal(refused);
     } catch (const std::exception& error) {
         reply = refusal({500, u"internal"_s, QString::fromUtf8(error.what())});
     }
-    if (file_.isOpen()) file_.flush();
+    writeChanges();
     return reply;
 }
 
-Json ShopServer::answerBusiness(const HttpRequest& request) {
+HttpReply ShopServer::answerBusiness(const HttpRequest& request) {
     Access::Caller caller = access_.callerOf(request);
-    Ask ask{*caller.business, caller.staff, caller.device, request.json(), request.query, {}};
-    bool device = !caller.device.is_null();
-    if (request.path.startsWith(u"/v1/sync/"_s) && !device) throw Refused{403, u"auth.device_required"_s};
+    Ask ask{.business = *caller.business,
+            .staff = caller.staff,
+            .device = caller.device,
+            .body = request.json(),
+            .query = request.query,
+            .ifMatch = request.header(u"if-match"_s)};
+    HttpReply reply = HttpReply::of(answerCaller(request, ask));
+    if (!ask.etag.isEmpty()) reply.headers.emplace_back("ETag", ask.etag.toLatin1());
+    return reply;
+}
+
+Json ShopServer::answerCaller(const HttpRequest& request, Ask& ask) {
+    if (request.path.startsWith(u"/v1/sync/"_s) && ask.device.is_null())
+        throw Refused{403, u"auth.device_required"_s};
     if (request.path == u"/v1/sync/pull"_s) return pull(request, ask);
     if (request.path == u"/v1/sync/push"_s) return push(ask);
     if (request.path == u"/v1/sync/resolve"_s) return resolve(ask);
@@ -133,7 +166,6 @@ Json ShopServer::push(Ask& ask) {
 
 Json ShopServer::pushOne(Ask& ask, const Json& operation) {
     QString id = textOf(operation, "operation_id");
-    QString type = textOf(operation, "operation_type");
     Book& book = ask.business.book;
     if (const Json* known = book.find(u".operation"_s, id)) {
         Json result = known->at("result");
@@ -142,26 +174,38 @@ Json ShopServer::pushOne(Ask& ask, const Json& operation) {
     }
     Json result{{"operation_id", id}, {"status", "accepted"}};
     auto refuse = [&](const QString& status, const QString& code, const QString& message) {
-        result["status"] = status;
-        result["reason_code"] = code;
-        result["reason_message"] = message;
+        result.update({{"status", status}, {"reason_code", code}, {"reason_message", message}});
         if (status == u"rejected"_s) result["reject_id"] = newId();
     };
-    if (auto verdict = takeVerdict(type)) {
+    if (auto verdict = takeVerdict(textOf(operation, "operation_type"))) {
         refuse(verdict->status, verdict->reasonCode, u"Asked for by the test."_s);
     } else {
+        book.begin();
         try {
-            Ask one{ask.business, nullptr, ask.device, operation.value("payload", Json::object()), {}, {}};
-            if (const Json* staff = book.find(u"staff"_s, textOf(one.body, "staff_id"))) one.staff = *staff;
-            result["response"] = applyOperation(type, one);
+            result["response"] = carryOut(ask, operation);
+            book.keep();
             ++applied_[id];
         } catch (const Refused& refused) {
+            book.undo();
             refuse(u"rejected"_s, refused.code, refused.message);
+        } catch (const std::exception& error) {
+            book.undo();
+            refuse(u"rejected"_s, u"sync.malformed_payload"_s, QString::fromUtf8(error.what()));
         }
     }
     if (result["status"] != "deferred")
-        book.put(u".operation"_s, id, {{"operation", operation}, {"result", result}});
+        book.put(u".operation"_s, id, {{"operation", withoutSecrets(operation)}, {"result", result}});
     return result;
+}
+
+Json ShopServer::carryOut(Ask& ask, const Json& operation) {
+    Ask one{.business = ask.business,
+            .device = ask.device,
+            .body = operation.at("payload"),
+            .operationId = textOf(operation, "operation_id"),
+            .occurredAt = parseIso(textOf(operation, "occurred_at")).value_or(now())};
+    if (const Json* staff = ask.book().find(u"staff"_s, one.text("staff_id"))) one.staff = *staff;
+    return applyOperation(textOf(operation, "operation_type"), one);
 }
 
 Json ShopServer::resolve(Ask& ask) const {
@@ -172,15 +216,17 @@ Json ShopServer::resolve(Ask& ask) const {
     return {{"results", results}};
 }
 
-Json ShopServer::readForStaff(Ask& ask) const {
+Json ShopServer::readForStaff(Ask& ask) {
     const Json* staff = ask.business.book.find(u"staff"_s, textOf(ask.body, "staff_id"));
     if (!staff) throw Refused{403, u"sync.actor_unknown"_s};
     if (textOf(*staff, "status") != u"active"_s) throw Refused{403, u"sync.actor_inactive"_s};
     QUrl url(textOf(ask.body, "path"));
-    Ask read{ask.business, *staff, ask.device, Json::object(), {}, {}};
+    Ask read{.business = ask.business, .staff = *staff, .device = ask.device};
     for (const auto& [key, value] : QUrlQuery(url).queryItems(QUrl::FullyDecoded))
         read.query[key] = value;
-    return answerEndpoint(u"GET"_s, url.path(QUrl::FullyDecoded), read);
+    Json answer = answerEndpoint(u"GET"_s, url.path(QUrl::FullyDecoded), read);
+    ask.etag = read.etag;
+    return answer;
 }
 
 void ShopServer::judge(const QString& type, const QString& status, const QString& reasonCode, int times) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "tests/shop/access.h"
+#include "tests/shop/releases.h"
 
 namespace zeq {
 
@@ -20,6 +21,7 @@ class ShopServer {
     /// Faults and the requests that came.
     HttpPeer& http() { return http_; }
     Access& access() { return access_; }
+    Releases& releases() { return releases_; }
     /// The café, which a till joins with "ZEQ-101".
     Business& cafe();
     Business& business(const QString& code);
@@ -38,19 +40,25 @@ class ShopServer {
     };
 
     HttpReply answer(const HttpRequest& request);
-    Json answerBusiness(const HttpRequest& request);
+    HttpReply answerBusiness(const HttpRequest& request);
+    Json answerCaller(const HttpRequest& request, Ask& ask);
     Json pull(const HttpRequest& request, Ask& ask) const;
     Json push(Ask& ask);
     Json pushOne(Ask& ask, const Json& operation);
+    Json carryOut(Ask& ask, const Json& operation);
     Json resolve(Ask& ask) const;
-    Json readForStaff(Ask& ask) const;
+    Json readForStaff(Ask& ask);
     std::optional<Verdict> takeVerdict(const QString& type);
     void keepIn(const QString& file);
+    void writeChanges();
 
     Access::Businesses businesses_;
     Access access_;
+    Releases releases_;
     HttpPeer http_;
     QFile file_;
+    /// Not in the file yet.
+    Json changes_ = Json::array();
     std::vector<Verdict> verdicts_;
     std::map<QString, int> applied_;
 };
