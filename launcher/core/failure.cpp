@@ -15,6 +15,11 @@ Cause causeOf(const QFileDevice& file) {
     return QFileInfo::exists(file.fileName()) ? Cause::other : Cause::missingFile;
 }
 
+/// A disk that takes a part only gives no error of its own.
+QString reasonOf(const QFileDevice& file) {
+    return file.error() == QFileDevice::NoError ? u"the disk is full"_s : file.errorString();
+}
+
 Cause causeOf(const Failure& failure) {
     const auto* known = dynamic_cast<const LauncherFailure*>(&failure);
     return known ? known->cause() : Cause::other;
@@ -31,7 +36,7 @@ LauncherFailure::LauncherFailure(const QString& sentence, const Failure& failure
 
 LauncherFailure::LauncherFailure(const QFileDevice& file)
     : Failure(FailureKind::file, {},
-              QDir::toNativeSeparators(file.fileName()) + u": "_s + file.errorString()),
+              QDir::toNativeSeparators(file.fileName()) + u": "_s + reasonOf(file)),
       cause_(causeOf(file)) {}
 
 QString quoted(const QString& text) {
