@@ -4,14 +4,15 @@
 
 namespace zeq {
 
-ControlStyle uiKitButtonStyle(const SurfaceTheme& theme, ButtonVariant variant) {
+ControlStyle uiKitButtonStyle(const AppTheme& look, ButtonVariant variant) {
+    const SurfaceTheme& theme = look.surface;
     ControlStyle style{
         .disabledBackground = withOpacity(theme.well, 0.6),
         .disabledContent = fadedThemeColor(theme),
     };
     switch (variant) {
         case ButtonVariant::primary:
-            style.background = theme.accent;
+            style.background = look.accentGround;
             style.content = theme.onAccent;
             style.shadow = &theme.shadowAccent;
             break;
@@ -21,7 +22,7 @@ ControlStyle uiKitButtonStyle(const SurfaceTheme& theme, ButtonVariant variant) 
             break;
         case ButtonVariant::tonal:
             style.background = theme.accentTint;
-            style.content = theme.accentDeep;
+            style.content = look.colours.accentText;
             break;
         case ButtonVariant::danger:
             style.background = theme.dangerTone.wash;

@@ -20,7 +20,7 @@ struct ControlStyle {
     double radius = 14;
 };
 
-ControlStyle uiKitButtonStyle(const SurfaceTheme& theme, ButtonVariant variant);
+ControlStyle uiKitButtonStyle(const AppTheme& look, ButtonVariant variant);
 /// Text on nothing: its background shows only under the pointer.
 ControlStyle textButtonStyle(const SurfaceTheme& theme, QColor content);
 

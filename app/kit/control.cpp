@@ -39,7 +39,7 @@ void Control::setBlocked(const QString& reason) {
     if (reason == blocked_) return;
     blocked_ = reason;
     setAccessibleDescription(reason);
-    updateGeometry();
+    sizeChanged();
     stateChanged();
 }
 
@@ -47,6 +47,16 @@ void Control::setBusy(bool busy) {
     if (busy == busy_) return;
     busy_ = busy;
     stateChanged();
+}
+
+// Qt's layouts hold a fixed height to the wished one, whatever the height at a width is.
+void Control::sizeChanged() {
+    QSizePolicy policy = sizePolicy();
+    if (policy.verticalPolicy() == QSizePolicy::Fixed || policy.verticalPolicy() == QSizePolicy::Minimum) {
+        policy.setVerticalPolicy(hasHeightForWidth() ? QSizePolicy::Minimum : QSizePolicy::Fixed);
+        setSizePolicy(policy);
+    }
+    updateGeometry();
 }
 
 void Control::press() {
@@ -115,6 +125,12 @@ bool Control::event(QEvent* event) {
         case QEvent::HoverLeave:
         case QEvent::Hide:
             hover_.to(0, {100});
+            break;
+        case QEvent::Show:
+            // After whoever opened the place has chosen a focus of its own.
+            if (std::exchange(autofocus_, false)) {
+                QMetaObject::invokeMethod(this, [this] { setFocus(Qt::OtherFocusReason); }, Qt::QueuedConnection);
+            }
             break;
         case QEvent::FocusIn:
         case QEvent::FocusOut:

@@ -29,6 +29,9 @@ class Control : public QWidget, public ShadowCaster {
     bool isBusy() const { return busy_ || action_.isRunning(); }
     bool canAct() const { return isEnabled() && hasWork() && blocked_.isEmpty() && !isBusy(); }
 
+    /// Takes the focus when it first shows.
+    void setAutofocus(bool autofocus) { autofocus_ = autofocus; }
+
     /// What a finger, a key or a test does. Nothing happens while the control can't act.
     void press();
 
@@ -58,6 +61,8 @@ class Control : public QWidget, public ShadowCaster {
     virtual const Shadows* shadows() const { return nullptr; }
     virtual bool showsFocusRing() const { return hasFocus(); }
     virtual double pressedScale() const { return 0.96; }
+    /// Has the layout ask for the sizes again. Call it at the end of a constructor whose control wraps its text.
+    void sizeChanged();
     /// Called after anything changed that the look depends on.
     virtual void stateChanged();
     /// Called while the press scale moves.
@@ -83,6 +88,7 @@ class Control : public QWidget, public ShadowCaster {
     QString blocked_;
     bool busy_ = false;
     bool held_ = false;
+    bool autofocus_ = false;
     Glide hover_;
     Glide pressure_;
     Action action_;

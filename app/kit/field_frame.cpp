@@ -30,7 +30,7 @@ void FieldFrame::setDecoration(FieldDecoration decoration) {
     decoration_ = std::move(decoration);
     setAccessibleName(decoration_.label);
     if (input_) input_->setAccessibleName(decoration_.label.isEmpty() ? decoration_.hint : decoration_.label);
-    updateGeometry();
+    sizeChanged();
     arrange();
     dressInput();
     update();
@@ -40,7 +40,7 @@ void FieldFrame::setError(const QString& error) {
     if (error == error_) return;
     error_ = error;
     if (input_) input_->setAccessibleDescription(error);
-    updateGeometry();
+    sizeChanged();
     arrange();
     stateChanged();
 }
@@ -70,7 +70,7 @@ void FieldFrame::setFilled(bool filled) {
 
 void FieldFrame::setLines(int lines) {
     lines_ = lines;
-    updateGeometry();
+    sizeChanged();
     arrange();
 }
 
@@ -119,6 +119,7 @@ QSizeF FieldFrame::leastSize() const {
 }
 
 std::optional<double> FieldFrame::heightAt(double width) const {
+    if (error_.isEmpty()) return std::nullopt;
     return frameHeight() + errorHeight(width);
 }
 
@@ -147,7 +148,10 @@ QRectF FieldFrame::inputBox() const {
 void FieldFrame::arrange() {
     const Look& look = this->look();
     const QRectF input = inputBox();
-    if (input_) input_->setGeometry(look.px(input.x()), look.px(input.y()), look.px(input.width()), look.px(input.height()));
+    // Qt's inputs keep two pixels free at their sides.
+    if (input_) {
+        input_->setGeometry(look.px(input.x()) - 2, look.px(input.y()), look.px(input.width()) + 4, look.px(input.height()));
+    }
     double right = surfaceBox().width() - 12 - (error_.isEmpty() ? 0 : 28);
     for (auto widget = trailing_.rbegin(); widget != trailing_.rend(); ++widget) {
         if ((*widget)->isHidden()) continue;
@@ -164,7 +168,7 @@ void FieldFrame::resizeEvent(QResizeEvent*) {
 
 bool FieldFrame::event(QEvent* event) {
     const bool result = Control::event(event);
-    if (event->type() == lookChangeEvent() || event->type() == QEvent::ParentChange || event->type() == QEvent::Polish) {
+    if (event->type() == lookChangeEvent() || event->type() == QEvent::Show) {
         dressInput();
         arrange();
     }

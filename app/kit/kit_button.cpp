@@ -47,12 +47,12 @@ void KitButton::setCompact(bool compact) {
 }
 
 void KitButton::relabel() {
-    updateGeometry();
+    sizeChanged();
     update();
 }
 
 ControlStyle KitButton::style() const {
-    const SurfaceTheme& theme = look().surface();
+    const AppTheme& theme = *look().theme;
     switch (tone_) {
         case KitButtonTone::primary: return uiKitButtonStyle(theme, ButtonVariant::primary);
         case KitButtonTone::secondary: return uiKitButtonStyle(theme, ButtonVariant::well);
@@ -61,7 +61,7 @@ ControlStyle KitButton::style() const {
         case KitButtonTone::onViolet: return uiKitButtonStyle(theme, ButtonVariant::onViolet);
         case KitButtonTone::quiet: break;
     }
-    return textButtonStyle(theme, theme.accent);
+    return textButtonStyle(theme.surface, theme.colours.accentText);
 }
 
 TextStyle KitButton::textStyle() const {
@@ -102,6 +102,7 @@ QSizeF KitButton::leastSize() const {
 }
 
 std::optional<double> KitButton::heightAt(double width) const {
+    if (blockedReason().isEmpty()) return std::nullopt;
     return buttonHeight() + reasonHeight(width);
 }
 

@@ -8,31 +8,32 @@ Label::Label(const QString& text, TextRole role, TextPlace place, QWidget* paren
       role_(std::move(role)),
       place_(place) {
     setAccessibleName(text);
+    sizeChanged();
 }
 
 void Label::setText(const QString& text) {
     if (text == text_) return;
     text_ = text;
     setAccessibleName(text);
-    updateGeometry();
+    sizeChanged();
     update();
 }
 
 void Label::setRole(TextRole role) {
     role_ = std::move(role);
-    updateGeometry();
+    sizeChanged();
     update();
 }
 
 void Label::setPlace(TextPlace place) {
     place_ = place;
-    updateGeometry();
+    sizeChanged();
     update();
 }
 
 void Label::setMaxWidth(double units) {
     maxWidth_ = units;
-    updateGeometry();
+    sizeChanged();
 }
 
 void Label::paint(Canvas& canvas, QRectF box) {

@@ -196,7 +196,6 @@ QStringList wrapped(Face& face, const QString& text, double width, int lines) {
             result << text.mid(start + line.textStart(), line.textLength()).trimmed();
         }
         layout.endLayout();
-        if (paragraph.isEmpty()) result << QString();
         start += paragraph.size() + 1;
     }
     return result;

@@ -20,6 +20,7 @@ AppTheme buildAppTheme(bool dark) {
                 .label = {14, TextWeight::bold, text},
             },
         .error = QColor(dark ? 0xFF8A80 : 0xB42318),
+        .accentGround = dark ? surfaceTheme(dark).accentBright : surfaceTheme(dark).accent,
     };
 }
 

@@ -27,6 +27,8 @@ struct AppTheme {
     AppColors colours;
     TypeScale type;
     QColor error;
+    /// The accent behind white text: the dark set's own accent is too light for it.
+    QColor accentGround;
     bool operator==(const AppTheme&) const = default;
 };
 

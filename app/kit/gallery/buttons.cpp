@@ -30,7 +30,7 @@ static const Page page{"buttons", [] {
     small->setSmallText(true);
     small->setCompact(true);
     auto* focused = button(u"Фокустай"_s, primary);
-    focused->setFocus();
+    focused->setAutofocus(true);
     return sheet({{u"Tones"_s, line(usable)}, {u"Disabled"_s, line(disabled)},
                   {u"Label, blocked, busy, compact, focus"_s, line({kitchen, blocked, busy, small, focused})}});
 }};
