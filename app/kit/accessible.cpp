@@ -10,7 +10,7 @@ namespace zeq {
 namespace {
 
 class AccessiblePart : public QAccessibleInterface, public QAccessibleActionInterface {
- public:
+  public:
     AccessiblePart(QWidget* widget, int index) : widget_(widget), index_(index) {}
 
     bool isValid() const override { return widget_ && index_ < parts().partCount(); }
@@ -46,7 +46,8 @@ class AccessiblePart : public QAccessibleInterface, public QAccessibleActionInte
     }
 
     void* interface_cast(QAccessible::InterfaceType type) override {
-        return type == QAccessible::ActionInterface ? static_cast<QAccessibleActionInterface*>(this) : nullptr;
+        return type == QAccessible::ActionInterface ? static_cast<QAccessibleActionInterface*>(this)
+                                                    : nullptr;
     }
     QStringList actionNames() const override { return {pressAction(), setFocusAction()}; }
     QStringList keyBindingsForAction(const QString&) const override { return {}; }
@@ -55,7 +56,7 @@ class AccessiblePart : public QAccessibleInterface, public QAccessibleActionInte
         name == pressAction() ? spot.press() : spot.focus();
     }
 
- private:
+  private:
     PaintedParts& parts() const { return dynamic_cast<PaintedParts&>(*widget_); }
     Part part() const { return parts().part(index_); }
 
@@ -64,14 +65,13 @@ class AccessiblePart : public QAccessibleInterface, public QAccessibleActionInte
 };
 
 class AccessibleControl : public QAccessibleWidget {
- public:
+  public:
     explicit AccessibleControl(Control* control)
-        : QAccessibleWidget(control),
-          control_(control),
-          parts_(dynamic_cast<PaintedParts*>(control)) {}
+        : QAccessibleWidget(control), control_(control), parts_(dynamic_cast<PaintedParts*>(control)) {}
 
     ~AccessibleControl() override {
-        for (const QAccessible::Id id : std::as_const(children_)) QAccessible::deleteAccessibleInterface(id);
+        for (const QAccessible::Id id : std::as_const(children_))
+            QAccessible::deleteAccessibleInterface(id);
     }
 
     QAccessible::Role role() const override { return control_->accessibleRole(); }
@@ -121,7 +121,7 @@ class AccessibleControl : public QAccessibleWidget {
         name == pressAction() ? control_->press() : QAccessibleWidget::doAction(name);
     }
 
- private:
+  private:
     Control* control_;
     PaintedParts* parts_;
     mutable QHash<int, QAccessible::Id> children_;

@@ -9,15 +9,14 @@
 
 namespace zeq {
 
-/// What a press, a key or a timer does: a plain function, or one that returns a task. Give a lambda that calls a
-/// member coroutine (`[this] { return save(); }`), never a lambda that is one.
+/// What a press, a key or a timer does: a plain function, or one that returns a task. Give a lambda that
+/// calls a member coroutine (`[this] { return save(); }`), never a lambda that is one.
 class Work {
- public:
+  public:
     Work() = default;
     Work(std::nullptr_t) {}
     template <class Function>
-        requires std::invocable<Function&>
-    Work(Function function) {
+    requires std::invocable<Function&> Work(Function function) {
         if constexpr (std::is_same_v<std::invoke_result_t<Function&>, Task<>>) {
             start_ = std::move(function);
         } else {
@@ -28,7 +27,7 @@ class Work {
     explicit operator bool() const { return static_cast<bool>(start_); }
     Task<> start() const { return start_(); }
 
- private:
+  private:
     static Task<> atOnce(std::function<void()> function) {
         function();
         co_return;
@@ -36,10 +35,11 @@ class Work {
     std::function<Task<>()> start_;
 };
 
-/// The one wrapper around everything that a person starts: ignored while it runs, its owner told when it begins and
-/// ends, exceptions turned into a notice, free again on every way out. The run dies with its owner.
+/// The one wrapper around everything that a person starts: ignored while it runs, its owner told when it
+/// begins and ends, exceptions turned into a notice, free again on every way out. The run dies with its
+/// owner.
 class Action {
- public:
+  public:
     explicit Action(QWidget* owner, std::function<void()> changed = {});
     ~Action();
     Action(const Action&) = delete;
@@ -48,7 +48,7 @@ class Action {
     bool run(const Work& work, const QString& attempt = {});
     bool isRunning() const;
 
- private:
+  private:
     struct State {
         QPointer<QWidget> owner;
         std::function<void()> changed;

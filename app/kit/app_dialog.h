@@ -8,7 +8,7 @@ namespace zeq {
 /// Ends a dialog with its answer. Only the first answer counts; copies share it.
 template <class T>
 class Answer {
- public:
+  public:
     void operator()(T value) const {
         result_.give(std::move(value));
         overlay_->close();
@@ -18,7 +18,7 @@ class Answer {
         overlay_->close();
     }
 
- private:
+  private:
     template <class U>
     friend Task<std::optional<U>> showAppDialog(const QWidget*, std::function<QWidget*(const Answer<U>&)>,
                                                 OverlayOptions);
@@ -26,10 +26,11 @@ class Answer {
     std::shared_ptr<Overlay> overlay_ = std::make_shared<Overlay>();
 };
 
-/// Opens an overlay over the widget's whole window and waits for a person. Dismissing it means nothing; when the
-/// waiting flow ends, the overlay closes.
+/// Opens an overlay over the widget's whole window and waits for a person. Dismissing it means nothing; when
+/// the waiting flow ends, the overlay closes.
 ///
-///     auto day = co_await showAppDialog<QDate>(this, [](const Answer<QDate>& answer) { return new DayPanel(answer); });
+///     auto day = co_await showAppDialog<QDate>(this, [](const Answer<QDate>& answer) { return new
+///     DayPanel(answer); });
 template <class T>
 Task<std::optional<T>> showAppDialog(const QWidget* from, std::function<QWidget*(const Answer<T>&)> build,
                                      OverlayOptions options = {}) {

@@ -4,16 +4,18 @@
 
 namespace zeq {
 
-/// A row or column whose gaps and insets are units: it follows the scale of the window that it stands in. Use it
-/// in place of QHBoxLayout and QVBoxLayout everywhere.
+/// A row or column whose gaps and insets are units: it follows the scale of the window that it stands in. Use
+/// it in place of QHBoxLayout and QVBoxLayout everywhere.
 class Box : public QBoxLayout {
     Q_OBJECT
- public:
+  public:
     explicit Box(Direction direction, QWidget* parent = nullptr);
 
     Box& gap(double units);
     Box& insets(double all) { return insets(all, all, all, all); }
-    Box& insets(double horizontal, double vertical) { return insets(horizontal, vertical, horizontal, vertical); }
+    Box& insets(double horizontal, double vertical) {
+        return insets(horizontal, vertical, horizontal, vertical);
+    }
     Box& insets(double left, double top, double right, double bottom);
     /// A gap of its own between two children.
     Box& space(double units);
@@ -28,7 +30,7 @@ class Box : public QBoxLayout {
     bool hasHeightForWidth() const override;
     void setGeometry(const QRect& box) override;
 
- private:
+  private:
     void adopt() const;
 
     double gap_ = 0;

@@ -11,7 +11,7 @@ namespace zeq {
 
 /// What a control paints with: everything in units, colours from its window's theme, texts at its text scale.
 class Canvas {
- public:
+  public:
     Canvas(QPainter& painter, const Look& look) : painter(painter), look(look) {
         painter.setRenderHint(QPainter::Antialiasing);
     }
@@ -26,12 +26,16 @@ class Canvas {
     void fill(QRectF box, double radius, const QBrush& brush);
     /// A line of this width inside the box's edge.
     void ring(QRectF box, double radius, QColor colour, double width);
-    void shadow(QRectF box, double radius, const Shadows& shadows) { paintShadows(painter, box, radius, shadows); }
+    void shadow(QRectF box, double radius, const Shadows& shadows) {
+        paintShadows(painter, box, radius, shadows);
+    }
     void icon(QRectF box, KitIconName icon, QColor colour) { paintIcon(painter, icon, box, colour); }
     void text(QRectF box, const QString& text, const TextStyle& style, TextPlace place = {}) {
         paintText(painter, box, text, style, place, look.textScale);
     }
-    double width(const QString& text, const TextStyle& style) const { return textWidth(text, style, look.textScale); }
+    double width(const QString& text, const TextStyle& style) const {
+        return textWidth(text, style, look.textScale);
+    }
     double height(const TextStyle& style) const { return lineHeight(style, look.textScale); }
 };
 

@@ -129,7 +129,8 @@ bool Control::event(QEvent* event) {
         case QEvent::Show:
             // After whoever opened the place has chosen a focus of its own.
             if (std::exchange(autofocus_, false)) {
-                QMetaObject::invokeMethod(this, [this] { setFocus(Qt::OtherFocusReason); }, Qt::QueuedConnection);
+                QMetaObject::invokeMethod(
+                    this, [this] { setFocus(Qt::OtherFocusReason); }, Qt::QueuedConnection);
             }
             break;
         case QEvent::FocusIn:
@@ -174,7 +175,8 @@ void Control::mouseReleaseEvent(QMouseEvent* event) {
 }
 
 void Control::keyPressEvent(QKeyEvent* event) {
-    const bool isPress = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter || event->key() == Qt::Key_Space;
+    const bool isPress =
+        event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter || event->key() == Qt::Key_Space;
     if (!isPress || event->modifiers() & ~Qt::KeypadModifier || !hasWork()) return event->ignore();
     if (!event->isAutoRepeat()) press();
 }

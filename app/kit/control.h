@@ -10,11 +10,11 @@
 namespace zeq {
 
 /// The base of every painted control: sizes and painting in units, hover, press, focus ring, busy and blocked
-/// states, finger, mouse and keyboard. A control never changes its own value: a press runs the work that it was
-/// given, through an Action. Its key is its objectName.
+/// states, finger, mouse and keyboard. A control never changes its own value: a press runs the work that it
+/// was given, through an Action. Its key is its objectName.
 class Control : public QWidget, public ShadowCaster {
     Q_OBJECT
- public:
+  public:
     explicit Control(const QString& key = {}, QWidget* parent = nullptr);
     ~Control() override;
 
@@ -49,7 +49,7 @@ class Control : public QWidget, public ShadowCaster {
     virtual QString accessibleValue() const { return {}; }
     virtual bool isChecked() const { return false; }
 
- protected:
+  protected:
     virtual void paint(Canvas& canvas, QRectF box) = 0;
     virtual QSizeF wishedSize() const = 0;
     virtual QSizeF leastSize() const { return wishedSize(); }
@@ -61,7 +61,8 @@ class Control : public QWidget, public ShadowCaster {
     virtual const Shadows* shadows() const { return nullptr; }
     virtual bool showsFocusRing() const { return hasFocus(); }
     virtual double pressedScale() const { return 0.96; }
-    /// Has the layout ask for the sizes again. Call it at the end of a constructor whose control wraps its text.
+    /// Has the layout ask for the sizes again. Call it at the end of a constructor whose control wraps its
+    /// text.
     void sizeChanged();
     /// Called after anything changed that the look depends on.
     virtual void stateChanged();
@@ -81,7 +82,7 @@ class Control : public QWidget, public ShadowCaster {
     void mouseReleaseEvent(QMouseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
 
- private:
+  private:
     void hold(bool held);
 
     Work work_;

@@ -13,15 +13,18 @@ constexpr double side = 16;
 constexpr double iconSize = 20;
 
 TextStyle errorStyle(const Look& look) {
-    return {13, TextWeight::bold, look.theme->dark ? look.surface().dangerTone.ink : look.surface().dangerSolid, 1.35, 0, true};
+    return {13,
+            TextWeight::bold,
+            look.theme->dark ? look.surface().dangerTone.ink : look.surface().dangerSolid,
+            1.35,
+            0,
+            true};
 }
 
 }  // namespace
 
 FieldFrame::FieldFrame(const QString& key, FieldDecoration decoration, QWidget* parent)
-    : Control(key, parent),
-      decoration_(std::move(decoration)),
-      floating_([this] { update(); }) {
+    : Control(key, parent), decoration_(std::move(decoration)), floating_([this] { update(); }) {
     setAccessibleName(decoration_.label);
 }
 
@@ -133,7 +136,8 @@ double FieldFrame::trailingWidth() const {
     for (const QWidget* widget : trailing_) {
         if (!widget->isHidden()) width += look.units(widget->sizeHint().width()) + 4;
     }
-    if (!decoration_.suffix.isEmpty()) width += textWidth(decoration_.suffix, inputStyle(), look.textScale) + 6;
+    if (!decoration_.suffix.isEmpty())
+        width += textWidth(decoration_.suffix, inputStyle(), look.textScale) + 6;
     return width;
 }
 
@@ -141,7 +145,8 @@ QRectF FieldFrame::inputBox() const {
     const QRectF surface = surfaceBox();
     const double left = side + (decoration_.icon ? iconSize + 10 : 0);
     const double text = lineHeight(inputStyle(), look().textScale) * lines_;
-    const double top = decoration_.label.isEmpty() ? (surface.height() - text) / 2 : surface.height() - text - 6;
+    const double top =
+        decoration_.label.isEmpty() ? (surface.height() - text) / 2 : surface.height() - text - 6;
     return {left, top, surface.width() - left - side - trailingWidth(), text};
 }
 
@@ -150,14 +155,16 @@ void FieldFrame::arrange() {
     const QRectF input = inputBox();
     // Qt's inputs keep two pixels free at their sides.
     if (input_) {
-        input_->setGeometry(look.px(input.x()) - 2, look.px(input.y()), look.px(input.width()) + 4, look.px(input.height()));
+        input_->setGeometry(look.px(input.x()) - 2, look.px(input.y()), look.px(input.width()) + 4,
+                            look.px(input.height()));
     }
     double right = surfaceBox().width() - 12 - (error_.isEmpty() ? 0 : 28);
     for (auto widget = trailing_.rbegin(); widget != trailing_.rend(); ++widget) {
         if ((*widget)->isHidden()) continue;
         const QSize size = (*widget)->sizeHint();
         right -= look.units(size.width());
-        (*widget)->setGeometry(look.px(right), (look.px(frameHeight()) - size.height()) / 2, size.width(), size.height());
+        (*widget)->setGeometry(look.px(right), (look.px(frameHeight()) - size.height()) / 2, size.width(),
+                               size.height());
         right -= 4;
     }
 }
@@ -180,7 +187,8 @@ bool FieldFrame::eventFilter(QObject* object, QEvent* event) {
     const auto type = event->type();
     if (object == input_ && (type == QEvent::FocusIn || type == QEvent::FocusOut)) {
         // After the input has taken note of it.
-        QMetaObject::invokeMethod(this, [this] { stateChanged(); }, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(
+            this, [this] { stateChanged(); }, Qt::QueuedConnection);
     }
     if (object != input_ && (type == QEvent::ShowToParent || type == QEvent::HideToParent)) arrange();
     return Control::eventFilter(object, event);
@@ -199,34 +207,41 @@ void FieldFrame::paint(Canvas& canvas, QRectF box) {
                         : isRaised()      ? theme.card
                                           : theme.well;
     canvas.fill(surface, radius(), fill);
-    if (inputHasFocus()) canvas.ring(surface, radius(), error_.isEmpty() ? theme.accent : theme.dangerSolid, 2);
+    if (inputHasFocus())
+        canvas.ring(surface, radius(), error_.isEmpty() ? theme.accent : theme.dangerSolid, 2);
 
     const QColor quiet = isEnabled() ? theme.inkMuted : fadedThemeColor(theme);
     const QRectF input = inputBox();
     if (decoration_.icon) {
-        canvas.icon({side, surface.center().y() - iconSize / 2, iconSize, iconSize}, *decoration_.icon, quiet);
+        canvas.icon({side, surface.center().y() - iconSize / 2, iconSize, iconSize}, *decoration_.icon,
+                    quiet);
     }
     if (!decoration_.label.isEmpty()) {
         // Between its place as a placeholder and the small line above the value.
         const double up = floating_.value();
-        const QColor colour = up > 0.5 && inputHasFocus() && error_.isEmpty() ? canvas.colours().accentText : quiet;
+        const QColor colour =
+            up > 0.5 && inputHasFocus() && error_.isEmpty() ? canvas.colours().accentText : quiet;
         const TextStyle small{12, up > 0.5 ? TextWeight::bold : TextWeight::strong, colour, 1.25};
         const double scale = 1 + (1 - up) * (15.0 / 12 - 1);
         const double height = canvas.height(small) * scale;
         const double top = (surface.height() - height) / 2 * (1 - up) + 7 * up;
-        paintText(canvas.painter, {input.left(), top, input.width() + (up < 0.5 ? trailingWidth() : 0), height},
+        paintText(canvas.painter,
+                  {input.left(), top, input.width() + (up < 0.5 ? trailingWidth() : 0), height},
                   decoration_.label, small, {}, canvas.look.textScale * scale);
     }
     if (!decoration_.suffix.isEmpty() && (filled_ || inputHasFocus() || decoration_.label.isEmpty())) {
         const TextStyle style = withColour(inputStyle(), quiet);
-        canvas.text({input.right() + 6, input.top(), canvas.width(decoration_.suffix, style) + 1, input.height()},
-                    decoration_.suffix, style);
+        canvas.text(
+            {input.right() + 6, input.top(), canvas.width(decoration_.suffix, style) + 1, input.height()},
+            decoration_.suffix, style);
     }
     if (error_.isEmpty()) return;
-    paintStatusGlyph(canvas, StatusGlyphKind::problem, {surface.right() - 32, surface.center().y() - 10, 20, 20});
+    paintStatusGlyph(canvas, StatusGlyphKind::problem,
+                     {surface.right() - 32, surface.center().y() - 10, 20, 20});
     const QRectF line(side, surface.bottom() + 8, box.width() - side, box.height() - surface.bottom() - 8);
     paintStatusGlyph(canvas, StatusGlyphKind::problem, {line.left(), line.top() + 1, 16, 16});
-    canvas.text(line.adjusted(22, 0, 0, 0), error_, errorStyle(canvas.look), {.alignment = Qt::AlignTop, .lines = 2});
+    canvas.text(line.adjusted(22, 0, 0, 0), error_, errorStyle(canvas.look),
+                {.alignment = Qt::AlignTop, .lines = 2});
 }
 
 }  // namespace zeq

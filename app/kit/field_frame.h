@@ -17,11 +17,11 @@ struct FieldDecoration {
     bool operator==(const FieldDecoration&) const = default;
 };
 
-/// The one frame behind all fields: fill, label, icon, suffix, focus, and the error below. The field gives it the
-/// widget that holds the value; buttons inside the field are added at its end.
+/// The one frame behind all fields: fill, label, icon, suffix, focus, and the error below. The field gives it
+/// the widget that holds the value; buttons inside the field are added at its end.
 class FieldFrame : public Control {
     Q_OBJECT
- public:
+  public:
     FieldFrame(const QString& key, FieldDecoration decoration, QWidget* parent = nullptr);
 
     void setDecoration(FieldDecoration decoration);
@@ -34,7 +34,7 @@ class FieldFrame : public Control {
 
     QAccessible::Role accessibleRole() const override { return QAccessible::Grouping; }
 
- protected:
+  protected:
     void setInput(QWidget* input);
     /// Whether it holds a value: the label then stands small above it.
     void setFilled(bool filled);
@@ -58,7 +58,7 @@ class FieldFrame : public Control {
     bool eventFilter(QObject* object, QEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
 
- private:
+  private:
     QRectF inputBox() const;
     double frameHeight() const;
     double errorHeight(double width) const;

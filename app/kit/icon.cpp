@@ -23,7 +23,8 @@ std::vector<QPainterPath> struckOut(std::vector<QPainterPath> shapes) {
     QPainterPathStroker gap;
     gap.setWidth(3);
     const QPainterPath cut = gap.createStroke(line);
-    for (QPainterPath& shape : shapes) shape = shape.subtracted(cut);
+    for (QPainterPath& shape : shapes)
+        shape = shape.subtracted(cut);
     gap.setWidth(1);
     gap.setCapStyle(Qt::RoundCap);
     shapes.push_back(gap.createStroke(line));
@@ -59,7 +60,8 @@ void paintIcon(QPainter& painter, KitIconName icon, QRectF box, QColor colour) {
     painter.setRenderHint(QPainter::Antialiasing);
     painter.translate(box.center() - QPointF(size, size) / 2);
     painter.scale(size / 16, size / 16);
-    for (const QPainterPath& shape : shapesOf(icon)) painter.fillPath(shape, colour);
+    for (const QPainterPath& shape : shapesOf(icon))
+        painter.fillPath(shape, colour);
     painter.restore();
 }
 

@@ -13,9 +13,7 @@ constexpr double iconGap = 8;
 }  // namespace
 
 KitButton::KitButton(const QString& key, const QString& label, KitButtonTone tone, QWidget* parent)
-    : Control(key, parent),
-      label_{label},
-      tone_(tone) {
+    : Control(key, parent), label_{label}, tone_(tone) {
     setAccessibleName(label);
 }
 
@@ -54,12 +52,18 @@ void KitButton::relabel() {
 ControlStyle KitButton::style() const {
     const AppTheme& theme = *look().theme;
     switch (tone_) {
-        case KitButtonTone::primary: return uiKitButtonStyle(theme, ButtonVariant::primary);
-        case KitButtonTone::secondary: return uiKitButtonStyle(theme, ButtonVariant::well);
-        case KitButtonTone::danger: return uiKitButtonStyle(theme, ButtonVariant::danger);
-        case KitButtonTone::tonal: return uiKitButtonStyle(theme, ButtonVariant::tonal);
-        case KitButtonTone::onViolet: return uiKitButtonStyle(theme, ButtonVariant::onViolet);
-        case KitButtonTone::quiet: break;
+        case KitButtonTone::primary:
+            return uiKitButtonStyle(theme, ButtonVariant::primary);
+        case KitButtonTone::secondary:
+            return uiKitButtonStyle(theme, ButtonVariant::well);
+        case KitButtonTone::danger:
+            return uiKitButtonStyle(theme, ButtonVariant::danger);
+        case KitButtonTone::tonal:
+            return uiKitButtonStyle(theme, ButtonVariant::tonal);
+        case KitButtonTone::onViolet:
+            return uiKitButtonStyle(theme, ButtonVariant::onViolet);
+        case KitButtonTone::quiet:
+            break;
     }
     return textButtonStyle(theme.surface, theme.colours.accentText);
 }
@@ -81,15 +85,19 @@ double KitButton::contentWidth() const {
     const double scale = look().textScale;
     const TextStyle style = textStyle();
     double width = textWidth(label_.text, style, scale);
-    if (!label_.count.isEmpty()) width += textWidth(u" "_s + label_.count, withTextWeight(style, TextWeight::regular), scale);
+    if (!label_.count.isEmpty())
+        width += textWidth(u" "_s + label_.count, withTextWeight(style, TextWeight::regular), scale);
     if (!label_.shortcut.isEmpty()) {
-        width += textWidth(u"  "_s + label_.shortcut, withTextWeight(fontSize11(style), TextWeight::strong), scale);
+        width += textWidth(u"  "_s + label_.shortcut, withTextWeight(fontSize11(style), TextWeight::strong),
+                           scale);
     }
     return width + (icon_ ? iconSize + iconGap : 0);
 }
 
 double KitButton::reasonHeight(double width) const {
-    return blockedReason().isEmpty() ? 0 : 4 + textHeight(blockedReason(), look().type().note, width, 0, look().textScale);
+    return blockedReason().isEmpty()
+               ? 0
+               : 4 + textHeight(blockedReason(), look().type().note, width, 0, look().textScale);
 }
 
 QSizeF KitButton::wishedSize() const {
@@ -137,8 +145,9 @@ void KitButton::paint(Canvas& canvas, QRectF box) {
         put(u"  "_s + label_.shortcut, withTextWeight(fontSize11(text), TextWeight::strong));
     }
     if (!blockedReason().isEmpty()) {
-        canvas.text({box.left(), surface.bottom() + 4, box.width(), box.bottom() - surface.bottom() - 4}, blockedReason(),
-                    canvas.type().note, {.alignment = Qt::AlignHCenter | Qt::AlignTop, .lines = 0});
+        canvas.text({box.left(), surface.bottom() + 4, box.width(), box.bottom() - surface.bottom() - 4},
+                    blockedReason(), canvas.type().note,
+                    {.alignment = Qt::AlignHCenter | Qt::AlignTop, .lines = 0});
     }
 }
 

@@ -20,7 +20,7 @@ struct KitButtonLabel {
 /// The till's text button. A blocked one stays visible, disabled, with the reason below.
 class KitButton : public Control {
     Q_OBJECT
- public:
+  public:
     KitButton(const QString& key, const QString& label, KitButtonTone tone = KitButtonTone::primary,
               QWidget* parent = nullptr);
 
@@ -31,7 +31,7 @@ class KitButton : public Control {
     /// No least height.
     void setCompact(bool compact);
 
- protected:
+  protected:
     void paint(Canvas& canvas, QRectF box) override;
     QSizeF wishedSize() const override;
     QSizeF leastSize() const override;
@@ -39,7 +39,7 @@ class KitButton : public Control {
     QRectF surfaceBox() const override;
     const Shadows* shadows() const override;
 
- private:
+  private:
     ControlStyle style() const;
     TextStyle textStyle() const;
     double buttonHeight() const;

@@ -27,7 +27,8 @@ TitleFit fitDialogTitle(double width, double window) {
 
 }  // namespace
 
-DialogTitle::DialogTitle(const QString& text) : Label(text, titleRole, {.lines = 0, .fit = TextFit::shrink}) {}
+DialogTitle::DialogTitle(const QString& text)
+    : Label(text, titleRole, {.lines = 0, .fit = TextFit::shrink}) {}
 
 QSizeF DialogTitle::wishedSize() const {
     const Look& look = this->look();
@@ -44,7 +45,8 @@ void DialogTitle::paint(Canvas& canvas, QRectF box) {
     canvas.text(box, text(), style, {.lines = fit.lines == 1 ? 1 : 0, .fit = TextFit::shrink});
 }
 
-KitDialogFrame::KitDialogFrame(const QString& key, const QString& title, QWidget* body, const QList<QWidget*>& actions) {
+KitDialogFrame::KitDialogFrame(const QString& key, const QString& title, QWidget* body,
+                               const QList<QWidget*>& actions) {
     setObjectName(key);
     setAccessibleName(title);
     auto* all = column(this);
@@ -53,7 +55,8 @@ KitDialogFrame::KitDialogFrame(const QString& key, const QString& title, QWidget
     if (actions.isEmpty()) return;
     auto* buttons = row();
     buttons->gap(8).stretch();
-    for (QWidget* action : actions) buttons->add(action);
+    for (QWidget* action : actions)
+        buttons->add(action);
     all->space(24).add(buttons);
 }
 

@@ -11,17 +11,17 @@ namespace zeq {
 /// Title, body and buttons of a dialog.
 class KitDialogFrame : public QWidget {
     Q_OBJECT
- public:
+  public:
     KitDialogFrame(const QString& key, const QString& title, QWidget* body, const QList<QWidget*>& actions);
 };
 
 /// A dialog's title: shrunk when it is a little too wide, in lines of equal length when it is much too wide.
 class DialogTitle : public Label {
     Q_OBJECT
- public:
+  public:
     explicit DialogTitle(const QString& text);
 
- protected:
+  protected:
     void paint(Canvas& canvas, QRectF box) override;
     QSizeF wishedSize() const override;
     std::optional<double> heightAt(double) const override { return wishedSize().height(); }

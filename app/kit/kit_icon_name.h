@@ -1,7 +1,7 @@
 #pragma once
 
-// The kit's icons and the drawings that show them. The build reads this table and turns the drawings into path
-// data (cmake/icons.cmake); a "/" after the name strikes the drawing out.
+// The kit's icons and the drawings that show them. The build reads this table and turns the drawings into
+// path data (cmake/icons.cmake); a "/" after the name strikes the drawing out.
 // clang-format off
 #define ZEQ_KIT_ICONS(icon) \
     icon(product, "box-seam") \

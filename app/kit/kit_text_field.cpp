@@ -8,10 +8,10 @@ namespace {
 
 /// Leaves held keys that do something, such as Enter, to nobody.
 class PlainInput : public QLineEdit {
- public:
+  public:
     using QLineEdit::QLineEdit;
 
- protected:
+  protected:
     void keyPressEvent(QKeyEvent* event) override {
         const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
         if (isEnter && event->isAutoRepeat()) return;
@@ -24,8 +24,7 @@ class PlainInput : public QLineEdit {
 }  // namespace
 
 KitTextField::KitTextField(const QString& key, FieldDecoration decoration, QWidget* parent)
-    : FieldFrame(key, std::move(decoration), parent),
-      input_(new PlainInput(this)) {
+    : FieldFrame(key, std::move(decoration), parent), input_(new PlainInput(this)) {
     input_->setFrame(false);
     input_->setContextMenuPolicy(Qt::NoContextMenu);
     input_->setAttribute(Qt::WA_MacShowFocusRect, false);

@@ -9,7 +9,7 @@ namespace zeq {
 /// The kit's text input of one line.
 class KitTextField : public FieldFrame {
     Q_OBJECT
- public:
+  public:
     KitTextField(const QString& key, FieldDecoration decoration, QWidget* parent = nullptr);
 
     QString text() const { return input_->text(); }
@@ -23,16 +23,16 @@ class KitTextField : public FieldFrame {
     /// Qt's own input, for caret and selection, and for tests to type into.
     QLineEdit* input() const { return input_; }
 
- signals:
+  signals:
     /// By a person, not by `setText`.
     void textEdited(const QString& text);
     /// Enter; a held key counts once.
     void submitted();
 
- protected:
+  protected:
     void dressInput() override;
 
- private:
+  private:
     void cutToLength();
 
     QLineEdit* input_;

@@ -3,10 +3,7 @@
 namespace zeq {
 
 Label::Label(const QString& text, TextRole role, TextPlace place, QWidget* parent)
-    : Control({}, parent),
-      text_(text),
-      role_(std::move(role)),
-      place_(place) {
+    : Control({}, parent), text_(text), role_(std::move(role)), place_(place) {
     setAccessibleName(text);
     sizeChanged();
 }
@@ -45,9 +42,11 @@ QSizeF Label::wishedSize() const {
     const double scale = look().textScale;
     double width = 0;
     const auto lines = text_.split(u'\n');
-    for (const QString& line : lines) width = std::max(width, textWidth(line, style, scale));
+    for (const QString& line : lines)
+        width = std::max(width, textWidth(line, style, scale));
     width = std::min(width, maxWidth_);
-    return {width, place_.lines == 1 ? lineHeight(style, scale) : textHeight(text_, style, width, place_.lines, scale)};
+    return {width, place_.lines == 1 ? lineHeight(style, scale)
+                                     : textHeight(text_, style, width, place_.lines, scale)};
 }
 
 QSizeF Label::leastSize() const {

@@ -8,8 +8,9 @@ namespace zeq {
 /// A text in a layout. One line that gives way, unless its place says otherwise.
 class Label : public Control {
     Q_OBJECT
- public:
-    explicit Label(const QString& text = {}, TextRole role = {}, TextPlace place = {}, QWidget* parent = nullptr);
+  public:
+    explicit Label(const QString& text = {}, TextRole role = {}, TextPlace place = {},
+                   QWidget* parent = nullptr);
 
     const QString& text() const { return text_; }
     void setText(const QString& text);
@@ -20,13 +21,13 @@ class Label : public Control {
 
     QAccessible::Role accessibleRole() const override { return QAccessible::StaticText; }
 
- protected:
+  protected:
     void paint(Canvas& canvas, QRectF box) override;
     QSizeF wishedSize() const override;
     QSizeF leastSize() const override;
     std::optional<double> heightAt(double width) const override;
 
- private:
+  private:
     TextStyle style() const { return role_.in(*look().theme); }
 
     QString text_;

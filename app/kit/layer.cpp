@@ -38,7 +38,8 @@ Layer::Layer(Stage& stage) : stage_(stage), noticeStack_(new NoticeStack(stage, 
 
 Layer::~Layer() {
     delete noticeStack_;
-    while (!frames_.empty()) delete frames_.back();
+    while (!frames_.empty())
+        delete frames_.back();
 }
 
 Overlay Layer::open(QWidget* content, OverlayOptions options, std::function<void()> dismissed) {
@@ -50,7 +51,8 @@ Overlay Layer::open(QWidget* content, OverlayOptions options, std::function<void
 }
 
 OverlayFrame* Layer::top() const {
-    const auto modal = std::find_if(frames_.rbegin(), frames_.rend(), [](auto* frame) { return frame->isModal(); });
+    const auto modal =
+        std::find_if(frames_.rbegin(), frames_.rend(), [](auto* frame) { return frame->isModal(); });
     return modal == frames_.rend() ? nullptr : *modal;
 }
 
@@ -70,7 +72,8 @@ bool Layer::keyPressed(const QKeyEvent& event) {
 }
 
 void Layer::arrange() {
-    for (OverlayFrame* frame : frames_) frame->arrange();
+    for (OverlayFrame* frame : frames_)
+        frame->arrange();
     noticeStack_->arrange();
 }
 

@@ -44,7 +44,7 @@ struct OverlayOptions {
 
 /// What was opened. Closing twice is harmless.
 class Overlay {
- public:
+  public:
     Overlay() = default;
     explicit Overlay(OverlayFrame* frame);
     bool isOpen() const;
@@ -52,15 +52,15 @@ class Overlay {
     /// After its content's size changed on its own.
     void arrange() const;
 
- private:
+  private:
     OverlayFrame* frame() const;
     QPointer<QWidget> frame_;
 };
 
-/// The one layer inside a window for panels, sheets, menus, dialogs and notices. It lays the veil, chooses the shape
-/// by the window's layout, keeps the focus inside the uppermost one and gives it back.
+/// The one layer inside a window for panels, sheets, menus, dialogs and notices. It lays the veil, chooses
+/// the shape by the window's layout, keeps the focus inside the uppermost one and gives it back.
 class Layer {
- public:
+  public:
     explicit Layer(Stage& stage);
     ~Layer();
 
@@ -75,7 +75,7 @@ class Layer {
     bool keyPressed(const QKeyEvent& event);
     void arrange();
 
- private:
+  private:
     friend class OverlayFrame;
     OverlayFrame* top() const;
     void keepFocusInside(QWidget* now);

@@ -41,9 +41,7 @@ bool prefersReducedMotion() {
 }
 
 Glide::Glide(std::function<void()> changed, double value)
-    : changed_(std::move(changed)),
-      value_(value),
-      target_(value) {}
+    : changed_(std::move(changed)), value_(value), target_(value) {}
 
 Glide::~Glide() = default;
 

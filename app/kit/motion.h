@@ -41,7 +41,7 @@ bool prefersReducedMotion();
 
 /// A number that glides to its next value and calls back on each step; at once when motion is unwanted.
 class Glide {
- public:
+  public:
     explicit Glide(std::function<void()> changed, double value = 0);
     ~Glide();
     Glide(const Glide&) = delete;
@@ -53,7 +53,7 @@ class Glide {
     /// Calls `done` when it has arrived, not when another move took over.
     void to(double target, Motion motion, std::function<void()> done = {});
 
- private:
+  private:
     void change(double value);
 
     std::function<void()> changed_;

@@ -4,11 +4,11 @@
 
 namespace zeq {
 
-/// Shifts, scales, fades and clips a widget with all its live children, without touching its layout. Take it with
-/// `motionOf`; it costs nothing while nothing is changed.
+/// Shifts, scales, fades and clips a widget with all its live children, without touching its layout. Take it
+/// with `motionOf`; it costs nothing while nothing is changed.
 class MotionEffect : public QGraphicsEffect {
     Q_OBJECT
- public:
+  public:
     struct Change {
         /// In units.
         QPointF shift;
@@ -27,10 +27,10 @@ class MotionEffect : public QGraphicsEffect {
 
     QRectF boundingRectFor(const QRectF& box) const override;
 
- protected:
+  protected:
     void draw(QPainter* painter) override;
 
- private:
+  private:
     QWidget* widget_;
     Change change_;
 };

@@ -7,11 +7,9 @@
 
 namespace zeq {
 
-KitMessageBox::KitMessageBox(const QString& key, const QString& text, bool isError, bool persistent, QWidget* parent)
-    : PartsControl(key, parent),
-      text_(text),
-      isError_(isError),
-      persistent_(persistent) {
+KitMessageBox::KitMessageBox(const QString& key, const QString& text, bool isError, bool persistent,
+                             QWidget* parent)
+    : PartsControl(key, parent), text_(text), isError_(isError), persistent_(persistent) {
     setAccessibleName(text);
     if (!persistent) setFocusPolicy(Qt::NoFocus);
 }
@@ -52,7 +50,8 @@ void KitMessageBox::paint(Canvas& canvas, QRectF box) {
                                              : StatusGlyphKind::ok;
     paintStatusGlyph(canvas, kind, {card.left() + 12, card.center().y() - 16, 32, 32});
     const double right = persistent_ ? closeBox().left() - 8 : card.right() - 18;
-    canvas.text({QPointF(card.left() + 56, card.top()), QPointF(right, card.bottom())}, text_, style(), {.lines = 3});
+    canvas.text({QPointF(card.left() + 56, card.top()), QPointF(right, card.bottom())}, text_, style(),
+                {.lines = 3});
     if (!persistent_) return;
     const QRectF close = closeBox();
     canvas.fill(close, 18, hoveredPart() == 0 ? theme.accentTint : theme.well);
@@ -77,7 +76,8 @@ void NoticeStack::follow() {
     for (const Notice& notice : notices) {
         if (shown_.contains(notice.id)) continue;
         const QString key = notice.key.isEmpty() ? QString::number(notice.id) : notice.key;
-        auto* box = new KitMessageBox(u"toast-"_s + key, notice.text, notice.isError, notice.persistent, &stage_);
+        auto* box =
+            new KitMessageBox(u"toast-"_s + key, notice.text, notice.isError, notice.persistent, &stage_);
         const auto dismiss = [this, id = notice.id] { queue_.dismiss(id); };
         box->whenClosed(dismiss);
         Shown& shown = shown_[notice.id];
@@ -95,7 +95,8 @@ void NoticeStack::follow() {
 
 void NoticeStack::arrange() {
     const Look& look = stage_.look();
-    double bottom = look.window.height() - (look.layout() == ScreenLayout::tall ? 96 : 32) + KitMessageBox::halo;
+    double bottom =
+        look.window.height() - (look.layout() == ScreenLayout::tall ? 96 : 32) + KitMessageBox::halo;
     for (auto entry = shown_.rbegin(); entry != shown_.rend(); ++entry) {
         KitMessageBox* box = entry->second.box;
         const QSize size = box->sizeHint();

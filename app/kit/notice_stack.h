@@ -14,8 +14,9 @@ class Stage;
 /// A floating message with a mark; a persistent one has a button that closes it.
 class KitMessageBox : public PartsControl {
     Q_OBJECT
- public:
-    KitMessageBox(const QString& key, const QString& text, bool isError, bool persistent, QWidget* parent = nullptr);
+  public:
+    KitMessageBox(const QString& key, const QString& text, bool isError, bool persistent,
+                  QWidget* parent = nullptr);
     void whenClosed(std::function<void()> call) { closed_ = std::move(call); }
 
     int partCount() const override { return persistent_ ? 1 : 0; }
@@ -26,11 +27,11 @@ class KitMessageBox : public PartsControl {
     /// The room around the card that its shadow needs, in units.
     static constexpr double halo = 28;
 
- protected:
+  protected:
     void paint(Canvas& canvas, QRectF box) override;
     QSizeF wishedSize() const override;
 
- private:
+  private:
     TextStyle style() const;
     QRectF closeBox() const;
 
@@ -42,11 +43,11 @@ class KitMessageBox : public PartsControl {
 
 /// Shows a window's notices at its lower edge, above everything else, and takes them away in time.
 class NoticeStack : public QObject {
- public:
+  public:
     NoticeStack(Stage& stage, NoticeQueue& queue);
     void arrange();
 
- private:
+  private:
     void follow();
 
     struct Shown {

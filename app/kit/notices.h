@@ -26,13 +26,14 @@ struct NoticeKind {
     QString key = {};
 };
 
-/// The notices that show, oldest first; three at most. The window's layer draws them and takes them away in time.
+/// The notices that show, oldest first; three at most. The window's layer draws them and takes them away in
+/// time.
 class NoticeQueue : public Observable<std::vector<Notice>> {
- public:
+  public:
     void show(const QString& text, const NoticeKind& kind = {});
     void dismiss(int id);
 
- private:
+  private:
     int next_ = 0;
 };
 

@@ -12,7 +12,7 @@ namespace zeq {
 
 /// The surface behind an overlay's content.
 class OverlayPanel : public Surface {
- public:
+  public:
     enum class Edge { none, bottom, page };
 
     OverlayPanel(OverlayShape shape, QWidget* parent)
@@ -20,15 +20,15 @@ class OverlayPanel : public Surface {
                   shape == OverlayShape::popup    ? 18
                   : shape == OverlayShape::dialog ? 26
                                                   : 30,
-                  shape == OverlayShape::popup ? &SurfaceTheme::shadowRaised : &SurfaceTheme::shadowOverlay, {},
-                  parent) {}
+                  shape == OverlayShape::popup ? &SurfaceTheme::shadowRaised : &SurfaceTheme::shadowOverlay,
+                  {}, parent) {}
 
     void setEdge(Edge edge) {
         edge_ = edge;
         update();
     }
 
- protected:
+  protected:
     void paint(Canvas& canvas, QRectF box) override {
         if (edge_ == Edge::page) {
             QLinearGradient page(box.topLeft(), box.bottomLeft());
@@ -42,7 +42,7 @@ class OverlayPanel : public Surface {
     }
     const Shadows* shadows() const override { return edge_ == Edge::page ? nullptr : Surface::shadows(); }
 
- private:
+  private:
     Edge edge_ = Edge::none;
 };
 
@@ -86,7 +86,8 @@ void OverlayFrame::close() {
     const bool hadFocus = isAncestorOf(QApplication::focusWidget()) || QApplication::focusWidget() == this;
     setAttribute(Qt::WA_TransparentForMouseEvents);
     if (hadFocus) {
-        if (focusBefore_ && focusBefore_->isVisible() && focusBefore_->isEnabled() && layer_.isReachable(focusBefore_)) {
+        if (focusBefore_ && focusBefore_->isVisible() && focusBefore_->isEnabled() &&
+            layer_.isReachable(focusBefore_)) {
             focusBefore_->setFocus(Qt::OtherFocusReason);
         } else if (OverlayFrame* below = layer_.top()) {
             below->takeFocus();
@@ -133,9 +134,9 @@ bool OverlayFrame::isPage() const {
 
 void OverlayFrame::arrange() {
     const bool tall = stage_.look().layout() == ScreenLayout::tall;
-    panel_->setEdge(isPage()                                            ? OverlayPanel::Edge::page
+    panel_->setEdge(isPage()                                      ? OverlayPanel::Edge::page
                     : tall && options_.shape == OverlayShape::box ? OverlayPanel::Edge::bottom
-                                                                        : OverlayPanel::Edge::none);
+                                                                  : OverlayPanel::Edge::none);
     QRect place = options_.shape == OverlayShape::popup ? popupPlace() : panelPlace();
     QRect all = stage_.rect();
     if (!isModal()) all = place.adjusted(-32, -32, 32, 40);
@@ -155,7 +156,8 @@ QRect OverlayFrame::panelPlace() const {
     switch (options_.shape) {
         case OverlayShape::window:
             room = look.layout() == ScreenLayout::wide
-                       ? QSizeF(width - 2 * qBound(24.0, 0.078 * width, 150.0), height - 2 * qBound(24.0, 0.065 * height, 70.0))
+                       ? QSizeF(width - 2 * qBound(24.0, 0.078 * width, 150.0),
+                                height - 2 * qBound(24.0, 0.065 * height, 70.0))
                        : QSizeF(width - 48, height - 48);
             break;
         case OverlayShape::side: {
@@ -167,14 +169,17 @@ QRect OverlayFrame::panelPlace() const {
             break;
         default: {
             const double wish = look.units(panel_->sizeHint().width());
-            room = {std::min(width - 32, qBound(280.0, wish, options_.width > 0 ? options_.width : 560.0)), height - 48};
+            room = {std::min(width - 32, qBound(280.0, wish, options_.width > 0 ? options_.width : 560.0)),
+                    height - 48};
         }
     }
     const bool bottom = tall && options_.shape == OverlayShape::box;
     const int taken = look.px(bottom ? room.width() : std::min(room.width(), most));
-    const int wish = panel_->hasHeightForWidth() ? panel_->heightForWidth(taken) : panel_->sizeHint().height();
+    const int wish =
+        panel_->hasHeightForWidth() ? panel_->heightForWidth(taken) : panel_->sizeHint().height();
     const int high = options_.fillsHeight ? look.px(room.height()) : std::min(wish, look.px(room.height()));
-    return {(stage_.width() - taken) / 2, bottom ? stage_.height() - high : (stage_.height() - high) / 2, taken, high};
+    return {(stage_.width() - taken) / 2, bottom ? stage_.height() - high : (stage_.height() - high) / 2,
+            taken, high};
 }
 
 QRect OverlayFrame::popupPlace() const {
@@ -185,7 +190,8 @@ QRect OverlayFrame::popupPlace() const {
     const int gap = look.px(6);
     const int edge = look.px(8);
     const int most = options_.width > 0 ? look.px(options_.width) : stage_.width() - 2 * edge;
-    const int wide = std::min(std::max(panel_->sizeHint().width(), from.width()), std::min(most, stage_.width() - 2 * edge));
+    const int wide = std::min(std::max(panel_->sizeHint().width(), from.width()),
+                              std::min(most, stage_.width() - 2 * edge));
     const int wish = panel_->hasHeightForWidth() ? panel_->heightForWidth(wide) : panel_->sizeHint().height();
     const int below = stage_.height() - from.bottom() - gap - edge;
     const int above = from.top() - gap - edge;
@@ -241,7 +247,7 @@ bool OverlayFrame::focusNextPrevChild(bool next) {
     QWidget* to = from;
     do {
         to = next ? to->nextInFocusChain() : to->previousInFocusChain();
-        if (!isAncestorOf(to) || !(to->focusPolicy() & Qt::TabFocus)) continue;
+        if (to == this || !isAncestorOf(to) || !(to->focusPolicy() & Qt::TabFocus)) continue;
         if (!to->isVisible() || !to->isEnabled()) continue;
         to->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
         return true;

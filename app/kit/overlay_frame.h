@@ -11,7 +11,7 @@ class OverlayPanel;
 /// One opened overlay: its veil, its panel's place and motion, and the focus inside it.
 class OverlayFrame : public QWidget, public Backdrop {
     Q_OBJECT
- public:
+  public:
     OverlayFrame(Layer& layer, Stage& stage, QWidget* content, OverlayOptions options,
                  std::function<void()> dismissed);
     ~OverlayFrame() override;
@@ -27,14 +27,14 @@ class OverlayFrame : public QWidget, public Backdrop {
     /// To the last focused control inside.
     void takeFocus();
 
- protected:
+  protected:
     bool event(QEvent* event) override;
     bool eventFilter(QObject* object, QEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
     bool focusNextPrevChild(bool next) override;
 
- private:
+  private:
     bool isPage() const;
     QRect panelPlace() const;
     QRect popupPlace() const;

@@ -18,7 +18,7 @@ struct Part {
 
 /// How painted parts answer for keys, focus, tests and screen readers. Everything that asks goes through it.
 class PaintedParts {
- public:
+  public:
     virtual ~PaintedParts() = default;
 
     virtual int partCount() const = 0;
@@ -34,11 +34,11 @@ class PaintedParts {
     virtual void setCurrentPart(int index) = 0;
 };
 
-/// A control made of painted parts: it knows which one is hovered, held and current; the arrows go to the next one
-/// in their direction, Enter and Space press it.
+/// A control made of painted parts: it knows which one is hovered, held and current; the arrows go to the
+/// next one in their direction, Enter and Space press it.
 class PartsControl : public Control, public PaintedParts {
     Q_OBJECT
- public:
+  public:
     explicit PartsControl(const QString& key = {}, QWidget* parent = nullptr);
 
     int currentPart() const override { return current_; }
@@ -48,7 +48,7 @@ class PartsControl : public Control, public PaintedParts {
 
     QAccessible::Role accessibleRole() const override { return QAccessible::Grouping; }
 
- protected:
+  protected:
     int hoveredPart() const { return hovered_; }
     int heldPart() const { return heldPart_; }
     /// The ring stands around the current part: paint it with this.
@@ -64,7 +64,7 @@ class PartsControl : public Control, public PaintedParts {
     void mouseReleaseEvent(QMouseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
 
- private:
+  private:
     void setHovered(int index);
     int usablePartAt(QPointF pixels) const;
 

@@ -7,7 +7,7 @@ namespace zeq {
 namespace {
 
 class PathReader {
- public:
+  public:
     explicit PathReader(QByteArrayView data) : data_(data) {}
 
     QPainterPath read() {
@@ -25,9 +25,10 @@ class PathReader {
         return path_;
     }
 
- private:
+  private:
     void skipBlanks() {
-        while (at_ < data_.size() && (data_[at_] == ' ' || data_[at_] == ',' || data_[at_] == '\n')) ++at_;
+        while (at_ < data_.size() && (data_[at_] == ' ' || data_[at_] == ',' || data_[at_] == '\n'))
+            ++at_;
     }
 
     double number() {
@@ -63,17 +64,39 @@ class PathReader {
         const bool relative = command >= 'a';
         const QPointF here = path_.currentPosition();
         switch (std::toupper(static_cast<unsigned char>(command))) {
-            case 'M': path_.moveTo(point(relative)); break;
-            case 'L': path_.lineTo(point(relative)); break;
-            case 'H': path_.lineTo(number() + (relative ? here.x() : 0), here.y()); break;
-            case 'V': path_.lineTo(here.x(), number() + (relative ? here.y() : 0)); break;
-            case 'C': cubic(point(relative), relative); return;
-            case 'S': cubic(2 * here - control_, relative); return;
-            case 'Q': quadratic(point(relative), relative); return;
-            case 'T': quadratic(2 * here - control_, relative); return;
-            case 'A': arc(relative); break;
-            case 'Z': path_.closeSubpath(); break;
-            default: at_ = data_.size(); break;
+            case 'M':
+                path_.moveTo(point(relative));
+                break;
+            case 'L':
+                path_.lineTo(point(relative));
+                break;
+            case 'H':
+                path_.lineTo(number() + (relative ? here.x() : 0), here.y());
+                break;
+            case 'V':
+                path_.lineTo(here.x(), number() + (relative ? here.y() : 0));
+                break;
+            case 'C':
+                cubic(point(relative), relative);
+                return;
+            case 'S':
+                cubic(2 * here - control_, relative);
+                return;
+            case 'Q':
+                quadratic(point(relative), relative);
+                return;
+            case 'T':
+                quadratic(2 * here - control_, relative);
+                return;
+            case 'A':
+                arc(relative);
+                break;
+            case 'Z':
+                path_.closeSubpath();
+                break;
+            default:
+                at_ = data_.size();
+                break;
         }
         control_ = path_.currentPosition();
     }
@@ -111,7 +134,8 @@ class PathReader {
             ry *= std::sqrt(reach);
         }
         const double below = rx * rx * p.y() * p.y() + ry * ry * p.x() * p.x();
-        const double root = std::sqrt(std::max(0.0, (rx * rx * ry * ry - below) / below)) * (large == sweep ? -1 : 1);
+        const double root =
+            std::sqrt(std::max(0.0, (rx * rx * ry * ry - below) / below)) * (large == sweep ? -1 : 1);
         const QPointF q(root * rx * p.y() / ry, -root * ry * p.x() / rx);
         const QPointF centre(c * q.x() - s * q.y() + (from.x() + to.x()) / 2,
                              s * q.x() + c * q.y() + (from.y() + to.y()) / 2);

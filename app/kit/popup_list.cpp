@@ -38,8 +38,13 @@ QRectF PopupList::rowBox(int index) const {
 
 Part PopupList::part(int index) const {
     const PopupRow& row = rows_[static_cast<size_t>(index)];
-    return {.key = row.key, .name = row.text, .value = row.note, .box = rowBox(index), .role = QAccessible::ListItem,
-            .enabled = row.enabled, .checked = row.checked};
+    return {.key = row.key,
+            .name = row.text,
+            .value = row.note,
+            .box = rowBox(index),
+            .role = QAccessible::ListItem,
+            .enabled = row.enabled,
+            .checked = row.checked};
 }
 
 int PopupList::partAt(QPointF place) const {
@@ -80,13 +85,17 @@ void PopupList::paint(Canvas& canvas, QRectF) {
         const PopupRow& row = rows_[static_cast<size_t>(i)];
         const QRectF box = rowBox(i);
         const bool current = i == currentPart() && (led_ || hasFocus());
-        if (row.enabled && (i == hoveredPart() || i == heldPart() || current)) canvas.fill(box, 12, theme.accentWash);
+        if (row.enabled && (i == hoveredPart() || i == heldPart() || current))
+            canvas.fill(box, 12, theme.accentWash);
         if (!led_) paintPartFocus(canvas, i, box, 12);
-        const QColor colour = !row.enabled ? fadedThemeColor(theme) : row.danger ? theme.dangerTone.ink : theme.ink;
+        const QColor colour = !row.enabled ? fadedThemeColor(theme)
+                              : row.danger ? theme.dangerTone.ink
+                                           : theme.ink;
         const TextStyle style = withColour(rowStyle(canvas.look), colour);
         QRectF rest = box.adjusted(12, 0, -12, 0);
         if (row.icon) {
-            canvas.icon({rest.left(), rest.center().y() - 10, 20, 20}, *row.icon, row.danger ? colour : theme.inkMuted);
+            canvas.icon({rest.left(), rest.center().y() - 10, 20, 20}, *row.icon,
+                        row.danger ? colour : theme.inkMuted);
             rest.setLeft(rest.left() + 30);
         }
         if (row.checked) {

@@ -22,7 +22,7 @@ struct PopupRow {
 /// The list behind drop-downs, menus and suggestions.
 class PopupList : public PartsControl {
     Q_OBJECT
- public:
+  public:
     explicit PopupList(const QString& key = {}, QWidget* parent = nullptr);
 
     void setRows(std::vector<PopupRow> rows);
@@ -38,12 +38,12 @@ class PopupList : public PartsControl {
     void revealPart(int index) override;
     QAccessible::Role accessibleRole() const override { return QAccessible::List; }
 
- protected:
+  protected:
     void paint(Canvas& canvas, QRectF box) override;
     QSizeF wishedSize() const override;
     QSizeF leastSize() const override { return {80, rowHeight()}; }
 
- private:
+  private:
     double rowHeight() const;
     QRectF rowBox(int index) const;
 

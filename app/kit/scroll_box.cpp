@@ -13,7 +13,7 @@ namespace zeq {
 namespace {
 
 class KitScrollBar : public QScrollBar {
- public:
+  public:
     using QScrollBar::QScrollBar;
 
     QSize sizeHint() const override {
@@ -21,7 +21,7 @@ class KitScrollBar : public QScrollBar {
         return orientation() == Qt::Vertical ? QSize(width, 4 * width) : QSize(4 * width, width);
     }
 
- protected:
+  protected:
     void paintEvent(QPaintEvent*) override {
         const int range = maximum() - minimum();
         if (range <= 0) return;
@@ -34,7 +34,8 @@ class KitScrollBar : public QScrollBar {
         const QRectF box = vertical ? QRectF(edge, start, width() - 2 * edge, grip)
                                     : QRectF(start, edge, grip, height() - 2 * edge);
         Canvas canvas(painter, lookOf(this));
-        canvas.fill(box, edge, withOpacity(canvas.surface().inkMuted, isSliderDown() || underMouse() ? 0.6 : 0.35));
+        canvas.fill(box, edge,
+                    withOpacity(canvas.surface().inkMuted, isSliderDown() || underMouse() ? 0.6 : 0.35));
     }
 };
 
@@ -69,7 +70,8 @@ QSize ScrollBox::sizeHint() const {
 }
 
 QSize ScrollBox::minimumSizeHint() const {
-    return {widget()->minimumSizeHint().width(), std::min(widget()->minimumSizeHint().height(), lookOf(this).px(48))};
+    return {widget()->minimumSizeHint().width(),
+            std::min(widget()->minimumSizeHint().height(), lookOf(this).px(48))};
 }
 
 bool ScrollBox::hasHeightForWidth() const {

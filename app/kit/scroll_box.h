@@ -4,11 +4,11 @@
 
 namespace zeq {
 
-/// Scrolls its content up and down, with a finger too. It asks for its content's height and gives way when there is
-/// less room.
+/// Scrolls its content up and down, with a finger too. It asks for its content's height and gives way when
+/// there is less room.
 class ScrollBox : public QScrollArea {
     Q_OBJECT
- public:
+  public:
     explicit ScrollBox(QWidget* content, QWidget* parent = nullptr);
 
     QSize sizeHint() const override;
@@ -16,7 +16,7 @@ class ScrollBox : public QScrollArea {
     bool hasHeightForWidth() const override;
     int heightForWidth(int width) const override;
 
- protected:
+  protected:
     bool eventFilter(QObject* object, QEvent* event) override;
 };
 

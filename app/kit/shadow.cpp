@@ -38,7 +38,8 @@ void blurLines(std::vector<float>& values, int width, int height, int reach) {
         float* row = values.data() + static_cast<size_t>(y) * static_cast<size_t>(width);
         for (int pass = 0; pass < 3; ++pass) {
             float sum = 0;
-            for (int x = 0; x <= reach && x < width; ++x) sum += row[x];
+            for (int x = 0; x <= reach && x < width; ++x)
+                sum += row[x];
             for (int x = 0; x < width; ++x) {
                 line[static_cast<size_t>(x)] = sum * share;
                 if (x + reach + 1 < width) sum += row[x + reach + 1];
@@ -75,7 +76,8 @@ Tile makeTile(const TileKey& key) {
     std::vector<float> values(static_cast<size_t>(width * height));
     for (int y = 0; y < height; ++y) {
         const uchar* line = shape.constScanLine(y);
-        for (int x = 0; x < width; ++x) values[static_cast<size_t>(y * width + x)] = line[x];
+        for (int x = 0; x < width; ++x)
+            values[static_cast<size_t>(y * width + x)] = line[x];
     }
     if (const int reach = qRound(key.blur / 4.0); reach > 0) {
         blurLines(values, width, height, reach);
@@ -176,7 +178,8 @@ void paintShadows(QPainter& painter, QRectF box, double radius, const Shadows& s
     const double density = std::hypot(transform.m11(), transform.m12());
     const double before = painter.opacity();
     painter.setOpacity(before * opacity);
-    for (const Shadow& shadow : shadows) paintShadow(painter, box, radius, shadow, density);
+    for (const Shadow& shadow : shadows)
+        paintShadow(painter, box, radius, shadow, density);
     painter.setOpacity(before);
 }
 
@@ -193,7 +196,8 @@ void updateShadowsOn(QWidget* widget) {
 void updateShadowOf(QWidget* caster) {
     for (QWidget* above = caster->parentWidget(); above; above = above->parentWidget()) {
         if (!above->isWindow() && !dynamic_cast<Backdrop*>(above)) continue;
-        return above->update(QRect(caster->mapTo(above, QPoint(0, 0)), caster->size()).adjusted(-40, -40, 40, 40));
+        return above->update(
+            QRect(caster->mapTo(above, QPoint(0, 0)), caster->size()).adjusted(-40, -40, 40, 40));
     }
 }
 

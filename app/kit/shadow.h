@@ -9,13 +9,13 @@ class QPainter;
 
 namespace zeq {
 
-/// Paints the shadows of a rounded box, not the box. The blurred picture is made once for each kind and size class
-/// and stretched between its corners.
+/// Paints the shadows of a rounded box, not the box. The blurred picture is made once for each kind and size
+/// class and stretched between its corners.
 void paintShadows(QPainter& painter, QRectF box, double radius, const Shadows& shadows, double opacity = 1);
 
 /// A shadow lies outside of the control that casts it, so the nearest backdrop below paints it.
 class ShadowCaster {
- public:
+  public:
     struct Cast {
         /// In the caster's own pixels.
         QRectF box;
@@ -31,7 +31,7 @@ class ShadowCaster {
 
 /// A surface that paints the shadows of what stands on it: call `paintShadowsBelow` after its own colour.
 class Backdrop {
- public:
+  public:
     virtual ~Backdrop() = default;
 };
 void paintShadowsBelow(QWidget* backdrop, QPainter& painter, QRect region);

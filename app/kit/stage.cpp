@@ -50,7 +50,8 @@ Stage* Stage::of(const QWidget* widget) {
 
 Stage* Stage::windowOf(const QWidget* widget) {
     Stage* outermost = nullptr;
-    for (Stage* stage = of(widget); stage; stage = of(stage->parentWidget())) outermost = stage;
+    for (Stage* stage = of(widget); stage; stage = of(stage->parentWidget()))
+        outermost = stage;
     return outermost;
 }
 
@@ -83,7 +84,8 @@ void Stage::workOutLook() {
     look.scale = fixedScale_.value_or(windowScale(width()));
     look.window = look.units(QSizeF(size()));
     if (look == look_) return;
-    const bool onlySize = look.theme == look_.theme && look.scale == look_.scale && look.textScale == look_.textScale;
+    const bool onlySize =
+        look.theme == look_.theme && look.scale == look_.scale && look.textScale == look_.textScale;
     look_ = look;
     if (!onlySize) {
         const auto widgets = findChildren<QWidget*>();

@@ -14,12 +14,12 @@ namespace zeq {
 class Layer;
 class NoticeQueue;
 
-/// The root of a window's content, or of a preview with a look of its own inside a window: it paints the page,
-/// works out the scale, tells everything below when the look changed, carries keys to their bindings and owns
-/// the layer for dialogs and notices.
+/// The root of a window's content, or of a preview with a look of its own inside a window: it paints the
+/// page, works out the scale, tells everything below when the look changed, carries keys to their bindings
+/// and owns the layer for dialogs and notices.
 class Stage : public QWidget, public Backdrop {
     Q_OBJECT
- public:
+  public:
     explicit Stage(const Theme& theme, QWidget* parent = nullptr);
     ~Stage() override;
 
@@ -37,15 +37,15 @@ class Stage : public QWidget, public Backdrop {
     /// The outermost one: dialogs cover the whole window even when they are asked for inside a preview.
     static Stage* windowOf(const QWidget* widget);
 
- signals:
+  signals:
     void lookChanged();
 
- protected:
+  protected:
     void resizeEvent(QResizeEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
 
- private:
+  private:
     void workOutLook();
 
     const Theme& theme_;

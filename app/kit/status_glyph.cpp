@@ -8,11 +8,16 @@ void paintStatusGlyph(Canvas& canvas, StatusGlyphKind kind, QRectF box) {
     const SurfaceTheme& theme = canvas.surface();
     const auto [back, front] = [&]() -> std::pair<QColor, QColor> {
         switch (kind) {
-            case StatusGlyphKind::ok: return {theme.successSolid, theme.onSuccess};
-            case StatusGlyphKind::problem: return {theme.dangerSolid, theme.onDanger};
-            case StatusGlyphKind::care: return {theme.warningSolid, theme.onWarning};
-            case StatusGlyphKind::info: return {theme.accentTint, theme.accent};
-            case StatusGlyphKind::picked: break;
+            case StatusGlyphKind::ok:
+                return {theme.successSolid, theme.onSuccess};
+            case StatusGlyphKind::problem:
+                return {theme.dangerSolid, theme.onDanger};
+            case StatusGlyphKind::care:
+                return {theme.warningSolid, theme.onWarning};
+            case StatusGlyphKind::info:
+                return {theme.accentTint, theme.accent};
+            case StatusGlyphKind::picked:
+                break;
         }
         return {theme.accent, theme.onAccent};
     }();

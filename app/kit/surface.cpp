@@ -6,12 +6,9 @@
 
 namespace zeq {
 
-Surface::Surface(ThemeColour colour, double radius, Shadows SurfaceTheme::* shadow, const QString& key,
+Surface::Surface(ThemeColour colour, double radius, Shadows SurfaceTheme::*shadow, const QString& key,
                  QWidget* parent)
-    : Control(key, parent),
-      colour_(std::move(colour)),
-      radius_(radius),
-      shadow_(shadow) {
+    : Control(key, parent), colour_(std::move(colour)), radius_(radius), shadow_(shadow) {
     setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Preferred);
 }
 
@@ -25,7 +22,7 @@ void Surface::setRadius(double radius) {
     stateChanged();
 }
 
-void Surface::setShadow(Shadows SurfaceTheme::* shadow) {
+void Surface::setShadow(Shadows SurfaceTheme::*shadow) {
     shadow_ = shadow;
     stateChanged();
 }

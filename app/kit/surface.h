@@ -8,14 +8,14 @@ namespace zeq {
 /// A rounded surface that holds other controls: cards, panels, wells. With work it is one big button.
 class Surface : public Control, public Backdrop {
     Q_OBJECT
- public:
+  public:
     /// An invalid colour paints nothing, yet shadows of what stands on it are painted.
-    explicit Surface(ThemeColour colour, double radius, Shadows SurfaceTheme::* shadow = nullptr,
+    explicit Surface(ThemeColour colour, double radius, Shadows SurfaceTheme::*shadow = nullptr,
                      const QString& key = {}, QWidget* parent = nullptr);
 
     void setColour(ThemeColour colour);
     void setRadius(double radius);
-    void setShadow(Shadows SurfaceTheme::* shadow);
+    void setShadow(Shadows SurfaceTheme::*shadow);
     /// Shrinks to it with everything on it while it is held.
     void setPressScale(double scale) { pressScale_ = scale; }
     /// A line along the edge; an invalid colour takes it away.
@@ -25,9 +25,11 @@ class Surface : public Control, public Backdrop {
     QSize minimumSizeHint() const override { return QWidget::minimumSizeHint(); }
     int heightForWidth(int width) const override { return QWidget::heightForWidth(width); }
     bool hasHeightForWidth() const override { return QWidget::hasHeightForWidth(); }
-    QAccessible::Role accessibleRole() const override { return hasWork() ? QAccessible::Button : QAccessible::Grouping; }
+    QAccessible::Role accessibleRole() const override {
+        return hasWork() ? QAccessible::Button : QAccessible::Grouping;
+    }
 
- protected:
+  protected:
     void paint(Canvas& canvas, QRectF box) override;
     void paintEvent(QPaintEvent* event) override;
     QSizeF wishedSize() const override { return {}; }
@@ -36,12 +38,12 @@ class Surface : public Control, public Backdrop {
     double pressedScale() const override { return 1; }
     void pressureChanged() override;
 
- private:
+  private:
     ThemeColour colour_;
     ThemeColour outline_ = QColor();
     double outlineWidth_ = 0;
     double radius_;
-    Shadows SurfaceTheme::* shadow_;
+    Shadows SurfaceTheme::*shadow_;
     double pressScale_ = 0.96;
 };
 
@@ -50,8 +52,9 @@ enum class KitCardSize { none, small, large };
 /// The rounded card that screens are assembled from.
 class KitCard : public Surface {
     Q_OBJECT
- public:
-    explicit KitCard(KitCardSize size = KitCardSize::small, const QString& key = {}, QWidget* parent = nullptr);
+  public:
+    explicit KitCard(KitCardSize size = KitCardSize::small, const QString& key = {},
+                     QWidget* parent = nullptr);
 };
 
 /// A plain widget that only carries a layout.

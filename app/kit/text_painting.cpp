@@ -17,8 +17,8 @@ namespace zeq {
 
 namespace {
 
-// Everything below is measured at the style's own size; both scales are left to the painter, so that one entry
-// serves every window.
+// Everything below is measured at the style's own size; both scales are left to the painter, so that one
+// entry serves every window.
 struct FaceKey {
     int size;
     TextWeight weight;
@@ -106,7 +106,8 @@ Shaped shape(const Face& face, const QString& text) {
     Shaped shaped{layout.glyphRuns(), line.naturalTextWidth()};
     for (QGlyphRun& run : shaped.runs) {
         auto positions = run.positions();
-        for (QPointF& position : positions) position.ry() -= line.ascent();
+        for (QPointF& position : positions)
+            position.ry() -= line.ascent();
         run.setPositions(positions);
     }
     if (face.tabular) alignFigures(face, shaped);
@@ -134,8 +135,10 @@ const Shaped& shaped(const Face& face, const QString& text) {
 
 float charWidth(Face& face, QChar character) {
     const auto measure = [&] {
-        if (face.tabular && character >= u'0' && character <= u'9') return static_cast<float>(face.digitWidth);
-        return static_cast<float>(shape(face, u"|"_s + character + u"|"_s).width - shape(face, u"||"_s).width);
+        if (face.tabular && character >= u'0' && character <= u'9')
+            return static_cast<float>(face.digitWidth);
+        return static_cast<float>(shape(face, u"|"_s + character + u"|"_s).width -
+                                  shape(face, u"||"_s).width);
     };
     if (character.unicode() < face.commonWidths.size()) {
         float& width = face.commonWidths[character.unicode()];
@@ -160,7 +163,8 @@ QString elided(Face& face, const QString& text, double width) {
     const double room = width - charWidth(face, u'…');
     double used = 0;
     qsizetype length = 0;
-    while (length < text.size() && used + charWidth(face, text[length]) <= room) used += charWidth(face, text[length++]);
+    while (length < text.size() && used + charWidth(face, text[length]) <= room)
+        used += charWidth(face, text[length++]);
     if (length > 0 && length < text.size() && text[length].isLowSurrogate()) --length;
     return text.left(length).trimmed() + u"…"_s;
 }
@@ -186,7 +190,8 @@ QStringList wrapped(Face& face, const QString& text, double width, int lines) {
         for (QTextLine line = layout.createLine(); line.isValid(); line = layout.createLine()) {
             line.setLineWidth(width);
             if (lines > 0 && result.size() == lines - 1 &&
-                (line.textStart() + line.textLength() < paragraph.size() || start + paragraph.size() < text.size())) {
+                (line.textStart() + line.textLength() < paragraph.size() ||
+                 start + paragraph.size() < text.size())) {
                 QString rest = text.mid(start + line.textStart());
                 rest.replace(u'\n', u' ');
                 result << elided(face, rest.left(line.textLength() + 40), width);
@@ -207,7 +212,8 @@ struct Line {
     double scale = 1;
 };
 
-void paintFading(QPainter& painter, QRectF box, const Face& face, const Line& line, QPointF base, QColor colour) {
+void paintFading(QPainter& painter, QRectF box, const Face& face, const Line& line, QPointF base,
+                 QColor colour) {
     QLinearGradient fade(box.left(), 0, box.right(), 0);
     const double start = std::max(0.0, 1 - 20 / std::max(1.0, box.width()));
     QColor end = colour;
@@ -226,7 +232,8 @@ void paintFading(QPainter& painter, QRectF box, const Face& face, const Line& li
         }
     }
     painter.setRenderHint(QPainter::Antialiasing);
-    painter.fillPath(QTransform::fromTranslate(base.x(), base.y()).scale(line.scale, line.scale).map(path), fade);
+    painter.fillPath(QTransform::fromTranslate(base.x(), base.y()).scale(line.scale, line.scale).map(path),
+                     fade);
     painter.restore();
 }
 
@@ -244,14 +251,16 @@ double lineHeight(const TextStyle& style, double textScale) {
     return style.size * style.lineHeight * textScale;
 }
 
-QStringList wrappedText(const QString& text, const TextStyle& style, double width, int lines, double textScale) {
+QStringList wrappedText(const QString& text, const TextStyle& style, double width, int lines,
+                        double textScale) {
     Face& face = faceOf(style);
     // Half a pixel of grace: a label's own width must hold its text.
     return wrapped(face, text, width / textScale + 0.5, lines);
 }
 
 double textHeight(const QString& text, const TextStyle& style, double width, int lines, double textScale) {
-    return static_cast<double>(wrappedText(text, style, width, lines, textScale).size()) * lineHeight(style, textScale);
+    return static_cast<double>(wrappedText(text, style, width, lines, textScale).size()) *
+           lineHeight(style, textScale);
 }
 
 QString elidedText(const QString& text, const TextStyle& style, double width, double textScale) {
@@ -260,7 +269,8 @@ QString elidedText(const QString& text, const TextStyle& style, double width, do
 
 QFont fontOf(const TextStyle& style, double pixelsPerUnit) {
     QFont font = kitFont(style.weight, std::max(1, qRound(style.size * pixelsPerUnit)));
-    if (style.letterSpacing != 0) font.setLetterSpacing(QFont::AbsoluteSpacing, style.letterSpacing * pixelsPerUnit);
+    if (style.letterSpacing != 0)
+        font.setLetterSpacing(QFont::AbsoluteSpacing, style.letterSpacing * pixelsPerUnit);
     return font;
 }
 
@@ -281,7 +291,8 @@ void paintText(QPainter& painter, QRectF box, const QString& text, const TextSty
         lines.push_back(line);
     } else {
         const QStringList broken = wrapped(face, text, width, place.lines);
-        for (const QString& part : broken) lines.push_back({part, 0});
+        for (const QString& part : broken)
+            lines.push_back({part, 0});
     }
 
     const double height = lineHeight(style);
@@ -300,16 +311,20 @@ void paintText(QPainter& painter, QRectF box, const QString& text, const TextSty
         double x = 0;
         if (place.alignment & Qt::AlignRight) x = spare;
         if (place.alignment & Qt::AlignHCenter) x = spare / 2;
-        const double baseline = y + (height - (face.ascent + face.descent) * line.scale) / 2 + face.ascent * line.scale;
+        const double baseline =
+            y + (height - (face.ascent + face.descent) * line.scale) / 2 + face.ascent * line.scale;
         if (fades) {
-            paintFading(painter, {0, 0, box.width() / textScale, height}, face, line, {0, baseline}, style.colour);
+            paintFading(painter, {0, 0, box.width() / textScale, height}, face, line, {0, baseline},
+                        style.colour);
         } else if (line.scale == 1) {
-            for (const QGlyphRun& run : glyphs.runs) painter.drawGlyphRun({x, baseline}, run);
+            for (const QGlyphRun& run : glyphs.runs)
+                painter.drawGlyphRun({x, baseline}, run);
         } else {
             painter.save();
             painter.translate(x, baseline);
             painter.scale(line.scale, line.scale);
-            for (const QGlyphRun& run : glyphs.runs) painter.drawGlyphRun({}, run);
+            for (const QGlyphRun& run : glyphs.runs)
+                painter.drawGlyphRun({}, run);
             painter.restore();
         }
         y += height;

@@ -22,8 +22,8 @@ struct TextPlace {
 };
 
 /// The one text routine. Widths are units and grow with `textScale`; the painter's own scale is the window's.
-void paintText(QPainter& painter, QRectF box, const QString& text, const TextStyle& style, TextPlace place = {},
-               double textScale = 1);
+void paintText(QPainter& painter, QRectF box, const QString& text, const TextStyle& style,
+               TextPlace place = {}, double textScale = 1);
 
 /// The exact width of a text on one line; kept for the next time.
 double textWidth(const QString& text, const TextStyle& style, double textScale = 1);
@@ -34,7 +34,8 @@ double lineHeight(const TextStyle& style, double textScale = 1);
 /// The lines that a text takes in this width; the last one ends in "…" when there would be more than `lines`.
 QStringList wrappedText(const QString& text, const TextStyle& style, double width, int lines = 0,
                         double textScale = 1);
-double textHeight(const QString& text, const TextStyle& style, double width, int lines = 0, double textScale = 1);
+double textHeight(const QString& text, const TextStyle& style, double width, int lines = 0,
+                  double textScale = 1);
 QString elidedText(const QString& text, const TextStyle& style, double width, double textScale = 1);
 
 /// The font of a style for Qt's own text inputs, in whole pixels.

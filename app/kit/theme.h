@@ -10,13 +10,13 @@ enum class ThemeModeChoice { light, dark, system };
 
 /// The type scale. `body` is what screens derive nearly all other styles from.
 struct TypeScale {
-    TextStyle display;      // 32 / 700
-    TextStyle headline;     // 24 / 600
-    TextStyle title;        // 16 / 700: dialog titles, buttons
-    TextStyle largeBody;    // 16 / 500
-    TextStyle body;         // 14 / 500
-    TextStyle note;         // 14 / 500, muted
-    TextStyle label;        // 14 / 700
+    TextStyle display;    // 32 / 700
+    TextStyle headline;   // 24 / 600
+    TextStyle title;      // 16 / 700: dialog titles, buttons
+    TextStyle largeBody;  // 16 / 500
+    TextStyle body;       // 14 / 500
+    TextStyle note;       // 14 / 500, muted
+    TextStyle label;      // 14 / 700
     bool operator==(const TypeScale&) const = default;
 };
 
@@ -36,7 +36,7 @@ AppTheme buildAppTheme(bool dark);
 
 /// The theme that a window shows. It changes live: controls are told and paint again.
 class Theme : public Watchable {
- public:
+  public:
     explicit Theme(ThemeModeChoice choice = ThemeModeChoice::light) : choice_(choice) {}
 
     const AppTheme& now() const;
@@ -45,7 +45,7 @@ class Theme : public Watchable {
     /// What the operating system shows; counts while the choice is `system`.
     void setPlatformDark(bool dark);
 
- private:
+  private:
     bool isDark() const;
     template <class Change>
     void change(Change change);

@@ -82,16 +82,18 @@ TEST(Control, MayEndItselfWhenPressed) {
 
 /// Six keys in two rows.
 class Keys : public PartsControl {
- public:
+  public:
     int partCount() const override { return 6; }
     Part part(int index) const override {
-        return {.key = u"key-"_s + QString::number(index), .name = QString::number(index),
-                .box = QRectF(index % 3 * 50, index / 3 * 50, 48, 48), .enabled = index != 1};
+        return {.key = u"key-"_s + QString::number(index),
+                .name = QString::number(index),
+                .box = QRectF(index % 3 * 50, index / 3 * 50, 48, 48),
+                .enabled = index != 1};
     }
     void pressPart(int index) override { pressed << index; }
     QList<int> pressed;
 
- protected:
+  protected:
     void paint(Canvas&, QRectF) override {}
     QSizeF wishedSize() const override { return {150, 100}; }
 };

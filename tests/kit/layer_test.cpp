@@ -89,7 +89,8 @@ TEST(NoticeQueue, KeepsThreeAndReplacesItsKind) {
     NoticeQueue queue;
     const auto texts = [&] {
         QStringList result;
-        for (const Notice& notice : *queue) result << notice.text;
+        for (const Notice& notice : *queue)
+            result << notice.text;
         return result.join(u' ');
     };
     queue.show(u" a "_s, {.persistent = true});

@@ -12,10 +12,12 @@ namespace zeq {
 
 TEST(ScreenLayout, FollowsTheSpace) {
     const std::tuple<QSizeF, ScreenLayout> cases[] = {
-        {{1200, 500}, ScreenLayout::wide},    {{1199.9, 800}, ScreenLayout::square}, {{960, 2000}, ScreenLayout::square},
-        {{700, 900}, ScreenLayout::tall},     {{700, 500}, ScreenLayout::square},    {{599, 300}, ScreenLayout::tall},
+        {{1200, 500}, ScreenLayout::wide},     {{1199.9, 800}, ScreenLayout::square},
+        {{960, 2000}, ScreenLayout::square},   {{700, 900}, ScreenLayout::tall},
+        {{700, 500}, ScreenLayout::square},    {{599, 300}, ScreenLayout::tall},
         {{qQNaN(), 300}, ScreenLayout::square}};
-    for (const auto& [size, layout] : cases) EXPECT_EQ(screenLayoutForSize(size), layout) << size.width();
+    for (const auto& [size, layout] : cases)
+        EXPECT_EQ(screenLayoutForSize(size), layout) << size.width();
 }
 
 TEST(Stage, ScalesEverythingBelowWhenItsWidthChanges) {

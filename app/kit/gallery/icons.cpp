@@ -6,13 +6,14 @@ namespace zeq::gallery {
 namespace {
 
 class IconSheet : public Control {
- protected:
+  protected:
     void paint(Canvas& canvas, QRectF box) override {
         const int columns = std::max(1, int(box.width() / 96));
         int index = 0;
         for (const NamedIcon& each : allIcons()) {
             const QRectF cell(index % columns * 96, index / columns * 72, 96, 72);
-            canvas.icon({cell.center().x() - 12, cell.top() + 8, 24, 24}, each.icon, canvas.colours().mutedText);
+            canvas.icon({cell.center().x() - 12, cell.top() + 8, 24, 24}, each.icon,
+                        canvas.colours().mutedText);
             canvas.text(cell.adjusted(4, 40, -4, -8), QString::fromLatin1(each.name),
                         {11, TextWeight::regular, canvas.surface().inkMuted}, {.alignment = Qt::AlignCenter});
             ++index;
@@ -25,10 +26,10 @@ class IconSheet : public Control {
 };
 
 const Page page{"icons", [] {
-    auto* all = column();
-    all->add(new IconSheet);
-    return sheet({{{}, all}});
-}};
+                    auto* all = column();
+                    all->add(new IconSheet);
+                    return sheet({{{}, all}});
+                }};
 
 }  // namespace
 

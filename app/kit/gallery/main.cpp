@@ -6,10 +6,10 @@
 
 #include "app/core/text.h"
 #include "app/kit/gallery/page.h"
+#include "app/kit/kit_button.h"
 #include "app/kit/motion.h"
 #include "app/kit/popup_list.h"
 #include "app/kit/scroll_box.h"
-#include "app/kit/kit_button.h"
 #include "app/kit/stage.h"
 
 using namespace zeq;
@@ -18,16 +18,18 @@ namespace {
 
 /// Page names at the left, the page beside them.
 class Browser : public QWidget {
- public:
+  public:
     Browser(Theme& theme, const QString& page) {
         auto* names = new PopupList;
         std::vector<PopupRow> rows;
-        for (const auto* each : gallery::pages()) rows.push_back({.key = QString::fromLatin1(each->name), .text = QString::fromLatin1(each->name)});
+        for (const auto* each : gallery::pages())
+            rows.push_back({.key = QString::fromLatin1(each->name), .text = QString::fromLatin1(each->name)});
         names->setRows(rows);
         names->whenChosen([this](int index) { show(*gallery::pages()[static_cast<size_t>(index)]); });
         auto* dark = new KitButton(u"theme"_s, u"Light / dark"_s, KitButtonTone::tonal);
         dark->whenPressed([&theme] {
-            theme.choose(theme.choice() == ThemeModeChoice::dark ? ThemeModeChoice::light : ThemeModeChoice::dark);
+            theme.choose(theme.choice() == ThemeModeChoice::dark ? ThemeModeChoice::light
+                                                                 : ThemeModeChoice::dark);
         });
         auto* side = column();
         side->insets(12).gap(12).add(new ScrollBox(names), 1).add(dark);
@@ -37,7 +39,7 @@ class Browser : public QWidget {
         }
     }
 
- private:
+  private:
     void show(const gallery::Page& page) {
         delete shown_;
         shown_ = new ScrollBox(page.make());
@@ -62,7 +64,8 @@ int main(int argc, char** argv) {
     options.process(application);
     std::ranges::sort(gallery::pages(), {}, [](const auto* page) { return std::string_view(page->name); });
     if (options.isSet(u"list"_s)) {
-        for (const auto* page : gallery::pages()) QTextStream(stdout) << page->name << '\n';
+        for (const auto* page : gallery::pages())
+            QTextStream(stdout) << page->name << '\n';
         return 0;
     }
 
@@ -78,7 +81,8 @@ int main(int argc, char** argv) {
         return QApplication::exec();
     }
 
-    const auto page = std::ranges::find(gallery::pages(), name, [](const auto* each) { return QString::fromLatin1(each->name); });
+    const auto page = std::ranges::find(gallery::pages(), name,
+                                        [](const auto* each) { return QString::fromLatin1(each->name); });
     if (page == gallery::pages().end()) {
         QTextStream(stderr) << "There is no page " << name << ".\n";
         return 1;
@@ -86,6 +90,7 @@ int main(int argc, char** argv) {
     setMotionPreferences({.animationsDisabled = true});
     stage.setContent(new ScrollBox((*page)->make()));
     stage.show();
-    for (int turn = 0; turn < 20; ++turn) QApplication::processEvents();
+    for (int turn = 0; turn < 20; ++turn)
+        QApplication::processEvents();
     return stage.grab().save(options.value(u"shot"_s)) ? 0 : 1;
 }

@@ -10,23 +10,28 @@ namespace {
 
 /// Opens its overlay as soon as it shows, for the pictures, and again at a press.
 class Opener : public KitButton {
- public:
-    Opener(const QString& text, std::function<Task<>(Opener*)> open) : KitButton(u"open"_s, text), open_(std::move(open)) {
+  public:
+    Opener(const QString& text, std::function<Task<>(Opener*)> open)
+        : KitButton(u"open"_s, text), open_(std::move(open)) {
         whenPressed([this] { return open_(this); });
     }
 
- protected:
+  protected:
     void showEvent(QShowEvent*) override {
-        QMetaObject::invokeMethod(this, [this] { press(); }, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(
+            this, [this] { press(); }, Qt::QueuedConnection);
     }
 
- private:
+  private:
     std::function<Task<>(Opener*)> open_;
 };
 
 Task<> askToDelete(Opener* from) {
-    const bool sure = co_await ask(from, {.title = u"Энэ принтерийг устгах уу?"_s, .confirm = u"Устгах"_s,
-                                          .message = u"Баримт хэвлэхэд өөр принтер сонгох шаардлагатай болно."_s, .danger = true});
+    const bool sure =
+        co_await ask(from, {.title = u"Энэ принтерийг устгах уу?"_s,
+                            .confirm = u"Устгах"_s,
+                            .message = u"Баримт хэвлэхэд өөр принтер сонгох шаардлагатай болно."_s,
+                            .danger = true});
     showNotice(from, sure ? u"Устгалаа"_s : u"Болилоо"_s);
 }
 

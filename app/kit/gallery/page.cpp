@@ -16,7 +16,8 @@ QWidget* sheet(const std::vector<Section>& sections) {
     all->insets(24).gap(12);
     for (const Section& section : sections) {
         if (!section.title.isEmpty()) {
-            all->add(new Label(section.title, {.size = 13, .weight = TextWeight::bold, .colour = &SurfaceTheme::inkMuted}));
+            all->add(new Label(section.title,
+                               {.size = 13, .weight = TextWeight::bold, .colour = &SurfaceTheme::inkMuted}));
         }
         all->add(section.content).space(8);
     }
@@ -27,7 +28,8 @@ QWidget* sheet(const std::vector<Section>& sections) {
 QLayout* line(const std::vector<QWidget*>& members, double gap) {
     auto* all = row();
     all->gap(gap);
-    for (QWidget* member : members) all->add(member, 0, Qt::AlignTop);
+    for (QWidget* member : members)
+        all->add(member, 0, Qt::AlignTop);
     all->stretch();
     return all;
 }
