@@ -52,7 +52,8 @@ QDate today() {
 
 int minuteOfDay(Instant moment) {
     const auto local = moment + ulaanbaatarOffset;
-    return int(std::chrono::floor<std::chrono::minutes>(local - std::chrono::floor<std::chrono::days>(local)).count());
+    return int(std::chrono::floor<std::chrono::minutes>(local - std::chrono::floor<std::chrono::days>(local))
+                   .count());
 }
 
 Instant startOfDay(QDate day) {
@@ -118,9 +119,9 @@ void ManualClock::advance(milliseconds time) {
         // What the last alarm posted runs before the next one rings.
         QCoreApplication::processEvents();
         std::erase_if(manualAlarms, [](const auto& alarm) { return alarm.expired() || !alarm.lock()->call; });
-        const auto next = std::min_element(manualAlarms.begin(), manualAlarms.end(), [](const auto& a, const auto& b) {
-            return a.lock()->due < b.lock()->due;
-        });
+        const auto next =
+            std::min_element(manualAlarms.begin(), manualAlarms.end(),
+                             [](const auto& a, const auto& b) { return a.lock()->due < b.lock()->due; });
         if (next == manualAlarms.end() || next->lock()->due > end) break;
         const auto entry = next->lock();
         manualAlarms.erase(next);
@@ -136,15 +137,18 @@ QString isoText(Instant moment) {
 }
 
 std::optional<Instant> parseIso(const QString& text) {
-    static const QRegularExpression form(QStringLiteral(
-        "\\A(\\d{4})-(\\d{2})-(\\d{2})[T ](\\d{2}):(\\d{2})(?::(\\d{2})(?:[.,](\\d{1,9}))?)?(Z|[+-]\\d{2}:?\\d{2})\\z"));
+    static const QRegularExpression form(
+        QStringLiteral("\\A(\\d{4})-(\\d{2})-(\\d{2})[T "
+                       "](\\d{2}):(\\d{2})(?::(\\d{2})(?:[.,](\\d{1,9}))?)?(Z|[+-]\\d{2}:?\\d{2})\\z"));
     const auto match = form.match(text);
     if (!match.hasMatch()) return {};
     const QDate day(match.captured(1).toInt(), match.captured(2).toInt(), match.captured(3).toInt());
-    const int hour = match.captured(4).toInt(), minute = match.captured(5).toInt(), second = match.captured(6).toInt();
+    const int hour = match.captured(4).toInt(), minute = match.captured(5).toInt(),
+              second = match.captured(6).toInt();
     if (!day.isValid() || hour > 23 || minute > 59 || second > 59) return {};
-    Instant moment = startOfDay(day) + ulaanbaatarOffset + std::chrono::hours(hour) + std::chrono::minutes(minute) +
-                     std::chrono::seconds(second) + milliseconds(match.captured(7).leftJustified(3, u'0', true).toInt());
+    Instant moment = startOfDay(day) + ulaanbaatarOffset + std::chrono::hours(hour) +
+                     std::chrono::minutes(minute) + std::chrono::seconds(second) +
+                     milliseconds(match.captured(7).leftJustified(3, u'0', true).toInt());
     const QString zone = match.captured(8);
     if (zone != u"Z") {
         const auto offset = std::chrono::hours(QStringView(zone).mid(1, 2).toInt()) +

@@ -27,7 +27,7 @@ Instant startOfDay(QDate day);
 
 /// Calls back once, on this thread's event loop. Setting it again forgets the earlier call; so does its end.
 class Alarm {
- public:
+  public:
     Alarm();
     ~Alarm();
     Alarm(Alarm&&) noexcept;
@@ -39,13 +39,14 @@ class Alarm {
 
     struct Entry;
 
- private:
+  private:
     std::shared_ptr<Entry> entry_;
 };
 
-/// Stops the clock while it lives (tests). `advance` moves it and rings the alarms on the way, in their order.
+/// Stops the clock while it lives (tests). `advance` moves it and rings the alarms on the way, in their
+/// order.
 class ManualClock {
- public:
+  public:
     explicit ManualClock(Instant start);
     ~ManualClock();
     ManualClock(const ManualClock&) = delete;

@@ -18,15 +18,15 @@ void writeToLog(std::exception_ptr error, const QString& attempt) {
 
 FailureReporter reporter = writeToLog;
 
-QString readableName(const std::type_info& type) {
+}  // namespace
+
+QString typeName(std::type_index type) {
     int status = 0;
-    const std::unique_ptr<char, void (*)(void*)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, &status),
-                                                      std::free);
+    const std::unique_ptr<char, void (*)(void*)> name(
+        abi::__cxa_demangle(type.name(), nullptr, nullptr, &status), std::free);
     const QString text = QString::fromUtf8(status == 0 ? name.get() : type.name());
     return text.mid(text.lastIndexOf(u':') + 1);
 }
-
-}  // namespace
 
 Failure::Failure(FailureKind kind, QString attempt, QString text)
     : kind_(kind),
@@ -35,7 +35,7 @@ Failure::Failure(FailureKind kind, QString attempt, QString text)
       what_((attempt_.isEmpty() ? text_ : attempt_ + u": "_s + text_).toUtf8()) {}
 
 QString Failure::typeName() const {
-    return readableName(typeid(*this));
+    return zeq::typeName(typeid(*this));
 }
 
 QString describe(std::exception_ptr error) {
@@ -55,7 +55,7 @@ QString typeNameOf(std::exception_ptr error) {
     } catch (const Failure& failure) {
         return failure.typeName();
     } catch (const std::exception& known) {
-        return readableName(typeid(known));
+        return typeName(typeid(known));
     } catch (...) {
         return QStringLiteral("unknown");
     }

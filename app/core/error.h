@@ -2,6 +2,7 @@
 
 #include <QString>
 #include <exception>
+#include <typeindex>
 
 namespace zeq {
 
@@ -16,7 +17,7 @@ enum class FailureKind { argument, state, host, database, file, format, network,
 
 /// What ended an attempt. `text` is for logs and reports; screens show a sentence of their own.
 class Failure : public std::exception {
- public:
+  public:
     Failure(FailureKind kind, QString attempt, QString text);
 
     FailureKind kind() const { return kind_; }
@@ -28,12 +29,15 @@ class Failure : public std::exception {
     /// The name that error reports give it.
     virtual QString typeName() const;
 
- private:
+  private:
     FailureKind kind_;
     QString attempt_;
     QString text_;
     QByteArray what_;
 };
+
+/// The type's own name, without its namespace.
+QString typeName(std::type_index type);
 
 QString describe(std::exception_ptr error);
 QString typeNameOf(std::exception_ptr error);

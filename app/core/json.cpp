@@ -17,7 +17,8 @@ std::optional<QString> textOf(const Json& value) {
 
 // Some writers put 5.0 for 5.
 std::optional<qint64> integerOf(const Json& value) {
-    if (value.is_number_unsigned() && value.get<quint64>() > quint64(std::numeric_limits<qint64>::max())) return {};
+    if (value.is_number_unsigned() && value.get<quint64>() > quint64(std::numeric_limits<qint64>::max()))
+        return {};
     if (value.is_number_integer()) return value.get<qint64>();
     if (!value.is_number_float()) return {};
     const double number = value.get<double>();
@@ -27,6 +28,26 @@ std::optional<qint64> integerOf(const Json& value) {
 
 std::optional<bool> flagOf(const Json& value) {
     return value.is_boolean() ? std::optional(value.get<bool>()) : std::nullopt;
+}
+
+/// Copying and writing a value take a call for each level: some thousands would end the program.
+bool isTooDeep(const QByteArray& text) {
+    constexpr int most = 200;
+    int depth = 0;
+    bool inText = false;
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        const char sign = text[i];
+        if (inText && sign == '\\') {
+            ++i;
+        } else if (sign == '"') {
+            inText = !inText;
+        } else if (!inText && (sign == '[' || sign == '{') && ++depth > most) {
+            return true;
+        } else if (!inText && (sign == ']' || sign == '}')) {
+            --depth;
+        }
+    }
+    return false;
 }
 
 template <class T>
@@ -40,6 +61,7 @@ auto throughText(std::optional<T> (*parse)(const QString&)) {
 }  // namespace
 
 std::optional<Json> parseJson(const QByteArray& text) {
+    if (isTooDeep(text)) return {};
     Json value = Json::parse(text.begin(), text.end(), nullptr, false);
     if (value.is_discarded()) return {};
     return value;
@@ -53,10 +75,31 @@ QString jsonText(const Json& value) {
     return QString::fromUtf8(jsonBytes(value));
 }
 
+QStringList decodeIdList(const QString& text) {
+    QStringList ids;
+    // By far the most common text: no need to parse it for each of a long list of rows.
+    if (text == u"[]") return ids;
+    const Json list = parseJson(text.toUtf8()).value_or(Json());
+    if (!list.is_array()) return ids;
+    for (const Json& entry : list) {
+        if (auto id = textOf(entry)) ids.push_back(std::move(*id));
+    }
+    return ids;
+}
+
+Json moneyJson(Tugriks amount) {
+    return {{"amount", amount.value}, {"currency", "MNT"}, {"exponent", 0}};
+}
+
+Json moneyJson(Hundredths amount) {
+    return {{"amount", amount.value}, {"currency", "MNT"}, {"exponent", 2}};
+}
+
 FeedFormatException::FeedFormatException(QString path)
     : Failure(FailureKind::format, {}, u"FeedFormatException("_s + path + u')'), path_(std::move(path)) {}
 
-Fields::Fields(const Json& object, QString path, Mode mode) : object_(&object), path_(std::move(path)), mode_(mode) {
+Fields::Fields(const Json& object, QString path, Mode mode)
+    : object_(&object), path_(std::move(path)), mode_(mode) {
     if (!object.is_object()) throw FeedFormatException(path_);
 }
 
@@ -66,7 +109,8 @@ const Json& Fields::member(const char* key) const {
 }
 
 void Fields::refuse(const char* key) const {
-    throw FeedFormatException(path_.isEmpty() ? QString::fromUtf8(key) : path_ + u'.' + QString::fromUtf8(key));
+    throw FeedFormatException(path_.isEmpty() ? QString::fromUtf8(key)
+                                              : path_ + u'.' + QString::fromUtf8(key));
 }
 
 template <class T, class Read>
@@ -125,7 +169,8 @@ Millionths Fields::quantity(const char* key) const {
 std::optional<Fields> Fields::optionalObject(const char* key) const {
     const Json& value = member(key);
     if (value.is_null() || (mode_ == lenient && !value.is_object())) return {};
-    return Fields(value, path_.isEmpty() ? QString::fromUtf8(key) : path_ + u'.' + QString::fromUtf8(key), mode_);
+    return Fields(value, path_.isEmpty() ? QString::fromUtf8(key) : path_ + u'.' + QString::fromUtf8(key),
+                  mode_);
 }
 
 Fields Fields::object(const char* key) const {
@@ -139,8 +184,10 @@ std::vector<Fields> Fields::optionalObjects(const char* key) const {
     std::vector<Fields> result;
     for (size_t i = 0; i < list.size(); ++i) {
         if (mode_ == lenient && !list[i].is_object()) continue;
-        result.emplace_back(list[i], u"%1%2%3[%4]"_s.arg(path_, path_.isEmpty() ? u""_s : u"."_s,
-                                                         QString::fromUtf8(key), QString::number(i)), mode_);
+        result.emplace_back(list[i],
+                            u"%1%2%3[%4]"_s.arg(path_, path_.isEmpty() ? u""_s : u"."_s,
+                                                QString::fromUtf8(key), QString::number(i)),
+                            mode_);
     }
     return result;
 }

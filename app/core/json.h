@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <QStringList>
 #include <nlohmann/json.hpp>
 #include <optional>
 #include <vector>
@@ -26,26 +27,32 @@ namespace zeq {
 /// Keeps the order of keys; whole numbers stay apart from decimals.
 using Json = nlohmann::ordered_json;
 
-/// None: not JSON.
+/// None: not JSON, or nested more than 200 levels deep.
 std::optional<Json> parseJson(const QByteArray& text);
 /// One line without blanks, or two blanks a level when `pretty`. Never throws: broken UTF-16 is replaced.
 QByteArray jsonBytes(const Json& value, bool pretty = false);
 QString jsonText(const Json& value);
+/// The texts of a stored JSON list; none when it isn't one.
+QStringList decodeIdList(const QString& text);
+
+/// The server's form of money: {"amount":500,"currency":"MNT","exponent":0}; hundredths have the exponent 2.
+Json moneyJson(Tugriks amount);
+Json moneyJson(Hundredths amount);
 
 /// A member that is missing or has the wrong form. `path` names it: "product.prices[0].amount".
 class FeedFormatException : public Failure {
- public:
+  public:
     explicit FeedFormatException(QString path);
     const QString& path() const { return path_; }
 
- private:
+  private:
     QString path_;
 };
 
-/// Reads the members of a JSON object. Strict: an optional member of a wrong type is an error, too; lenient: it
-/// counts as absent. A member that is null counts as absent in both.
+/// Reads the members of a JSON object. Strict: an optional member of a wrong type is an error, too; lenient:
+/// it counts as absent. A member that is null counts as absent in both.
 class Fields {
- public:
+  public:
     enum Mode { strict, lenient };
 
     Fields(const Json& object, QString path, Mode mode = strict);
@@ -79,7 +86,7 @@ class Fields {
     const QString& path() const { return path_; }
     [[noreturn]] void refuse(const char* key) const;
 
- private:
+  private:
     template <class T, class Read>
     std::optional<T> read(const char* key, Read read) const;
     template <class T>

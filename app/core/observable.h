@@ -11,7 +11,7 @@ namespace zeq {
 
 /// Keeps somebody watching until it goes.
 class Watch {
- public:
+  public:
     Watch() = default;
     explicit Watch(std::function<void()> end) : end_(std::move(end)) {}
     Watch(Watch&& other) noexcept : end_(std::exchange(other.end_, nullptr)) {}
@@ -23,13 +23,13 @@ class Watch {
         if (end_) end_();
     }
 
- private:
+  private:
     std::function<void()> end_;
 };
 
 /// What tells when it changed. A callback may watch, stop watching and change values itself.
 class Watchable {
- public:
+  public:
     Watchable();
     Watchable(const Watchable&) = delete;
     virtual ~Watchable();
@@ -39,12 +39,12 @@ class Watchable {
     void watch(QObject* context, std::function<void()> call) const;
     bool isWatched() const;
 
- protected:
+  protected:
     void tellChanged() const;
     virtual void firstWatcherCame() const {}
     virtual void lastWatcherLeft() const {}
 
- private:
+  private:
     struct Watchers;
     std::shared_ptr<Watchers> watchers_;
 };
@@ -52,7 +52,7 @@ class Watchable {
 /// A value that tells when it changed, and only then.
 template <class T>
 class Observable : public Watchable {
- public:
+  public:
     Observable() = default;
     explicit Observable(T value) : value_(std::move(value)) {}
 
@@ -68,27 +68,29 @@ class Observable : public Watchable {
         tellChanged();
     }
 
- private:
+  private:
     T value_{};
 };
 
 /// A value worked out from others whenever one of them changed.
 template <class T>
 class Derived : public Observable<T> {
- public:
+  public:
     template <class... Inputs>
-    explicit Derived(std::function<T()> work, const Inputs&... inputs) : Observable<T>(work()), work_(std::move(work)) {
+    explicit Derived(std::function<T()> work, const Inputs&... inputs)
+        : Observable<T>(work()), work_(std::move(work)) {
         (watches_.push_back(inputs.watch([this] { this->set(work_()); })), ...);
     }
 
- private:
+  private:
     std::function<T()> work_;
     std::vector<Watch> watches_;
 };
 
-/// Calls a function once in a turn of the event loop after anything that it watches changed: a screen's refresh().
+/// Calls a function once in a turn of the event loop after anything that it watches changed: a screen's
+/// refresh().
 class Refresh : public QObject {
- public:
+  public:
     explicit Refresh(std::function<void()> call) : call_(std::move(call)) {}
 
     void watch(const Watchable& state);
@@ -97,7 +99,7 @@ class Refresh : public QObject {
     void runNow();
     bool event(QEvent* event) override;
 
- private:
+  private:
     std::function<void()> call_;
     std::vector<Watch> watches_;
     bool asked_ = false;

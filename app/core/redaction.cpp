@@ -6,10 +6,12 @@ namespace zeq {
 
 QString redacted(const QString& text) {
     static const QRegularExpression developmentToken(QStringLiteral("zeq_dev_[A-Za-z0-9_-]+"));
-    static const QRegularExpression authorisation(QStringLiteral("(?:Bearer|Basic)\\s+[A-Za-z0-9._~+/=-]{8,}"));
+    static const QRegularExpression authorisation(
+        QStringLiteral("(?:Bearer|Basic)\\s+[A-Za-z0-9._~+/=-]{8,}"));
     // PINs, hashes and tokens of payloads; the key stays, so that a report still tells what was sent.
-    static const QRegularExpression secretMember(QStringLiteral(
-        "(\"(?:pin|pin_hash|password|access_token|refresh_token|credential|token|secret)\"\\s*:\\s*)\"[^\"]*\""));
+    static const QRegularExpression secretMember(
+        QStringLiteral("(\"(?:pin|pin_hash|password|access_token|refresh_token|credential|token|secret)\"\\s*"
+                       ":\\s*)\"[^\"]*\""));
     static const QRegularExpression pinHash(QStringLiteral("\\$argon2id?\\$[^\\s\"]+"));
     const QString mark = QStringLiteral("[REDACTED]");
     QString result = text;

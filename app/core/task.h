@@ -17,12 +17,12 @@ namespace zeq {
 /// One running flow: a chain of tasks that wait for each other. It is destroyed between two of its steps,
 /// never inside one, whoever asks for its end.
 class Flow : public std::enable_shared_from_this<Flow> {
- public:
+  public:
     void step(std::coroutine_handle<> handle);
     void end();
     bool hasEnded() const { return !root_; }
 
- private:
+  private:
     friend class Flows;
     std::coroutine_handle<> root_;
     bool running_ = false;
@@ -75,10 +75,11 @@ struct Promise<void> : PromiseBase {
 
 /// Work that may wait: the server, a printer, a person at a dialog. It starts when it is awaited or given to
 /// `Flows`, and dies with whoever awaits it. A member function may be one; a lambda with captures may not:
-/// its captures die first.
+/// its captures die first. GCC 12 stumbles over a braced list of texts in one expression with
+/// co_await: name the list before.
 template <class T = void>
 class [[nodiscard]] Task {
- public:
+  public:
     struct promise_type : detail::Promise<T> {
         Task get_return_object() { return Task(std::coroutine_handle<promise_type>::from_promise(*this)); }
     };
@@ -105,16 +106,16 @@ class [[nodiscard]] Task {
     };
     Awaiter operator co_await() && { return Awaiter{handle_}; }
 
- private:
+  private:
     friend class Flows;
     explicit Task(std::coroutine_handle<promise_type> handle) : handle_(handle) {}
     std::coroutine_handle<promise_type> handle_;
 };
 
-/// The flows of one owner. They end where they stand when the owner goes: keep this as the owner's last member,
-/// so that it goes first.
+/// The flows of one owner. They end where they stand when the owner goes: keep this as the owner's last
+/// member, so that it goes first.
 class Flows {
- public:
+  public:
     Flows() = default;
     ~Flows() { endAll(); }
     Flows(const Flows&) = delete;
@@ -125,7 +126,7 @@ class Flows {
     void endAll();
     bool anyRunning() const;
 
- private:
+  private:
     std::vector<std::shared_ptr<Flow>> flows_;
 };
 
@@ -145,9 +146,9 @@ class Pending {
         std::function<void()> waiting;
     };
 
- public:
+  public:
     class Awaiter {
-     public:
+      public:
         explicit Awaiter(std::shared_ptr<State> state) : state_(std::move(state)) {}
         Awaiter(const Awaiter&) = delete;
         ~Awaiter() { state_->waiting = nullptr; }
@@ -162,18 +163,18 @@ class Pending {
             return std::get<1>(state_->result);
         }
 
-     private:
+      private:
         std::shared_ptr<State> state_;
     };
 
-    void give(T value) const {
-        post(std::make_shared<Result>(std::in_place_index<1>, std::move(value)));
+    void give(T value) const { post(std::make_shared<Result>(std::in_place_index<1>, std::move(value))); }
+    void fail(std::exception_ptr error) const {
+        post(std::make_shared<Result>(std::in_place_index<2>, error));
     }
-    void fail(std::exception_ptr error) const { post(std::make_shared<Result>(std::in_place_index<2>, error)); }
 
     Awaiter operator co_await() const { return Awaiter(state_); }
 
- private:
+  private:
     void post(std::shared_ptr<Result> result) const {
         postToMain([state = state_, result] {
             if (state->result.index() != 0) return;
@@ -191,13 +192,22 @@ Task<> pause(milliseconds time);
 
 namespace detail {
 
+/// Behind a pointer, so that large answers are moved and not copied. Null: none came in time.
 template <class T>
-Task<> deliver(Task<T> task, Pending<std::optional<T>> answer) {
+using Delivery = Pending<std::shared_ptr<T>>;
+
+template <class T>
+Task<> deliver(Task<T> task, Delivery<T> answer) {
     try {
-        answer.give(co_await std::move(task));
+        answer.give(std::make_shared<T>(co_await std::move(task)));
     } catch (...) {
         answer.fail(std::current_exception());
     }
+}
+
+inline Task<Done> doneAfter(Task<> task) {
+    co_await std::move(task);
+    co_return Done{};
 }
 
 void runOnWorker(std::function<void()> work);
@@ -207,12 +217,12 @@ void runOnWorker(std::function<void()> work);
 /// The task's answer, or `fallback` when it takes longer; the task is ended then.
 template <class T>
 Task<T> withLimit(Task<T> task, milliseconds limit, T fallback) {
-    Pending<std::optional<T>> answer;
+    detail::Delivery<T> answer;
     Alarm alarm;
-    alarm.set(limit, [answer] { answer.give(std::nullopt); });
+    alarm.set(limit, [answer] { answer.give(nullptr); });
     Flows flows;
     flows.start(detail::deliver(std::move(task), answer));
-    std::optional<T> result = co_await answer;
+    const auto result = co_await answer;
     if (result) co_return std::move(*result);
     co_return fallback;
 }
@@ -220,15 +230,37 @@ Task<T> withLimit(Task<T> task, milliseconds limit, T fallback) {
 /// All answers, in the order of the tasks, which run side by side. The first error ends the others.
 template <class T>
 Task<std::vector<T>> together(std::vector<Task<T>> tasks) {
-    std::vector<Pending<std::optional<T>>> answers(tasks.size());
+    std::vector<detail::Delivery<T>> answers(tasks.size());
     Flows flows;
-    for (size_t i = 0; i < tasks.size(); ++i) flows.start(detail::deliver(std::move(tasks[i]), answers[i]));
+    for (size_t i = 0; i < tasks.size(); ++i)
+        flows.start(detail::deliver(std::move(tasks[i]), answers[i]));
     std::vector<T> results;
-    for (const auto& answer : answers) {
-        std::optional<T> result = co_await answer;
-        results.push_back(std::move(*result));
-    }
+    for (const auto& answer : answers)
+        results.push_back(std::move(*co_await answer));
     co_return results;
+}
+
+/// A task that runs from now on, whose answer is awaited later, once. It ends with this object.
+template <class T>
+class Started {
+  public:
+    explicit Started(Task<T> task) { flows_->start(detail::deliver(std::move(task), answer_)); }
+    Task<T> answer() { co_return std::move(*co_await answer_); }
+
+  private:
+    detail::Delivery<T> answer_;
+    std::unique_ptr<Flows> flows_ = std::make_unique<Flows>();
+};
+
+/// The task's answer. The task belongs to `owner`, and goes on when whoever asked for it has gone.
+template <class T>
+Task<T> runFor(Flows& owner, Task<T> task) {
+    const detail::Delivery<T> answer;
+    owner.start(detail::deliver(std::move(task), answer));
+    co_return std::move(*co_await answer);
+}
+inline Task<> runFor(Flows& owner, Task<> task) {
+    co_await runFor(owner, detail::doneAfter(std::move(task)));
 }
 
 /// Runs `work` on a thread of the pool. It must touch nothing that the main thread changes meanwhile.
@@ -247,15 +279,15 @@ auto onWorker(Work work) -> Task<std::invoke_result_t<Work>> {
         });
         co_await answer;
     } else {
-        Pending<Result> answer;
+        detail::Delivery<Result> answer;
         detail::runOnWorker([work = std::make_shared<Work>(std::move(work)), answer] {
             try {
-                answer.give((*work)());
+                answer.give(std::make_shared<Result>((*work)()));
             } catch (...) {
                 answer.fail(std::current_exception());
             }
         });
-        co_return co_await answer;
+        co_return std::move(*co_await answer);
     }
 }
 

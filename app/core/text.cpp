@@ -12,7 +12,8 @@ QString digitsOf(qint64 value) {
 QString decimalText(qint64 value, int decimals) {
     const QString digits = digitsOf(value).rightJustified(decimals + 1, u'0');
     QString fraction = digits.right(decimals);
-    while (fraction.endsWith(u'0')) fraction.chop(1);
+    while (fraction.endsWith(u'0'))
+        fraction.chop(1);
     QString text = value < 0 ? u"-"_s : QString();
     text += digits.chopped(decimals);
     if (!fraction.isEmpty()) text += u'.' + fraction;
@@ -23,7 +24,8 @@ QString decimalText(qint64 value, int decimals) {
 
 QString groupedDigits(qint64 value) {
     QString text = digitsOf(value);
-    for (qsizetype at = text.size() - 3; at > 0; at -= 3) text.insert(at, u' ');
+    for (qsizetype at = text.size() - 3; at > 0; at -= 3)
+        text.insert(at, u' ');
     return value < 0 ? u'-' + text : text;
 }
 
@@ -64,14 +66,21 @@ std::optional<QDate> parseDay(const QString& text) {
 }
 
 bool matchesWhole(const QRegularExpression& form, const QString& text) {
-    const auto match = form.match(text, 0, QRegularExpression::NormalMatch,
-                                  QRegularExpression::AnchorAtOffsetMatchOption);
+    const auto match =
+        form.match(text, 0, QRegularExpression::NormalMatch, QRegularExpression::AnchorAtOffsetMatchOption);
     return match.hasMatch() && match.capturedLength() == text.size();
 }
 
 QString truncated(const QString& text, int length) {
     if (text.size() <= length) return text;
     return text.left(length > 0 && text[length - 1].isHighSurrogate() ? length - 1 : length);
+}
+
+QString firstCharacters(const QString& text, int count) {
+    qsizetype at = 0;
+    for (; at < text.size() && count > 0; --count)
+        at += text[at].isHighSurrogate() && at + 1 < text.size() && text[at + 1].isLowSurrogate() ? 2 : 1;
+    return text.left(at);
 }
 
 }  // namespace zeq

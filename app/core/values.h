@@ -37,7 +37,8 @@ using BasisPoints = Figure<struct BasisPointUnit>;
 enum class Rounding { halfAwayFromZero, floor, towardZero };
 
 /// a × b ÷ c with the product taken in 128 bits. None: c is 0 or the result passes 64 bits.
-std::optional<qint64> multiplyDivide(qint64 a, qint64 b, qint64 c, Rounding rounding = Rounding::halfAwayFromZero);
+std::optional<qint64> multiplyDivide(qint64 a, qint64 b, qint64 c,
+                                     Rounding rounding = Rounding::halfAwayFromZero);
 
 std::optional<qint64> checkedAdd(qint64 a, qint64 b);
 

@@ -100,5 +100,15 @@ TEST(Task, ErrorsReachWhoAwaits) {
     EXPECT_EQ(waitFor(onWorker([] { return 5; })), 5);
 }
 
+TEST(Task, StartedRunsBeforeItIsAwaited) {
+    Pending<int> pending;
+    int ended = 0;
+    Started<int> early(answerAfter(pending, &ended));
+    pending.give(1);
+    settle();
+    EXPECT_EQ(ended, 1);
+    EXPECT_EQ(waitFor(early.answer()), 2);
+}
+
 }  // namespace
 }  // namespace zeq

@@ -1,0 +1,84 @@
+#include "app/catalog/catalog_reader.h"
+
+#include <algorithm>
+
+#include "app/catalog/product_reader.h"
+#include "app/core/json.h"
+#include "app/core/text.h"
+#include "app/database/rows/catalog.h"
+
+namespace zeq {
+
+namespace {
+
+std::optional<QDate> dayOf(const std::optional<QString>& text) {
+    return text ? parseDay(*text) : std::nullopt;
+}
+
+DiscountRule ruleFromRow(const MirrorDiscountRuleRow& row) {
+    DiscountRule rule;
+    rule.id = row.id;
+    rule.name = row.name;
+    rule.kind = fromWire<DiscountKind>(row.kind).value_or(DiscountKind::amount);
+    rule.value = rule.kind == DiscountKind::percent ? row.percentBp.value_or(BasisPoints()).value
+                                                    : row.amountMinor.value_or(0);
+    rule.target = fromWire<DiscountTarget>(row.targetType).value_or(DiscountTarget::all);
+    rule.targetIds = decodeIdList(row.targetIds);
+    rule.precedence = row.precedence;
+    rule.exclusive = row.exclusive;
+    rule.active = row.active;
+    rule.startsOn = dayOf(row.startsOn);
+    rule.endsOn = dayOf(row.endsOn);
+    return rule;
+}
+
+}  // namespace
+
+std::vector<ProductCategory> readCategories(Database& database) {
+    std::vector<ProductCategory> categories;
+    for (const auto& row : database.all<MirrorProductCategoryRow>("ORDER BY sort_order, name")) {
+        categories.push_back(
+            {row.id, row.name, row.description.value_or(QString()), row.parentId, row.sortOrder, row.active});
+    }
+    return categories;
+}
+
+std::vector<Tag> readTags(Database& database) {
+    std::vector<Tag> tags;
+    for (const auto& row : database.all<MirrorTagRow>("ORDER BY name"))
+        tags.push_back({row.id, row.name});
+    return tags;
+}
+
+std::vector<DiscountRule> readDiscountRules(Database& database) {
+    std::vector<DiscountRule> rules;
+    for (const auto& row : database.all<MirrorDiscountRuleRow>("ORDER BY precedence, name"))
+        rules.push_back(ruleFromRow(row));
+    return rules;
+}
+
+ActiveDiscounts readActiveDiscounts(Database& database, QDate day) {
+    ActiveDiscounts discounts;
+    discounts.rules = readDiscountRules(database);
+    std::erase_if(discounts.rules, [&](const DiscountRule& rule) { return !rule.isActiveOn(day); });
+    if (discounts.rules.empty()) return discounts;
+    for (const ProductCategory& category : readCategories(database)) {
+        if (category.parentId) discounts.categoryParents.insert(category.id, *category.parentId);
+    }
+    return discounts;
+}
+
+CatalogSnapshot readCatalogSnapshot(Database& database) {
+    CatalogSnapshot snapshot;
+    for (const MirrorBarcodeRow& row : barcodeRows(database))
+        snapshot.barcodes[row.productId].push_back(row.code.trimmed());
+    for (const auto& row : database.all<MirrorProductCategoryRow>())
+        snapshot.categories.push_back({row.id, row.name, row.classificationCode});
+    for (const auto& row : database.all<MirrorProductRow>()) {
+        snapshot.items.push_back({row.id, row.name, row.categoryId, row.classificationCode,
+                                  row.taxProductCode, row.exciseStampRequired});
+    }
+    return snapshot;
+}
+
+}  // namespace zeq

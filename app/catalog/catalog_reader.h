@@ -1,0 +1,21 @@
+#pragma once
+
+#include <vector>
+
+#include "app/catalog/classification.h"
+#include "app/catalog/discount.h"
+#include "app/catalog/product.h"
+#include "app/database/database.h"
+
+namespace zeq {
+
+/// By their place, then by name.
+std::vector<ProductCategory> readCategories(Database& database);
+/// By name.
+std::vector<Tag> readTags(Database& database);
+/// In the order in which they apply.
+std::vector<DiscountRule> readDiscountRules(Database& database);
+CatalogSnapshot readCatalogSnapshot(Database& database);
+ActiveDiscounts readActiveDiscounts(Database& database, QDate day);
+
+}  // namespace zeq

@@ -1,0 +1,99 @@
+#include "app/catalog/item_draft.h"
+
+#include <algorithm>
+
+#include "app/core/text.h"
+
+namespace zeq {
+
+namespace {
+
+/// Without empty texts and repeats, in their order.
+QStringList distinct(const QStringList& texts) {
+    QStringList result = texts;
+    result.removeAll(QString());
+    result.removeDuplicates();
+    return result;
+}
+
+std::optional<ItemValidationError> findTaken(const Product& item, const ProductList& products) {
+    for (const Product& other : products) {
+        if (other.id == item.id) continue;
+        if (!item.sku.isEmpty() && other.sku.trimmed().compare(item.sku, Qt::CaseInsensitive) == 0)
+            return ItemValidationError::duplicateSku;
+        const auto isTaken = [&](const QString& code) { return item.barcodes.contains(code); };
+        if (std::any_of(other.barcodes.begin(), other.barcodes.end(), isTaken))
+            return ItemValidationError::duplicateBarcode;
+    }
+    return {};
+}
+
+}  // namespace
+
+std::variant<Product, ItemValidationError> checkItem(const ItemDraft& draft, const ProductList& products) {
+    using enum ItemValidationError;
+    if (draft.kind == ItemKind::composite) return compositeUnavailable;
+    Product item;
+    item.id = draft.id;
+    item.kind = draft.kind;
+    item.name = draft.name.trimmed();
+    if (item.name.isEmpty()) return requiredName;
+    if (draft.kind == ItemKind::service) {
+        const ServiceDuration duration = parseServiceDurationMinutes(draft.duration);
+        if (!duration.valid) return invalidDuration;
+        item.durationMinutes = duration.minutes;
+    }
+    item.taxCategoryIds = distinct(draft.taxCategoryIds);
+    if (item.taxCategoryIds.isEmpty()) return requiredTax;
+    const auto price = parseWholeAmount(draft.price);
+    if (!price) return invalidPrice;
+    item.price = *price;
+    if (!draft.cost.trimmed().isEmpty()) {
+        item.cost = parseWholeAmount(draft.cost);
+        if (!item.cost) return invalidCost;
+    }
+    for (const QString& typed : draft.barcodes) {
+        const QString code = typed.trimmed();
+        if (code.isEmpty()) continue;
+        if (item.barcodes.contains(code)) return duplicateBarcode;
+        item.barcodes.push_back(code);
+    }
+    item.sku = draft.sku.trimmed();
+    item.description = draft.description.trimmed();
+    item.unit = draft.unit;
+    item.categoryId = draft.categoryId;
+    item.supplierId = draft.supplierId;
+    item.tagIds = distinct(draft.tagIds);
+    item.trackStock = draft.trackStock && draft.kind == ItemKind::good;
+    item.active = draft.active;
+    if (const auto taken = findTaken(item, products)) return *taken;
+    return item;
+}
+
+std::optional<Tugriks> parseWholeAmount(const QString& text) {
+    static const QRegularExpression form(u"[0-9]{1,15}"_s);
+    QString digits = text;
+    // QString's own idea of white space: people paste amounts with no-break spaces.
+    digits.removeIf([](QChar sign) { return sign.isSpace() || sign == u',' || sign == u'₮'; });
+    if (!matchesWhole(form, digits)) return {};
+    return Tugriks(digits.toLongLong());
+}
+
+ServiceDuration parseServiceDurationMinutes(const QString& text) {
+    const QString digits = text.trimmed();
+    if (digits.isEmpty()) return {};
+    bool isNumber = false;
+    const qint64 minutes = digits.toLongLong(&isNumber);
+    if (!isNumber || minutes < 5 || minutes > 24 * 60) return {false, {}};
+    return {true, minutes};
+}
+
+QString defaultTaxCategoryId(const std::vector<TaxCategory>& taxes) {
+    const auto isVat = [](const TaxCategory& tax) { return tax.active && tax.code.toUpper() == u"VAT"; };
+    const auto isOther = [](const TaxCategory& tax) { return tax.code.toUpper() != u"CITY"; };
+    auto found = std::find_if(taxes.begin(), taxes.end(), isVat);
+    if (found == taxes.end()) found = std::find_if(taxes.begin(), taxes.end(), isOther);
+    return found == taxes.end() ? taxes.front().id : found->id;
+}
+
+}  // namespace zeq

@@ -1,0 +1,69 @@
+#include "app/catalog/product_reader.h"
+
+#include <QHash>
+
+#include "app/core/text.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr const char* barcodeOrder = " ORDER BY is_primary DESC, server_created_at, code";
+
+}  // namespace
+
+std::optional<Product> productFromRow(const MirrorProductRow& row, QStringList barcodes) {
+    if (row.priceCurrency != u"MNT" || row.priceExponent != 0) return {};
+    const auto kind = fromWire<ItemKind>(row.kind);
+    if (!kind || *kind == ItemKind::composite) return {};
+    Product product;
+    product.id = row.id;
+    product.sku = row.sku;
+    product.name = row.name;
+    product.description = row.description.value_or(QString());
+    product.kind = *kind;
+    product.unit = unitFromCode(row.unit);
+    product.categoryId = row.categoryId;
+    product.supplierId = row.supplierId;
+    if (!row.taxCategoryId.isEmpty()) product.taxCategoryIds.push_back(row.taxCategoryId);
+    if (row.cityTaxCategoryId) product.taxCategoryIds.push_back(*row.cityTaxCategoryId);
+    product.price = Tugriks(row.priceAmount);
+    if (row.costAmount) product.cost = Tugriks(*row.costAmount);
+    product.barcodes = std::move(barcodes);
+    product.trackStock = row.trackStock;
+    product.active = row.active;
+    product.tagIds = decodeIdList(row.tagIds);
+    if (*kind == ItemKind::service) product.durationMinutes = row.durationMinutes;
+    return product;
+}
+
+std::vector<MirrorBarcodeRow> barcodeRows(Database& database, const std::optional<QString>& productId) {
+    if (!productId) return database.all<MirrorBarcodeRow>(barcodeOrder);
+    return database.all<MirrorBarcodeRow>(QByteArray("WHERE product_id = ?") + barcodeOrder, *productId);
+}
+
+std::vector<Product> readProducts(Database& database) {
+    QHash<QString, QStringList> barcodes;
+    Rows codes = database.query(QByteArray("SELECT product_id, code FROM mirror_barcodes") + barcodeOrder);
+    while (codes.next())
+        barcodes[codes.get<QString>(0)].push_back(codes.get<QString>(1));
+    std::vector<Product> products;
+    Rows rows = database.query(tableOf<MirrorProductRow>().selectStatement() + " ORDER BY name");
+    while (rows.next()) {
+        const auto row = rows.row<MirrorProductRow>();
+        if (auto product = productFromRow(row, barcodes.value(row.id)))
+            products.push_back(std::move(*product));
+    }
+    return products;
+}
+
+std::optional<Product> readProduct(Database& database, const QString& id) {
+    const auto row = database.find<MirrorProductRow>(id);
+    if (!row) return {};
+    QStringList codes;
+    for (const MirrorBarcodeRow& barcode : barcodeRows(database, id))
+        codes.push_back(barcode.code);
+    return productFromRow(*row, std::move(codes));
+}
+
+}  // namespace zeq

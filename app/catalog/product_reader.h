@@ -1,0 +1,23 @@
+#pragma once
+
+#include <QStringList>
+#include <optional>
+#include <vector>
+
+#include "app/catalog/product.h"
+#include "app/database/database.h"
+#include "app/database/rows/catalog.h"
+
+namespace zeq {
+
+/// None: not priced in whole tugriks, or neither goods nor a service.
+std::optional<Product> productFromRow(const MirrorProductRow& row, QStringList barcodes);
+
+/// The primary ones first, then the oldest; of one product when an id is given.
+std::vector<MirrorBarcodeRow> barcodeRows(Database& database, const std::optional<QString>& productId = {});
+
+/// By name.
+std::vector<Product> readProducts(Database& database);
+std::optional<Product> readProduct(Database& database, const QString& id);
+
+}  // namespace zeq

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <QString>
+#include <optional>
+
+namespace zeq {
+
+/// The till's profile from `ZEQ_TILL_PROFILE`: several tills on one PC (trials, training) live in folders of
+/// their own. None: no profile, or a text that can't be one.
+std::optional<QString> tillProfileFrom(const QString& text);
+
+/// Where the till keeps its database and files: the user's application data, or the profile's folder in it.
+/// Made when it is missing; throws when that fails.
+QString dataFolder(const std::optional<QString>& profile);
+
+}  // namespace zeq

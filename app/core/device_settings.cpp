@@ -1,0 +1,111 @@
+#include "app/core/device_settings.h"
+
+#include <QStringList>
+
+#include "app/core/text.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr int defaultLockMinutes = 5;
+constexpr int longestLockMinutes = 240;
+
+Json objectIn(const DeviceFile& file) {
+    const auto content = file.readJson();
+    return content && content->is_object() ? *content : Json::object();
+}
+
+int readLockMinutes(const DeviceFile& file) {
+    const Json content = objectIn(file);
+    const auto minutes = content.find("minutes");
+    if (minutes == content.end() || !minutes->is_number_integer()) return defaultLockMinutes;
+    const qint64 value = minutes->get<qint64>();
+    return value < 0 || value > longestLockMinutes ? defaultLockMinutes : int(value);
+}
+
+std::optional<bool> readItemsHidden(const DeviceFile& file) {
+    return Fields(objectIn(file), {}, Fields::lenient).optionalFlag("itemsHidden");
+}
+
+DeviceSettings::TableTotals readTotals(const DeviceFile& file) {
+    static const QStringList names{u"empty"_s, u"sum"_s,   u"average"_s, u"min"_s,
+                                   u"max"_s,   u"count"_s, u"distinct"_s};
+    DeviceSettings::TableTotals totals;
+    const Json content = objectIn(file);
+    for (const auto& [column, name] : content.items()) {
+        if (name.is_string() && names.contains(name.get<QString>())) {
+            totals[QString::fromStdString(column)] = name.get<QString>();
+        }
+    }
+    return totals;
+}
+
+template <class Write>
+void tryWrite(Write write) {
+    try {
+        write();
+    } catch (const Failure&) {
+        reportFailure(std::current_exception(), u"keep a setting"_s);
+    }
+}
+
+}  // namespace
+
+DeviceSettings::DeviceSettings(const QString& folder)
+    : idleLockFile_(folder + u"/zeq_idle_lock.json"_s),
+      registerViewFile_(folder + u"/zeq_register_view.json"_s),
+      tableTotalsFile_(folder + u"/zeq_table_totals.json"_s),
+      shopNameFile_(folder + u"/zeq_shop_name.txt"_s),
+      lastPersonFile_(folder + u"/zeq_last_person.txt"_s),
+      shopPlaceFile_(folder + u"/zeq_shop_place.json"_s),
+      idleLockMinutes_(readLockMinutes(idleLockFile_)),
+      registerItemsHidden_(readItemsHidden(registerViewFile_)),
+      tableTotals_(readTotals(tableTotalsFile_)),
+      shopName_(shopNameFile_.readText()) {}
+
+void DeviceSettings::setIdleLockMinutes(int minutes) {
+    const int value = std::clamp(minutes, 0, longestLockMinutes);
+    idleLockFile_.writeJson({{"minutes", value}});
+    idleLockMinutes_.set(value);
+}
+
+void DeviceSettings::setRegisterItemsHidden(bool hidden) {
+    registerItemsHidden_.set(hidden);
+    tryWrite([&] { registerViewFile_.writeJson({{"itemsHidden", hidden}}); });
+}
+
+void DeviceSettings::setTableTotals(TableTotals totals) {
+    Json content = Json::object();
+    for (const auto& [column, name] : totals)
+        content[column.toStdString()] = name;
+    tableTotals_.set(std::move(totals));
+    tryWrite([&] { tableTotalsFile_.writeJson(content); });
+}
+
+void DeviceSettings::setShopName(const QString& name) {
+    shopNameFile_.write(name.toUtf8());
+    shopName_.set(name.trimmed());
+}
+
+void DeviceSettings::setLastPerson(const QString& person) {
+    tryWrite([&] { lastPersonFile_.write(person.toUtf8()); });
+}
+
+std::set<QString> DeviceSettings::shopPlaces() const {
+    std::set<QString> places;
+    const auto content = shopPlaceFile_.readJson();
+    if (!content || !content->is_array()) return places;
+    for (const Json& place : *content) {
+        if (place.is_string()) places.insert(place.get<QString>());
+    }
+    return places;
+}
+
+void DeviceSettings::addShopPlace(const QString& place) {
+    std::set<QString> places = shopPlaces();
+    places.insert(place);
+    shopPlaceFile_.writeJson(places);
+}
+
+}  // namespace zeq

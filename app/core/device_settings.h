@@ -1,0 +1,54 @@
+#pragma once
+
+#include <QString>
+#include <map>
+#include <optional>
+#include <set>
+
+#include "app/core/device_file.h"
+#include "app/core/observable.h"
+
+namespace zeq {
+
+/// The small settings that this PC keeps for itself, each in a file of its own in the till's data folder. A
+/// damaged or missing file reads as the default. What only makes work easier (the register's view, totals,
+/// the last person) holds for this run when it can't be written; the other settings keep their old value and
+/// the write throws.
+class DeviceSettings {
+  public:
+    explicit DeviceSettings(const QString& folder);
+
+    /// 0: the till never locks itself.
+    const Observable<int>& idleLockMinutes() const { return idleLockMinutes_; }
+    void setIdleLockMinutes(int minutes);
+
+    /// Whether the register hides its list of items; none: never chosen.
+    const Observable<std::optional<bool>>& registerItemsHidden() const { return registerItemsHidden_; }
+    void setRegisterItemsHidden(bool hidden);
+
+    /// What stands under a table's column ("sum", "average", ...), by the column's key.
+    using TableTotals = std::map<QString, QString>;
+    const Observable<TableTotals>& tableTotals() const { return tableTotals_; }
+    void setTableTotals(TableTotals totals);
+
+    const Observable<QString>& shopName() const { return shopName_; }
+    void setShopName(const QString& name);
+
+    /// Who signed in last; empty: nobody yet.
+    QString lastPerson() const { return lastPersonFile_.readText(); }
+    void setLastPerson(const QString& person);
+
+    /// Places that have been confirmed to be the shop.
+    std::set<QString> shopPlaces() const;
+    void addShopPlace(const QString& place);
+
+  private:
+    DeviceFile idleLockFile_, registerViewFile_, tableTotalsFile_, shopNameFile_, lastPersonFile_,
+        shopPlaceFile_;
+    Observable<int> idleLockMinutes_;
+    Observable<std::optional<bool>> registerItemsHidden_;
+    Observable<TableTotals> tableTotals_;
+    Observable<QString> shopName_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,45 @@
+#include "app/database/journal.h"
+
+#include "app/database/outbox.h"
+
+namespace zeq {
+
+Journal::Journal(Database& database, QByteArray table, QByteArray operationColumn)
+    : database_(database), table_(std::move(table)), column_(std::move(operationColumn)) {}
+
+void Journal::scanNewRows(const QString& registration) {
+    if (registration != registration_ || scannedTo_ == 0) {
+        registration_ = registration;
+        scannedTo_ = 0;
+        neverQueued_.clear();
+    }
+    const qint64 last = *database_.value<qint64>("SELECT COALESCE(MAX(rowid), 0) FROM " + table_);
+    if (last <= scannedTo_) return;
+    Rows rows =
+        database_.query("SELECT DISTINCT t." + column_ + " FROM " + table_ +
+                            " t WHERE t.registration = ?1 AND t.rowid > ?2 AND t.rowid <= ?3 AND NOT EXISTS "
+                            "(SELECT 1 FROM outbox_records o WHERE o.operation_id = t." +
+                            column_ + " AND o.registration = ?1)",
+                        registration, scannedTo_, last);
+    while (rows.next())
+        neverQueued_.push_back(rows.get<QString>(0));
+    scannedTo_ = last;
+}
+
+std::vector<PendingOperation> Journal::pendingOperations() {
+    const QString registration = readRegistrationId(database_);
+    scanNewRows(registration);
+    Rows rows = database_.query(
+        "SELECT o.attempts, o.operation_id FROM outbox_records o WHERE o.registration = ?1 "
+        "AND o.state = 'pending' AND EXISTS (SELECT 1 FROM " +
+            table_ + " t WHERE t." + column_ + " = o.operation_id AND t.registration = ?1) ORDER BY o.seq",
+        registration);
+    std::vector<PendingOperation> result;
+    while (rows.next())
+        result.push_back({rows.get<qint64>(0), rows.get<QString>(1)});
+    for (const QString& id : neverQueued_)
+        result.push_back({0, id});
+    return result;
+}
+
+}  // namespace zeq

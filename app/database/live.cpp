@@ -1,0 +1,64 @@
+#include "app/database/live.h"
+
+#include "app/core/error.h"
+
+namespace zeq::detail {
+
+void LiveBase::firstWatcherCame() const {
+    bringUpToDate();
+}
+
+void LiveBase::invalidate() {
+    old_ = true;
+    if (isWatched()) refresh_.ask();
+}
+
+const QString& LiveBase::error() const {
+    bringUpToDate();
+    return error_;
+}
+
+void LiveBase::bringUpToDate() const {
+    // The alarm alone won't do: it is late after the PC slept, and the clock may be set back.
+    if (until_ && !old_) old_ = now() >= readUntil_ || now() < readAt_;
+    if (!old_) return;
+    const_cast<LiveBase*>(this)->readAndTell();
+}
+
+void LiveBase::readAndTell() {
+    if (!old_) return;
+    // Before the reading: a commit during it makes the answer old again.
+    old_ = false;
+    commits_ = database_.watchCommits([this](TableSet changed) {
+        if (!(changed & tables_)) return;
+        old_ = true;
+        if (isWatched()) refresh_.ask();
+    });
+    const Instant readAt = now();
+    bool changed = false;
+    QString error;
+    tables_ = database_.tablesReadBy([&] {
+        try {
+            changed = read();
+        } catch (...) {
+            error = describe(std::current_exception());
+            reportFailure(std::current_exception(), QStringLiteral("read a list"));
+        }
+    });
+    changed |= error != error_;
+    error_ = error;
+    setEnd(readAt);
+    // A database that can't be read is tried again at the next commit or need.
+    if (!error_.isEmpty()) tables_ = ~TableSet(0);
+    if (changed) tellChanged();
+}
+
+void LiveBase::setEnd(Instant readAt) {
+    if (!until_) return;
+    const auto end = error_.isEmpty() ? until_(database_, readAt) : std::nullopt;
+    readAt_ = readAt;
+    readUntil_ = end.value_or(Instant::max());
+    if (end) end_.set(*end - now(), [this] { invalidate(); });
+}
+
+}  // namespace zeq::detail

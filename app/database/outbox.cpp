@@ -1,0 +1,43 @@
+#include "app/database/outbox.h"
+
+#include <QRandomGenerator>
+
+#include "app/core/text.h"
+#include "app/database/rows/sync.h"
+
+namespace zeq {
+
+QString readRegistrationId(Database& database) {
+    return database.value<QString>("SELECT COALESCE(tenant_id, '') FROM device_registrations WHERE id = 1")
+        .value_or(QString());
+}
+
+QString newUuidV7(Instant time) {
+    quint32 random[4];
+    QRandomGenerator::system()->fillRange(random);
+    QByteArray bytes(reinterpret_cast<const char*>(random), 16);
+    const qint64 moment = time.time_since_epoch().count();
+    for (int i = 0; i < 6; ++i)
+        bytes[i] = char(moment >> (8 * (5 - i)));
+    bytes[6] = char((bytes[6] & 0x0F) | 0x70);
+    bytes[8] = char((bytes[8] & 0x3F) | 0x80);
+    QString text = QString::fromLatin1(bytes.toHex());
+    for (int at : {20, 16, 12, 8})
+        text.insert(at, u'-');
+    return text;
+}
+
+QString enqueueOutboxOperation(Database& database, const OutboxOperation& operation) {
+    OutboxRecordRow row;
+    row.operationId = operation.operationId ? *operation.operationId : newUuidV7(operation.occurredAt);
+    row.operationType = operation.type;
+    row.occurredAt = operation.occurredAt;
+    row.payload = jsonText(operation.payload);
+    row.groupId = operation.groupId;
+    row.state = u"pending"_s;
+    row.registration = readRegistrationId(database);
+    database.insert(row);
+    return row.operationId;
+}
+
+}  // namespace zeq

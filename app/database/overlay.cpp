@@ -1,0 +1,29 @@
+#include "app/database/overlay.h"
+
+#include "app/core/text.h"
+#include "app/database/outbox.h"
+
+namespace zeq {
+
+std::vector<ReplayedOperation> operationsToReplay(Database& database, const QStringList& types) {
+    // The outbox keeps every operation for good: the plus signs make SQLite go by the time of the answer,
+    // which leaves a handful of rows. What has no answer has no such time.
+    Rows rows = database.query(
+        "SELECT operation_id, operation_type, occurred_at, state <> 'pending', payload FROM outbox_records "
+        "WHERE (resolved_at IS NULL "
+        "OR resolved_at >= COALESCE((SELECT caught_up_at FROM sync_pull_states WHERE id = 1), 0)) "
+        "AND +registration = ? AND +state IN ('pending', 'accepted', 'duplicate') ORDER BY +seq",
+        readRegistrationId(database));
+    std::vector<ReplayedOperation> operations;
+    while (rows.next()) {
+        const auto type = rows.get<QString>(1);
+        if (!types.contains(type)) continue;
+        auto payload = parseJson(rows.get<QString>(4).toUtf8());
+        if (!payload || !payload->is_object()) continue;
+        operations.push_back(
+            {rows.get<QString>(0), type, rows.get<Instant>(2), rows.get<bool>(3), std::move(*payload)});
+    }
+    return operations;
+}
+
+}  // namespace zeq

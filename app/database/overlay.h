@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QString>
+#include <QStringList>
+#include <vector>
+
+#include "app/core/json.h"
+#include "app/database/database.h"
+
+namespace zeq {
+
+/// Something that this till did and that the mirrors don't show yet.
+struct ReplayedOperation {
+    QString id;
+    QString type;
+    Instant occurredAt;
+    /// The server has taken it; only the next pull is missing.
+    bool accepted = false;
+    Json payload;
+};
+
+/// This business's operations of these types, in queue order, to be replayed over the mirror rows. An
+/// accepted one counts until a pull has caught up after it, a refused one never.
+std::vector<ReplayedOperation> operationsToReplay(Database& database, const QStringList& types);
+
+}  // namespace zeq

@@ -1,0 +1,115 @@
+#pragma once
+
+#include <QString>
+#include <optional>
+
+#include "app/core/clock.h"
+#include "app/core/values.h"
+
+namespace zeq {
+
+/// A table and its place on the floor plan.
+struct MirrorDiningTableRow {
+    QString id;
+    QString branchId;
+    QString name;
+    QString zone;
+    qint64 seats = 0;
+    qint64 position = 0;
+    bool active = false;
+    std::optional<qint64> x;
+    std::optional<qint64> y;
+    std::optional<qint64> width;
+    std::optional<qint64> height;
+    std::optional<QString> shape;
+    qint64 version = 0;
+    Instant serverUpdatedAt;
+    qint64 generation = 0;
+    bool operator==(const MirrorDiningTableRow&) const = default;
+};
+
+/// Who sits at a table, from its opening to its release.
+struct MirrorTableStateRow {
+    QString id;
+    QString tableId;
+    QString branchId;
+    QString deviceId;
+    std::optional<QString> orderId;
+    std::optional<QString> reservationId;
+    std::optional<QString> staffId;
+    Instant openedAt;
+    std::optional<Instant> releasedAt;
+    std::optional<QString> releaseReason;
+    std::optional<qint64> guests;
+    std::optional<Instant> billRequestedAt;
+    std::optional<Instant> cleanedAt;
+    std::optional<QString> deviceName;
+    qint64 version = 0;
+    qint64 generation = 0;
+    bool operator==(const MirrorTableStateRow&) const = default;
+};
+
+/// A reserved table.
+struct MirrorTableReservationRow {
+    QString id;
+    QString branchId;
+    QString tableId;
+    QString guestName;
+    QString phone;
+    qint64 partySize = 0;
+    QString note;
+    Instant startsAt;
+    Instant endsAt;
+    QString state;
+    std::optional<Instant> endedAt;
+    qint64 version = 0;
+    Instant serverUpdatedAt;
+    qint64 generation = 0;
+    bool operator==(const MirrorTableReservationRow&) const = default;
+};
+
+/// The order that stands open at a table.
+struct MirrorOpenTableOrderRow {
+    QString id;
+    QString tableId;
+    QString branchId;
+    QString stateId;
+    QString deviceId;
+    std::optional<QString> deviceName;
+    std::optional<QString> staffId;
+    qint64 seq = 0;
+    QString lines;
+    QString currency;
+    qint64 exponent = 0;
+    qint64 totalAmount = 0;
+    qint64 version = 0;
+    Instant serverUpdatedAt;
+    qint64 generation = 0;
+    bool operator==(const MirrorOpenTableOrderRow&) const = default;
+};
+
+/// Who serves a table on a business day.
+struct MirrorTableAssignmentRow {
+    QString id;
+    QString branchId;
+    QString tableId;
+    std::optional<QString> staffId;
+    QString businessDate;
+    Instant assignedAt;
+    std::optional<QString> assignedByStaffId;
+    std::optional<QString> deviceId;
+    qint64 version = 0;
+    qint64 generation = 0;
+    bool operator==(const MirrorTableAssignmentRow&) const = default;
+};
+
+/// The latest sending of a table's order to a kitchen station.
+struct LocalTableSendRow {
+    QString tableId;
+    QString station;
+    Instant sentAt;
+    qint64 lines = 0;
+    bool operator==(const LocalTableSendRow&) const = default;
+};
+
+}  // namespace zeq

@@ -1,0 +1,78 @@
+#pragma once
+
+#include <QString>
+#include <optional>
+
+#include "app/core/clock.h"
+#include "app/core/values.h"
+
+namespace zeq {
+
+/// A sale of this till; the snapshot holds all of it.
+struct LocalSaleRow {
+    QString id;
+    QString number;
+    Instant completedAt;
+    QString branchId;
+    QString storageId;
+    Tugriks dueAmount;
+    QString snapshot;
+    QString registration;
+    bool operator==(const LocalSaleRow&) const = default;
+};
+
+/// A return of this till.
+struct LocalSaleReturnRow {
+    QString id;
+    QString number;
+    QString saleId;
+    Instant completedAt;
+    Tugriks amount;
+    QString snapshot;
+    std::optional<QString> serverOrderId;
+    QString stage = QStringLiteral("done");
+    QString registration;
+    bool operator==(const LocalSaleReturnRow&) const = default;
+};
+
+/// An order put aside.
+struct LocalParkedOrderRow {
+    QString id;
+    QString kind;
+    QString slot;
+    Instant parkedAt;
+    QString snapshot;
+    QString registration;
+    bool operator==(const LocalParkedOrderRow&) const = default;
+};
+
+/// A way to pay.
+struct MirrorPaymentMethodRow {
+    QString id;
+    QString code;
+    QString kind;
+    QString displayName;
+    bool enabled = false;
+    qint64 sortOrder = 0;
+    qint64 version = 0;
+    Instant serverUpdatedAt;
+    qint64 generation = 0;
+    bool operator==(const MirrorPaymentMethodRow&) const = default;
+};
+
+/// Rules of selling: of a branch, or of the whole business without one.
+struct MirrorOperationalPolicyRow {
+    QString id;
+    std::optional<QString> branchId;
+    QString stockPolicy;
+    BasisPoints maxManualDiscountBasisPoints;
+    bool voidNeedsReason = false;
+    BasisPoints serviceChargeBasisPoints;
+    std::optional<QString> serviceChargeProductId;
+    qint64 version = 0;
+    Instant serverUpdatedAt;
+    qint64 generation = 0;
+    bool operator==(const MirrorOperationalPolicyRow&) const = default;
+};
+
+}  // namespace zeq

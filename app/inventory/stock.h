@@ -1,0 +1,76 @@
+#pragma once
+
+#include <QHash>
+#include <QString>
+#include <QStringList>
+#include <vector>
+
+#include "app/core/clock.h"
+#include "app/core/host.h"
+#include "app/core/names.h"
+#include "app/core/values.h"
+#include "app/database/live.h"
+
+namespace zeq {
+
+/// What moves stock.
+enum class MovementSource { order, transfer, receipt, adjustment, recount, consignment };
+template <>
+std::span<const Name<MovementSource>> namesOf<MovementSource>();
+
+/// A change of what a storage holds of an item.
+struct StockMovement {
+    /// Empty: not stored yet.
+    QString id;
+    QString itemId;
+    QString storageId;
+    /// Below 0: goods leave.
+    Thousandths delta;
+    /// For people.
+    QString reason;
+    MovementSource source = MovementSource::adjustment;
+    /// The number of the sale, return or receipt; empty: none.
+    QString sourceRef;
+    Instant occurredAt;
+    Instant recordedAt;
+    QString actorLabel;
+    bool operator==(const StockMovement&) const = default;
+};
+
+struct StockLevel {
+    QString itemId;
+    QString storageId;
+    Thousandths quantity;
+    bool operator==(const StockLevel&) const = default;
+};
+
+/// Every item and storage that anything is known of: the server's figures and this till's movements since.
+struct StockLevelsQuery : HostQuery<const Live<std::vector<StockLevel>>&> {};
+/// What a storage holds of these items; 0 where nothing is known.
+struct StockOfItemsQuery : HostQuery<QHash<QString, Thousandths>> {
+    QString storageId;
+    QStringList itemIds;
+};
+
+/// Goods that a sale takes from its storage: only such as are counted, each once.
+struct RecordSaleStockChange : HostChange<> {
+    struct Entry {
+        QString itemId;
+        Thousandths quantity;
+    };
+    QString saleId;
+    QString saleNumber;
+    QString storageId;
+    QString actorLabel;
+    Instant completedAt;
+    std::vector<Entry> entries;
+};
+/// Returned goods that go back into a storage. `reference` is the return's number.
+struct RestockReturnChange : HostChange<> {
+    QString storageId;
+    QString reference;
+    QString actorLabel;
+    std::vector<RecordSaleStockChange::Entry> entries;
+};
+
+}  // namespace zeq

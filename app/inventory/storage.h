@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QString>
+#include <vector>
+
+#include "app/core/host.h"
+#include "app/database/live.h"
+
+namespace zeq {
+
+/// A place of a branch that holds stock.
+struct Storage {
+    /// Empty: not saved yet.
+    QString id;
+    QString branchId;
+    QString name;
+    QString code;
+    /// Sales of the branch take their goods from here.
+    bool isDefault = false;
+    bool operator==(const Storage&) const = default;
+};
+
+/// The storages in use: those of this till's branch first, of each group the default ones first.
+struct StoragesQuery : HostQuery<const Live<std::vector<Storage>>&> {};
+
+}  // namespace zeq

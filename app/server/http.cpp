@@ -1,0 +1,185 @@
+#include "app/server/http.h"
+
+#include <QIODevice>
+#include <QNetworkReply>
+#include <algorithm>
+#include <cstring>
+
+#include "app/core/text.h"
+
+namespace zeq {
+
+namespace {
+
+/// A body that can't be read twice. With any other, QNetworkAccessManager sends the request a second time,
+/// silently, when the server reads it and closes without an answer.
+class OneWayBody : public QIODevice {
+  public:
+    explicit OneWayBody(QByteArray content) : content_(std::move(content)) { open(ReadOnly | Unbuffered); }
+    bool isSequential() const override { return true; }
+    bool reset() override { return false; }
+    qint64 size() const override { return content_.size(); }
+    qint64 bytesAvailable() const override { return content_.size() - at_; }
+    bool atEnd() const override { return bytesAvailable() == 0; }
+
+  protected:
+    qint64 readData(char* to, qint64 most) override {
+        const qint64 size = std::min(most, bytesAvailable());
+        if (size == 0) return most == 0 ? 0 : -1;
+        std::memcpy(to, content_.constData() + at_, size_t(size));
+        at_ += size;
+        return size;
+    }
+    qint64 writeData(const char*, qint64) override { return -1; }
+
+  private:
+    QByteArray content_;
+    qint64 at_ = 0;
+};
+
+QString codeOf(QNetworkReply::NetworkError error) {
+    if (error == QNetworkReply::SslHandshakeFailedError) return u"tls"_s;
+    const bool connection = error < QNetworkReply::ContentAccessDenied;
+    // A body that can't be sent again: the server closed the connection before it answered.
+    return connection || error == QNetworkReply::ContentReSendError ? u"socket"_s : u"client"_s;
+}
+
+/// One request on its way. It is called off when it goes.
+class Exchange {
+  public:
+    Exchange(QNetworkAccessManager& manager, const HttpCall& request, const HttpLimits& limits)
+        : limits_(limits), body_(request.body), reply_(send(manager, request)) {
+        QObject::connect(reply_, &QNetworkReply::metaDataChanged, reply_, [this] { headCame(); });
+        QObject::connect(reply_, &QNetworkReply::readyRead, reply_, [this] { checkSize(); });
+        QObject::connect(reply_, &QNetworkReply::finished, reply_, [this] { over.give({}); });
+        limit_.set(limits_.head, [this] { callOff(u"timeout"_s); });
+    }
+    ~Exchange() {
+        if (!reply_) return;
+        reply_->disconnect();
+        reply_->abort();
+        delete reply_;
+    }
+    Exchange(const Exchange&) = delete;
+
+    HttpAnswer answer() {
+        if (!failure_.isEmpty()) throw HttpFailure(failure_, {});
+        if (!reply_) throw HttpFailure(u"client"_s, u"the client has gone"_s);
+        checkSize();
+        if (!failure_.isEmpty()) throw HttpFailure(failure_, {});
+        HttpAnswer answer{status(), {}, reply_->readAll()};
+        const auto error = reply_->error();
+        // From 400 on Qt reports the status itself as an error; the answer is whole all the same.
+        const bool isStatus = answer.status >= 400 && error > QNetworkReply::ProxyAuthenticationRequiredError;
+        if (answer.status == 0 || (error != QNetworkReply::NoError && !isStatus)) {
+            throw HttpFailure(codeOf(error), reply_->errorString());
+        }
+        for (const auto& [name, value] : reply_->rawHeaderPairs())
+            answer.headers.emplace_back(name, value);
+        // With such a status Qt may keep silent about an answer that was cut.
+        if (isStatus && answer.header("content-encoding").isEmpty() &&
+            answer.body.size() < answer.header("content-length").toLongLong()) {
+            throw HttpFailure(u"socket"_s, u"the answer was cut"_s);
+        }
+        return answer;
+    }
+
+    Pending<Done> over;
+
+  private:
+    QNetworkReply* send(QNetworkAccessManager& manager, const HttpCall& request) {
+        QNetworkRequest prepared(request.url);
+        for (const auto& [name, value] : request.headers)
+            prepared.setRawHeader(name, value);
+        // Nothing that a server says may send credentials elsewhere or keep state between requests.
+        prepared.setAttribute(QNetworkRequest::RedirectPolicyAttribute,
+                              QNetworkRequest::ManualRedirectPolicy);
+        prepared.setAttribute(QNetworkRequest::CookieLoadControlAttribute, QNetworkRequest::Manual);
+        prepared.setAttribute(QNetworkRequest::CookieSaveControlAttribute, QNetworkRequest::Manual);
+        prepared.setAttribute(QNetworkRequest::AuthenticationReuseAttribute, QNetworkRequest::Manual);
+        prepared.setAttribute(QNetworkRequest::Http2AllowedAttribute, false);
+        if (request.method == "GET") return manager.get(prepared);
+        prepared.setAttribute(QNetworkRequest::DoNotBufferUploadDataAttribute, true);
+        prepared.setHeader(QNetworkRequest::ContentLengthHeader, request.body.size());
+        return manager.sendCustomRequest(prepared, request.method, &body_);
+    }
+
+    int status() const { return reply_->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(); }
+
+    void headCame() {
+        if (headCame_ || status() == 0) return;
+        headCame_ = true;
+        limit_.set(limits_.body, [this] { callOff(u"timeout"_s); });
+    }
+
+    void checkSize() {
+        if (reply_->bytesAvailable() > limits_.bytes) callOff(u"oversized"_s);
+    }
+
+    void callOff(const QString& failure) {
+        if (failure_.isEmpty()) failure_ = failure;
+        over.give({});
+    }
+
+    HttpLimits limits_;
+    OneWayBody body_;
+    QPointer<QNetworkReply> reply_;
+    Alarm limit_;
+    QString failure_;
+    bool headCame_ = false;
+};
+
+int monthNumber(QStringView name) {
+    static const QString names = u"JanFebMarAprMayJunJulAugSepOctNovDec"_s;
+    return int(names.indexOf(name) / 3) + 1;
+}
+
+/// Two digits mean the year that lies no more than 50 years ahead.
+int fullYear(const QString& digits) {
+    const int year = digits.toInt();
+    if (digits.size() != 2) return year;
+    const int century = today().year() / 100 * 100;
+    return century + year > today().year() + 50 ? century + year - 100 : century + year;
+}
+
+}  // namespace
+
+QByteArray HttpAnswer::header(const QByteArray& name) const {
+    for (const auto& [key, value] : headers) {
+        if (key.compare(name, Qt::CaseInsensitive) == 0) return value;
+    }
+    return {};
+}
+
+HttpFailure::HttpFailure(QString code, QString text)
+    : Failure(FailureKind::network, {}, text.isEmpty() ? code : code + u": "_s + text),
+      code_(std::move(code)) {}
+
+Task<HttpAnswer> HttpClient::send(HttpCall request, HttpLimits limits) {
+    Exchange exchange(manager_, request, limits);
+    co_await exchange.over;
+    co_return exchange.answer();
+}
+
+std::optional<Instant> parseHttpDate(const QByteArray& text) {
+    static const QString month = u"(Jan|Feb|Mar|Apr|May|Jun|Jul|Aug|Sep|Oct|Nov|Dec)"_s;
+    static const QString time = u"(\\d{2}):(\\d{2}):(\\d{2})"_s;
+    static const QRegularExpression form(
+        u"\\A\\w+, (\\d{2})[ -]%1[ -](\\d{4}|\\d{2}) %2 GMT\\z"_s.arg(month, time));
+    static const QRegularExpression oldForm(u"\\A\\w+ %1 ([ \\d]\\d) %2 (\\d{4})\\z"_s.arg(month, time));
+    const QString date = QString::fromLatin1(text.trimmed());
+    QStringList parts = form.match(date).capturedTexts().mid(1);
+    if (parts.isEmpty()) {
+        parts = oldForm.match(date).capturedTexts().mid(1);
+        if (parts.isEmpty()) return {};
+        parts = {parts[1].trimmed(), parts[0], parts[5], parts[2], parts[3], parts[4]};
+    }
+    const QDate day(fullYear(parts[2]), monthNumber(parts[1]), parts[0].toInt());
+    const int hour = parts[3].toInt(), minute = parts[4].toInt(), second = parts[5].toInt();
+    // 60: a leap second
+    if (!day.isValid() || hour > 23 || minute > 59 || second > 60) return {};
+    return Instant(std::chrono::days(day.toJulianDay() - QDate(1970, 1, 1).toJulianDay())) +
+           std::chrono::hours(hour) + std::chrono::minutes(minute) + std::chrono::seconds(second);
+}
+
+}  // namespace zeq

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <QString>
+#include <functional>
+#include <optional>
+#include <vector>
+
+#include "app/core/json.h"
+#include "app/database/database.h"
+#include "app/server/queued_secrets.h"
+
+namespace zeq {
+
+/// A record that the server owns: its kind ("product") and id.
+struct TouchedRecord {
+    QString kind;
+    QString id;
+    bool operator==(const TouchedRecord&) const = default;
+};
+
+/// A change of the server's data, which the till queues and sends when it can.
+struct ServerWrite {
+    QString method;
+    /// Relative to /v1: "/payments/refunds".
+    QString path;
+    std::optional<Json> body = {};
+    std::optional<QString> ifMatch = {};
+    /// Their mirror rows are kept as they stand, so that a refusal can bring them back.
+    std::vector<TouchedRecord> touched = {};
+    /// Writes of one group are sent in their order. None: that of the first touched record.
+    std::optional<QString> group = {};
+    std::optional<QString> operationId = {};
+};
+
+/// A write needs somebody who answers for it, and nobody is signed in.
+class PersonRequired : public Failure {
+  public:
+    PersonRequired() : Failure(FailureKind::state, {}, QStringLiteral("nobody is signed in")) {}
+};
+
+/// Queues the write for the person and carries out the change of local rows that goes with it: both or
+/// neither. Gives the operation's id.
+QString queueServerWrite(Database& database, const QueuedSecrets& secrets, const QString& staffId,
+                         const ServerWrite& write, const std::function<void()>& localChange = {});
+
+}  // namespace zeq

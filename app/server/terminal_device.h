@@ -1,0 +1,46 @@
+#pragma once
+
+#include <QString>
+#include <set>
+
+#include "app/core/host.h"
+#include "app/core/names.h"
+#include "app/server/device_enrollment.h"
+
+namespace zeq {
+
+/// The parts of the till that a device may open.
+enum class TerminalCapability {
+    sell,
+    catalog,
+    inventory,
+    purchasing,
+    customers,
+    discounts,
+    reports,
+    history,
+    operationsSettings,
+    paymentSettings,
+    hardwareSettings,
+    accessibilitySettings,
+};
+template <>
+std::span<const Name<TerminalCapability>> namesOf<TerminalCapability>();
+
+/// This till as its business knows it.
+struct TerminalDevice {
+    QString deviceId;
+    QString displayName;
+    /// Empty: none.
+    QString branchId;
+    std::set<TerminalCapability> capabilities;
+    qint64 policyVersion = 0;
+    bool operator==(const TerminalDevice&) const = default;
+};
+
+TerminalDevice terminalDeviceOf(const DeviceRegistration& registration);
+
+/// This till; it changes with its policy.
+struct ThisTerminalQuery : HostQuery<const Observable<TerminalDevice>&> {};
+
+}  // namespace zeq

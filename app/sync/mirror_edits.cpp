@@ -1,0 +1,107 @@
+#include "app/sync/mirror_edits.h"
+
+#include "app/database/mirrors.h"
+#include "app/database/rows/sync.h"
+#include "app/database/stored_row.h"
+
+namespace zeq {
+
+namespace {
+
+std::optional<Json> storedRowText(const std::optional<QString>& text) {
+    if (!text) return {};
+    const auto row = parseJson(text->toUtf8());
+    return row && row->is_object() ? row : std::nullopt;
+}
+
+std::vector<PendingMirrorEditRow> editsOf(Database& database, const QString& operationId) {
+    return database.all<PendingMirrorEditRow>("WHERE operation_id = ? ORDER BY id", operationId);
+}
+
+std::optional<PendingMirrorEditRow> nextEditOf(Database& database, const PendingMirrorEditRow& edit) {
+    return database.first<PendingMirrorEditRow>(
+        "WHERE entity_type = ? AND entity_id = ? AND id > ? ORDER BY id", edit.entityType, edit.entityId,
+        edit.id);
+}
+
+bool isOlder(const Json& row, const Json& than) {
+    const auto version = row.find("version"), other = than.find("version");
+    return version != row.end() && other != than.end() && version->is_number_integer() &&
+           other->is_number_integer() && *version < *other;
+}
+
+}  // namespace
+
+bool hasPendingMirrorEdit(Database& database, const MirrorEntityKey& key) {
+    return database
+        .value<qint64>("SELECT 1 FROM pending_mirror_edits WHERE entity_type = ? AND entity_id = ? LIMIT 1",
+                       key.entityType, key.entityId)
+        .has_value();
+}
+
+QSet<MirrorEntityKey> pendingMirrorEdits(Database& database) {
+    QSet<MirrorEntityKey> keys;
+    Rows rows = database.query("SELECT DISTINCT entity_type, entity_id FROM pending_mirror_edits");
+    while (rows.next())
+        keys.insert({rows.get<QString>(0), rows.get<QString>(1)});
+    return keys;
+}
+
+std::optional<Json> readMirrorRow(Database& database, const MirrorEntityKey& key) {
+    return storedRow(database, mirrorTableFor(key.entityType), key.entityId);
+}
+
+void restoreMirrorRow(Database& database, const MirrorEntityKey& key, const std::optional<Json>& row) {
+    const Table& table = mirrorTableFor(key.entityType);
+    if (row) {
+        restoreStoredRow(database, table, *row);
+    } else {
+        database.run("DELETE FROM " + table.name() + " WHERE id = ?", key.entityId);
+    }
+}
+
+void applyHeldChange(Database& database, const MirrorEntityKey& key, const std::function<void()>& change) {
+    auto shown = readMirrorRow(database, key);
+    change();
+    const auto fromServer = readMirrorRow(database, key);
+    // A full resync must not take it for a record that the server no longer sends.
+    if (shown && fromServer) (*shown)["generation"] = fromServer->at("generation");
+    database.run(
+        "UPDATE pending_mirror_edits SET before_row = ?, feed_held = 1 WHERE entity_type = ? AND entity_id = "
+        "?",
+        fromServer ? std::optional(jsonText(*fromServer)) : std::nullopt, key.entityType, key.entityId);
+    restoreMirrorRow(database, key, shown);
+}
+
+EntityKinds settleAcceptedEdits(Database& database, const QString& operationId) {
+    EntityKinds changed;
+    for (const PendingMirrorEditRow& edit : editsOf(database, operationId)) {
+        const MirrorEntityKey key{edit.entityType, edit.entityId};
+        database.remove<PendingMirrorEditRow>(edit.id);
+        if (!edit.feedHeld || hasPendingMirrorEdit(database, key)) continue;
+        const auto fromServer = storedRowText(edit.beforeRow), shown = readMirrorRow(database, key);
+        // The server's row is from before the write that it has just taken: the feed brings the newer one.
+        if (fromServer && shown && isOlder(*fromServer, *shown)) continue;
+        restoreMirrorRow(database, key, fromServer);
+        changed.insert(edit.entityType);
+    }
+    return changed;
+}
+
+EntityKinds revertRefusedEdits(Database& database, const QString& operationId) {
+    EntityKinds changed;
+    for (const PendingMirrorEditRow& edit : editsOf(database, operationId)) {
+        database.remove<PendingMirrorEditRow>(edit.id);
+        if (auto next = nextEditOf(database, edit)) {
+            next->beforeRow = edit.beforeRow;
+            next->feedHeld |= edit.feedHeld;
+            database.put(*next);
+        } else {
+            restoreMirrorRow(database, {edit.entityType, edit.entityId}, storedRowText(edit.beforeRow));
+            changed.insert(edit.entityType);
+        }
+    }
+    return changed;
+}
+
+}  // namespace zeq

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <QSet>
+#include <QString>
+#include <functional>
+#include <optional>
+
+#include "app/core/json.h"
+#include "app/database/database.h"
+#include "app/sync/sync_messages.h"
+
+namespace zeq {
+
+/// A record of the server that the till has a copy of.
+struct MirrorEntityKey {
+    QString entityType;
+    QString entityId;
+    bool operator==(const MirrorEntityKey&) const = default;
+};
+inline size_t qHash(const MirrorEntityKey& key, size_t seed = 0) {
+    return qHashMulti(seed, key.entityType, key.entityId);
+}
+
+/// While a write of this till waits for the server, the copy shows what the till wrote, and
+/// `pending_mirror_edits` keeps the row as the server last had it.
+bool hasPendingMirrorEdit(Database& database, const MirrorEntityKey& key);
+QSet<MirrorEntityKey> pendingMirrorEdits(Database& database);
+
+std::optional<Json> readMirrorRow(Database& database, const MirrorEntityKey& key);
+/// None: the row goes.
+void restoreMirrorRow(Database& database, const MirrorEntityKey& key, const std::optional<Json>& row);
+
+/// Lets `change` write what the server sent, keeps that for later and shows the till's own row again.
+void applyHeldChange(Database& database, const MirrorEntityKey& key, const std::function<void()>& change);
+
+/// The server took the operation's writes. Gives the kinds whose copies changed by it.
+EntityKinds settleAcceptedEdits(Database& database, const QString& operationId);
+/// The operation's writes will never reach the server: its copies are as before, or, where another write of
+/// the same record waits, that one falls back to them in turn.
+EntityKinds revertRefusedEdits(Database& database, const QString& operationId);
+
+}  // namespace zeq

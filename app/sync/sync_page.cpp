@@ -1,0 +1,67 @@
+#include "app/sync/sync_page.h"
+
+#include "app/core/text.h"
+
+namespace zeq {
+
+namespace {
+
+QString filledText(const Fields& fields, const char* key) {
+    QString text = fields.text(key);
+    if (text.isEmpty()) fields.refuse(key);
+    return text;
+}
+
+bool readIsDelete(const Fields& change) {
+    const QString operation = change.text("op");
+    if (operation != u"insert" && operation != u"update" && operation != u"delete") change.refuse("op");
+    return operation == u"delete";
+}
+
+SyncChange readChange(const Json& entry) {
+    if (!entry.is_object()) throw SyncRecordMalformed(u"change"_s);
+    const Fields fields(entry, {});
+    SyncChange change;
+    change.isDelete = readIsDelete(fields);
+    fields.integer("seq");
+    change.format = findEntityFormat(filledText(fields, "entity_type"));
+    change.entityId = filledText(fields, "entity_id");
+    const Json& entity = fields.member("entity");
+    if (!entity.is_null() && !entity.is_object()) fields.refuse("entity");
+    if (!change.format || change.isDelete || entity.is_null()) return change;
+
+    const QString kind = QString::fromUtf8(change.format->kind);
+    try {
+        const Fields record(entity, kind);
+        if (record.optionalText("id") != change.entityId) record.refuse("id");
+        change.row = readEntity(*change.format, entity);
+    } catch (const FeedFormatException& error) {
+        throw SyncRecordMalformed(error.path(), change.entityId);
+    }
+    return change;
+}
+
+}  // namespace
+
+SyncPullPage parseSyncPullPage(const Json& answer) {
+    try {
+        const Fields fields(answer, {});
+        SyncPullPage page;
+        const Json& changes = fields.member("changes");
+        if (!changes.is_array()) fields.refuse("changes");
+        page.nextCursor = filledText(fields, "next_cursor");
+        page.hasMore = fields.flag("has_more");
+        page.shopName =
+            Fields(answer, {}, Fields::lenient).optionalText("shop_name").value_or(QString()).trimmed();
+        page.changes.reserve(changes.size());
+        for (const Json& entry : changes)
+            page.changes.push_back(readChange(entry));
+        return page;
+    } catch (const SyncRecordMalformed&) {
+        throw;
+    } catch (const FeedFormatException& error) {
+        throw SyncRecordMalformed(error.path());
+    }
+}
+
+}  // namespace zeq

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <QString>
+#include <optional>
+#include <vector>
+
+#include "app/core/json.h"
+#include "app/sync/entity_formats.h"
+
+namespace zeq {
+
+/// What the server sent doesn't read: `path` is the member ("product.name"), `entityId` the record, when one
+/// is to blame.
+class SyncRecordMalformed : public FeedFormatException {
+  public:
+    explicit SyncRecordMalformed(QString path, QString entityId = {})
+        : FeedFormatException(std::move(path)), entityId(std::move(entityId)) {}
+
+    QString entityId;
+};
+
+/// One change of the feed, ready to be written.
+struct SyncChange {
+    /// Null: the till keeps no records of this kind.
+    const EntityFormat* format = nullptr;
+    QString entityId;
+    bool isDelete = false;
+    /// The record as its mirror table stores it. None: the server sent none.
+    std::optional<Json> row;
+};
+
+struct SyncPullPage {
+    std::vector<SyncChange> changes;
+    QString nextCursor;
+    bool hasMore = false;
+    /// Trimmed; empty: not told.
+    QString shopName;
+};
+
+/// Reads and checks the whole page, so that applying it can't meet a wrong record half way. Touches no
+/// database: it may run on any thread. Throws `SyncRecordMalformed`.
+SyncPullPage parseSyncPullPage(const Json& answer);
+
+}  // namespace zeq

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <QFile>
+
+namespace zeq {
+
+/// Waits until what was written to the file outlives a power cut. False: the disk refused.
+bool flushToDisk(QFile& file);
+
+/// Puts a finished file in a name's place in one step, whether or not a file stands there. False: it stays as
+/// it was.
+bool replaceFile(const QString& finished, const QString& path);
+
+/// Takes away a program that may still run: at once or, on Windows, when the PC starts next.
+void removeRunningProgram(const QString& path);
+
+}  // namespace zeq

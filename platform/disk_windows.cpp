@@ -1,0 +1,37 @@
+#include <io.h>
+#include <windows.h>
+
+#include <QDir>
+#include <QUuid>
+
+#include "app/core/text.h"
+#include "platform/disk.h"
+
+namespace zeq {
+
+namespace {
+
+std::wstring native(const QString& path) {
+    return QDir::toNativeSeparators(path).toStdWString();
+}
+
+}  // namespace
+
+bool flushToDisk(QFile& file) {
+    return file.flush() && FlushFileBuffers(HANDLE(_get_osfhandle(file.handle())));
+}
+
+bool replaceFile(const QString& finished, const QString& path) {
+    return MoveFileExW(native(finished).c_str(), native(path).c_str(),
+                       MOVEFILE_REPLACE_EXISTING | MOVEFILE_WRITE_THROUGH);
+}
+
+void removeRunningProgram(const QString& path) {
+    // Out of its folder first: a program installed there again before the next start must not go with it.
+    const QString away =
+        QDir::tempPath() + u'/' + QUuid::createUuid().toString(QUuid::WithoutBraces) + u".exe"_s;
+    const bool moved = MoveFileExW(native(path).c_str(), native(away).c_str(), 0);
+    MoveFileExW(native(moved ? away : path).c_str(), nullptr, MOVEFILE_DELAY_UNTIL_REBOOT);
+}
+
+}  // namespace zeq

@@ -1,0 +1,35 @@
+#include <windows.h>
+
+#include <shellapi.h>
+
+#include <QDir>
+
+#include "app/core/error.h"
+#include "app/core/text.h"
+#include "platform/elevation.h"
+
+namespace zeq {
+
+bool isElevated() {
+    HANDLE token = nullptr;
+    if (!OpenProcessToken(GetCurrentProcess(), TOKEN_QUERY, &token)) return false;
+    TOKEN_ELEVATION elevation{};
+    DWORD size = 0;
+    const bool known = GetTokenInformation(token, TokenElevation, &elevation, sizeof elevation, &size);
+    CloseHandle(token);
+    return known && elevation.TokenIsElevated;
+}
+
+void runElevated(const QString& program, const QStringList& arguments) {
+    const std::wstring path = QDir::toNativeSeparators(program).toStdWString();
+    const std::wstring line = quoteArgs(arguments).toStdWString();
+    // Above 32 means success; the number is no real handle.
+    const auto code =
+        INT_PTR(ShellExecuteW(nullptr, L"runas", path.c_str(), line.c_str(), nullptr, SW_SHOWNORMAL));
+    if (code > 32) return;
+    throw Failure(FailureKind::device, {},
+                  u"could not start %1 as Administrator (code %2): %3"_s.arg(
+                      program, QString::number(code), qt_error_string(int(GetLastError()))));
+}
+
+}  // namespace zeq

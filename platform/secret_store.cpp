@@ -1,0 +1,49 @@
+#include "platform/secret_store.h"
+
+#include <QDir>
+#include <QFile>
+#include <QSaveFile>
+
+#include "app/core/error.h"
+#include "app/core/text.h"
+
+namespace zeq {
+
+SecretStore::SecretStore(QString folder, QString profile)
+    : folder_(std::move(folder)), profile_(std::move(profile)) {}
+
+QString SecretStore::pathOf(const QString& key) const {
+    return folder_ + u'/' + key + (profile_.isEmpty() ? QString() : u'.' + profile_) + u".secret"_s;
+}
+
+std::optional<QString> SecretStore::read(const QString& key) const {
+    QFile file(pathOf(key));
+    if (!file.exists()) return {};
+    if (!file.open(QIODevice::ReadOnly)) {
+        throw Failure(FailureKind::file, u"read the secret "_s + key, file.errorString());
+    }
+    const QByteArray sealed = file.readAll();
+    if (file.error() != QFile::NoError) {
+        throw Failure(FailureKind::file, u"read the secret "_s + key, file.errorString());
+    }
+    return QString::fromUtf8(detail::openForUser(sealed));
+}
+
+void SecretStore::write(const QString& key, const QString& value) const {
+    const QByteArray sealed = detail::sealForUser(value.toUtf8());
+    QDir().mkpath(folder_);
+    QSaveFile file(pathOf(key));
+    if (!file.open(QIODevice::WriteOnly) || !file.setPermissions(QFile::ReadOwner | QFile::WriteOwner) ||
+        file.write(sealed) != sealed.size() || !file.commit()) {
+        throw Failure(FailureKind::file, u"keep the secret "_s + key, file.errorString());
+    }
+}
+
+void SecretStore::remove(const QString& key) const {
+    QFile file(pathOf(key));
+    if (file.exists() && !file.remove()) {
+        throw Failure(FailureKind::file, u"remove the secret "_s + key, file.errorString());
+    }
+}
+
+}  // namespace zeq

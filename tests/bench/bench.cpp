@@ -1,0 +1,93 @@
+#include "tests/bench/bench.h"
+
+#include <QCoreApplication>
+#include <QTimer>
+#include <algorithm>
+#include <cstdio>
+#include <vector>
+
+#include "app/core/text.h"
+
+namespace zeq::bench {
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+struct Entry {
+    const char* name;
+    void (*run)();
+};
+
+std::vector<Entry>& topics() {
+    static std::vector<Entry> all;
+    return all;
+}
+
+double secondsSince(Clock::time_point start) {
+    return std::chrono::duration<double>(Clock::now() - start).count();
+}
+
+}  // namespace
+
+Topic::Topic(const char* name, void (*run)()) {
+    topics().push_back({name, run});
+}
+
+void report(const QString& what, double figure, const QString& unit, const QString& aim) {
+    const QString line = u"  %1  %2 %3"_s.arg(what, -52).arg(figure, 10, 'f', figure < 100 ? 2 : 0).arg(unit);
+    std::printf("%s%s\n", qUtf8Printable(line),
+                aim.isEmpty() ? "" : qUtf8Printable(u"   (aim: "_s + aim + u')'));
+    std::fflush(stdout);
+}
+
+double secondsOf(const std::function<void()>& work) {
+    const auto start = Clock::now();
+    work();
+    return secondsSince(start);
+}
+
+struct HoldMeter::Ticker {
+    QTimer timer;
+    Clock::time_point last = Clock::now();
+    double longest = 0;
+
+    Ticker() {
+        QObject::connect(&timer, &QTimer::timeout, &timer, [this] {
+            longest = std::max(longest, secondsSince(last) * 1000);
+            last = Clock::now();
+        });
+        timer.start(0);
+    }
+};
+
+HoldMeter::HoldMeter() : ticker_(std::make_unique<Ticker>()) {}
+HoldMeter::~HoldMeter() = default;
+
+double HoldMeter::longest() const {
+    return std::max(ticker_->longest, secondsSince(ticker_->last) * 1000);
+}
+
+}  // namespace zeq::bench
+
+/// Without arguments every topic runs, else those named.
+int main(int argc, char** argv) {
+    using namespace zeq::bench;
+    QCoreApplication application(argc, argv);
+    const QStringList wanted = application.arguments().mid(1);
+    int ran = 0;
+    for (const auto& topic : topics()) {
+        if (!wanted.isEmpty() && !wanted.contains(QString::fromUtf8(topic.name))) continue;
+        std::printf("%s\n", topic.name);
+        topic.run();
+        ++ran;
+    }
+    if (ran == 0 || ran < wanted.size()) {
+        std::printf("topics:");
+        for (const auto& topic : topics())
+            std::printf(" %s", topic.name);
+        std::printf("\n");
+        return 2;
+    }
+    return 0;
+}

@@ -1,0 +1,122 @@
+#include <gtest/gtest.h>
+#include <sqlite3.h>
+
+#include <QFile>
+
+#include "app/core/error.h"
+#include "app/core/text.h"
+#include "app/database/database.h"
+#include "app/database/mirrors.h"
+#include "app/database/rows/bookings.h"
+#include "app/database/rows/catalog.h"
+#include "app/database/rows/credit.h"
+#include "app/database/rows/dining_tables.h"
+#include "app/database/rows/drawer.h"
+#include "app/database/rows/fiscal.h"
+#include "app/database/rows/kitchen.h"
+#include "app/database/rows/sales.h"
+#include "app/database/rows/staff.h"
+#include "app/database/rows/stock.h"
+#include "app/database/rows/sync.h"
+#include "app/database/rows/taxes.h"
+
+namespace zeq {
+namespace {
+
+QByteArray expectedSchema() {
+    QFile file(QStringLiteral(ZEQ_SOURCES "/tests/database/schema_v34.sql"));
+    EXPECT_TRUE(file.open(QIODevice::ReadOnly));
+    return file.readAll();
+}
+
+TEST(Tables, CreateStatementsStandAsTheyAlwaysWere) {
+    QByteArray schema;
+    for (const Table* table : allTables())
+        schema += table->createStatement() + '\n';
+    EXPECT_EQ(schema, expectedSchema());
+    EXPECT_EQ(allTables().size(), 57u);
+}
+
+/// Writes something into each member, or empties the optional ones.
+void bindSample(sqlite3_stmt* statement, const Table& table, bool full) {
+    int at = 0;
+    for (const Column& column : table.columns()) {
+        ++at;
+        if (!full && column.type->nullable) {
+            sqlite3_bind_null(statement, at);
+        } else if (column.role == ColumnRole::onlyRow || column.type->flag) {
+            sqlite3_bind_int(statement, at, 1);
+        } else if (qstrcmp(column.type->sqlType, "TEXT") == 0) {
+            const QByteArray text = "Өрөө " + QByteArray::number(at);
+            sqlite3_bind_text(statement, at, text.constData(), int(text.size()), SQLITE_TRANSIENT);
+        } else {
+            sqlite3_bind_int64(statement, at, 1'700'000'000 + at);
+        }
+    }
+}
+
+/// Column by column as the database has it.
+QByteArrayList stored(Database& database, const Table& table) {
+    Rows rows = database.query(table.selectStatement());
+    QByteArrayList values;
+    while (rows.next()) {
+        for (int at = 0; at < int(table.columns().size()); ++at) {
+            const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(rows.handle(), at));
+            values << (text ? QByteArray(text) : "NULL");
+        }
+    }
+    return values;
+}
+
+template <class Row>
+void checkRoundTrip(Database& database) {
+    const Table& table = tableOf<Row>();
+    for (const bool full : {true, false}) {
+        database.run("DELETE FROM " + table.name());
+        database.put(table, [&](sqlite3_stmt* statement) { bindSample(statement, table, full); });
+        const QByteArrayList before = stored(database, table);
+        const auto row = database.first<Row>("");
+        ASSERT_TRUE(row) << table.name().constData();
+        // Over the full row of the same key: what is empty must become empty.
+        if (!full) database.put(table, [&](sqlite3_stmt* statement) { bindSample(statement, table, true); });
+        database.put(*row);
+        EXPECT_EQ(stored(database, table), before) << table.name().constData();
+        EXPECT_EQ(database.first<Row>(""), row);
+    }
+}
+
+template <class... Row>
+void checkAll(Database& database) {
+    EXPECT_EQ(sizeof...(Row), allTables().size());
+    (checkRoundTrip<Row>(database), ...);
+}
+
+TEST(Tables, RowsComeBackAsTheyWentInFullAndEmpty) {
+    Database database(u":memory:"_s);
+    checkAll<DeviceRegistrationRow, DevicePolicyRow, MirrorBranchRow, MirrorTaxCategoryRow, MirrorTaxRuleRow,
+             MirrorProductCategoryRow, MirrorProductRow, MirrorBarcodeRow, MirrorPaymentMethodRow,
+             SyncPullStateRow, MirrorStorageRow, LocalSaleRow, LocalStockMovementRow, OutboxRecordRow,
+             SyncPushStateRow, MirrorStockLevelRow, MirrorOperationalPolicyRow, StockLevelAnswerRow,
+             MirrorLoanBalanceRow, LocalLoanEntryRow, LoanBalanceAnswerRow, LocalGoodsReceiptRow,
+             LocalTransferRow, LocalSaleReturnRow, MirrorDiningTableRow, MirrorTableStateRow,
+             MirrorTableReservationRow, FiscalFilingRow, FiscalTerminalSettingsRow, FiscalBarcodeCodeRow,
+             MirrorStaffRow, MirrorRoleRow, MirrorSupplierRow, PendingMirrorEditRow, LocalParkedOrderRow,
+             MirrorTagRow, MirrorDiscountRuleRow, MirrorMemberTierRow, MirrorKitchenRouteRow,
+             LocalKitchenTicketCounterRow, LocalTableSendRow, MirrorOpenTableOrderRow, LocalSequenceRow,
+             MirrorBookingResourceRow, MirrorBranchHoursRow, MirrorAppointmentRow,
+             MirrorAppointmentServiceRow, MirrorItemPauseRow, MirrorOrderNumberRow, LocalCounterNumberingRow,
+             MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow, LocalDrawerDayRow,
+             LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow>(database);
+}
+
+TEST(Mirrors, EveryMirrorTableHasItsEntityType) {
+    EXPECT_EQ(mirrors().size(), 31u);
+    EXPECT_EQ(mirrorTableFor(u"stock"_s).name(), "mirror_stock_levels");
+    EXPECT_EQ(mirrorTableFor(u"roles"_s).name(), "mirror_roles");
+    for (const char* wrong : {"stock_level", "role", "Branch", "mirror_branches"}) {
+        EXPECT_THROW(mirrorTableFor(QString::fromUtf8(wrong)), Failure);
+    }
+}
+
+}  // namespace
+}  // namespace zeq

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <QFile>
+#include <functional>
+#include <map>
+#include <vector>
+
+#include "app/core/json.h"
+
+namespace zeq {
+
+/// The records of one business by kind and id, and the order in which they changed. Kinds that begin with "."
+/// are the server's own; the tills see the others in their feed.
+class Book {
+  public:
+    using Rows = std::map<QString, Json>;
+    struct Change {
+        QString kind;
+        QString id;
+    };
+    struct Page {
+        Json changes = Json::array();
+        qint64 next = 0;
+        bool more = false;
+    };
+    using Listener = std::function<void(const QString& kind, const QString& id, const Json& record)>;
+
+    void setListener(Listener listener) { listener_ = std::move(listener); }
+
+    const Json* find(const QString& kind, const QString& id) const;
+    const Rows& rows(const QString& kind) const;
+    /// Counts the record's version up and dates it.
+    void put(const QString& kind, const QString& id, Json record);
+    /// A change that follows from another record's: the version stays, so that whoever edits it isn't
+    /// refused.
+    void amend(const QString& kind, const QString& id, Json record);
+    void remove(const QString& kind, const QString& id);
+    /// From the listener's notes: as it was written. Null: removed.
+    void restore(const QString& kind, const QString& id, Json record);
+
+    /// What is written from here on counts only once it is kept.
+    void begin();
+    void keep();
+    void undo();
+
+    /// What changed after `since`, each record once and as it stands now. 0: everything that there is.
+    Page changesSince(qint64 since, int limit) const;
+    /// Older places than this are forgotten: tills that stand before them must start over.
+    qint64 forgottenUpTo() const { return forgotten_; }
+    void forgetHistory() { forgotten_ = last(); }
+    qint64 last() const { return qint64(changes_.size()); }
+
+  private:
+    struct Written {
+        QString kind;
+        QString id;
+        Json before;
+        qint64 newest;
+    };
+
+    void write(const QString& kind, const QString& id, Json record);
+
+    std::map<QString, Rows> kinds_;
+    std::vector<Change> changes_;
+    std::map<std::pair<QString, QString>, qint64> newest_;
+    qint64 forgotten_ = 0;
+    std::optional<std::vector<Written>> attempt_;
+    Listener listener_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <span>
+
+#include "tests/shop/business.h"
+
+namespace zeq {
+
+/// Calls what stands at this path under /v1. Throws Refused.
+Json answerEndpoint(const QString& method, const QString& path, Ask& ask);
+/// Carries out a queued operation. Throws Refused.
+Json applyOperation(const QString& type, Ask& ask);
+
+/// Throws Refused unless one of the person's roles has it. Without a person the device acts, which may do
+/// all.
+void needPermission(const Ask& ask, const char* permission);
+
+// What each area answers and carries out.
+std::span<const Endpoint> catalogEndpoints();
+std::span<const Endpoint> placeEndpoints();
+std::span<const Endpoint> staffEndpoints();
+std::span<const Endpoint> memberEndpoints();
+std::span<const Endpoint> stockEndpoints();
+std::span<const Endpoint> orderEndpoints();
+std::span<const Endpoint> fiscalEndpoints();
+
+std::span<const Operation> orderOperations();
+std::span<const Operation> memberOperations();
+std::span<const Operation> stockOperations();
+std::span<const Operation> tableOperations();
+std::span<const Operation> bookingOperations();
+
+}  // namespace zeq

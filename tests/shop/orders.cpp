@@ -1,0 +1,186 @@
+#include "tests/shop/endpoints.h"
+#include "tests/shop/records.h"
+
+namespace zeq {
+
+namespace {
+
+Thousandths quantityOf(const Json& line) {
+    auto quantity = parseDecimalMillionths(textOf(line, "quantity"));
+    if (!quantity || quantity->value <= 0) throw Refused{400, u"orders.quantity"_s, textOf(line, "quantity")};
+    return toThousandths(*quantity);
+}
+
+qint64 totalOf(Ask& ask) {
+    qint64 total = 0;
+    const Json lines = ask.body.value("lines", Json::array());
+    if (lines.empty()) throw Refused{400, u"orders.no_lines"_s};
+    for (const Json& line : lines) {
+        needed(ask, "product", textOf(line, "product_id"));
+        auto amount = priceOf(Tugriks(moneyOf(line, "unit_price")), quantityOf(line));
+        qint64 discount = moneyOf(line, "discount_amount");
+        if (!amount || amount->value < 0 || discount < 0 || discount > amount->value)
+            throw Refused{400, u"orders.amount"_s};
+        total += amount->value - discount;
+    }
+    auto service = shareOf(Tugriks(total), BasisPoints(integerOf(ask.body, "service_charge_basis_points")));
+    return total + service.value_or(Tugriks()).value;
+}
+
+Json create(Ask& ask) {
+    needed(ask, "branch", ask.text("branch_id"));
+    if (QString member = ask.text("customer_id"); !member.isEmpty()) needed(ask, ".customer", member);
+    qint64 total = totalOf(ask);
+    QString id = newId();
+    Json order = ask.body;
+    order.update(
+        {{"total", total}, {"captured", 0}, {"state", "open"}, {"created_at", isoText(ask.occurredAt)}});
+    ask.book().put(u".order"_s, id, order);
+    if (const Json* found = ask.book().find(u"appointment"_s, ask.text("appointment_id"))) {
+        Json appointment = *found;
+        appointment["order_id"] = id;
+        ask.book().put(u"appointment"_s, textOf(appointment, "id"), appointment);
+    }
+    return {{"order_id", id}, {"total", moneyJson(total)}};
+}
+
+/// Rounding of the lines and of the service charge may differ by a tugrik each.
+qint64 mostDue(const Json& order) {
+    return order["total"].get<qint64>() + qint64(order["lines"].size()) + 1;
+}
+
+Json openOrder(Ask& ask) {
+    Json order = needed(ask, ".order", ask.text("order_id"));
+    if (order["state"] != "open") throw Refused{409, u"orders.not_open"_s};
+    return order;
+}
+
+Json capture(Ask& ask) {
+    Json order = openOrder(ask);
+    const Json& method = needed(ask, "payment_method", ask.text("method_id"));
+    qint64 amount = moneyOf(ask.body, "amount");
+    qint64 captured = order["captured"].get<qint64>() + amount;
+    if (!method.value("enabled", false)) throw Refused{409, u"payments.method_disabled"_s};
+    if (amount <= 0 || captured > mostDue(order)) throw Refused{409, u"payments.exceeds_due"_s};
+    order["captured"] = captured;
+    ask.book().put(u".order"_s, textOf(order, "id"), order);
+    QString attempt = newId();
+    ask.book().put(
+        u".payment"_s, attempt,
+        {{"order_id", order["id"]}, {"method_id", method["id"]}, {"amount", amount}, {"refunded", 0}});
+    return {{"attempt_id", attempt}};
+}
+
+Json complete(Ask& ask) {
+    Json order = openOrder(ask);
+    order["state"] = "completed";
+    ask.book().put(u".order"_s, textOf(order, "id"), order);
+    return {{"order_id", order["id"]}};
+}
+
+void needReceiptId(const QString& id) {
+    static const QRegularExpression form(u"[0-9]{33}"_s);
+    if (!matchesWhole(form, id)) throw Refused{400, u"fiscal.receipt_id"_s, id};
+}
+
+/// An order has one receipt in force: a second one means that the sale was filed twice.
+Json recordFiling(Ask& ask) {
+    Json order = needed(ask, ".order", ask.text("order_id"));
+    QString outcome = ask.text("outcome");
+    if (outcome == u"filed"_s) {
+        needReceiptId(ask.text("ddtd"));
+        if (!textOf(order, "receipt_id").isEmpty()) throw Refused{409, u"fiscal.already_filed"_s};
+        qint64 total = moneyOf(ask.body, "total_amount");
+        qint64 parts = 0;
+        for (const Json& part : ask.body.value("sub_totals", Json::array()))
+            parts += moneyOf(part, "total_amount");
+        if (total <= 0 || total > mostDue(order) || parts != total) throw Refused{400, u"fiscal.amount"_s};
+        order["receipt_id"] = ask.text("ddtd");
+    } else if (outcome != u"not_filed"_s) {
+        throw Refused{400, u"fiscal.outcome"_s, outcome};
+    }
+    order["filing"] = ask.body;
+    ask.book().put(u".order"_s, textOf(order, "id"), order);
+    return Json::object();
+}
+
+Json recordReversal(Ask& ask) {
+    Json order = needed(ask, ".order", ask.text("order_id"));
+    if (ask.text("target_ddtd") != textOf(order, "receipt_id")) throw Refused{409, u"fiscal.not_in_force"_s};
+    bool amended = ask.text("method") == u"amended"_s;
+    if (amended) needReceiptId(ask.text("replacement_ddtd"));
+    order["receipt_id"] = amended ? Json(ask.text("replacement_ddtd")) : Json();
+    ask.book().put(u".order"_s, textOf(order, "id"), order);
+    return Json::object();
+}
+
+/// The sold line that a return names, by its id or by its number with the product.
+size_t soldLine(const Json& order, const Json& line) {
+    qint64 number = integerOf(line, "original_line_no");
+    const Json& lines = order["lines"];
+    if (number < 1 || number > qint64(lines.size()) ||
+        textOf(lines[number - 1], "product_id") != textOf(line, "product_id"))
+        throw Refused{409, u"orders.return_line_not_on_order"_s};
+    return size_t(number - 1);
+}
+
+Json takeBack(Ask& ask, const char* kind) {
+    Json order = needed(ask, kind, ask.parts[0]);
+    Json& lines = order["lines"];
+    qint64 left = 0;
+    for (const Json& line : lines)
+        left += quantityOf(line).value - line.value("returned", qint64(0));
+    if (!left) throw Refused{409, u"orders.already_fully_returned"_s};
+    for (const Json& line : ask.body.value("lines", Json::array())) {
+        Json& sold = lines[soldLine(order, line)];
+        qint64 returned = sold.value("returned", qint64(0)) + quantityOf(line).value;
+        if (returned > quantityOf(sold).value) throw Refused{409, u"orders.return_exceeds_sold"_s};
+        sold["returned"] = returned;
+    }
+    ask.book().put(u".order"_s, ask.parts[0], order);
+    return keepRecord(ask, kind, ask.text("id"),
+                      {{"state", "open"},
+                       {"returns", ask.parts[0]},
+                       {"reason", ask.text("reason")},
+                       {"lines", ask.body["lines"]}});
+}
+
+Json completeReturn(Ask& ask, const char* kind) {
+    Json order = seenRecord(ask, kind);
+    order["state"] = "completed";
+    return keepRecord(ask, kind, ask.parts[0], order);
+}
+
+Json refund(Ask& ask, const char* kind) {
+    Json payment = needed(ask, kind, ask.text("payment_attempt_id"));
+    qint64 refunded = payment["refunded"].get<qint64>() + moneyOf(ask.body, "amount");
+    if (moneyOf(ask.body, "amount") <= 0 || refunded > payment["amount"].get<qint64>())
+        throw Refused{409, u"payments.refund_exceeds_payment"_s};
+    payment["refunded"] = refunded;
+    return keepRecord(ask, kind, textOf(payment, "id"), payment);
+}
+
+constexpr Endpoint endpoints[] = {
+    {"POST", "/orders/*/returns", "returns.create", takeBack, ".order"},
+    {"POST", "/orders/*/complete", "returns.create", completeReturn, ".order"},
+    {"POST", "/payments/refunds", "returns.create", refund, ".payment"},
+};
+
+constexpr Operation operations[] = {
+    {"order.create", create},
+    {"payment.capture", capture},
+    {"order.complete", complete},
+    {"fiscal.record_filing", recordFiling},
+    {"fiscal.record_reversal", recordReversal},
+};
+
+}  // namespace
+
+std::span<const Endpoint> orderEndpoints() {
+    return endpoints;
+}
+std::span<const Operation> orderOperations() {
+    return operations;
+}
+
+}  // namespace zeq

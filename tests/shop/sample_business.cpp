@@ -1,0 +1,412 @@
+#include "tests/shop/sample_business.h"
+
+#include "tests/shop/sample_catalog.h"
+#include "tests/shop/tax_data.h"
+
+namespace zeq {
+
+QString sampleId(const QString& name) {
+    return derivedId(name);
+}
+
+QString sampleBarcode(int category, int product) {
+    QString digits = u"8651%1%2"_s.arg(category * 37 + 1200, 4, 10, QChar(u'0'))
+                         .arg(product * 13 + 1007, 4, 10, QChar(u'0'));
+    int sum = 0;
+    for (int i = 0; i < 12; ++i)
+        sum += digits[i].digitValue() * (i % 2 ? 3 : 1);
+    return digits + QString::number((10 - sum % 10) % 10);
+}
+
+namespace {
+
+QString idOf(const char* name) {
+    return sampleId(QString::fromUtf8(name));
+}
+
+/// Adds records to one business; the names given are those of sampleId.
+class Filler {
+  public:
+    explicit Filler(Business& business) : book_(business.book) {}
+
+    QString put(const char* kind, const QString& name, Json record) {
+        QString id = sampleId(name);
+        book_.put(QLatin1StringView(kind), id, std::move(record));
+        return id;
+    }
+
+    void branch(const char* name, const char* title, const char* address, const char* fiscalNo,
+                Json channels) {
+        put("branch", QString::fromUtf8(name),
+            {{"code", fiscalNo},
+             {"name", title},
+             {"timezone", "Asia/Ulaanbaatar"},
+             {"address_line1", address},
+             {"district", "Сүхбаатар дүүрэг"},
+             {"city", "Улаанбаатар"},
+             {"country_code", "MN"},
+             {"phone", "70112233"},
+             {"sales_channels", std::move(channels)},
+             {"active", true},
+             {"fiscal_merchant_tin", taxpayers()[0].code},
+             {"fiscal_branch_no", fiscalNo},
+             {"fiscal_district_code", "2501"},
+             {"location_latitude", "47.918873"},
+             {"location_longitude", "106.917017"},
+             {"location_accuracy_m", 25}});
+        // 0 is Monday.
+        for (int day = 0; day < 7; ++day)
+            put("branch_hours", u"hours-%1-%2"_s.arg(QString::fromUtf8(name)).arg(day),
+                {{"branch_id", idOf(name)},
+                 {"weekday", day},
+                 {"opens_minute", day == 6 ? 10 * 60 : 8 * 60},
+                 {"closes_minute", day == 6 ? 20 * 60 : 22 * 60}});
+    }
+
+    void storage(const char* name, const char* branch, const char* title, bool isDefault) {
+        put("storage", QString::fromUtf8(name),
+            {{"branch_id", idOf(branch)}, {"name", title}, {"is_default", isDefault}, {"active", true}});
+        storages_.push_back(idOf(name));
+    }
+
+    void people(Access& access, const QString& business, const std::vector<SampleStaff>& staff);
+    void taxesAndPayments();
+    void catalog(const std::vector<SampleCategory>& categories, const char* branch);
+
+  private:
+    void product(const SampleCategory& category, int categoryNumber, int number);
+
+    Book& book_;
+    std::vector<QString> storages_;
+};
+
+void Filler::people(Access& access, const QString& business, const std::vector<SampleStaff>& staff) {
+    struct Role {
+        const char* code;
+        const char* name;
+        std::vector<const char*> permissions;
+    };
+    static const Role roles[] = {
+        {"owner", "Эзэмшигч", {}},
+        {"manager",
+         "Менежер",
+         {"catalog.read",     "catalog.write",   "catalog.import",     "customers.read",
+          "customers.write",  "devices.read",    "fiscal.read",        "fiscal.retry",
+          "inventory.adjust", "inventory.read",  "inventory.transfer", "kitchen.void",
+          "locations.read",   "locations.write", "loyalty.read",       "loyalty.write",
+          "orders.create",    "orders.discount", "orders.read",        "orders.read_all",
+          "orders.void",      "payments.refund", "purchasing.read",    "purchasing.write",
+          "reports.export",   "reports.read",    "returns.create",     "roles.read",
+          "settings.read",    "settings.write",  "shifts.manage",      "shifts.read",
+          "staff.read",       "staff.reset_pin", "staff.write",        "tax.read"}},
+        {"storekeeper",
+         "Нярав",
+         {"catalog.read", "catalog.write", "inventory.adjust", "inventory.read", "inventory.transfer",
+          "purchasing.read", "purchasing.write"}},
+        {"cashier",
+         "Кассчин",
+         {"catalog.read", "customers.read", "orders.create", "orders.discount", "orders.read",
+          "returns.create", "shifts.read"}},
+    };
+    for (const Role& role : roles)
+        put("roles", u"role-"_s + QLatin1StringView(role.code),
+            {{"code", role.code},
+             {"display_name", role.name},
+             {"is_system", true},
+             {"permissions", role.permissions}});
+    for (const SampleStaff& person : staff) {
+        QString id = put("staff", QString::fromUtf8(person.id),
+                         {{"display_name", person.name},
+                          {"phone", person.phone},
+                          {"email", person.email},
+                          {"job_title", person.job},
+                          {"pin_hash", person.pinHash},
+                          {"status", "active"},
+                          {"role_ids", {sampleId(u"role-"_s + QLatin1StringView(person.role))}}});
+        if (*person.email) access.addAccount(business, id, QString::fromUtf8(person.email), samplePassword);
+    }
+}
+
+void Filler::taxesAndPayments() {
+    struct Tax {
+        const char* id;
+        const char* code;
+        const char* name;
+        int percent;
+    };
+    for (const Tax& tax : {Tax{"tax-vat", "VAT", "НӨАТ 10%", 10}, Tax{"tax-city", "CITY", "НХАТ 2%", 2},
+                           Tax{"tax-free", "VAT_FREE", "НӨАТ-аас чөлөөлөгдсөн", 0}}) {
+        QString id = put("tax_category", QString::fromUtf8(tax.id),
+                         {{"code", tax.code}, {"name", tax.name}, {"active", true}});
+        put("tax_rule", u"rule-"_s + QLatin1StringView(tax.id),
+            {{"tax_category_id", id},
+             {"rate_numerator", tax.percent},
+             {"rate_denominator", 100},
+             {"inclusive", true},
+             {"effective_from", "2020-01-01T00:00:00Z"}});
+    }
+    int order = 0;
+    for (auto [kind, name] : {std::pair{"cash", "Бэлэн мөнгө"},
+                              {"card", "Карт"},
+                              {"transfer", "Дансаар"},
+                              {"qpay", "QPay"},
+                              {"storepay", "StorePay"}})
+        put("payment_method", u"payment-"_s + QLatin1StringView(kind),
+            {{"code", kind},
+             {"kind", kind},
+             {"display_name", name},
+             {"enabled", true},
+             {"sort_order", ++order}});
+    put("operational_policy", u"policy"_s,
+        {{"branch_id", nullptr},
+         {"stock_policy", "allow_negative"},
+         {"max_manual_discount_basis_points", 2000},
+         {"void_needs_reason", true},
+         {"service_charge_basis_points", 0}});
+}
+
+void Filler::catalog(const std::vector<SampleCategory>& categories, const char* branch) {
+    for (size_t i = 0; i < categories.size(); ++i) {
+        const SampleCategory& category = categories[i];
+        QString name = QString::fromUtf8(category.name);
+        QString id =
+            put("product_category", u"category-"_s + name,
+                {{"name", name},
+                 {"sort_order", i + 1},
+                 {"active", true},
+                 {"classification_code", *category.classification ? Json(category.classification) : Json()}});
+        if (*category.station)
+            put("kitchen_route", u"route-"_s + name,
+                {{"branch_id", idOf(branch)}, {"category_id", id}, {"station", category.station}});
+        for (size_t k = 0; k < category.products.size(); ++k)
+            product(category, int(i), int(k));
+    }
+}
+
+void Filler::product(const SampleCategory& category, int categoryNumber, int number) {
+    const SampleProduct& item = category.products[number];
+    QString name = QString::fromUtf8(item.name);
+    bool goods = category.sort == SampleSort::goods;
+    bool free = category.tax == SampleTax::free;
+    QString id = put(
+        "product", u"product-"_s + name,
+        {{"kind", category.sort == SampleSort::service ? "service" : "good"},
+         {"sku", u"%1%2"_s.arg(categoryNumber + 10).arg(number + 1, 3, 10, QChar(u'0'))},
+         {"name", name},
+         {"category_id", sampleId(u"category-"_s + QString::fromUtf8(category.name))},
+         {"tax_category_id", idOf(free ? "tax-free" : "tax-vat")},
+         {"unit", category.unit},
+         {"price_amount", item.price},
+         {"price_currency", "MNT"},
+         {"price_exponent", 0},
+         {"cost_amount", goods ? Json(item.price * 13 / 2000 * 100) : Json()},
+         {"track_stock", goods},
+         {"active", true},
+         {"tax_product_code", free ? Json("401") : Json()},
+         {"excise_stamp_required", category.exciseStamp},
+         {"city_tax_category_id", category.tax == SampleTax::vatAndCity ? Json(idOf("tax-city")) : Json()},
+         {"tag_ids", Json::array()},
+         {"duration_minutes", item.minutes ? Json(item.minutes) : Json()}});
+    if (!goods) return;
+    if (category.unit == "pcs"_ba)
+        put("barcode", u"barcode-"_s + name,
+            {{"product_id", id},
+             {"code", sampleBarcode(categoryNumber, number)},
+             {"symbology", "EAN13"},
+             {"is_primary", true},
+             {"created_at", "2026-01-05T02:00:00Z"}});
+    for (size_t i = 0; i < storages_.size(); ++i)
+        put("stock", storages_[i] + id,
+            {{"product_id", id},
+             {"storage_id", storages_[i]},
+             {"quantity", QString::number(6 + (categoryNumber * 31 + number * 17 + int(i) * 11) % 55)}});
+}
+
+void addTables(Filler& filler) {
+    struct Table {
+        const char* hall;
+        int seats, x, y;
+        const char* shape;
+    };
+    static const Table tables[] = {
+        {"Танхим", 2, 40, 40, "round"},    {"Танхим", 2, 220, 40, "round"},
+        {"Танхим", 2, 400, 40, "round"},   {"Танхим", 4, 40, 220, "square"},
+        {"Танхим", 4, 250, 220, "square"}, {"Танхим", 4, 460, 220, "square"},
+        {"Танхим", 6, 40, 400, "square"},  {"Танхим", 10, 250, 400, "long"},
+        {"Террас", 4, 40, 40, "square"},   {"Террас", 4, 250, 40, "square"},
+        {"Террас", 4, 460, 40, "square"},  {"Террас", 2, 40, 220, "round"},
+        {"Террас", 2, 220, 220, "round"},  {"Террас", 8, 400, 220, "long"},
+    };
+    int number = 0;
+    for (const Table& table : tables) {
+        ++number;
+        filler.put("dining_table", u"table-%1"_s.arg(number),
+                   {{"branch_id", idOf("branch-peace")},
+                    {"name", QString::number(number)},
+                    {"zone", table.hall},
+                    {"seats", table.seats},
+                    {"position", number},
+                    {"active", true},
+                    {"x", table.x},
+                    {"y", table.y},
+                    {"shape", table.shape}});
+    }
+}
+
+void addBookings(Filler& filler) {
+    struct Resource {
+        const char* id;
+        const char* name;
+        const char* staff;
+        const char* color;
+        std::vector<const char*> services;
+    };
+    static const Resource resources[] = {
+        {"resource-barista",
+         "Э. Анударь",
+         "staff-barista",
+         "#2E7D6B",
+         {"product-Бариста анхан шатны сургалт", "product-Латте арт сургалт", "product-Кофе амтлах цаг"}},
+        {"resource-manager", "Г. Тэмүүлэн", "staff-manager", "#7A5CC0", {"product-Ганцаарчилсан зөвлөгөө"}},
+        {"resource-meeting",
+         "Хурлын өрөө",
+         "",
+         "#C0712F",
+         {"product-Хурлын өрөө 1 цаг", "product-Хурлын өрөө хагас өдөр", "product-Төрсөн өдрийн засал"}},
+        {"resource-workshop", "Сургалтын танхим", "", "#3B74B8", {}},
+    };
+    int sort = 0;
+    for (const Resource& resource : resources) {
+        Json services = Json::array();
+        for (const char* service : resource.services)
+            services.push_back(idOf(service));
+        filler.put("booking_resource", QString::fromUtf8(resource.id),
+                   {{"branch_id", idOf("branch-peace")},
+                    {"kind", *resource.staff ? "staff" : "room"},
+                    {"staff_id", *resource.staff ? Json(idOf(resource.staff)) : Json()},
+                    {"name", resource.name},
+                    {"color", resource.color},
+                    {"sort", ++sort},
+                    {"active", true},
+                    {"service_ids", services}});
+    }
+}
+
+void addMembers(Filler& filler) {
+    struct Tier {
+        const char* id;
+        const char* name;
+        bool points;
+        int limit;
+    };
+    static const Tier tiers[] = {{"tier-guest", "Зочин", true, 0},
+                                 {"tier-regular", "Байнгын", true, 200000},
+                                 {"tier-gold", "Алтан", true, 1000000}};
+    for (const Tier& tier : tiers)
+        filler.put("member_tier", QString::fromUtf8(tier.id),
+                   {{"name", tier.name},
+                    {"points_enabled", tier.points},
+                    {"loan_enabled", tier.limit > 0},
+                    {"loan_limit_minor", tier.limit},
+                    {"currency", "MNT"},
+                    {"active", true}});
+    static const char* names[] = {"А. Сарангэрэл", "Б. Мөнхбат",    "В. Оюунчимэг",  "Г. Энхтүвшин",
+                                  "Д. Цэцэгмаа",   "Ж. Баярсайхан", "З. Наранцэцэг", "И. Батболд",
+                                  "Л. Ариунаа",    "М. Төгөлдөр",   "Н. Уянга",      "П. Ганзориг",
+                                  "Р. Солонго",    "С. Эрдэнэбат",  "Т. Мишээл"};
+    int number = 0;
+    for (const char* name : names) {
+        const Tier& tier = tiers[number % 3];
+        QString id = filler.put(".customer", u"member-%1"_s.arg(++number),
+                                {{"name", name},
+                                 {"phone", QString::number(88000000 + number * 71317)},
+                                 {"email", ""},
+                                 {"active", true},
+                                 {"kind", "person"},
+                                 {"tier_id", idOf(tier.id)},
+                                 {"points_enabled", tier.points}});
+        filler.put("customer_loan_balance", u"member-%1"_s.arg(number),
+                   {{"loan_enabled", tier.limit > 0},
+                    {"credit_limit_minor", tier.limit},
+                    {"balance_minor", 0},
+                    {"entry_count", 0},
+                    {"currency", "MNT"}});
+    }
+}
+
+void addTrade(Filler& filler) {
+    struct Supplier {
+        const char* name;
+        const char* contact;
+        const char* phone;
+    };
+    for (const Supplier& supplier :
+         {Supplier{"Хангай кофе импорт", "Ш. Билгүүн", "99001122"},
+          Supplier{"Сүү өглөө ХХК", "Ц. Отгон", "99002233"},
+          Supplier{"Тариалан трейд", "Ё. Дамдин", "99003344"}, Supplier{"Говийн ундаа", "Х. Сүх", "99004455"},
+          Supplier{"Эсгий урлал", "Ү. Нямсүрэн", "99005566"}})
+        filler.put("supplier", u"supplier-"_s + QString::fromUtf8(supplier.name),
+                   {{"name", supplier.name},
+                    {"contact_name", supplier.contact},
+                    {"phone", supplier.phone},
+                    {"payment_terms_days", 14},
+                    {"active", true}});
+    for (const char* tag : {"Шинэ", "Хит", "Вегетариан", "Халуун ногоотой", "Бэлгийн", "Улирлын"})
+        filler.put("tag", u"tag-"_s + QString::fromUtf8(tag), {{"name", tag}});
+    Json rule{{"name", "Кофены цаг 10%"},
+              {"kind", "percent"},
+              {"percent_bp", 1000},
+              {"target_type", "category"},
+              {"target_ids", {idOf("category-Кофе")}},
+              {"precedence", 10},
+              {"exclusive", false},
+              {"active", true}};
+    filler.put("discount_rule", u"rule-coffee"_s, rule);
+    rule.update({{"name", "Ном 3 000 ₮ хямд"},
+                 {"kind", "amount"},
+                 {"percent_bp", nullptr},
+                 {"amount_minor", 3000},
+                 {"currency", "MNT"},
+                 {"target_ids", {idOf("category-Ном")}},
+                 {"precedence", 20}});
+    filler.put("discount_rule", u"rule-books"_s, rule);
+}
+
+void fillCafe(Business& business, Access& access) {
+    Filler filler(business);
+    filler.branch("branch-peace", "Энх тайваны салбар", "Энх тайваны өргөн чөлөө 17", "001",
+                  {"register", "table", "counter", "booking"});
+    filler.branch("branch-zaisan", "Зайсангийн салбар", "Зайсангийн гудамж 4", "002",
+                  {"register", "counter"});
+    filler.storage("storage-peace", "branch-peace", "Үндсэн агуулах", true);
+    filler.storage("storage-bar", "branch-peace", "Бар, тавиур", false);
+    filler.storage("storage-zaisan", "branch-zaisan", "Зайсангийн агуулах", true);
+    filler.people(access, business.id, sampleStaff());
+    filler.taxesAndPayments();
+    filler.catalog(sampleCatalog(), "branch-peace");
+    addTrade(filler);
+    addTables(filler);
+    addBookings(filler);
+    addMembers(filler);
+}
+
+void fillSalon(Business& business, Access& access) {
+    Filler filler(business);
+    filler.branch("branch-salon", "Сарнай салон", "Сөүлийн гудамж 21", "001", {"booking", "register"});
+    filler.storage("storage-salon", "branch-salon", "Салоны агуулах", true);
+    filler.people(access, business.id, salonStaff());
+    filler.taxesAndPayments();
+    filler.catalog(salonCatalog(), "branch-salon");
+}
+
+}  // namespace
+
+const std::vector<SampleBusiness>& sampleBusinesses() {
+    static const std::vector<SampleBusiness> businesses = {
+        {u"0b8f3c52-5a1e-4f6b-9d37-1c2e8a40f101"_s, u"ZEQ-101"_s, u"Алтан гадас кафе"_s, fillCafe},
+        {u"7d21e9a4-88c0-4b1d-a5f2-63d70c9be202"_s, u"ZEQ-202"_s, u"Сарнай гоо сайхан"_s, fillSalon},
+    };
+    return businesses;
+}
+
+}  // namespace zeq

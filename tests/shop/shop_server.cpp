@@ -1,0 +1,250 @@
+#include "tests/shop/shop_server.h"
+
+#include <QUrl>
+#include <QUrlQuery>
+
+#include "tests/shop/endpoints.h"
+#include "tests/shop/sample_business.h"
+
+namespace zeq {
+
+namespace {
+
+Json withoutSecrets(Json operation) {
+    Json& payload = operation["payload"];
+    if (!payload.is_object() || !payload.contains("body") || !payload["body"].is_object()) return operation;
+    for (const char* key : {"pin", "password", "new_password"})
+        if (payload["body"].contains(key)) payload["body"][key] = "";
+    return operation;
+}
+
+HttpReply refusal(const Refused& refused) {
+    Json error{{"code", refused.code},
+               {"message", refused.message},
+               {"fields", Json::array()},
+               {"retryable", refused.status >= 500 || refused.status == 429},
+               {"request_id", newId()}};
+    HttpReply reply = HttpReply::of({{"error", error}}, refused.status);
+    if (refused.retryAfter)
+        reply.headers.emplace_back("Retry-After", QByteArray::number(*refused.retryAfter));
+    return reply;
+}
+
+}  // namespace
+
+ShopServer::ShopServer(const QString& dataFile)
+    : access_(businesses_), http_([this](const HttpRequest& request) { return answer(request); }) {
+    for (const SampleBusiness& sample : sampleBusinesses())
+        businesses_[sample.id] =
+            std::make_unique<Business>(Business{sample.id, sample.code, sample.name, {}});
+    if (!dataFile.isEmpty()) keepIn(dataFile);
+    if (!access_.book().rows(u".account"_s).empty()) return;
+    for (const SampleBusiness& sample : sampleBusinesses())
+        sample.fill(*businesses_.at(sample.id), access_);
+    writeChanges();
+}
+
+ShopServer::~ShopServer() = default;
+
+Business& ShopServer::cafe() {
+    return business(u"ZEQ-101"_s);
+}
+
+Business& ShopServer::business(const QString& code) {
+    for (const auto& [id, business] : businesses_)
+        if (business->code == code) return *business;
+    throw Failure(FailureKind::argument, u"find a business"_s, code);
+}
+
+/// One line for each request that changed something: a list of [business, kind, id, record]. A line that a
+/// kill cut short is left out, and the whole request with it.
+void ShopServer::keepIn(const QString& path) {
+    file_.setFileName(path);
+    if (!file_.open(QIODevice::ReadWrite))
+        throw Failure(FailureKind::file, u"open the server's data"_s, file_.errorString());
+    auto bookOf = [this](const QString& id) -> Book& {
+        return id.isEmpty() ? access_.book() : businesses_.at(id)->book;
+    };
+    qint64 whole = 0;
+    while (!file_.atEnd()) {
+        QByteArray line = file_.readLine();
+        auto changes = parseJson(line);
+        if (!changes || !line.endsWith('\n')) break;
+        whole = file_.pos();
+        for (const Json& change : *changes)
+            bookOf(change.at(0).get<QString>())
+                .restore(change.at(1).get<QString>(), change.at(2).get<QString>(), change.at(3));
+    }
+    file_.resize(whole);
+    file_.seek(whole);
+    auto note = [this](const QString& business) {
+        return [this, business](const QString& kind, const QString& id, const Json& record) {
+            changes_.push_back(Json::array({business, kind, id, record}));
+        };
+    };
+    access_.book().setListener(note({}));
+    for (const auto& [id, business] : businesses_)
+        business->book.setListener(note(id));
+}
+
+void ShopServer::writeChanges() {
+    if (changes_.empty()) return;
+    file_.write(jsonBytes(changes_) + '\n');
+    file_.flush();
+    changes_ = Json::array();
+}
+
+HttpReply ShopServer::answer(const HttpRequest& request) {
+    HttpReply reply;
+    try {
+        if (auto release = releases_.answer(request))
+            reply = *release;
+        else if (auto json = access_.answer(request))
+            reply = HttpReply::of(*json);
+        else
+            reply = answerBusiness(request);
+    } catch (const Refused& refused) {
+        reply = refusal(refused);
+    } catch (const std::exception& error) {
+        reply = refusal({500, u"internal"_s, QString::fromUtf8(error.what())});
+    }
+    writeChanges();
+    return reply;
+}
+
+HttpReply ShopServer::answerBusiness(const HttpRequest& request) {
+    Access::Caller caller = access_.callerOf(request);
+    Ask ask{.business = *caller.business,
+            .staff = caller.staff,
+            .device = caller.device,
+            .body = request.json(),
+            .query = request.query,
+            .ifMatch = request.header(u"if-match"_s)};
+    HttpReply reply = HttpReply::of(answerCaller(request, ask));
+    if (!ask.etag.isEmpty()) reply.headers.emplace_back("ETag", ask.etag.toLatin1());
+    return reply;
+}
+
+Json ShopServer::answerCaller(const HttpRequest& request, Ask& ask) {
+    if (request.path.startsWith(u"/v1/sync/"_s) && ask.device.is_null())
+        throw Refused{403, u"auth.device_required"_s};
+    if (request.path == u"/v1/sync/pull"_s) return pull(request, ask);
+    if (request.path == u"/v1/sync/push"_s) return push(ask);
+    if (request.path == u"/v1/sync/resolve"_s) return resolve(ask);
+    if (request.path == u"/v1/sync/read"_s) return readForStaff(ask);
+    return answerEndpoint(request.method, request.path.mid(3), ask);
+}
+
+Json ShopServer::pull(const HttpRequest& request, Ask& ask) const {
+    // A place in the feed, with the business that it belongs to: "4f1c-120".
+    QString mark = ask.business.id.left(4) + u'-';
+    qint64 since = 0;
+    if (auto cursor = request.query.find(u"since"_s); cursor != request.query.end()) {
+        bool number = false;
+        since = cursor->second.mid(mark.size()).toLongLong(&number);
+        if (!cursor->second.startsWith(mark) || !number || since < 0 || since > ask.business.book.last())
+            throw Refused{400, u"sync.invalid_cursor"_s};
+        if (since < ask.business.book.forgottenUpTo()) throw Refused{409, u"sync.full_resync_required"_s};
+    }
+    auto limit = request.query.find(u"limit"_s);
+    Book::Page page =
+        ask.business.book.changesSince(since, limit == request.query.end() ? 1000 : limit->second.toInt());
+    return {{"changes", page.changes},
+            {"next_cursor", mark + QString::number(page.next)},
+            {"has_more", page.more},
+            {"shop_name", ask.business.name}};
+}
+
+Json ShopServer::push(Ask& ask) {
+    const Json operations = ask.body.value("operations", Json());
+    if (!operations.is_array() || operations.size() > 500) throw Refused{400, u"sync.operations"_s};
+    Json results = Json::array();
+    for (const Json& operation : operations)
+        results.push_back(pushOne(ask, operation));
+    return {{"results", results}};
+}
+
+Json ShopServer::pushOne(Ask& ask, const Json& operation) {
+    QString id = textOf(operation, "operation_id");
+    Book& book = ask.business.book;
+    if (const Json* known = book.find(u".operation"_s, id)) {
+        Json result = known->at("result");
+        if (result["status"] == "accepted") result["status"] = "duplicate";
+        return result;
+    }
+    Json result{{"operation_id", id}, {"status", "accepted"}};
+    auto refuse = [&](const QString& status, const QString& code, const QString& message) {
+        result.update({{"status", status}, {"reason_code", code}, {"reason_message", message}});
+        if (status == u"rejected"_s) result["reject_id"] = newId();
+    };
+    if (auto verdict = takeVerdict(textOf(operation, "operation_type"))) {
+        refuse(verdict->status, verdict->reasonCode, u"Asked for by the test."_s);
+    } else {
+        book.begin();
+        try {
+            result["response"] = carryOut(ask, operation);
+            book.keep();
+            ++applied_[id];
+        } catch (const Refused& refused) {
+            book.undo();
+            refuse(u"rejected"_s, refused.code, refused.message);
+        } catch (const std::exception& error) {
+            book.undo();
+            refuse(u"rejected"_s, u"sync.malformed_payload"_s, QString::fromUtf8(error.what()));
+        }
+    }
+    if (result["status"] != "deferred")
+        book.put(u".operation"_s, id, {{"operation", withoutSecrets(operation)}, {"result", result}});
+    return result;
+}
+
+Json ShopServer::carryOut(Ask& ask, const Json& operation) {
+    Ask one{.business = ask.business,
+            .device = ask.device,
+            .body = operation.at("payload"),
+            .operationId = textOf(operation, "operation_id"),
+            .occurredAt = parseIso(textOf(operation, "occurred_at")).value_or(now())};
+    if (const Json* staff = ask.book().find(u"staff"_s, one.text("staff_id"))) one.staff = *staff;
+    return applyOperation(textOf(operation, "operation_type"), one);
+}
+
+Json ShopServer::resolve(Ask& ask) const {
+    Json results = Json::array();
+    for (const Json& id : ask.body.value("operation_ids", Json::array()))
+        if (const Json* known = ask.business.book.find(u".operation"_s, id.get<QString>()))
+            results.push_back(known->at("result"));
+    return {{"results", results}};
+}
+
+Json ShopServer::readForStaff(Ask& ask) {
+    const Json* staff = ask.business.book.find(u"staff"_s, textOf(ask.body, "staff_id"));
+    if (!staff) throw Refused{403, u"sync.actor_unknown"_s};
+    if (textOf(*staff, "status") != u"active"_s) throw Refused{403, u"sync.actor_inactive"_s};
+    QUrl url(textOf(ask.body, "path"));
+    Ask read{.business = ask.business, .staff = *staff, .device = ask.device};
+    for (const auto& [key, value] : QUrlQuery(url).queryItems(QUrl::FullyDecoded))
+        read.query[key] = value;
+    Json answer = answerEndpoint(u"GET"_s, url.path(QUrl::FullyDecoded), read);
+    ask.etag = read.etag;
+    return answer;
+}
+
+void ShopServer::judge(const QString& type, const QString& status, const QString& reasonCode, int times) {
+    verdicts_.push_back({type, status, reasonCode, times});
+}
+
+std::optional<ShopServer::Verdict> ShopServer::takeVerdict(const QString& type) {
+    auto verdict = std::find_if(verdicts_.begin(), verdicts_.end(),
+                                [&](const Verdict& entry) { return entry.type == type; });
+    if (verdict == verdicts_.end()) return {};
+    Verdict taken = *verdict;
+    if (--verdict->times <= 0) verdicts_.erase(verdict);
+    return taken;
+}
+
+int ShopServer::timesApplied(const QString& operationId) const {
+    auto found = applied_.find(operationId);
+    return found == applied_.end() ? 0 : found->second;
+}
+
+}  // namespace zeq

@@ -1,0 +1,98 @@
+#include "tests/shop/endpoints.h"
+#include "tests/shop/records.h"
+#include "tests/shop/secrets.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr const char* permissions[] = {
+    "locations.read", "locations.write",  "catalog.read",       "catalog.write",   "catalog.import",
+    "inventory.read", "inventory.adjust", "inventory.transfer", "purchasing.read", "purchasing.write",
+    "orders.create",  "orders.read",      "orders.read_all",    "orders.discount", "orders.void",
+    "returns.create", "kitchen.void",     "payments.refund",    "fiscal.read",     "fiscal.retry",
+    "tax.read",       "tax.write",        "customers.read",     "customers.write", "loyalty.read",
+    "loyalty.write",  "staff.read",       "staff.write",        "staff.reset_pin", "shifts.read",
+    "shifts.manage",  "roles.read",       "roles.write",        "reports.read",    "reports.export",
+    "settings.read",  "settings.write",   "devices.read",       "audit.read"};
+
+Json listPermissions(Ask&, const char*) {
+    Json list = Json::array();
+    for (const char* code : permissions)
+        list.push_back({{"code", code}});
+    return {{"permissions", list}};
+}
+
+QString pinHash(const QString& pin) {
+    static const QRegularExpression form(u"[0-9]{4}"_s);
+    if (!matchesWhole(form, pin)) throw Refused{400, u"staff.pin"_s};
+    return hashSecret(pin, pinCost);
+}
+
+Json withoutSecrets(Json body) {
+    for (const char* key : {"can_sign_in", "pin", "password", "new_password"})
+        body.erase(key);
+    return body;
+}
+
+Json createMember(Ask& ask, const char* kind) {
+    QString pin = ask.text("pin");
+    ask.body = withoutSecrets(ask.body);
+    ask.body["role_ids"] = Json::array();
+    ask.body["pin_hash"] = pin.isEmpty() ? Json() : Json(pinHash(pin));
+    return createRecord(ask, kind);
+}
+
+Json changeMember(Ask& ask, const char* kind) {
+    bool maySignIn = ask.body.value("can_sign_in", true);
+    ask.body = withoutSecrets(ask.body);
+    if (!maySignIn) ask.body.update({{"pin_hash", nullptr}, {"role_ids", Json::array()}});
+    return changeRecord(ask, kind);
+}
+
+Json setPin(Ask& ask, const char* kind) {
+    Json member = seenRecord(ask, kind);
+    if (ask.parts[0] != ask.staffId()) needPermission(ask, "staff.write");
+    if (isOwner(ask.business, member) && !isOwner(ask.business, ask.staff))
+        throw Refused{403, u"authz.permission_denied"_s, u"Only an owner sets an owner's PIN."_s};
+    member["pin_hash"] = pinHash(ask.text("pin"));
+    return keepRecord(ask, kind, ask.parts[0], member);
+}
+
+Json setRole(Ask& ask, const char* kind) {
+    Json member = needed(ask, kind, ask.parts[0]);
+    needed(ask, "roles", ask.text("role_id"));
+    // A role made for this one person goes with the change.
+    for (const Json& id : member["role_ids"])
+        if (const Json* role = ask.book().find(u"roles"_s, id.get<QString>()))
+            if (textOf(*role, "code") == u"person:"_s + ask.parts[0])
+                ask.book().remove(u"roles"_s, id.get<QString>());
+    member["role_ids"] = {ask.text("role_id")};
+    return keepRecord(ask, kind, ask.parts[0], member);
+}
+
+Json endEmployment(Ask& ask, const char* kind) {
+    ask.body = {{"status", "terminated"}};
+    return changeRecord(ask, kind);
+}
+
+constexpr Endpoint endpoints[] = {
+    {"GET", "/staff/permission-catalogue", "", listPermissions},
+    {"POST", "/staff/employees", "staff.write", createMember, "staff"},
+    {"PUT", "/staff/employees/*", "staff.write", changeMember, "staff"},
+    // Without a permission: everybody sets their own.
+    {"PUT", "/staff/employees/*/pin", "", setPin, "staff"},
+    {"PUT", "/staff/employees/*/role", "staff.write", setRole, "staff"},
+    {"POST", "/staff/employees/*/termination", "staff.write", endEmployment, "staff"},
+    {"POST", "/staff/roles", "roles.write", createRecord, "roles"},
+    {"PUT", "/staff/roles/*", "roles.write", changeRecord, "roles"},
+    {"DELETE", "/staff/roles/*", "roles.write", removeRecord, "roles"},
+};
+
+}  // namespace
+
+std::span<const Endpoint> staffEndpoints() {
+    return endpoints;
+}
+
+}  // namespace zeq

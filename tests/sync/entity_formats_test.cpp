@@ -1,0 +1,149 @@
+#include "app/sync/entity_formats.h"
+
+#include <gtest/gtest.h>
+
+#include "app/database/mirrors.h"
+#include "app/sync/sync_page.h"
+#include "tests/sync/feed.h"
+
+namespace zeq {
+namespace {
+
+Json read(const QString& kind, const Json& members = Json::object()) {
+    return readEntity(*findEntityFormat(kind), feed::with(feed::sample(kind), members));
+}
+
+TEST(EntityFormats, EachFillsEveryColumnOfItsTable) {
+    EXPECT_EQ(entityFormats().size(), mirrors().size());
+    for (const EntityFormat& format : entityFormats()) {
+        const Json row = read(QString::fromUtf8(format.kind));
+        size_t filled = 0;
+        for (const Column& column : format.table->columns()) {
+            if (qstrcmp(column.name, "generation") == 0) continue;
+            EXPECT_TRUE(row.contains(column.name)) << format.kind << '.' << column.name;
+            if (!column.type->nullable) {
+                EXPECT_FALSE(row[column.name].is_null()) << format.kind << '.' << column.name;
+            }
+            ++filled;
+        }
+        EXPECT_EQ(row.size(), filled) << format.kind;
+    }
+}
+
+TEST(EntityFormats, ValuesAreStoredAsTheTablesWantThem) {
+    struct Case {
+        const char* kind;
+        Json members;
+        const char* column;
+        Json stored;
+    };
+    const Case cases[]{
+        {"product", {}, "sku", ""},
+        {"product", {}, "tax_category_id", ""},
+        {"product", {}, "excise_stamp_required", false},
+        {"product", {}, "tag_ids", "[]"},
+        {"product", {{"tag_ids", {"a", "b"}}}, "tag_ids", R"(["a","b"])"},
+        {"product", {{"price_amount", 5.0}}, "price_amount", 5},
+        {"product", {}, "server_updated_at", 1714521600},
+        {"branch", {{"location_latitude", 47.9}}, "location_latitude", "47.900000"},
+        {"branch", {{"location_latitude", "47.9"}}, "location_latitude", "47.9"},
+        {"tax_rule", {}, "effective_from", 1704038400},
+        {"tax_rule", {{"effective_from", "2024-01-01T00:00:00"}}, "effective_from", 1704038400},
+        {"stock", {}, "quantity_micro", 5000000},
+        {"stock", {{"quantity", "-0.5"}}, "quantity_micro", -500000},
+        {"discount_rule", {}, "target_type", "all"},
+        {"open_table_order", {}, "lines", R"([{"name":"Латте","price":1.5}])"},
+        {"order_number", {}, "business_date", "2024-05-01"},
+        {"goods_receipt",
+         {},
+         "lines",
+         R"([{"product_id":"p1","quantity_received":"2.5","unit_cost_amount":0}])"},
+        {"transfer",
+         {},
+         "lines",
+         R"([{"product_id":"p1","quantity_requested":"0","quantity_dispatched":"0","quantity_received":"0",)"
+         R"("discrepancy_note":""}])"},
+    };
+    for (const Case& c : cases)
+        EXPECT_EQ(read(QString::fromUtf8(c.kind), c.members)[c.column], c.stored)
+            << c.kind << '.' << c.column;
+}
+
+TEST(EntityFormats, TheFirstWrongMemberIsNamed) {
+    struct Case {
+        const char* kind;
+        Json members;
+        const char* path;
+    };
+    const Case cases[]{
+        {"branch", {{"sales_channels", {1}}}, "branch.sales_channels"},
+        {"branch", {{"sales_channels", nullptr}}, "branch.sales_channels"},
+        {"product", {{"version", "3"}, {"name", 12}}, "product.name"},
+        {"product", {{"active", 1}}, "product.active"},
+        {"stock", {{"quantity", 5}}, "stock.quantity"},
+        {"stock", {{"quantity", "0.1234567"}}, "stock.quantity"},
+        {"tax_rule", {{"effective_from", "yesterday"}}, "tax_rule.effective_from"},
+        {"tax_rule", {{"effective_from", "9999-12-31T23:00:00-14:00"}}, "tax_rule.effective_from"},
+        {"booking_resource", {{"kind", "car"}}, "booking_resource.kind"},
+        {"kitchen_route", {{"category_id", nullptr}, {"station", 1}}, "kitchen_route.category_id"},
+        {"branch_hours", {{"weekday", 7}}, "branch_hours.weekday"},
+        {"transfer", {{"lines", {"p1"}}}, "transfer.lines"},
+        {"transfer", {{"lines", {{{"quantity_requested", 1}}}}}, "transfer.product_id"},
+        {"open_table_order", {{"lines", "none"}, {"table_id", nullptr}}, "open_table_order.lines"},
+    };
+    for (const Case& c : cases) {
+        try {
+            read(QString::fromUtf8(c.kind), c.members);
+            ADD_FAILURE() << c.path;
+        } catch (const FeedFormatException& error) {
+            EXPECT_EQ(error.path(), QString::fromUtf8(c.path));
+        }
+    }
+}
+
+TEST(SyncPage, AWrongMemberIsNamedWithItsRecord) {
+    const Json good = feed::insert(u"product"_s, feed::sample(u"product"_s));
+    struct Case {
+        Json page;
+        const char* path;
+        const char* entityId = "";
+    };
+    const Case cases[]{
+        {Json::array(), ""},
+        {feed::with(feed::page({good}), {{"changes", nullptr}}), "changes"},
+        {feed::page({good}, u""_s), "next_cursor"},
+        {feed::with(feed::page({good}), {{"has_more", 1}}), "has_more"},
+        {feed::page({good, 5}), "change"},
+        {feed::page({feed::with(good, {{"op", "move"}})}), "op"},
+        {feed::page({feed::with(good, {{"seq", 1.5}})}), "seq"},
+        {feed::page({feed::with(good, {{"seq", "1"}})}), "seq"},
+        {feed::page({feed::with(good, {{"entity_type", ""}})}), "entity_type"},
+        {feed::page({feed::with(good, {{"entity_id", 7}})}), "entity_id"},
+        {feed::page({feed::with(good, {{"entity", "p1"}})}), "entity"},
+        {feed::page({good, feed::with(good, {{"entity_id", "p2"}})}), "product.id", "p2"},
+        {feed::page(
+             {feed::insert(u"product"_s, feed::with(feed::sample(u"product"_s), {{"name", nullptr}}))}),
+         "product.name", "p1"},
+    };
+    for (const Case& c : cases) {
+        try {
+            parseSyncPullPage(c.page);
+            ADD_FAILURE() << c.path;
+        } catch (const SyncRecordMalformed& error) {
+            EXPECT_EQ(error.path(), QString::fromUtf8(c.path));
+            EXPECT_EQ(error.entityId, QString::fromUtf8(c.entityId));
+        }
+    }
+}
+
+TEST(SyncPage, AShopNameIsTrimmedAndNeverAFault) {
+    const auto nameIn = [](const Json& name) {
+        return parseSyncPullPage(feed::with(feed::page({}), {{"shop_name", name}})).shopName;
+    };
+    EXPECT_EQ(nameIn("  Номин кафе "), u"Номин кафе"_s);
+    EXPECT_EQ(nameIn("   "), QString());
+    EXPECT_EQ(nameIn(5), QString());
+}
+
+}  // namespace
+}  // namespace zeq
