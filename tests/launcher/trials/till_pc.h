@@ -15,11 +15,12 @@ namespace zeq {
 
 /// A terminal whose files follow it in the package: started from half a package, it would tell.
 inline QByteArray terminalPackage(const QString& version, const QByteArray& interpreter = "/bin/sh") {
-    return packing::zipped({{u"zeq_terminal.exe"_s, "#!" + interpreter +
-                                                        "\necho \"$ZEQ_INSTALLED_VERSION $(cat last.txt) $(wc -c <data/big) "
-                                                        "$*\" >>\"${ZEQ_UPDATE_REQUEST_FILE%/*}/../started\"\n"},
-                            {u"data/big"_s, QByteArray(200'000, version[2].toLatin1())},
-                            {u"last.txt"_s, version.toUtf8()}});
+    return packing::zipped(
+        {{u"zeq_terminal.exe"_s, "#!" + interpreter +
+                                     "\necho \"$ZEQ_INSTALLED_VERSION $(cat last.txt) $(wc -c <data/big) "
+                                     "$*\" >>\"${ZEQ_UPDATE_REQUEST_FILE%/*}/../started\"\n"},
+         {u"data/big"_s, QByteArray(200'000, version[2].toLatin1())},
+         {u"last.txt"_s, version.toUtf8()}});
 }
 
 inline void pumpUntil(const std::function<bool()>& over, int limitMs = 20'000) {
@@ -33,7 +34,7 @@ inline void pumpUntil(const std::function<bool()>& over, int limitMs = 20'000) {
 
 /// A PC with an install root of its own and the launcher as a person starts it.
 class TillPc {
- public:
+  public:
     void install(const QString& version) {
         const QString package = root.packagePath(version);
         writeFile(package, terminalPackage(version));
@@ -46,7 +47,8 @@ class TillPc {
     void start(const QStringList& arguments = {}, const QMap<QString, QString>& environment = {},
                const QString& program = QStringLiteral(ZEQ_PROGRAMS "/zeq-launcher")) {
         auto values = QProcessEnvironment::systemEnvironment();
-        for (auto i = environment.begin(); i != environment.end(); ++i) values.insert(i.key(), i.value());
+        for (auto i = environment.begin(); i != environment.end(); ++i)
+            values.insert(i.key(), i.value());
         launcher = std::make_unique<QProcess>();
         launcher->setProcessEnvironment(values);
         launcher->start(program, QStringList{u"-root"_s, root.root()} + arguments);
