@@ -1,5 +1,5 @@
-/* Preloaded into a program, this pulls the plug at the change on the disk whose number stands in ZEQ_CUT_AT.
-   A write gets half of its bytes there. The log doesn't count, and programs that it starts are spared. */
+/* Preloaded into a program, this pulls the plug at the change on the disk whose number stands in
+   ZEQ_CUT_AT. The first write to a file gets half of its bytes there. Programs that it starts are spared. */
 #define _GNU_SOURCE
 #include <dlfcn.h>
 #include <fcntl.h>
@@ -55,9 +55,8 @@ ssize_t write(int file, const void* bytes, size_t length) {
     static ssize_t (*real)(int, const void*, size_t);
     if (!real) real = (ssize_t(*)(int, const void*, size_t))dlsym(RTLD_NEXT, "write");
     struct stat status;
-    const int is_data =
-        fstat(file, &status) == 0 && S_ISREG(status.st_mode) && !(fcntl(file, F_GETFL) & O_APPEND);
-    if (is_data && is_last()) {
+    const int begins_file = fstat(file, &status) == 0 && S_ISREG(status.st_mode) && status.st_size == 0;
+    if (begins_file && is_last()) {
         real(file, bytes, length / 2);
         cut();
     }

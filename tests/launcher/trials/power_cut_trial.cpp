@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "tests/launcher/release_server.h"
-#include "tests/launcher/trials/till_pc.h"
+#include "tests/launcher/trials/setup_pc.h"
 
 namespace zeq {
 namespace {
@@ -76,6 +76,39 @@ TEST_F(PowerCut, LeavesATillAtEveryStepOfAnUpdate) {
         }
         expectTills(pcs);
         expectUpdates(pcs);
+    }
+    RecordProperty("steps", step);
+}
+
+TEST_F(PowerCut, LeavesATillAtEveryStepOfASecondInstall) {
+    const QTemporaryDir commands;
+    for (const char* name : {"icacls", "reg", "schtasks"}) {
+        QFile::link(u"/bin/true"_s, commands.filePath(QString::fromLatin1(name)));
+    }
+    const QString path = commands.path() + u':' + qEnvironmentVariable("PATH");
+    constexpr int atOnce = 12;
+    int step = 0, through = 0;
+    while (through == 0) {
+        ASSERT_LT(step, 200) << "the installer never got through";
+        SCOPED_TRACE(step);
+        std::vector<std::unique_ptr<SetupPc>> pcs(atOnce);
+        for (auto& pc : pcs) {
+            pc = std::make_unique<SetupPc>();
+            pc->install(v14);
+            QDir().mkpath(pc->root.launcherDir());
+            QFile::copy(QStringLiteral(ZEQ_PROGRAMS "/zeq-launcher"), pc->root.launcherExe());
+            auto environment = cutAt(++step);
+            environment[u"PATH"_s] = path;
+            pc->startSetup({}, environment);
+        }
+        for (auto& pc : pcs) {
+            if (pc->finish() == 0) ++through;
+            pc->start(pc->root.launcherExe(), QStringList());
+        }
+        for (auto& pc : pcs) {
+            EXPECT_EQ(pc->finish(), 0) << pc->log().toStdString();
+            EXPECT_EQ(pc->started(), QStringList(u"1.4.0 1.4.0 200000 "_s)) << pc->log().toStdString();
+        }
     }
     RecordProperty("steps", step);
 }

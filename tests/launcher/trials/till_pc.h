@@ -44,14 +44,18 @@ class TillPc {
         writeFile(root.updateRequestPath(), R"({"version":")" + version.toUtf8() + R"("})");
     }
 
-    void start(const QStringList& arguments = {}, const QMap<QString, QString>& environment = {},
-               const QString& program = QStringLiteral(ZEQ_PROGRAMS "/zeq-launcher")) {
+    void start(const QStringList& arguments = {}, const QMap<QString, QString>& environment = {}) {
+        start(QStringLiteral(ZEQ_PROGRAMS "/zeq-launcher"), QStringList{u"-root"_s, root.root()} + arguments,
+              environment);
+    }
+    void start(const QString& program, const QStringList& arguments,
+               const QMap<QString, QString>& environment = {}) {
         auto values = QProcessEnvironment::systemEnvironment();
         for (auto i = environment.begin(); i != environment.end(); ++i)
             values.insert(i.key(), i.value());
         launcher = std::make_unique<QProcess>();
         launcher->setProcessEnvironment(values);
-        launcher->start(program, QStringList{u"-root"_s, root.root()} + arguments);
+        launcher->start(program, arguments);
     }
     /// Its exit code; −9 when it was killed.
     int finish() {
@@ -62,6 +66,9 @@ class TillPc {
         start(arguments);
         return finish();
     }
+    /// What it printed, with the root's path as "ROOT".
+    QString output() const { return shown(launcher->readAllStandardOutput()); }
+    QString errors() const { return shown(launcher->readAllStandardError()); }
 
     /// What the terminals told, once there are so many: "1.4.0 1.4.0 200000 --api-url=…".
     QStringList started(int count = 1) const {
@@ -81,6 +88,11 @@ class TillPc {
     QTemporaryDir folder;
     const install::Layout root{folder.path()};
     std::unique_ptr<QProcess> launcher;
+
+  private:
+    QString shown(const QByteArray& text) const {
+        return QString::fromUtf8(text).replace(root.root(), u"ROOT"_s);
+    }
 };
 
 }  // namespace zeq

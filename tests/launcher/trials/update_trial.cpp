@@ -163,10 +163,8 @@ struct Trial {
 
     void start() {
         if (!row.fullDisk) return pc.start(row.arguments);
-        pc.launcher = std::make_unique<QProcess>();
-        pc.launcher->start(u"/bin/bash"_s,
-                           {u"-c"_s, u"trap '' XFSZ; ulimit -f 100; exec \"$0\" -root \"$1\""_s,
-                            QStringLiteral(ZEQ_PROGRAMS "/zeq-launcher"), pc.root.root()});
+        pc.start(u"/bin/bash"_s, {u"-c"_s, u"trap '' XFSZ; ulimit -f 100; exec \"$0\" -root \"$1\""_s,
+                                  QStringLiteral(ZEQ_PROGRAMS "/zeq-launcher"), pc.root.root()});
     }
 
     const Case& row;
