@@ -7,13 +7,6 @@
 
 namespace zeq {
 
-/// Who sells.
-struct Seller {
-    QString label;
-    /// None: nobody is signed in by name.
-    std::optional<QString> staffId;
-};
-
 enum class SaleFailureKind { fiscal, loan, noStorage, points };
 
 /// Why a settled sale wasn't kept. Nothing of it stands anywhere.
@@ -32,7 +25,6 @@ struct CompleteSaleCommand : HostCommand<SaleOutcome> {
     SaleOrder order;
     SaleTotals totals;
     CheckoutPayment payment;
-    Seller seller;
 };
 
 /// A sale stands in the database.

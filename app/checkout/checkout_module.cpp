@@ -12,6 +12,7 @@
 #include "app/members/loyalty.h"
 #include "app/members/member.h"
 #include "app/sale/sale.h"
+#include "app/server/staff_access.h"
 
 namespace zeq {
 
@@ -19,6 +20,13 @@ namespace {
 
 SaleRefusal refused(SaleFailureKind kind) {
     return {kind, refusalText(kind)};
+}
+
+Tugriks paidBy(const CheckoutPayment& payment) {
+    Tugriks sum = payment.pointsValue + payment.credit;
+    for (const PaymentTender& tender : payment.tenders)
+        sum += tender.amount;
+    return sum;
 }
 
 }  // namespace
@@ -36,7 +44,7 @@ std::optional<SalePlace> saleStorageOfDevice(const Host& host) {
 
 CheckoutModule::CheckoutModule(Database& database, Host& host) : database_(database), host_(host) {}
 
-TillModule CheckoutModule::describe() {
+TillModule CheckoutModule::module() {
     return {.id = u"orders"_s, .handlers = {carriesOut<CompleteSaleCommand>([this](CompleteSaleCommand sale) {
                                    return complete(std::move(sale));
                                })}};
@@ -57,6 +65,10 @@ Task<> CheckoutModule::finish(CompleteSaleCommand sale, Pending<SaleOutcome> ans
 }
 
 Task<SaleOutcome> CheckoutModule::carryOut(const CompleteSaleCommand& sale) {
+    if (paidBy(sale.payment) != sale.totals.due) {
+        throw Failure(FailureKind::argument, u"complete a sale"_s,
+                      u"the payment isn't what the sale costs"_s);
+    }
     const auto place = saleStorageOfDevice(host_);
     if (!place) co_return refused(SaleFailureKind::noStorage);
     const LocalReceipt draft = receiptOf(sale, *place);
@@ -67,8 +79,9 @@ Task<SaleOutcome> CheckoutModule::carryOut(const CompleteSaleCommand& sale) {
 
     SaleFilingState state;
     if (files) {
-        auto answer = co_await host_.carryOut(
-            FileSaleCommand{{}, saleToFile(draft, sale.payment.buyer, sale.order.stamps)});
+        // GCC 12 destroys an aggregate twice that is made inside a co_await: such commands get a name.
+        FileSaleCommand command{{}, saleToFile(draft, sale.payment.buyer, sale.order.stamps)};
+        auto answer = co_await host_.carryOut(std::move(command));
         if (const auto* refusal = std::get_if<Refusal>(&answer))
             co_return SaleRefusal{SaleFailureKind::fiscal, refusal->text};
         state.filing = std::get<SaleFiling>(std::move(answer));
@@ -95,7 +108,7 @@ Task<SaleOutcome> CheckoutModule::carryOut(const CompleteSaleCommand& sale) {
 
 std::optional<SaleRefusal> CheckoutModule::refusalBeforeFiling(const CompleteSaleCommand& sale,
                                                                bool files) const {
-    const auto& [order, totals, payment, seller] = sale;
+    const auto& [order, totals, payment] = sale;
     if (payment.credit > Tugriks() &&
         (!order.customerId || !host_.handles<CheckMemberCreditQuery>() ||
          host_.answer(CheckMemberCreditQuery{{}, *order.customerId, payment.credit, payment.creditReason}))) {
@@ -111,13 +124,14 @@ std::optional<SaleRefusal> CheckoutModule::refusalBeforeFiling(const CompleteSal
 
 LocalReceipt CheckoutModule::receiptOf(const CompleteSaleCommand& sale, const SalePlace& place) const {
     const auto& [mode, reference] = sale.order.source;
+    const auto& staff = *host_.answer(SignedInStaffQuery{});
     const Instant time = now();
     LocalReceipt receipt{.id = newUuidV7(time),
                          .completedAt = time,
                          .branchId = place.branchId,
                          .storageId = place.storageId,
-                         .actor = sale.seller.label,
-                         .staffId = sale.seller.staffId,
+                         .actor = staff ? staff->displayName : host_.answer(CurrentActorQuery{}).name,
+                         .staffId = staff ? std::optional(staff->staffId) : std::nullopt,
                          .customerId = sale.order.customerId,
                          .discount = sale.order.discount,
                          .totals = sale.totals,
@@ -144,9 +158,10 @@ LocalReceipt CheckoutModule::receiptOf(const CompleteSaleCommand& sale, const Sa
 
 Task<SaleOutcome> CheckoutModule::withdraw(SaleFiling filing, std::exception_ptr error) {
     reportFailure(error, u"keep a sale"_s);
+    WithdrawFilingCommand command{{}, std::move(filing), typeNameOf(error)};
     bool withdrawn = false;
     try {
-        withdrawn = co_await host_.carryOut(WithdrawFilingCommand{{}, std::move(filing), typeNameOf(error)});
+        withdrawn = co_await host_.carryOut(std::move(command));
     } catch (...) {
         reportFailure(std::current_exception(), u"withdraw a receipt"_s);
     }

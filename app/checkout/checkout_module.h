@@ -12,7 +12,7 @@ class CheckoutModule {
     /// `host` tells everybody of a kept sale.
     CheckoutModule(Database& database, Host& host);
 
-    TillModule describe();
+    TillModule module();
 
   private:
     Task<SaleOutcome> complete(CompleteSaleCommand sale);

@@ -39,10 +39,11 @@ Json withServerOrderId(const QString& operationType, Json payload, const QString
 }
 
 QString orderIdFromEarlierCreate(Database& database, const OutboxRecordRow& record) {
-    const auto response = database.value<std::optional<QString>>(
-        "SELECT response FROM outbox_records WHERE operation_id = ? AND operation_type = 'order.create'",
+    const auto response = database.value<QString>(
+        "SELECT COALESCE(response, '') FROM outbox_records WHERE operation_id = ? "
+        "AND operation_type = 'order.create'",
         *record.groupId);
-    const auto answer = response && *response ? parseJson((*response)->toUtf8()) : std::nullopt;
+    const auto answer = response ? parseJson(response->toUtf8()) : std::nullopt;
     if (!answer || !answer->is_object()) return {};
     return Fields(*answer, {}, Fields::lenient).optionalText("order_id").value_or(QString());
 }

@@ -33,7 +33,8 @@ void ScriptedTill::join(const QString& tenant) {
 
 QString ScriptedTill::queue(const QString& type, const Json& payload, std::optional<QString> group,
                             std::optional<QString> id) {
-    return enqueueOutboxOperation(database, {type, now(), payload, std::move(group), std::move(id)});
+    return enqueueOutboxOperation(database, {type, now(), payload.is_null() ? Json::object() : payload,
+                                             std::move(group), std::move(id)});
 }
 
 QString ScriptedTill::rename(const QString& productId, const QString& name, std::optional<QString> group) {
