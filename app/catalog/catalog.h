@@ -1,5 +1,12 @@
 #pragma once
 
+#include <QHash>
+#include <QSet>
+#include <QString>
+#include <optional>
+#include <variant>
+#include <vector>
+
 #include "app/catalog/discount.h"
 #include "app/catalog/product_list.h"
 #include "app/catalog/tax.h"
@@ -14,8 +21,45 @@ struct CatalogProductsQuery : HostQuery<const Live<ProductList>&> {};
 struct CatalogCategoriesQuery : HostQuery<const Live<std::vector<ProductCategory>>&> {};
 /// Follows the rules, the categories and the day.
 struct ActiveDiscountsQuery : HostQuery<const Live<ActiveDiscounts>&> {};
-/// By name; taxes without a rate are left out.
+/// By name; taxes without a rate in force are left out.
 struct TaxCategoriesQuery : HostQuery<const Live<std::vector<TaxCategory>>&> {};
 struct TaxPriceModeQuery : HostQuery<const Live<TaxPriceMode>&> {};
+/// What a branch doesn't sell just now.
+struct PausedItemsQuery : HostQuery<QSet<QString>> {
+    QString branchId;
+};
+
+struct SupplierProduct {
+    QString name;
+    QString sku;
+    QString supplierId;
+    bool operator==(const SupplierProduct&) const = default;
+};
+/// Every product that has a supplier, by name.
+struct SupplierProductsRequest : HostQuery<std::vector<SupplierProduct>> {};
+
+enum class QuickAddError { notSaved, requiredName, invalidPrice, invalidCost, duplicateBarcode };
+/// Makes a new good in one step, for a code that the catalogue lacks.
+struct QuickAddProductCommand : HostCommand<std::variant<Product, QuickAddError>> {
+    QString name;
+    QString barcode;
+    /// As typed.
+    QString cost;
+    QString price;
+    ItemUnit unit = ItemUnit::piece;
+    std::optional<QString> categoryId;
+    std::optional<QString> supplierId;
+    /// Counts without a category id: found by its name or made.
+    QString newCategoryName;
+    std::optional<QString> taxCategoryId;
+};
+/// What goods cost by their last receipt, by product. What can't be changed is passed over.
+struct UpdateProductCostsCommand : HostCommand<> {
+    QHash<QString, Tugriks> costs;
+};
+/// The supplier is about to go: its products stay without one.
+struct ClearProductSupplierCommand : HostCommand<> {
+    QString supplierId;
+};
 
 }  // namespace zeq

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/catalog/product_reader.h"
 #include "app/core/json.h"
 #include "app/core/text.h"
 #include "app/database/rows/catalog.h"
@@ -65,6 +66,19 @@ ActiveDiscounts readActiveDiscounts(Database& database, QDate day) {
         if (category.parentId) discounts.categoryParents.insert(category.id, *category.parentId);
     }
     return discounts;
+}
+
+CatalogSnapshot readCatalogSnapshot(Database& database) {
+    CatalogSnapshot snapshot;
+    for (const MirrorBarcodeRow& row : barcodeRows(database))
+        snapshot.barcodes[row.productId].push_back(row.code.trimmed());
+    for (const auto& row : database.all<MirrorProductCategoryRow>())
+        snapshot.categories.push_back({row.id, row.name, row.classificationCode});
+    for (const auto& row : database.all<MirrorProductRow>()) {
+        snapshot.items.push_back({row.id, row.name, row.categoryId, row.classificationCode,
+                                  row.taxProductCode, row.exciseStampRequired});
+    }
+    return snapshot;
 }
 
 }  // namespace zeq

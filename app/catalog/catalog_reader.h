@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "app/catalog/classification.h"
 #include "app/catalog/discount.h"
 #include "app/catalog/product.h"
 #include "app/database/database.h"
@@ -14,6 +15,7 @@ std::vector<ProductCategory> readCategories(Database& database);
 std::vector<Tag> readTags(Database& database);
 /// In the order in which they apply.
 std::vector<DiscountRule> readDiscountRules(Database& database);
+CatalogSnapshot readCatalogSnapshot(Database& database);
 ActiveDiscounts readActiveDiscounts(Database& database, QDate day);
 
 }  // namespace zeq

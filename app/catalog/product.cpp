@@ -26,9 +26,7 @@ Json productToJson(const Product& product) {
     json["kind"] = wireText(product.kind);
     json["unit"] = wireText(product.unit);
     json["price"] = product.price.value;
-    json["tax_category_ids"] = Json::array();
-    for (const QString& id : product.taxCategoryIds)
-        json["tax_category_ids"].push_back(id);
+    json["tax_category_ids"] = product.taxCategoryIds;
     json["category_id"] = product.categoryId ? Json(*product.categoryId) : Json();
     json["track_stock"] = product.trackStock;
     return json;

@@ -131,6 +131,14 @@ QStringList decodeIdList(const QString& text) {
     return ids;
 }
 
+Json moneyJson(Tugriks amount) {
+    return {{"amount", amount.value}, {"currency", "MNT"}, {"exponent", 0}};
+}
+
+Json moneyJson(Hundredths amount) {
+    return {{"amount", amount.value}, {"currency", "MNT"}, {"exponent", 2}};
+}
+
 FeedFormatException::FeedFormatException(QString path)
     : Failure(FailureKind::format, {}, u"FeedFormatException("_s + path + u')'), path_(std::move(path)) {}
 

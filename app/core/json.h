@@ -22,6 +22,15 @@ struct nlohmann::adl_serializer<QString> {
     }
 };
 
+/// None is null.
+template <class T>
+struct nlohmann::adl_serializer<std::optional<T>> {
+    template <class AnyJson>
+    static void to_json(AnyJson& json, const std::optional<T>& value) {
+        json = value ? AnyJson(*value) : AnyJson();
+    }
+};
+
 namespace zeq {
 
 /// Keeps the order of keys; whole numbers stay apart from decimals.
@@ -34,6 +43,10 @@ QByteArray jsonBytes(const Json& value, bool pretty = false);
 QString jsonText(const Json& value);
 /// The texts of a stored JSON list; none when it isn't one.
 QStringList decodeIdList(const QString& text);
+
+/// The server's form of money: {"amount":500,"currency":"MNT","exponent":0}; hundredths have the exponent 2.
+Json moneyJson(Tugriks amount);
+Json moneyJson(Hundredths amount);
 
 /// A member that is missing or has the wrong form. `path` names it: "product.prices[0].amount".
 class FeedFormatException : public Failure {

@@ -76,4 +76,11 @@ QString truncated(const QString& text, int length) {
     return text.left(length > 0 && text[length - 1].isHighSurrogate() ? length - 1 : length);
 }
 
+QString firstCharacters(const QString& text, int count) {
+    qsizetype at = 0;
+    for (; at < text.size() && count > 0; --count)
+        at += text[at].isHighSurrogate() && at + 1 < text.size() && text[at + 1].isLowSurrogate() ? 2 : 1;
+    return text.left(at);
+}
+
 }  // namespace zeq

@@ -34,5 +34,7 @@ bool matchesWhole(const QRegularExpression& form, const QString& text);
 
 /// The first `length` characters, counted in UTF-16 units; never half a character.
 QString truncated(const QString& text, int length);
+/// The first `count` characters, however many units each takes.
+QString firstCharacters(const QString& text, int count);
 
 }  // namespace zeq

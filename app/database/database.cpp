@@ -23,6 +23,7 @@ void execute(sqlite3* connection, const char* sql) {
 constexpr const char* indexes[] = {
     "CREATE INDEX IF NOT EXISTS outbox_records_drain_idx ON outbox_records (registration, state, seq)",
     "CREATE INDEX IF NOT EXISTS outbox_records_resolved_idx ON outbox_records (resolved_at)",
+    "CREATE INDEX IF NOT EXISTS mirror_stock_levels_product_idx ON mirror_stock_levels (product_id)",
     "CREATE INDEX IF NOT EXISTS mirror_barcodes_code_idx ON mirror_barcodes (code)",
     "CREATE INDEX IF NOT EXISTS mirror_barcodes_product_idx ON mirror_barcodes (product_id)",
     "CREATE INDEX IF NOT EXISTS local_sales_registration_idx ON local_sales (registration, completed_at)",
@@ -143,7 +144,12 @@ void Database::tellCommitted() {
     if (!changed) return;
     const auto watchers = commitWatchers_;
     for (const auto& watcher : watchers) {
-        if (const auto alive = *watcher) alive(changed);
+        // The rows stand: whoever wrote them must not take a listener's error for a failed commit.
+        try {
+            if (const auto alive = *watcher) alive(changed);
+        } catch (...) {
+            reportFailure(std::current_exception(), u"hear of a commit"_s);
+        }
     }
 }
 

@@ -1,0 +1,191 @@
+#include "app/catalog/catalog_module.h"
+
+#include <algorithm>
+
+#include "app/catalog/item_pauses.h"
+#include "app/core/text.h"
+
+namespace zeq {
+
+namespace {
+
+/// A command whose work is done at once.
+template <class Command, class Work>
+HostHandler carriesOutAtOnce(Work work) {
+    struct Flow {
+        static Task<typename Command::Result> run(Work work, Command command) { co_return work(command); }
+    };
+    return carriesOut<Command>([work](Command command) { return Flow::run(work, std::move(command)); });
+}
+
+std::vector<SupplierProduct> readSupplierProducts(Database& database) {
+    std::vector<SupplierProduct> products;
+    Rows rows = database.query(
+        "SELECT name, sku, supplier_id FROM mirror_products WHERE supplier_id IS NOT NULL ORDER BY name");
+    while (rows.next())
+        products.push_back({rows.get<QString>(0), rows.get<QString>(1), rows.get<QString>(2)});
+    return products;
+}
+
+QuickAddError quickAddErrorOf(ItemValidationError error) {
+    switch (error) {
+        case ItemValidationError::requiredName:
+            return QuickAddError::requiredName;
+        case ItemValidationError::invalidPrice:
+            return QuickAddError::invalidPrice;
+        case ItemValidationError::invalidCost:
+            return QuickAddError::invalidCost;
+        case ItemValidationError::duplicateBarcode:
+            return QuickAddError::duplicateBarcode;
+        default:
+            return QuickAddError::notSaved;
+    }
+}
+
+}  // namespace
+
+CatalogModule::CatalogModule(Database& database, ModuleApiClient api)
+    : database_(database),
+      api_(api),
+      states_(database),
+      productWriter_(database, api),
+      writer_(database, api),
+      library_(database, api) {}
+
+std::variant<Product, ItemValidationError> CatalogModule::saveItem(const ItemDraft& draft) {
+    auto checked = checkItem(draft, *states_.products);
+    if (const auto* product = std::get_if<Product>(&checked)) {
+        try {
+            return productWriter_.save(*product);
+        } catch (const ItemNotStorable&) {
+            return ItemValidationError::taxesNotStorable;
+        }
+    }
+    return checked;
+}
+
+QString CatalogModule::findOrCreateTopCategory(const QString& name) {
+    const QString wanted = name.trimmed();
+    const auto& categories = *states_.categories;
+    const ProductCategory* found = nullptr;
+    for (const ProductCategory& category : categories) {
+        if (category.name.trimmed().compare(wanted, Qt::CaseInsensitive) != 0) continue;
+        if (!found || (category.active && !found->active)) found = &category;
+    }
+    if (found) return found->id;
+    const auto isTop = [](const ProductCategory& category) { return !category.parentId; };
+    const auto place = std::count_if(categories.begin(), categories.end(), isTop) + 1;
+    return writer_.save(ProductCategory{.name = wanted, .sortOrder = place}).id;
+}
+
+std::variant<Product, QuickAddError> CatalogModule::quickAdd(const QuickAddProductCommand& command) {
+    const auto& taxes = *states_.taxCategories;
+    if (taxes.empty()) return QuickAddError::notSaved;
+    const auto isChosen = [&](const TaxCategory& tax) {
+        return tax.active && tax.id == command.taxCategoryId;
+    };
+    const bool isKnown = std::any_of(taxes.begin(), taxes.end(), isChosen);
+    ItemDraft draft;
+    draft.name = command.name;
+    draft.barcodes = QStringList{command.barcode};
+    draft.cost = command.cost;
+    draft.price = command.price;
+    draft.unit = command.unit;
+    draft.categoryId = command.categoryId;
+    draft.supplierId = command.supplierId;
+    draft.taxCategoryIds = QStringList{isKnown ? *command.taxCategoryId : defaultTaxCategoryId(taxes)};
+    draft.trackStock = true;
+    // A category is made only for a product that can be saved, and not kept without it.
+    const auto checked = checkItem(draft, *states_.products);
+    if (const auto* error = std::get_if<ItemValidationError>(&checked)) return quickAddErrorOf(*error);
+    return database_.transaction([&]() -> std::variant<Product, QuickAddError> {
+        if (!draft.categoryId && !command.newCategoryName.trimmed().isEmpty())
+            draft.categoryId = findOrCreateTopCategory(command.newCategoryName);
+        auto saved = saveItem(draft);
+        if (const auto* error = std::get_if<ItemValidationError>(&saved)) return quickAddErrorOf(*error);
+        return std::get<Product>(std::move(saved));
+    });
+}
+
+void CatalogModule::updateCosts(const QHash<QString, Tugriks>& costs) {
+    database_.transaction([&] {
+        for (Product product : *states_.products) {
+            const auto cost = costs.constFind(product.id);
+            if (cost == costs.cend() || *cost < Tugriks(0) || product.cost == *cost) continue;
+            product.cost = *cost;
+            try {
+                productWriter_.save(product);
+            } catch (const Failure& failure) {
+                reportFailure(std::current_exception(), u"change the cost of "_s + product.name);
+            }
+        }
+    });
+}
+
+void CatalogModule::clearSupplier(const QString& supplierId) {
+    database_.transaction([&] {
+        for (Product product : *states_.products) {
+            if (product.supplierId != supplierId) continue;
+            product.supplierId.reset();
+            productWriter_.save(product);
+        }
+    });
+}
+
+Task<ClassificationSuggestion> CatalogModule::suggestClassification(SuggestClassificationCommand command) {
+    static const QRegularExpression form(u"[0-9]{7}"_s);
+    const Json answer = co_await api_.get(
+        u"/v1/catalog/categories/"_s + pathSegment(command.categoryId) + u"/classification-suggestion"_s,
+        ApiActor::owner);
+    const auto fields = Fields(answer, {}, Fields::lenient).optionalObject("suggestion");
+    if (!fields) co_return ClassificationSuggestion{};
+    auto code = fields->optionalText("classification_code");
+    if (code && !matchesWhole(form, *code)) code.reset();
+    co_return ClassificationSuggestion{code, fields->optionalInteger("items").value_or(0),
+                                       fields->optionalInteger("barcoded_items").value_or(0)};
+}
+
+Task<> CatalogModule::refreshLibrary() {
+    try {
+        co_await library_.download();
+    } catch (const Failure&) {
+        // The copy that is here stays good.
+    }
+}
+
+std::vector<TillModule> CatalogModule::modules() {
+    TillModule catalog{.id = u"catalog"_s};
+    catalog.handlers = {
+        answers<CatalogProductsQuery>([this](auto&) -> auto& { return states_.products; }),
+        answers<CatalogCategoriesQuery>([this](auto&) -> auto& { return states_.categories; }),
+        answers<ActiveDiscountsQuery>([this](auto&) -> auto& { return states_.activeDiscounts; }),
+        answers<CatalogSnapshotQuery>([this](auto&) -> auto& { return states_.snapshot; }),
+        answers<PausedItemsQuery>(
+            [this](auto& query) { return itemPausesForBranch(database_, query.branchId); }),
+        answers<SupplierProductsRequest>([this](auto&) { return readSupplierProducts(database_); }),
+        answers<LibraryProductQuery>([this](auto& query) { return library_.lookup(query.barcode); }),
+        carriesOut<SuggestClassificationCommand>(
+            [this](auto command) { return suggestClassification(std::move(command)); }),
+        carriesOut<RefreshProductLibraryCommand>([this](auto) { return refreshLibrary(); }),
+        carriesOutAtOnce<QuickAddProductCommand>([this](auto& command) { return quickAdd(command); }),
+        carriesOutAtOnce<UpdateProductCostsCommand>([this](auto& command) { updateCosts(command.costs); }),
+        carriesOutAtOnce<ClearProductSupplierCommand>(
+            [this](auto& command) { clearSupplier(command.supplierId); }),
+        carriesOutAtOnce<SetProductClassificationCommand>([this](auto& command) {
+            productWriter_.setClassification(
+                command.productId,
+                {command.classificationCode, command.taxProductCode, command.exciseStampRequired});
+        }),
+        carriesOutAtOnce<SetCategoryClassificationCommand>([this](auto& command) {
+            writer_.setCategoryClassification(command.categoryId, command.classificationCode);
+        }),
+    };
+    TillModule tax{.id = u"tax"_s};
+    tax.handlers = {
+        answers<TaxCategoriesQuery>([this](auto&) -> auto& { return states_.taxCategories; }),
+        answers<TaxPriceModeQuery>([this](auto&) -> auto& { return states_.taxPriceMode; }),
+    };
+    return {std::move(catalog), std::move(tax)};
+}
+
+}  // namespace zeq

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <QHash>
+#include <map>
+#include <variant>
+#include <vector>
+
+#include "app/catalog/catalog_states.h"
+#include "app/catalog/catalog_writer.h"
+#include "app/catalog/classification.h"
+#include "app/catalog/item_draft.h"
+#include "app/catalog/product_library.h"
+#include "app/catalog/product_writer.h"
+
+namespace zeq {
+
+/// What the till sells, with its taxes and discounts: for the catalogue's own screens, and for other features
+/// through the host.
+class CatalogModule {
+  public:
+    CatalogModule(Database& database, ModuleApiClient api);
+
+    const CatalogStates& states() const { return states_; }
+    ProductWriter& products() { return productWriter_; }
+    CatalogWriter& writer() { return writer_; }
+    ProductLibrary& library() { return library_; }
+
+    /// Saves what a person typed, or tells the first thing that is wrong with it.
+    std::variant<Product, ItemValidationError> saveItem(const ItemDraft& draft);
+    /// Compares names whatever their letter case; an active category before an archived one.
+    QString findOrCreateTopCategory(const QString& name);
+    Task<ClassificationSuggestion> suggestClassification(SuggestClassificationCommand command);
+
+    /// The features "catalog" and "tax".
+    std::vector<TillModule> modules();
+
+  private:
+    std::variant<Product, QuickAddError> quickAdd(const QuickAddProductCommand& command);
+    void updateCosts(const QHash<QString, Tugriks>& costs);
+    void clearSupplier(const QString& supplierId);
+    Task<> refreshLibrary();
+
+    Database& database_;
+    ModuleApiClient api_;
+    CatalogStates states_;
+    ProductWriter productWriter_;
+    CatalogWriter writer_;
+    ProductLibrary library_;
+};
+
+}  // namespace zeq

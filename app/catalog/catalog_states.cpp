@@ -1,0 +1,21 @@
+#include "app/catalog/catalog_states.h"
+
+#include "app/catalog/catalog_reader.h"
+#include "app/catalog/product_reader.h"
+#include "app/catalog/tax_reader.h"
+
+namespace zeq {
+
+CatalogStates::CatalogStates(Database& database)
+    : products(database, [](Database& from) { return ProductList(readProducts(from)); }),
+      categories(database, readCategories),
+      tags(database, readTags),
+      discountRules(database, readDiscountRules),
+      activeDiscounts(
+          database, [](Database& from) { return readActiveDiscounts(from, today()); },
+          [](Database&, Instant readAt) { return startOfDay(businessDay(readAt).addDays(1)); }),
+      snapshot(database, readCatalogSnapshot),
+      taxCategories(database, readTaxCategories, nextTaxChange),
+      taxPriceMode(database, readTaxPriceMode, nextTaxChange) {}
+
+}  // namespace zeq

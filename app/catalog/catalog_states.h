@@ -1,0 +1,24 @@
+#pragma once
+
+#include <vector>
+
+#include "app/catalog/catalog.h"
+#include "app/catalog/classification.h"
+
+namespace zeq {
+
+/// The catalogue as the till shows it: what the mirrors hold, which the till's own changes reach at once.
+struct CatalogStates {
+    explicit CatalogStates(Database& database);
+
+    Live<ProductList> products;
+    Live<std::vector<ProductCategory>> categories;
+    Live<std::vector<Tag>> tags;
+    Live<std::vector<DiscountRule>> discountRules;
+    Live<ActiveDiscounts> activeDiscounts;
+    Live<CatalogSnapshot> snapshot;
+    Live<std::vector<TaxCategory>> taxCategories;
+    Live<TaxPriceMode> taxPriceMode;
+};
+
+}  // namespace zeq

@@ -1,0 +1,150 @@
+#include "app/catalog/product_writer.h"
+
+#include <algorithm>
+
+#include "app/catalog/product_reader.h"
+#include "app/catalog/tax_reader.h"
+
+namespace zeq {
+
+namespace {
+
+struct ProductTaxes {
+    QString main;
+    std::optional<QString> city;
+};
+
+/// The server keeps one tax and the city's beside it.
+ProductTaxes resolveProductTaxes(Database& database, const QStringList& ids) {
+    if (ids.isEmpty()) return {};
+    const auto codes = readTaxCodes(database, ids);
+    QStringList city, others;
+    for (const QString& id : ids)
+        (codes.value(id) == u"CITY" ? city : others).push_back(id);
+    if (others.size() != 1 || city.size() > 1) throw ItemNotStorable(u"taxes"_s);
+    return {others[0], city.isEmpty() ? std::nullopt : std::optional(city[0])};
+}
+
+void fill(MirrorProductRow& row, const Product& product, const ProductTaxes& taxes) {
+    row.kind = wireText(product.kind);
+    row.sku = product.sku.trimmed();
+    row.name = product.name;
+    row.description = textOrNone(product.description);
+    row.categoryId = product.categoryId;
+    row.supplierId = product.supplierId;
+    row.taxCategoryId = taxes.main;
+    row.cityTaxCategoryId = taxes.city;
+    // The server may know a unit under a text of its own: it stays while it means the same.
+    if (row.unit.isEmpty() || unitFromCode(row.unit) != product.unit) row.unit = wireText(product.unit);
+    row.priceAmount = product.price.value;
+    row.priceCurrency = u"MNT"_s;
+    row.priceExponent = 0;
+    row.costAmount = product.cost ? std::optional(product.cost->value) : std::nullopt;
+    row.trackStock = product.trackStock && product.kind == ItemKind::good;
+    row.active = product.active;
+    QStringList tagIds = product.tagIds;
+    tagIds.removeDuplicates();
+    row.tagIds = jsonText(tagIds);
+    row.durationMinutes = product.kind == ItemKind::service ? product.durationMinutes : std::nullopt;
+}
+
+/// The product's codes as they will be, the primary one first. Rows of codes that stay are kept.
+std::vector<MirrorBarcodeRow> barcodeRowsOf(const QString& productId, const QStringList& codes,
+                                            const std::vector<MirrorBarcodeRow>& stored) {
+    std::vector<MirrorBarcodeRow> rows;
+    for (const QString& typed : codes) {
+        const QString code = typed.trimmed();
+        const auto isSame = [&](const MirrorBarcodeRow& row) { return row.code == code; };
+        if (code.isEmpty() || std::any_of(rows.begin(), rows.end(), isSame)) continue;
+        const auto known = std::find_if(stored.begin(), stored.end(), isSame);
+        // Codes are listed by their time, which is stored in whole seconds.
+        const Instant createdAt = now() + std::chrono::seconds(rows.size());
+        rows.push_back(known != stored.end()
+                           ? *known
+                           : MirrorBarcodeRow{newUuidV7(), productId, code, {}, false, createdAt});
+        rows.back().isPrimary = rows.size() == 1;
+    }
+    return rows;
+}
+
+Json bodyOf(const MirrorProductRow& row, const std::vector<MirrorBarcodeRow>& barcodes) {
+    Json body{{"kind", row.kind},
+              {"sku", textOrNone(row.sku)},
+              {"name", row.name},
+              {"description", row.description},
+              {"category_id", row.categoryId},
+              {"supplier_id", row.supplierId},
+              {"tax_category_id", textOrNone(row.taxCategoryId)},
+              {"city_tax_category_id", row.cityTaxCategoryId.value_or(QString())},
+              {"unit", row.unit},
+              {"price", moneyJson(Tugriks(row.priceAmount))},
+              {"cost", row.costAmount ? moneyJson(Tugriks(*row.costAmount)) : Json()},
+              {"track_stock", row.trackStock},
+              {"image_url", row.imageUrl},
+              {"active", row.active},
+              {"barcodes", Json::array()},
+              {"tag_ids", decodeIdList(row.tagIds)}};
+    for (const MirrorBarcodeRow& barcode : barcodes)
+        body["barcodes"].push_back({{"code", barcode.code}, {"is_primary", barcode.isPrimary}});
+    if (row.kind == wireText(ItemKind::service)) body["duration_minutes"] = row.durationMinutes;
+    return body;
+}
+
+}  // namespace
+
+Product ProductWriter::save(const Product& product) {
+    if (product.kind == ItemKind::composite || !product.components.empty())
+        throw ItemNotStorable(u"composite"_s);
+    const ProductTaxes taxes = resolveProductTaxes(database_, product.taxCategoryIds);
+    auto edit = products_.edit(product.id);
+    fill(edit.row, product, taxes);
+    const auto oldCodes = barcodeRows(database_, edit.row.id);
+    const auto codes = barcodeRowsOf(edit.row.id, product.barcodes, oldCodes);
+
+    ServerWrite write = products_.saveRequest(edit, bodyOf(edit.row, codes));
+    // Dropped codes, too: a refusal brings them back. What is named twice counts once.
+    for (const auto& rows : {oldCodes, codes}) {
+        for (const MirrorBarcodeRow& code : rows)
+            write.touched.push_back({u"barcode"_s, code.id});
+    }
+    api_.write(write, [&] {
+        database_.put(edit.row);
+        for (const MirrorBarcodeRow& code : oldCodes)
+            database_.remove<MirrorBarcodeRow>(code.id);
+        for (const MirrorBarcodeRow& code : codes)
+            database_.put(code);
+    });
+    return readProduct(database_, edit.row.id).value();
+}
+
+void ProductWriter::deactivate(const QString& id) {
+    auto edit = products_.edit(id);
+    edit.row.active = false;
+    products_.savePart(edit, u"/active"_s, {{"active", false}});
+}
+
+void ProductWriter::addBarcode(const QString& id, const QString& code) {
+    const bool isPrimary = barcodeRows(database_, id).empty();
+    const MirrorBarcodeRow row{newUuidV7(), id, code, {}, isPrimary, now()};
+    api_.write({.method = u"POST"_s,
+                .path = u"/catalog/products/%1/barcodes"_s.arg(pathSegment(id)),
+                .body = Json{{"code", code}, {"is_primary", isPrimary}},
+                .touched = {{u"product"_s, id}, {u"barcode"_s, row.id}}},
+               [&] { database_.put(row); });
+}
+
+void ProductWriter::setClassification(const QString& id, const Classification& change) {
+    auto edit = products_.edit(id);
+    MirrorProductRow& row = edit.row;
+    if (change.code) row.classificationCode = textOrNone(*change.code);
+    if (change.taxProductCode) row.taxProductCode = textOrNone(*change.taxProductCode);
+    Json body{{"classification_code", row.classificationCode.value_or(QString())},
+              {"tax_product_code", row.taxProductCode.value_or(QString())}};
+    if (change.exciseStampRequired) {
+        row.exciseStampRequired = *change.exciseStampRequired;
+        body["excise_stamp"] = *change.exciseStampRequired;
+    }
+    products_.savePart(edit, u"/classification"_s, body);
+}
+
+}  // namespace zeq

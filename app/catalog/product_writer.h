@@ -1,0 +1,43 @@
+#pragma once
+
+#include <QString>
+#include <optional>
+
+#include "app/catalog/product.h"
+#include "app/database/rows/catalog.h"
+#include "app/server/server_records.h"
+
+namespace zeq {
+
+/// The server's catalogue can't hold this item; the reason is "composite" or "taxes".
+class ItemNotStorable : public Failure {
+  public:
+    explicit ItemNotStorable(const QString& reason) : Failure(FailureKind::state, {}, reason) {}
+};
+
+/// Changes products: at once in the mirrors, and on the server with the operation queued in the same commit.
+class ProductWriter {
+  public:
+    ProductWriter(Database& database, const ModuleApiClient& api)
+        : database_(database), api_(api), products_(database, api, u"product"_s, u"/catalog/products"_s) {}
+
+    /// One without an id is new. Gives the product as it stands then.
+    Product save(const Product& product);
+    void deactivate(const QString& id);
+    void addBarcode(const QString& id, const QString& code);
+
+    /// What is none stays as it is.
+    struct Classification {
+        std::optional<QString> code;
+        std::optional<QString> taxProductCode;
+        std::optional<bool> exciseStampRequired;
+    };
+    void setClassification(const QString& id, const Classification& change);
+
+  private:
+    Database& database_;
+    ModuleApiClient api_;
+    ServerRecords<MirrorProductRow> products_;
+};
+
+}  // namespace zeq

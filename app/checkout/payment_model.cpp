@@ -1,0 +1,189 @@
+#include "app/checkout/payment_model.h"
+
+#include <algorithm>
+
+#include "app/core/error.h"
+#include "app/core/text.h"
+
+namespace zeq {
+
+namespace {
+
+template <class Value>
+Value valueOf(const std::map<QString, Value>& values, const std::optional<MemberProfile>& member) {
+    const auto found = member ? values.find(member->id) : values.end();
+    return found == values.end() ? Value() : found->second;
+}
+
+Tugriks pointsWorth(const PaymentTerms& terms, qint64 points) {
+    return terms.program ? Tugriks(terms.program->pointValue.value * points) : Tugriks();
+}
+
+/// What was entered for the methods that pass the test.
+template <class Test>
+Tugriks sumMethodAmounts(const PaymentTerms& terms, const PaymentEntries& entries, Test test) {
+    Tugriks sum;
+    for (const PaymentMethod& method : terms.methods) {
+        if (test(method)) sum += entries.amounts.at(method.id);
+    }
+    return sum;
+}
+
+bool isCash(const PaymentMethod& method) {
+    return method.kind == PaymentKind::cash;
+}
+
+bool earnsPoints(const PaymentTerms& terms, const PaymentEntries& entries) {
+    const auto& program = terms.program;
+    return entries.pointsUsed == 0 && program && program->active && program->unitAmount > Tugriks() &&
+           program->pointsPerUnit > 0 && entries.member && entries.member->pointsEnabled;
+}
+
+std::optional<MemberProfile> findMemberById(const PaymentTerms& terms, const std::optional<QString>& id) {
+    const auto found = std::find_if(terms.members.begin(), terms.members.end(),
+                                    [&](const MemberProfile& member) { return member.id == id; });
+    return found == terms.members.end() ? std::nullopt : std::optional(*found);
+}
+
+}  // namespace
+
+PaymentSummary computePaymentSummary(const PaymentTerms& terms, const PaymentEntries& entries) {
+    PaymentSummary summary;
+    const Tugriks cash = sumMethodAmounts(terms, entries, isCash);
+    const Tugriks others = sumMethodAmounts(terms, entries, std::not_fn(isCash)) + entries.credit;
+    summary.due = terms.total - pointsWorth(terms, entries.pointsUsed);
+    const Tugriks room = std::max(summary.due - others, Tugriks());
+    summary.cashApplied = std::min(cash, room);
+    summary.applied = others + summary.cashApplied;
+    summary.missing = std::max(summary.due - summary.applied, Tugriks());
+    summary.over = std::max(summary.applied - summary.due, Tugriks());
+    summary.change = std::max(cash - room, Tugriks());
+
+    summary.pointsUsed = entries.pointsUsed;
+    summary.pointsDiscount = terms.total - summary.due;
+    summary.earnsPoints = earnsPoints(terms, entries);
+    if (summary.earnsPoints) summary.pointsEarned = loyaltyPointsFor(*terms.program, terms.total);
+
+    const Tugriks debt = valueOf(terms.debts, entries.member);
+    const Tugriks limit = entries.member ? entries.member->creditLimit : Tugriks();
+    summary.credit = entries.credit;
+    summary.debtAfter = debt + entries.credit;
+    summary.memberCredit = entries.member && entries.member->loanEnabled;
+    summary.reasonGiven = entries.approvalReason.has_value();
+    if (summary.memberCredit && entries.credit > Tugriks()) {
+        summary.overLimit = creditOverLimit(*entries.member, debt, entries.credit);
+        summary.limitWarning = terms.warnAtLimit && limit > Tugriks() && summary.debtAfter >= limit;
+    }
+    summary.canConfirm = summary.applied == summary.due &&
+                         (entries.credit.isZero() || summary.memberCredit) &&
+                         (summary.overLimit.isZero() || summary.reasonGiven);
+    return summary;
+}
+
+PaymentModel::PaymentModel(PaymentTerms terms, const std::optional<QString>& memberId)
+    : terms_(std::move(terms)),
+      entries_([&] {
+          PaymentEntries entries{.member = findMemberById(terms_, memberId)};
+          resetPaymentAmounts(entries);
+          return entries;
+      }()),
+      summary_([this] { return computePaymentSummary(terms_, *entries_); }, entries_) {}
+
+Tugriks PaymentModel::amountOf(const QString& methodId) const {
+    const auto amount = entries_->amounts.find(methodId);
+    if (amount == entries_->amounts.end()) {
+        throw Failure(FailureKind::argument, u"pay"_s, u"no such method: "_s + methodId);
+    }
+    return amount->second;
+}
+
+void PaymentModel::setAmount(const QString& methodId, Tugriks amount) {
+    amountOf(methodId);
+    PaymentEntries entries = *entries_;
+    entries.amounts[methodId] = amount;
+    entries_.set(std::move(entries));
+}
+
+Tugriks PaymentModel::remainingForMethod(const QString& methodId) const {
+    const Tugriks others =
+        sumMethodAmounts(terms_, *entries_, [&](const auto& method) { return method.id != methodId; });
+    return std::max(summary_->due - entries_->credit - others, Tugriks());
+}
+
+Tugriks PaymentModel::remainingForCredit() const {
+    const Tugriks entered = sumMethodAmounts(terms_, *entries_, [](const auto&) { return true; });
+    return std::max(summary_->due - entered, Tugriks());
+}
+
+void PaymentModel::setCredit(Tugriks amount) {
+    if (amount == entries_->credit) return;
+    PaymentEntries entries = *entries_;
+    entries.credit = amount;
+    entries.approvalReason.reset();
+    entries_.set(std::move(entries));
+}
+
+void PaymentModel::setPaymentMember(const std::optional<QString>& memberId) {
+    PaymentEntries entries{.member = findMemberById(terms_, memberId)};
+    resetPaymentAmounts(entries);
+    entries_.set(std::move(entries));
+}
+
+void PaymentModel::resetPaymentAmounts(PaymentEntries& entries) const {
+    for (const PaymentMethod& method : terms_.methods)
+        entries.amounts[method.id] = Tugriks();
+    entries.credit = Tugriks();
+    entries.approvalReason.reset();
+}
+
+qint64 PaymentModel::usablePoints() const {
+    const auto& [member, pointsUsed, credit, reason, amounts] = *entries_;
+    const auto& program = terms_.program;
+    if (!program || !program->active || program->pointValue <= Tugriks() || !member || !member->pointsEnabled)
+        return 0;
+    const qint64 points =
+        std::min(valueOf(terms_.pointsBalances, member), terms_.total.value / program->pointValue.value);
+    return points > 0 && points >= program->minRedeemPoints ? points : 0;
+}
+
+void PaymentModel::setPointsUse(qint64 points) {
+    PaymentEntries entries = *entries_;
+    entries.pointsUsed = std::clamp<qint64>(points, 0, usablePoints());
+    resetPaymentAmounts(entries);
+    entries_.set(std::move(entries));
+}
+
+bool PaymentModel::approveOverLimit(const QString& reason) {
+    if (reason.trimmed().isEmpty() || summary_->overLimit.isZero()) return false;
+    PaymentEntries entries = *entries_;
+    entries.approvalReason = reason.trimmed();
+    entries_.set(std::move(entries));
+    return true;
+}
+
+std::optional<CheckoutPayment> PaymentModel::buildCheckoutPayment() const {
+    const PaymentSummary& summary = *summary_;
+    if (!summary.canConfirm) return {};
+    CheckoutPayment payment{.pointsUsed = summary.pointsUsed,
+                            .pointsValue = summary.pointsDiscount,
+                            .pointsEarned = summary.pointsEarned,
+                            .credit = summary.credit};
+    if (summary.overLimit > Tugriks()) payment.creditReason = entries_->approvalReason.value_or(QString());
+    // Several cash methods share what counts of the cash, the first ones first.
+    Tugriks cashLeft = summary.cashApplied;
+    for (const PaymentMethod& method : terms_.methods) {
+        const Tugriks entered = entries_->amounts.at(method.id);
+        const Tugriks amount = isCash(method) ? std::min(entered, cashLeft) : entered;
+        if (amount <= Tugriks()) continue;
+        PaymentTender tender{
+            .methodId = method.id, .methodName = method.name, .kind = method.kind, .amount = amount};
+        if (isCash(method)) {
+            tender.received = entered;
+            cashLeft -= amount;
+        }
+        payment.tenders.push_back(std::move(tender));
+    }
+    return payment;
+}
+
+}  // namespace zeq

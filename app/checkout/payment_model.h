@@ -1,0 +1,102 @@
+#pragma once
+
+#include <map>
+
+#include "app/checkout/payment.h"
+#include "app/core/observable.h"
+#include "app/members/loyalty.h"
+#include "app/members/member.h"
+
+namespace zeq {
+
+/// What a payment starts from.
+struct PaymentTerms {
+    /// What the sale costs.
+    Tugriks total;
+    /// In the order shown.
+    std::vector<PaymentMethod> methods;
+    std::vector<MemberProfile> members;
+    std::optional<LoyaltyProgram> program;
+    std::map<QString, qint64> pointsBalances;
+    std::map<QString, Tugriks> debts;
+    bool warnAtLimit = false;
+};
+
+/// What the cashier has entered.
+struct PaymentEntries {
+    std::optional<MemberProfile> member;
+    qint64 pointsUsed = 0;
+    /// What the member will owe.
+    Tugriks credit;
+    /// The owner's, for a debt over the limit.
+    std::optional<QString> approvalReason;
+    /// By the method's id.
+    std::map<QString, Tugriks> amounts;
+    bool operator==(const PaymentEntries&) const = default;
+};
+
+struct PaymentSummary {
+    /// What is left to pay after the points.
+    Tugriks due;
+    /// The cash that counts; the rest of it is change.
+    Tugriks cashApplied;
+    /// All that counts.
+    Tugriks applied;
+    Tugriks missing;
+    /// More than is due, in other ways than cash.
+    Tugriks over;
+    Tugriks change;
+    bool canConfirm = false;
+    qint64 pointsUsed = 0;
+    Tugriks pointsDiscount;
+    bool earnsPoints = false;
+    qint64 pointsEarned = 0;
+    Tugriks credit;
+    bool memberCredit = false;
+    /// How far the credit goes over the member's limit.
+    Tugriks overLimit;
+    bool limitWarning = false;
+    bool reasonGiven = false;
+    Tugriks debtAfter;
+    bool operator==(const PaymentSummary&) const = default;
+};
+
+PaymentSummary computePaymentSummary(const PaymentTerms& terms, const PaymentEntries& entries);
+
+/// What a payment dialog knows and does; it lives as long as the dialog.
+class PaymentModel {
+  public:
+    PaymentModel(PaymentTerms terms, const std::optional<QString>& memberId);
+
+    const PaymentTerms& terms() const { return terms_; }
+    const Observable<PaymentEntries>& entries() const { return entries_; }
+    const Observable<PaymentSummary>& summary() const { return summary_; }
+
+    Tugriks amountOf(const QString& methodId) const;
+    void setAmount(const QString& methodId, Tugriks amount);
+    /// What this way of paying would have to cover.
+    Tugriks remainingForMethod(const QString& methodId) const;
+    Tugriks remainingForCredit() const;
+    /// Another amount needs another approval.
+    void setCredit(Tugriks amount);
+    /// Clears everything that was entered.
+    void setPaymentMember(const std::optional<QString>& memberId);
+
+    qint64 usablePoints() const;
+    /// As many of them as can be used. Clears all amounts: less is due now.
+    void setPointsUse(qint64 points);
+    /// False: nothing needs approval, or no reason was given.
+    bool approveOverLimit(const QString& reason);
+
+    /// None: it can't be confirmed yet.
+    std::optional<CheckoutPayment> buildCheckoutPayment() const;
+
+  private:
+    void resetPaymentAmounts(PaymentEntries& entries) const;
+
+    PaymentTerms terms_;
+    Observable<PaymentEntries> entries_;
+    Derived<PaymentSummary> summary_;
+};
+
+}  // namespace zeq

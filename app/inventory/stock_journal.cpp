@@ -1,0 +1,97 @@
+#include "app/inventory/stock_journal.h"
+
+#include "app/core/error.h"
+#include "app/core/text.h"
+#include "app/database/outbox.h"
+#include "app/database/rows/stock.h"
+
+namespace zeq {
+
+template <>
+std::span<const Name<MovementSource>> namesOf<MovementSource>() {
+    static constexpr Name<MovementSource> names[] = {
+        {MovementSource::order, u"order", u"Захиалга"},
+        {MovementSource::transfer, u"transfer", u"Шилжүүлэг"},
+        {MovementSource::receipt, u"receipt", u"Орлого"},
+        {MovementSource::adjustment, u"adjustment", u"Тохируулга"},
+        {MovementSource::recount, u"recount", u"Тооллого"},
+        {MovementSource::consignment, u"consignment", u"Консигнаци"},
+    };
+    return names;
+}
+
+namespace {
+
+Json movementJson(const StockMovement& movement, const QString& staffId) {
+    Json json{{"product_id", movement.itemId},
+              {"storage_id", movement.storageId},
+              {"delta", formatThousandths(movement.delta)},
+              {"reason", movement.reason},
+              {"source_type", wireText(movement.source)},
+              {"source_id", nullptr}};
+    if (!staffId.isEmpty()) json["staff_id"] = staffId;
+    if (!movement.sourceRef.isEmpty()) json["note"] = movement.sourceRef;
+    return json;
+}
+
+void writeMovements(Database& database, std::vector<StockMovement>& movements, const QString& staffId,
+                    std::optional<QString> group) {
+    const Instant moment = movements.front().occurredAt;
+    OutboxOperation operation{u"stock.movement"_s, moment, Json::object(), std::move(group),
+                              newUuidV7(moment)};
+    Json& list = operation.payload["movements"] = Json::array();
+    database.transaction([&] {
+        const QString registration = readRegistrationId(database);
+        for (StockMovement& movement : movements) {
+            if (movement.id.isEmpty()) movement.id = newUuidV7(moment);
+            database.insert(LocalStockMovementRow{
+                movement.id, movement.itemId, movement.storageId, movement.delta, movement.reason,
+                wireText(movement.source), movement.sourceRef, movement.occurredAt, movement.recordedAt,
+                movement.actorLabel, *operation.operationId, registration});
+            list.push_back(movementJson(movement, staffId));
+        }
+        enqueueOutboxOperation(database, operation);
+    });
+}
+
+}  // namespace
+
+StockMovement writeStockMovement(Database& database, StockMovement movement,
+                                 const std::optional<QString>& staffId) {
+    std::vector movements{std::move(movement)};
+    writeMovements(database, movements, staffId.value_or(QString()), {});
+    return std::move(movements.front());
+}
+
+void recordSaleStock(Database& database, const RecordSaleStockChange& sale) {
+    std::vector<StockMovement> movements;
+    for (const auto& entry : sale.entries) {
+        if (entry.quantity <= Thousandths(0)) continue;
+        movements.push_back({{},
+                             entry.itemId,
+                             sale.storageId,
+                             -entry.quantity,
+                             u"Борлуулалт"_s,
+                             MovementSource::order,
+                             sale.saleNumber,
+                             sale.completedAt,
+                             sale.completedAt,
+                             sale.actorLabel});
+    }
+    if (!movements.empty()) writeMovements(database, movements, {}, sale.saleId);
+}
+
+std::vector<StockMovement> readStockMovements(Database& database) {
+    std::vector<StockMovement> movements;
+    for (auto& row : database.all<LocalStockMovementRow>(
+             "WHERE registration = ? ORDER BY occurred_at DESC, rowid", readRegistrationId(database))) {
+        const auto source = fromWire<MovementSource>(row.source);
+        if (!source)
+            throw Failure(FailureKind::format, u"read a stock movement"_s, u"no source: "_s + row.source);
+        movements.push_back({row.id, row.itemId, row.storageId, row.delta, row.reason, *source, row.sourceRef,
+                             row.occurredAt, row.recordedAt, row.actorLabel});
+    }
+    return movements;
+}
+
+}  // namespace zeq

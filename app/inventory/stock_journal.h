@@ -1,0 +1,20 @@
+#pragma once
+
+#include <optional>
+
+#include "app/database/database.h"
+#include "app/inventory/stock.h"
+
+namespace zeq {
+
+// Each writes the till's own movements and the one operation that tells the server of them, together.
+
+/// Gives the movement as stored. `staffId`: who answers for it; none while nobody is signed in.
+StockMovement writeStockMovement(Database& database, StockMovement movement,
+                                 const std::optional<QString>& staffId);
+void recordSaleStock(Database& database, const RecordSaleStockChange& sale);
+
+/// This business's movements, newest first.
+std::vector<StockMovement> readStockMovements(Database& database);
+
+}  // namespace zeq

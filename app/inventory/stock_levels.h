@@ -1,0 +1,29 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "app/database/journal.h"
+#include "app/inventory/stock.h"
+
+namespace zeq {
+
+/// What the storages hold: the newer of the server's figures and its answers to this till, and what this till
+/// has moved since.
+class StockLevels {
+  public:
+    explicit StockLevels(Database& database);
+
+    std::vector<StockLevel> all();
+    QHash<QString, Thousandths> ofItems(const QString& storageId, const QStringList& itemIds);
+
+  private:
+    struct Tally;
+    /// `tallyOf` may answer null for what isn't asked for.
+    void addMovements(const std::function<Tally*(const QString& itemId, const QString& storageId)>& tallyOf);
+
+    Database& database_;
+    Journal journal_;
+};
+
+}  // namespace zeq

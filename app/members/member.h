@@ -1,0 +1,71 @@
+#pragma once
+
+#include <QString>
+#include <optional>
+
+#include "app/core/clock.h"
+#include "app/core/host.h"
+#include "app/core/values.h"
+
+namespace zeq {
+
+/// A member as the till shows it.
+struct MemberProfile {
+    /// Empty: not saved yet.
+    QString id;
+    QString name;
+    QString phone;
+    QString email;
+    std::optional<QString> tierId;
+    bool pointsEnabled = false;
+    /// May buy on credit.
+    bool loanEnabled = false;
+    /// 0: no limit.
+    Tugriks creditLimit;
+    bool operator==(const MemberProfile&) const = default;
+};
+
+/// How far a charge takes the member's debt over the limit; 0 within it, and without credit or limit.
+Tugriks creditOverLimit(const MemberProfile& member, Tugriks debt, Tugriks charge);
+
+/// Why credit was refused.
+enum class LoanFailure {
+    noMember,
+    nothingOwed,
+    ownerRequired,
+    reasonRequired,
+    unknownEntry,
+    reversalOfReversal,
+    alreadyReversed,
+    wouldGoNegative,
+    invalidAmount,
+    notAllowed,
+    tooMuch,
+};
+
+/// What the member owes.
+struct MemberDebtQuery : HostQuery<Tugriks> {
+    QString memberId;
+};
+/// None: the member may owe that much more. The reason is the owner's, for a debt over the limit.
+struct CheckMemberCreditQuery : HostQuery<std::optional<LoanFailure>> {
+    QString memberId;
+    Tugriks amount;
+    QString approvalReason;
+};
+
+/// The part of a sale that the member will owe.
+struct ChargeMemberCreditChange : HostChange<> {
+    QString saleId;
+    QString saleNumber;
+    QString memberId;
+    QString branchId;
+    Tugriks amount;
+    Tugriks balanceAfter;
+    /// Empty: none was needed.
+    QString approvalReason;
+    QString actorLabel;
+    Instant completedAt;
+};
+
+}  // namespace zeq

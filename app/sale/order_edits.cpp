@@ -1,0 +1,147 @@
+#include "app/sale/order_edits.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "app/core/text.h"
+#include "app/sale/order_line.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr Thousandths one{1000};
+
+OrderLine* findLine(SaleOrder& order, const QString& productId) {
+    const auto line = std::find_if(order.lines.begin(), order.lines.end(),
+                                   [&](const OrderLine& line) { return line.product.id == productId; });
+    return line == order.lines.end() ? nullptr : &*line;
+}
+
+/// Puts the quantity in, unless the order's money would outgrow its 64 bits.
+EditResult changeQuantity(SaleOrder& order, OrderLine& line, Thousandths quantity) {
+    OrderLine before = std::exchange(line, withQuantity(line, quantity));
+    if (canBePriced(order.lines)) return {};
+    line = std::move(before);
+    return OrderEditProblem::invalidQuantity;
+}
+
+void stopWeighing(SaleOrder& order, const QString& productId) {
+    if (order.weighingProductId == productId) order.weighingProductId.reset();
+}
+
+}  // namespace
+
+EditResult addProductToOrder(SaleOrder& order, const Product& product) {
+    const bool weighed = product.unit == ItemUnit::kilogram;
+    if (OrderLine* line = findLine(order, product.id)) {
+        if (const auto problem = changeQuantity(order, *line, weighed ? one : line->quantity + one))
+            return problem;
+    } else {
+        order.lines.push_back({.product = product});
+        if (!canBePriced(order.lines)) {
+            order.lines.pop_back();
+            return OrderEditProblem::invalidQuantity;
+        }
+    }
+    order.selectedProductId = product.id;
+    order.weighingProductId = weighed ? std::optional(product.id) : std::nullopt;
+    return {};
+}
+
+EditResult setOrderLineQuantity(SaleOrder& order, const QString& productId, Thousandths quantity) {
+    OrderLine* line = findLine(order, productId);
+    if (!line || quantity <= Thousandths()) return {};
+    if (const auto problem = changeQuantity(order, *line, quantity)) return problem;
+    stopWeighing(order, productId);
+    return {};
+}
+
+EditResult setOrderLineQuantityForProduct(SaleOrder& order, const QString& productId, const QString& text) {
+    const OrderLine* line = findLine(order, productId);
+    if (!line) return {};
+    const auto quantity = parseQuantityThousandths(text, line->product.unit);
+    if (!quantity || *quantity <= Thousandths()) return OrderEditProblem::invalidQuantity;
+    return setOrderLineQuantity(order, productId, *quantity);
+}
+
+EditResult adjustOrderLineQuantity(SaleOrder& order, const QString& productId, int steps) {
+    OrderLine* line = findLine(order, productId);
+    if (!line) return {};
+    const Thousandths step = line->product.unit == ItemUnit::kilogram ? Thousandths(100) : one;
+    const Thousandths quantity = line->quantity + Thousandths(step.value * steps);
+    return quantity < step ? EditResult() : changeQuantity(order, *line, quantity);
+}
+
+void removeProductFromOrder(SaleOrder& order, const QString& productId) {
+    // The id may be the very text of the line that goes.
+    const QString id = productId;
+    std::erase_if(order.lines, [&](const OrderLine& line) { return line.product.id == id; });
+    order.stamps.erase(id);
+    if (order.selectedProductId == id) order.selectedProductId.reset();
+    stopWeighing(order, id);
+}
+
+bool applyWeightToOrder(SaleOrder& order, Thousandths weight) {
+    if (!order.weighingProductId) return false;
+    OrderLine* line = findLine(order, *order.weighingProductId);
+    if (!line) {
+        order.weighingProductId.reset();
+        return false;
+    }
+    if (weight <= Thousandths() || changeQuantity(order, *line, weight)) return false;
+    order.weighingProductId.reset();
+    return true;
+}
+
+void setOrderLineNote(SaleOrder& order, const QString& productId, const QString& note) {
+    if (OrderLine* line = findLine(order, productId)) line->note = limitTo500Chars(note);
+}
+
+void setOrderStampCodes(SaleOrder& order, const QString& productId, const QStringList& codes) {
+    if (codes.isEmpty()) {
+        order.stamps.erase(productId);
+    } else {
+        order.stamps[productId] = codes;
+    }
+}
+
+EditResult setDiscountFromText(SaleOrder& order, const QString& text, BasisPoints highest) {
+    const auto rate = text.trimmed().isEmpty() ? BasisPoints() : parsePercentHundredths(text);
+    if (!rate || *rate < BasisPoints()) return OrderEditProblem::invalidDiscount;
+    if (*rate > highest) return OrderEditProblem::discountTooHigh;
+    order.discount = *rate;
+    return {};
+}
+
+std::optional<Thousandths> parseQuantityThousandths(const QString& text, ItemUnit unit) {
+    static const QRegularExpression form(u"\\A([-+]?)([0-9]{1,9})(?:\\.([0-9]{1,3}))?\\z"_s);
+    const auto match = form.match(text.trimmed().replace(u',', u'.').remove(u' '));
+    if (!match.hasMatch()) return {};
+    const qint64 fraction = match.captured(3).leftJustified(3, u'0').toLongLong();
+    if (unit == ItemUnit::piece && fraction != 0) return {};
+    const qint64 value = match.captured(2).toLongLong() * 1000 + fraction;
+    return Thousandths(match.captured(1) == u"-" ? -value : value);
+}
+
+std::optional<BasisPoints> parsePercentHundredths(const QString& text) {
+    static const QRegularExpression form(u"\\A(-?)([0-9]{1,6})(?:\\.([0-9]{1,2}))?\\z"_s);
+    const auto match = form.match(text.trimmed().remove(u'%').replace(u',', u'.'));
+    if (!match.hasMatch()) return {};
+    const qint64 value =
+        match.captured(2).toLongLong() * 100 + match.captured(3).leftJustified(2, u'0').toLongLong();
+    return BasisPoints(match.captured(1) == u"-" ? -value : value);
+}
+
+bool canBePriced(const std::vector<OrderLine>& lines) {
+    qint64 sum = 0;
+    for (const OrderLine& line : lines) {
+        const auto money = multiplyDivide(line.product.price.value, line.quantity.value, 1);
+        const auto more = money && *money >= 0 ? checkedAdd(sum, *money) : std::nullopt;
+        if (!more) return false;
+        sum = *more;
+    }
+    return true;
+}
+
+}  // namespace zeq

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "app/sale/order.h"
+
+namespace zeq {
+
+enum class OrderEditProblem { invalidQuantity, invalidDiscount, discountTooHigh };
+/// None: the order was changed. Otherwise it stays as it was.
+using EditResult = std::optional<OrderEditProblem>;
+
+/// One more of the product, or a line of its own. A product sold by weight waits for it, again each time.
+EditResult addProductToOrder(SaleOrder& order, const Product& product);
+/// Nothing happens without a line of the product, or for a quantity that isn't above 0.
+EditResult setOrderLineQuantity(SaleOrder& order, const QString& productId, Thousandths quantity);
+/// The same for what a person typed.
+EditResult setOrderLineQuantityForProduct(SaleOrder& order, const QString& productId, const QString& text);
+/// `steps` pieces more or fewer; hundredths of a kilogram are steps of 100 g. Never below one step.
+EditResult adjustOrderLineQuantity(SaleOrder& order, const QString& productId, int steps);
+/// Every line of the product, its stamps and the marks that name it.
+void removeProductFromOrder(SaleOrder& order, const QString& productId);
+/// What the scale says goes to the line that waits for it. False: none did.
+bool applyWeightToOrder(SaleOrder& order, Thousandths weight);
+void setOrderLineNote(SaleOrder& order, const QString& productId, const QString& note);
+void setOrderStampCodes(SaleOrder& order, const QString& productId, const QStringList& codes);
+/// A percentage as a person typed it; nothing typed is no discount.
+EditResult setDiscountFromText(SaleOrder& order, const QString& text, BasisPoints highest);
+
+/// "1,5" is 1500 for what is weighed; pieces are whole.
+std::optional<Thousandths> parseQuantityThousandths(const QString& text, ItemUnit unit);
+std::optional<BasisPoints> parsePercentHundredths(const QString& text);
+
+/// Whether no line costs less than nothing and all their money fits 64 bits.
+bool canBePriced(const std::vector<OrderLine>& lines);
+
+}  // namespace zeq

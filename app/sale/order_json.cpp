@@ -1,0 +1,139 @@
+#include "app/sale/order_json.h"
+
+#include "app/core/text.h"
+#include "app/sale/order_edits.h"
+
+namespace zeq {
+
+namespace {
+
+Json sendsToJson(const std::vector<KitchenSend>& sends) {
+    Json list = Json::array();
+    for (const KitchenSend& send : sends) {
+        list.push_back(
+            {{"at", isoText(send.at)}, {"quantity", send.quantity.value}, {"station", send.station}});
+    }
+    return list;
+}
+
+Json optionsToJson(const std::vector<LineOption>& options) {
+    Json list = Json::array();
+    for (const LineOption& option : options) {
+        list.push_back(
+            {{"group", option.group}, {"name", option.name}, {"price_delta", option.priceDelta.value}});
+    }
+    return list;
+}
+
+std::vector<LineOption> optionsFromJson(const Fields& line) {
+    std::vector<LineOption> options;
+    for (const Fields& lenient : line.optionalObjects("options")) {
+        const Fields option(lenient.json(), lenient.path());
+        options.push_back({option.optionalText("group").value_or(QString()),
+                           option.optionalText("name").value_or(QString()),
+                           Tugriks(option.optionalInteger("price_delta").value_or(0))});
+    }
+    return options;
+}
+
+std::vector<KitchenSend> sendsFromJson(const Fields& line) {
+    std::vector<KitchenSend> sends;
+    for (const Fields& send : line.optionalObjects("sends")) {
+        const auto at = send.optionalTime("at");
+        if (!at) continue;
+        sends.push_back({*at, Thousandths(send.optionalInteger("quantity").value_or(0)),
+                         send.optionalText("station").value_or(QString())});
+    }
+    return sends;
+}
+
+StampCodes stampsFromJson(const Fields& order) {
+    StampCodes stamps;
+    const Json& members = order.member("stamps");
+    if (!members.is_object()) return stamps;
+    for (const auto& [productId, codes] : members.items()) {
+        if (!codes.is_array()) continue;
+        QStringList& texts = stamps[QString::fromStdString(productId)];
+        for (const Json& code : codes) {
+            if (!code.is_string()) order.refuse("stamps");
+            texts.push_back(code.get<QString>());
+        }
+    }
+    return stamps;
+}
+
+OrderSource sourceFromJson(const Fields& order) {
+    const Fields lenient(order.json(), order.path(), Fields::lenient);
+    const auto source = lenient.optionalObject("source");
+    if (!source) return {};
+    const auto mode = fromWire<SaleMode>(source->optionalText("type").value_or(QString()));
+    return mode ? OrderSource{*mode, source->optionalText("reference").value_or(QString())} : OrderSource();
+}
+
+}  // namespace
+
+Json lineToJson(const OrderLine& line) {
+    Json json;
+    json["item"] = productToJson(line.product);
+    json["quantity"] = line.quantity.value;
+    if (!line.note.isEmpty()) json["note"] = line.note;
+    if (line.staffId) json["staff_id"] = *line.staffId;
+    if (!line.sentQuantity.isZero()) json["sent_quantity"] = line.sentQuantity.value;
+    if (!line.options.empty()) json["options"] = optionsToJson(line.options);
+    if (line.startedAt) json["started_at"] = isoText(*line.startedAt);
+    if (line.endedAt) json["ended_at"] = isoText(*line.endedAt);
+    if (!line.sends.empty()) json["sends"] = sendsToJson(line.sends);
+    if (line.serviceCharge > BasisPoints()) json["service_charge_bp"] = line.serviceCharge.value;
+    return json;
+}
+
+OrderLine lineFromJson(const Fields& fields, Product product) {
+    const Fields lenient(fields.json(), fields.path(), Fields::lenient);
+    OrderLine line{.product = std::move(product), .quantity = Thousandths(fields.integer("quantity"))};
+    line.note = limitTo500Chars(lenient.optionalText("note").value_or(QString()));
+    line.staffId = lenient.optionalText("staff_id");
+    if (line.staffId == u""_s) line.staffId.reset();
+    line.sentQuantity = Thousandths(lenient.optionalInteger("sent_quantity").value_or(0));
+    line.options = optionsFromJson(lenient);
+    line.startedAt = lenient.optionalTime("started_at");
+    line.endedAt = lenient.optionalTime("ended_at");
+    line.sends = sendsFromJson(lenient);
+    line.serviceCharge = BasisPoints(lenient.optionalInteger("service_charge_bp").value_or(0));
+    return line;
+}
+
+Json orderToJson(const SaleOrder& order) {
+    Json json;
+    json["lines"] = Json::array();
+    for (const OrderLine& line : order.lines)
+        json["lines"].push_back(lineToJson(line));
+    json["discount_bp"] = order.discount.value;
+    json["customer_id"] = order.customerId ? Json(*order.customerId) : Json();
+    if (!order.heldBy.isEmpty()) json["held_by"] = order.heldBy;
+    json["stamps"] = Json::object();
+    for (const auto& [productId, codes] : order.stamps) {
+        Json& list = json["stamps"][productId.toStdString()] = Json::array();
+        for (const QString& code : codes)
+            list.push_back(code);
+    }
+    json["source"] = {{"type", wireText(order.source.mode)}, {"reference", order.source.reference}};
+    return json;
+}
+
+SaleOrder orderFromJson(const Fields& fields, const ProductList& products) {
+    SaleOrder order;
+    order.heldBy = fields.optionalText("held_by").value_or(QString());
+    order.source = sourceFromJson(fields);
+    for (const Fields& line : fields.objects("lines")) {
+        const Fields item = line.object("item");
+        const Product* known = products.find(item.optionalText("id").value_or(QString()));
+        order.lines.push_back(lineFromJson(line, known ? *known : productFromJson(item)));
+    }
+    order.discount = BasisPoints(fields.optionalInteger("discount_bp").value_or(0));
+    order.customerId = fields.optionalText("customer_id");
+    order.stamps = stampsFromJson(fields);
+    if (!canBePriced(order.lines)) fields.refuse("lines");
+    return order;
+}
+
+}  // namespace zeq

@@ -1,0 +1,89 @@
+#include "app/sale/order_line.h"
+
+#include <algorithm>
+
+#include "app/core/text.h"
+
+namespace zeq {
+
+namespace {
+
+Thousandths sentIn(const std::vector<KitchenSend>& sends) {
+    Thousandths sum;
+    for (const KitchenSend& send : sends)
+        sum += send.quantity;
+    return sum;
+}
+
+void addQuantity(std::vector<ProductQuantity>& sums, const Product& product, Thousandths quantity) {
+    if (!product.trackStock || quantity <= Thousandths()) return;
+    const auto known = std::find_if(sums.begin(), sums.end(),
+                                    [&](const auto& entry) { return entry.product.id == product.id; });
+    if (known == sums.end()) {
+        sums.push_back({product, quantity});
+    } else {
+        known->quantity += quantity;
+    }
+}
+
+}  // namespace
+
+QString limitTo500Chars(const QString& text) {
+    return firstCharacters(text.trimmed(), 500);
+}
+
+OrderLine withQuantity(OrderLine line, Thousandths quantity) {
+    line.quantity = quantity;
+    line.sentQuantity = std::min(line.sentQuantity, quantity);
+    const Thousandths sent = sentIn(line.sends);
+    if (sent > line.sentQuantity) line.sends = deductSentQuantity(line.sends, sent - line.sentQuantity);
+    return line;
+}
+
+std::vector<KitchenSend> deductSentQuantity(std::vector<KitchenSend> sends, Thousandths quantity,
+                                            std::optional<Instant> sentAt) {
+    const auto deduct = [&](std::optional<Instant> at) {
+        for (auto send = sends.rbegin(); send != sends.rend() && quantity > Thousandths(); ++send) {
+            if (at && send->at != *at) continue;
+            const Thousandths taken = std::min(quantity, send->quantity);
+            send->quantity -= taken;
+            quantity -= taken;
+        }
+    };
+    if (sentAt) deduct(sentAt);
+    deduct({});
+    std::erase_if(sends, [](const KitchenSend& send) { return send.quantity <= Thousandths(); });
+    return sends;
+}
+
+OrderLine voidFromLine(OrderLine line, Thousandths quantity, std::optional<Instant> sentAt) {
+    const Thousandths voided =
+        std::clamp(quantity, Thousandths(), std::max(line.sentQuantity, Thousandths()));
+    const Thousandths inBatches = sentIn(line.sends);
+    const Thousandths unbatched = std::max(line.sentQuantity - inBatches, Thousandths());
+    const Thousandths fromBatches =
+        sentAt ? std::min(voided, inBatches) : std::max(voided - unbatched, Thousandths());
+    line.sends = deductSentQuantity(std::move(line.sends), fromBatches, sentAt);
+    line.quantity -= voided;
+    line.sentQuantity -= voided;
+    return line;
+}
+
+std::vector<ProductQuantity> sumQuantitiesByProduct(const std::vector<OrderLine>& lines,
+                                                    const ProductList& products) {
+    std::vector<ProductQuantity> sums;
+    for (const OrderLine& line : lines) {
+        if (line.product.kind != ItemKind::composite) {
+            addQuantity(sums, line.product, line.quantity);
+            continue;
+        }
+        for (const ProductComponent& component : line.product.components) {
+            const Product* product = products.find(component.productId);
+            const auto quantity = multiplyDivide(line.quantity.value, component.quantity.value, 1000);
+            if (product && quantity) addQuantity(sums, *product, Thousandths(*quantity));
+        }
+    }
+    return sums;
+}
+
+}  // namespace zeq

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "app/catalog/product_list.h"
+#include "app/sale/order.h"
+
+namespace zeq {
+
+/// Without the blanks around it, and at most 500 characters long.
+QString limitTo500Chars(const QString& text);
+
+/// The line with another quantity. What the kitchen has of it goes down with it, newest batch first.
+OrderLine withQuantity(OrderLine line, Thousandths quantity);
+
+/// What is left of the batches after `quantity` is taken off: first those of the time given, newest first,
+/// then all others.
+std::vector<KitchenSend> deductSentQuantity(std::vector<KitchenSend> sends, Thousandths quantity,
+                                            std::optional<Instant> sentAt = {});
+
+/// The line after the kitchen was told to drop `quantity`. What no batch tells of goes first, unless a time
+/// names the batches.
+OrderLine voidFromLine(OrderLine line, Thousandths quantity, std::optional<Instant> sentAt = {});
+
+struct ProductQuantity {
+    Product product;
+    Thousandths quantity;
+    bool operator==(const ProductQuantity&) const = default;
+};
+
+/// What the lines take from stock, one entry for each product whose stock is counted. Composites take their
+/// components; those that the catalogue lacks are passed over.
+std::vector<ProductQuantity> sumQuantitiesByProduct(const std::vector<OrderLine>& lines,
+                                                    const ProductList& products);
+
+}  // namespace zeq

@@ -1,0 +1,86 @@
+#include "app/sale/parked_orders.h"
+
+#include <algorithm>
+
+#include "app/core/error.h"
+#include "app/core/text.h"
+#include "app/database/database.h"
+#include "app/database/outbox.h"
+#include "app/database/rows/sales.h"
+#include "app/sale/order_json.h"
+
+namespace zeq {
+
+template <>
+std::span<const Name<ParkedKind>> namesOf<ParkedKind>() {
+    static constexpr Name<ParkedKind> names[] = {{ParkedKind::table, u"table"}, {ParkedKind::held, u"held"}};
+    return names;
+}
+
+namespace {
+
+QString keyOf(ParkedKind kind, const QString& slot) {
+    return wireText(kind) + u':' + slot;
+}
+
+/// Also the numbers of orders that can't be read or belong to another business are taken: their rows would be
+/// written over.
+QString nextHeldOrderName(Database& database) {
+    const auto highest = database.value<qint64>(
+        "SELECT COALESCE(MAX(CAST(slot AS INTEGER)), 0) FROM local_parked_orders WHERE kind = ?",
+        wireText(ParkedKind::held));
+    return QString::number(std::max<qint64>(highest.value_or(0), 0) + 1);
+}
+
+}  // namespace
+
+void storeParkedOrder(Database& database, ParkedKind kind, const QString& slot, Instant at,
+                      const SaleOrder& order) {
+    database.put(LocalParkedOrderRow{.id = keyOf(kind, slot),
+                                     .kind = wireText(kind),
+                                     .slot = slot,
+                                     .parkedAt = at,
+                                     .snapshot = jsonText(orderToJson(order)),
+                                     .registration = readRegistrationId(database)});
+}
+
+void deleteParkedOrder(Database& database, ParkedKind kind, const QString& slot) {
+    database.remove<LocalParkedOrderRow>(keyOf(kind, slot));
+}
+
+std::vector<ParkedOrder> loadParkedOrders(Database& database, ParkedKind kind, const ProductList& products) {
+    std::vector<ParkedOrder> orders;
+    // Times are stored in whole seconds: the rows' own order parts those of one second.
+    for (const auto& row :
+         database.all<LocalParkedOrderRow>("WHERE kind = ? AND registration = ? ORDER BY parked_at, rowid",
+                                           wireText(kind), readRegistrationId(database))) {
+        try {
+            const Json json = parseJson(row.snapshot.toUtf8()).value_or(Json());
+            orders.push_back({row.slot, row.parkedAt, orderFromJson(Fields(json, row.id), products)});
+        } catch (const Failure&) {
+            reportFailure(std::current_exception(), u"read a parked order"_s);
+        }
+    }
+    return orders;
+}
+
+QString holdOrder(Database& database, SaleOrder order, const QString& heldBy) {
+    order.heldBy = heldBy;
+    return database.transaction([&] {
+        const QString number = nextHeldOrderName(database);
+        storeParkedOrder(database, ParkedKind::held, number, now(), order);
+        return number;
+    });
+}
+
+std::optional<SaleOrder> takeHeldOrder(Database& database, const QString& number,
+                                       const ProductList& products) {
+    auto orders = loadParkedOrders(database, ParkedKind::held, products);
+    const auto taken =
+        std::find_if(orders.begin(), orders.end(), [&](const auto& held) { return held.slot == number; });
+    if (taken == orders.end()) return {};
+    deleteParkedOrder(database, ParkedKind::held, number);
+    return std::move(taken->order);
+}
+
+}  // namespace zeq

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "app/sale/order_line.h"
+
+namespace zeq {
+
+/// Orders put aside by cashiers, and those that stand open at tables.
+enum class ParkedKind { table, held };
+
+struct ParkedOrder {
+    /// The table's id, or the held order's number.
+    QString slot;
+    Instant parkedAt;
+    SaleOrder order;
+    bool operator==(const ParkedOrder&) const = default;
+};
+
+/// In place of what the slot held.
+void storeParkedOrder(Database& database, ParkedKind kind, const QString& slot, Instant at,
+                      const SaleOrder& order);
+void deleteParkedOrder(Database& database, ParkedKind kind, const QString& slot);
+/// Oldest first. An order that can't be read is reported and left out; its row stays.
+std::vector<ParkedOrder> loadParkedOrders(Database& database, ParkedKind kind, const ProductList& products);
+
+/// Puts the order aside under the next number and gives that. `heldBy` may be empty.
+QString holdOrder(Database& database, SaleOrder order, const QString& heldBy);
+/// Gives the held order back and forgets it here. None: there is no such order, or it can't be read.
+std::optional<SaleOrder> takeHeldOrder(Database& database, const QString& number,
+                                       const ProductList& products);
+
+}  // namespace zeq

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "app/core/host.h"
+#include "app/core/observable.h"
+#include "app/database/live.h"
+#include "app/sale/parked_orders.h"
+#include "app/sale/pricing.h"
+
+namespace zeq {
+
+using SaleOrderController = Observable<SaleOrder>;
+
+/// The order being sold. The till has one, whichever screen shows it.
+struct CurrentOrderQuery : HostQuery<SaleOrderController&> {};
+
+/// Changes the order and tells who watches it: `editOrder(order, addProductToOrder, product)`.
+template <class Edit, class... Values>
+auto editOrder(SaleOrderController& controller, Edit edit, const Values&... values) {
+    SaleOrder order = *controller;
+    if constexpr (std::is_void_v<decltype(edit(order, values...))>) {
+        edit(order, values...);
+        controller.set(std::move(order));
+    } else {
+        auto result = edit(order, values...);
+        controller.set(std::move(order));
+        return result;
+    }
+}
+
+/// What every price follows just now: `priceOrder(order, priceRules(host))`.
+PriceRules priceRules(const Host& host);
+
+/// The orders that cashiers put aside, oldest first.
+struct HeldOrdersQuery : HostQuery<const Live<std::vector<ParkedOrder>>&> {};
+/// Puts the current order aside and starts an empty one. False: it has no lines.
+struct HoldOrderCommand : HostCommand<bool> {};
+/// Makes a held order the current one. False: there is no such order, or the current one has lines.
+struct ResumeHeldOrderCommand : HostCommand<bool> {
+    QString number;
+};
+struct DropHeldOrderCommand : HostCommand<> {
+    QString number;
+};
+
+// The kitchen changes the order through these when it takes back what was sent.
+struct ReplaceSaleOrderCommand : HostCommand<> {
+    SaleOrder order;
+};
+/// A quantity of 0 changes nothing.
+struct SetOrderLineQuantityCommand : HostCommand<> {
+    QString productId;
+    Thousandths quantity;
+};
+struct RemoveOrderProductCommand : HostCommand<> {
+    QString productId;
+};
+
+/// The way of selling that the cashier chose last; none since the start.
+struct ChosenSaleModeQuery : HostQuery<Observable<std::optional<SaleMode>>&> {};
+
+}  // namespace zeq

@@ -1,0 +1,93 @@
+#include "app/sale/sale_module.h"
+
+#include "app/catalog/catalog.h"
+#include "app/core/text.h"
+#include "app/sale/order_edits.h"
+#include "app/server/staff_access.h"
+
+namespace zeq {
+
+namespace {
+
+std::optional<ServiceCharge> serviceChargeOfBranch(const Host& host) {
+    const QString branchId = host.answer(CurrentBranchQuery{})->id;
+    if (branchId.isEmpty()) return {};
+    const BranchPolicies policies = *host.answer(BranchPoliciesQuery{{}, branchId});
+    if (policies.serviceCharge <= BasisPoints() || !policies.serviceChargeProductId) return {};
+    const Product* product = host.answer(CatalogProductsQuery{})->find(*policies.serviceChargeProductId);
+    if (!product || !product->active) return {};
+    return ServiceCharge{policies.serviceCharge, *product};
+}
+
+}  // namespace
+
+PriceRules priceRules(const Host& host) {
+    return {.taxMode = *host.answer(TaxPriceModeQuery{}),
+            .taxes = *host.answer(TaxCategoriesQuery{}),
+            .discounts = *host.answer(ActiveDiscountsQuery{}),
+            .serviceCharge = serviceChargeOfBranch(host)};
+}
+
+SaleModule::SaleModule(Database& database, const Host& host)
+    : database_(database), host_(host), held_(database, [this](Database& database) {
+          return loadParkedOrders(database, ParkedKind::held, products());
+      }) {}
+
+TillModule SaleModule::module() {
+    using std::placeholders::_1;
+    return {.id = u"orders"_s,
+            .handlers = {
+                answers<CurrentOrderQuery>([this](auto&) -> auto& { return order_; }),
+                answers<HeldOrdersQuery>([this](auto&) -> auto& { return held_; }),
+                answers<ChosenSaleModeQuery>([this](auto&) -> auto& { return chosenMode_; }),
+                carriesOut<HoldOrderCommand>(std::bind(&SaleModule::hold, this, _1)),
+                carriesOut<ResumeHeldOrderCommand>(std::bind(&SaleModule::resume, this, _1)),
+                carriesOut<DropHeldOrderCommand>(std::bind(&SaleModule::drop, this, _1)),
+                carriesOut<ReplaceSaleOrderCommand>(std::bind(&SaleModule::replace, this, _1)),
+                carriesOut<SetOrderLineQuantityCommand>(std::bind(&SaleModule::setQuantity, this, _1)),
+                carriesOut<RemoveOrderProductCommand>(std::bind(&SaleModule::remove, this, _1)),
+            }};
+}
+
+const ProductList& SaleModule::products() const {
+    return host_.answer(CatalogProductsQuery{}).value();
+}
+
+Task<bool> SaleModule::hold(HoldOrderCommand) {
+    if (order_->lines.empty()) co_return false;
+    const auto& staff = *host_.answer(SignedInStaffQuery{});
+    // The order is let go only when it is saved.
+    holdOrder(database_, *order_, staff ? staff->displayName : QString());
+    order_.set({});
+    co_return true;
+}
+
+Task<bool> SaleModule::resume(ResumeHeldOrderCommand command) {
+    if (!order_->lines.empty()) co_return false;
+    auto order = takeHeldOrder(database_, command.number, products());
+    if (!order) co_return false;
+    order_.set(std::move(*order));
+    co_return true;
+}
+
+Task<> SaleModule::drop(DropHeldOrderCommand command) {
+    deleteParkedOrder(database_, ParkedKind::held, command.number);
+    co_return;
+}
+
+Task<> SaleModule::replace(ReplaceSaleOrderCommand command) {
+    order_.set(std::move(command.order));
+    co_return;
+}
+
+Task<> SaleModule::setQuantity(SetOrderLineQuantityCommand command) {
+    editOrder(order_, setOrderLineQuantity, command.productId, command.quantity);
+    co_return;
+}
+
+Task<> SaleModule::remove(RemoveOrderProductCommand command) {
+    editOrder(order_, removeProductFromOrder, command.productId);
+    co_return;
+}
+
+}  // namespace zeq

@@ -1,0 +1,56 @@
+/* Preloaded into a program, this pulls the plug at the change on the disk whose number stands in ZEQ_CUT_AT. A write
+   gets half of its bytes there. Programs that it starts are spared. */
+#define _GNU_SOURCE
+#include <dlfcn.h>
+#include <fcntl.h>
+#include <signal.h>
+#include <stdarg.h>
+#include <stdatomic.h>
+#include <stdio.h>
+#include <stdlib.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+static atomic_int steps;
+static int last;
+
+__attribute__((constructor)) static void begin(void) {
+    const char* text = getenv("ZEQ_CUT_AT");
+    last = text ? atoi(text) : 0;
+    unsetenv("LD_PRELOAD");
+}
+
+static int is_last(void) {
+    return atomic_fetch_add(&steps, 1) + 1 == last;
+}
+
+static void cut(void) {
+    kill(getpid(), SIGKILL);
+    for (;;) pause();
+}
+
+#define BEFORE(result, name, parameters, arguments)                         \
+    result name parameters {                                                \
+        static result(*real) parameters;                                    \
+        if (!real) real = (result(*) parameters)dlsym(RTLD_NEXT, #name);    \
+        if (is_last()) cut();                                               \
+        return real arguments;                                              \
+    }
+
+BEFORE(int, rename, (const char* from, const char* to), (from, to))
+BEFORE(int, renameat2, (int a, const char* from, int b, const char* to, unsigned flags), (a, from, b, to, flags))
+BEFORE(int, unlink, (const char* path), (path))
+BEFORE(int, rmdir, (const char* path), (path))
+BEFORE(int, mkdir, (const char* path, mode_t mode), (path, mode))
+BEFORE(int, fsync, (int file), (file))
+
+ssize_t write(int file, const void* bytes, size_t length) {
+    static ssize_t (*real)(int, const void*, size_t);
+    if (!real) real = (ssize_t(*)(int, const void*, size_t))dlsym(RTLD_NEXT, "write");
+    struct stat status;
+    if (fstat(file, &status) == 0 && S_ISREG(status.st_mode) && is_last()) {
+        real(file, bytes, length / 2);
+        cut();
+    }
+    return real(file, bytes, length);
+}
