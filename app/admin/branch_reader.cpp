@@ -36,8 +36,7 @@ std::vector<Branch> readBranches(Database& database) {
 }
 
 std::optional<QString> currentBranchId(Database& database) {
-    return database.value<std::optional<QString>>("SELECT branch_id FROM device_policies")
-        .value_or(std::nullopt);
+    return database.value<QString>("SELECT branch_id FROM device_policies");
 }
 
 CurrentBranch readCurrentBranch(Database& database) {

@@ -19,12 +19,10 @@ QHash<QString, MirrorTaxRuleRow> activeTaxRulesByCategory(Database& database, In
 }
 
 std::optional<Instant> nextTaxChange(Database& database, Instant moment) {
-    return database
-        .value<std::optional<Instant>>(
-            "SELECT MIN(at) FROM (SELECT effective_from AS at FROM mirror_tax_rules "
-            "UNION ALL SELECT effective_to FROM mirror_tax_rules) WHERE at > ?",
-            moment)
-        .value_or(std::nullopt);
+    return database.value<Instant>(
+        "SELECT MIN(at) FROM (SELECT effective_from AS at FROM mirror_tax_rules "
+        "UNION ALL SELECT effective_to FROM mirror_tax_rules) WHERE at > ?",
+        moment);
 }
 
 std::vector<TaxCategory> readTaxCategories(Database& database) {
