@@ -144,7 +144,12 @@ void Database::tellCommitted() {
     if (!changed) return;
     const auto watchers = commitWatchers_;
     for (const auto& watcher : watchers) {
-        if (const auto alive = *watcher) alive(changed);
+        // The rows stand: whoever wrote them must not take a listener's error for a failed commit.
+        try {
+            if (const auto alive = *watcher) alive(changed);
+        } catch (...) {
+            reportFailure(std::current_exception(), u"hear of a commit"_s);
+        }
     }
 }
 

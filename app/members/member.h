@@ -3,6 +3,7 @@
 #include <QString>
 #include <optional>
 
+#include "app/core/clock.h"
 #include "app/core/host.h"
 #include "app/core/values.h"
 
@@ -51,6 +52,20 @@ struct CheckMemberCreditQuery : HostQuery<std::optional<LoanFailure>> {
     QString memberId;
     Tugriks amount;
     QString approvalReason;
+};
+
+/// The part of a sale that the member will owe.
+struct ChargeMemberCreditChange : HostChange<> {
+    QString saleId;
+    QString saleNumber;
+    QString memberId;
+    QString branchId;
+    Tugriks amount;
+    Tugriks balanceAfter;
+    /// Empty: none was needed.
+    QString approvalReason;
+    QString actorLabel;
+    Instant completedAt;
 };
 
 }  // namespace zeq

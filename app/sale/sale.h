@@ -33,10 +33,7 @@ PriceRules priceRules(const Host& host);
 /// The orders that cashiers put aside, oldest first.
 struct HeldOrdersQuery : HostQuery<const Live<std::vector<ParkedOrder>>&> {};
 /// Puts the current order aside and starts an empty one. False: it has no lines.
-struct HoldOrderCommand : HostCommand<bool> {
-    /// Who does it; may be empty.
-    QString heldBy;
-};
+struct HoldOrderCommand : HostCommand<bool> {};
 /// Makes a held order the current one. False: there is no such order, or the current one has lines.
 struct ResumeHeldOrderCommand : HostCommand<bool> {
     QString number;

@@ -3,6 +3,7 @@
 #include "app/catalog/catalog.h"
 #include "app/core/text.h"
 #include "app/sale/order_edits.h"
+#include "app/server/staff_access.h"
 
 namespace zeq {
 
@@ -32,7 +33,7 @@ SaleModule::SaleModule(Database& database, const Host& host)
           return loadParkedOrders(database, ParkedKind::held, products());
       }) {}
 
-TillModule SaleModule::describe() {
+TillModule SaleModule::module() {
     using std::placeholders::_1;
     return {.id = u"orders"_s,
             .handlers = {
@@ -52,9 +53,11 @@ const ProductList& SaleModule::products() const {
     return host_.answer(CatalogProductsQuery{}).value();
 }
 
-Task<bool> SaleModule::hold(HoldOrderCommand command) {
+Task<bool> SaleModule::hold(HoldOrderCommand) {
     if (order_->lines.empty()) co_return false;
-    holdOrder(database_, *order_, command.heldBy);
+    const auto& staff = *host_.answer(SignedInStaffQuery{});
+    // The order is let go only when it is saved.
+    holdOrder(database_, *order_, staff ? staff->displayName : QString());
     order_.set({});
     co_return true;
 }

@@ -9,10 +9,10 @@ class SaleModule {
   public:
     SaleModule(Database& database, const Host& host);
 
-    TillModule describe();
+    TillModule module();
 
   private:
-    Task<bool> hold(HoldOrderCommand command);
+    Task<bool> hold(HoldOrderCommand);
     Task<bool> resume(ResumeHeldOrderCommand command);
     Task<> drop(DropHeldOrderCommand command);
     Task<> replace(ReplaceSaleOrderCommand command);

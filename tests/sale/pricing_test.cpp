@@ -5,6 +5,7 @@
 #include "app/core/error.h"
 #include "app/core/text.h"
 #include "app/sale/taxes.h"
+#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

@@ -1,0 +1,171 @@
+#include "app/checkout/checkout_module.h"
+
+#include <algorithm>
+
+#include "app/checkout/checkout_texts.h"
+#include "app/checkout/filing_rules.h"
+#include "app/checkout/keep_sale.h"
+#include "app/core/text.h"
+#include "app/database/outbox.h"
+#include "app/database/rows/dining_tables.h"
+#include "app/inventory/storage.h"
+#include "app/members/loyalty.h"
+#include "app/members/member.h"
+#include "app/sale/sale.h"
+#include "app/server/staff_access.h"
+
+namespace zeq {
+
+namespace {
+
+SaleRefusal refused(SaleFailureKind kind) {
+    return {kind, refusalText(kind)};
+}
+
+Tugriks paidBy(const CheckoutPayment& payment) {
+    Tugriks sum = payment.pointsValue + payment.credit;
+    for (const PaymentTender& tender : payment.tenders)
+        sum += tender.amount;
+    return sum;
+}
+
+}  // namespace
+
+std::optional<SalePlace> saleStorageOfDevice(const Host& host) {
+    const CurrentBranch& branch = host.answer(CurrentBranchQuery{}).value();
+    if (!branch.assigned || host.answer(BranchListQuery{})->empty()) return {};
+    // Of a branch's storages the default one stands first.
+    const std::vector<Storage>& storages = host.answer(StoragesQuery{}).value();
+    const auto storage = std::find_if(storages.begin(), storages.end(),
+                                      [&](const Storage& storage) { return storage.branchId == branch.id; });
+    if (storage == storages.end()) return {};
+    return SalePlace{branch.id, storage->id};
+}
+
+CheckoutModule::CheckoutModule(Database& database, Host& host) : database_(database), host_(host) {}
+
+TillModule CheckoutModule::module() {
+    return {.id = u"orders"_s, .handlers = {carriesOut<CompleteSaleCommand>([this](CompleteSaleCommand sale) {
+                                   return complete(std::move(sale));
+                               })}};
+}
+
+Task<SaleOutcome> CheckoutModule::complete(CompleteSaleCommand sale) {
+    const Pending<SaleOutcome> answer;
+    flows_.start(finish(std::move(sale), answer));
+    co_return co_await answer;
+}
+
+Task<> CheckoutModule::finish(CompleteSaleCommand sale, Pending<SaleOutcome> answer) {
+    try {
+        answer.give(co_await carryOut(sale));
+    } catch (...) {
+        answer.fail(std::current_exception());
+    }
+}
+
+Task<SaleOutcome> CheckoutModule::carryOut(const CompleteSaleCommand& sale) {
+    if (paidBy(sale.payment) != sale.totals.due) {
+        throw Failure(FailureKind::argument, u"complete a sale"_s,
+                      u"the payment isn't what the sale costs"_s);
+    }
+    const auto place = saleStorageOfDevice(host_);
+    if (!place) co_return refused(SaleFailureKind::noStorage);
+    const LocalReceipt draft = receiptOf(sale, *place);
+    const FilingRules rules = readFilingRules(database_);
+    const auto skip = filingSkipReason(draft, rules);
+    const bool files = rules.tillFiles && !skip;
+    if (const auto refusal = refusalBeforeFiling(sale, files)) co_return *refusal;
+
+    SaleFilingState state;
+    if (files) {
+        // GCC 12 destroys an aggregate twice that is made inside a co_await: such commands get a name.
+        FileSaleCommand command{{}, saleToFile(draft, sale.payment.buyer, sale.order.stamps)};
+        auto answer = co_await host_.carryOut(std::move(command));
+        if (const auto* refusal = std::get_if<Refusal>(&answer))
+            co_return SaleRefusal{SaleFailureKind::fiscal, refusal->text};
+        state.filing = std::get<SaleFiling>(std::move(answer));
+        state.record = filedReceiptRecord(*state.filing);
+    } else if (rules.tillFiles) {
+        state.record = unfiledReceiptRecord(draft.completedAt, *skip);
+    }
+
+    LocalReceipt receipt;
+    std::exception_ptr error;
+    try {
+        receipt = keepSale(database_, host_, draft, state);
+    } catch (const PointsRefused&) {
+        co_return refused(SaleFailureKind::points);
+    } catch (...) {
+        error = std::current_exception();
+    }
+    if (error && state.filing) co_return co_await withdraw(*state.filing, error);
+    if (error) std::rethrow_exception(error);
+    host_.answer(CurrentOrderQuery{}).set({});
+    host_.publish(SaleKeptEvent{{}, receipt, state.filing});
+    co_return receipt;
+}
+
+std::optional<SaleRefusal> CheckoutModule::refusalBeforeFiling(const CompleteSaleCommand& sale,
+                                                               bool files) const {
+    const auto& [order, totals, payment] = sale;
+    if (payment.credit > Tugriks() &&
+        (!order.customerId || !host_.handles<CheckMemberCreditQuery>() ||
+         host_.answer(CheckMemberCreditQuery{{}, *order.customerId, payment.credit, payment.creditReason}))) {
+        return refused(SaleFailureKind::loan);
+    }
+    // No e-receipt can say that points paid for something.
+    if (payment.pointsUsed > 0 && (!order.customerId || files || !host_.handles<RedeemPointsChange>())) {
+        return refused(SaleFailureKind::points);
+    }
+    if (files && !host_.handles<FileSaleCommand>()) return refused(SaleFailureKind::fiscal);
+    return {};
+}
+
+LocalReceipt CheckoutModule::receiptOf(const CompleteSaleCommand& sale, const SalePlace& place) const {
+    const auto& [mode, reference] = sale.order.source;
+    const auto& staff = *host_.answer(SignedInStaffQuery{});
+    const Instant time = now();
+    LocalReceipt receipt{.id = newUuidV7(time),
+                         .completedAt = time,
+                         .branchId = place.branchId,
+                         .storageId = place.storageId,
+                         .actor = staff ? staff->displayName : host_.answer(CurrentActorQuery{}).name,
+                         .staffId = staff ? std::optional(staff->staffId) : std::nullopt,
+                         .customerId = sale.order.customerId,
+                         .discount = sale.order.discount,
+                         .totals = sale.totals,
+                         .payments = sale.payment.tenders,
+                         .pointsRedeemed = sale.payment.pointsUsed,
+                         .pointsValue = sale.payment.pointsValue,
+                         .pointsEarned = sale.payment.pointsEarned,
+                         .credit = sale.payment.credit,
+                         .creditReason = sale.payment.creditReason};
+    if (receipt.credit > Tugriks() && receipt.customerId && host_.handles<MemberDebtQuery>()) {
+        receipt.creditBalanceAfter = host_.answer(MemberDebtQuery{{}, *receipt.customerId}) + receipt.credit;
+    }
+    if (mode == SaleMode::table) {
+        const auto table = database_.find<MirrorDiningTableRow>(reference);
+        if (table) receipt.tableName = table->name;
+    }
+    if (mode == SaleMode::booking && !reference.isEmpty()) receipt.appointmentId = reference;
+    if (mode == SaleMode::counter) {
+        receipt.callNumber = reference;
+        receipt.takeAway = sale.order.takeAway;
+    }
+    return receipt;
+}
+
+Task<SaleOutcome> CheckoutModule::withdraw(SaleFiling filing, std::exception_ptr error) {
+    reportFailure(error, u"keep a sale"_s);
+    WithdrawFilingCommand command{{}, std::move(filing), typeNameOf(error)};
+    bool withdrawn = false;
+    try {
+        withdrawn = co_await host_.carryOut(std::move(command));
+    } catch (...) {
+        reportFailure(std::current_exception(), u"withdraw a receipt"_s);
+    }
+    co_return SaleRefusal{SaleFailureKind::fiscal, unkeptFilingText(withdrawn)};
+}
+
+}  // namespace zeq

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "app/checkout/checkout.h"
+#include "app/database/database.h"
+
+namespace zeq {
+
+/// Turns a settled sale into a kept one: whatever can refuse does so before anything is stored, an e-receipt
+/// that can't be kept is withdrawn. It owns the flows that finish sales.
+class CheckoutModule {
+  public:
+    /// `host` tells everybody of a kept sale.
+    CheckoutModule(Database& database, Host& host);
+
+    TillModule module();
+
+  private:
+    Task<SaleOutcome> complete(CompleteSaleCommand sale);
+    Task<> finish(CompleteSaleCommand sale, Pending<SaleOutcome> answer);
+    Task<SaleOutcome> carryOut(const CompleteSaleCommand& sale);
+    /// None: nothing speaks against the sale, as far as it can be known.
+    std::optional<SaleRefusal> refusalBeforeFiling(const CompleteSaleCommand& sale, bool files) const;
+    LocalReceipt receiptOf(const CompleteSaleCommand& sale, const SalePlace& place) const;
+    Task<SaleOutcome> withdraw(SaleFiling filing, std::exception_ptr error);
+
+    Database& database_;
+    Host& host_;
+    Flows flows_;
+};
+
+}  // namespace zeq

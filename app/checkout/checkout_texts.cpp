@@ -1,0 +1,50 @@
+#include "app/checkout/checkout_texts.h"
+
+#include "app/core/text.h"
+
+namespace zeq {
+
+QString eReceiptPageAddress() {
+    return u"http://localhost:7080/web/"_s;
+}
+
+QString refusalText(SaleFailureKind kind) {
+    switch (kind) {
+        case SaleFailureKind::loan:
+            return u"Кредитийг бичих боломжгүй боллоо; юу ч бүртгэгдээгүй. Төлбөрийг дахин авна уу."_s;
+        case SaleFailureKind::noStorage:
+            return u"Энэ салбарт агуулах алга тул борлуулалт бүртгэх боломжгүй. Агуулах цэснээс нэмнэ үү."_s;
+        case SaleFailureKind::points:
+            return u"Оноог ашиглах боломжгүй боллоо; юу ч бүртгэгдээгүй. Төлбөрийг дахин авна уу."_s;
+        case SaleFailureKind::fiscal:
+            break;
+    }
+    return eReceiptNotRunningText();
+}
+
+QString unkeptFilingText(bool withdrawn) {
+    const QString start = u"И-баримт програм баримтыг бүртгэсэн ч борлуулалт хадгалагдсангүй. "_s;
+    return start + (withdrawn
+                        ? u"Баримтыг И-баримт програмаас хүчингүй болголоо. Борлуулалт хийгдээгүй."_s
+                        : eReceiptPageAddress() + u" хаягаар баримтыг шалгана уу. Борлуулалт хийгдээгүй."_s);
+}
+
+QString eReceiptNotRunningText() {
+    return u"Энэ компьютер дээрх И-баримт програм ажиллахгүй байна. И-баримт програмыг асаагаад дахин "
+           u"оролдоно уу. "
+           "Борлуулалт хийгдээгүй."_s;
+}
+
+QString eReceiptNotActivatedText() {
+    return u"Энэ компьютер дээрх И-баримт програм идэвхжээгүй байна. "_s + eReceiptPageAddress() +
+           u" хаягаар операторыг сонгож идэвхжүүлнэ үү. Борлуулалт хийгдээгүй."_s;
+}
+
+QString unansweredReceiptsText(int count) {
+    return u"И-баримт програмд илгээсэн %1 баримтын хариу ирээгүй. %2 хаягаар шалгаад, И-баримт програмын "
+           u"цонхонд "
+           "\"Шалгасан\" дарна уу. Борлуулалт хийгдээгүй."_s.arg(QString::number(count),
+                                                                 eReceiptPageAddress());
+}
+
+}  // namespace zeq

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <QString>
+
+#include "app/checkout/checkout.h"
+
+namespace zeq {
+
+/// The tax service's own page on this PC.
+QString eReceiptPageAddress();
+
+QString refusalText(SaleFailureKind kind);
+/// The receipt was registered, but the sale couldn't be kept.
+QString unkeptFilingText(bool withdrawn);
+QString eReceiptNotRunningText();
+QString eReceiptNotActivatedText();
+/// Receipts that the tax service never answered for.
+QString unansweredReceiptsText(int count);
+
+}  // namespace zeq

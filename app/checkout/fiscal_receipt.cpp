@@ -1,0 +1,49 @@
+#include "app/checkout/fiscal_receipt.h"
+
+#include <algorithm>
+
+namespace zeq {
+
+namespace {
+
+Hundredths taxOf(const SaleTotals& totals, QStringView code) {
+    Hundredths sum;
+    for (const SaleTaxTotal& total : totals.taxes) {
+        if (total.tax.code.toUpper() == code) sum += total.amount;
+    }
+    return sum;
+}
+
+}  // namespace
+
+FiscalReceipt fiscalReceiptFor(const LocalReceipt& receipt, FiscalReceiptState state) {
+    const auto taxed = linesWithTaxCategories(receipt.totals);
+    Tugriks amount = taxed.empty() ? receipt.totals.due : Tugriks();
+    for (const SaleLineTotals& priced : taxed)
+        amount += priced.payable;
+    return {.id = receipt.id,
+            .number = receipt.number,
+            .time = receipt.completedAt,
+            .amount = amount,
+            .vat = taxOf(receipt.totals, u"VAT"),
+            .cityTax = taxOf(receipt.totals, u"CITY"),
+            .state = state};
+}
+
+std::vector<SaleLineTotals> linesWithTaxCategories(const SaleTotals& totals) {
+    std::vector<SaleLineTotals> taxed;
+    std::copy_if(totals.lines.begin(), totals.lines.end(), std::back_inserter(taxed),
+                 [](const SaleLineTotals& priced) { return productHasTaxCategories(priced.line); });
+    return taxed;
+}
+
+bool productHasTaxCategories(const OrderLine& line) {
+    return !line.product.taxCategoryIds.isEmpty();
+}
+
+bool hasTaxedLines(const LocalReceipt& receipt) {
+    return std::any_of(receipt.totals.lines.begin(), receipt.totals.lines.end(),
+                       [](const SaleLineTotals& priced) { return productHasTaxCategories(priced.line); });
+}
+
+}  // namespace zeq

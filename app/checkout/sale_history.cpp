@@ -1,0 +1,50 @@
+#include "app/checkout/sale_history.h"
+
+#include "app/core/text.h"
+#include "app/database/outbox.h"
+#include "app/database/rows/sales.h"
+
+namespace zeq {
+
+namespace {
+
+const QByteArray newestFirst = " ORDER BY completed_at DESC, number DESC";
+
+std::vector<LocalReceipt> receiptsOf(const std::vector<LocalSaleRow>& rows) {
+    std::vector<LocalReceipt> receipts;
+    for (const LocalSaleRow& row : rows) {
+        try {
+            receipts.push_back(
+                receiptFromJson(Fields(parseJson(row.snapshot.toUtf8()).value_or(Json()), row.id)));
+        } catch (const Failure&) {
+            reportFailure(std::current_exception(), u"read a kept sale"_s);
+        }
+    }
+    return receipts;
+}
+
+}  // namespace
+
+int SaleHistory::count() const {
+    return int(*database_.value<qint64>("SELECT COUNT(*) FROM local_sales WHERE registration = ?",
+                                        readRegistrationId(database_)));
+}
+
+std::vector<LocalReceipt> SaleHistory::page(int first, int length) const {
+    return receiptsOf(
+        database_.all<LocalSaleRow>("WHERE registration = ?" + newestFirst + " LIMIT ? OFFSET ?",
+                                    readRegistrationId(database_), length, first));
+}
+
+std::vector<LocalReceipt> SaleHistory::between(Instant from, Instant to) const {
+    return receiptsOf(database_.all<LocalSaleRow>(
+        "WHERE registration = ? AND completed_at >= ? AND completed_at < ?" + newestFirst,
+        readRegistrationId(database_), from, to));
+}
+
+std::optional<LocalReceipt> SaleHistory::find(const QString& saleId) const {
+    auto receipts = receiptsOf(database_.all<LocalSaleRow>("WHERE id = ?", saleId));
+    return receipts.empty() ? std::nullopt : std::optional(std::move(receipts.front()));
+}
+
+}  // namespace zeq

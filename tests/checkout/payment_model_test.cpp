@@ -1,0 +1,121 @@
+#include "app/checkout/payment_model.h"
+
+#include <gmock/gmock.h>
+
+#include "app/core/error.h"
+#include "app/core/text.h"
+#include "tests/support/print.h"
+
+namespace zeq {
+namespace {
+
+using testing::ElementsAre;
+using testing::FieldsAre;
+
+PaymentTerms termsOf(qint64 total) {
+    const auto method = [](const QString& id, PaymentKind kind) {
+        return PaymentMethod{.id = id, .name = id, .kind = kind};
+    };
+    return {.total = Tugriks(total),
+            .methods = {method(u"cash"_s, PaymentKind::cash), method(u"card"_s, PaymentKind::card),
+                        method(u"till2"_s, PaymentKind::cash)},
+            .members = {{.id = u"bat"_s,
+                         .pointsEnabled = true,
+                         .loanEnabled = true,
+                         .creditLimit = Tugriks(100'000)},
+                        {.id = u"dorj"_s}},
+            .program = LoyaltyProgram{.active = true,
+                                      .unitAmount = Tugriks(100),
+                                      .pointsPerUnit = 1,
+                                      .minRedeemPoints = 100,
+                                      .pointValue = Tugriks(10)},
+            .pointsBalances = {{u"bat"_s, 250}},
+            .debts = {{u"bat"_s, Tugriks(90'000)}},
+            .warnAtLimit = true};
+}
+
+TEST(PaymentModel, OnlyCashGivesChange) {
+    struct Case {
+        const char* name;
+        qint64 due, cash, card, applied, missing, over, change;
+        bool canConfirm;
+    };
+    const Case cases[] = {
+        {"too much cash", 50'000, 60'000, 0, 50'000, 0, 0, 10'000, true},
+        {"too much by card", 50'000, 0, 60'000, 60'000, 0, 10'000, 0, false},
+        {"cash beside too much by card", 50'000, 500, 60'000, 60'000, 0, 10'000, 500, false},
+        {"not enough", 50'000, 10'000, 30'000, 40'000, 10'000, 0, 0, false},
+        {"nothing is due", 0, 0, 0, 0, 0, 0, 0, true},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        PaymentModel model(termsOf(c.due), {});
+        model.setAmount(u"cash"_s, Tugriks(c.cash));
+        model.setAmount(u"card"_s, Tugriks(c.card));
+        const PaymentSummary& summary = *model.summary();
+        EXPECT_EQ(summary.applied.value, c.applied);
+        EXPECT_EQ(summary.missing.value, c.missing);
+        EXPECT_EQ(summary.over.value, c.over);
+        EXPECT_EQ(summary.change.value, c.change);
+        EXPECT_EQ(summary.canConfirm, c.canConfirm);
+        EXPECT_EQ(model.buildCheckoutPayment().has_value(), c.canConfirm);
+    }
+}
+
+TEST(PaymentModel, CashMethodsShareWhatCounts) {
+    PaymentModel model(termsOf(50'000), {});
+    model.setAmount(u"card"_s, Tugriks(10'000));
+    model.setAmount(u"cash"_s, Tugriks(30'000));
+    EXPECT_EQ(model.remainingForMethod(u"till2"_s).value, 10'000);
+    model.setAmount(u"till2"_s, Tugriks(20'000));
+    std::vector<std::tuple<QString, qint64, qint64>> tenders;
+    const auto payment = model.buildCheckoutPayment();
+    for (const PaymentTender& tender : payment->tenders)
+        tenders.emplace_back(tender.methodId, tender.amount.value,
+                             tender.received.value_or(Tugriks(-1)).value);
+    EXPECT_THAT(tenders, ElementsAre(FieldsAre(u"cash"_s, 30'000, 30'000), FieldsAre(u"card"_s, 10'000, -1),
+                                     FieldsAre(u"till2"_s, 10'000, 20'000)));
+    EXPECT_THROW(model.amountOf(u"gone"_s), Failure);
+}
+
+TEST(PaymentModel, CreditOverTheLimitNeedsAReasonForThatAmount) {
+    PaymentModel model(termsOf(50'000), u"bat"_s);
+    model.setCredit(Tugriks(10'000));
+    EXPECT_EQ(model.summary()->overLimit.value, 0);
+    EXPECT_TRUE(model.summary()->limitWarning);
+    EXPECT_FALSE(model.approveOverLimit(u"танил"_s));
+    model.setCredit(Tugriks(15'000));
+    model.setAmount(u"card"_s, Tugriks(35'000));
+    EXPECT_EQ(model.summary()->overLimit.value, 5000);
+    EXPECT_FALSE(model.summary()->canConfirm);
+    EXPECT_FALSE(model.approveOverLimit(u"  "_s));
+    EXPECT_TRUE(model.approveOverLimit(u" танил "_s));
+    EXPECT_EQ(model.buildCheckoutPayment()->creditReason, u"танил");
+    model.setCredit(Tugriks(14'000));
+    EXPECT_FALSE(model.summary()->reasonGiven);
+
+    model.setPaymentMember(u"dorj"_s);
+    EXPECT_EQ(model.amountOf(u"card"_s).value, 0);
+    model.setCredit(model.remainingForCredit());
+    EXPECT_EQ(model.summary()->credit.value, 50'000);
+    EXPECT_FALSE(model.summary()->canConfirm);
+}
+
+TEST(PaymentModel, PointsPayOrAreEarned) {
+    PaymentModel model(termsOf(1500), u"bat"_s);
+    EXPECT_EQ(model.summary()->pointsEarned, 15);
+    EXPECT_EQ(model.usablePoints(), 150);
+    model.setAmount(u"cash"_s, Tugriks(700));
+    model.setPointsUse(1000);
+    EXPECT_EQ(model.amountOf(u"cash"_s).value, 0);
+    const CheckoutPayment payment = *model.buildCheckoutPayment();
+    EXPECT_EQ(payment, (CheckoutPayment{.pointsUsed = 150, .pointsValue = Tugriks(1500)}));
+
+    PaymentTerms few = termsOf(1500);
+    few.pointsBalances[u"bat"_s] = 90;
+    EXPECT_EQ(PaymentModel(few, u"bat"_s).usablePoints(), 0);
+    EXPECT_EQ(PaymentModel(termsOf(1500), {}).usablePoints(), 0);
+}
+
+}  // namespace
+}  // namespace zeq

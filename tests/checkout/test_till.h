@@ -1,0 +1,169 @@
+#pragma once
+
+#include "app/admin/branch_reader.h"
+#include "app/catalog/catalog_states.h"
+#include "app/checkout/checkout_module.h"
+#include "app/core/text.h"
+#include "app/core/till_modules.h"
+#include "app/database/rows/bookings.h"
+#include "app/database/rows/catalog.h"
+#include "app/database/rows/sales.h"
+#include "app/database/rows/stock.h"
+#include "app/database/rows/sync.h"
+#include "app/database/rows/taxes.h"
+#include "app/inventory/stock_journal.h"
+#include "app/inventory/storage.h"
+#include "app/members/credit_journal.h"
+#include "app/members/loyalty.h"
+#include "app/sale/order_edits.h"
+#include "app/sale/sale_module.h"
+#include "app/server/staff_access.h"
+
+namespace zeq {
+
+/// A till that sells. The test plays its members: what they owe stands in `debts`, their points in the table
+/// of counters.
+class TestTill {
+  public:
+    /// `more`: features that the test plays.
+    explicit TestTill(const QString& file = u":memory:"_s, std::vector<TillModule> more = {})
+        : database(file),
+          catalog(database),
+          currentBranch(database, readCurrentBranch),
+          branches(database, readBranches),
+          storages(database, readStorages),
+          sale(database, host),
+          checkout(database, host) {
+        for (TillModule& module :
+             std::vector{sale.module(), checkout.module(), records(), stock(), members()})
+            more.push_back(std::move(module));
+        host.start(tillModules(std::move(more)));
+    }
+
+    void fill() {
+        database.transaction([&] {
+            database.put(DeviceRegistrationRow{.phase = u"approved"_s, .tenantId = u"tenant"_s});
+            database.put(DevicePolicyRow{.deviceId = u"till"_s, .branchId = u"branch"_s});
+            database.put(MirrorBranchRow{.id = u"branch"_s, .name = u"Төв салбар"_s, .active = true});
+            database.put(MirrorStorageRow{
+                .id = u"storage"_s, .branchId = u"branch"_s, .isDefault = true, .active = true});
+            addTax(u"vat"_s, u"VAT"_s, 10);
+            addTax(u"city"_s, u"CITY"_s, 100);
+            addProduct(u"tea"_s, 2500, {.taxCategoryId = u"vat"_s, .trackStock = true});
+            addProduct(u"cheese"_s, 19900, {.taxCategoryId = u"vat"_s, .unit = u"kg"_s, .trackStock = true});
+            addProduct(u"wine"_s, 45000,
+                       {.taxCategoryId = u"vat"_s, .trackStock = true, .cityTaxCategoryId = u"city"_s});
+            addProduct(u"haircut"_s, 30000, {.kind = u"service"_s});
+        });
+    }
+    void addTax(const QString& id, const QString& code, qint64 denominator) {
+        database.put(MirrorTaxCategoryRow{.id = id, .code = code, .name = code, .active = true});
+        database.put(MirrorTaxRuleRow{.id = id,
+                                      .taxCategoryId = id,
+                                      .rateNumerator = 1,
+                                      .rateDenominator = denominator,
+                                      .inclusive = true});
+    }
+    void addProduct(const QString& id, qint64 price, MirrorProductRow row) {
+        row.id = row.sku = row.name = id;
+        if (row.kind.isEmpty()) row.kind = u"good"_s;
+        if (row.unit.isEmpty()) row.unit = u"pcs"_s;
+        row.priceAmount = price;
+        row.priceCurrency = u"MNT"_s;
+        row.active = true;
+        database.put(row);
+    }
+
+    SaleOrderController& order() { return host.answer(CurrentOrderQuery{}); }
+    void add(const QString& productId, qint64 quantity = 1000) {
+        const Product* product = catalog.products->find(productId);
+        editOrder(order(), addProductToOrder, *product);
+        editOrder(order(), setOrderLineQuantity, productId, Thousandths(quantity));
+    }
+    SaleTotals price() { return priceOrder(*order(), priceRules(host)); }
+    /// The current order, paid like this.
+    CompleteSaleCommand settled(CheckoutPayment payment) {
+        return {{}, *order(), price(), std::move(payment)};
+    }
+    static PaymentTender cash(Tugriks amount) {
+        return {.methodId = u"cash"_s, .methodName = u"Бэлэн мөнгө"_s, .amount = amount, .received = amount};
+    }
+
+    Database database;
+    Host host;
+    CatalogStates catalog;
+    Live<CurrentBranch> currentBranch;
+    Live<std::vector<Branch>> branches;
+    Live<std::vector<Storage>> storages;
+    Observable<std::optional<StaffAccess>> staff{
+        StaffAccess{.staffId = u"saraa"_s, .displayName = u"Сараа"_s}};
+    std::map<QString, Tugriks> debts;
+    SaleModule sale;
+    CheckoutModule checkout;
+
+  private:
+    static std::vector<Storage> readStorages(Database& database) {
+        std::vector<Storage> storages;
+        for (const auto& row : database.all<MirrorStorageRow>("ORDER BY is_default DESC"))
+            storages.push_back({.id = row.id, .branchId = row.branchId, .isDefault = row.isDefault});
+        return storages;
+    }
+
+    TillModule records() {
+        return {.id = u"catalog"_s,
+                .handlers = {
+                    answers<CatalogProductsQuery>([this](auto&) -> auto& { return catalog.products; }),
+                    answers<ActiveDiscountsQuery>([this](auto&) -> auto& { return catalog.activeDiscounts; }),
+                    answers<TaxCategoriesQuery>([this](auto&) -> auto& { return catalog.taxCategories; }),
+                    answers<TaxPriceModeQuery>([this](auto&) -> auto& { return catalog.taxPriceMode; }),
+                    answers<CurrentBranchQuery>([this](auto&) -> auto& { return currentBranch; }),
+                    answers<BranchListQuery>([this](auto&) -> auto& { return branches; }),
+                    answers<BranchPoliciesQuery>(
+                        [this](auto& query) { return readBranchPolicies(database, query.branchId); }),
+                    answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
+                    answers<CurrentActorQuery>([](auto&) {
+                        return CurrentActor{ActorKind::owner, u"Эзэмшигч"_s};
+                    }),
+                }};
+    }
+
+    TillModule stock() {
+        return {
+            .id = u"stock"_s,
+            .handlers = {
+                answers<StoragesQuery>([this](auto&) -> auto& { return storages; }),
+                writes<RecordSaleStockChange>([this](auto& change) { recordSaleStock(database, change); }),
+            }};
+    }
+
+    /// Nobody owes more than 100 000 ₮ or spends points that aren't there.
+    TillModule members() {
+        return {.id = u"customers"_s,
+                .handlers = {
+                    answers<MemberDebtQuery>([this](auto& query) { return debts[query.memberId]; }),
+                    answers<CheckMemberCreditQuery>([this](auto& query) {
+                        const bool allowed = debts[query.memberId] + query.amount <= Tugriks(100'000);
+                        return allowed ? std::nullopt : std::optional(LoanFailure::ownerRequired);
+                    }),
+                    writes<ChargeMemberCreditChange>(
+                        [this](auto& change) { chargeMemberCredit(database, change); }),
+                    writes<RedeemPointsChange>([this](auto& change) {
+                        return addPoints(change.memberId, -change.points)
+                                   ? std::nullopt
+                                   : std::optional(LoyaltyFailure::insufficientPoints);
+                    }),
+                    writes<AwardPointsChange>([this](auto& change) {
+                        addPoints(change.memberId, change.points);
+                        return std::optional<LoyaltyFailure>();
+                    }),
+                }};
+    }
+    bool addPoints(const QString& memberId, qint64 points) {
+        const auto row = database.find<LocalSequenceRow>(memberId);
+        const qint64 sum = (row ? row->value : 0) + points;
+        if (sum >= 0) database.put(LocalSequenceRow{memberId, sum});
+        return sum >= 0;
+    }
+};
+
+}  // namespace zeq
