@@ -61,7 +61,7 @@ struct CurrentBranch {
 /// This till's branch first, the others by name, archived ones too.
 struct BranchListQuery : HostQuery<const Live<std::vector<Branch>>&> {};
 struct CurrentBranchQuery : HostQuery<const Live<CurrentBranch>&> {};
-struct BranchPoliciesQuery : HostQuery<BranchPolicies> {
+struct BranchPoliciesQuery : HostQuery<const Live<BranchPolicies>&> {
     QString branchId;
 };
 

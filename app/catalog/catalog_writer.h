@@ -4,7 +4,8 @@
 
 #include "app/catalog/discount.h"
 #include "app/catalog/product.h"
-#include "app/server/module_api.h"
+#include "app/database/rows/catalog.h"
+#include "app/server/server_records.h"
 
 namespace zeq {
 
@@ -12,7 +13,7 @@ namespace zeq {
 /// queued in the same commit. What is saved without an id is new, and comes back with one.
 class CatalogWriter {
   public:
-    CatalogWriter(Database& database, ModuleApiClient api) : database_(database), api_(std::move(api)) {}
+    CatalogWriter(Database& database, const ModuleApiClient& api);
 
     ProductCategory save(ProductCategory category);
     /// Its products keep it.
@@ -29,6 +30,9 @@ class CatalogWriter {
   private:
     Database& database_;
     ModuleApiClient api_;
+    ServerRecords<MirrorProductCategoryRow> categories_;
+    ServerRecords<MirrorTagRow> tags_;
+    ServerRecords<MirrorDiscountRuleRow> discountRules_;
 };
 
 }  // namespace zeq

@@ -4,20 +4,10 @@
 
 #include "app/catalog/product_reader.h"
 #include "app/catalog/tax_reader.h"
-#include "app/core/text.h"
-#include "app/database/outbox.h"
-#include "app/database/rows/catalog.h"
-#include "app/server/record_write.h"
 
 namespace zeq {
 
 namespace {
-
-const QString collection = u"/catalog/products"_s;
-
-TouchedRecord record(const QString& id) {
-    return {u"product"_s, id};
-}
 
 struct ProductTaxes {
     QString main;
@@ -35,13 +25,7 @@ ProductTaxes resolveProductTaxes(Database& database, const QStringList& ids) {
     return {others[0], city.isEmpty() ? std::nullopt : std::optional(city[0])};
 }
 
-MirrorProductRow rowOf(const Product& product, const ProductTaxes& taxes,
-                       std::optional<MirrorProductRow> stored) {
-    // The server may know a unit under a text of its own: it stays while it means the same.
-    const bool keepsUnit = stored && unitFromCode(stored->unit) == product.unit;
-    const bool isService = product.kind == ItemKind::service;
-    MirrorProductRow row = nextRow(std::move(stored));
-    row.id = product.id;
+void fill(MirrorProductRow& row, const Product& product, const ProductTaxes& taxes) {
     row.kind = wireText(product.kind);
     row.sku = product.sku.trimmed();
     row.name = product.name;
@@ -49,123 +33,109 @@ MirrorProductRow rowOf(const Product& product, const ProductTaxes& taxes,
     row.categoryId = product.categoryId;
     row.supplierId = product.supplierId;
     row.taxCategoryId = taxes.main;
-    if (!keepsUnit) row.unit = wireText(product.unit);
+    row.cityTaxCategoryId = taxes.city;
+    // The server may know a unit under a text of its own: it stays while it means the same.
+    if (row.unit.isEmpty() || unitFromCode(row.unit) != product.unit) row.unit = wireText(product.unit);
     row.priceAmount = product.price.value;
     row.priceCurrency = u"MNT"_s;
     row.priceExponent = 0;
     row.costAmount = product.cost ? std::optional(product.cost->value) : std::nullopt;
     row.trackStock = product.trackStock && product.kind == ItemKind::good;
     row.active = product.active;
-    row.cityTaxCategoryId = taxes.city;
     QStringList tagIds = product.tagIds;
     tagIds.removeDuplicates();
     row.tagIds = jsonText(tagIds);
-    row.durationMinutes = isService ? product.durationMinutes : std::nullopt;
-    return row;
+    row.durationMinutes = product.kind == ItemKind::service ? product.durationMinutes : std::nullopt;
 }
 
-/// The product's codes as they will be: the first is the primary one. Rows of codes that stay are kept.
-std::vector<MirrorBarcodeRow> barcodeRowsOf(const Product& product,
+/// The product's codes as they will be, the primary one first. Rows of codes that stay are kept.
+std::vector<MirrorBarcodeRow> barcodeRowsOf(const QString& productId, const QStringList& codes,
                                             const std::vector<MirrorBarcodeRow>& stored) {
     std::vector<MirrorBarcodeRow> rows;
-    const auto hasCode = [](const QString& code) {
-        return [code](const MirrorBarcodeRow& row) { return row.code == code; };
-    };
-    for (const QString& typed : product.barcodes) {
+    for (const QString& typed : codes) {
         const QString code = typed.trimmed();
-        if (code.isEmpty() || std::any_of(rows.begin(), rows.end(), hasCode(code))) continue;
-        const auto known = std::find_if(stored.begin(), stored.end(), hasCode(code));
-        MirrorBarcodeRow row;
-        if (known != stored.end()) {
-            row = *known;
-        } else {
-            // Codes are listed by their time, which is stored in whole seconds.
-            row = {newUuidV7(), product.id, code, {}, false, now() + std::chrono::seconds(rows.size()), 0};
-        }
-        row.isPrimary = rows.empty();
-        rows.push_back(std::move(row));
+        const auto isSame = [&](const MirrorBarcodeRow& row) { return row.code == code; };
+        if (code.isEmpty() || std::any_of(rows.begin(), rows.end(), isSame)) continue;
+        const auto known = std::find_if(stored.begin(), stored.end(), isSame);
+        // Codes are listed by their time, which is stored in whole seconds.
+        const Instant createdAt = now() + std::chrono::seconds(rows.size());
+        rows.push_back(known != stored.end()
+                           ? *known
+                           : MirrorBarcodeRow{newUuidV7(), productId, code, {}, false, createdAt});
+        rows.back().isPrimary = rows.size() == 1;
     }
     return rows;
 }
 
-Json bodyOf(const MirrorProductRow& row, const Product& product,
-            const std::vector<MirrorBarcodeRow>& barcodes) {
-    const auto orNull = [](const std::optional<QString>& text) { return text ? Json(*text) : Json(); };
+Json bodyOf(const MirrorProductRow& row, const std::vector<MirrorBarcodeRow>& barcodes) {
     Json body{{"kind", row.kind},
-              {"sku", textOrNull(row.sku)},
+              {"sku", textOrNone(row.sku)},
               {"name", row.name},
-              {"description", orNull(row.description)},
-              {"category_id", orNull(row.categoryId)},
-              {"supplier_id", orNull(row.supplierId)},
-              {"tax_category_id", textOrNull(row.taxCategoryId)},
+              {"description", row.description},
+              {"category_id", row.categoryId},
+              {"supplier_id", row.supplierId},
+              {"tax_category_id", textOrNone(row.taxCategoryId)},
               {"city_tax_category_id", row.cityTaxCategoryId.value_or(QString())},
               {"unit", row.unit},
-              {"price", moneyJson(product.price)},
-              {"cost", product.cost ? moneyJson(*product.cost) : Json()},
+              {"price", moneyJson(Tugriks(row.priceAmount))},
+              {"cost", row.costAmount ? moneyJson(Tugriks(*row.costAmount)) : Json()},
               {"track_stock", row.trackStock},
-              {"image_url", orNull(row.imageUrl)},
+              {"image_url", row.imageUrl},
               {"active", row.active},
               {"barcodes", Json::array()},
               {"tag_ids", decodeIdList(row.tagIds)}};
     for (const MirrorBarcodeRow& barcode : barcodes)
         body["barcodes"].push_back({{"code", barcode.code}, {"is_primary", barcode.isPrimary}});
-    if (product.kind == ItemKind::service)
-        body["duration_minutes"] = row.durationMinutes ? Json(*row.durationMinutes) : Json();
+    if (row.kind == wireText(ItemKind::service)) body["duration_minutes"] = row.durationMinutes;
     return body;
 }
 
 }  // namespace
 
-Product ProductWriter::save(const Product& given) {
-    if (given.kind == ItemKind::composite || !given.components.empty()) throw ItemNotStorable(u"composite"_s);
-    const ProductTaxes taxes = resolveProductTaxes(database_, given.taxCategoryIds);
-    const auto stored = storedRowOf<MirrorProductRow>(database_, record(given.id));
-    Product product = given;
-    if (!stored) product.id = newUuidV7();
-    const auto oldCodes = stored ? barcodeRows(database_, product.id) : std::vector<MirrorBarcodeRow>();
-    const MirrorProductRow row = rowOf(product, taxes, stored);
-    const auto codes = barcodeRowsOf(product, oldCodes);
+Product ProductWriter::save(const Product& product) {
+    if (product.kind == ItemKind::composite || !product.components.empty())
+        throw ItemNotStorable(u"composite"_s);
+    const ProductTaxes taxes = resolveProductTaxes(database_, product.taxCategoryIds);
+    auto edit = products_.edit(product.id);
+    fill(edit.row, product, taxes);
+    const auto oldCodes = barcodeRows(database_, edit.row.id);
+    const auto codes = barcodeRowsOf(edit.row.id, product.barcodes, oldCodes);
 
-    ServerWrite write =
-        saveRecord(record(product.id), collection, stored ? std::optional(stored->version) : std::nullopt,
-                   bodyOf(row, product, codes));
+    ServerWrite write = products_.saveRequest(edit, bodyOf(edit.row, codes));
     // Dropped codes, too: a refusal brings them back. What is named twice counts once.
     for (const auto& rows : {oldCodes, codes}) {
         for (const MirrorBarcodeRow& code : rows)
             write.touched.push_back({u"barcode"_s, code.id});
     }
     api_.write(write, [&] {
-        database_.put(row);
+        database_.put(edit.row);
         for (const MirrorBarcodeRow& code : oldCodes)
             database_.remove<MirrorBarcodeRow>(code.id);
         for (const MirrorBarcodeRow& code : codes)
             database_.put(code);
     });
-    return readProduct(database_, product.id).value();
+    return readProduct(database_, edit.row.id).value();
 }
 
 void ProductWriter::deactivate(const QString& id) {
-    const auto stored = mirroredRow<MirrorProductRow>(database_, record(id));
-    MirrorProductRow row = nextRow<MirrorProductRow>(stored);
-    row.active = false;
-    api_.write(
-        changeRecord(u"PUT"_s, record(id), collection, u"/active"_s, stored.version, Json{{"active", false}}),
-        [&] { database_.put(row); });
+    auto edit = products_.edit(id);
+    edit.row.active = false;
+    products_.savePart(edit, u"/active"_s, {{"active", false}});
 }
 
 void ProductWriter::addBarcode(const QString& id, const QString& code) {
     const bool isPrimary = barcodeRows(database_, id).empty();
-    const MirrorBarcodeRow row{newUuidV7(), id, code, {}, isPrimary, now(), 0};
+    const MirrorBarcodeRow row{newUuidV7(), id, code, {}, isPrimary, now()};
     api_.write({.method = u"POST"_s,
-                .path = collection + u'/' + pathSegment(id) + u"/barcodes"_s,
+                .path = u"/catalog/products/%1/barcodes"_s.arg(pathSegment(id)),
                 .body = Json{{"code", code}, {"is_primary", isPrimary}},
-                .touched = {record(id), {u"barcode"_s, row.id}}},
+                .touched = {{u"product"_s, id}, {u"barcode"_s, row.id}}},
                [&] { database_.put(row); });
 }
 
 void ProductWriter::setClassification(const QString& id, const Classification& change) {
-    const auto stored = mirroredRow<MirrorProductRow>(database_, record(id));
-    MirrorProductRow row = nextRow<MirrorProductRow>(stored);
+    auto edit = products_.edit(id);
+    MirrorProductRow& row = edit.row;
     if (change.code) row.classificationCode = textOrNone(*change.code);
     if (change.taxProductCode) row.taxProductCode = textOrNone(*change.taxProductCode);
     Json body{{"classification_code", row.classificationCode.value_or(QString())},
@@ -174,9 +144,7 @@ void ProductWriter::setClassification(const QString& id, const Classification& c
         row.exciseStampRequired = *change.exciseStampRequired;
         body["excise_stamp"] = *change.exciseStampRequired;
     }
-    api_.write(
-        changeRecord(u"PUT"_s, record(id), collection, u"/classification"_s, stored.version, std::move(body)),
-        [&] { database_.put(row); });
+    products_.savePart(edit, u"/classification"_s, body);
 }
 
 }  // namespace zeq

@@ -4,7 +4,8 @@
 #include <optional>
 
 #include "app/catalog/product.h"
-#include "app/server/module_api.h"
+#include "app/database/rows/catalog.h"
+#include "app/server/server_records.h"
 
 namespace zeq {
 
@@ -17,7 +18,8 @@ class ItemNotStorable : public Failure {
 /// Changes products: at once in the mirrors, and on the server with the operation queued in the same commit.
 class ProductWriter {
   public:
-    ProductWriter(Database& database, ModuleApiClient api) : database_(database), api_(std::move(api)) {}
+    ProductWriter(Database& database, const ModuleApiClient& api)
+        : database_(database), api_(api), products_(database, api, u"product"_s, u"/catalog/products"_s) {}
 
     /// One without an id is new. Gives the product as it stands then.
     Product save(const Product& product);
@@ -35,6 +37,7 @@ class ProductWriter {
   private:
     Database& database_;
     ModuleApiClient api_;
+    ServerRecords<MirrorProductRow> products_;
 };
 
 }  // namespace zeq

@@ -22,6 +22,15 @@ struct nlohmann::adl_serializer<QString> {
     }
 };
 
+/// None is null.
+template <class T>
+struct nlohmann::adl_serializer<std::optional<T>> {
+    template <class AnyJson>
+    static void to_json(AnyJson& json, const std::optional<T>& value) {
+        json = value ? AnyJson(*value) : AnyJson();
+    }
+};
+
 namespace zeq {
 
 /// Keeps the order of keys; whole numbers stay apart from decimals.

@@ -101,6 +101,8 @@ class Database {
     [[nodiscard]] Watch watchCommits(std::function<void(TableSet)> call);
     /// The tables that `work` reads.
     TableSet tablesReadBy(const std::function<void()>& work);
+    /// For what was read earlier and is used again.
+    void noteRead(TableSet tables) { read_ |= tables; }
 
   private:
     class Transaction {

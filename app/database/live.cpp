@@ -21,8 +21,9 @@ const QString& LiveBase::error() const {
 void LiveBase::bringUpToDate() const {
     // The alarm alone won't do: it is late after the PC slept, and the clock may be set back.
     if (until_ && !old_) old_ = now() >= readUntil_ || now() < readAt_;
-    if (!old_) return;
-    const_cast<LiveBase*>(this)->readAndTell();
+    if (old_) const_cast<LiveBase*>(this)->readAndTell();
+    // A live answer that another one is made of: that one is old, too, when these tables change.
+    database_.noteRead(tables_);
 }
 
 void LiveBase::readAndTell() {

@@ -44,12 +44,19 @@ struct StockLevel {
     bool operator==(const StockLevel&) const = default;
 };
 
+/// This till's movements, newest first.
+struct StockMovementsQuery : HostQuery<const Live<std::vector<StockMovement>>&> {};
 /// Every item and storage that anything is known of: the server's figures and this till's movements since.
 struct StockLevelsQuery : HostQuery<const Live<std::vector<StockLevel>>&> {};
 /// What a storage holds of these items; 0 where nothing is known.
 struct StockOfItemsQuery : HostQuery<QHash<QString, Thousandths>> {
     QString storageId;
     QStringList itemIds;
+};
+
+/// Whether a transfer between storages names the product: it can't be deleted then.
+struct ProductInTransferQuery : HostQuery<bool> {
+    QString productId;
 };
 
 /// Goods that a sale takes from its storage: only such as are counted, each once.
@@ -69,7 +76,6 @@ struct RecordSaleStockChange : HostChange<> {
 struct RestockReturnChange : HostChange<> {
     QString storageId;
     QString reference;
-    QString actorLabel;
     std::vector<RecordSaleStockChange::Entry> entries;
 };
 

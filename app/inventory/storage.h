@@ -20,6 +20,12 @@ struct Storage {
     bool operator==(const Storage&) const = default;
 };
 
+/// A new branch gets its first storage, in the commit that makes the branch.
+struct AddStorageChange : HostChange<> {
+    Storage storage;
+    bool active = true;
+};
+
 /// The storages in use: those of this till's branch first, of each group the default ones first.
 struct StoragesQuery : HostQuery<const Live<std::vector<Storage>>&> {};
 

@@ -12,7 +12,7 @@ namespace {
 std::optional<ServiceCharge> serviceChargeOfBranch(const Host& host) {
     const QString branchId = host.answer(CurrentBranchQuery{})->id;
     if (branchId.isEmpty()) return {};
-    const BranchPolicies policies = host.answer(BranchPoliciesQuery{{}, branchId});
+    const BranchPolicies policies = *host.answer(BranchPoliciesQuery{{}, branchId});
     if (policies.serviceCharge <= BasisPoints() || !policies.serviceChargeProductId) return {};
     const Product* product = host.answer(CatalogProductsQuery{})->find(*policies.serviceChargeProductId);
     if (!product || !product->active) return {};

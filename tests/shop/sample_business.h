@@ -35,10 +35,6 @@ const std::vector<SampleStaff>& sampleStaff();
 const std::vector<SampleStaff>& salonStaff();
 extern const QString samplePassword;
 
-/// Who the sample businesses are to the tax service.
-inline const QString sampleMerchantTin = QStringLiteral("37900846788");
-inline const QString sampleMerchantName = QStringLiteral("Алтан гадас ХХК");
-
 /// "865…" with its check digit.
 QString sampleBarcode(int category, int product);
 

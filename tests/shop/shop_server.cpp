@@ -97,8 +97,12 @@ void ShopServer::writeChanges() {
 HttpReply ShopServer::answer(const HttpRequest& request) {
     HttpReply reply;
     try {
-        auto json = access_.answer(request);
-        reply = json ? HttpReply::of(*json) : answerBusiness(request);
+        if (auto release = releases_.answer(request))
+            reply = *release;
+        else if (auto json = access_.answer(request))
+            reply = HttpReply::of(*json);
+        else
+            reply = answerBusiness(request);
     } catch (const Refused& refused) {
         reply = refusal(refused);
     } catch (const std::exception& error) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "tests/shop/access.h"
+#include "tests/shop/releases.h"
 
 namespace zeq {
 
@@ -20,6 +21,7 @@ class ShopServer {
     /// Faults and the requests that came.
     HttpPeer& http() { return http_; }
     Access& access() { return access_; }
+    Releases& releases() { return releases_; }
     /// The café, which a till joins with "ZEQ-101".
     Business& cafe();
     Business& business(const QString& code);
@@ -52,6 +54,7 @@ class ShopServer {
 
     Access::Businesses businesses_;
     Access access_;
+    Releases releases_;
     HttpPeer http_;
     QFile file_;
     /// Not in the file yet.

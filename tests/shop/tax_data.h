@@ -11,7 +11,7 @@ struct NamedCode {
 
 /// A part of the tax service's list of goods and services.
 std::span<const NamedCode> classifications();
-/// Organisations that a buyer's number finds.
+/// Organisations by their number; the first is who the sample businesses are.
 std::span<const NamedCode> taxpayers();
 
 struct LibraryProduct {

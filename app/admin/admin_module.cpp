@@ -1,0 +1,30 @@
+#include "app/admin/admin_module.h"
+
+#include "app/admin/branch_reader.h"
+#include "app/core/text.h"
+
+namespace zeq {
+
+AdminModule::AdminModule(Database& database)
+    : database_(database),
+      branches_(database, readBranches),
+      currentBranch_(database, readCurrentBranch),
+      paymentMethods_(database, readPaymentMethods) {}
+
+const Live<BranchPolicies>& AdminModule::policiesOf(const QString& branchId) {
+    const auto read = [branchId](Database& database) { return readBranchPolicies(database, branchId); };
+    return policies_.try_emplace(branchId, database_, read).first->second;
+}
+
+std::vector<TillModule> AdminModule::modules() {
+    return {{.id = u"branches"_s,
+             .handlers = {answers<BranchListQuery>([this](auto&) -> auto& { return branches_; }),
+                          answers<CurrentBranchQuery>([this](auto&) -> auto& { return currentBranch_; })}},
+            {.id = u"policies"_s, .handlers = {answers<BranchPoliciesQuery>([this](auto& query) -> auto& {
+                                      return policiesOf(query.branchId);
+                                  })}},
+            {.id = u"payments"_s,
+             .handlers = {answers<PaymentMethodsQuery>([this](auto&) -> auto& { return paymentMethods_; })}}};
+}
+
+}  // namespace zeq
