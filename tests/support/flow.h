@@ -34,9 +34,13 @@ T waitFor(Task<T> task) {
     };
     Flows flows;
     flows.start(Catch::run(std::move(task), &result, &error, &over));
-    while (!over) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    while (!over)
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     if (error) std::rethrow_exception(error);
     return std::move(*result);
+}
+inline void waitFor(Task<> task) {
+    waitFor(detail::doneAfter(std::move(task)));
 }
 
 }  // namespace zeq
