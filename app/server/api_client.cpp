@@ -78,15 +78,19 @@ HttpCall ApiClient::prepare(const ApiRequest& request) const {
 }
 
 Task<ApiResponse> ApiClient::request(ApiRequest request) {
+    co_return co_await read(co_await requestUnread(std::move(request)));
+}
+
+Task<HttpAnswer> ApiClient::requestUnread(ApiRequest request) {
     if (!base_) throw ApiFailure(ApiFailureKind::notConfigured);
-    const HttpAnswer answer = co_await send(prepare(request));
+    HttpAnswer answer = co_await send(prepare(request));
     if (const auto date = parseHttpDate(answer.header("date"))) clockSkew_.set(now() - *date);
     if (answer.status < 200 || answer.status > 299) {
         const ApiFailure failure = apiErrorFromResponse(answer);
         if (failure.code == u"sync.actor_unknown") unknownActors_.set(*unknownActors_ + 1);
         throw failure;
     }
-    co_return co_await read(answer);
+    co_return answer;
 }
 
 Task<HttpAnswer> ApiClient::send(HttpCall request) {

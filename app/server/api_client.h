@@ -47,6 +47,8 @@ class ApiClient {
     ApiClient(const QString& baseAddress, CredentialReader readDeviceCredential, HttpClient& http);
 
     Task<ApiResponse> request(ApiRequest request);
+    /// The same with the answer as it came, for who reads large ones on a worker.
+    Task<HttpAnswer> requestUnread(ApiRequest request);
     /// The object of the answer to a POST.
     Task<Json> post(QString path, Json body, QString token = {});
     Task<Json> postAsDevice(QString path, Json body);

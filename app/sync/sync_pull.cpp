@@ -34,6 +34,12 @@ SyncPullOutcome outcomeOf(const ApiFailure& failure) {
     }
 }
 
+SyncPullPage readPage(const QByteArray& body) {
+    const auto answer = parseJson(body);
+    if (!answer) throw ApiFailure(ApiFailureKind::server, {.code = u"unreadable_response"_s});
+    return parseSyncPullPage(*answer);
+}
+
 }  // namespace
 
 struct SyncPull::Place {
@@ -117,8 +123,8 @@ Task<SyncPullPage> SyncPull::fetchSyncPullPage(std::optional<QString> cursor) {
     ApiRequest request{.path = u"/v1/sync/pull"_s, .asDevice = true};
     request.query = {{u"since"_s, cursor}, {u"limit"_s, QString::number(pageSize)}};
     request.headers = {{"X-ZEQ-Outbox-Pending", QByteArray::number(countPendingOperations(database_))}};
-    ApiResponse answer = co_await server_.request(std::move(request));
-    auto work = [json = std::move(answer.json)] { return parseSyncPullPage(json); };
+    const HttpAnswer answer = co_await server_.requestUnread(std::move(request));
+    auto work = [body = answer.body] { return readPage(body); };
     co_return co_await onWorker(std::move(work));
 }
 

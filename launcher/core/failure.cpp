@@ -35,8 +35,7 @@ LauncherFailure::LauncherFailure(const QString& sentence, const Failure& failure
       cause_(causeOf(failure)) {}
 
 LauncherFailure::LauncherFailure(const QFileDevice& file)
-    : Failure(FailureKind::file, {},
-              QDir::toNativeSeparators(file.fileName()) + u": "_s + reasonOf(file)),
+    : Failure(FailureKind::file, {}, QDir::toNativeSeparators(file.fileName()) + u": "_s + reasonOf(file)),
       cause_(causeOf(file)) {}
 
 QString quoted(const QString& text) {

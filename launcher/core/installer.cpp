@@ -1,7 +1,7 @@
 #include "launcher/core/installer.h"
 
 #include <QDir>
-#include <QLockFile>
+#include <QThread>
 
 #include "app/core/text.h"
 #include "launcher/core/build_settings.h"
@@ -12,12 +12,23 @@
 #include "launcher/core/rights.h"
 #include "launcher/core/secure_posapi.h"
 #include "launcher/core/server_url.h"
+#include "platform/program_lock.h"
 
 namespace zeq::setup {
 
 namespace {
 
-constexpr int turnLimitMs = 20'000;
+/// Waits until no launcher changes releases here.
+void takeTurn(ProgramLock& turn, const QString& root) {
+    constexpr int attempts = 100, pauseMs = 200;
+    for (int i = 0; turn.take() == ProgramLock::Answer::taken; ++i) {
+        if (i == attempts) {
+            throw LauncherFailure(
+                u"ZEQ is being updated in %1 at this moment; try again when it has opened"_s.arg(root));
+        }
+        QThread::msleep(pauseMs);
+    }
+}
 
 install::Config existingConfig(const install::Layout& root) {
     try {
@@ -102,11 +113,8 @@ void run(const Options& options, const QString& ownProgram, const Report& report
         throw LauncherFailure(
             u"cannot create "_s + shownRoot + u": %1 (run this installer as Administrator)"_s, failure);
     }
-    QLockFile turn(root.lockPath());
-    if (!turn.tryLock(turnLimitMs) && turn.error() == QLockFile::LockFailedError) {
-        throw LauncherFailure(
-            u"ZEQ is being updated in %1 at this moment; try again when it has opened"_s.arg(shownRoot));
-    }
+    ProgramLock turn(root.lockPath());
+    takeTurn(turn, shownRoot);
 
     placePrograms(root, payload, version, report, progress);
     root.writeConfig(config);

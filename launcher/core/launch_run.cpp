@@ -1,10 +1,9 @@
 #include "launcher/core/launch_run.h"
 
-#include <QLockFile>
-
 #include "app/core/text.h"
 #include "launcher/core/failure.h"
 #include "launcher/core/terminal.h"
+#include "platform/program_lock.h"
 
 namespace zeq::launch {
 
@@ -32,7 +31,7 @@ class Run {
         } catch (const Failure& failure) {
             throw LauncherFailure(u"install directory is not writable: %1"_s, failure);
         }
-        QLockFile turn(root_.lockPath());
+        ProgramLock turn(root_.lockPath());
         hasTurn_ = co_await takeTurn(turn);
         if (hasTurn_) {
             root_.mendInterruptedSwap();
@@ -45,15 +44,15 @@ class Run {
     }
 
   private:
-    Task<bool> takeTurn(QLockFile& turn) {
-        // Two launchers would unpack into the same folder. A lock whose program has died doesn't count.
-        turn.setStaleLockTime(int(milliseconds(turnLimit).count()));
+    /// Two launchers would unpack into the same folder.
+    Task<bool> takeTurn(ProgramLock& turn) {
         const Instant end = now() + turnLimit;
-        while (!turn.tryLock(0)) {
-            if (turn.error() != QLockFile::LockFailedError || now() > end) co_return false;
+        for (;;) {
+            const auto answer = turn.take();
+            if (answer != ProgramLock::Answer::taken || now() > end)
+                co_return answer == ProgramLock::Answer::mine;
             co_await pause(100ms);
         }
-        co_return true;
     }
 
     Task<> update() {

@@ -1,7 +1,6 @@
 #include "launcher/core/uninstaller.h"
 
 #include <QDir>
-#include <QLockFile>
 
 #include "app/core/text.h"
 #include "launcher/core/failure.h"
@@ -9,6 +8,7 @@
 #include "launcher/core/posapi.h"
 #include "platform/command.h"
 #include "platform/disk.h"
+#include "platform/program_lock.h"
 
 namespace zeq::setup {
 
@@ -42,8 +42,8 @@ void uninstall(const QString& ownProgram, const Report& report) {
     const QString releases = root.root() + u"/.removed"_s;
     QDir(releases).removeRecursively();
     {
-        QLockFile turn(root.lockPath());
-        if (!turn.tryLock(0) || !QDir().rename(root.appsDir(), releases)) {
+        ProgramLock turn(root.lockPath());
+        if (turn.take() == ProgramLock::Answer::taken || !QDir().rename(root.appsDir(), releases)) {
             throw LauncherFailure(u"ZEQ is open or being updated; close it and try again"_s);
         }
     }

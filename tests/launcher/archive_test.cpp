@@ -17,7 +17,7 @@ namespace {
 const packing::Entry terminal{u"zeq_terminal.exe"_s, "program"};
 
 class ArchiveTest : public testing::Test {
- protected:
+  protected:
     /// What unpacking refuses with, or nothing. Whatever it does, it does it inside of its folder.
     std::string unpack(const QByteArray& package) {
         writeFile(folder.filePath(u"package.zip"_s), package);
@@ -44,15 +44,17 @@ TEST_F(ArchiveTest, UnpacksProgramsThatRun) {
     EXPECT_EQ(readFile(release.filePath(u"a/b/c"_s)), "deep");
     EXPECT_EQ(readFile(release.filePath(u"шрифт/Ж.ttf"_s)), "ж");
     EXPECT_TRUE(QFileInfo(release.filePath(u"zeq_terminal.exe"_s)).isExecutable());
-    EXPECT_EQ(unpack(packing::zipped({{u"sub/zeq_terminal.exe"_s, "x"}})), "");  // the first one still lies there
+    EXPECT_EQ(unpack(packing::zipped({{u"sub/zeq_terminal.exe"_s, "x"}})),
+              "");  // the first one still lies there
 }
 
 TEST_F(ArchiveTest, LetsNoNameOutOfItsFolder) {
-    const char* names[] = {"../outside/victim", "..\\outside\\victim", "/tmp/victim", "\\\\server\\share\\victim",
-                           "a/../../outside/victim", "C:/victim", "C:victim", "a/../..", "..",
+    const char* names[] = {"../outside/victim", "..\\outside\\victim", "/tmp/victim",
+                           "\\\\server\\share\\victim", "a/../../outside/victim", "C:/victim", "C:victim",
+                           "a/../..", "..",
                            // Windows reads these otherwise than they are written
-                           ".. /outside/victim", ".../victim", "victim.", "victim ", "victim:stream", "a/NUL", "com1.txt",
-                           "a\nb", "a*b"};
+                           ".. /outside/victim", ".../victim", "victim.", "victim ", "victim:stream", "a/NUL",
+                           "com1.txt", "a\nb", "a*b"};
     for (const char* name : names) {
         const std::string reason = unpack(packing::zipped({terminal, {QString::fromUtf8(name), "evil"}}));
         const std::string told = "package entry " + quoted(QString::fromUtf8(name)).toStdString();
@@ -71,7 +73,8 @@ QByteArray patched(QByteArray package, const char* name, int offset, const QByte
 }
 
 TEST_F(ArchiveTest, RefusesWhatOnlyLooksLikeAFile) {
-    const QByteArray package = packing::zipped({terminal, {u"linked"_s, "/etc"}, {u"Linked/passwd"_s, "evil"}});
+    const QByteArray package =
+        packing::zipped({terminal, {u"linked"_s, "/etc"}, {u"Linked/passwd"_s, "evil"}});
     const QByteArray link("\xff\xa1", 2);  // mode 0120777, the upper half of the attributes
     EXPECT_EQ(unpack(patched(package, "linked", 40, link).replace("Linked", "linked")),
               "package entry \"linked\" is neither a file nor a directory");

@@ -10,9 +10,10 @@ namespace zeq {
 
 /// Stands in for the programs of Windows: small scripts of their names, first on the PATH while this lives.
 class FakeCommands {
- public:
+  public:
     FakeCommands() {
-        const QString script = uR"(#!/bin/sh
+        const QString script =
+            uR"(#!/bin/sh
 line="${0##*/}"; for word; do line="$line|$word"; done
 echo "$line" >> "%1/asked"
 times=$(grep -cxF -e "$line" "%1/asked")
@@ -41,7 +42,7 @@ exit 0
     }
     void forget() { write(u"asked"_s, {}); }
 
- private:
+  private:
     void write(const QString& name, const QByteArray& content) {
         QFile file(folder_.filePath(name));
         file.open(QIODevice::WriteOnly);

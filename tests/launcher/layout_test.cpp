@@ -14,10 +14,11 @@ namespace zeq::install {
 namespace {
 
 class LayoutTest : public testing::Test {
- protected:
+  protected:
     /// Installs a release as a download would; its files tell its version.
     void install(const QString& version, const QByteArray& program = "program") {
-        writeFile(root.packagePath(version), packing::zipped({{u"zeq_terminal.exe"_s, program + version.toUtf8()}}));
+        writeFile(root.packagePath(version),
+                  packing::zipped({{u"zeq_terminal.exe"_s, program + version.toUtf8()}}));
         root.swap(version, root.packagePath(version));
     }
 
@@ -35,15 +36,18 @@ TEST_F(LayoutTest, WritesItsFilesByteForByte) {
     root.writeConfig({u"https://x.mn"_s, {}});
     EXPECT_EQ(readFile(root.configPath()), "{\n  \"server_base_url\": \"https://x.mn\"\n}\n");
     root.writeConfig({{}, u"key"_s});
-    EXPECT_EQ(readFile(root.configPath()), "{\n  \"server_base_url\": \"\",\n  \"release_public_key\": \"key\"\n}\n");
+    EXPECT_EQ(readFile(root.configPath()),
+              "{\n  \"server_base_url\": \"\",\n  \"release_public_key\": \"key\"\n}\n");
     root.writeState({u"1.4.0"_s, {}});
     EXPECT_EQ(readFile(root.statePath()),
               "{\n  \"current\": \"1.4.0\",\n  \"updated_at\": \"2026-12-31T12:30:00.12Z\"\n}\n");
     clock.advance(880ms);
     root.writeState({u"1.4.0"_s, u"1.3.0"_s});
     EXPECT_EQ(readFile(root.statePath()),
-              "{\n  \"current\": \"1.4.0\",\n  \"previous\": \"1.3.0\",\n  \"updated_at\": \"2026-12-31T12:30:01Z\"\n}\n");
-    EXPECT_EQ(treeOf(root.root()), (QStringList{u"launcher"_s, u"launcher/launcher.json"_s, u"state"_s, u"state/state.json"_s}));
+              "{\n  \"current\": \"1.4.0\",\n  \"previous\": \"1.3.0\",\n  \"updated_at\": "
+              "\"2026-12-31T12:30:01Z\"\n}\n");
+    EXPECT_EQ(treeOf(root.root()),
+              (QStringList{u"launcher"_s, u"launcher/launcher.json"_s, u"state"_s, u"state/state.json"_s}));
 }
 
 TEST_F(LayoutTest, ReadsDamagedFilesAsNone) {
@@ -53,7 +57,8 @@ TEST_F(LayoutTest, ReadsDamagedFilesAsNone) {
     writeFile(root.configPath(), "{");
     EXPECT_THROW(root.readConfig(), LauncherFailure);
 
-    for (const char* text : {"", "x", R"({"current":1})", R"({"current":"1","updated_at":"2026-12-31T12:30:00"})"}) {
+    for (const char* text :
+         {"", "x", R"({"current":1})", R"({"current":"1","updated_at":"2026-12-31T12:30:00"})"}) {
         writeFile(root.statePath(), text);
         EXPECT_EQ(root.readState().current, u"") << text;
     }
@@ -81,7 +86,8 @@ TEST_F(LayoutTest, ListsOnlyPlainVersionsInWindows) {
     for (const char* version : {"1.4.0", "2.0.0-rc.1+7", "0"}) {
         EXPECT_EQ(displayVersionCommand(QString::fromUtf8(version)).value(7), QString::fromUtf8(version));
     }
-    for (const char* version : {"", "v1", "1 0", "1\"&calc", "1.4.0\n", "123456789012345678901234567890123"}) {
+    for (const char* version :
+         {"", "v1", "1 0", "1\"&calc", "1.4.0\n", "123456789012345678901234567890123"}) {
         EXPECT_TRUE(displayVersionCommand(QString::fromUtf8(version)).isEmpty()) << version;
     }
 }

@@ -36,32 +36,36 @@ TEST(PosApiFile, ChangesItsHostAndNoOtherByte) {
         {"a\n[http]", "a\n[http]\nhost=127.0.0.1\n"},
         {"[http]\nhost=0.0.0.0", "[http]\nhost=127.0.0.1"},
     };
-    for (const auto& [before, after] : rows) EXPECT_EQ(bindLocally(before), after);
+    for (const auto& [before, after] : rows)
+        EXPECT_EQ(bindLocally(before), after);
     EXPECT_EQ(bindLocally("[http]\nhost=LocalHost"), std::nullopt);
     EXPECT_THROW(bindLocally("[http]\nhost=a\n[HTTP]\n"), LauncherFailure);
     EXPECT_THROW(bindLocally("host=a\n"), LauncherFailure);
 }
 
 class PosApi : public testing::Test {
- protected:
+  protected:
     PosApi() { write("[http]\r\nhost=0.0.0.0\r\nport=8080\r\n"); }
     void write(const QByteArray& text) { writeFile(ini, text); }
 
     /// The action and every note, with the folder's name left out.
     QStringList secured() {
         Secured result = secure(folder.path());
-        for (QString& note : result.notes) note.replace(folder.path() + u'/', QString());
+        for (QString& note : result.notes)
+            note.replace(folder.path() + u'/', QString());
         return QStringList{result.action} + result.notes;
     }
 
     FakeCommands commands;
     QTemporaryDir folder;
     const QString ini = folder.filePath(u"posapi.ini"_s);
-    const QString rewritten = u"posapi.ini: [http] host \"0.0.0.0\" -> \"127.0.0.1\" (original kept as posapi.ini.zeq-backup)"_s;
+    const QString rewritten =
+        u"posapi.ini: [http] host \"0.0.0.0\" -> \"127.0.0.1\" (original kept as posapi.ini.zeq-backup)"_s;
     const QString blocked = u"inbound TCP 8080 blocked by the firewall rule \"ZEQ - block inbound PosAPI\""_s;
     const QString stop = u"net|stop|PosService"_s, start = u"net|start|PosService"_s;
-    const QString rule = u"netsh|advfirewall|firewall|add|rule|name=ZEQ - block inbound PosAPI|dir=in|action=block|"
-                         u"protocol=TCP|localport=8080"_s;
+    const QString rule =
+        u"netsh|advfirewall|firewall|add|rule|name=ZEQ - block inbound PosAPI|dir=in|action=block|"
+        u"protocol=TCP|localport=8080"_s;
 };
 
 TEST_F(PosApi, IsBoundToThisPcAndRestarted) {
@@ -84,15 +88,17 @@ TEST_F(PosApi, IsBlockedUntilItRestarts) {
     EXPECT_EQ(commands.asked().last(), rule);
     write("[http]\nhost=0.0.0.0\nport=8080");
     commands.refuse({stop, rule});
-    EXPECT_EQ(secured(), (QStringList{u"bound to 127.0.0.1, takes effect when PosService restarts"_s, rewritten, stopFailed,
-                                      u"firewall rule: exit status 5 Access is denied."_s}));
+    EXPECT_EQ(secured(),
+              (QStringList{u"bound to 127.0.0.1, takes effect when PosService restarts"_s, rewritten,
+                           stopFailed, u"firewall rule: exit status 5 Access is denied."_s}));
 }
 
 TEST_F(PosApi, GetsItsFileBackWhenItDoesNotStart) {
     const QByteArray original = readFile(ini);
     const QString startFailed = u"PosService restart: start: exit status 5 Access is denied."_s;
     commands.refuse({start + u"#1"_s});
-    EXPECT_EQ(secured(), (QStringList{u"firewall rule added"_s, rewritten, startFailed, u"posapi.ini: original put back"_s,
+    EXPECT_EQ(secured(), (QStringList{u"firewall rule added"_s, rewritten, startFailed,
+                                      u"posapi.ini: original put back"_s,
                                       u"PosService started again with its original bind"_s, blocked}));
     EXPECT_EQ(readFile(ini), original);
     commands.refuse({start, rule});
@@ -104,7 +110,8 @@ TEST_F(PosApi, GetsItsFileBackWhenItDoesNotStart) {
 TEST_F(PosApi, IsBlockedWhenItsFileCannotServe) {
     write("[http]\nport=8080\n[http]\n");
     EXPECT_EQ(secured(), (QStringList{u"firewall rule added"_s,
-                                      u"posapi.ini: posapi.ini has no single [http] section; not rewritten"_s, blocked}));
+                                      u"posapi.ini: posapi.ini has no single [http] section; not rewritten"_s,
+                                      blocked}));
     EXPECT_EQ(treeOf(folder.path()).size(), 1);
     QFile::remove(ini);
     secured();
@@ -120,16 +127,21 @@ TEST_F(PosApi, IsSummedUpInOneLine) {
     };
     write("[http]\nhost=127.0.0.1\nport=" + port.toUtf8());
     commands.say(u"sc"_s, "SERVICE_NAME: PosService\r\n        STATE              : 4  RUNNING \r\n");
-    EXPECT_EQ(summary(), u"PosAPI: DIR; service RUNNING, answering on 127.0.0.1:%1 (this PC only)"_s.arg(port));
+    EXPECT_EQ(summary(),
+              u"PosAPI: DIR; service RUNNING, answering on 127.0.0.1:%1 (this PC only)"_s.arg(port));
     service.close();
     write("[http]\nhost=\nport=" + port.toUtf8());
-    EXPECT_EQ(summary(), u"PosAPI: DIR; service RUNNING, not answering on (not set):%1 (OPEN TO THE NETWORK — run "
-                         u"zeq-setup -posapi-only as Administrator)"_s.arg(port));
+    EXPECT_EQ(summary(),
+              u"PosAPI: DIR; service RUNNING, not answering on (not set):%1 (OPEN TO THE NETWORK — run "
+              u"zeq-setup -posapi-only as Administrator)"_s.arg(port));
     commands.say(u"netsh"_s, "Rule Name: ZEQ - block inbound PosAPI\r\n");
     commands.refuse({u"sc|query|PosService"_s});
-    EXPECT_EQ(summary(), u"PosAPI: DIR; service unknown, not answering on (not set):%1 (all interfaces, inbound blocked by "
-                         u"the firewall)"_s.arg(port));
-    EXPECT_EQ(inspect({u"/nowhere"_s}).summary(), u"PosAPI: not installed on this PC — eBarimt receipts cannot be filed here");
+    EXPECT_EQ(
+        summary(),
+        u"PosAPI: DIR; service unknown, not answering on (not set):%1 (all interfaces, inbound blocked by "
+        u"the firewall)"_s.arg(port));
+    EXPECT_EQ(inspect({u"/nowhere"_s}).summary(),
+              u"PosAPI: not installed on this PC — eBarimt receipts cannot be filed here");
 }
 
 TEST(PosApiFolders, AreLookedForOnce) {

@@ -11,7 +11,7 @@ namespace zeq {
 
 /// Plays the server that publishes releases, with the faults of a bad line.
 class ReleaseServer : public QTcpServer {
- public:
+  public:
     struct Answer {
         QByteArray body;
         QByteArray status = "200 OK";
@@ -40,7 +40,7 @@ class ReleaseServer : public QTcpServer {
         answers[manifest.url.toUtf8()] = {package};
     }
 
- private:
+  private:
     void answer(QTcpSocket* socket) {
         const QByteArray request = socket->readAll();
         const QByteArray path = request.split(' ').value(1);
@@ -55,7 +55,8 @@ class ReleaseServer : public QTcpServer {
 
     void drip(QTcpSocket* socket, const QByteArray& body) {
         auto* timer = new QTimer(socket);
-        connect(timer, &QTimer::timeout, socket, [socket, body, at = 0]() mutable { socket->write(body.mid(at++, 1)); });
+        connect(timer, &QTimer::timeout, socket,
+                [socket, body, at = 0]() mutable { socket->write(body.mid(at++, 1)); });
         timer->start(20);
     }
 };

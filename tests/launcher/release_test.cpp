@@ -24,21 +24,26 @@ std::string refusal(Call call) {
 
 TEST(ServerUrl, TakesHttpsAndThisPcOnly) {
     const std::pair<const char*, const char*> accepted[] = {
-        {" https://api.zeq.mn// ", "https://api.zeq.mn"}, {"https://api.zeq.mn:8443/v", "https://api.zeq.mn:8443/v"},
-        {"http://LocalHost:80", "http://LocalHost:80"},   {"http://127.0.0.1:7000/", "http://127.0.0.1:7000"},
+        {" https://api.zeq.mn// ", "https://api.zeq.mn"},
+        {"https://api.zeq.mn:8443/v", "https://api.zeq.mn:8443/v"},
+        {"http://LocalHost:80", "http://LocalHost:80"},
+        {"http://127.0.0.1:7000/", "http://127.0.0.1:7000"},
         {"http://[::1]:1", "http://[::1]:1"},
     };
-    for (const auto& [text, url] : accepted) EXPECT_EQ(checkServerUrl(QString::fromUtf8(text)), QString::fromUtf8(url));
+    for (const auto& [text, url] : accepted)
+        EXPECT_EQ(checkServerUrl(QString::fromUtf8(text)), QString::fromUtf8(url));
 
     const std::pair<const char*, const char*> refused[] = {
         {" / ", "server url is empty"},
         {"https://a@x.mn", R"(server url "https://a@x.mn": must not carry a user name or password)"},
         {"https://x.mn?q=1", R"(server url "https://x.mn?q=1": must not carry a query or a fragment)"},
         {"https://x.mn/#a", R"(server url "https://x.mn/#a": must not carry a query or a fragment)"},
-        {"http://192.168.1.5", R"(server url "http://192.168.1.5": plain http is refused for 192.168.1.5; use https )"
-                               "(http is allowed only to localhost)"},
-        {"http://127.0.0.2", R"(server url "http://127.0.0.2": plain http is refused for 127.0.0.2; use https )"
-                             "(http is allowed only to localhost)"},
+        {"http://192.168.1.5",
+         R"(server url "http://192.168.1.5": plain http is refused for 192.168.1.5; use https )"
+         "(http is allowed only to localhost)"},
+        {"http://127.0.0.2",
+         R"(server url "http://127.0.0.2": plain http is refused for 127.0.0.2; use https )"
+         "(http is allowed only to localhost)"},
         {"ftp://x.mn", R"(server url "ftp://x.mn": scheme "ftp" is not https)"},
         {"api.zeq.mn", R"(server url "api.zeq.mn": has no host)"},
         {"https://", R"(server url "https://": has no host)"},
@@ -64,7 +69,8 @@ TEST(Manifest, IsRefusedForWhatCannotServe) {
     };
     for (const char* name : {"a/b", "a\\b", "a:b", "1 2", "1..2", "1.4.0.", "1\t4", "con", "nul.1", "1*"}) {
         const QString text = QString::fromUtf8(name);
-        EXPECT_EQ(version(text), "manifest: version " + quoted(text).toStdString() + " is not usable as a directory name");
+        EXPECT_EQ(version(text),
+                  "manifest: version " + quoted(text).toStdString() + " is not usable as a directory name");
     }
     EXPECT_EQ(version(u"  "_s), "manifest: version is empty");
     EXPECT_EQ(version(u"1.4.0\n"_s), "manifest: version has surrounding whitespace");
@@ -92,7 +98,8 @@ TEST(Manifest, CountsOnlyWithTheSignatureOfItsKey) {
         change(manifest);
         return refusal([&] { manifest.verify(key); });
     };
-    const std::string foreign = "manifest signature for 1.4.0 does not verify against this launcher's release key";
+    const std::string foreign =
+        "manifest signature for 1.4.0 does not verify against this launcher's release key";
     const std::string malformed = "manifest signature is not a base64 ed25519 signature";
     EXPECT_EQ(outcome([](Manifest& m) { m.signature = u"\r\n "_s + m.signature + u'\n'; }), "");
     EXPECT_EQ(outcome([](Manifest& m) { m.sizeBytes += 1; }), foreign);
@@ -118,7 +125,8 @@ TEST(Manifest, ResolvesItsPackageAgainstTheServer) {
     Manifest manifest;
     manifest.url = u"http://cdn.mn/1.zip"_s;
     EXPECT_EQ(refusal([&] { manifest.packageUrl(u"https://x.mn"_s); }),
-              "package url \"http://cdn.mn/1.zip\": plain http is refused for cdn.mn; use https (http is allowed only to "
+              "package url \"http://cdn.mn/1.zip\": plain http is refused for cdn.mn; use https (http is "
+              "allowed only to "
               "localhost)");
 }
 
@@ -133,10 +141,12 @@ TEST(ReleaseClient, TellsWhyItTakesNoRelease) {
     answer.body = packing::manifestText(offer.manifest);
     EXPECT_EQ(ask({}), "");
     EXPECT_EQ(ask(offer.key), "");
-    EXPECT_EQ(ask(Offer().key), "manifest signature for 1.4.0 does not verify against this launcher's release key");
+    EXPECT_EQ(ask(Offer().key),
+              "manifest signature for 1.4.0 does not verify against this launcher's release key");
     const QString shortKey = QString::fromLatin1(offer.keys.publicKey.left(31).toBase64());
     EXPECT_TRUE(Client(server.url(), shortKey).requiresSignature());
-    EXPECT_EQ(ask(shortKey), "release signing key is unusable, refusing updates: release public key is 31 bytes, not 32");
+    EXPECT_EQ(ask(shortKey),
+              "release signing key is unusable, refusing updates: release public key is 31 bytes, not 32");
 
     const std::pair<ReleaseServer::Answer, const char*> faults[] = {
         {{"", "404 Not Found"}, "no terminal release is published"},
