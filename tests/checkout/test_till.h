@@ -109,6 +109,8 @@ class TestTill {
         return storages;
     }
 
+    std::map<QString, Live<BranchPolicies>> policies;
+
     TillModule records() {
         return {.id = u"catalog"_s,
                 .handlers = {
@@ -118,8 +120,12 @@ class TestTill {
                     answers<TaxPriceModeQuery>([this](auto&) -> auto& { return catalog.taxPriceMode; }),
                     answers<CurrentBranchQuery>([this](auto&) -> auto& { return currentBranch; }),
                     answers<BranchListQuery>([this](auto&) -> auto& { return branches; }),
-                    answers<BranchPoliciesQuery>(
-                        [this](auto& query) { return readBranchPolicies(database, query.branchId); }),
+                    answers<BranchPoliciesQuery>([this](auto& query) -> auto& {
+                        const auto read = [id = query.branchId](Database& db) {
+                            return readBranchPolicies(db, id);
+                        };
+                        return policies.try_emplace(query.branchId, database, read).first->second;
+                    }),
                     answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
                     answers<CurrentActorQuery>([](auto&) {
                         return CurrentActor{ActorKind::owner, u"Эзэмшигч"_s};
