@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <QTemporaryDir>
+
 #include "app/shell/till.h"
 #include "tests/checkout/selling_till.h"
 #include "tests/shop/sample_business.h"
 #include "tests/shop/shop_server.h"
+#include "tests/support/flow.h"
 #include "tests/support/print.h"
 
 namespace zeq {
