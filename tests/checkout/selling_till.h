@@ -13,6 +13,7 @@
 #include "app/database/rows/taxes.h"
 #include "app/inventory/inventory_reader.h"
 #include "app/inventory/stock_journal.h"
+#include "app/inventory/stock_levels.h"
 #include "app/members/credit_journal.h"
 #include "app/members/loyalty.h"
 #include "app/sale/order_edits.h"
@@ -152,6 +153,9 @@ class SellingTill {
             .id = u"stock"_s,
             .handlers = {
                 answers<StoragesQuery>([this](auto&) -> auto& { return storages; }),
+                answers<StockOfItemsQuery>([this](auto& query) {
+                    return StockLevels(database).ofItems(query.storageId, query.itemIds);
+                }),
                 writes<RecordSaleStockChange>([this](auto& change) { recordSaleStock(database, change); }),
             }};
     }
