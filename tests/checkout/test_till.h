@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/admin/branch_reader.h"
+#include "app/admin/admin_module.h"
 #include "app/catalog/catalog_states.h"
 #include "app/checkout/checkout_module.h"
 #include "app/core/text.h"
@@ -29,13 +29,14 @@ class TestTill {
     explicit TestTill(const QString& file = u":memory:"_s, std::vector<TillModule> more = {})
         : database(file),
           catalog(database),
-          currentBranch(database, readCurrentBranch),
-          branches(database, readBranches),
+          admin(database),
           storages(database, readStorages),
           sale(database, host),
           checkout(database, host) {
         for (TillModule& module :
              std::vector{sale.module(), checkout.module(), records(), stock(), members()})
+            more.push_back(std::move(module));
+        for (TillModule& module : admin.modules())
             more.push_back(std::move(module));
         host.start(tillModules(std::move(more)));
     }
@@ -92,8 +93,7 @@ class TestTill {
     Database database;
     Host host;
     CatalogStates catalog;
-    Live<CurrentBranch> currentBranch;
-    Live<std::vector<Branch>> branches;
+    AdminModule admin;
     Live<std::vector<Storage>> storages;
     Observable<std::optional<StaffAccess>> staff{
         StaffAccess{.staffId = u"saraa"_s, .displayName = u"Сараа"_s}};
@@ -116,10 +116,6 @@ class TestTill {
                     answers<ActiveDiscountsQuery>([this](auto&) -> auto& { return catalog.activeDiscounts; }),
                     answers<TaxCategoriesQuery>([this](auto&) -> auto& { return catalog.taxCategories; }),
                     answers<TaxPriceModeQuery>([this](auto&) -> auto& { return catalog.taxPriceMode; }),
-                    answers<CurrentBranchQuery>([this](auto&) -> auto& { return currentBranch; }),
-                    answers<BranchListQuery>([this](auto&) -> auto& { return branches; }),
-                    answers<BranchPoliciesQuery>(
-                        [this](auto& query) { return readBranchPolicies(database, query.branchId); }),
                     answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
                     answers<CurrentActorQuery>([](auto&) {
                         return CurrentActor{ActorKind::owner, u"Эзэмшигч"_s};
