@@ -3,7 +3,8 @@ set(CMAKE_CXX_STANDARD_REQUIRED ON)
 set(CMAKE_CXX_EXTENSIONS OFF)
 set(CMAKE_POSITION_INDEPENDENT_CODE ON)
 set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
-set(CMAKE_CXX_FLAGS_RELEASE "-O2")
+# -O2 takes two thirds longer to compile and makes nothing faster that a cashier could feel.
+set(CMAKE_CXX_FLAGS_RELEASE "-O1")
 set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 
 # Checkouts in several folders share one cache: paths below them are made relative, and a precompiled

@@ -1,5 +1,5 @@
 #include <windows.h>
-//
+
 #include <shellapi.h>
 
 #include <QDir>

@@ -65,6 +65,11 @@ std::optional<QDate> parseDay(const QString& text) {
     return day.isValid() ? std::optional(day) : std::nullopt;
 }
 
+QString clockText(Instant moment) {
+    const int minute = minuteOfDay(moment);
+    return u"%1:%2"_s.arg(minute / 60, 2, 10, QChar(u'0')).arg(minute % 60, 2, 10, QChar(u'0'));
+}
+
 bool matchesWhole(const QRegularExpression& form, const QString& text) {
     const auto match =
         form.match(text, 0, QRegularExpression::NormalMatch, QRegularExpression::AnchorAtOffsetMatchOption);

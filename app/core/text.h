@@ -5,6 +5,7 @@
 #include <QString>
 #include <optional>
 
+#include "app/core/clock.h"
 #include "app/core/values.h"
 
 namespace zeq {
@@ -28,6 +29,8 @@ std::optional<Millionths> parseDecimalMillionths(const QString& text);
 /// "2026-12-31", the form of every stored day. None: not such a text, or no such day.
 QString dayText(QDate day);
 std::optional<QDate> parseDay(const QString& text);
+/// "09:05", the time of day in Ulaanbaatar.
+QString clockText(Instant moment);
 
 /// Whether the whole text has the form. A line feed at its end is part of the text, unlike with "$".
 bool matchesWhole(const QRegularExpression& form, const QString& text);

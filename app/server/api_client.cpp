@@ -16,6 +16,31 @@ QString queryText(const ApiQuery& query) {
     return parts.join(u'&');
 }
 
+namespace {
+
+/// The window must not stand still while a large answer is read.
+Task<std::optional<Json>> parseBody(QByteArray body) {
+    constexpr qsizetype large = 64 * 1024;
+    if (body.size() < large) co_return parseJson(body);
+    auto work = [body] { return parseJson(body); };
+    co_return co_await onWorker(std::move(work));
+}
+
+Task<ApiResponse> read(HttpAnswer answer) {
+    ApiResponse response;
+    const QByteArray etag = answer.header("etag");
+    if (!etag.isNull()) response.etag = QString::fromUtf8(etag);
+    if (answer.body.isEmpty()) co_return response;
+    auto body = co_await parseBody(answer.body);
+    if (!body || !body->is_object()) {
+        throw ApiFailure(ApiFailureKind::server, {.status = answer.status, .code = u"unreadable_response"_s});
+    }
+    response.json = std::move(*body);
+    co_return response;
+}
+
+}  // namespace
+
 ApiClient::ApiClient(const QString& baseAddress, CredentialReader readDeviceCredential, HttpClient& http)
     : base_(normalizeApiBaseUrl(baseAddress)),
       readDeviceCredential_(std::move(readDeviceCredential)),
@@ -53,15 +78,19 @@ HttpCall ApiClient::prepare(const ApiRequest& request) const {
 }
 
 Task<ApiResponse> ApiClient::request(ApiRequest request) {
+    co_return co_await read(co_await requestUnread(std::move(request)));
+}
+
+Task<HttpAnswer> ApiClient::requestUnread(ApiRequest request) {
     if (!base_) throw ApiFailure(ApiFailureKind::notConfigured);
-    const HttpAnswer answer = co_await send(prepare(request));
+    HttpAnswer answer = co_await send(prepare(request));
     if (const auto date = parseHttpDate(answer.header("date"))) clockSkew_.set(now() - *date);
     if (answer.status < 200 || answer.status > 299) {
         const ApiFailure failure = apiErrorFromResponse(answer);
         if (failure.code == u"sync.actor_unknown") unknownActors_.set(*unknownActors_ + 1);
         throw failure;
     }
-    co_return read(answer);
+    co_return answer;
 }
 
 Task<HttpAnswer> ApiClient::send(HttpCall request) {
@@ -72,19 +101,6 @@ Task<HttpAnswer> ApiClient::send(HttpCall request) {
         throw ApiFailure(cameTooMuch ? ApiFailureKind::server : ApiFailureKind::offline,
                          {.code = cameTooMuch ? u"unreadable_response"_s : failure.code()});
     }
-}
-
-ApiResponse ApiClient::read(const HttpAnswer& answer) {
-    ApiResponse response;
-    const QByteArray etag = answer.header("etag");
-    if (!etag.isNull()) response.etag = QString::fromUtf8(etag);
-    if (answer.body.isEmpty()) return response;
-    auto body = parseJson(answer.body);
-    if (!body || !body->is_object()) {
-        throw ApiFailure(ApiFailureKind::server, {.status = answer.status, .code = u"unreadable_response"_s});
-    }
-    response.json = std::move(*body);
-    return response;
 }
 
 Task<Json> ApiClient::post(QString path, Json body, QString token) {

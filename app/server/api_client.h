@@ -47,6 +47,8 @@ class ApiClient {
     ApiClient(const QString& baseAddress, CredentialReader readDeviceCredential, HttpClient& http);
 
     Task<ApiResponse> request(ApiRequest request);
+    /// The same with the answer as it came, for who reads large ones on a worker.
+    Task<HttpAnswer> requestUnread(ApiRequest request);
     /// The object of the answer to a POST.
     Task<Json> post(QString path, Json body, QString token = {});
     Task<Json> postAsDevice(QString path, Json body);
@@ -63,7 +65,6 @@ class ApiClient {
     HttpCall prepare(const ApiRequest& request) const;
     QUrl address(const ApiRequest& request) const;
     Task<HttpAnswer> send(HttpCall request);
-    ApiResponse read(const HttpAnswer& answer);
 
     std::optional<QUrl> base_;
     CredentialReader readDeviceCredential_;

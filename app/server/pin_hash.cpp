@@ -70,23 +70,25 @@ std::optional<StoredPinHash> parseStoredPinHash(const QString& text) {
 }
 
 Task<QString> hashPin(QString pin, PinHashParams params) {
-    co_return co_await onWorker([pin, params] {
+    auto work = [pin, params] {
         QByteArray salt(16, Qt::Uninitialized);
         randombytes_buf(salt.data(), size_t(salt.size()));
         const QByteArray hash = argon2id(pin, params, salt, 32);
         return u"$argon2id$v=19$m=%1,t=%2,p=%3$%4$%5"_s.arg(
             QString::number(params.memoryKib), QString::number(params.passes), QString::number(params.lanes),
             encodeUnpadded(salt), encodeUnpadded(hash));
-    });
+    };
+    co_return co_await onWorker(std::move(work));
 }
 
 Task<bool> verifyPin(QString stored, QString pin) {
     const auto parsed = parseStoredPinHash(stored);
     if (!parsed) co_return false;
-    co_return co_await onWorker([expected = *parsed, pin] {
+    auto work = [expected = *parsed, pin] {
         const QByteArray hash = argon2id(pin, expected.params, expected.salt, expected.hash.size());
         return sodium_memcmp(hash.constData(), expected.hash.constData(), size_t(hash.size())) == 0;
-    });
+    };
+    co_return co_await onWorker(std::move(work));
 }
 
 }  // namespace zeq

@@ -491,10 +491,12 @@ const EntityFormat* findEntityFormat(const QString& kind) {
 
 Json readEntity(const EntityFormat& format, const Json& entity) {
     const Fields record(entity, QString::fromUtf8(format.kind));
-    Json row = Json::object();
+    Json::object_t row;
+    row.reserve(format.keys.size() + 1);
     for (const PulledKey& key : format.keys) {
         Json value = key.read(record, key.key);
-        if (key.column) row[key.column] = std::move(value);
+        // Each column comes once: no need to look for it.
+        if (key.column) row.emplace_back(key.column, std::move(value));
     }
     return row;
 }

@@ -4,10 +4,10 @@
 #include <QString>
 #include <functional>
 #include <optional>
-#include <set>
 
 #include "app/core/json.h"
 #include "app/database/database.h"
+#include "app/sync/sync_messages.h"
 
 namespace zeq {
 
@@ -20,8 +20,6 @@ struct MirrorEntityKey {
 inline size_t qHash(const MirrorEntityKey& key, size_t seed = 0) {
     return qHashMulti(seed, key.entityType, key.entityId);
 }
-
-using EntityKinds = std::set<QString>;
 
 /// While a write of this till waits for the server, the copy shows what the till wrote, and
 /// `pending_mirror_edits` keeps the row as the server last had it.

@@ -32,14 +32,17 @@ Json listText(const std::vector<QString>& texts) {
 
 }  // namespace
 
+// Texts make up most of a feed: they pass through as they are, without a QString between.
 Json text(const Fields& record, const char* key) {
-    return record.text(key);
+    const Json& value = record.member(key);
+    if (!value.is_string()) record.refuse(key);
+    return value;
 }
 Json optionalText(const Fields& record, const char* key) {
-    return orNull(record.optionalText(key));
+    return record.has(key) ? text(record, key) : Json();
 }
 Json textOrEmpty(const Fields& record, const char* key) {
-    return record.optionalText(key).value_or(QString());
+    return record.has(key) ? text(record, key) : Json("");
 }
 Json integer(const Fields& record, const char* key) {
     return record.integer(key);

@@ -1,50 +1,142 @@
-#include <QTemporaryDir>
+#include <sqlite3.h>
 
-#include "app/core/json.h"
-#include "app/database/rows/catalog.h"
+#include <QTemporaryDir>
+#include <QUrlQuery>
+
 #include "app/core/text.h"
+#include "app/database/rows/catalog.h"
 #include "app/sync/mirror_apply.h"
+#include "app/sync/sync_pull.h"
 #include "tests/bench/bench.h"
+#include "tests/support/flow.h"
 
 namespace zeq::bench {
 namespace {
-Json product(int n) {
-    const QString id = u"018f0000-0000-7000-8000-%1"_s.arg(n, 12, 10, QChar(u'0'));
-    return {{"seq", n}, {"entity_type", "product"}, {"entity_id", id}, {"op", "insert"}, {"entity",
-    {{"id", id}, {"kind", "goods"}, {"sku", u"SKU-%1"_s.arg(n)}, {"name", u"Сүүтэй цай %1"_s.arg(n)}, {"description", "Монгол сүүтэй цай, 0.5 л"},
-     {"category_id", u"018f0000-0000-7000-8000-%1"_s.arg(n%40, 12, 10, QChar(u'0'))}, {"supplier_id", nullptr}, {"tax_category_id", "018f0000-0000-7000-8000-000000000001"},
-     {"unit", "pcs"}, {"price_amount", 1000+n}, {"price_currency", "MNT"}, {"price_exponent", 0}, {"cost_amount", 800+n}, {"track_stock", true}, {"active", true},
-     {"classification_code", "2111200"}, {"tax_product_code", nullptr}, {"excise_stamp_required", false}, {"city_tax_category_id", nullptr}, {"image_url", nullptr},
-     {"tag_ids", Json::array()}, {"duration_minutes", nullptr}, {"version", 3}, {"updated_at", "2024-05-01T08:00:00.250Z"}}}};
+
+constexpr int products = 50'000, pageSize = 1'000;
+
+Json change(int number) {
+    const auto id = [](int number) {
+        return u"018f0000-0000-7000-8000-%1"_s.arg(number, 12, 10, QChar(u'0'));
+    };
+    const Json entity{{"id", id(number)},
+                      {"kind", "goods"},
+                      {"sku", QString::number(number)},
+                      {"name", u"Сүүтэй кофе, том аяга %1"_s.arg(number)},
+                      {"description", "Шинэ сүү, хоёр шот эспрессо"},
+                      {"category_id", id(number % 40)},
+                      {"supplier_id", nullptr},
+                      {"tax_category_id", id(1)},
+                      {"unit", "pcs"},
+                      {"price_amount", 12'500},
+                      {"price_currency", "MNT"},
+                      {"price_exponent", 0},
+                      {"cost_amount", 8'000},
+                      {"track_stock", true},
+                      {"active", true},
+                      {"classification_code", "2111200"},
+                      {"tag_ids", Json::array({id(2)})},
+                      {"version", 3},
+                      {"updated_at", "2026-05-01T08:00:00.250Z"}};
+    return {{"seq", number},
+            {"entity_type", "product"},
+            {"entity_id", id(number)},
+            {"op", "insert"},
+            {"entity", entity}};
 }
+
+/// A server that has its whole feed ready.
+class Feed : public HttpClient {
+  public:
+    Feed() {
+        for (int from = 0; from < products; from += pageSize) {
+            Json changes = Json::array();
+            for (int i = 0; i < pageSize; ++i)
+                changes.push_back(change(from + i));
+            const int next = from + pageSize;
+            pages_.push_back(jsonBytes({{"changes", changes},
+                                        {"next_cursor", QString::number(next)},
+                                        {"has_more", next < products}}));
+        }
+    }
+
+    Task<HttpAnswer> send(HttpCall call, HttpLimits) override {
+        const int since = QUrlQuery(call.url).queryItemValue(u"since"_s).toInt();
+        co_await pause(0ms);
+        co_return HttpAnswer{200, {}, pages_.at(size_t(since / pageSize))};
+    }
+
+  private:
+    std::vector<QByteArray> pages_;
+};
+
+/// The products of one file put into another by a single prepared statement, with a commit for each page.
+double putBare(const QString& from, const QString& to) {
+    sqlite3 *source = nullptr, *target = nullptr;
+    sqlite3_open(from.toUtf8().constData(), &source);
+    sqlite3_open(to.toUtf8().constData(), &target);
+    sqlite3_exec(target, "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL", nullptr, nullptr, nullptr);
+    const Table& table = tableOf<MirrorProductRow>();
+    sqlite3_stmt *select = nullptr, *put = nullptr;
+    sqlite3_prepare_v2(source, table.selectStatement().constData(), -1, &select, nullptr);
+    std::vector<sqlite3_value*> values;
+    const int columns = int(table.columns().size());
+    while (sqlite3_step(select) == SQLITE_ROW) {
+        for (int at = 0; at < columns; ++at)
+            values.push_back(sqlite3_value_dup(sqlite3_column_value(select, at)));
+    }
+    sqlite3_finalize(select);
+
+    sqlite3_prepare_v2(target, table.putStatement().constData(), -1, &put, nullptr);
+    const double seconds = secondsOf([&] {
+        for (size_t row = 0; row < values.size() / size_t(columns); ++row) {
+            if (row % pageSize == 0) sqlite3_exec(target, "BEGIN IMMEDIATE", nullptr, nullptr, nullptr);
+            for (int at = 0; at < columns; ++at)
+                sqlite3_bind_value(put, at + 1, values[row * size_t(columns) + size_t(at)]);
+            sqlite3_step(put);
+            sqlite3_reset(put);
+            if (row % pageSize == pageSize - 1) sqlite3_exec(target, "COMMIT", nullptr, nullptr, nullptr);
+        }
+    });
+    sqlite3_finalize(put);
+    for (sqlite3_value* value : values)
+        sqlite3_value_free(value);
+    sqlite3_close(source);
+    sqlite3_close(target);
+    return seconds;
+}
+
 void run() {
     QTemporaryDir folder;
-    Database database(folder.filePath(u"a.sqlite"_s));
+    const QString ours = folder.filePath(u"ours.sqlite"_s), bare = folder.filePath(u"bare.sqlite"_s);
+    Database database(ours);
     database.open();
-    std::vector<QByteArray> pages;
-    for (int p = 0; p < 50; ++p) {
-        Json changes = Json::array();
-        for (int n = 0; n < 1000; ++n) changes.push_back(product(p*1000+n));
-        pages.push_back(jsonBytes({{"changes", changes}, {"next_cursor", u"%1"_s.arg(p)}, {"has_more", p < 49}}));
-    }
-    double parse=0, read=0, apply=0, longest=0;
-    for (auto& text : pages) {
-        std::optional<Json> json; SyncPullPage page;
-        parse += secondsOf([&]{ json = parseJson(text); });
-        read += secondsOf([&]{ page = parseSyncPullPage(*json); });
-        double t = secondsOf([&]{ applySyncPullPage(database, std::move(page)); });
-        apply += t; longest = std::max(longest, t);
-    }
-    report(u"parse"_s, parse*1000, u"ms"_s);
-    report(u"read"_s, read*1000, u"ms"_s);
-    report(u"apply"_s, apply*1000, u"ms"_s);
-    report(u"longest"_s, longest*1000, u"ms"_s);
-    Database other(folder.filePath(u"b.sqlite"_s));
-    other.open();
-    auto rows = database.all<MirrorProductRow>();
-    double bare = secondsOf([&]{ for (int p=0;p<50;++p) other.transaction([&]{ for (int n=0;n<1000;++n) other.put(rows[p*1000+n]); }); });
-    report(u"put rows"_s, bare*1000, u"ms"_s);
+    Database(bare).open();
+    DeviceSettings settings(folder.path());
+    Feed feed;
+    ApiClient server(
+        u"https://server.test"_s, [] { return u"credential"_s; }, feed);
+    Host host;
+    SyncPull pull(database, server, settings, host);
+
+    const auto measure = [&](const QString& what) {
+        const double seconds = secondsOf([&] { waitFor(pull.pullOnce()); });
+        const double bareSeconds = putBare(ours, bare);
+        report(what, products / seconds, u"rows/s"_s);
+        report(what + u", bare statements"_s, products / bareSeconds, u"rows/s"_s);
+        report(what + u", times the bare time"_s, seconds / bareSeconds, {}, u"at most 2"_s);
+    };
+    measure(u"first pull"_s);
+    beginFullResync(database);
+    measure(u"full resync"_s);
+    beginFullResync(database);
+    // On a run of its own: the meter keeps the window's thread busy.
+    const HoldMeter meter;
+    waitFor(pull.pullOnce());
+    report(u"longest hold of the window"_s, meter.longest(), u"ms"_s, u"at most 50"_s);
 }
+
 const Topic topic("sync", run);
-}
-}
+
+}  // namespace
+}  // namespace zeq::bench

@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "app/core/error.h"
-#include "app/core/shared_run.h"
 #include "tests/support/flow.h"
 
 namespace zeq {
@@ -109,30 +108,6 @@ TEST(Task, StartedRunsBeforeItIsAwaited) {
     settle();
     EXPECT_EQ(ended, 1);
     EXPECT_EQ(waitFor(early.answer()), 2);
-}
-
-TEST(SharedRun, WhoAsksMeanwhileGetsTheSameAnswer) {
-    std::vector<Pending<int>> answers(2);
-    int runs = 0, ended = 0, first = 0, second = 0, third = 0;
-    SharedRun<int> shared([&] { return answerAfter(answers[runs++], &ended); });
-    Flows flows;
-    flows.start(store(shared.run(), &first));
-    {
-        Flows impatient;
-        impatient.start(store(shared.run(), &third));
-    }
-    flows.start(store(shared.run(), &second));
-    EXPECT_EQ(runs, 1);
-    answers[0].give(1);
-    settle();
-    EXPECT_EQ(first + second + third, 4);
-    EXPECT_FALSE(shared.isRunning());
-
-    flows.start(store(shared.run(), &third));
-    EXPECT_EQ(runs, 2);
-    answers[1].fail(std::make_exception_ptr(Failure(FailureKind::network, {}, {})));
-    settle();
-    EXPECT_FALSE(shared.isRunning());
 }
 
 }  // namespace

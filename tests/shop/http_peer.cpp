@@ -8,7 +8,7 @@
 
 #include "app/core/text.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 namespace {
 
@@ -51,7 +51,9 @@ QByteArray headOf(const HttpReply& reply) {
 /// Waits on the till's clock, so that a test that sets it decides which side gives up first.
 void later(QTcpSocket* socket, milliseconds delay, std::function<void()> call) {
     auto alarm = std::make_shared<Alarm>();
-    alarm->set(delay, std::move(call));
+    alarm->set(delay, [socket, call = std::move(call)] {
+        if (socket->isOpen()) call();
+    });
     QObject::connect(socket, &QObject::destroyed, [alarm] { alarm->cancel(); });
 }
 
@@ -174,4 +176,4 @@ std::optional<Fault> HttpPeer::takeFault(const QString& path) {
     return fault;
 }
 
-}  // namespace zeq
+}  // namespace zeq::shop

@@ -1,8 +1,9 @@
 #include "tests/shop/sample_business.h"
 
 #include "tests/shop/sample_catalog.h"
+#include "tests/shop/tax_data.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 QString sampleId(const QString& name) {
     return derivedId(name);
@@ -47,7 +48,7 @@ class Filler {
              {"phone", "70112233"},
              {"sales_channels", std::move(channels)},
              {"active", true},
-             {"fiscal_merchant_tin", sampleMerchantTin},
+             {"fiscal_merchant_tin", taxpayers()[0].code},
              {"fiscal_branch_no", fiscalNo},
              {"fiscal_district_code", "2501"},
              {"location_latitude", "47.918873"},
@@ -408,4 +409,4 @@ const std::vector<SampleBusiness>& sampleBusinesses() {
     return businesses;
 }
 
-}  // namespace zeq
+}  // namespace zeq::shop

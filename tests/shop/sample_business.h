@@ -2,7 +2,7 @@
 
 #include "tests/shop/access.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 struct SampleBusiness {
     QString id;
@@ -35,11 +35,12 @@ const std::vector<SampleStaff>& sampleStaff();
 const std::vector<SampleStaff>& salonStaff();
 extern const QString samplePassword;
 
-/// Who the sample businesses are to the tax service.
-inline const QString sampleMerchantTin = QStringLiteral("37900846788");
-inline const QString sampleMerchantName = QStringLiteral("Алтан гадас ХХК");
-
 /// "865…" with its check digit.
 QString sampleBarcode(int category, int product);
 
+}  // namespace zeq::shop
+
+namespace zeq {
+using shop::sampleId;
+using shop::samplePassword;
 }  // namespace zeq

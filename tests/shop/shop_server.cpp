@@ -6,7 +6,7 @@
 #include "tests/shop/endpoints.h"
 #include "tests/shop/sample_business.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 namespace {
 
@@ -97,8 +97,12 @@ void ShopServer::writeChanges() {
 HttpReply ShopServer::answer(const HttpRequest& request) {
     HttpReply reply;
     try {
-        auto json = access_.answer(request);
-        reply = json ? HttpReply::of(*json) : answerBusiness(request);
+        if (auto release = releases_.answer(request))
+            reply = *release;
+        else if (auto json = access_.answer(request))
+            reply = HttpReply::of(*json);
+        else
+            reply = answerBusiness(request);
     } catch (const Refused& refused) {
         reply = refusal(refused);
     } catch (const std::exception& error) {
@@ -243,4 +247,4 @@ int ShopServer::timesApplied(const QString& operationId) const {
     return found == applied_.end() ? 0 : found->second;
 }
 
-}  // namespace zeq
+}  // namespace zeq::shop

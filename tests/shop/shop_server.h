@@ -1,8 +1,9 @@
 #pragma once
 
 #include "tests/shop/access.h"
+#include "tests/shop/releases.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 /// The business's server as a till sees it, on this PC's loopback address: two businesses with all that they
 /// sell, who may join and sign in, the feed, and what the tills send. Tests start it in their own process.
@@ -20,6 +21,7 @@ class ShopServer {
     /// Faults and the requests that came.
     HttpPeer& http() { return http_; }
     Access& access() { return access_; }
+    Releases& releases() { return releases_; }
     /// The café, which a till joins with "ZEQ-101".
     Business& cafe();
     Business& business(const QString& code);
@@ -52,6 +54,7 @@ class ShopServer {
 
     Access::Businesses businesses_;
     Access access_;
+    Releases releases_;
     HttpPeer http_;
     QFile file_;
     /// Not in the file yet.
@@ -60,4 +63,12 @@ class ShopServer {
     std::map<QString, int> applied_;
 };
 
+}  // namespace zeq::shop
+
+// The rest stays in its own namespace: tests link it beside the till, which has words of its own for the same
+// things.
+namespace zeq {
+using shop::Fault;
+using shop::HttpReply;
+using shop::ShopServer;
 }  // namespace zeq

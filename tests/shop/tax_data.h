@@ -2,7 +2,7 @@
 
 #include <span>
 
-namespace zeq {
+namespace zeq::shop {
 
 struct NamedCode {
     const char* code;
@@ -11,7 +11,7 @@ struct NamedCode {
 
 /// A part of the tax service's list of goods and services.
 std::span<const NamedCode> classifications();
-/// Organisations that a buyer's number finds.
+/// Organisations by their number; the first is who the sample businesses are.
 std::span<const NamedCode> taxpayers();
 
 struct LibraryProduct {
@@ -23,4 +23,4 @@ struct LibraryProduct {
 /// Goods that the shops' common library knows and the café doesn't sell.
 std::span<const LibraryProduct> libraryProducts();
 
-}  // namespace zeq
+}  // namespace zeq::shop

@@ -1,0 +1,66 @@
+#include "app/kit/action.h"
+
+#include "app/core/error.h"
+#include "app/core/text.h"
+#include "app/kit/notices.h"
+
+namespace zeq {
+
+namespace {
+
+QString plainWords(std::exception_ptr) {
+    return u"Үйлдэл амжилтгүй боллоо. Дахин оролдоно уу."_s;
+}
+
+FailureWords failureWords = plainWords;
+
+}  // namespace
+
+void setFailureWords(FailureWords words) {
+    failureWords = words;
+}
+
+void Action::State::set(bool on) {
+    running = on;
+    if (changed) changed();
+}
+
+Action::Action(QWidget* owner, std::function<void()> changed) : state_(std::make_shared<State>()) {
+    state_->owner = owner;
+    state_->changed = std::move(changed);
+}
+
+Action::~Action() {
+    state_->changed = nullptr;
+}
+
+bool Action::isRunning() const {
+    return state_->running;
+}
+
+bool Action::run(const Work& work, const QString& attempt) {
+    if (state_->running || !work) return false;
+    // The work may end the owner, and this with it.
+    flows_.start(carryOut(state_, work, attempt));
+    return true;
+}
+
+Task<> Action::carryOut(std::shared_ptr<State> state, Work work, QString attempt) {
+    struct Free {
+        State& state;
+        ~Free() { state.set(false); }
+    };
+    state->set(true);
+    const Free free{*state};
+    std::exception_ptr error;
+    try {
+        co_await work.start();
+    } catch (...) {
+        error = std::current_exception();
+    }
+    if (!error) co_return;
+    reportFailure(error, attempt);
+    if (state->owner) showNotice(state->owner, failureWords(error), {.isError = true});
+}
+
+}  // namespace zeq

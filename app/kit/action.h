@@ -1,0 +1,68 @@
+#pragma once
+
+#include <QPointer>
+#include <QWidget>
+#include <functional>
+#include <memory>
+
+#include "app/core/task.h"
+
+namespace zeq {
+
+/// What a press, a key or a timer does: a plain function, or one that returns a task. Give a lambda that
+/// calls a member coroutine (`[this] { return save(); }`), never a lambda that is one.
+class Work {
+  public:
+    Work() = default;
+    Work(std::nullptr_t) {}
+    template <class Function>
+    requires std::invocable<Function&> Work(Function function) {
+        if constexpr (std::is_same_v<std::invoke_result_t<Function&>, Task<>>) {
+            start_ = std::move(function);
+        } else {
+            start_ = [function = std::move(function)]() mutable { return atOnce(function); };
+        }
+    }
+
+    explicit operator bool() const { return static_cast<bool>(start_); }
+    Task<> start() const { return start_(); }
+
+  private:
+    static Task<> atOnce(std::function<void()> function) {
+        function();
+        co_return;
+    }
+    std::function<Task<>()> start_;
+};
+
+/// The one wrapper around everything that a person starts: ignored while it runs, its owner told when it
+/// begins and ends, exceptions turned into a notice, free again on every way out. The run dies with its
+/// owner.
+class Action {
+  public:
+    explicit Action(QWidget* owner, std::function<void()> changed = {});
+    ~Action();
+    Action(const Action&) = delete;
+
+    /// False: it is still running, and nothing happens. `attempt` names it in reports.
+    bool run(const Work& work, const QString& attempt = {});
+    bool isRunning() const;
+
+  private:
+    struct State {
+        QPointer<QWidget> owner;
+        std::function<void()> changed;
+        bool running = false;
+        void set(bool on);
+    };
+    static Task<> carryOut(std::shared_ptr<State> state, Work work, QString attempt);
+
+    std::shared_ptr<State> state_;
+    Flows flows_;
+};
+
+/// The sentence that a notice shows for an exception that reached an action. A program may set its own.
+using FailureWords = QString (*)(std::exception_ptr error);
+void setFailureWords(FailureWords words);
+
+}  // namespace zeq

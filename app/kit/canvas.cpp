@@ -1,0 +1,34 @@
+#include "app/kit/canvas.h"
+
+namespace zeq {
+
+void Canvas::fill(QRectF box, double radius, const QBrush& brush) {
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(brush);
+    const double round = std::min({radius, box.width() / 2, box.height() / 2});
+    painter.drawRoundedRect(box, round, round);
+}
+
+void Canvas::ring(QRectF box, double radius, QColor colour, double width) {
+    const QRectF line = box.adjusted(width / 2, width / 2, -width / 2, -width / 2);
+    const double round = std::max(0.0, std::min({radius, box.width() / 2, box.height() / 2}) - width / 2);
+    painter.setPen(QPen(colour, width));
+    painter.setBrush(Qt::NoBrush);
+    painter.drawRoundedRect(line, round, round);
+}
+
+QLinearGradient diagonalAccentGradient(const SurfaceTheme& theme, QRectF box) {
+    QLinearGradient gradient(box.topLeft(), box.bottomRight());
+    gradient.setColorAt(0, theme.accentBright);
+    gradient.setColorAt(1, theme.accentDeep);
+    return gradient;
+}
+
+QLinearGradient selectedRowGradient(const AppTheme& theme, QRectF box) {
+    QLinearGradient gradient(box.topLeft(), box.bottomLeft());
+    gradient.setColorAt(0, theme.accentGround);
+    gradient.setColorAt(1, theme.surface.accentDeep);
+    return gradient;
+}
+
+}  // namespace zeq

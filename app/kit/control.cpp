@@ -1,0 +1,207 @@
+#include "app/kit/control.h"
+
+#include <QMouseEvent>
+#include <QTimer>
+
+#include "app/kit/accessible.h"
+#include "app/kit/stage.h"
+#include "app/kit/tip.h"
+
+namespace zeq {
+
+QColor mixed(QColor from, QColor to, double share) {
+    const auto part = [share](float a, float b) { return a + (b - a) * static_cast<float>(share); };
+    return QColor::fromRgbF(part(from.redF(), to.redF()), part(from.greenF(), to.greenF()),
+                            part(from.blueF(), to.blueF()), part(from.alphaF(), to.alphaF()));
+}
+
+Control::Control(const QString& key, QWidget* parent)
+    : QWidget(parent),
+      hover_([this] { update(); }),
+      pressure_([this] {
+          pressureChanged();
+          if (shadows()) updateShadowOf(this);
+      }),
+      action_(this, [this] { stateChanged(); }) {
+    installAccessibility();
+    setObjectName(key);
+    setAttribute(Qt::WA_Hover);
+    setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
+}
+
+Control::~Control() = default;
+
+void Control::whenPressed(Work work) {
+    work_ = std::move(work);
+    setFocusPolicy(hasWork() ? Qt::TabFocus : Qt::NoFocus);
+    stateChanged();
+}
+
+void Control::setBlocked(const QString& reason) {
+    if (reason == blocked_) return;
+    blocked_ = reason;
+    setAccessibleDescription(reason);
+    sizeChanged();
+    stateChanged();
+}
+
+void Control::setBusy(bool busy) {
+    if (busy == busy_) return;
+    busy_ = busy;
+    stateChanged();
+}
+
+// Qt's layouts hold a fixed height to the wished one, whatever the height at a width is.
+void Control::sizeChanged() {
+    QSizePolicy policy = sizePolicy();
+    if (policy.verticalPolicy() == QSizePolicy::Fixed || policy.verticalPolicy() == QSizePolicy::Minimum) {
+        policy.setVerticalPolicy(hasHeightForWidth() ? QSizePolicy::Minimum : QSizePolicy::Fixed);
+        setSizePolicy(policy);
+    }
+    updateGeometry();
+}
+
+void Control::press() {
+    if (canAct()) action_.run(work_, objectName());
+}
+
+void Control::stateChanged() {
+    if (!canAct()) hold(false);
+    setCursor(canAct() ? Qt::PointingHandCursor : Qt::ArrowCursor);
+    update();
+    updateShadowOf(this);
+}
+
+QRectF Control::box() const {
+    return {{0, 0}, look().units(QSizeF(size()))};
+}
+
+QSize Control::sizeHint() const {
+    return look().px(wishedSize());
+}
+
+QSize Control::minimumSizeHint() const {
+    return look().px(leastSize());
+}
+
+bool Control::hasHeightForWidth() const {
+    return heightAt(100).has_value();
+}
+
+int Control::heightForWidth(int width) const {
+    const Look& look = this->look();
+    const auto height = heightAt(look.units(width));
+    return height ? qCeil(*height * look.scale) : -1;
+}
+
+std::optional<ShadowCaster::Cast> Control::castShadow() const {
+    const Look& look = this->look();
+    const QRectF surface = surfaceBox();
+    QRectF box(surface.topLeft() * look.scale, surface.size() * look.scale);
+    const double shrunk = pressure() * (1 - pressedScale()) / 2;
+    box.adjust(box.width() * shrunk, box.height() * shrunk, -box.width() * shrunk, -box.height() * shrunk);
+    return Cast{box, radius(), shadows(), 1, showsFocusRing() ? look.surface().accent : QColor()};
+}
+
+void Control::paintEvent(QPaintEvent*) {
+    QPainter painter(this);
+    const Look& look = this->look();
+    painter.scale(look.scale, look.scale);
+    const QRectF all = box();
+    if (pressure() > 0) {
+        const double scale = 1 - pressure() * (1 - pressedScale());
+        const QPointF centre = surfaceBox().center();
+        painter.translate(centre);
+        painter.scale(scale, scale);
+        painter.translate(-centre);
+    }
+    Canvas canvas(painter, look);
+    paint(canvas, all);
+}
+
+bool Control::event(QEvent* event) {
+    switch (event->type()) {
+        case QEvent::HoverEnter:
+            if (canAct()) hover_.to(1, {100});
+            break;
+        case QEvent::HoverLeave:
+        case QEvent::Hide:
+            hover_.to(0, {100});
+            break;
+        case QEvent::Show:
+            // After whoever opened the place has chosen a focus of its own.
+            if (std::exchange(autofocus_, false)) {
+                QMetaObject::invokeMethod(
+                    this, [this] { setFocus(Qt::OtherFocusReason); }, Qt::QueuedConnection);
+            }
+            break;
+        case QEvent::ToolTip:
+            if (!toolTip().isEmpty()) showTip(this, rect(), toolTip());
+            return true;
+        case QEvent::ContextMenu:
+            if (!heldWork_) break;
+            pressLong();
+            return true;
+        case QEvent::FocusIn:
+        case QEvent::FocusOut:
+        case QEvent::EnabledChange:
+            stateChanged();
+            break;
+        default:
+            if (event->type() == lookChangeEvent()) {
+                updateGeometry();
+                update();
+            }
+    }
+    return QWidget::event(event);
+}
+
+void Control::hold(bool held) {
+    if (held == held_) return;
+    held_ = held;
+    if (longPress_) longPress_->stop();
+    pressure_.to(held ? 1 : 0, {held ? 90 : 160});
+}
+
+void Control::pressLong() {
+    hold(false);
+    if (isEnabled() && blocked_.isEmpty()) action_.run(heldWork_, objectName());
+}
+
+void Control::mousePressEvent(QMouseEvent* event) {
+    // What stands below must not take a press that this control refuses.
+    if (!hasWork() && !heldWork_ && blocked_.isEmpty()) return event->ignore();
+    if (event->button() != Qt::LeftButton) return;
+    if (canAct()) hold(true);
+    if (!heldWork_) return;
+    if (!longPress_) {
+        longPress_ = new QTimer(this);
+        longPress_->setSingleShot(true);
+        longPress_->callOnTimeout(this, [this] { pressLong(); });
+    }
+    longPress_->start(500);
+}
+
+void Control::mouseMoveEvent(QMouseEvent* event) {
+    if (event->buttons() & Qt::LeftButton) hold(canAct() && rect().contains(event->position().toPoint()));
+}
+
+void Control::mouseReleaseEvent(QMouseEvent* event) {
+    if (event->button() != Qt::LeftButton || !held_) return;
+    hold(false);
+    // A finger leaves no pointer behind.
+    if (event->pointerType() != QPointingDevice::PointerType::Generic &&
+        event->pointerType() != QPointingDevice::PointerType::Cursor) {
+        hover_.to(0, {100});
+    }
+    press();
+}
+
+void Control::keyPressEvent(QKeyEvent* event) {
+    const bool isPress =
+        event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter || event->key() == Qt::Key_Space;
+    if (!isPress || event->modifiers() & ~Qt::KeypadModifier || !hasWork()) return event->ignore();
+    if (!event->isAutoRepeat()) press();
+}
+
+}  // namespace zeq

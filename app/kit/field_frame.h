@@ -1,0 +1,78 @@
+#pragma once
+
+#include <optional>
+
+#include "app/kit/control.h"
+
+namespace zeq {
+
+/// What stands around a field's input.
+struct FieldDecoration {
+    QString label = {};
+    /// Shown while the field is empty.
+    QString hint = {};
+    /// "₮" or "%" behind the text.
+    QString suffix = {};
+    std::optional<KitIconName> icon = {};
+    bool operator==(const FieldDecoration&) const = default;
+};
+
+/// The one frame behind all fields: fill, label, icon, suffix, focus, and the error below. The field gives it
+/// the widget that holds the value; buttons inside the field are added at its end.
+class FieldFrame : public Control {
+    Q_OBJECT
+  public:
+    FieldFrame(const QString& key, FieldDecoration decoration, QWidget* parent = nullptr);
+
+    void setDecoration(FieldDecoration decoration);
+    const FieldDecoration& decoration() const { return decoration_; }
+    /// Empty: none.
+    void setError(const QString& error);
+    const QString& error() const { return error_; }
+    /// Keeps the place of the error line, so that a form doesn't jump.
+    void addTrailing(QWidget* widget);
+
+    QAccessible::Role accessibleRole() const override { return QAccessible::Grouping; }
+
+  protected:
+    void setInput(QWidget* input);
+    /// Whether it holds a value: the label then stands small above it.
+    void setFilled(bool filled);
+    /// The input's lines; notes have several.
+    void setLines(int lines);
+    /// Gives the input its colours and font after the look changed.
+    virtual void dressInput() {}
+    virtual TextStyle inputStyle() const;
+    bool inputHasFocus() const;
+
+    void paint(Canvas& canvas, QRectF box) override;
+    QSizeF wishedSize() const override;
+    QSizeF leastSize() const override;
+    std::optional<double> heightAt(double width) const override;
+    QRectF surfaceBox() const override;
+    const Shadows* shadows() const override;
+    bool showsFocusRing() const override { return false; }
+    void stateChanged() override;
+    void resizeEvent(QResizeEvent* event) override;
+    bool event(QEvent* event) override;
+    bool eventFilter(QObject* object, QEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
+
+  private:
+    QRectF inputBox() const;
+    double frameHeight() const;
+    double errorHeight(double width) const;
+    double trailingWidth() const;
+    bool isRaised() const;
+    void arrange();
+
+    FieldDecoration decoration_;
+    QString error_;
+    QWidget* input_ = nullptr;
+    std::vector<QWidget*> trailing_;
+    bool filled_ = false;
+    int lines_ = 1;
+    Glide floating_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,107 @@
+#include "app/kit/kit_dialog.h"
+
+#include "app/core/text.h"
+#include "app/kit/app_dialog.h"
+#include "app/kit/box.h"
+#include "app/kit/rows/row_tile.h"
+#include "app/kit/scroll_box.h"
+#include "app/kit/stage.h"
+
+namespace zeq {
+
+namespace {
+
+const TextRole titleRole{.size = 20, .weight = TextWeight::heavy, .lineHeight = 1.35, .letterSpacing = -0.2};
+
+struct TitleFit {
+    int lines = 1;
+    double width = 0;
+};
+
+TitleFit fitDialogTitle(double width, double window) {
+    const double available = qBound(280.0, window - 80, 560.0) - 48;
+    if (width <= available) return {1, width};
+    if (available >= 0.85 * width) return {1, available};
+    const int lines = qCeil(width / available);
+    return {lines, qBound(0.0, width / lines * 1.15, available)};
+}
+
+}  // namespace
+
+DialogTitle::DialogTitle(const QString& text)
+    : Label(text, titleRole, {.lines = 0, .fit = TextFit::shrink}) {}
+
+QSizeF DialogTitle::wishedSize() const {
+    const Look& look = this->look();
+    const TextStyle style = titleRole.in(*look.theme);
+    const TitleFit fit = fitDialogTitle(textWidth(text(), style, look.textScale), look.window.width());
+    if (fit.lines == 1) return {std::ceil(fit.width), lineHeight(style, look.textScale)};
+    return {std::ceil(fit.width), textHeight(text(), style, fit.width, 0, look.textScale)};
+}
+
+void DialogTitle::paint(Canvas& canvas, QRectF box) {
+    const TextStyle style = titleRole.in(*canvas.look.theme);
+    const TitleFit fit = fitDialogTitle(canvas.width(text(), style), canvas.look.window.width());
+    box.setWidth(std::min(box.width(), std::ceil(fit.width)));
+    canvas.text(box, text(), style, {.lines = fit.lines == 1 ? 1 : 0, .fit = TextFit::shrink});
+}
+
+KitDialogFrame::KitDialogFrame(const QString& key, const QString& title, QWidget* body,
+                               const QList<QWidget*>& actions) {
+    setObjectName(key);
+    setAccessibleName(title);
+    auto* all = column(this);
+    all->insets(24).add(new DialogTitle(title));
+    if (body) all->space(12).add(new ScrollBox(body), 1);
+    if (actions.isEmpty()) return;
+    auto* buttons = row();
+    buttons->gap(8).stretch();
+    for (QWidget* action : actions)
+        buttons->add(action);
+    all->space(24).add(buttons);
+}
+
+Task<bool> ask(const QWidget* from, Question question) {
+    const QString key = question.key.isEmpty() ? u"question"_s : question.key;
+    const auto build = [&](const Answer<bool>& answer) -> QWidget* {
+        auto* no = new KitButton(u"question-no"_s, question.cancel, KitButtonTone::secondary);
+        no->whenPressed([answer] { answer(false); });
+        auto* yes = new KitButton(u"question-yes"_s, question.confirm,
+                                  question.danger ? KitButtonTone::danger : KitButtonTone::primary);
+        yes->whenPressed([answer] { answer(true); });
+        QWidget* message = nullptr;
+        if (!question.message.isEmpty()) message = paragraph(question.message, {.size = 15});
+        auto* frame = new KitDialogFrame(key, question.title, message, {no, yes});
+        if (question.confirmKey) bindKey(frame, *question.confirmKey, [yes] { yes->press(); });
+        return frame;
+    };
+    const auto answer = co_await showAppDialog<bool>(from, build, {.name = question.title});
+    co_return answer.value_or(false);
+}
+
+Task<std::optional<int>> choose(const QWidget* from, QString key, QString title,
+                                std::vector<DialogChoice> choices) {
+    const auto build = [&](const Answer<int>& answer) -> QWidget* {
+        auto* options = column();
+        options->gap(4);
+        for (int i = 0; i < static_cast<int>(choices.size()); ++i) {
+            const DialogChoice& choice = choices[static_cast<size_t>(i)];
+            auto* tile =
+                new RowTile(choice.key, rowStyles::choice, {.title = choice.text, .isDanger = choice.danger});
+            tile->whenPressed([answer, i] { answer(i); });
+            options->add(tile);
+        }
+        auto* all = column();
+        all->insets(10, 24, 10, 12)
+            .add(holder(&row()->insets(14, 0).add(new DialogTitle(title), 1)))
+            .space(12)
+            .add(new ScrollBox(holder(options)), 1);
+        QWidget* frame = holder(all);
+        frame->setObjectName(key);
+        return frame;
+    };
+    OverlayOptions options{.name = title};
+    co_return co_await showAppDialog<int>(from, build, std::move(options));
+}
+
+}  // namespace zeq

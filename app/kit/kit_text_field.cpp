@@ -1,0 +1,82 @@
+#include "app/kit/kit_text_field.h"
+
+#include <QKeyEvent>
+
+namespace zeq {
+
+namespace {
+
+/// Leaves held keys that do something, such as Enter, to nobody.
+class PlainInput : public QLineEdit {
+  public:
+    using QLineEdit::QLineEdit;
+
+  protected:
+    void keyPressEvent(QKeyEvent* event) override {
+        const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+        if (isEnter && event->isAutoRepeat()) return;
+        QLineEdit::keyPressEvent(event);
+        // Enter ends here: a dialog's own key must not act on it a second time.
+        if (isEnter) event->accept();
+    }
+};
+
+}  // namespace
+
+KitTextField::KitTextField(const QString& key, FieldDecoration decoration, QWidget* parent)
+    : FieldFrame(key, std::move(decoration), parent), input_(new PlainInput(this)) {
+    input_->setFrame(false);
+    input_->setContextMenuPolicy(Qt::NoContextMenu);
+    input_->setAttribute(Qt::WA_MacShowFocusRect, false);
+    setInput(input_);
+    connect(input_, &QLineEdit::textChanged, this, [this] { setFilled(!input_->text().isEmpty()); });
+    connect(input_, &QLineEdit::textEdited, this, [this] {
+        cutToLength();
+        emit textEdited(input_->text());
+    });
+    connect(input_, &QLineEdit::returnPressed, this, &KitTextField::submitted);
+}
+
+void KitTextField::setText(const QString& text) {
+    if (text != input_->text()) input_->setText(text);
+}
+
+void KitTextField::setObscured(bool obscured) {
+    input_->setEchoMode(obscured ? QLineEdit::Password : QLineEdit::Normal);
+}
+
+void KitTextField::setReadOnly(bool readOnly) {
+    input_->setReadOnly(readOnly);
+}
+
+void KitTextField::setTextAlignment(Qt::Alignment alignment) {
+    input_->setAlignment(alignment | Qt::AlignVCenter);
+}
+
+void KitTextField::cutToLength() {
+    const auto characters = input_->text().toUcs4();
+    if (maxLength_ <= 0 || characters.size() <= maxLength_) return;
+    const int caret = input_->cursorPosition();
+    input_->setText(QString::fromUcs4(reinterpret_cast<const char32_t*>(characters.constData()), maxLength_));
+    input_->setCursorPosition(caret);
+}
+
+void KitTextField::dressInput() {
+    const Look& look = this->look();
+    const SurfaceTheme& theme = look.surface();
+    const TextStyle style = inputStyle();
+    const QFont font = fontOf(style, look.scale * look.textScale);
+    if (input_->font() != font) input_->setFont(font);
+    QPalette colours;
+    colours.setColor(QPalette::Base, Qt::transparent);
+    colours.setColor(QPalette::Text, style.colour);
+    colours.setColor(QPalette::PlaceholderText, withOpacity(theme.inkMuted, 0.8));
+    colours.setColor(QPalette::Highlight, look.theme->dark ? theme.accentBright : theme.accent);
+    colours.setColor(QPalette::HighlightedText, theme.onAccent);
+    if (input_->palette() != colours) input_->setPalette(colours);
+    const bool showsHint = decoration().label.isEmpty() || inputHasFocus();
+    const QString hint = showsHint ? decoration().hint : QString();
+    if (input_->placeholderText() != hint) input_->setPlaceholderText(hint);
+}
+
+}  // namespace zeq

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <QGraphicsEffect>
+
+namespace zeq {
+
+/// Shifts, scales, fades and clips a widget with all its live children, without touching its layout. Take it
+/// with `motionOf`; it costs nothing while nothing is changed.
+class MotionEffect : public QGraphicsEffect {
+    Q_OBJECT
+  public:
+    struct Change {
+        /// In units.
+        QPointF shift;
+        double scale = 1;
+        double opacity = 1;
+        /// The share of the height that shows, from the top.
+        double shownHeight = 1;
+        bool operator==(const Change&) const = default;
+    };
+
+    explicit MotionEffect(QWidget* widget);
+    const Change& change() const { return change_; }
+    void set(const Change& change);
+    /// Gives a painter the same shift, scale and opacity around a box in pixels.
+    void applyTo(QPainter& painter, QRectF box) const;
+
+    QRectF boundingRectFor(const QRectF& box) const override;
+
+  protected:
+    void draw(QPainter* painter) override;
+
+  private:
+    QWidget* widget_;
+    Change change_;
+};
+
+/// The widget's effect; made when it has none.
+MotionEffect& motionOf(QWidget* widget);
+
+}  // namespace zeq

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <QString>
+#include <vector>
+
+#include "app/core/observable.h"
+
+class QWidget;
+
+namespace zeq {
+
+/// A short text over the window for a few seconds, or until it is closed.
+struct Notice {
+    int id = 0;
+    QString text;
+    bool isError = false;
+    bool persistent = false;
+    /// Names the kind: a new notice replaces the older one of its key.
+    QString key;
+    bool operator==(const Notice&) const = default;
+};
+
+struct NoticeKind {
+    bool isError = false;
+    bool persistent = false;
+    QString key = {};
+};
+
+/// The notices that show, oldest first; three at most. The window's layer draws them and takes them away in
+/// time.
+class NoticeQueue : public Observable<std::vector<Notice>> {
+  public:
+    void show(const QString& text, const NoticeKind& kind = {});
+    void dismiss(int id);
+
+  private:
+    int next_ = 0;
+};
+
+/// Shows a notice in the widget's window.
+void showNotice(const QWidget* widget, const QString& text, const NoticeKind& kind = {});
+
+}  // namespace zeq

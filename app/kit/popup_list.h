@@ -1,0 +1,62 @@
+#pragma once
+
+#include <optional>
+
+#include "app/core/task.h"
+#include "app/kit/layer.h"
+#include "app/kit/painted_parts.h"
+
+namespace zeq {
+
+struct PopupRow {
+    QString key;
+    QString text;
+    /// Behind the text, muted.
+    QString note = {};
+    std::optional<KitIconName> icon = {};
+    bool enabled = true;
+    bool checked = false;
+    bool danger = false;
+};
+
+/// The list behind drop-downs, menus and suggestions.
+class PopupList : public PartsControl {
+    Q_OBJECT
+  public:
+    explicit PopupList(const QString& key = {}, QWidget* parent = nullptr);
+
+    void setRows(std::vector<PopupRow> rows);
+    const std::vector<PopupRow>& rows() const { return rows_; }
+    void whenChosen(std::function<void(int)> call) { chosen_ = std::move(call); }
+    /// The current row is marked even while the focus is in a field above.
+    void setLedFromOutside(bool led) { led_ = led; }
+
+    int partCount() const override { return static_cast<int>(rows_.size()); }
+    Part part(int index) const override;
+    int partAt(QPointF place) const override;
+    void pressPart(int index) override;
+    void revealPart(int index) override;
+    QAccessible::Role accessibleRole() const override { return QAccessible::List; }
+
+  protected:
+    void paint(Canvas& canvas, QRectF box) override;
+    QSizeF wishedSize() const override;
+    QSizeF leastSize() const override { return {80, rowHeight()}; }
+
+  private:
+    double rowHeight() const;
+    QRectF rowBox(int index) const;
+
+    std::vector<PopupRow> rows_;
+    std::function<void(int)> chosen_;
+    bool led_ = false;
+};
+
+/// Opens the list at the anchor and waits for a choice: the row's index. For drop-downs and menus.
+Task<std::optional<int>> chooseFromList(QWidget* anchor, std::vector<PopupRow> rows, QString key = {});
+
+/// Shows a list below a field that keeps the focus: suggestions. The field leads it with `setCurrentPart` and
+/// `runPart`, and closes the overlay.
+Overlay showListBelow(QWidget* field, PopupList* list);
+
+}  // namespace zeq

@@ -1,0 +1,90 @@
+#include "app/kit/scroll_box.h"
+
+#include <QPainter>
+#include <QScrollBar>
+#include <QScroller>
+
+#include "app/kit/box.h"
+#include "app/kit/canvas.h"
+#include "app/kit/surface.h"
+
+namespace zeq {
+
+namespace {
+
+class KitScrollBar : public QScrollBar {
+  public:
+    using QScrollBar::QScrollBar;
+
+    QSize sizeHint() const override {
+        const int width = lookOf(this).px(8);
+        return orientation() == Qt::Vertical ? QSize(width, 4 * width) : QSize(4 * width, width);
+    }
+
+  protected:
+    void paintEvent(QPaintEvent*) override {
+        const int range = maximum() - minimum();
+        if (range <= 0) return;
+        QPainter painter(this);
+        const bool vertical = orientation() == Qt::Vertical;
+        const double length = vertical ? height() : width();
+        const double grip = std::max(24.0, length * pageStep() / (range + pageStep()));
+        const double start = (length - grip) * (value() - minimum()) / range;
+        const double edge = (vertical ? width() : height()) / 4.0;
+        const QRectF box = vertical ? QRectF(edge, start, width() - 2 * edge, grip)
+                                    : QRectF(start, edge, grip, height() - 2 * edge);
+        Canvas canvas(painter, lookOf(this));
+        canvas.fill(box, edge,
+                    withOpacity(canvas.surface().inkMuted, isSliderDown() || underMouse() ? 0.6 : 0.35));
+    }
+};
+
+}  // namespace
+
+void useKitScrollBars(QAbstractScrollArea* area) {
+    area->setFrameShape(QFrame::NoFrame);
+    area->setVerticalScrollBar(new KitScrollBar(Qt::Vertical));
+    area->setHorizontalScrollBar(new KitScrollBar(Qt::Horizontal));
+    area->viewport()->setAutoFillBackground(false);
+    area->setFocusPolicy(Qt::NoFocus);
+    QScroller::grabGesture(area->viewport(), QScroller::TouchGesture);
+}
+
+ScrollBox::ScrollBox(QWidget* content, QWidget* parent) : QScrollArea(parent) {
+    useKitScrollBars(this);
+    setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    setWidgetResizable(true);
+    // Shadows of what scrolls belong to the page that scrolls.
+    auto* page = new Surface(QColor(), 0);
+    column(page)->add(content);
+    setWidget(page);
+    page->setAutoFillBackground(false);
+    page->installEventFilter(this);
+    QSizePolicy policy(QSizePolicy::Preferred, QSizePolicy::Preferred);
+    policy.setHeightForWidth(true);
+    setSizePolicy(policy);
+}
+
+QSize ScrollBox::sizeHint() const {
+    return widget()->sizeHint();
+}
+
+QSize ScrollBox::minimumSizeHint() const {
+    return {widget()->minimumSizeHint().width(),
+            std::min(widget()->minimumSizeHint().height(), lookOf(this).px(48))};
+}
+
+bool ScrollBox::hasHeightForWidth() const {
+    return true;
+}
+
+int ScrollBox::heightForWidth(int width) const {
+    return widget()->hasHeightForWidth() ? widget()->heightForWidth(width) : widget()->sizeHint().height();
+}
+
+bool ScrollBox::eventFilter(QObject* object, QEvent* event) {
+    if (event->type() == QEvent::LayoutRequest) updateGeometry();
+    return QScrollArea::eventFilter(object, event);
+}
+
+}  // namespace zeq

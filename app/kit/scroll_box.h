@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QScrollArea>
+
+namespace zeq {
+
+/// Scrolls its content up and down, with a finger too. It asks for its content's height and gives way when
+/// there is less room.
+class ScrollBox : public QScrollArea {
+    Q_OBJECT
+  public:
+    explicit ScrollBox(QWidget* content, QWidget* parent = nullptr);
+
+    QSize sizeHint() const override;
+    QSize minimumSizeHint() const override;
+    bool hasHeightForWidth() const override;
+    int heightForWidth(int width) const override;
+
+  protected:
+    bool eventFilter(QObject* object, QEvent* event) override;
+};
+
+/// The kit's scroll bar: thin, over nothing but its own edge. For every scroll area.
+void useKitScrollBars(QAbstractScrollArea* area);
+
+}  // namespace zeq

@@ -1,0 +1,171 @@
+#include "app/kit/stage.h"
+
+#include <QApplication>
+#include <QLayout>
+#include <QPainter>
+#include <QPointer>
+#include <cmath>
+
+#include "app/kit/layer.h"
+
+namespace zeq {
+
+ScreenLayout screenLayoutForSize(QSizeF size) {
+    const double width = size.width();
+    if (width >= 1200) return ScreenLayout::wide;
+    if (width < 600) return ScreenLayout::tall;
+    if (width >= 960 || std::isnan(width)) return ScreenLayout::square;
+    return width < size.height() ? ScreenLayout::tall : ScreenLayout::square;
+}
+
+double windowScale(double width) {
+    return width > 760 ? 0.8 : 1;
+}
+
+int lookChangeEvent() {
+    static const int type = QEvent::registerEventType();
+    return type;
+}
+
+const Look& lookOf(const QWidget* widget) {
+    if (const Stage* stage = Stage::of(widget)) return stage->look();
+    static const Theme theme;
+    static const Look outside{.theme = &theme.now(), .window = {1250, 800}};
+    return outside;
+}
+
+Stage::Stage(const Theme& theme, QWidget* parent) : QWidget(parent), theme_(theme) {
+    look_.theme = &theme_.now();
+    theme_.watch(this, [this] { workOutLook(); });
+}
+
+Stage::~Stage() = default;
+
+Stage* Stage::of(const QWidget* widget) {
+    for (auto* above = const_cast<QWidget*>(widget); above; above = above->parentWidget()) {
+        if (auto* stage = qobject_cast<Stage*>(above)) return stage;
+    }
+    return nullptr;
+}
+
+Stage* Stage::windowOf(const QWidget* widget) {
+    Stage* outermost = nullptr;
+    for (Stage* stage = of(widget); stage; stage = of(stage->parentWidget()))
+        outermost = stage;
+    return outermost;
+}
+
+Layer& Stage::layer() {
+    if (!layer_) layer_ = std::make_unique<Layer>(*this);
+    return *layer_;
+}
+
+void Stage::setTextScale(double scale) {
+    textScale_ = scale >= 1 ? std::min(scale, 3.0) : 1;
+    workOutLook();
+}
+
+void Stage::setFixedScale(std::optional<double> scale) {
+    fixedScale_ = scale;
+    workOutLook();
+}
+
+void Stage::setContent(QWidget* content) {
+    delete content_;
+    content_ = content;
+    content_->setParent(this);
+    content_->setGeometry(rect());
+    content_->lower();
+    content_->show();
+}
+
+void Stage::workOutLook() {
+    Look look{.theme = &theme_.now(), .textScale = textScale_};
+    look.scale = fixedScale_.value_or(windowScale(width()));
+    look.window = look.units(QSizeF(size()));
+    if (look == look_) return;
+    const bool onlySize =
+        look.theme == look_.theme && look.scale == look_.scale && look.textScale == look_.textScale;
+    look_ = look;
+    if (!onlySize) {
+        const auto widgets = findChildren<QWidget*>();
+        for (QWidget* widget : widgets) {
+            QEvent event(static_cast<QEvent::Type>(lookChangeEvent()));
+            QCoreApplication::sendEvent(widget, &event);
+            if (widget->layout()) widget->layout()->invalidate();
+            widget->updateGeometry();
+        }
+        update();
+    }
+    emit lookChanged();
+}
+
+void Stage::resizeEvent(QResizeEvent*) {
+    workOutLook();
+    if (content_) content_->setGeometry(rect());
+    if (layer_) layer_->arrange();
+}
+
+void Stage::paintEvent(QPaintEvent* event) {
+    QPainter painter(this);
+    QLinearGradient page(0, 0, 0, height());
+    page.setColorAt(0, look_.surface().canvasTop);
+    page.setColorAt(1, look_.surface().canvasBottom);
+    painter.fillRect(event->rect(), page);
+    paintShadowsBelow(this, painter, event->rect());
+}
+
+namespace {
+
+struct KeyBinding {
+    QPointer<QWidget> owner;
+    QKeyCombination key;
+    std::function<void()> call;
+    bool repeats;
+};
+
+std::vector<KeyBinding>& bindings() {
+    static std::vector<KeyBinding> all;
+    return all;
+}
+
+}  // namespace
+
+void bindKey(QWidget* owner, QKeyCombination key, std::function<void()> call, bool repeats) {
+    std::erase_if(bindings(), [](const KeyBinding& binding) { return !binding.owner; });
+    bindings().push_back({owner, key, std::move(call), repeats});
+}
+
+bool mayRepeat(const QKeyEvent& event) {
+    switch (event.key()) {
+        case Qt::Key_Backspace:
+        case Qt::Key_Delete:
+        case Qt::Key_Left:
+        case Qt::Key_Right:
+        case Qt::Key_Up:
+        case Qt::Key_Down:
+        case Qt::Key_PageUp:
+        case Qt::Key_PageDown:
+            return true;
+        default:
+            return event.key() >= Qt::Key_0 && event.key() <= Qt::Key_9;
+    }
+}
+
+void Stage::keyPressEvent(QKeyEvent* event) {
+    const auto modifiers = event->modifiers() & ~Qt::KeypadModifier;
+    const QKeyCombination key(modifiers, static_cast<Qt::Key>(event->key()));
+    for (auto binding = bindings().rbegin(); binding != bindings().rend(); ++binding) {
+        QWidget* owner = binding->owner;
+        if (!owner || binding->key != key || windowOf(owner) != this) continue;
+        if (!owner->isVisible() || !owner->isEnabled() || !layer().isReachable(owner)) continue;
+        event->accept();
+        // The call may bind and unbind keys.
+        if (const auto call = binding->call; !event->isAutoRepeat() || binding->repeats) call();
+        return;
+    }
+    if (layer().keyPressed(*event)) return event->accept();
+    event->ignore();
+}
+
+}  // namespace zeq

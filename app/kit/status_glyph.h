@@ -1,0 +1,12 @@
+#pragma once
+
+#include "app/kit/canvas.h"
+
+namespace zeq {
+
+enum class StatusGlyphKind { ok, problem, care, info, picked };
+
+/// A round mark that says how something stands.
+void paintStatusGlyph(Canvas& canvas, StatusGlyphKind kind, QRectF box);
+
+}  // namespace zeq

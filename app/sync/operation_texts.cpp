@@ -1,0 +1,104 @@
+#include "app/sync/operation_texts.h"
+
+#include "app/core/json.h"
+#include "app/core/text.h"
+
+namespace zeq {
+
+namespace {
+
+struct Text {
+    const char16_t* key;
+    const char16_t* text;
+};
+
+constexpr Text typeLabels[]{
+    {u"order.create", u"Борлуулалт"},          {u"payment.capture", u"Төлбөр"},
+    {u"stock.movement", u"Нөөцийн хөдөлгөөн"}, {u"order.complete", u"Борлуулалт дуусгах"},
+    {u"app_error", u"Алдааны тайлан"},         {u"api.call", u"Өөрчлөлт"},
+    {u"appointment.state", u"Цаг захиалга"},
+};
+
+/// By what the path begins with.
+constexpr Text pathLabels[]{
+    {u"/catalog/products", u"Бараа"},
+    {u"/catalog/categories", u"Ангилал"},
+    {u"/catalog/suppliers", u"Нийлүүлэгч"},
+    {u"/catalog/starter-sets", u"Эхлэлийн багц"},
+    {u"/locations/branches", u"Салбар"},
+    {u"/locations/storages", u"Агуулах"},
+    {u"/tax/", u"Татвар"},
+    {u"/payments/methods", u"Төлбөрийн хэлбэр"},
+    {u"/payments/refunds", u"Мөнгө буцаалт"},
+    {u"/orders/", u"Буцаалт"},
+    {u"/customers", u"Харилцагч"},
+    {u"/staff/", u"Ажилтан"},
+    {u"/tables", u"Ширээ"},
+    {u"/booking/", u"Цаг захиалга"},
+    {u"/policies/", u"Салбарын дүрэм"},
+    {u"/device-access/", u"Төхөөрөмж"},
+};
+
+constexpr const char16_t* changedElsewhere =
+    u"Энэ бүртгэлийг өөр газар өөрчилсөн байна. Дахин нээж шинээр хадгална уу.";
+constexpr const char16_t* moreThanSold =
+    u"Сервер буцаалтыг хүлээн авсангүй: буцаах тоо борлуулснаас их. Кассаас буцааж өгсөн мөнгийг шалгана уу.";
+constexpr const char16_t* unknownPerson =
+    u"Энэ ажилтан идэвхгүй эсвэл бүртгэлгүй. Өөр нэрээр нэвтэрч дахин хийнэ үү.";
+
+constexpr Text serverReasons[]{
+    {u"customers.loan_owner_required", u"Буцаалт, тэглэлтийг зөвхөн эзэмшигч хийнэ."},
+    {u"customers.loan_terms_changed", changedElsewhere},
+    {u"customers.loan_policy_changed", changedElsewhere},
+    {u"customers.version_conflict", changedElsewhere},
+    {u"customers.loan_entry_already_reversed", u"Энэ мөр аль хэдийн буцаагдсан."},
+    {u"customers.loan_nothing_owed", u"Өр алга тул тэглэх зүйлгүй."},
+    {u"orders.return_exceeds_sold", moreThanSold},
+    {u"orders.already_fully_returned", moreThanSold},
+    {u"orders.return_line_not_on_order",
+     u"Серверийн мөрүүд энэ баримттай тохирохгүй байна. ZEQ-ийн тусламжид хандана уу."},
+    {u"authz.permission_denied", u"Энэ ажилтанд энэ үйлдлийн эрх алга. Эзэмшигчээр нэвтэрч дахин хийнэ үү."},
+    {u"sync.actor_unknown", unknownPerson},
+    {u"sync.actor_inactive", unknownPerson},
+};
+
+constexpr Text blockedReasons[]{
+    {u"terminal.no_order_id", u"Серверийн хариунд захиалгын дугаар ирээгүй тул илгээгээгүй."},
+    {u"terminal.unreadable_payload", u"Бичлэгийн агуулга уншигдахгүй болсон тул илгээгээгүй."},
+};
+constexpr const char16_t* earlierRefused = u"Энэ борлуулалтын өмнөх бичлэг буцаагдсан тул илгээгээгүй.";
+
+template <size_t count>
+QString find(const Text (&texts)[count], const QString& key, const QString& otherwise) {
+    for (const Text& entry : texts) {
+        if (key == QStringView(entry.key)) return QString::fromUtf16(entry.text);
+    }
+    return otherwise;
+}
+
+QString apiPathLabel(const QString& path) {
+    for (const Text& entry : pathLabels) {
+        if (path.startsWith(QStringView(entry.key))) return QString::fromUtf16(entry.text);
+    }
+    return path;
+}
+
+}  // namespace
+
+QString operationLabel(const OutboxRecordRow& record) {
+    const QString label = find(typeLabels, record.operationType, record.operationType);
+    if (record.operationType != u"api.call") return label;
+    const auto payload = parseJson(record.payload.toUtf8());
+    if (!payload || !payload->is_object()) return label;
+    const auto path = Fields(*payload, {}, Fields::lenient).optionalText("path");
+    return path ? label + u" · "_s + apiPathLabel(*path) : label;
+}
+
+QString outboxReasonText(const OutboxRecordRow& record) {
+    const QString code = record.reasonCode.value_or(QString());
+    if (record.state == u"blocked") return find(blockedReasons, code, QString::fromUtf16(earlierRefused));
+    const QString message = record.reasonMessage.value_or(QString());
+    return find(serverReasons, code, message.isEmpty() ? code : message);
+}
+
+}  // namespace zeq

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "app/core/json.h"
+#include "app/database/database.h"
+#include "app/database/rows/sync.h"
+
+namespace zeq {
+
+// The server gives a sale its id when it takes "order.create". What was queued with the sale gets it on its
+// way out.
+
+bool needsServerOrderId(const QString& operationType, const Json& payload);
+Json withServerOrderId(const QString& operationType, Json payload, const QString& orderId);
+
+/// From the answer to the sale, whose operation bears the id of its group; empty: none came.
+QString orderIdFromEarlierCreate(Database& database, const OutboxRecordRow& record);
+
+}  // namespace zeq

@@ -1,0 +1,116 @@
+#include "app/sync/push_batch.h"
+
+#include <QSet>
+
+#include "app/core/text.h"
+#include "app/database/outbox.h"
+#include "app/sync/order_ids.h"
+#include "app/sync/settlement.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr size_t batchSize = 500;
+
+/// Operations that say all by themselves. Their groups only keep them in order and live as long as the record
+/// that they name: an old refusal must not bar new ones for ever.
+bool standsAlone(const OutboxRecordRow& record) {
+    return record.operationType == u"api.call" || record.operationType == u"item.pause" ||
+           record.operationType == u"item.resume";
+}
+
+/// The first waiting record of each group, and every one without a group.
+std::vector<qint64> firstOfEachGroup(Database& database) {
+    std::vector<qint64> found;
+    QSet<QString> groups;
+    Rows rows = database.query(
+        "SELECT seq, group_id FROM outbox_records WHERE registration = ? AND state = 'pending' ORDER BY seq",
+        readRegistrationId(database));
+    while (found.size() < batchSize && rows.next()) {
+        const auto group = rows.get<std::optional<QString>>(1);
+        if (group && groups.contains(*group)) continue;
+        if (group) groups.insert(*group);
+        found.push_back(rows.get<qint64>(0));
+    }
+    return found;
+}
+
+bool followsRefused(Database& database, const OutboxRecordRow& record) {
+    return database
+        .value<qint64>(
+            "SELECT 1 FROM outbox_records WHERE registration = ? AND state IN ('rejected', 'blocked') "
+            "AND seq < ? AND group_id = ? LIMIT 1",
+            record.registration, record.seq, *record.groupId)
+        .has_value();
+}
+
+/// Why the operation can never be sent; empty: `payload` is ready.
+QString prepare(Database& database, const QueuedSecrets& secrets, OutboxRecordRow& record, Json& payload) {
+    auto stored = parseJson(record.payload.toUtf8());
+    if (stored && stored->is_object()) stored = secrets.open(std::move(*stored));
+    if (!stored || !stored->is_object()) return u"terminal.unreadable_payload"_s;
+    payload = std::move(*stored);
+    if (!record.groupId || standsAlone(record)) return {};
+    if (followsRefused(database, record)) return u"terminal.earlier_record_rejected"_s;
+    if (!needsServerOrderId(record.operationType, payload)) return {};
+    const QString orderId = orderIdFromEarlierCreate(database, record);
+    if (orderId.isEmpty()) return u"terminal.no_order_id"_s;
+    payload = withServerOrderId(record.operationType, std::move(payload), orderId);
+    record.payload = jsonText(payload);
+    database.put(record);
+    return {};
+}
+
+Json wireForm(const OutboxRecordRow& record, Json payload) {
+    return {{"operation_id", record.operationId},
+            {"operation_type", record.operationType},
+            {"occurred_at", isoText(record.occurredAt)},
+            {"payload", std::move(payload)}};
+}
+
+}  // namespace
+
+std::vector<PushOperation> selectPushBatch(Database& database, const QueuedSecrets& secrets) {
+    return database.transaction([&] {
+        std::vector<PushOperation> batch;
+        // What is blocked makes room: a batch is empty only when nothing waits.
+        for (auto waiting = firstOfEachGroup(database); batch.empty() && !waiting.empty();
+             waiting = firstOfEachGroup(database)) {
+            for (const qint64 seq : waiting) {
+                auto record = database.find<OutboxRecordRow>(seq);
+                Json payload;
+                const QString obstacle = prepare(database, secrets, *record, payload);
+                if (obstacle.isEmpty()) {
+                    batch.push_back({seq, record->operationId, wireForm(*record, std::move(payload))});
+                } else {
+                    settle(database, *record, u"blocked"_s, obstacle);
+                }
+            }
+        }
+        return batch;
+    });
+}
+
+std::vector<PushOperation> selectUnresolvedOperations(Database& database) {
+    Rows rows = database.query(
+        "SELECT seq, operation_id FROM outbox_records "
+        "WHERE registration = ? AND state = 'pending' AND attempts > 0 ORDER BY seq LIMIT ?",
+        readRegistrationId(database), batchSize);
+    std::vector<PushOperation> found;
+    while (rows.next())
+        found.push_back({rows.get<qint64>(0), rows.get<QString>(1)});
+    return found;
+}
+
+void markPushAttempt(Database& database, const std::vector<PushOperation>& batch) {
+    database.transaction([&] {
+        const Instant time = now();
+        for (const PushOperation& operation : batch)
+            database.run(
+                "UPDATE outbox_records SET attempts = attempts + 1, last_attempt_at = ? WHERE seq = ?", time,
+                operation.seq);
+    });
+}
+
+}  // namespace zeq

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <vector>
+
+#include "app/sync/push_batch.h"
+#include "app/sync/sync_messages.h"
+
+namespace zeq {
+
+/// The server's word on one operation.
+struct SyncPushResult {
+    QString operationId;
+    /// "accepted", "duplicate", "rejected" or "deferred"; anything else counts as no answer.
+    QString status;
+    std::optional<Json> response;
+    QString reasonCode;
+    QString reasonMessage;
+    QString nextAction;
+    std::optional<QString> rejectId;
+};
+
+struct SyncPushBatchResult {
+    int accepted = 0;
+    int rejected = 0;
+    EntityKinds changedKinds;
+};
+
+/// Leaves out what names no operation. Throws `ApiFailure` ("unreadable_push") without a list of results.
+std::vector<SyncPushResult> parseSyncPushResults(const Json& answer);
+
+/// Writes what the server said to the operations that were sent or asked about, all or nothing.
+SyncPushBatchResult applyPushResults(Database& database, const std::vector<PushOperation>& sent,
+                                     const std::vector<SyncPushResult>& results);
+
+}  // namespace zeq

@@ -1,0 +1,67 @@
+#include "app/sync/settlement.h"
+
+#include "app/core/text.h"
+#include "app/database/outbox.h"
+#include "app/server/queued_secrets.h"
+#include "app/sync/mirror_apply.h"
+#include "app/sync/mirror_edits.h"
+
+namespace zeq {
+
+namespace {
+
+// Two ranges of the index; with <> the database would read every record that there ever was.
+const QByteArray stranded =
+    " FROM outbox_records WHERE (registration < ?1 OR registration > ?1) AND state NOT IN ('accepted', "
+    "'duplicate')";
+
+void blankSecrets(OutboxRecordRow& record) {
+    if (record.operationType != u"api.call") return;
+    const auto payload = parseJson(record.payload.toUtf8());
+    if (const auto blank = payload ? QueuedSecrets::blank(*payload) : std::nullopt)
+        record.payload = jsonText(*blank);
+}
+
+EntityKinds end(Database& database, OutboxRecordRow record, const QString& state, const QString& reasonCode) {
+    record.state = state;
+    record.resolvedAt = now();
+    record.reasonCode = reasonCode.isEmpty() ? std::nullopt : std::optional(reasonCode);
+    blankSecrets(record);
+    database.put(record);
+    const bool isTaken = state == u"accepted" || state == u"duplicate";
+    return isTaken ? settleAcceptedEdits(database, record.operationId)
+                   : revertRefusedEdits(database, record.operationId);
+}
+
+}  // namespace
+
+EntityKinds settle(Database& database, OutboxRecordRow record, const QString& state,
+                   const QString& reasonCode) {
+    return database.transaction([&] {
+        EntityKinds changed = end(database, record, state, reasonCode);
+        if (!record.groupId || (state != u"rejected" && state != u"blocked")) return changed;
+        for (auto& later : database.all<OutboxRecordRow>(
+                 "WHERE registration = ? AND state = 'pending' AND seq > ? AND group_id = ? ORDER BY seq",
+                 record.registration, record.seq, *record.groupId))
+            changed.merge(
+                end(database, std::move(later), u"blocked"_s, u"terminal.earlier_record_rejected"_s));
+        return changed;
+    });
+}
+
+qint64 countStrandedOperations(Database& database) {
+    return *database.value<qint64>("SELECT COUNT(*)" + stranded, readRegistrationId(database));
+}
+
+int deleteStrandedOutboxRecords(Database& database) {
+    return database.transaction([&] {
+        const QString registration = readRegistrationId(database);
+        const int edits = database.run(
+            "DELETE FROM pending_mirror_edits WHERE operation_id IN (SELECT operation_id" + stranded + ')',
+            registration);
+        if (edits > 0) beginFullResync(database);
+        return database.run("DELETE" + stranded, registration);
+    });
+}
+
+}  // namespace zeq

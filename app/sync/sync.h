@@ -1,0 +1,43 @@
+#pragma once
+
+#include "app/database/live.h"
+#include "app/server/till_access.h"
+#include "app/sync/sync_pull.h"
+#include "app/sync/sync_push.h"
+#include "app/sync/sync_summary.h"
+
+namespace zeq {
+
+/// Keeps the till and the server of its business in step, for as long as the till belongs to one. `main`
+/// makes it.
+class Sync {
+  public:
+    Sync(Database& database, TillAccess& access, DeviceSettings& settings, Host& host);
+
+    SyncPull& pull() { return pull_; }
+    SyncPush& push() { return push_; }
+    const Live<SyncStatusSummary>& summary() const { return summary_; }
+
+    /// For good, operations of an earlier registration.
+    void discardStrandedOperations();
+
+    /// The commands and queries of sync_messages.h.
+    TillModule module();
+
+  private:
+    void followRegistration();
+    void pullFromTimeToTime();
+    void pushFromTimeToTime();
+
+    Database& database_;
+    SyncPull pull_;
+    SyncPush push_;
+    Live<SyncStatusSummary> summary_;
+    /// Empty while the till belongs to no business.
+    Derived<QString> business_;
+    Alarm nextPull_, nextPush_;
+    Flows flows_;
+    Watch businessWatch_, actorWatch_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,79 @@
+#pragma once
+
+#include <QString>
+#include <optional>
+#include <set>
+
+#include "app/core/host.h"
+#include "app/core/observable.h"
+
+namespace zeq {
+
+/// Kinds of the server's records: "product", "staff".
+using EntityKinds = std::set<QString>;
+
+enum class SyncPullOutcome {
+    caughtUp,
+    offline,
+    /// The server, or the till's own settings, bar this device.
+    refused,
+    failed,
+    /// The server asks for a full resync that this run may not begin.
+    resyncBlocked,
+};
+
+struct SyncPullResult {
+    SyncPullOutcome outcome = SyncPullOutcome::failed;
+    EntityKinds changedKinds;
+    /// A full resync was completed.
+    bool resynced = false;
+    /// "product.name" and the record's id, when the run failed at a record that can't be read.
+    QString malformedRecord;
+    bool operator==(const SyncPullResult&) const = default;
+};
+
+struct SyncPullStatus {
+    bool isRunning = false;
+    std::optional<SyncPullResult> last;
+    bool operator==(const SyncPullStatus&) const = default;
+};
+
+enum class SyncPushOutcome {
+    /// Nothing is left to send.
+    drained,
+    /// The server took and refused nothing of what it got.
+    deferred,
+    offline,
+    refused,
+    failed,
+};
+
+struct SyncPushRunResult {
+    SyncPushOutcome outcome = SyncPushOutcome::failed;
+    int accepted = 0;
+    int rejected = 0;
+    EntityKinds changedKinds;
+    bool operator==(const SyncPushRunResult&) const = default;
+};
+
+struct SyncPushStatus {
+    bool isRunning = false;
+    std::optional<SyncPushRunResult> last;
+    bool operator==(const SyncPushStatus&) const = default;
+};
+
+/// Sends what waits, now. A run that is under way is joined: who must be sure that something just queued was
+/// on its way asks twice.
+struct PushNowCommand : HostCommand<SyncPushRunResult> {};
+struct SyncPullCommand : HostCommand<SyncPullResult> {};
+
+struct SyncPullQuery : HostQuery<const Observable<SyncPullStatus>&> {};
+struct SyncPushQuery : HostQuery<const Observable<SyncPushStatus>&> {};
+
+/// A pull is over, well or not. Features that keep something of the server's besides its records refresh it
+/// now.
+struct PullEnded : HostEvent {
+    SyncPullResult result;
+};
+
+}  // namespace zeq

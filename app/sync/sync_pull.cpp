@@ -1,0 +1,157 @@
+#include "app/sync/sync_pull.h"
+
+#include "app/core/text.h"
+#include "app/database/outbox.h"
+#include "app/server/outbox_probes.h"
+#include "app/sync/mirror_apply.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr int pageSize = 1000;
+/// A feed that is longer has no end.
+constexpr int pageLimit = 1000;
+constexpr auto forcedResyncInterval = 10min;
+
+bool asksForFullResync(const ApiFailure& failure) {
+    return (failure.kind == ApiFailureKind::conflict && failure.code == u"sync.full_resync_required") ||
+           (failure.kind == ApiFailureKind::validation && failure.code == u"sync.invalid_cursor");
+}
+
+SyncPullOutcome outcomeOf(const ApiFailure& failure) {
+    switch (failure.kind) {
+        case ApiFailureKind::offline:
+            return SyncPullOutcome::offline;
+        case ApiFailureKind::notConfigured:
+        case ApiFailureKind::unauthorized:
+        case ApiFailureKind::revoked:
+        case ApiFailureKind::forbidden:
+        case ApiFailureKind::notFound:
+            return SyncPullOutcome::refused;
+        default:
+            return SyncPullOutcome::failed;
+    }
+}
+
+SyncPullPage readPage(const QByteArray& body) {
+    const auto answer = parseJson(body);
+    if (!answer) throw ApiFailure(ApiFailureKind::server, {.code = u"unreadable_response"_s});
+    return parseSyncPullPage(*answer);
+}
+
+}  // namespace
+
+struct SyncPull::Place {
+    QString registration;
+    SyncPullStateRow state;
+    bool operator==(const Place&) const = default;
+};
+
+SyncPull::SyncPull(Database& database, ApiClient& server, DeviceSettings& settings, Host& host)
+    : database_(database), server_(server), settings_(settings), host_(host), run_([this] {
+          return runSyncPull();
+      }) {}
+
+SyncPull::Place SyncPull::place() const {
+    return {readRegistrationId(database_), readSyncPullState(database_)};
+}
+
+Task<SyncPullResult> SyncPull::runSyncPull() {
+    status_.set({true, status_->last});
+    SyncPullResult result;
+    try {
+        result = co_await pullUntilCaughtUp();
+    } catch (...) {
+        reportFailure(std::current_exception(), u"pull the server's changes"_s);
+    }
+    tellOfMalformedRecord(result);
+    status_.set({false, result});
+    host_.publish(PullEnded{{}, result});
+    co_return result;
+}
+
+Task<SyncPullResult> SyncPull::pullUntilCaughtUp() {
+    SyncPullResult result;
+    bool resyncBegun = false;
+    for (int pages = 0;;) {
+        try {
+            result.outcome = co_await pullPages(&result, &pages);
+            co_return result;
+        } catch (const SyncRecordMalformed& error) {
+            result.malformedRecord = (error.path() + u' ' + error.entityId).trimmed();
+            co_return result;
+        } catch (const ApiFailure& failure) {
+            if (!asksForFullResync(failure)) {
+                result.outcome = outcomeOf(failure);
+                co_return result;
+            }
+        }
+        if (resyncBegun || !readSyncPullState(database_).cursor) {
+            result.outcome = SyncPullOutcome::resyncBlocked;
+            co_return result;
+        }
+        beginFullResync(database_);
+        resyncBegun = true;
+    }
+}
+
+Task<SyncPullOutcome> SyncPull::pullPages(SyncPullResult* result, int* pages) {
+    std::optional<Started<SyncPullPage>> next;
+    for (; *pages < pageLimit; ++*pages) {
+        const Place asked = place();
+        if (!next) next.emplace(fetchSyncPullPage(asked.state.cursor));
+        SyncPullPage page = co_await next->answer();
+        next.reset();
+        // The till has joined another business meanwhile, or must start over: this page is not for it.
+        if (place() != asked) continue;
+        if (page.hasMore && page.nextCursor == asked.state.cursor) break;
+        // The next page travels while this one is written.
+        if (page.hasMore) next.emplace(fetchSyncPullPage(page.nextCursor));
+        const bool isLast = !page.hasMore;
+        const QString shopName = page.shopName;
+        const PageApplyResult applied = applySyncPullPage(database_, std::move(page));
+        result->changedKinds.insert(applied.kinds.begin(), applied.kinds.end());
+        result->resynced |= applied.swept;
+        keepShopName(shopName);
+        if (isLast) co_return SyncPullOutcome::caughtUp;
+    }
+    co_return SyncPullOutcome::failed;
+}
+
+Task<SyncPullPage> SyncPull::fetchSyncPullPage(std::optional<QString> cursor) {
+    ApiRequest request{.path = u"/v1/sync/pull"_s, .asDevice = true};
+    request.query = {{u"since"_s, cursor}, {u"limit"_s, QString::number(pageSize)}};
+    request.headers = {{"X-ZEQ-Outbox-Pending", QByteArray::number(countPendingOperations(database_))}};
+    const HttpAnswer answer = co_await server_.requestUnread(std::move(request));
+    auto work = [body = answer.body] { return readPage(body); };
+    co_return co_await onWorker(std::move(work));
+}
+
+void SyncPull::keepShopName(const QString& name) {
+    if (name.isEmpty() || name == *settings_.shopName()) return;
+    try {
+        settings_.setShopName(name);
+    } catch (...) {
+        reportFailure(std::current_exception(), u"keep the shop's name"_s);
+    }
+}
+
+void SyncPull::tellOfMalformedRecord(const SyncPullResult& result) {
+    if (result.malformedRecord != toldOf_ && !result.malformedRecord.isEmpty()) {
+        reportFailure(std::make_exception_ptr(SyncRecordMalformed(result.malformedRecord)),
+                      u"read the feed"_s);
+    }
+    // No connection says nothing about the record.
+    if (result.outcome != SyncPullOutcome::offline) toldOf_ = result.malformedRecord;
+}
+
+Task<> SyncPull::forceFullResync() {
+    if (lastForced_ && now() - *lastForced_ < forcedResyncInterval) co_return;
+    lastForced_ = now();
+    if (run_.isRunning()) co_await run_.run();
+    beginFullResync(database_);
+    run_.start();
+}
+
+}  // namespace zeq

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <QString>
+#include <optional>
+
+#include "app/core/device_settings.h"
+#include "app/core/host.h"
+#include "app/core/shared_run.h"
+#include "app/database/database.h"
+#include "app/server/api_client.h"
+#include "app/sync/sync_messages.h"
+#include "app/sync/sync_page.h"
+
+namespace zeq {
+
+/// Brings the server's changes into the mirror tables: page by page from where the till stood, and from the
+/// start when the server says so.
+class SyncPull {
+  public:
+    SyncPull(Database& database, ApiClient& server, DeviceSettings& settings, Host& host);
+
+    /// One run goes at a time: who asks meanwhile gets its result. It never throws.
+    Task<SyncPullResult> pullOnce() { return run_.run(); }
+    void start() { run_.start(); }
+    /// Reads everything again, at most once in ten minutes.
+    Task<> forceFullResync();
+
+    const Observable<SyncPullStatus>& status() const { return status_; }
+
+  private:
+    /// What a page in flight belongs to. When it has changed, the page is nobody's any more.
+    struct Place;
+    Place place() const;
+
+    Task<SyncPullResult> runSyncPull();
+    Task<SyncPullResult> pullUntilCaughtUp();
+    Task<SyncPullOutcome> pullPages(SyncPullResult* result, int* pages);
+    Task<SyncPullPage> fetchSyncPullPage(std::optional<QString> cursor);
+    void keepShopName(const QString& name);
+    void tellOfMalformedRecord(const SyncPullResult& result);
+
+    Database& database_;
+    ApiClient& server_;
+    DeviceSettings& settings_;
+    Host& host_;
+    Observable<SyncPullStatus> status_;
+    std::optional<Instant> lastForced_;
+    QString toldOf_;
+    SharedRun<SyncPullResult> run_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "app/core/shared_run.h"
+#include "app/database/database.h"
+#include "app/server/api_client.h"
+#include "app/server/queued_secrets.h"
+#include "app/sync/push_results.h"
+#include "app/sync/sync_messages.h"
+
+namespace zeq {
+
+/// No wait without a failure, then 5 s, doubling up to 300 s.
+std::chrono::seconds pushBackoffDelay(qint64 failures);
+
+/// Delivers the queued operations in their order, each exactly once: it first asks what became of those that
+/// were sent without an answer.
+class SyncPush {
+  public:
+    SyncPush(Database& database, ApiClient& server, const QueuedSecrets& secrets);
+
+    /// One run goes at a time: who asks meanwhile gets its result. It never throws.
+    Task<SyncPushRunResult> pushOnce() { return run_.run(); }
+    void start() { run_.start(); }
+    /// What the timer calls: after failures it lets some time pass.
+    void startUnlessBackingOff();
+
+    const Observable<SyncPushStatus>& status() const { return status_; }
+
+  private:
+    Task<SyncPushRunResult> runSyncPush();
+    Task<> pushOutbox(SyncPushRunResult* total);
+    Task<> resolveStaleOperations(SyncPushRunResult* total);
+    Task<std::vector<SyncPushResult>> ask(QString path, Json body);
+    void recordPushFailure(SyncPushOutcome outcome);
+    void recordPushSuccess();
+
+    Database& database_;
+    ApiClient& server_;
+    const QueuedSecrets& secrets_;
+    Observable<SyncPushStatus> status_;
+    std::optional<Instant> nextPushAt_;
+    SharedRun<SyncPushRunResult> run_;
+};
+
+}  // namespace zeq

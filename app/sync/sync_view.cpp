@@ -1,0 +1,131 @@
+#include "app/sync/sync_view.h"
+
+#include <QStringList>
+
+#include "app/core/text.h"
+#include "app/sync/operation_texts.h"
+
+namespace zeq {
+
+const QString refusedHeading =
+    u"Сервер доорх бичлэгийг хүлээж аваагүй. Бичлэг энэ кассад хадгалагдсан. ZEQ-ийн тусламжид хандана уу."_s;
+const QString returnsHeading =
+    u"Дуусаагүй буцаалт байна. Мөнгө аль хэдийн гарсан байж болзошгүй тул заавал дуусгана уу."_s;
+
+namespace {
+
+const QString noConnection = u"Холболт алга"_s;
+
+bool isLarge(std::optional<milliseconds> skew) {
+    return skew && std::chrono::abs(*skew) > 300s;
+}
+
+bool hasOutcome(const SyncPullStatus& pull, SyncPullOutcome outcome) {
+    return pull.last && pull.last->outcome == outcome;
+}
+
+bool isOffline(const SyncPushStatus& push) {
+    return push.last && push.last->outcome == SyncPushOutcome::offline;
+}
+
+SyncPill statusPill(const SyncFacts& facts) {
+    const SyncStatusSummary& summary = facts.summary;
+    const size_t problems = facts.returns.size() + summary.failedOperations.size();
+    if (problems > 0) return {u"Буцаагдсан %1"_s.arg(problems), SyncTone::problem};
+    if (facts.pull.last && !hasOutcome(facts.pull, SyncPullOutcome::caughtUp) &&
+        !hasOutcome(facts.pull, SyncPullOutcome::offline))
+        return {u"Татаж чадсангүй"_s, SyncTone::problem};
+    if (summary.pendingOrders > 0)
+        return {u"Илгээгээгүй %1 баримт"_s.arg(summary.pendingOrders), SyncTone::plain};
+    if (summary.pending > 0) return {u"Илгээгээгүй %1"_s.arg(summary.pending), SyncTone::plain};
+    const QString saved = u"Хадгалагдсан"_s;
+    return {summary.lastSuccessAt ? saved + u" · "_s + clockText(*summary.lastSuccessAt) : saved,
+            SyncTone::good};
+}
+
+QString spanText(milliseconds span) {
+    const auto minutes = std::chrono::abs(std::chrono::duration_cast<std::chrono::minutes>(span)).count();
+    const QString hours = u"%1 цаг"_s.arg(minutes / 60), rest = u"%1 мин"_s.arg(minutes % 60);
+    if (minutes < 60) return rest;
+    return minutes % 60 == 0 ? hours : hours + u' ' + rest;
+}
+
+QString clockSkewText(milliseconds skew) {
+    return u"Энэ компьютерын цаг сервэрийн цагаас %1 %2 байна. Борлуулалт буруу өдөр бүртгэгдэж болзошгүй "
+           u"тул "
+           "Windows-ийн цагийг тохируулна уу. Борлуулалт үргэлжилнэ."_s.arg(
+               spanText(skew), skew < 0ms ? u"хоцорсон"_s : u"түрүүлсэн"_s);
+}
+
+QString pushLine(const SyncFacts& facts) {
+    const SyncStatusSummary& summary = facts.summary;
+    QStringList parts;
+    if (isOffline(facts.push)) parts << noConnection;
+    parts << (summary.pending > 0 ? u"Илгээгээгүй: %1"_s.arg(summary.pending) : u"Бүгд илгээгдсэн"_s);
+    parts << (summary.lastSuccessAt ? u"Сүүлд илгээсэн "_s + clockText(*summary.lastSuccessAt)
+                                    : u"Хараахан илгээгээгүй"_s);
+    return parts.join(u" · "_s);
+}
+
+QString pullLineText(const SyncFacts& facts) {
+    if (facts.pull.isRunning) return u"Татаж байна…"_s;
+    if (!facts.summary.caughtUpAt) return u"Серверээс хараахан татаагүй"_s;
+    return u"Сүүлд татсан "_s + clockText(*facts.summary.caughtUpAt);
+}
+
+QString pullFailureText(const SyncPullStatus& pull) {
+    if (!pull.last) return {};
+    if (!pull.last->malformedRecord.isEmpty())
+        return u"Серверээс ирсэн бичлэг уншигдахгүй байна: %1. ZEQ-ийн тусламжид хандана уу."_s.arg(
+            pull.last->malformedRecord);
+    switch (pull.last->outcome) {
+        case SyncPullOutcome::refused:
+            return u"Сервер энэ кассыг хүлээн авсангүй. Төхөөрөмжийн эрхийг эзэмшигчээс шалгуулна уу."_s;
+        case SyncPullOutcome::resyncBlocked:
+            return u"Серверийн өгөгдлийг дахин эхнээс нь татах шаардлагатай. Тусламж авна уу."_s;
+        case SyncPullOutcome::failed:
+            return u"Серверээс татаж чадсангүй. Дахин оролдоно; «Одоо татах»-аар шууд оролдож болно."_s;
+        default:
+            return {};
+    }
+}
+
+SyncLine refusedLine(const OutboxRecordRow& record) {
+    const QString text = operationLabel(record) + u" · "_s + outboxReasonText(record);
+    return {u"sync-attention-"_s + record.operationId,
+            record.rejectId ? text + u" · "_s + *record.rejectId : text};
+}
+
+SyncLine returnLine(const UnfinishedReturn& entry) {
+    static const QStringList stages{u"Сервер дээр бүртгэгдээгүй"_s, u"Мөнгө буцааж дуусаагүй"_s,
+                                    u"Тайланд ороогүй"_s, u"Бараа тавиур дээр буцаагүй"_s};
+    return {u"sync-return-"_s + entry.id,
+            u"Буцаалт "_s + entry.number + u" · "_s + stages.value(entry.stage)};
+}
+
+}  // namespace
+
+SyncView describeSync(const SyncFacts& facts) {
+    SyncView view;
+    view.status = statusPill(facts);
+    if (isLarge(facts.clockSkew)) {
+        view.care = u"Цаг зөрүүтэй"_s;
+        view.clockSkew = clockSkewText(*facts.clockSkew);
+    } else if (isOffline(facts.push) || hasOutcome(facts.pull, SyncPullOutcome::offline)) {
+        view.care = noConnection;
+    }
+    view.pushLine = pushLine(facts);
+    view.pullLine = pullLineText(facts);
+    view.pullFailure = pullFailureText(facts.pull);
+    for (const OutboxRecordRow& record : facts.summary.failedOperations)
+        view.refused.push_back(refusedLine(record));
+    for (const UnfinishedReturn& entry : facts.returns)
+        view.returns.push_back(returnLine(entry));
+    if (const qint64 count = facts.summary.stranded; count > 0) {
+        view.stranded = u"Өмнөх бүртгэлийн %1 бичлэг"_s.arg(count);
+        view.strandedQuestion = u"%1 бичлэг устна. Буцаах боломжгүй."_s.arg(count);
+    }
+    return view;
+}
+
+}  // namespace zeq

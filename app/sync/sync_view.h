@@ -1,0 +1,61 @@
+#pragma once
+
+#include <QString>
+#include <optional>
+#include <vector>
+
+#include "app/sync/sync_messages.h"
+#include "app/sync/sync_summary.h"
+
+namespace zeq {
+
+/// A return whose steps aren't all done. `stage`: 0 not with the server yet, 1 money, 2 report, 3 goods.
+struct UnfinishedReturn {
+    QString id;
+    QString number;
+    int stage = 0;
+};
+
+/// All that the texts are made from.
+struct SyncFacts {
+    SyncStatusSummary summary;
+    SyncPushStatus push;
+    SyncPullStatus pull;
+    /// How far this computer's clock is ahead of the server's.
+    std::optional<milliseconds> clockSkew;
+    std::vector<UnfinishedReturn> returns;
+};
+
+enum class SyncTone { good, plain, care, problem };
+
+struct SyncPill {
+    QString text;
+    SyncTone tone = SyncTone::good;
+};
+
+/// A line of the details, with the key of its control.
+struct SyncLine {
+    QString key;
+    QString text;
+};
+
+/// What the pills in the header and the details say. Empty texts aren't shown.
+struct SyncView {
+    SyncPill status;
+    QString care;
+    QString clockSkew;
+    QString pushLine;
+    QString pullLine;
+    QString pullFailure;
+    std::vector<SyncLine> refused;
+    std::vector<SyncLine> returns;
+    QString stranded;
+    QString strandedQuestion;
+};
+
+SyncView describeSync(const SyncFacts& facts);
+
+// Titles above the lists of the details.
+extern const QString refusedHeading, returnsHeading;
+
+}  // namespace zeq

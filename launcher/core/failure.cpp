@@ -1,0 +1,45 @@
+#include "launcher/core/failure.h"
+
+#include <QDir>
+#include <QFileInfo>
+
+#include "app/core/json.h"
+#include "app/core/text.h"
+
+namespace zeq {
+
+namespace {
+
+Cause causeOf(const QFileDevice& file) {
+    if (file.error() == QFileDevice::PermissionsError) return Cause::noPermission;
+    return QFileInfo::exists(file.fileName()) ? Cause::other : Cause::missingFile;
+}
+
+/// A disk that takes a part only gives no error of its own.
+QString reasonOf(const QFileDevice& file) {
+    return file.error() == QFileDevice::NoError ? u"the disk is full"_s : file.errorString();
+}
+
+Cause causeOf(const Failure& failure) {
+    const auto* known = dynamic_cast<const LauncherFailure*>(&failure);
+    return known ? known->cause() : Cause::other;
+}
+
+}  // namespace
+
+LauncherFailure::LauncherFailure(QString text, Cause cause)
+    : Failure(FailureKind::state, {}, std::move(text)), cause_(cause) {}
+
+LauncherFailure::LauncherFailure(const QString& sentence, const Failure& failure)
+    : Failure(failure.kind(), {}, sentence.arg(QString::fromUtf8(failure.what()))),
+      cause_(causeOf(failure)) {}
+
+LauncherFailure::LauncherFailure(const QFileDevice& file)
+    : Failure(FailureKind::file, {}, QDir::toNativeSeparators(file.fileName()) + u": "_s + reasonOf(file)),
+      cause_(causeOf(file)) {}
+
+QString quoted(const QString& text) {
+    return jsonText(Json(text));
+}
+
+}  // namespace zeq

@@ -1,0 +1,139 @@
+#include "launcher/core/installer.h"
+
+#include <QDir>
+#include <QThread>
+
+#include "app/core/text.h"
+#include "launcher/core/build_settings.h"
+#include "launcher/core/failure.h"
+#include "launcher/core/manifest.h"
+#include "launcher/core/payload.h"
+#include "launcher/core/registration.h"
+#include "launcher/core/rights.h"
+#include "launcher/core/secure_posapi.h"
+#include "launcher/core/server_url.h"
+#include "platform/program_lock.h"
+
+namespace zeq::setup {
+
+namespace {
+
+/// Waits until no launcher changes releases here.
+void takeTurn(ProgramLock& turn, const QString& root) {
+    constexpr int attempts = 100, pauseMs = 200;
+    for (int i = 0; turn.take() == ProgramLock::Answer::taken; ++i) {
+        if (i == attempts) {
+            throw LauncherFailure(
+                u"ZEQ is being updated in %1 at this moment; try again when it has opened"_s.arg(root));
+        }
+        QThread::msleep(pauseMs);
+    }
+}
+
+install::Config existingConfig(const install::Layout& root) {
+    try {
+        return root.readConfig();
+    } catch (const Failure&) {
+        // It is written anew.
+        return {};
+    }
+}
+
+void placePrograms(const install::Layout& root, const Payload& payload, const QString& version,
+                   const Report& report, const std::function<void(int)>& progress) {
+    payload.extract("payload/zeq-launcher.exe", root.launcherExe());
+    payload.extract("payload/zeq-uninstall.exe", root.uninstallExe());
+    report(u"  launcher and uninstaller installed"_s);
+    progress(10);
+    payload.extract("payload/terminal.zip", root.packagePath(version));
+    try {
+        root.swap(version, root.packagePath(version));
+    } catch (const Failure& failure) {
+        throw LauncherFailure(u"installing terminal "_s + version + u": %1"_s, failure);
+    }
+    report(u"  terminal %1 installed"_s.arg(version));
+    progress(70);
+}
+
+void reportConfig(const install::Layout& root, const install::Config& config, const Report& report) {
+    if (config.serverBaseUrl.isEmpty()) {
+        report(
+            u"  server url: NOT SET — run zeq-setup -server-url <url> (or, as Administrator, zeq-launcher "
+            u"-set-server <url>) before the shop opens"_s);
+    } else {
+        try {
+            release::checkServerUrl(config.serverBaseUrl);
+            report(u"  server url: %1 (in %2)"_s.arg(config.serverBaseUrl,
+                                                     QDir::toNativeSeparators(root.configPath())));
+        } catch (const Failure& failure) {
+            report(u"  server url: %1 IS REFUSED (%2) — run zeq-setup -server-url https://…"_s.arg(
+                config.serverBaseUrl, failure.text()));
+        }
+    }
+    report(config.releasePublicKey.isEmpty()
+               ? u"  releases:   signature NOT required (no -release-public-key)"_s
+               : u"  releases:   must be signed by the configured release key"_s);
+}
+
+}  // namespace
+
+QString defaultInstallDir() {
+    const QString data = qEnvironmentVariable("ProgramData");
+    return QDir::toNativeSeparators((data.isEmpty() ? u"C:\\ProgramData"_s : data) + u"/ZEQ"_s);
+}
+
+install::Config configFor(install::Config existing, const QString& server, const QString& key) {
+    if (!server.isEmpty()) {
+        existing.serverBaseUrl = release::checkServerUrl(server);
+    } else if (existing.serverBaseUrl.isEmpty() && !builtServerUrl().isEmpty()) {
+        existing.serverBaseUrl = release::checkServerUrl(builtServerUrl());
+    }
+    const QString given = key.trimmed();
+    if (given.compare(u"none", Qt::CaseInsensitive) == 0) {
+        existing.releasePublicKey.clear();
+    } else if (!given.isEmpty()) {
+        release::parsePublicKey(given);
+        existing.releasePublicKey = given;
+    }
+    return existing;
+}
+
+void run(const Options& options, const QString& ownProgram, const Report& report,
+         const std::function<void(int)>& progress) {
+    const Payload payload(ownProgram);
+    const QString version = payload.release();
+    const install::Layout root(options.dir);
+    const install::Config config = configFor(existingConfig(root), options.server, options.releasePublicKey);
+    const QString shownRoot = QDir::toNativeSeparators(root.root());
+    report(u"ZEQ setup %1 — installing terminal %2"_s.arg(builtVersion(), version));
+    report(u"  into "_s + shownRoot);
+    try {
+        root.ensureDirs();
+    } catch (const Failure& failure) {
+        throw LauncherFailure(
+            u"cannot create "_s + shownRoot + u": %1 (run this installer as Administrator)"_s, failure);
+    }
+    ProgramLock turn(root.lockPath());
+    takeTurn(turn, shownRoot);
+
+    placePrograms(root, payload, version, report, progress);
+    root.writeConfig(config);
+    reportConfig(root, config, report);
+    try {
+        root.clearUpdateRequest();
+    } catch (const Failure& failure) {
+        report(u"  note: could not clear a pending update request: "_s + failure.text());
+    }
+    if (!options.noShortcut) addShortcut(root, options.shortcutDir, report);
+    grantUsersWriteAccess(root, report);
+    const bool locked = lockLauncherDir(root, report);
+    progress(80);
+    posapi::securePosApi(options.posapiDir, report);
+    progress(90);
+    registerUninstaller(root, version, locked, report);
+    progress(100);
+    report(u"\nDone. Start ZEQ from the desktop shortcut (it runs %1)."_s.arg(
+        QDir::toNativeSeparators(root.launcherExe())));
+}
+
+}  // namespace zeq::setup

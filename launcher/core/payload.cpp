@@ -1,0 +1,68 @@
+#include "launcher/core/payload.h"
+
+#include <QDir>
+#include <QtEndian>
+
+#include "app/core/text.h"
+#include "launcher/core/json_object.h"
+#include "platform/disk.h"
+
+namespace zeq::setup {
+
+namespace {
+
+QString versionFrom(const Fields& fields) {
+    return textOrEmpty(fields, "version");
+}
+
+}  // namespace
+
+Payload::Payload(const QString& program) : program_(program) {
+    const uchar* start = program_.open(QIODevice::ReadOnly) ? program_.map(0, program_.size()) : nullptr;
+    if (!start) return;
+    const QByteArrayView bytes(start, program_.size());
+    const qsizetype trailer = mark.size() + qsizetype(sizeof(quint64));
+    if (bytes.size() < trailer || !bytes.endsWith(mark)) return;
+    const qsizetype end = bytes.size() - trailer;
+    const auto length = qFromLittleEndian<quint64>(bytes.data() + end);
+    if (length <= quint64(end)) archive_.emplace(bytes.sliced(end - qsizetype(length), qsizetype(length)));
+}
+
+int Payload::find(const char* name) const {
+    return archive_ ? archive_->find(name) : -1;
+}
+
+QString Payload::release() const {
+    const int entry = find("payload/release.json");
+    if (entry < 0) {
+        throw LauncherFailure(
+            u"this installer was built without a payload — build it with the setup build script"_s);
+    }
+    QString version;
+    try {
+        version = readObject(archive_->read(entry), versionFrom);
+    } catch (const Failure& failure) {
+        throw LauncherFailure(u"embedded release.json is not readable: %1"_s, failure);
+    }
+    if (version.trimmed().isEmpty()) throw LauncherFailure(u"embedded release.json names no version"_s);
+    return version;
+}
+
+void Payload::extract(const char* name, const QString& target) const {
+    const int entry = find(name);
+    if (entry < 0) {
+        throw LauncherFailure(
+            u"this installer was built without %1 — build it with the setup build script"_s.arg(
+                QString::fromUtf8(name)));
+    }
+    const QString fresh = target + u".new"_s;
+    try {
+        archive_->copyTo(entry, fresh);
+        if (!replaceFile(fresh, target)) throw LauncherFailure(u"it can't be replaced: it may be running"_s);
+    } catch (const Failure& failure) {
+        QFile::remove(fresh);
+        throw LauncherFailure(u"cannot write "_s + QDir::toNativeSeparators(target) + u": %1"_s, failure);
+    }
+}
+
+}  // namespace zeq::setup

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QFile>
+#include <optional>
+
+#include "launcher/core/archive.h"
+
+namespace zeq::setup {
+
+/// What the installer carries: a zip archive behind its own program, followed by the archive's length in 8
+/// bytes, lowest first, and a mark. `zeq-pack setup` puts it there.
+class Payload {
+  public:
+    static constexpr QByteArrayView mark = "ZEQ-LOAD";
+
+    explicit Payload(const QString& program);
+
+    /// Of the terminal that it installs. Throws when there is none.
+    QString release() const;
+    /// Replaces the target in one step, so that a launcher is never half there.
+    void extract(const char* name, const QString& target) const;
+
+  private:
+    int find(const char* name) const;
+
+    QFile program_;
+    std::optional<install::Archive> archive_;
+};
+
+}  // namespace zeq::setup

@@ -1,0 +1,120 @@
+#include "app/kit/control.h"
+
+#include <gmock/gmock.h>
+
+#include "app/core/error.h"
+#include "app/kit/box.h"
+#include "app/kit/kit_button.h"
+#include "app/kit/layer.h"
+#include "app/kit/surface.h"
+#include "tests/kit/shown_stage.h"
+
+namespace zeq {
+
+TEST(Control, PressesByMouseAndKeyboardOnlyWhileItCanAct) {
+    int presses = 0;
+    auto* button = new KitButton(u"save"_s, u"Хадгалах"_s);
+    ShownStage window(holder(&row()->add(button)));
+    window.press(u"save"_s);
+    EXPECT_EQ(presses, 0);
+    button->whenPressed([&] { ++presses; });
+    window.press(u"save"_s);
+    button->setFocus();
+    window.key(Qt::Key_Return);
+    window.key(Qt::Key_Space);
+    EXPECT_EQ(presses, 3);
+
+    QKeyEvent held(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier, {}, true);
+    QApplication::sendEvent(button, &held);
+    button->setBlocked(u"Эхлээд өдрөө нээнэ үү."_s);
+    window.press(u"save"_s);
+    button->setBlocked({});
+    button->setBusy(true);
+    window.press(u"save"_s);
+    EXPECT_EQ(presses, 3);
+    QAccessibleInterface* reader = QAccessible::queryAccessibleInterface(button);
+    EXPECT_TRUE(reader->state().disabled);
+    EXPECT_EQ(reader->text(QAccessible::Name), u"Хадгалах"_s);
+}
+
+struct Saving {
+    Pending<Done> server;
+    int started = 0;
+    Task<> save() {
+        ++started;
+        co_await server;
+    }
+    Task<> fail() {
+        co_await pause(0ms);
+        throw Failure(FailureKind::network, u"save"_s, u"no network"_s);
+    }
+};
+
+TEST(Control, RunsItsWorkOnceAndIsFreeAfterAnError) {
+    setFailureReporter([](std::exception_ptr, const QString&) {});
+    Saving saving;
+    auto* button = new KitButton(u"save"_s, u"Хадгалах"_s);
+    button->whenPressed([&] { return saving.save(); });
+    ShownStage window(holder(&row()->add(button)));
+    window.press(u"save"_s);
+    EXPECT_TRUE(button->isBusy());
+    window.press(u"save"_s);
+    EXPECT_EQ(saving.started, 1);
+    saving.server.give({});
+    settle();
+    EXPECT_FALSE(button->isBusy());
+
+    button->whenPressed([&] { return saving.fail(); });
+    window.press(u"save"_s);
+    QTest::qWait(20);
+    EXPECT_TRUE(button->canAct());
+    ASSERT_EQ(window.stage.layer().notices()->size(), 1U);
+    EXPECT_TRUE(window.stage.layer().notices()->front().isError);
+}
+
+TEST(Control, MayEndItselfWhenPressed) {
+    auto* button = new KitButton(u"close"_s, u"Хаах"_s);
+    button->whenPressed([button] { delete button; });
+    ShownStage window(holder(&row()->add(button)));
+    window.press(u"close"_s);
+    EXPECT_FALSE(window.spot(u"close"_s));
+}
+
+/// Six keys in two rows.
+class Keys : public PartsControl {
+  public:
+    int partCount() const override { return 6; }
+    Part part(int index) const override {
+        return {.key = u"key-"_s + QString::number(index),
+                .name = QString::number(index),
+                .box = QRectF(index % 3 * 50, index / 3 * 50, 48, 48),
+                .enabled = index != 1};
+    }
+    void pressPart(int index) override { pressed << index; }
+    QList<int> pressed;
+
+  protected:
+    void paint(Canvas&, QRectF) override {}
+    QSizeF wishedSize() const override { return {150, 100}; }
+};
+
+TEST(PaintedParts, AnswerForKeysFocusAndScreenReaders) {
+    auto* keys = new Keys;
+    ShownStage window(holder(&column()->add(keys).stretch()));
+    window.press(u"key-5"_s);
+    window.press(u"key-1"_s);
+    keys->setFocus();
+    window.key(Qt::Key_Up);
+    window.key(Qt::Key_Left);
+    window.key(Qt::Key_Return);
+    EXPECT_EQ(keys->pressed, (QList<int>{5, 0}));
+
+    QAccessibleInterface* reader = QAccessible::queryAccessibleInterface(keys);
+    ASSERT_EQ(reader->childCount(), 6);
+    EXPECT_EQ(reader->child(4)->text(QAccessible::Name), u"4"_s);
+    EXPECT_TRUE(reader->child(0)->state().focused);
+    reader->child(4)->actionInterface()->doAction(QAccessibleActionInterface::pressAction());
+    EXPECT_EQ(keys->pressed.last(), 4);
+}
+
+}  // namespace zeq

@@ -1,0 +1,124 @@
+#include "app/kit/layer.h"
+
+#include <gmock/gmock.h>
+
+#include "app/kit/app_dialog.h"
+#include "app/kit/box.h"
+#include "app/kit/kit_dialog.h"
+#include "app/kit/kit_text_field.h"
+#include "app/kit/popup_list.h"
+#include "tests/kit/shown_stage.h"
+
+namespace zeq {
+
+struct Asker : QWidget {
+    Asker() { column(this)->add(field = new KitTextField(u"search"_s, {.label = u"Хайх"_s})).stretch(); }
+    Task<> askOnce() { answers << (co_await ask(this, {.title = u"Устгах уу?"_s, .confirm = u"Устгах"_s})); }
+    KitTextField* field;
+    QList<bool> answers;
+    Flows flows;
+};
+
+TEST(Layer, AnswersOnceAndGivesTheFocusBack) {
+    auto* screen = new Asker;
+    ShownStage window(screen);
+    int shortcuts = 0;
+    bindKey(screen, Qt::Key_F4, [&] { ++shortcuts; });
+    screen->field->setFocus();
+    window.key(Qt::Key_F4);
+    EXPECT_EQ(shortcuts, 1);
+
+    screen->flows.start(screen->askOnce());
+    settle();
+    EXPECT_FALSE(screen->field->input()->hasFocus());
+    window.key(Qt::Key_F4);
+    screen->field->input()->setFocus();
+    settle();
+    EXPECT_FALSE(screen->field->input()->hasFocus());
+    EXPECT_EQ(shortcuts, 1);
+
+    // Both presses come before the answer is taken.
+    const Spot yes = window.spot(u"question-yes"_s);
+    const Spot no = window.spot(u"question-no"_s);
+    yes.press();
+    no.press();
+    settle();
+    EXPECT_EQ(screen->answers, QList<bool>{true});
+    EXPECT_TRUE(screen->field->input()->hasFocus());
+    EXPECT_FALSE(window.stage.layer().isOpen());
+}
+
+TEST(Layer, DismissingMeansNothing) {
+    auto* screen = new Asker;
+    ShownStage window(screen);
+    screen->flows.start(screen->askOnce());
+    settle();
+    window.key(Qt::Key_Escape);
+    screen->flows.start(screen->askOnce());
+    settle();
+    QTest::mouseClick(window.stage.childAt(5, 5), Qt::LeftButton, {}, {5, 5});
+    settle();
+    EXPECT_EQ(screen->answers, (QList<bool>{false, false}));
+}
+
+TEST(Layer, ADialogClosesWithTheFlowThatWaits) {
+    auto* screen = new Asker;
+    ShownStage window(screen);
+    screen->flows.start(screen->askOnce());
+    settle();
+    EXPECT_TRUE(window.stage.layer().isOpen());
+    screen->flows.endAll();
+    settle();
+    EXPECT_FALSE(window.stage.layer().isOpen());
+}
+
+TEST(Layer, TabStaysInside) {
+    auto* screen = new Asker;
+    ShownStage window(screen);
+    screen->flows.start(screen->askOnce());
+    settle();
+    QStringList names;
+    for (int i = 0; i < 3; ++i) {
+        window.key(Qt::Key_Tab);
+        names << QApplication::focusWidget()->objectName();
+    }
+    EXPECT_EQ(names, (QStringList{u"question-no"_s, u"question-yes"_s, u"question-no"_s}));
+}
+
+TEST(NoticeQueue, KeepsThreeAndReplacesItsKind) {
+    NoticeQueue queue;
+    const auto texts = [&] {
+        QStringList result;
+        for (const Notice& notice : *queue)
+            result << notice.text;
+        return result.join(u' ');
+    };
+    queue.show(u" a "_s, {.persistent = true});
+    queue.show(u"b"_s);
+    queue.show(u"c"_s, {.persistent = true});
+    queue.show(u"  "_s);
+    queue.show(u"d"_s, {.persistent = true});
+    EXPECT_EQ(texts(), u"a c d"_s);
+    queue.show(u"e"_s, {.key = u"sync"_s});
+    EXPECT_EQ(texts(), u"c d e"_s);
+    queue.show(u"f"_s, {.key = u"sync"_s});
+    EXPECT_EQ(texts(), u"c d f"_s);
+}
+
+TEST(NoticeStack, TakesNoticesAwayInTime) {
+    ManualClock clock(Instant(1h));
+    ShownStage window(new QWidget);
+    showNotice(window.stage.content(), u"saved"_s);
+    showNotice(window.stage.content(), u"failed"_s, {.isError = true});
+    showNotice(window.stage.content(), u"update"_s, {.persistent = true});
+    NoticeQueue& queue = window.stage.layer().notices();
+    clock.advance(4s);
+    EXPECT_EQ(queue->size(), 2U);
+    clock.advance(4s);
+    ASSERT_EQ(queue->size(), 1U);
+    settle();
+    window.press(u"message-close"_s);
+    EXPECT_TRUE(queue->empty());
+}
+
+}  // namespace zeq

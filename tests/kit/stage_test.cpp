@@ -1,0 +1,56 @@
+#include "app/kit/stage.h"
+
+#include <gmock/gmock.h>
+
+#include "app/kit/box.h"
+#include "app/kit/kit_button.h"
+#include "app/kit/label.h"
+#include "app/kit/surface.h"
+#include "tests/kit/shown_stage.h"
+
+namespace zeq {
+
+TEST(ScreenLayout, FollowsTheSpace) {
+    const std::tuple<QSizeF, ScreenLayout> cases[] = {
+        {{1200, 500}, ScreenLayout::wide},     {{1199.9, 800}, ScreenLayout::square},
+        {{960, 2000}, ScreenLayout::square},   {{700, 900}, ScreenLayout::tall},
+        {{700, 500}, ScreenLayout::square},    {{599, 300}, ScreenLayout::tall},
+        {{qQNaN(), 300}, ScreenLayout::square}};
+    for (const auto& [size, layout] : cases)
+        EXPECT_EQ(screenLayoutForSize(size), layout) << size.width();
+}
+
+TEST(Stage, ScalesEverythingBelowWhenItsWidthChanges) {
+    auto* button = new KitButton(u"save"_s, u"Хадгалах"_s);
+    ShownStage window(holder(&column()->insets(20).add(&row()->add(button).stretch()).stretch()), {760, 600});
+    EXPECT_EQ(button->geometry().topLeft(), QPoint(20, 20));
+    EXPECT_EQ(button->height(), 56);
+    window.stage.resize(1000, 800);
+    settle();
+    EXPECT_EQ(button->geometry().topLeft(), QPoint(16, 16));
+    EXPECT_EQ(button->height(), 45);
+    EXPECT_EQ(lookOf(button).window, QSizeF(1250, 1000));
+}
+
+TEST(Stage, ThemesSwitchLiveAndAPreviewKeepsItsOwn) {
+    const Theme paper;
+    auto* preview = new Stage(paper);
+    preview->setFixedScale(0.5);
+    auto* label = new Label(u"Баримт"_s);
+    preview->setContent(label);
+    ShownStage window(holder(&column()->add(preview)));
+    window.theme.choose(ThemeModeChoice::system);
+    window.theme.setPlatformDark(true);
+    EXPECT_TRUE(lookOf(window.stage.content()).theme->dark);
+    EXPECT_FALSE(lookOf(label).theme->dark);
+    EXPECT_EQ(lookOf(label).scale, 0.5);
+}
+
+TEST(Label, WrapsInALayout) {
+    auto* text = paragraph(u"нэг хоёр гурав дөрөв тав зургаа долоо найм ес арав"_s);
+    text->setMaximumWidth(100);
+    ShownStage window(holder(&column()->add(text).stretch()), {700, 600});
+    EXPECT_GE(text->height(), 3 * 21);
+}
+
+}  // namespace zeq

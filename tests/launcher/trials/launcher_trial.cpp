@@ -1,0 +1,159 @@
+#include <gmock/gmock.h>
+
+#include "tests/launcher/fake_commands.h"
+#include "tests/launcher/release_server.h"
+#include "tests/launcher/trials/till_pc.h"
+
+namespace zeq {
+namespace {
+
+using testing::EndsWith;
+using testing::HasSubstr;
+
+const QString v13 = u"1.3.0"_s, v14 = u"1.4.0"_s;
+
+class Launcher : public testing::Test {
+  protected:
+    void publish() {
+        const QByteArray package = terminalPackage(v14);
+        server.publish(packing::manifestOf(v14, u"/1.4.0.zip"_s, package, {}), package);
+        pc.root.writeConfig({server.url(), {}});
+    }
+
+    FakeCommands commands;
+    ReleaseServer server;
+    TillPc pc;
+};
+
+TEST_F(Launcher, TellsTheShopWhatToDoWithoutATill) {
+    EXPECT_EQ(pc.run(), 1);
+    EXPECT_THAT(pc.log().toStdString(),
+                EndsWith("no server url configured; not checking for an update\n"
+                         "FAILED: no terminal app is installed and none could be downloaded\n"));
+    EXPECT_THAT(pc.errors().toStdString(),
+                EndsWith("\nZEQ launcher: no terminal app is installed and none could be downloaded\n\n"
+                         "Connect this till to the internet and start ZEQ again,\n"
+                         "or run the ZEQ installer to put the terminal back.\n"));
+}
+
+TEST_F(Launcher, OpensThePreviousReleaseWhenTheCurrentOneIsGone) {
+    pc.install(v13);
+    pc.install(v14);
+    pc.agreeTo(u"1.5.0"_s);
+    QFile::remove(pc.root.appExe(v14));
+    pc.root.writeConfig({u"http://127.0.0.1:1"_s, {}});
+    EXPECT_EQ(pc.run(), 0);
+    EXPECT_EQ(pc.started(), QStringList(u"1.3.0 1.3.0 200000 --api-url=http://127.0.0.1:1"_s));
+    EXPECT_THAT(pc.log().toStdString(), EndsWith("could not read the version endpoint: Connection refused\n"
+                                                 "rolled back to 1.3.0\n"
+                                                 "launched 1.3.0 (swapped: \"\", rolled back: true)\n"));
+    EXPECT_EQ(pc.root.readUpdateRequest().version, u"1.5.0");
+}
+
+TEST_F(Launcher, UpdatesOnceWhenItIsOpenedTwice) {
+    publish();
+    pc.install(v13);
+    pc.agreeTo(v14);
+    pc.start();
+    const auto first = std::move(pc.launcher);
+    pc.start();
+    EXPECT_EQ(pc.finish(), 0);
+    pumpUntil([&] { return first->state() == QProcess::NotRunning; });
+    EXPECT_EQ(first->exitCode(), 0);
+    const QString till = u"1.4.0 1.4.0 200000 --api-url="_s + server.url();
+    EXPECT_EQ(pc.started(2), (QStringList{till, till}));
+    EXPECT_EQ(server.asked.count("/1.4.0.zip"), 1);
+    EXPECT_EQ(pc.root.readState().previous, v13);
+}
+
+TEST_F(Launcher, TakesAWholePackageFromItsCacheOnly) {
+    publish();
+    writeFile(pc.root.packagePath(v14), terminalPackage(v14));
+    EXPECT_EQ(pc.run(), 0);
+    EXPECT_EQ(server.asked, QByteArrayList{"/v1/terminal-release"});
+    pc.install(v13);
+    writeFile(pc.root.packagePath(v14), "half a package");
+    EXPECT_EQ(pc.run({u"-force-update"_s}), 0);
+    EXPECT_THAT(pc.log().toStdString(),
+                HasSubstr("cached package unusable (package digest does not match the manifest: "));
+    EXPECT_EQ(server.asked.count("/1.4.0.zip"), 1);
+}
+
+TEST_F(Launcher, ReportsWhatItKnows) {
+    EXPECT_EQ(pc.run({u"-check"_s}), 0);
+    const QString posapi =
+        u"posapi:    PosAPI: not installed on this PC — eBarimt receipts cannot be filed here\n"_s;
+    EXPECT_EQ(pc.output(),
+              u"root:      ROOT\nserver:    (none)\nsigned:    not required (no release key configured)\n"
+              u"installed: (none)\nprevious:  (none)\n"_s +
+                  posapi + u"requested: none\noffered:   (no server url configured)\n"_s);
+    publish();
+    pc.install(v13);
+    pc.install(v14);
+    writeFile(pc.root.updateRequestPath(),
+              R"({"version":"1.4.0","requested_at":"2026-12-31T12:30:00.123+08:00"})");
+    const QString key = QString::fromLatin1(packing::newKeyPair().publicKey.toBase64());
+    pc.root.writeConfig({server.url(), key});
+    EXPECT_EQ(pc.run({u"--check"_s}), 0);
+    EXPECT_EQ(
+        pc.output(),
+        u"root:      ROOT\nserver:    %1\nsigned:    required\ninstalled: 1.4.0\nprevious:  1.3.0\n"_s.arg(
+            server.url()) +
+            posapi +
+            u"requested: 1.4.0 (at 2026-12-31T12:30:00+08:00)\noffered:   (unavailable: manifest is not "
+            u"signed, and this launcher requires a signed release)\n"_s);
+    pc.root.writeConfig({server.url(), {}});
+    pc.run({u"-check"_s});
+    const auto manifest = release::readManifest(server.answers["/v1/terminal-release"].body);
+    EXPECT_TRUE(pc.output().endsWith(
+        u"offered:   1.4.0\npackage:   /1.4.0.zip\nsha256:    %1\n"_s.arg(manifest.sha256)));
+    server.answers.clear();
+    pc.run({u"-check"_s});
+    EXPECT_TRUE(pc.output().endsWith(u"offered:   (the server has published none)\n"_s));
+    EXPECT_TRUE(pc.started(0).isEmpty());
+}
+
+TEST_F(Launcher, WritesItsServer) {
+    pc.root.writeConfig({{}, u"key"_s});
+    EXPECT_EQ(pc.run({u"-set-server"_s, u"https://x.mn/"_s}), 0);
+    EXPECT_EQ(pc.output(), u"server url https://x.mn written to ROOT/launcher/launcher.json\n");
+    EXPECT_EQ(pc.root.readConfig().releasePublicKey, u"key");
+    EXPECT_EQ(pc.run({u"-set-server=http://10.0.0.1"_s}), 1);
+    EXPECT_THAT(pc.errors().toStdString(), EndsWith("ZEQ launcher: server url \"http://10.0.0.1\": plain "
+                                                    "http is refused for 10.0.0.1; use https (http "
+                                                    "is allowed only to localhost)\n"));
+    writeFile(pc.root.configPath(), "{");
+    EXPECT_EQ(pc.run({u"-set-server"_s, u"https://y.mn"_s}), 0);
+    EXPECT_THAT(pc.errors().toStdString(),
+                HasSubstr("note: ROOT/launcher/launcher.json is not readable: it is not JSON; "
+                          "writing a fresh one (re-add release_public_key if it had one)\n"));
+}
+
+TEST_F(Launcher, ListsItsVersionInWindows) {
+    EXPECT_EQ(pc.run({u"-sync-version"_s}), 1);
+    EXPECT_EQ(pc.errors(), u"no installed version to list\n");
+    EXPECT_TRUE(treeOf(pc.root.root()).isEmpty());
+    pc.install(v14);
+    EXPECT_EQ(pc.run({u"-sync-version"_s}), 0);
+    const QString call =
+        u"reg|add|HKLM\\SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Uninstall\\ZEQ POS|/v|DisplayVersion|"
+        u"/t|REG_SZ|/d|1.4.0|/f|/reg:64"_s;
+    EXPECT_EQ(commands.asked(), QStringList{call});
+    commands.refuse({call});
+    EXPECT_EQ(pc.run({u"-sync-version"_s}), 1);
+    EXPECT_EQ(pc.errors(), u"reg: exit status 5: Access is denied.\n");
+}
+
+TEST_F(Launcher, AnswersItsFlags) {
+    EXPECT_EQ(pc.run({u"-version"_s}), 0);
+    EXPECT_EQ(pc.output(), u"0.2.11\n");
+    EXPECT_EQ(pc.run({u"-nonsense"_s}), 2);
+    EXPECT_THAT(pc.errors().toStdString(),
+                HasSubstr("flag provided but not defined: -nonsense\nUsage of zeq-launcher:\n"));
+    EXPECT_EQ(pc.run({u"-set-server"_s}), 2);
+    EXPECT_EQ(pc.run({u"-h"_s}), 0);
+    EXPECT_TRUE(treeOf(pc.root.root()).isEmpty());
+}
+
+}  // namespace
+}  // namespace zeq

@@ -1,0 +1,157 @@
+#include <gmock/gmock.h>
+
+#include "tests/launcher/fake_commands.h"
+#include "tests/launcher/trials/setup_pc.h"
+
+namespace zeq {
+namespace {
+
+using testing::HasSubstr;
+
+class Setup : public testing::Test {
+  protected:
+    static QString expected(const QString& server, const QString& releases) {
+        return u"ZEQ setup 0.2.11 — installing terminal 1.4.0\n  into ROOT\n  launcher and uninstaller "
+               u"installed\n"
+               u"  terminal 1.4.0 installed\n  server url: %1\n  releases:   %2\n"
+               u"  shortcut: ROOT/desk/ZEQ.lnk -> ROOT/launcher/zeq-launcher.exe\n"
+               u"  permissions: all users on this machine may run and update ZEQ\n"
+               u"  permissions: launcher\\ (launcher and launcher.json) is Administrators-only; users may "
+               u"read and run it\n"
+               u"  PosAPI (ROOT/posapi): bound to 127.0.0.1\n"
+               u"        ROOT/posapi/posapi.ini: [http] host \"\" -> \"127.0.0.1\" (original kept as "
+               u"posapi.ini.zeq-backup)\n"
+               u"  uninstall: «ZEQ POS» is in the Windows program list\n\n"
+               u"Done. Start ZEQ from the desktop shortcut (it runs ROOT/launcher/zeq-launcher.exe).\n"_s.arg(
+                   server, releases);
+    }
+    static QString registered(const QString& value, const QString& type, const QString& data) {
+        return u"reg|add|HKLM\\SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Uninstall\\ZEQ POS|/v|%1|/t|%2|/d|%3|/f|/reg:64"_s
+            .arg(value, type, data);
+    }
+    QStringList asked() { return commands.asked().replaceInStrings(pc.root.root(), u"ROOT"_s); }
+
+    FakeCommands commands;
+    SetupPc pc;
+};
+
+TEST_F(Setup, SetsAPcUpAndTellsHow) {
+    writeFile(pc.root.root() + u"/posapi/posapi.ini"_s, "[http]\n");
+    const QString key = QString::fromLatin1(packing::newKeyPair().publicKey.toBase64());
+    const QStringList posapi{u"-posapi-dir"_s, pc.root.root() + u"/posapi"_s};
+    EXPECT_EQ(pc.setUp(posapi + QStringList{u"-server"_s, u"https://x.mn/"_s, u"-release-public-key"_s, key}),
+              0);
+    EXPECT_EQ(pc.output(), expected(u"https://x.mn (in ROOT/launcher/launcher.json)"_s,
+                                    u"must be signed by the configured release key"_s));
+    const QString text = u"REG_SZ"_s, users = u"|/grant|*S-1-5-32-545:(OI)(CI)M|/T|/C|/Q"_s;
+    EXPECT_EQ(
+        asked(),
+        (QStringList{
+            u"icacls|ROOT/app"_s + users, u"icacls|ROOT/state"_s + users, u"icacls|ROOT/cache"_s + users,
+            u"icacls|ROOT/logs"_s + users,
+            u"icacls|ROOT/launcher|/inheritance:r|/grant:r|*S-1-5-18:(OI)(CI)F|*S-1-5-32-544:(OI)(CI)F|*S-1-5-32-545:(OI)(CI)RX|/C|/Q"_s,
+            u"icacls|ROOT/launcher\\*|/reset|/T|/C|/Q"_s,
+            u"icacls|ROOT/launcher|/setowner|*S-1-5-32-544|/T|/C|/Q"_s, u"net|stop|PosService"_s,
+            u"net|start|PosService"_s, registered(u"DisplayName"_s, text, u"ZEQ POS"_s),
+            registered(u"Publisher"_s, text, u"ZEQ"_s),
+            registered(u"DisplayIcon"_s, text, u"ROOT/launcher/zeq-launcher.exe"_s),
+            registered(u"InstallLocation"_s, text, u"ROOT"_s),
+            registered(u"UninstallString"_s, text, u"\"ROOT/launcher/zeq-uninstall.exe\""_s),
+            registered(u"NoModify"_s, u"REG_DWORD"_s, u"1"_s),
+            registered(u"NoRepair"_s, u"REG_DWORD"_s, u"1"_s),
+            registered(u"DisplayVersion"_s, text, u"1.4.0"_s),
+            u"schtasks|/create|/tn|ZEQ POS version|/tr|\"ROOT/launcher/zeq-launcher.exe\" "
+            u"-sync-version|/sc|onlogon|/ru|SYSTEM|/rl|"
+            u"highest|/f"_s}));
+    EXPECT_EQ(readFile(pc.root.shortcutRecordPath()), pc.root.root().toUtf8() + "/desk/ZEQ.lnk\n");
+
+    // Again: server and key stay, a consent to an older offer doesn't.
+    pc.agreeTo(u"1.5.0"_s);
+    EXPECT_EQ(pc.setUp(posapi), 0);
+    EXPECT_EQ(pc.root.readConfig().serverBaseUrl, u"https://x.mn");
+    EXPECT_EQ(pc.root.readConfig().releasePublicKey, key);
+    EXPECT_EQ(pc.root.readUpdateRequest().version, u"");
+    EXPECT_EQ(pc.setUp(posapi + QStringList{u"-release-public-key=NONE"_s}), 0);
+    EXPECT_EQ(pc.root.readConfig().releasePublicKey, u"");
+
+    pc.start(pc.root.root() + u"/desk/ZEQ.lnk"_s, QStringList());
+    EXPECT_EQ(pc.finish(), 0);
+    EXPECT_EQ(pc.started(), QStringList(u"1.4.0 1.4.0 200000 --api-url=https://x.mn"_s));
+}
+
+TEST_F(Setup, GoesOnWithoutAnAdministratorsRights) {
+    const QString lock = u"icacls|%1/launcher\\*|/reset|/T|/C|/Q"_s.arg(pc.root.root());
+    commands.refuse({lock, u"icacls|%1/state|/grant|*S-1-5-32-545:(OI)(CI)M|/T|/C|/Q"_s.arg(pc.root.root())});
+    EXPECT_EQ(pc.setUp({u"-no-shortcut"_s}), 0);
+    const std::string report = pc.output().toStdString();
+    EXPECT_THAT(
+        report,
+        HasSubstr("  note: could not grant all users write access to ROOT/state: exit status 5\n"
+                  "        Access is denied.\n        Re-run this installer as Administrator if other "
+                  "Windows users will open the shop.\n"
+                  "  WARNING: ROOT/launcher is NOT protected (icacls /reset: exit status 5)\n"
+                  "        Access is denied.\n        Any Windows user on this till could change the server "
+                  "it talks to.\n        Re-run this installer as Administrator.\n"
+                  "  PosAPI: not installed yet — install it, then run zeq-setup -posapi-only\n"));
+    // What every user may change must not run as SYSTEM.
+    EXPECT_TRUE(commands.asked().filter(u"schtasks"_s).isEmpty());
+    EXPECT_THAT(report,
+                HasSubstr("  note: the version in the Windows program list will not follow updates "));
+    EXPECT_FALSE(QFileInfo::exists(pc.root.shortcutRecordPath()));
+
+    commands.refuse({registered(u"NoModify"_s, u"REG_DWORD"_s, u"1"_s)});
+    EXPECT_EQ(pc.setUp(), 0);
+    EXPECT_THAT(pc.output().toStdString(),
+                HasSubstr("  note: ZEQ is NOT in the Windows program list (reg NoModify: exit status 5)"));
+    EXPECT_TRUE(commands.asked().last().contains(u"NoModify"_s));
+}
+
+TEST_F(Setup, ChangesNothingWhenItIsAskedWrongly) {
+    const std::tuple<QStringList, int, const char*> rows[] = {
+        {{u"-server"_s, u"https://x.mn"_s, u"-server-url"_s, u"https://y.mn"_s},
+         2,
+         "\nZEQ setup failed: -server \"https://x.mn\" and -server-url \"https://y.mn\" disagree; give "
+         "one\n"},
+        {{u"-server"_s, u"http://x.mn"_s},
+         1,
+         "\nZEQ setup failed: server url \"http://x.mn\": plain http is refused for x.mn; use https (http is "
+         "allowed only to "
+         "localhost)\n"},
+        {{u"-release-public-key"_s, u"key"_s}, 1, "\nZEQ setup failed: release public key is not base64\n"},
+    };
+    for (const auto& [arguments, code, errors] : rows) {
+        EXPECT_EQ(pc.setUp(arguments), code);
+        EXPECT_EQ(pc.errors().toStdString(), errors);
+        EXPECT_EQ(treeOf(pc.root.root()), QStringList{u"setup"_s});
+    }
+    EXPECT_EQ(pc.setUp({u"-version"_s}), 0);
+    EXPECT_EQ(pc.output(), u"0.2.11\n");
+    pc.start(QStringLiteral(ZEQ_PROGRAMS "/zeq-setup"), {u"-dir"_s, pc.root.root()});
+    EXPECT_EQ(pc.finish(), 1);
+    EXPECT_EQ(pc.errors(),
+              u"\nZEQ setup failed: this installer was built without a payload — build it with the setup "
+              u"build script\n");
+}
+
+TEST_F(Setup, IsUndoneByTheUninstaller) {
+    const QString shopsOwn = pc.root.root() + u"/notes.txt"_s;
+    writeFile(shopsOwn, "the shop's");
+    EXPECT_EQ(pc.setUp(), 0);
+    EXPECT_EQ(pc.run(), 0);
+    pc.started();
+    commands.forget();
+    pc.start(pc.root.uninstallExe(), {u"-yes"_s});
+    EXPECT_EQ(pc.finish(), 0);
+    EXPECT_EQ(pc.output(), u"ZEQ is removed. The shop's data stays on this PC.\n");
+    EXPECT_EQ(treeOf(pc.root.root()), (QStringList{u"desk"_s, u"notes.txt"_s, u"setup"_s, u"started"_s}));
+    EXPECT_EQ(commands.asked(),
+              (QStringList{u"schtasks|/delete|/tn|ZEQ POS version|/f"_s,
+                           u"reg|delete|HKLM\\SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Uninstall\\ZEQ "
+                           u"POS|/f|/reg:64"_s}));
+    pc.start(QStringLiteral(ZEQ_PROGRAMS "/zeq-uninstall"), {u"-yes"_s});
+    EXPECT_EQ(pc.finish(), 1);
+    EXPECT_THAT(pc.errors().toStdString(), HasSubstr("ZEQ uninstall failed: ZEQ is not installed in "));
+}
+
+}  // namespace
+}  // namespace zeq

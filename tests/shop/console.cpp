@@ -1,0 +1,148 @@
+#include "tests/shop/console.h"
+
+#include <QFile>
+
+#include "app/core/text.h"
+
+namespace zeq::shop {
+
+namespace {
+
+const QString done = u"done"_s;
+
+struct FaultWord {
+    const char* word;
+    Fault (*make)(const QStringList& more);
+};
+
+qint64 number(const QStringList& words, int place, qint64 otherwise) {
+    bool whole = false;
+    qint64 value = words.value(place).toLongLong(&whole);
+    return whole ? value : otherwise;
+}
+
+HttpReply refusal(const QStringList& more) {
+    int status = int(number(more, 0, 500));
+    HttpReply reply = HttpReply::of(
+        {{"error", {{"code", more.value(1, u"internal"_s)}, {"message", "Asked for."}}}}, status);
+    if (more.size() > 2) reply.headers.emplace_back("Retry-After", more[2].toLatin1());
+    return reply;
+}
+
+constexpr FaultWord faultWords[] = {
+    {"drop", [](const QStringList&) { return Fault::dropped(); }},
+    {"lose", [](const QStringList&) { return Fault::lostAnswer(); }},
+    {"cut", [](const QStringList& more) { return Fault::cutAfter(number(more, 0, 100)); }},
+    {"late", [](const QStringList& more) { return Fault::late(milliseconds(number(more, 0, 20000))); }},
+    {"late-body",
+     [](const QStringList& more) { return Fault::lateBody(milliseconds(number(more, 0, 20000))); }},
+    {"flood", [](const QStringList& more) { return Fault::oversized(number(more, 0, 100'000'000)); }},
+    {"html", [](const QStringList&) { return Fault::html(); }},
+    {"status", [](const QStringList& more) { return Fault::answer(refusal(more)); }},
+};
+
+}  // namespace
+
+const Console::Order Console::orders[] = {
+    {"approve", "let everybody in who asked to join", &Console::approve},
+    {"reject", "[reason]: send them away", &Console::reject},
+    {"wait", "approve nobody by itself from now on", &Console::wait},
+    {"revoke", "withdraw every device", &Console::revoke},
+    {"end-sessions", "sign everybody out", &Console::endSessions},
+    {"resync", "make every till read the feed from its start", &Console::resync},
+    {"offline", "cut all connections and refuse new ones", &Console::offline},
+    {"online", "be there again", &Console::online},
+    {"fail",
+     "PATH TIMES drop|lose|cut BYTES|late MS|late-body MS|flood BYTES|html|status STATUS CODE [SECONDS]: of "
+     "/v1 or /rest",
+     &Console::fail},
+    {"heal", "forget the faults asked for", &Console::heal},
+    {"judge", "TYPE rejected|deferred CODE [TIMES]: the verdict on the next operations of this type",
+     &Console::judge},
+    {"requests", "what came, one line each", &Console::requests},
+    {"release", "VERSION FILE: offer a release of the till", &Console::release},
+    {"help", "this", &Console::help},
+};
+
+QString Console::obey(const QString& line) {
+    QStringList words = line.simplified().split(u' ', Qt::SkipEmptyParts);
+    if (words.isEmpty()) return {};
+    QString name = words.takeFirst();
+    for (const Order& order : orders)
+        if (name == QLatin1StringView(order.name)) return (this->*order.obey)(words);
+    return u"unknown; try help"_s;
+}
+
+QString Console::help(QStringList) {
+    QStringList lines;
+    for (const Order& order : orders)
+        lines += QLatin1StringView(order.name) + u' ' + QLatin1StringView(order.help);
+    return lines.join(u'\n');
+}
+
+QString Console::approve(QStringList) {
+    return shop_.access().decideAll(true), done;
+}
+QString Console::reject(QStringList words) {
+    return shop_.access().decideAll(false, words.join(u' ')), done;
+}
+QString Console::wait(QStringList) {
+    return shop_.access().approveAfter.reset(), done;
+}
+QString Console::endSessions(QStringList) {
+    return shop_.access().endSessions(), done;
+}
+QString Console::resync(QStringList) {
+    return shop_.cafe().book.forgetHistory(), done;
+}
+QString Console::offline(QStringList) {
+    return shop_.stop(), done;
+}
+QString Console::online(QStringList) {
+    return shop_.start(), done;
+}
+
+QString Console::revoke(QStringList) {
+    for (const auto& [id, device] : Book::Rows(shop_.access().book().rows(u".device"_s)))
+        shop_.access().revoke(id);
+    return done;
+}
+
+QString Console::fail(QStringList words) {
+    if (words.size() < 3) return u"PATH TIMES FAULT"_s;
+    for (const FaultWord& entry : faultWords) {
+        if (words[2] != QLatin1StringView(entry.word)) continue;
+        HttpPeer& peer = words[0].startsWith(u"/rest"_s) ? tax_.http() : shop_.http();
+        peer.fail(words[0], entry.make(words.mid(3)), int(number(words, 1, 1)));
+        return done;
+    }
+    return u"unknown fault"_s;
+}
+
+QString Console::heal(QStringList) {
+    shop_.http().clearFaults();
+    tax_.http().clearFaults();
+    return done;
+}
+
+QString Console::judge(QStringList words) {
+    if (words.size() < 3) return u"TYPE STATUS CODE"_s;
+    return shop_.judge(words[0], words[1], words[2], int(number(words, 3, 1))), done;
+}
+
+QString Console::requests(QStringList) {
+    QStringList lines;
+    for (HttpPeer* peer : {&shop_.http(), &tax_.http()})
+        for (const HttpRequest& request : peer->requests())
+            lines += u"%1 %2 %3 %4"_s.arg(isoText(request.at), request.method, request.path,
+                                          QString::fromUtf8(request.body));
+    return lines.join(u'\n');
+}
+
+QString Console::release(QStringList words) {
+    QFile file(words.value(1));
+    if (!file.open(QIODevice::ReadOnly)) return file.errorString();
+    return shop_.releases().publish(words[0], file.readAll()), done;
+}
+
+}  // namespace zeq::shop

@@ -1,0 +1,207 @@
+#include "tests/shop/pos_api.h"
+
+#include "app/core/text.h"
+#include "tests/shop/business.h"
+#include "tests/shop/receipt_checks.h"
+#include "tests/shop/tax_data.h"
+
+namespace zeq::shop {
+
+namespace {
+
+constexpr int posId = 101340925;
+const QString posNo = u"10004217"_s;
+const QString serviceVersion = u"3.2.50"_s;
+
+/// "2026-12-31 20:30:00", as clocks in Ulaanbaatar show it.
+QString localTime(Instant moment) {
+    return isoText(moment + 8h).left(19).replace(u'T', u' ');
+}
+
+std::optional<Json> documentOf(const HttpRequest& request) {
+    auto document = parseJson(request.body);
+    return document && document->is_object() ? document : std::nullopt;
+}
+
+HttpReply invalidJson() {
+    return HttpReply::of({{"status", 400},
+                          {"message", "code=400, message=Syntax error: offset=1, error=invalid JSON"},
+                          {"date", localTime(now())}},
+                         400);
+}
+
+HttpReply refused(const QString& message) {
+    return HttpReply::of({{"status", "ERROR"}, {"message", message}}, 400);
+}
+
+/// Copies the members that the document has; `always`: those that it lacks become null.
+void copyMembers(Json& answer, const Json& document, std::initializer_list<const char*> keys, bool always) {
+    for (const char* key : keys)
+        if (always || document.contains(key)) answer[key] = document.value(key, Json());
+}
+
+}  // namespace
+
+PosApi::PosApi() : http_([this](const HttpRequest& request) { return answer(request); }) {
+    merchants.push_back({QLatin1StringView(taxpayers()[0].code), QString::fromUtf8(taxpayers()[0].name)});
+}
+
+HttpReply PosApi::answer(const HttpRequest& request) {
+    QString call = request.method + u' ' + request.path;
+    if (call == u"POST /rest/receipt"_s) return file(request);
+    if (call == u"DELETE /rest/receipt"_s) return withdraw(request);
+    if (call == u"GET /rest/info"_s) return info();
+    if (call == u"GET /rest/sendData"_s) return sendData();
+    if (call == u"GET /rest/bankAccounts"_s) return HttpReply::of(Json::array());
+    return HttpReply::of({{"status", 404}, {"message", "not found"}}, 404);
+}
+
+HttpReply PosApi::info() const {
+    Json customers = Json::array();
+    auto addCustomer = [&](const QString& tin, const QString& name, bool vatPayer) {
+        customers.push_back({{"tin", tin}, {"name", name}, {"vatPayer", vatPayer}});
+    };
+    for (const Merchant& merchant : merchants)
+        addCustomer(merchant.tin, merchant.name, merchant.vatPayer);
+    addCustomer(u"10000000000"_s, u"ЭЦСИЙН ХЭРЭГЛЭГЧ"_s, false);
+    addCustomer(u"30000000000"_s, u"ЭЦСИЙН ХЭРЭГЛЭГЧ"_s, false);
+    for (const NamedCode& organisation : taxpayers().subspan(1, 2))
+        addCustomer(QLatin1StringView(organisation.code), QString::fromUtf8(organisation.name), true);
+    addCustomer(u"900000000000"_s, u"Test User"_s, false);
+    Json listed = Json::array();
+    for (const Merchant& merchant : merchants)
+        listed.push_back({{"tin", merchant.tin},
+                          {"name", merchant.name},
+                          {"vatPayer", merchant.vatPayer},
+                          {"customers", customers}});
+
+    static const char* folder = "C:\\Program Files (x86)\\PosAPI";
+    Json paymentTypes = Json::array();
+    for (auto [code, name] : {std::pair{"CASH", "Бэлэнээр"},
+                              {"PAYMENT_CARD", "Төлбөрийн карт"},
+                              {"BONUS_CARD_TEST", "Бонус Карт тест"},
+                              {"EMD", "Эрүүл мэндийн даатгалаар"},
+                              {"BANK_TRANSFER", "Банкны шилжүүлэг"},
+                              {"BANK_TRANSFER_QPAY", "QPAY төлбөр"}})
+        paymentTypes.push_back({{"code", code}, {"name", name}});
+    return HttpReply::of({{"operatorName", merchants.empty() ? "" : "Тестийн оператор ХХК"},
+                          {"operatorTIN", merchants.empty() ? QString() : merchants[0].tin},
+                          {"posId", posId},
+                          {"posNo", posNo},
+                          {"version", serviceVersion},
+                          {"lastSentDate", localTime(lastSent)},
+                          {"leftLotteries", lotteries},
+                          {"appInfo",
+                           {{"applicationDir", folder},
+                            {"currentDir", folder},
+                            {"database", "QSQLITE"},
+                            {"database-host", "127.0.0.1"},
+                            {"supported-databases", {"QSQLITE", "QMYSQL", "QSQLSERVER", "QPSQL"}},
+                            {"workDir", folder}}},
+                          {"paymentTypes", paymentTypes},
+                          {"merchants", listed},
+                          {"condition", {{"isMedicine", false}}}});
+}
+
+HttpReply PosApi::sendData() {
+    lastSent = now();
+    lotteries = std::max(lotteries, 1000);
+    return {};
+}
+
+/// Merchant (12 digits), branch (3), day (5), number within the day (5) and this service's own number (8).
+QString PosApi::newReceiptId(const Json& receipt) {
+    QString tin = textOf(receipt, "merchantTin");
+    tin = tin.size() == 11 ? u'0' + tin : tin.rightJustified(12, u'0').left(12);
+    QString branch = textOf(receipt, "branchNo");
+    if (branch.size() != 3) branch = u"000"_s;
+    QDate day = today();
+    int number = counters_[tin + branch + dayText(day)]++;
+    return tin + branch + QString::number(QDate(2000, 1, 7).daysTo(day)).rightJustified(5, u'0') +
+           QString::number(number).rightJustified(5, u'0') + posNo;
+}
+
+/// "BA 57076964". Companies get none, nor does anybody when the stock is empty or receipts weren't sent for
+/// three days.
+QString PosApi::takeLottery(const Json& receipt) {
+    if (textOf(receipt, "type") != u"B2C_RECEIPT"_s || lotteries < 1 || now() - lastSent >= 72h) return {};
+    --lotteries;
+    qint64 number = qint64(receipts_.size()) + 1;
+    auto letter = [](qint64 place) { return QChar(char16_t(u'A' + place % 26)); };
+    QString letters = QString(letter(number)) + letter(number / 26);
+    return letters + u' ' + QString::number((number * 7919 + 57069045) % 100000000).rightJustified(8, u'0');
+}
+
+QString PosApi::qrData() const {
+    QString data;
+    for (quint64 k = 0; data.size() < 166; ++k)
+        data += QString::number((7 * receipts_.size() + 13 * k + 1) * 2654435761 % 1000000007);
+    return data.left(166);
+}
+
+HttpReply PosApi::file(const HttpRequest& request) {
+    auto document = documentOf(request);
+    if (!document) return invalidJson();
+    // Refused receipts use up numbers, too.
+    QString id = newReceiptId(*document);
+    std::vector<QString> known;
+    for (const Merchant& merchant : merchants)
+        known.push_back(merchant.tin);
+    auto problem = receiptProblem(*document, known);
+
+    Json parts = Json::array();
+    if (auto given = document->find("receipts"); given != document->end() && given->is_array())
+        for (Json part : *given) {
+            if (!part.is_object()) continue;
+            part["id"] = newReceiptId(*document);
+            parts.push_back(part);
+        }
+    Json answer{{"id", id}, {"version", serviceVersion}};
+    copyMembers(
+        answer, *document,
+        {"totalAmount", "totalVAT", "totalCityTax", "branchNo", "districtCode", "merchantTin", "posNo"},
+        true);
+    copyMembers(answer, *document, {"customerTin", "consumerNo"}, false);
+    copyMembers(answer, *document, {"type"}, true);
+    copyMembers(answer, *document, {"inactiveId"}, false);
+    copyMembers(answer, *document, {"billIdSuffix"}, true);
+    answer["receipts"] = parts;
+    answer["payments"] = document->value("payments", Json::array());
+    answer["posId"] = posId;
+    answer["date"] = localTime(now());
+    answer["easy"] = false;
+    if (problem) {
+        answer["status"] = "ERROR";
+        answer["message"] = *problem;
+        return HttpReply::of(answer, 400);
+    }
+    answer["status"] = "SUCCESS";
+    answer["qrData"] = qrData();
+    answer["lottery"] = takeLottery(*document);
+    QString replaced = textOf(*document, "inactiveId");
+    for (Json& receipt : receipts_)
+        if (textOf(receipt, "id") == replaced) receipt["inactive"] = true;
+    document->update(answer);
+    receipts_.push_back(*document);
+    return HttpReply::of(answer);
+}
+
+HttpReply PosApi::withdraw(const HttpRequest& request) {
+    auto document = documentOf(request);
+    if (!document) return invalidJson();
+    static const QRegularExpression idForm(u"[0-9]{33}"_s);
+    static const QRegularExpression dateForm(u"[0-9]{4}-[0-9]{2}-[0-9]{2}[ T][0-9]{2}:[0-9]{2}:[0-9]{2}.*"_s);
+    QString id = textOf(*document, "id");
+    QString date = textOf(*document, "date");
+    if (!matchesWhole(idForm, id)) return refused(u"id талбарын утга буруу байна."_s);
+    if (!matchesWhole(dateForm, date.trimmed())) return refused(u"date талбарын утга буруу байна."_s);
+    auto receipt =
+        std::ranges::find_if(receipts_, [&](const Json& entry) { return textOf(entry, "id") == id; });
+    if (receipt == receipts_.end()) return refused(u"Баримт олдсонгүй."_s);
+    if (textOf(*receipt, "type") != u"B2C_RECEIPT"_s) return refused(u"B2B баримтыг устгах боломжгүй."_s);
+    if (textOf(*receipt, "date") != date) return refused(u"date талбарын утга буруу байна."_s);
+    (*receipt)["inactive"] = true;
+    return {};
+}
+
+}  // namespace zeq::shop

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "tests/shop/http_peer.h"
+
+namespace zeq::shop {
+
+/// The tax authority's receipt service as a till meets it on its own PC: takes receipts that pass its checks,
+/// gives them numbers and lottery tickets, and forgets everything when it ends.
+class PosApi {
+  public:
+    struct Merchant {
+        QString tin;
+        QString name;
+        bool vatPayer = true;
+    };
+
+    PosApi();
+
+    void start(quint16 port = 0) { http_.start(port); }
+    void stop() { http_.stop(); }
+    QString url() const { return http_.url(); }
+    /// Faults and the requests that came.
+    HttpPeer& http() { return http_; }
+
+    /// What was filed, in order: the document with its answer; "inactive" is true once it was withdrawn or
+    /// replaced.
+    const std::vector<Json>& receipts() const { return receipts_; }
+
+    /// Empty: the service runs, but no operator was chosen.
+    std::vector<Merchant> merchants;
+    int lotteries = 1000;
+    Instant lastSent = now();
+
+  private:
+    HttpReply answer(const HttpRequest& request);
+    HttpReply file(const HttpRequest& request);
+    HttpReply withdraw(const HttpRequest& request);
+    HttpReply info() const;
+    HttpReply sendData();
+
+    QString newReceiptId(const Json& receipt);
+    QString takeLottery(const Json& receipt);
+    QString qrData() const;
+
+    HttpPeer http_;
+    std::vector<Json> receipts_;
+    std::map<QString, int> counters_;
+};
+
+}  // namespace zeq::shop

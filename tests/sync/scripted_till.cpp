@@ -1,0 +1,61 @@
+#include "tests/sync/scripted_till.h"
+
+#include "app/database/outbox.h"
+#include "app/database/rows/catalog.h"
+
+namespace zeq {
+
+void ScriptedServer::answer(const Json& json, int status) {
+    answer([json, status](const HttpCall&) { return HttpAnswer{status, {}, jsonBytes(json)}; });
+}
+
+void ScriptedServer::refuse(int status, const QString& code) {
+    answer({{"error", {{"code", code}}}}, status);
+}
+
+void ScriptedServer::breakLine() {
+    answer([](const HttpCall&) -> HttpAnswer { throw HttpFailure(u"socket"_s, u"cut"_s); });
+}
+
+Task<HttpAnswer> ScriptedServer::send(HttpCall call, HttpLimits) {
+    calls.push_back(call);
+    co_await pause(0ms);
+    if (answers_.empty() && otherwise) co_return otherwise(call);
+    if (answers_.empty()) throw HttpFailure(u"client"_s, u"unexpected call"_s);
+    const Answer next = std::move(answers_.front());
+    answers_.pop_front();
+    co_return next(call);
+}
+
+void ScriptedTill::join(const QString& tenant) {
+    database.put(DeviceRegistrationRow{.phase = u"registered"_s, .tenantId = tenant, .deviceId = u"d1"_s});
+}
+
+QString ScriptedTill::queue(const QString& type, const Json& payload, std::optional<QString> group,
+                            std::optional<QString> id) {
+    return enqueueOutboxOperation(database, {type, now(), payload.is_null() ? Json::object() : payload,
+                                             std::move(group), std::move(id)});
+}
+
+QString ScriptedTill::rename(const QString& productId, const QString& name, std::optional<QString> group) {
+    const ServerWrite write{.method = u"PATCH"_s,
+                            .path = u"/catalog/products/"_s + productId,
+                            .body = Json{{"name", name}},
+                            .touched = {{u"product"_s, productId}},
+                            .group = std::move(group)};
+    return queueServerWrite(database, secrets, u"st1"_s, write, [&] {
+        database.run("UPDATE mirror_products SET name = ?, version = version + 1 WHERE id = ?", name,
+                     productId);
+    });
+}
+
+OutboxRecordRow ScriptedTill::record(const QString& operationId) {
+    return *database.first<OutboxRecordRow>("WHERE operation_id = ?", operationId);
+}
+
+QString ScriptedTill::productName(const QString& id) {
+    const auto product = database.find<MirrorProductRow>(id);
+    return product ? product->name : QString();
+}
+
+}  // namespace zeq

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <QTemporaryDir>
+#include <deque>
+#include <functional>
+
+#include "app/server/server_write.h"
+#include "app/sync/sync_pull.h"
+#include "app/sync/sync_push.h"
+#include "tests/support/flow.h"
+#include "tests/sync/feed.h"
+
+namespace zeq {
+
+/// Answers each call with the next one of its answers, without a network.
+class ScriptedServer : public HttpClient {
+  public:
+    using Answer = std::function<HttpAnswer(const HttpCall&)>;
+
+    void answer(Answer next) { answers_.push_back(std::move(next)); }
+    void answer(const Json& json, int status = 200);
+    void refuse(int status, const QString& code);
+    void breakLine();
+    /// For every call that no other answer is left for.
+    Answer otherwise;
+
+    Task<HttpAnswer> send(HttpCall call, HttpLimits limits) override;
+    std::vector<HttpCall> calls;
+    Json bodyOf(size_t call) const { return *parseJson(calls.at(call).body); }
+
+  private:
+    std::deque<Answer> answers_;
+};
+
+/// A registered till whose database is in memory and whose server is scripted.
+struct ScriptedTill {
+    QTemporaryDir folder;
+    Database database{u":memory:"_s};
+    DeviceSettings settings{folder.path()};
+    SecretStore secretStore{folder.path(), {}};
+    QueuedSecrets secrets{secretStore};
+    ScriptedServer server;
+    ApiClient api{u"https://server.test"_s, [] { return u"credential"_s; }, server};
+    Host host;
+    SyncPull pull{database, api, settings, host};
+    SyncPush push{database, api, secrets};
+
+    ScriptedTill() { join(u"tenant"_s); }
+    void join(const QString& tenant);
+
+    SyncPullResult pullOnce() { return waitFor(pull.pullOnce()); }
+    SyncPushRunResult pushOnce() { return waitFor(push.pushOnce()); }
+
+    /// Queues an operation and gives its id.
+    QString queue(const QString& type, const Json& payload = Json::object(),
+                  std::optional<QString> group = {}, std::optional<QString> id = {});
+    /// Changes a product's name on the till and queues the write.
+    QString rename(const QString& productId, const QString& name, std::optional<QString> group = {});
+    OutboxRecordRow record(const QString& operationId);
+    QString stateOf(const QString& operationId) { return record(operationId).state; }
+    QString productName(const QString& id = u"p1"_s);
+};
+
+}  // namespace zeq

@@ -1,0 +1,279 @@
+#include "app/sync/sync_push.h"
+
+#include <gtest/gtest.h>
+
+#include "app/database/outbox.h"
+#include "app/database/rows/credit.h"
+#include "app/database/rows/stock.h"
+#include "app/sync/mirror_apply.h"
+#include "app/sync/settlement.h"
+#include "tests/sync/scripted_till.h"
+
+namespace zeq {
+namespace {
+
+using Outcome = SyncPushOutcome;
+
+struct Push : testing::Test, ScriptedTill {
+    Push() {
+        applySyncPullPage(
+            database,
+            parseSyncPullPage(feed::page({feed::insert(u"product"_s, feed::sample(u"product"_s))})));
+    }
+
+    static Json result(const QString& id, const char* status, const Json& more = Json::object()) {
+        return feed::with({{"operation_id", id}, {"status", status}}, more);
+    }
+    /// The same answer for every operation of the next call.
+    void answerAll(const char* status, const Json& more = Json::object()) {
+        server.answer([status, more](const HttpCall& call) {
+            const Json body = *parseJson(call.body);
+            Json results = Json::array();
+            for (const Json& operation :
+                 body.contains("operations") ? body["operations"] : body["operation_ids"]) {
+                const Json id = operation.is_object() ? operation["operation_id"] : operation;
+                results.push_back(result(id.get<QString>(), status, more));
+            }
+            return HttpAnswer{200, {}, jsonBytes({{"results", results}})};
+        });
+    }
+    /// The types of the operations that a call carried.
+    QStringList typesIn(size_t call) {
+        QStringList types;
+        const Json body = bodyOf(call);
+        for (const Json& operation : body.at("operations"))
+            types << operation["operation_type"].get<QString>();
+        return types;
+    }
+    Json bodyOf(size_t call) { return server.bodyOf(call); }
+    SyncPushStateRow pushState() { return database.find<SyncPushStateRow>(1).value_or(SyncPushStateRow()); }
+    qint64 waitingEdits() { return *database.value<qint64>("SELECT COUNT(*) FROM pending_mirror_edits"); }
+};
+
+TEST_F(Push, ASaleGoesInOrderAndGetsTheServersId) {
+    const QString sale = newUuidV7();
+    const Json movements{{{"product_id", "p1"}, {"source_type", "order"}, {"source_id", nullptr}},
+                         {{"product_id", "p1"}, {"source_type", "count"}},
+                         {{"product_id", "p1"}, {"source_type", "order"}, {"source_id", "known"}}};
+    queue(u"order.create"_s, {{"total", 8900}}, sale, sale);
+    queue(u"stock.movement"_s, {{"movements", movements}}, sale);
+    const QString payment = queue(u"payment.capture"_s, {{"order_id", nullptr}}, sale);
+    queue(u"app_error"_s);
+    answerAll("accepted", {{"response", {{"order_id", "o9"}}}});
+    answerAll("accepted");
+    answerAll("duplicate");
+    const auto run = pushOnce();
+    EXPECT_EQ(run, (SyncPushRunResult{Outcome::drained, 4, 0}));
+    EXPECT_EQ(typesIn(0), (QStringList{u"order.create"_s, u"app_error"_s}));
+    EXPECT_EQ(typesIn(1), QStringList{u"stock.movement"_s});
+    const Json sent = bodyOf(1)["operations"][0]["payload"]["movements"];
+    EXPECT_EQ(sent[0]["source_id"], "o9");
+    EXPECT_FALSE(sent[1].contains("source_id"));
+    EXPECT_EQ(sent[2]["source_id"], "known");
+    EXPECT_EQ(record(payment).payload, uR"({"order_id":"o9"})"_s);
+    EXPECT_EQ(stateOf(payment), u"duplicate"_s);
+}
+
+TEST_F(Push, ARefusalBlocksWhatWaitsBehindItInItsGroup) {
+    const QString sale = newUuidV7();
+    queue(u"order.create"_s, {}, sale, sale);
+    const QString payment = queue(u"payment.capture"_s, {}, sale), other = queue(u"app_error"_s);
+    server.answer(
+        {{"results",
+          {result(sale, "rejected",
+                  {{"reason_code", "orders.bad"}, {"next_action", "Дуудна уу."}, {"reject_id", "r1"}}),
+           result(other, "accepted")}}});
+    EXPECT_EQ(pushOnce(), (SyncPushRunResult{Outcome::drained, 1, 1}));
+    EXPECT_EQ(record(sale).reasonMessage, u"Дуудна уу."_s);
+    EXPECT_EQ(record(sale).rejectId, u"r1"_s);
+    EXPECT_EQ(stateOf(payment), u"blocked"_s);
+
+    const QString late = queue(u"order.complete"_s, {}, sale);
+    EXPECT_EQ(pushOnce(), SyncPushRunResult{Outcome::drained});
+    EXPECT_EQ(record(late).reasonCode, u"terminal.earlier_record_rejected"_s);
+}
+
+TEST_F(Push, AnOldRefusalDoesntBarNewPausesOfAnItem) {
+    const QString group = u"item_pause:p1"_s;
+    const QString refused = queue(u"item.pause"_s, {}, group);
+    answerAll("rejected");
+    pushOnce();
+    const QString next = queue(u"item.pause"_s, {}, group);
+    answerAll("accepted");
+    pushOnce();
+    EXPECT_EQ(stateOf(refused) + stateOf(next), u"rejectedaccepted"_s);
+}
+
+TEST_F(Push, WhatCanNeverBeSentIsBlocked) {
+    const QString broken = queue(u"app_error"_s);
+    database.run("UPDATE outbox_records SET payload = '[' WHERE operation_id = ?", broken);
+    const QString sale = newUuidV7();
+    queue(u"order.create"_s, {}, sale, sale);
+    const QString filing = queue(u"fiscal.record_filing"_s, {}, sale);
+    answerAll("accepted");
+    EXPECT_EQ(pushOnce().outcome, Outcome::drained);
+    EXPECT_EQ(record(broken).reasonCode, u"terminal.unreadable_payload"_s);
+    EXPECT_EQ(record(filing).reasonCode, u"terminal.no_order_id"_s);
+    EXPECT_EQ(server.calls.size(), 1u);
+}
+
+TEST_F(Push, AsksAboutWhatWasSentWithoutAnAnswer) {
+    const QString lost = queue(u"app_error"_s);
+    server.breakLine();
+    EXPECT_EQ(pushOnce().outcome, Outcome::offline);
+    EXPECT_EQ(record(lost).attempts, 1);
+    answerAll("accepted");
+    EXPECT_EQ(pushOnce(), (SyncPushRunResult{Outcome::drained, 1}));
+    EXPECT_EQ(server.calls.size(), 2u);
+    EXPECT_EQ(server.calls[1].url.path(), u"/v1/sync/resolve"_s);
+    EXPECT_EQ(bodyOf(1), (Json{{"operation_ids", Json::array({lost})}}));
+}
+
+TEST_F(Push, SendsFiveHundredAtATime) {
+    for (int i = 0; i < 501; ++i)
+        queue(u"app_error"_s);
+    answerAll("accepted");
+    answerAll("accepted");
+    EXPECT_EQ(pushOnce().accepted, 501);
+    EXPECT_EQ(typesIn(0).size(), 500);
+    EXPECT_EQ(typesIn(1).size(), 1);
+}
+
+TEST_F(Push, EachFailureHasItsOutcomeAndWidensTheWait) {
+    ManualClock clock(Instant(24h * 20000));
+    const auto push = [&] {
+        this->push.start();
+        while (this->push.status()->isRunning)
+            clock.advance(0ms);
+        return this->push.status()->last->outcome;
+    };
+    const QString id = queue(u"app_error"_s);
+    struct Case {
+        std::function<void()> happen;
+        Outcome outcome;
+    };
+    const Case cases[]{
+        {[&] { server.breakLine(); }, Outcome::offline},
+        {[&] { server.refuse(401, {}); }, Outcome::refused},
+        {[&] { server.refuse(500, {}); }, Outcome::failed},
+        {[&] { server.answer(Json::object()); }, Outcome::failed},
+        {[&] {
+             answerAll("deferred", {{"reason_code", "later"}});
+         },
+         Outcome::deferred},
+        {[&] {
+             server.answer({{"results", {{{"operation_id", 5}, {"status", "accepted"}}}}});
+         },
+         Outcome::deferred},
+    };
+    int failures = 0;
+    for (const Case& c : cases) {
+        if (failures > 0) server.breakLine();
+        c.happen();
+        EXPECT_EQ(push(), c.outcome) << failures;
+        EXPECT_EQ(pushState().consecutiveFailures, ++failures);
+        EXPECT_EQ(stateOf(id), u"pending"_s);
+    }
+    EXPECT_EQ(record(id).reasonCode, u"later"_s);
+    const size_t calls = server.calls.size();
+    clock.advance(159s);
+    this->push.startUnlessBackingOff();
+    EXPECT_FALSE(this->push.status()->isRunning);
+    clock.advance(1s);
+    answerAll("accepted");
+    this->push.startUnlessBackingOff();
+    EXPECT_TRUE(this->push.status()->isRunning);
+    while (this->push.status()->isRunning)
+        clock.advance(0ms);
+    EXPECT_EQ(server.calls.size(), calls + 1);
+    EXPECT_EQ(pushState().consecutiveFailures, 6);
+}
+
+TEST(PushBackoff, DoublesUpToFiveMinutes) {
+    const int seconds[]{0, 5, 10, 20, 40, 80, 160, 300, 300};
+    for (int failures = 0; failures < 9; ++failures)
+        EXPECT_EQ(pushBackoffDelay(failures).count(), seconds[failures]);
+    EXPECT_EQ(pushBackoffDelay(1000).count(), 300);
+}
+
+TEST_F(Push, KeepsTheFiguresThatTheServerWorkedOut) {
+    const auto level = [](const char* quantity, int version) {
+        return Json{{"product_id", "p1"}, {"storage_id", "s1"}, {"quantity", quantity}, {"version", version}};
+    };
+    queue(u"stock.movement"_s);
+    answerAll("accepted", {{"response", {{"levels", {5, level("many", 9), level("4.5", 3)}}}}});
+    pushOnce();
+    queue(u"stock.count"_s);
+    answerAll("accepted", {{"response", {{"level", level("7", 2)}}}});
+    pushOnce();
+    const auto stock = database.all<StockLevelAnswerRow>();
+    ASSERT_EQ(stock.size(), 1u);
+    EXPECT_EQ(stock[0].quantityMicro, Millionths(4'500'000));
+
+    queue(u"loan.charge"_s, {{"customer_id", "c1"}});
+    answerAll("accepted", {{"response", {{"balance", {{"amount", 5000}}}}}});
+    pushOnce();
+    const auto balance = database.find<LoanBalanceAnswerRow>(u"tenant"_s, u"c1"_s);
+    ASSERT_TRUE(balance);
+    EXPECT_EQ(balance->balance, Tugriks(5000));
+    EXPECT_EQ(balance->feedEntryCount, -1);
+}
+
+TEST_F(Push, NoEditHangsWhicheverWayItsOperationEnds) {
+    struct Case {
+        const char* status;
+        const char* shown;
+    };
+    for (const Case& c : {Case{"accepted", "Манай"}, Case{"duplicate", "Манай"}, Case{"rejected", "Латте"}}) {
+        database.run("UPDATE mirror_products SET name = 'Латте', version = 1");
+        rename(u"p1"_s, u"Манай"_s);
+        const QString second = rename(u"p1"_s, u"Манай"_s);
+        answerAll(c.status);
+        answerAll(c.status);
+        const auto run = pushOnce();
+        EXPECT_EQ(productName(), QString::fromUtf8(c.shown));
+        EXPECT_EQ(waitingEdits(), 0) << c.status;
+        EXPECT_EQ(run.changedKinds.size(), run.rejected > 0 ? 1u : 0u);
+    }
+}
+
+TEST_F(Push, SecretsAreOpenOnlyOnTheirWay) {
+    const ServerWrite write{
+        .method = u"PUT"_s, .path = u"/staff/st1/pin"_s, .body = Json{{"pin", "4821"}, {"a", 1}}};
+    const QString taken = queueServerWrite(database, secrets, u"st1"_s, write);
+    EXPECT_FALSE(record(taken).payload.contains(u"4821"_s));
+    answerAll("accepted");
+    pushOnce();
+    EXPECT_EQ(bodyOf(0)["operations"][0]["payload"]["body"]["pin"], "4821");
+    EXPECT_TRUE(record(taken).payload.endsWith(uR"("body":{"pin":"","a":1}})"_s));
+
+    const QString first = rename(u"p1"_s, u"Манай"_s, u"g"_s);
+    ServerWrite behind = write;
+    behind.group = u"g"_s;
+    const QString blocked = queueServerWrite(database, secrets, u"st1"_s, behind);
+    answerAll("rejected");
+    pushOnce();
+    EXPECT_EQ(stateOf(blocked), u"blocked"_s);
+    EXPECT_TRUE(record(blocked).payload.contains(uR"("pin":"")"_s));
+}
+
+TEST_F(Push, StrandedOperationsGoWithTheirEdits) {
+    const QString stranded = rename(u"p1"_s, u"Манай"_s), sent = queue(u"app_error"_s);
+    database.run("UPDATE outbox_records SET state = 'accepted' WHERE operation_id = ?", sent);
+    join(u"other"_s);
+    const QString own = queue(u"app_error"_s);
+    EXPECT_EQ(countStrandedOperations(database), 1);
+    server.breakLine();
+    pushOnce();
+    EXPECT_EQ(bodyOf(0)["operations"].size(), 1u);
+    EXPECT_EQ(bodyOf(0)["operations"][0]["operation_id"], own.toStdString());
+
+    EXPECT_EQ(deleteStrandedOutboxRecords(database), 1);
+    EXPECT_EQ(countStrandedOperations(database), 0);
+    EXPECT_EQ(database.all<OutboxRecordRow>().size(), 2u);
+    EXPECT_EQ(waitingEdits(), 0);
+    EXPECT_TRUE(readSyncPullState(database).resyncing);
+}
+
+}  // namespace
+}  // namespace zeq
