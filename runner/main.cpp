@@ -1,47 +1,67 @@
 #include <QApplication>
-#include <QDir>
-#include <QLabel>
-#include <cstdio>
 
 #include "app/core/data_folder.h"
 #include "app/core/error.h"
 #include "app/core/text.h"
-#include "app/database/database.h"
+#include "app/kit/fonts.h"
+#include "app/shell/startup.h"
+#include "app/shell/ui/refusal_screen.h"
+#include "platform/console.h"
+#include "platform/program_lock.h"
+#include "runner/windows.h"
 
 using namespace zeq;
 
 namespace {
 
-QString openDatabase() {
-    try {
-        Database database(dataFolder(tillProfileFrom(qEnvironmentVariable("ZEQ_TILL_PROFILE"))) +
-                          u"/zeq_terminal.sqlite"_s);
-        database.open();
-        return u"Мэдээллийн сан бэлэн."_s;
-    } catch (const Failure& failure) {
-        return u"Мэдээллийн сан нээгдсэнгүй: "_s + failure.text();
-    }
+/// The message on the screen and on the console, in place of the till.
+int refuse(const QString& message) {
+    writeError(message);
+    Theme theme(ThemeModeChoice::system);
+    theme.setPlatformDark(isSystemDark());
+    Stage stage(theme);
+    stage.setWindowTitle(u"ZEQ POS · Касс"_s);
+    stage.setContent(refusalScreen(message));
+    stage.resize(900, 600);
+    stage.show();
+    QApplication::exec();
+    return 1;
 }
 
-QString picturesFolder(const QStringList& arguments) {
-    const QString flag = u"--pictures="_s;
-    const QStringList given = arguments.filter(QRegularExpression(u"^"_s + flag));
-    return given.isEmpty() ? QString() : given.last().mid(flag.size());
+int run() {
+    const auto server = resolveApiUrl(QApplication::arguments().mid(1), QProcessEnvironment::systemEnvironment());
+    if (const auto refusal = apiUrlRefusal(server)) return refuse(*refusal);
+
+    const auto profile = tillProfileFrom(qEnvironmentVariable("ZEQ_TILL_PROFILE"));
+    const QString folder = dataFolder(profile);
+    ProgramLock lock(folder + u"/zeq_terminal.lock"_s);
+    switch (lock.take()) {
+        case ProgramLock::Answer::taken:
+            return refuse(secondCopyRefusal());
+        case ProgramLock::Answer::impossible:
+            throw Failure(FailureKind::file, u"lock"_s, folder);
+        case ProgramLock::Answer::mine:
+            break;
+    }
+    WindowChannel channel;
+    Till till({folder, profile.value_or(QString()), server.address}, channel);
+    TillWindows windows(till, channel);
+    till.start();
+    windows.show();
+    return QApplication::exec();
 }
 
 }  // namespace
 
 int main(int argc, char** argv) {
+    attachParentConsole();
     QApplication application(argc, argv);
     QApplication::setApplicationName(u"ZEQ POS"_s);
-    QLabel window(u"ZEQ POS %1\n\n%2"_s.arg(QStringLiteral(ZEQ_VERSION), openDatabase()));
-    window.setAlignment(Qt::AlignCenter);
-    window.resize(1024, 640);
-    window.show();
-    const QString pictures = picturesFolder(application.arguments());
-    if (pictures.isEmpty()) return application.exec();
-    const QString picture = QDir(pictures).filePath(u"start.png"_s);
-    if (!window.grab().save(picture)) return 1;
-    std::printf("%s\n", picture.toUtf8().constData());
-    return 0;
+    QApplication::setApplicationVersion(QStringLiteral(ZEQ_VERSION));
+    QApplication::setQuitOnLastWindowClosed(false);
+    try {
+        return run();
+    } catch (...) {
+        return refuse(describe(std::current_exception()));
+    }
 }

@@ -67,19 +67,10 @@ HostHandler hears(std::function<Task<>(Event)> function) {
     return {HostHandler::event, typeid(Event), std::move(listener)};
 }
 
-/// A page that a feature adds to a section of the menu. The shell makes it when somebody opens it.
+/// A page that a feature makes. What the menu says of it stands in the shell's own table, under this id.
 struct ModulePage {
-    QString section;
     QString id;
-    int order = 0;
-    QString title;
-    QString subtitle;
-    QString icon;
-    /// The right that opens it; empty: everybody.
-    QString permission;
     std::function<QWidget*(QWidget* parent)> make;
-    /// Whether it can be used just now (the branch works that way, for instance). Absent: always.
-    std::function<bool()> available;
 };
 
 /// A feature as the host knows it.

@@ -1,0 +1,114 @@
+#include "app/shell/menu.h"
+
+#include <algorithm>
+
+#include "app/core/text.h"
+
+namespace zeq {
+
+const std::vector<MenuSectionText>& menuSections() {
+    using enum MenuSection;
+    static const std::vector<MenuSectionText> all{
+        {drawer, u"drawer"_s, u"Өдөр"_s, KitIconName::cashDrawer},
+        {sell, u"sell"_s, u"Борлуулах"_s, KitIconName::sell},
+        {orders, u"orders"_s, u"Захиалга"_s, KitIconName::orders},
+        {catalog, u"catalog"_s, u"Каталог"_s, KitIconName::catalog},
+        {stock, u"stock"_s, u"Нөөц"_s, KitIconName::inventory},
+        {customers, u"customers"_s, u"Харилцаа"_s, KitIconName::customers},
+        {reports, u"reports"_s, u"Тайлан"_s, KitIconName::report},
+        {settings, u"settings"_s, u"Тохиргоо"_s, KitIconName::settings},
+    };
+    return all;
+}
+
+const MenuSectionText& textOf(MenuSection section) {
+    return menuSections()[size_t(section)];
+}
+
+const MenuPage* menuPage(const QString& id) {
+    const auto& all = menuPages();
+    const auto found =
+        std::find_if(all.begin(), all.end(), [&](const MenuPage& page) { return page.id == id; });
+    return found == all.end() ? nullptr : &*found;
+}
+
+std::optional<TerminalSession> terminalSessionOf(const std::optional<StaffAccess>& person,
+                                                 const TerminalDevice& terminal) {
+    if (!person) return {};
+    TerminalSession session{*person, terminal.capabilities, person->hasPermission(u"settings.write"_s)};
+    if (session.fullAccess) {
+        for (const auto& name : namesOf<TerminalCapability>())
+            session.capabilities.insert(name.value);
+    }
+    return session;
+}
+
+bool sessionAllows(const TerminalSession& session, TerminalCapability capability) {
+    return session.fullAccess || session.capabilities.contains(capability);
+}
+
+bool canOpenPage(const TerminalSession& session, const MenuPage& page) {
+    return page.capability ? sessionAllows(session, *page.capability) : session.fullAccess;
+}
+
+bool menuRightsAllow(const StaffAccess& person, MenuSection section) {
+    const QString prefix = u"menu."_s;
+    if (person.hasPermission(prefix + textOf(section).id)) return true;
+    return std::none_of(person.permissions.begin(), person.permissions.end(),
+                        [&](const QString& permission) { return permission.startsWith(prefix); });
+}
+
+namespace {
+
+bool isScreen(MenuSection section) {
+    return section == MenuSection::sell || section == MenuSection::drawer;
+}
+
+// Reports took over what "orders" once held: either right opens them.
+bool rightsAllow(const StaffAccess& person, MenuSection section) {
+    return menuRightsAllow(person, section) ||
+           (section == MenuSection::reports && menuRightsAllow(person, MenuSection::orders));
+}
+
+}  // namespace
+
+std::vector<const MenuPage*> visiblePages(const MenuFacts& facts, MenuSection section) {
+    std::vector<const MenuPage*> pages;
+    if (!rightsAllow(facts.session.person, section)) return pages;
+    for (const MenuPage& page : menuPages()) {
+        if (page.section == section && facts.made.contains(page.id) && facts.modes.contains(page.mode) &&
+            canOpenPage(facts.session, page)) {
+            pages.push_back(&page);
+        }
+    }
+    std::stable_sort(pages.begin(), pages.end(),
+                     [](const auto* a, const auto* b) { return a->order < b->order; });
+    return pages;
+}
+
+bool sectionOpens(const MenuFacts& facts, MenuSection section) {
+    if (!isScreen(section)) return !visiblePages(facts, section).empty();
+    return facts.made.contains(textOf(section).id) && rightsAllow(facts.session.person, section) &&
+           sessionAllows(facts.session, TerminalCapability::sell);
+}
+
+std::vector<MenuSection> visibleSections(const MenuFacts& facts) {
+    std::vector<MenuSection> sections;
+    for (const auto& text : menuSections()) {
+        if (sectionOpens(facts, text.section)) sections.push_back(text.section);
+    }
+    return sections;
+}
+
+MenuSection firstSection(const MenuFacts& facts) {
+    if (sectionOpens(facts, MenuSection::sell)) return MenuSection::sell;
+    const auto sections = visibleSections(facts);
+    return sections.empty() ? MenuSection::sell : sections.front();
+}
+
+bool linkOpens(const MenuFacts& facts, const MenuPage& page) {
+    const auto pages = visiblePages(facts, page.section);
+    return std::find(pages.begin(), pages.end(), &page) != pages.end();
+}
+
+}  // namespace zeq

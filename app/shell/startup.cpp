@@ -1,0 +1,71 @@
+#include "app/shell/startup.h"
+
+#include "app/core/text.h"
+
+namespace zeq {
+
+namespace {
+
+QString withoutCredentials(const QString& address) {
+    static const QRegularExpression credentials(u"//[^/?#]*@"_s);
+    return QString(address).replace(credentials, u"//***@"_s);
+}
+
+ApiUrlSetting settingOf(ApiUrlSource source, const QString& given) {
+    ApiUrlSetting setting{source, {}, withoutCredentials(given), checkApiBaseUrl(given)};
+    if (const auto address = normalizeApiBaseUrl(given))
+        setting.address = address->toString(QUrl::FullyEncoded);
+    return setting;
+}
+
+QString sourceLabel(ApiUrlSource source) {
+    switch (source) {
+        case ApiUrlSource::commandLine:
+            return u"--api-url"_s;
+        case ApiUrlSource::environment:
+            return u"ZEQ_API_URL"_s;
+        default:
+            return u"-DZEQ_API_URL"_s;
+    }
+}
+
+QString reasonOf(ApiUrlProblem problem) {
+    switch (problem) {
+        case ApiUrlProblem::missingValue:
+            return u"Хаяг хоосон байна."_s;
+        case ApiUrlProblem::notAbsolute:
+            return u"Бүтэн хаяг байх ёстой, жишээ нь https://api.example.mn."_s;
+        default:
+            return u"Зөвхөн https хаяг хүлээн авна; http зөвхөн localhost, 127.0.0.1, ::1 дээр болно."_s;
+    }
+}
+
+}  // namespace
+
+ApiUrlSetting resolveApiUrl(const QStringList& arguments, const QProcessEnvironment& environment) {
+    const QString flag = u"--api-url"_s;
+    std::optional<QString> given;
+    for (const QString& argument : arguments) {
+        if (argument == flag) given = QString();
+        if (argument.startsWith(flag + u'=')) given = argument.mid(flag.size() + 1);
+    }
+    if (given) return settingOf(ApiUrlSource::commandLine, *given);
+    const QString variable = environment.value(u"ZEQ_API_URL"_s);
+    if (!variable.trimmed().isEmpty()) return settingOf(ApiUrlSource::environment, variable);
+    const QString compiled = QStringLiteral(ZEQ_API_URL);
+    return compiled.isEmpty() ? ApiUrlSetting() : settingOf(ApiUrlSource::compiled, compiled);
+}
+
+std::optional<QString> apiUrlRefusal(const ApiUrlSetting& setting) {
+    if (!setting.problem) return {};
+    return u"Сервэрийн хаяг (%1) буруу байна: \"%2\". %3 Хаягийг засаад дахин нээнэ үү."_s.arg(
+        sourceLabel(setting.source), setting.given, reasonOf(*setting.problem));
+}
+
+QString secondCopyRefusal() {
+    return u"ZEQ POS касс энэ компьютер дээр аль хэдийн нээлттэй байна. Нээлттэй цонхыг ашиглана уу; хоёр "
+           u"дахь "
+           u"хуулбар нэг мэдээллийн санг зэрэг ашиглах боломжгүй."_s;
+}
+
+}  // namespace zeq

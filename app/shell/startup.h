@@ -1,0 +1,33 @@
+#pragma once
+
+#include <QProcessEnvironment>
+#include <QString>
+#include <QStringList>
+#include <optional>
+
+#include "app/server/api_address.h"
+
+namespace zeq {
+
+enum class ApiUrlSource { commandLine, environment, compiled, none };
+
+/// Where the till finds its business's server.
+struct ApiUrlSetting {
+    ApiUrlSource source = ApiUrlSource::none;
+    /// Empty when there is a problem, or no server at all.
+    QString address;
+    /// As it was given, with a name and password in it masked.
+    QString given;
+    std::optional<ApiUrlProblem> problem;
+};
+
+/// The last "--api-url=" argument, else the environment's ZEQ_API_URL, else the build's own.
+ApiUrlSetting resolveApiUrl(const QStringList& arguments, const QProcessEnvironment& environment);
+
+/// Why the till can't start with this address; none: it can.
+std::optional<QString> apiUrlRefusal(const ApiUrlSetting& setting);
+
+/// Why a second till of the same data folder doesn't start.
+QString secondCopyRefusal();
+
+}  // namespace zeq

@@ -1,0 +1,61 @@
+#include "app/shell/till.h"
+
+#include "app/core/text.h"
+#include "app/core/till_modules.h"
+#include "app/database/error_reports.h"
+#include "app/shell/shell_messages.h"
+
+namespace zeq {
+
+namespace {
+
+Database* reportsGoTo = nullptr;
+
+// To the log for whoever looks at this PC, and to the server for whoever mends the till.
+void report(std::exception_ptr error, const QString& attempt) {
+    setFailureReporter(nullptr);
+    reportFailure(error, attempt);
+    if (reportsGoTo) recordAppError(*reportsGoTo, error);
+    setFailureReporter(report);
+}
+
+}  // namespace
+
+Till::Till(const Place& place, WindowChannel& windows)
+    : windows_(windows),
+      database_(place.folder + u"/zeq_terminal.sqlite"_s),
+      settings_(place.folder),
+      secrets_(place.folder, place.profile),
+      access_(database_, secrets_, settings_, host_.routes(), place.apiAddress, http_),
+      sync_(database_, access_, settings_, host_),
+      catalog_(database_, access_.clientOf(u"catalog"_s)),
+      admin_(database_),
+      inventory_(database_, host_, access_.clientOf(u"stock"_s)),
+      sale_(database_, host_),
+      checkout_(database_, host_),
+      session_([this] { return terminalSessionOf(*access_.signedIn(), *access_.terminal()); },
+               access_.signedIn(), access_.terminal()) {
+    reportsGoTo = &database_;
+    setFailureReporter(report);
+}
+
+Till::~Till() {
+    setFailureReporter(nullptr);
+    reportsGoTo = nullptr;
+}
+
+void Till::start() {
+    std::vector<TillModule> built = std::move(modules_);
+    for (auto more : {catalog_.modules(), admin_.modules()})
+        std::move(more.begin(), more.end(), std::back_inserter(built));
+    for (auto module :
+         {access_.module(), sync_.module(), inventory_.module(), sale_.module(), checkout_.module()}) {
+        built.push_back(std::move(module));
+    }
+    const auto open = writes<OpenMenuChange>([this](const OpenMenuChange& wanted) { wantedMenu_.set(wanted.id); });
+    built.push_back({.id = u"settings"_s, .handlers = {open}});
+    host_.start(tillModules(std::move(built)));
+    access_.start();
+}
+
+}  // namespace zeq

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "app/admin/admin_module.h"
+#include "app/catalog/catalog_module.h"
+#include "app/checkout/checkout_module.h"
+#include "app/core/device_settings.h"
+#include "app/core/host.h"
+#include "app/inventory/inventory_module.h"
+#include "app/sale/sale_module.h"
+#include "app/server/till_access.h"
+#include "app/shell/menu.h"
+#include "app/shell/window_channel.h"
+#include "app/sync/sync.h"
+#include "platform/secret_store.h"
+
+namespace zeq {
+
+/// Everything that the till consists of behind its windows. It lives as long as the program: an open order
+/// survives the lock, a push goes on while somebody signs in.
+class Till {
+  public:
+    struct Place {
+        /// Of the database, the device files and the secrets.
+        QString folder;
+        QString profile;
+        /// Empty: no server.
+        QString apiAddress;
+    };
+    Till(const Place& place, WindowChannel& windows);
+    ~Till();
+
+    /// Adds what makes pages. Before `start`.
+    void addModule(TillModule module) { modules_.push_back(std::move(module)); }
+    void start();
+    /// Nobody is signed in any more; orders, the membership and synchronisation stay.
+    void lock() { access_.lock(); }
+
+    Host& host() { return host_; }
+    Database& database() { return database_; }
+    DeviceSettings& settings() { return settings_; }
+    TillAccess& access() { return access_; }
+    Sync& sync() { return sync_; }
+    WindowChannel& windows() { return windows_; }
+    /// None: the sign-in screen shows.
+    const Observable<std::optional<TerminalSession>>& session() const { return session_; }
+    /// A page or section that another feature asked for; the shell takes it up and empties it.
+    Observable<QString>& wantedMenu() { return wantedMenu_; }
+
+  private:
+    WindowChannel& windows_;
+    Database database_;
+    DeviceSettings settings_;
+    SecretStore secrets_;
+    HttpClient http_;
+    Host host_;
+    TillAccess access_;
+    Sync sync_;
+    CatalogModule catalog_;
+    AdminModule admin_;
+    InventoryModule inventory_;
+    SaleModule sale_;
+    CheckoutModule checkout_;
+    Derived<std::optional<TerminalSession>> session_;
+    Observable<QString> wantedMenu_;
+    std::vector<TillModule> modules_;
+};
+
+}  // namespace zeq

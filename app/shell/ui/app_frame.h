@@ -1,0 +1,40 @@
+#pragma once
+
+#include "app/kit/motion.h"
+#include "app/shell/ui/bottom_bar.h"
+
+namespace zeq {
+
+class AppHeader;
+
+/// Puts the menu where the window has room for it: a bar below, a rail with a panel that slides out, or a menu at the
+/// side that folds.
+class AppFrame : public QWidget {
+    Q_OBJECT
+  public:
+    AppFrame(AppHeader* header, QWidget* content, QWidget* parent = nullptr);
+
+    void setModel(const MenuModel& model);
+    /// Folds the side menu, or opens the panel of the rail.
+    void toggleMenu();
+
+  protected:
+    void resizeEvent(QResizeEvent* event) override;
+    bool event(QEvent* event) override;
+
+  private:
+    void arrange();
+    void placeMenu();
+    Task<> openPanel();
+
+    MenuModel model_;
+    SideMenu* rail_;
+    SideMenu* menu_;
+    BottomBar* bar_;
+    QWidget* page_;
+    Glide menuWidth_;
+    bool folded_ = false;
+    Action panel_;
+};
+
+}  // namespace zeq

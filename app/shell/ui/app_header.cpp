@@ -1,0 +1,121 @@
+#include "app/shell/ui/app_header.h"
+
+#include "app/core/text.h"
+#include "app/kit/box.h"
+#include "app/kit/canvas.h"
+#include "app/kit/control.h"
+#include "app/kit/icon_button.h"
+#include "app/kit/look.h"
+
+namespace zeq {
+
+namespace {
+
+/// A word of the way to a page, or the title at its end. The title stays readable longest.
+class HeaderCrumb : public Control {
+  public:
+    HeaderCrumb(const QString& key, const QString& text, bool isTitle, Work work = {})
+        : Control(key), text_(text), isTitle_(isTitle) {
+        setAccessibleName(text);
+        whenPressed(std::move(work));
+        setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
+    }
+    void setText(const QString& text) {
+        text_ = text;
+        setAccessibleName(text);
+        sizeChanged();
+    }
+    QAccessible::Role accessibleRole() const override { return isTitle_ ? QAccessible::Heading : QAccessible::Link; }
+
+  protected:
+    void paint(Canvas& canvas, QRectF box) override {
+        const double chevron = isTitle_ ? 0 : 24;
+        canvas.text(box.adjusted(0, 0, -chevron, 0), text_, style());
+        if (isTitle_) return;
+        canvas.icon({box.right() - 20, box.center().y() - 8, 16, 16}, KitIconName::chevronRight,
+                    canvas.surface().inkMuted);
+    }
+    QSizeF wishedSize() const override {
+        return {textWidth(text_, style(), look().textScale) + (isTitle_ ? 2 : 26), 48};
+    }
+    QSizeF leastSize() const override { return {isTitle_ ? 80.0 : 48.0, 48}; }
+    double pressedScale() const override { return 1; }
+
+  private:
+    TextStyle style() const {
+        const SurfaceTheme& theme = look().surface();
+        if (!isTitle_) return {16, TextWeight::strong, theme.inkMuted, 1.2};
+        const ScreenLayout layout = look().layout();
+        const int size = layout == ScreenLayout::tall ? 24 : layout == ScreenLayout::square ? 20 : 22;
+        return {size, TextWeight::heavy, theme.ink, 1.2, -0.6};
+    }
+
+    QString text_;
+    bool isTitle_;
+};
+
+}  // namespace
+
+AppHeader::AppHeader(const std::vector<QWidget*>& statuses, QWidget* parent)
+    : QWidget(parent), statuses_(statuses), crumbRow_(row()), title_(new HeaderCrumb(u"app-header-title"_s, {}, true)) {
+    setObjectName(u"app-header"_s);
+    title_->setFocusPolicy(Qt::StrongFocus);
+    backButton_ = iconOnlyButton(u"app-header-back"_s, KitIconName::back, u"Буцах"_s);
+    backButton_->whenPressed([this] {
+        if (back_) back_();
+    });
+    setShown(backButton_, false);
+    crumbRow_->add(title_);
+    crumbs_ = new QWidget;
+    crumbs_->setLayout(crumbRow_);
+    auto* all = row(this);
+    all->gap(6).add(backButton_).add(crumbs_, 0).stretch();
+    for (auto status = statuses_.rbegin(); status != statuses_.rend(); ++status) all->add(*status);
+    setMinimumHeight(0);
+}
+
+void AppHeader::setPlace(const QString& title, std::vector<Breadcrumb> way, std::function<void()> back) {
+    back_ = std::move(back);
+    setShown(backButton_, bool(back_));
+    static_cast<HeaderCrumb*>(title_)->setText(title);
+    while (crumbRow_->count() > 1) {
+        QWidget* crumb = crumbRow_->itemAt(0)->widget();
+        crumbRow_->removeWidget(crumb);
+        crumb->hide();
+        crumb->deleteLater();
+    }
+    for (size_t i = 0; i < way.size(); ++i) {
+        crumbRow_->insertWidget(int(i), new HeaderCrumb(way[i].key, way[i].label, false, std::move(way[i].open)));
+    }
+    arrange();
+}
+
+void AppHeader::focusTitle() {
+    title_->setFocus(Qt::OtherFocusReason);
+}
+
+void AppHeader::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    arrange();
+}
+
+bool AppHeader::event(QEvent* event) {
+    if (event->type() == lookChangeEvent() || event->type() == QEvent::LayoutRequest) arrange();
+    return QWidget::event(event);
+}
+
+// The way to a page has no room on tall windows. Statuses give way from the left end on.
+void AppHeader::arrange() {
+    const Look& look = lookOf(this);
+    for (int i = 0; i + 1 < crumbRow_->count(); ++i) {
+        setShown(crumbRow_->itemAt(i)->widget(), look.layout() != ScreenLayout::tall);
+    }
+    double room = look.units(double(width())) - 120;
+    for (QWidget* status : statuses_) {
+        const double wish = look.units(double(status->sizeHint().width())) + 8;
+        room -= wish;
+        if (status->property("wanted").toBool()) setShown(status, room >= 0);
+    }
+}
+
+}  // namespace zeq

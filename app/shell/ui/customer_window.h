@@ -1,0 +1,34 @@
+#pragma once
+
+#include "app/kit/stage.h"
+#include "app/kit/theme.h"
+
+namespace zeq {
+
+class WindowChannel;
+
+/// What stands on the customer's side of the counter. It knows the published snapshot and the theme, and never takes
+/// the focus from the till.
+class CustomerWindow : public QWidget {
+    Q_OBJECT
+  public:
+    explicit CustomerWindow(WindowChannel& channel);
+
+    /// On this screen, filling it when the setting says so; null: a plain window near the corner of the main one.
+    void placeOn(QScreen* screen);
+
+  protected:
+    void resizeEvent(QResizeEvent* event) override;
+
+  private:
+    void refresh();
+    void followTheme();
+
+    WindowChannel& channel_;
+    Theme theme_;
+    Stage stage_;
+    QPointer<QScreen> screen_;
+    Refresh refresh_;
+};
+
+}  // namespace zeq

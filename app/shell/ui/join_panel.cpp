@@ -1,0 +1,185 @@
+#include "app/shell/ui/join_panel.h"
+
+#include "app/core/text.h"
+#include "app/kit/box.h"
+#include "app/kit/fields/organisation_code_field.h"
+#include "app/kit/kit_button.h"
+#include "app/kit/kit_dialog.h"
+#include "app/kit/label.h"
+#include "app/kit/loading_marks.h"
+#include "app/kit/pill.h"
+#include "app/kit/surface.h"
+#include "app/shell/ui/owner_pane.h"
+#include "app/shell/ui/sign_in_parts.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr auto pollInterval = 10s;
+
+/// "Байгууллагын код  ABC-123" on a card.
+QWidget* factRow(const QString& key, KitIconName icon, const QString& name, Label** value) {
+    *value = new Label({}, {.size = 16, .weight = TextWeight::heavy, .tabular = true});
+    (*value)->setObjectName(key + u"-value"_s);
+    auto* line = row();
+    line->gap(12).add(iconTile(icon, 40)).add(new Label(name, {.size = 15, .weight = TextWeight::strong}), 1).add(*value);
+    auto* card = new KitCard(KitCardSize::small, key);
+    auto* inside = column(card);
+    inside->insets(14, 10).add(line);
+    return card;
+}
+
+QWidget* view(const QString& key, QWidget* mark, QWidget* title, const QList<QWidget*>& rows,
+              const QList<QWidget*>& actions) {
+    auto* lines = column();
+    lines->gap(14).stretch();
+    if (mark) lines->add(mark, 0, Qt::AlignLeft);
+    lines->add(title);
+    for (QWidget* each : rows) lines->add(each);
+    auto* buttons = row();
+    buttons->gap(12);
+    for (QWidget* action : actions) buttons->add(action);
+    lines->add(&buttons->stretch()).stretch();
+    QWidget* all = holder(lines);
+    all->setObjectName(key);
+    return all;
+}
+
+Label* subtitle() {
+    return paragraph({}, {.size = 15, .weight = TextWeight::strong, .colour = &SurfaceTheme::inkMuted});
+}
+
+}  // namespace
+
+JoinPanel::JoinPanel(DeviceSignIn& signIn, std::function<void()> goOn, QWidget* parent)
+    : QWidget(parent), signIn_(signIn), refresh_([this] { refresh(); }) {
+    auto* views = column(this);
+    for (QWidget* each : {codeView_ = codeView(), waitingView_ = waitingView(), revokedView_ = revokedView(),
+                          approvedView_ = approvedView(std::move(goOn))}) {
+        views->add(each, 1);
+    }
+    refresh_.watch(signIn.state());
+    refresh();
+    pollFromTimeToTime();
+}
+
+QWidget* JoinPanel::codeView() {
+    code_ = new OrganisationCodeField(u"tenant-id"_s);
+    code_->setAutofocus(true);
+    connect(code_, &CodeEntry::textEdited, this, [this] {
+        formError_.clear();
+        refresh_.ask();
+    });
+    send_ = new KitButton(u"join-send"_s, u"Хүсэлт илгээх"_s);
+    connect(code_, &CodeEntry::submitted, send_, &Control::press);
+    send_->whenPressed([this] { return send(); });
+    rejected_ = kitBadge(u"Зөвшөөрөөгүй"_s, NoticeTone::problem);
+    codeSubtitle_ = subtitle();
+    auto* head = column();
+    head->gap(8).add(rejected_, 0, Qt::AlignLeft).add(titleBlock(u"Төхөөрөмж бүртгүүлэх"_s)).add(codeSubtitle_);
+    return view(u"join-code"_s, nullptr, holder(head), {code_}, {send_});
+}
+
+QWidget* JoinPanel::waitingView() {
+    waitingMark_ = new StatusMark(StatusMarkKind::wait, KitIconName::history);
+    dots_ = new StepDots;
+    QWidget* shop = factRow(u"join-shop"_s, KitIconName::branch, u"Байгууллагын код"_s, &waitingShop_);
+    waitingNumberRow_ = factRow(u"join-request-number"_s, KitIconName::pos, u"Энэ кассын дугаар"_s, &waitingNumber_);
+    cancel_ = new KitButton(u"join-cancel"_s, u"Хүсэлт цуцлах"_s, KitButtonTone::danger);
+    cancel_->whenPressed([this] { return cancel(); });
+    check_ = new KitButton(u"join-check"_s, u"Төлөв шалгах"_s);
+    check_->whenPressed([this] { return signIn_.checkJoinStatus(); });
+    return view(u"join-waiting"_s, waitingMark_, titleBlock(u"Зөвшөөрөл хүлээж байна"_s, u"Өөрөө шалгаж байна"_s, dots_),
+                {shop, waitingNumberRow_}, {cancel_, check_});
+}
+
+QWidget* JoinPanel::revokedView() {
+    revokedText_ = subtitle();
+    again_ = new KitButton(u"join-again"_s, u"Дахин илгээх"_s);
+    again_->whenPressed([this] { return signIn_.resendJoinRequest(); });
+    return view(u"device-locked"_s, new StatusMark(StatusMarkKind::problem, KitIconName::lock),
+                titleBlock(u"Эрх цуцлагдсан"_s), {revokedText_}, {again_});
+}
+
+QWidget* JoinPanel::approvedView(std::function<void()> goOn) {
+    auto* next = new KitButton(u"join-sign-in"_s, u"Нэвтрэх"_s);
+    next->whenPressed(std::move(goOn));
+    QWidget* shop = factRow(u"join-approved-shop"_s, KitIconName::branch, u"Байгууллагын код"_s, &approvedShop_);
+    return view(u"join-approved"_s, new StatusMark(StatusMarkKind::ok, KitIconName::check), titleBlock(u"Зөвшөөрлөө"_s),
+                {shop}, {next});
+}
+
+void JoinPanel::setJustJoined(bool joined) {
+    justJoined_ = joined;
+    refresh_.ask();
+}
+
+void JoinPanel::refresh() {
+    using enum DeviceRegistrationStatus;
+    const AuthState& state = *signIn_.state();
+    const DeviceRegistration& till = state.registration;
+    const bool isApproved = justJoined_ || till.status == registered;
+    setShown(approvedView_, isApproved);
+    setShown(waitingView_, !isApproved && till.status == pending);
+    setShown(revokedView_, !isApproved && till.status == revoked);
+    setShown(codeView_, !isApproved && (till.status == unregistered || till.status == rejected));
+
+    const bool isBusy = state.isBusy();
+    const auto show = [&](KitButton* button, const QString& label) {
+        button->setLabel({isBusy ? u"Шалгаж байна"_s : label});
+        button->setBusy(isBusy);
+    };
+    show(send_, u"Хүсэлт илгээх"_s);
+    show(check_, u"Төлөв шалгах"_s);
+    show(again_, u"Дахин илгээх"_s);
+    cancel_->setEnabled(!isBusy);
+    code_->setEnabled(!isBusy);
+
+    setShown(rejected_, till.status == DeviceRegistrationStatus::rejected);
+    codeSubtitle_->setText(till.status == DeviceRegistrationStatus::rejected ? u"Эзэмшигчтэй холбогдоно уу."_s
+                                                                             : u"Эзэмшигч зөвшөөрнө."_s);
+    code_->setError(!formError_.isEmpty() ? formError_
+                    : !state.reason       ? QString()
+                    : *state.reason == DeviceAccessErrorReason::offline
+                        ? u"Сүлжээгүй байна. Дахин оролдоно уу."_s
+                        : problemText(*state.reason));
+    const auto reason = state.reason ? state.reason : till.reason;
+    revokedText_->setText(!reason || *reason == DeviceAccessErrorReason::revoked ? u"Эзэмшигчтэй холбогдоно уу."_s
+                                                                                 : problemText(*reason));
+    const QString code = till.joinCode.value_or(QString());
+    waitingShop_->setText(code);
+    approvedShop_->setText(till.deviceName.value_or(code));
+    waitingNumber_->setText(till.confirmationCode.value_or(QString()));
+    setShown(waitingNumberRow_, till.confirmationCode.has_value());
+}
+
+void JoinPanel::pollFromTimeToTime() {
+    poll_.set(pollInterval, [this] {
+        if (signIn_.state()->registration.status == DeviceRegistrationStatus::pending) {
+            waitingMark_->ping();
+            dots_->ping();
+            flows_.start(signIn_.pollJoinStatus(), u"ask for the owner's word"_s);
+        }
+        pollFromTimeToTime();
+    });
+}
+
+Task<> JoinPanel::send() {
+    const QString code = tidyJoinCode(code_->text());
+    formError_ = isJoinCodeFormat(code) ? QString() : u"Кодоо бүтэн оруулна уу."_s;
+    refresh_.ask();
+    if (formError_.isEmpty()) co_await signIn_.sendJoinRequest(code);
+    code_->setFocus();
+}
+
+Task<> JoinPanel::cancel() {
+    const Question question{
+        .title = u"Хүсэлт цуцлах уу?"_s, .confirm = u"Тийм, цуцлах"_s, .cancel = u"Үгүй"_s, .danger = true};
+    if (!co_await ask(this, question)) co_return;
+    co_await signIn_.cancelJoinRequest();
+    code_->setText({});
+    code_->setFocus();
+}
+
+}  // namespace zeq

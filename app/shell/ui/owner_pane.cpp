@@ -1,0 +1,142 @@
+#include "app/shell/ui/owner_pane.h"
+
+#include <QDesktopServices>
+#include <QLineEdit>
+#include <QUrl>
+
+#include "app/core/text.h"
+#include "app/kit/box.h"
+#include "app/kit/error_line.h"
+#include "app/kit/icon_button.h"
+#include "app/kit/kit_button.h"
+#include "app/kit/kit_text_field.h"
+#include "app/kit/label.h"
+#include "app/kit/rows/row_tile.h"
+#include "app/kit/surface.h"
+
+namespace zeq {
+
+QString problemText(DeviceAccessErrorReason reason, bool isOwnerSignIn) {
+    if (isOwnerSignIn && reason == DeviceAccessErrorReason::invalidOwner) return u"Имэйл эсвэл нууц үг буруу"_s;
+    return labelOf(reason);
+}
+
+QString backOfficeAddress(const QString& apiAddress) {
+    const QUrl api(apiAddress);
+    if (!api.isValid() || api.host().isEmpty()) return {};
+    QUrl office;
+    office.setScheme(api.scheme());
+    const QString prefix = u"api."_s;
+    if (api.host().startsWith(prefix)) {
+        office.setHost(u"office."_s + api.host().mid(prefix.size()));
+        office.setPort(api.port());
+    } else {
+        office.setHost(api.host());
+        office.setPort(5174);
+    }
+    return office.toString();
+}
+
+void openInBrowser(const QString& address) {
+    const QUrl url(address, QUrl::StrictMode);
+    if (url.scheme() == u"http" || url.scheme() == u"https") QDesktopServices::openUrl(url);
+}
+
+OwnerPane::OwnerPane(DeviceSignIn& signIn, QString backOffice, QWidget* parent)
+    : QWidget(parent),
+      signIn_(signIn),
+      backOffice_(std::move(backOffice)),
+      email_(new KitTextField(u"owner-email"_s, {.label = u"Имэйл"_s})),
+      password_(new KitTextField(u"owner-password"_s, {.label = u"Нууц үг"_s})),
+      submit_(new KitButton(u"owner-sign-in"_s, u"Нэвтрэх"_s)),
+      forgot_(new KitButton(u"owner-forgot"_s, u"Нууц үг мартсан?"_s, KitButtonTone::quiet)),
+      branchRows_(column()),
+      refresh_([this] { refresh(); }) {
+    email_->input()->setInputMethodHints(Qt::ImhEmailCharactersOnly);
+    connect(email_, &KitTextField::textEdited, this, [this] {
+        emailError_.clear();
+        refresh_.ask();
+    });
+    connect(email_, &KitTextField::submitted, this, [this] { password_->input()->setFocus(); });
+    connect(password_, &KitTextField::textEdited, this, [this] {
+        passwordError_.clear();
+        typed_ = true;
+        refresh_.ask();
+    });
+    connect(password_, &KitTextField::submitted, submit_, &Control::press);
+    submit_->whenPressed([this] { return this->signIn(); });
+    forgot_->whenPressed([this] { forgot(); });
+
+    branchRows_->gap(8).add(new Label(u"Энэ касс аль салбарынх вэ?"_s, {.size = 18, .weight = TextWeight::heavy}));
+    branches_ = holder(branchRows_);
+    branches_->setObjectName(u"pair-branches"_s);
+    auto* actions = row();
+    actions->gap(12).add(forgot_).stretch().add(submit_);
+    column(this)->gap(14).add(email_).add(passwordRow()).add(branches_).add(actions).stretch();
+    refresh_.watch(signIn.state());
+    refresh();
+}
+
+QWidget* OwnerPane::passwordRow() {
+    password_->setObscured(true);
+    auto* eye = iconOnlyButton(u"owner-password-show"_s, KitIconName::passwordVisible, u"Нууц үг харуулах"_s);
+    eye->whenPressed([this, eye] {
+        const bool hide = password_->input()->echoMode() == QLineEdit::Normal;
+        password_->setObscured(hide);
+        eye->setIcon(hide ? KitIconName::passwordVisible : KitIconName::passwordHidden);
+        eye->setLabel(hide ? u"Нууц үг харуулах"_s : u"Нууц үг нуух"_s);
+    });
+    password_->addTrailing(eye);
+    return password_;
+}
+
+void OwnerPane::refresh() {
+    const AuthState& state = *signIn_.state();
+    const bool isBusy = state.isBusy();
+    for (QWidget* control : QList<QWidget*>{email_, password_, forgot_}) control->setEnabled(!isBusy);
+    submit_->setLabel({isBusy ? u"Шалгаж байна"_s : u"Нэвтрэх"_s});
+    submit_->setBusy(isBusy);
+    setShown(submit_, state.branches.empty());
+    email_->setError(emailError_);
+    const bool hasFailed = state.reason && !typed_ && state.registration.status != DeviceRegistrationStatus::revoked;
+    password_->setError(!passwordError_.isEmpty() ? passwordError_
+                                                  : hasFailed ? problemText(*state.reason, true) : QString());
+    showBranches(state.branches);
+}
+
+void OwnerPane::showBranches(const std::vector<BranchChoice>& branches) {
+    setShown(branches_, !branches.empty());
+    while (branchRows_->count() > 1) delete branchRows_->takeAt(1)->widget();
+    for (const BranchChoice& branch : branches) {
+        auto* tile = new RowTile(u"pair-branch-"_s + branch.id, rowStyles::list,
+                                 {.title = branch.name, .mark = {.icon = KitIconName::branch}});
+        tile->whenPressed([this, id = branch.id] { return signIn_.chooseBranch(id); });
+        tile->setEnabled(!signIn_.state()->isBusy());
+        branchRows_->add(tile);
+    }
+}
+
+Task<> OwnerPane::signIn() {
+    static const QRegularExpression form(u"[^\\s@]+@[^\\s@]+\\.[^\\s@]+"_s);
+    const QString email = email_->text().trimmed();
+    if (!matchesWhole(form, email)) emailError_ = u"Имэйл хаягаа шалгана уу."_s;
+    if (password_->text().isEmpty()) passwordError_ = u"Энэ талбарыг бөглөнө үү."_s;
+    if (!emailError_.isEmpty() || !passwordError_.isEmpty()) {
+        (emailError_.isEmpty() ? password_ : email_)->input()->setFocus();
+        refresh_.ask();
+        co_return;
+    }
+    const QString password = password_->text();
+    password_->setText({});
+    typed_ = false;
+    co_await signIn_.signInOwner(email, password);
+    if (signIn_.state()->phase == AuthPhase::error) password_->input()->setFocus();
+}
+
+void OwnerPane::forgot() {
+    // As a query has it: a blank is a plus.
+    const QString email = QString::fromLatin1(QUrl::toPercentEncoding(email_->text().trimmed())).replace(u"%20"_s, u"+"_s);
+    openInBrowser(backOffice_ + u"/forgot?email="_s + email);
+}
+
+}  // namespace zeq

@@ -1,0 +1,120 @@
+#include "app/shell/ui/pin_panel.h"
+
+#include "app/core/text.h"
+#include "app/kit/box.h"
+#include "app/kit/fade_edge.h"
+#include "app/kit/fields/keypad.h"
+#include "app/kit/fields/pin_dots_field.h"
+#include "app/kit/kit_button.h"
+#include "app/kit/stage.h"
+#include "app/kit/surface.h"
+#include "app/shell/ui/sign_in_parts.h"
+
+namespace zeq {
+
+PinPanel::PinPanel(TillAccess& access, std::function<void()> byEmail, QWidget* parent)
+    : QWidget(parent),
+      access_(access),
+      signIn_(access.pinSignIn()),
+      personRows_(column()),
+      pin_(new PinDotsField(u"person-pin"_s, u"Таны ПИН"_s)),
+      keypad_(new Keypad(u"person-keypad"_s)),
+      submit_(new KitButton(u"person-sign-in"_s, u"Нэвтрэх"_s)),
+      refresh_([this] { refresh(); }) {
+    connect(pin_, &PinDotsField::textEdited, this, [this](const QString& text) { signIn_.setPinDigits(text); });
+    connect(pin_, &PinDotsField::submitted, submit_, &Control::press);
+    submit_->whenPressed([this] { return signIn_.submitPinSignIn(); });
+    keypad_->whenTyped([this](const QString& digit) {
+        signIn_.setPinDigits(signIn_.state()->pin + digit);
+        pin_->setFocus();
+    });
+    keypad_->whenErased([this] {
+        signIn_.setPinDigits(signIn_.state()->pin.chopped(signIn_.state()->pin.isEmpty() ? 0 : 1));
+        pin_->setFocus();
+    });
+    keypad_->whenCleared([this] {
+        signIn_.setPinDigits({});
+        pin_->setFocus();
+    });
+    bindKey(this, Qt::Key_Escape, [this] { signIn_.setPinDigits({}); });
+
+    auto* entry = column();
+    entry->gap(14).add(pin_).add(keypad_, 1).add(submit_);
+    row(this)->gap(20).add(personArea(std::move(byEmail)), 1).add(entry, 1);
+    refresh_.watch(signIn_.state());
+    refresh_.watch(access.staffOffered());
+    refresh();
+    pin_->setAutofocus(true);
+}
+
+QWidget* PinPanel::personArea(std::function<void()> byEmail) {
+    personRows_->insets(10).gap(4).stretch();
+    auto* well = new Surface([](const AppTheme& theme) { return withOpacity(theme.surface.well, 0.55); }, 26);
+    column(well)->add(new FadingScrollBox(holder(personRows_)), 1);
+    well->setObjectName(u"person-list"_s);
+    list_ = well;
+    auto* email = new KitButton(u"person-nobody-email"_s, u"Имэйлээр нэвтрэх"_s, KitButtonTone::tonal);
+    email->whenPressed(std::move(byEmail));
+    nobody_ = messageBlock(u"person-nobody"_s, u"ПИН-тэй ажилтан алга"_s, u"Эзэмшигч имэйлээр нэвтэрнэ"_s,
+                           KitIconName::person, false, email);
+    auto* again = new KitButton(u"person-again"_s, u"Дахин унших"_s, KitButtonTone::tonal);
+    again->whenPressed([this] {
+        const_cast<Live<std::vector<MirrorStaffRow>>&>(access_.staffOffered()).invalidate();
+        refresh_.ask();
+    });
+    failed_ = messageBlock(u"person-failed"_s, u"Нэрс уншигдсангүй"_s, u"Дахин оролдоно уу"_s, KitIconName::alert, true,
+                           again);
+    auto* area = column();
+    area->add(list_, 1).add(nobody_, 1).add(failed_, 1);
+    return holder(area);
+}
+
+void PinPanel::showPeople(bool canChoose) {
+    const SignInState& state = *signIn_.state();
+    std::vector<PersonChoiceRow*> kept;
+    for (const MirrorStaffRow& person : *access_.staffOffered()) {
+        const QString key = u"person-"_s + person.id;
+        const auto old = std::find_if(people_.begin(), people_.end(),
+                                      [&](auto* row) { return row && row->objectName() == key; });
+        PersonChoiceRow* row = old != people_.end()
+                                   ? std::exchange(*old, nullptr)
+                                   : new PersonChoiceRow(key, person.displayName, person.id, [this, id = person.id] {
+                                         signIn_.choosePinPerson(id);
+                                         pin_->setFocus();
+                                     });
+        row->setName(person.displayName);
+        row->setSelected(person.id == state.staffId);
+        row->setEnabled(canChoose);
+        personRows_->removeWidget(row);
+        personRows_->insertWidget(personRows_->count() - 1, row);
+        kept.push_back(row);
+    }
+    for (auto* gone : people_) delete gone;
+    people_ = std::move(kept);
+}
+
+void PinPanel::refresh() {
+    const bool hasFailed = !access_.staffOffered().error().isEmpty();
+    const auto& offered = *access_.staffOffered();
+    signIn_.preselectSignInPerson(offered);
+    const SignInState& state = *signIn_.state();
+    const auto wait = signIn_.pinSignInTimeRemaining();
+    const bool isChecking = state.phase == PinSignInPhase::submitting;
+    const bool hasPeople = !hasFailed && !offered.empty();
+
+    showPeople(!isChecking);
+    setShown(list_, hasPeople);
+    setShown(nobody_, !hasFailed && offered.empty());
+    setShown(failed_, hasFailed);
+    pin_->setText(state.pin);
+    pin_->setError(wait && !isChecking ? labelOf(PinSignInPhase::lockedOut) : labelOf(state.phase));
+    for (QWidget* input : QList<QWidget*>{pin_, keypad_}) input->setEnabled(hasPeople && !isChecking && !wait);
+    submit_->setEnabled(hasPeople && !wait);
+    submit_->setBusy(isChecking);
+    submit_->setLabel({wait ? u"%1 сек хүлээнэ"_s.arg(*wait) : isChecking ? u"Шалгаж байна"_s : u"Нэвтрэх"_s});
+
+    if (state.phase != std::exchange(shownPhase_, state.phase) && !isChecking) pin_->setFocus();
+    if (wait) second_.set(1s, [this] { refresh_.ask(); });
+}
+
+}  // namespace zeq

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "app/core/observable.h"
+#include "app/server/till_access.h"
+
+namespace zeq {
+
+class Box;
+class Keypad;
+class KitButton;
+class PersonChoiceRow;
+class PinDotsField;
+
+/// Sign-in by name and PIN: who works here, four dots, and a keypad.
+class PinPanel : public QWidget {
+    Q_OBJECT
+  public:
+    /// `byEmail`: what to do when nobody here has a PIN.
+    PinPanel(TillAccess& access, std::function<void()> byEmail, QWidget* parent = nullptr);
+
+  private:
+    void refresh();
+    void showPeople(bool canChoose);
+    QWidget* personArea(std::function<void()> byEmail);
+
+    TillAccess& access_;
+    PinSignIn& signIn_;
+    std::vector<PersonChoiceRow*> people_;
+    Box* personRows_;
+    QWidget *list_, *nobody_, *failed_;
+    PinDotsField* pin_;
+    Keypad* keypad_;
+    KitButton* submit_;
+    PinSignInPhase shownPhase_ = PinSignInPhase::idle;
+    Alarm second_;
+    Refresh refresh_;
+};
+
+}  // namespace zeq

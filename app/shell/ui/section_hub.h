@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QWidget>
+
+#include "app/shell/menu.h"
+
+namespace zeq {
+
+class HubGrid;
+class Label;
+
+/// The cards of a section's pages.
+class SectionHub : public QWidget {
+    Q_OBJECT
+  public:
+    SectionHub(MenuSection section, std::function<void(const MenuPage&)> open, QWidget* parent = nullptr);
+    void setPages(const std::vector<const MenuPage*>& pages);
+
+  private:
+    std::function<void(const MenuPage&)> open_;
+    HubGrid* grid_;
+    Label* empty_;
+};
+
+}  // namespace zeq

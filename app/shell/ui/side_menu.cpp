@@ -1,0 +1,129 @@
+#include "app/shell/ui/side_menu.h"
+
+#include "app/core/text.h"
+#include "app/kit/box.h"
+#include "app/kit/icon_button.h"
+#include "app/kit/label.h"
+#include "app/kit/scroll_box.h"
+#include "app/kit/surface.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr double fullWidth = 196;
+
+Label* line(int size, TextWeight weight, ThemeColour colour) {
+    return new Label({}, {.size = size, .weight = weight, .colour = colour, .lineHeight = 1.25},
+                     {.alignment = Qt::AlignLeft | Qt::AlignVCenter, .lines = 2});
+}
+
+}  // namespace
+
+PersonPanel::PersonPanel(std::function<void()> lock, QWidget* parent)
+    : QWidget(parent),
+      mark_(new PersonMark(36)),
+      name_(line(14, TextWeight::bold, &SurfaceTheme::ink)),
+      clock_(line(12, TextWeight::regular, &SurfaceTheme::inkMuted)) {
+    setObjectName(u"menu-person"_s);
+    auto* texts = column();
+    texts->add(name_).add(clock_);
+    auto* locks = iconOnlyButton(u"menu-lock"_s, KitIconName::lock, u"Түгжих"_s, KitIconButtonStyle::plain, 36);
+    locks->whenPressed(std::move(lock));
+    row(this)->gap(10).add(mark_).add(texts, 1).add(locks);
+}
+
+void PersonPanel::setPerson(const SignedInPerson& person) {
+    mark_->setName(person.name);
+    name_->setText(person.name);
+    clock_->setText(person.clock);
+}
+
+SideMenu::SideMenu(const QString& key, Actions actions, QWidget* parent)
+    : QWidget(parent),
+      actions_(std::move(actions)),
+      title_(line(16, TextWeight::heavy, &SurfaceTheme::ink)),
+      subtitle_(line(12, TextWeight::regular, &SurfaceTheme::inkMuted)),
+      rows_(column()),
+      mark_(new PersonMark(40, actions_.tile)),
+      person_(new PersonPanel([this] {
+          if (lock_) lock_();
+      })) {
+    setObjectName(key);
+    setAccessibleName(u"Үндсэн цэс"_s);
+    auto* texts = column();
+    texts->add(title_).add(subtitle_);
+    heading_ = holder(texts);
+    auto* top = row();
+    top->gap(12).add(new BrandTile(actions_.tile)).add(heading_, 1);
+    rows_->gap(6);
+
+    auto* content = column();
+    content->insets(6).add(top).space(22).add(rows_).stretch();
+    if (actions_.fold) {
+        fold_ = new MenuEntryButton(u"menu-fold"_s, {}, actions_.fold);
+        content->add(fold_).space(6);
+    }
+    content->add(mark_, 0, Qt::AlignHCenter).add(person_);
+    column(this)->add(new ScrollBox(holder(content)), 1);
+    shownCompact_ = true;
+    showCompact();
+}
+
+void SideMenu::setModel(const MenuModel& model) {
+    select_ = model.select;
+    lock_ = model.person.lock;
+    title_->setText(model.title);
+    subtitle_->setText(model.subtitle);
+    setShown(subtitle_, !model.subtitle.isEmpty());
+    mark_->setName(model.person.name);
+    person_->setPerson(model.person);
+
+    std::vector<MenuEntryButton*> kept;
+    for (const MenuEntry& entry : model.entries) {
+        const QString key = u"menu-"_s + entry.id;
+        const auto old = std::find_if(entries_.begin(), entries_.end(),
+                                      [&](auto* button) { return button && button->objectName() == key; });
+        MenuEntryButton* button = nullptr;
+        if (old != entries_.end()) {
+            button = std::exchange(*old, nullptr);
+            button->setEntry(entry);
+        } else {
+            button = new MenuEntryButton(key, entry, [this, id = entry.id] { select_(id); });
+            button->setCompact(shownCompact_);
+        }
+        button->setSelected(entry.id == model.selected);
+        rows_->removeWidget(button);
+        rows_->add(button);
+        kept.push_back(button);
+    }
+    for (auto* gone : entries_) delete gone;
+    entries_ = std::move(kept);
+}
+
+void SideMenu::setCompact(bool compact) {
+    compact_ = compact;
+    showCompact();
+}
+
+// While the menu unfolds, its labels wait until there is room for them.
+void SideMenu::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    showCompact();
+}
+
+void SideMenu::showCompact() {
+    const bool compact = compact_ || lookOf(this).units(double(width())) < fullWidth - 0.5;
+    if (compact == shownCompact_ && !entries_.empty()) return;
+    shownCompact_ = compact;
+    for (auto* entry : entries_) entry->setCompact(compact);
+    setShown(heading_, !compact);
+    setShown(mark_, compact);
+    setShown(person_, !compact);
+    if (!fold_) return;
+    fold_->setEntry({u"fold"_s, compact ? u"Цэс дэлгэх"_s : u"Цэс хураах"_s,
+                     compact ? KitIconName::chevronRight : KitIconName::chevronLeft});
+    fold_->setCompact(compact);
+}
+
+}  // namespace zeq

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "app/core/observable.h"
+#include "app/shell/till.h"
+
+namespace zeq {
+
+class Theme;
+class JoinPanel;
+class OwnerPane;
+class PinPanel;
+class KitSegmentedChoice;
+class SignInFrame;
+class StepIndicator;
+
+/// How somebody gets in: by name and PIN, as the owner at the server, or with a code that joins the till to a business.
+enum class SignInWay { person, owner, code };
+
+/// What the till shows while nobody is signed in.
+class SignInScreen : public QWidget {
+    Q_OBJECT
+  public:
+    SignInScreen(Till& till, Theme& theme, QWidget* parent = nullptr);
+
+    void switchSignInWay(SignInWay way);
+    SignInWay way() const { return way_; }
+
+  private:
+    using Status = DeviceRegistrationStatus;
+
+    bool isBusy() const;
+    std::vector<SignInWay> waysOffered() const;
+    void follow();
+    void refresh();
+    void showSignInCard();
+    void showJoinCard();
+    QWidget* waysAndTheme(bool showWays);
+
+    Till& till_;
+    Theme& theme_;
+    SignInFrame* frame_;
+    SignInWay way_ = SignInWay::person;
+    /// The card that stands: it is made anew only when another one is due.
+    QString card_;
+    QPointer<StepIndicator> steps_;
+    QPointer<JoinPanel> join_;
+    QPointer<KitSegmentedChoice> ways_;
+    Status status_;
+    bool justJoined_ = false;
+    Refresh refresh_;
+};
+
+}  // namespace zeq

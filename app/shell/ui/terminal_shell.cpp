@@ -1,0 +1,195 @@
+#include "app/shell/ui/terminal_shell.h"
+
+#include "app/admin/branch.h"
+#include "app/core/text.h"
+#include "app/kit/box.h"
+#include "app/kit/entrance.h"
+#include "app/kit/painted_parts.h"
+#include "app/kit/scroll_box.h"
+#include "app/kit/stage.h"
+#include "app/shell/ui/app_header.h"
+#include "app/shell/ui/section_hub.h"
+#include "app/shell/ui/sync_status.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr size_t mostKept = 4;
+
+std::set<PageMode> modesOf(const CurrentBranch& branch) {
+    std::set<PageMode> modes{PageMode::any};
+    if (!branch.record) return modes;
+    for (const SaleMode mode : branch.record->saleModes) {
+        if (mode == SaleMode::table) modes.insert(PageMode::tables);
+        if (mode == SaleMode::counter) modes.insert(PageMode::counter);
+        if (mode == SaleMode::booking) modes.insert(PageMode::appointments);
+    }
+    return modes;
+}
+
+QString clockText() {
+    const int minute = minuteOfDay(now());
+    return u"%1:%2"_s.arg(minute / 60, 2, 10, QChar(u'0')).arg(minute % 60, 2, 10, QChar(u'0'));
+}
+
+}  // namespace
+
+TerminalShell::TerminalShell(Till& till, std::function<void()> lock, QWidget* parent)
+    : QWidget(parent),
+      till_(till),
+      lock_(std::move(lock)),
+      section_(firstSection(facts())),
+      sync_(new SyncStatus(till, this)),
+      header_(new AppHeader(sync_->pills())),
+      place_(new QWidget),
+      frame_(new AppFrame(header_, place_)),
+      refresh_([this] { refresh(); }) {
+    setObjectName(u"terminal"_s);
+    column(place_);
+    column(this)->add(frame_, 1);
+    refresh_.watch(till.session());
+    refresh_.watch(till.host().answer(CurrentBranchQuery{}));
+    refresh_.watch(till.wantedMenu());
+    bindKeys();
+    refresh();
+}
+
+MenuFacts TerminalShell::facts() const {
+    MenuFacts facts;
+    if (till_.session().value()) facts.session = *till_.session().value();
+    for (const ModulePage* page : till_.host().pages()) facts.made.insert(page->id);
+    facts.modes = modesOf(*till_.host().answer(CurrentBranchQuery{}));
+    return facts;
+}
+
+void TerminalShell::openSection(MenuSection section) {
+    section_ = section;
+    page_ = nullptr;
+    lastPage_.clear();
+    refresh_.ask();
+}
+
+void TerminalShell::openPage(const MenuPage& page) {
+    section_ = page.section;
+    page_ = &page;
+    lastPage_.clear();
+    refresh_.ask();
+}
+
+void TerminalShell::backToHub() {
+    if (!page_) return;
+    lastPage_ = page_->name();
+    page_ = nullptr;
+    refresh_.ask();
+}
+
+// A wish that this person may not have is dropped.
+void TerminalShell::followWish() {
+    const QString wish = *till_.wantedMenu();
+    if (wish.isEmpty()) return;
+    till_.wantedMenu().set({});
+    const MenuFacts now = facts();
+    if (const MenuPage* page = menuPage(wish); page && linkOpens(now, *page)) openPage(*page);
+    for (const auto& text : menuSections()) {
+        if (text.id == wish && sectionOpens(now, text.section)) openSection(text.section);
+    }
+}
+
+void TerminalShell::refresh() {
+    if (!till_.session().value()) return;
+    followWish();
+    const MenuFacts now = facts();
+    if (page_ && !linkOpens(now, *page_)) page_ = nullptr;
+    if (!sectionOpens(now, section_)) section_ = firstSection(now);
+    refreshMenu(now);
+    refreshHeader();
+    showContent(now);
+    minute_.set(60s - milliseconds(::zeq::now().time_since_epoch().count() % 60'000), [this] { refresh_.ask(); });
+}
+
+void TerminalShell::refreshMenu(const MenuFacts& facts) {
+    MenuModel model;
+    for (const MenuSection section : visibleSections(facts)) {
+        const MenuSectionText& text = textOf(section);
+        model.entries.push_back({text.id, text.label, text.icon});
+    }
+    const auto& branch = *till_.host().answer(CurrentBranchQuery{});
+    model.selected = textOf(section_).id;
+    model.title = till_.access().terminal()->displayName;
+    if (model.title.isEmpty()) model.title = u"Касс"_s;
+    if (branch.record) model.subtitle = branch.record->name;
+    model.person = {facts.session.person.displayName, clockText(), lock_};
+    model.select = [this](const QString& id) {
+        for (const auto& text : menuSections()) {
+            if (text.id == id) openSection(text.section);
+        }
+    };
+    frame_->setModel(model);
+}
+
+void TerminalShell::refreshHeader() {
+    const MenuSectionText& section = textOf(section_);
+    if (!page_) {
+        header_->setPlace(section.label, {}, {});
+        return;
+    }
+    const auto back = [this] { backToHub(); };
+    header_->setPlace(page_->title, {{u"breadcrumb-"_s + section.id, section.label, back}}, back);
+}
+
+QString TerminalShell::contentKey(const MenuFacts& facts) const {
+    if (page_) return page_->id;
+    return sectionOpens(facts, section_) ? textOf(section_).id : u"nothing"_s;
+}
+
+void TerminalShell::showContent(const MenuFacts& facts) {
+    const QString key = contentKey(facts);
+    const bool isNew = kept_.empty() || kept_.back().key != key;
+    if (isNew) {
+        if (!kept_.empty()) kept_.back().widget->hide();
+        const auto old = std::find_if(kept_.begin(), kept_.end(), [&](const Shown& shown) { return shown.key == key; });
+        const Shown shown = old == kept_.end() ? Shown{key, contentFor(key)} : *old;
+        if (old != kept_.end()) kept_.erase(old);
+        else static_cast<Box*>(place_->layout())->add(shown.widget, 1);
+        kept_.push_back(shown);
+        while (kept_.size() > mostKept) {
+            kept_.front().widget->deleteLater();
+            kept_.erase(kept_.begin());
+        }
+        shown.widget->show();
+        riseIn(shown.widget);
+    }
+    if (auto* hub = qobject_cast<SectionHub*>(kept_.back().widget)) {
+        hub->setPages(visiblePages(facts, section_));
+        if (!lastPage_.isEmpty()) findSpot(hub, textOf(section_).id + u"-card-"_s + lastPage_).focus();
+        lastPage_.clear();
+    }
+}
+
+QWidget* TerminalShell::contentFor(const QString& key) {
+    for (const ModulePage* page : till_.host().pages()) {
+        if (page->id == key) return page->make(place_);
+    }
+    return new SectionHub(section_, [this](const MenuPage& page) { openPage(page); }, place_);
+}
+
+void TerminalShell::openNeighbour(int place) {
+    const auto sections = visibleSections(facts());
+    if (place >= int(sections.size())) return;
+    openSection(sections[size_t(place)]);
+    refresh_.runNow();
+    header_->focusTitle();
+}
+
+void TerminalShell::bindKeys() {
+    bindKey(this, Qt::Key_Escape, [this] { backToHub(); });
+    bindKey(this, Qt::CTRL | Qt::Key_B, [this] { frame_->toggleMenu(); });
+    for (int i = 0; i < 8; ++i) {
+        const auto digit = Qt::Key(Qt::Key_1 + i);
+        bindKey(this, Qt::CTRL | digit, [this, i] { openNeighbour(i); });
+        bindKey(this, QKeyCombination(Qt::ControlModifier | Qt::KeypadModifier, digit), [this, i] { openNeighbour(i); });
+    }
+}
+
+}  // namespace zeq

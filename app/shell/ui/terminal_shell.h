@@ -1,0 +1,59 @@
+#pragma once
+
+#include <map>
+
+#include "app/shell/till.h"
+#include "app/shell/ui/app_frame.h"
+
+namespace zeq {
+
+class AppHeader;
+class SyncStatus;
+
+/// What a signed-in person works in: the menu around the present section, its hub or one of its pages. It lives from
+/// sign-in to lock.
+class TerminalShell : public QWidget {
+    Q_OBJECT
+  public:
+    /// `lock`: back to the sign-in screen.
+    TerminalShell(Till& till, std::function<void()> lock, QWidget* parent = nullptr);
+
+    void openSection(MenuSection section);
+    void openPage(const MenuPage& page);
+    void backToHub();
+    MenuSection section() const { return section_; }
+    const MenuPage* page() const { return page_; }
+
+  private:
+    struct Shown {
+        QString key;
+        QWidget* widget;
+    };
+
+    MenuFacts facts() const;
+    void followWish();
+    void refresh();
+    void refreshMenu(const MenuFacts& facts);
+    void refreshHeader();
+    void showContent(const MenuFacts& facts);
+    QWidget* contentFor(const QString& key);
+    QString contentKey(const MenuFacts& facts) const;
+    void bindKeys();
+    void openNeighbour(int place);
+
+    Till& till_;
+    std::function<void()> lock_;
+    MenuSection section_;
+    const MenuPage* page_ = nullptr;
+    QString lastPage_;
+    SyncStatus* sync_;
+    AppHeader* header_;
+    QWidget* place_;
+    AppFrame* frame_;
+    /// The latest pages stay as they were left: scrolled, with what was searched.
+    std::vector<Shown> kept_;
+    Alarm minute_;
+    Refresh refresh_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,63 @@
+#include "app/shell/ui/till_window.h"
+
+#include <QCoreApplication>
+
+#include "app/core/text.h"
+#include "app/kit/brand/brand_intro.h"
+#include "app/kit/motion.h"
+#include "app/shell/ui/sign_in_screen.h"
+#include "app/shell/ui/terminal_shell.h"
+#include "app/shell/ui/theme_mode.h"
+
+namespace zeq {
+
+TillWindow::TillWindow(Till& till, Theme& theme, Observable<DisplayPreferences>& preferences)
+    : till_(till),
+      theme_(theme),
+      preferences_(preferences),
+      stage_(theme, this),
+      idle_([&till] { till.lock(); }),
+      refresh_([this] { refresh(); }) {
+    setWindowTitle(u"ZEQ POS · Касс"_s);
+    theme.watch(this, [this] { till_.windows().setThemeMode(nameOf(theme_.choice())); });
+    preferences.watch(this, [this] { applyPreferences(); });
+    refresh_.watch(till.session());
+    refresh_.watch(till.settings().idleLockMinutes());
+    refresh_.watch(till.access().signIn().state());
+    stage_.setContent(new SignInScreen(till, theme));
+    refresh();
+}
+
+void TillWindow::playIntro() {
+    intro_ = new BrandIntroOverlay(this);
+    refresh_.ask();
+}
+
+void TillWindow::refresh() {
+    const bool isSignedIn = till_.session()->has_value();
+    if (isSignedIn != signedIn_) {
+        signedIn_ = isSignedIn;
+        if (isSignedIn) stage_.setContent(new TerminalShell(till_, [this] { till_.lock(); }));
+        else stage_.setContent(new SignInScreen(till_, theme_));
+    }
+    idle_.setMinutes(isSignedIn ? *till_.settings().idleLockMinutes() : 0);
+    if (intro_ && till_.access().signIn().state()->phase != AuthPhase::restoring) intro_->setReady();
+}
+
+void TillWindow::applyPreferences() {
+    stage_.setTextScale(preferences_->textScale);
+    setMotionPreferences({.animationsDisabled = preferences_->reducedMotion});
+}
+
+void TillWindow::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    stage_.setGeometry(rect());
+}
+
+// The customer's window must not keep the program alive.
+void TillWindow::closeEvent(QCloseEvent* event) {
+    QWidget::closeEvent(event);
+    QCoreApplication::quit();
+}
+
+}  // namespace zeq

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "app/kit/idle_lock.h"
+#include "app/kit/stage.h"
+#include "app/kit/theme.h"
+#include "app/shell/till.h"
+#include "app/shell/ui/display_settings.h"
+
+namespace zeq {
+
+class BrandIntroOverlay;
+
+/// The till's window: the sign-in screen while nobody is signed in, the terminal afterwards.
+class TillWindow : public QWidget {
+    Q_OBJECT
+  public:
+    TillWindow(Till& till, Theme& theme, Observable<DisplayPreferences>& preferences);
+
+    /// Covers the start with the brand until the till is ready.
+    void playIntro();
+    Stage& stage() { return stage_; }
+
+  protected:
+    void resizeEvent(QResizeEvent* event) override;
+    void closeEvent(QCloseEvent* event) override;
+
+  private:
+    void refresh();
+    void applyPreferences();
+
+    Till& till_;
+    Theme& theme_;
+    Observable<DisplayPreferences>& preferences_;
+    Stage stage_;
+    IdleLockHolder idle_;
+    QPointer<BrandIntroOverlay> intro_;
+    bool signedIn_ = false;
+    Refresh refresh_;
+};
+
+}  // namespace zeq

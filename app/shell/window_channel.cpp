@@ -1,0 +1,52 @@
+#include "app/shell/window_channel.h"
+
+#include "app/core/error.h"
+#include "app/core/text.h"
+#include "platform/user_flag.h"
+
+namespace zeq {
+
+namespace {
+
+const QString fullscreenFlag = u"CustomerDisplayFullscreen"_s;
+
+}  // namespace
+
+WindowChannel::WindowChannel()
+    : themeMode_(u"light"_s), customerFullscreen_(readUserFlag(fullscreenFlag).value_or(true)) {}
+
+void WindowChannel::setThemeMode(const QString& mode) {
+    if (mode != u"light" && mode != u"dark" && mode != u"system") {
+        throw Failure(FailureKind::argument, u"invalid_argument"_s,
+                      u"Theme mode must be light, dark or system."_s);
+    }
+    themeMode_.set(mode);
+}
+
+void WindowChannel::openCustomerDisplay() {
+    if (openCustomerDisplay_ && openCustomerDisplay_()) return;
+    throw Failure(FailureKind::device, u"customer_window_unavailable"_s,
+                  u"Customer window launcher is unavailable."_s);
+}
+
+void WindowChannel::setCustomerFullscreen(bool fullscreen) {
+    if (!writeUserFlag(fullscreenFlag, fullscreen)) {
+        throw Failure(FailureKind::device, u"keep "_s + fullscreenFlag, u"the setting was not written"_s);
+    }
+    customerFullscreen_.set(fullscreen);
+}
+
+void WindowChannel::setMainFullscreen(bool fullscreen) {
+    if (!main_.setFullscreen)
+        throw Failure(FailureKind::device, u"fill the screen"_s, u"there is no window"_s);
+    main_.setFullscreen(fullscreen);
+}
+
+void WindowChannel::serve(WindowHooks main, std::function<bool()> hasSecondaryDisplay,
+                          std::function<bool()> openCustomerDisplay) {
+    main_ = std::move(main);
+    hasSecondaryDisplay_ = std::move(hasSecondaryDisplay);
+    openCustomerDisplay_ = std::move(openCustomerDisplay);
+}
+
+}  // namespace zeq

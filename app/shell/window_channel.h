@@ -1,0 +1,55 @@
+#pragma once
+
+#include <functional>
+
+#include "app/core/json.h"
+#include "app/core/observable.h"
+
+namespace zeq {
+
+/// What a window can do for the till. The runner gives one for each of its two windows.
+struct WindowHooks {
+    std::function<bool()> isFullscreen;
+    std::function<void(bool)> setFullscreen;
+};
+
+/// The only way between the till's window and the customer's: the customer's sees the published snapshot and
+/// the theme, and nothing else.
+class WindowChannel {
+  public:
+    WindowChannel();
+
+    /// What the customer is shown; null: nothing yet.
+    const Observable<Json>& customerSnapshot() const { return snapshot_; }
+    void setCustomerSnapshot(Json snapshot) { snapshot_.set(std::move(snapshot)); }
+
+    /// "light", "dark" or "system".
+    const Observable<QString>& themeMode() const { return themeMode_; }
+    void setThemeMode(const QString& mode);
+
+    /// Whether a monitor stands beside the one that shows the till.
+    bool hasSecondaryDisplay() const { return hasSecondaryDisplay_ && hasSecondaryDisplay_(); }
+    /// Throws "customer_window_unavailable" when no window can be opened.
+    void openCustomerDisplay();
+
+    /// Whether the customer's window fills its monitor. Kept for this user of the PC.
+    const Observable<bool>& customerFullscreen() const { return customerFullscreen_; }
+    /// Throws when it can't be kept; the window stays as it was.
+    void setCustomerFullscreen(bool fullscreen);
+
+    bool mainFullscreen() const { return main_.isFullscreen && main_.isFullscreen(); }
+    void setMainFullscreen(bool fullscreen);
+
+    void serve(WindowHooks main, std::function<bool()> hasSecondaryDisplay,
+               std::function<bool()> openCustomerDisplay);
+
+  private:
+    Observable<Json> snapshot_;
+    Observable<QString> themeMode_;
+    Observable<bool> customerFullscreen_;
+    WindowHooks main_;
+    std::function<bool()> hasSecondaryDisplay_;
+    std::function<bool()> openCustomerDisplay_;
+};
+
+}  // namespace zeq

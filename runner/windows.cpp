@@ -1,0 +1,52 @@
+#include "runner/windows.h"
+
+#include <QApplication>
+#include <QPalette>
+
+#include "app/core/text.h"
+
+namespace zeq {
+
+bool isSystemDark() {
+    const QPalette palette = QApplication::palette();
+    return palette.color(QPalette::Window).lightness() < palette.color(QPalette::WindowText).lightness();
+}
+
+TillWindows::TillWindows(Till& till, WindowChannel& channel) : channel_(channel) {
+    theme_.setPlatformDark(isSystemDark());
+    addPages(till);
+    main_ = std::make_unique<TillWindow>(till, theme_, preferences_);
+    channel.serve({[this] { return main_->isFullScreen(); },
+                   [this](bool fullscreen) { fullscreen ? main_->showFullScreen() : main_->showMaximized(); }},
+                  [this] { return secondScreen() != nullptr; }, [this] { return openCustomerWindow(); });
+}
+
+void TillWindows::addPages(Till& till) {
+    const auto display = [this, &till](QWidget* parent) {
+        return new DisplaySettingsScreen(till, theme_, preferences_, parent);
+    };
+    till.addModule({.id = u"settings"_s,
+                    .pages = {{u"settings.accessibility"_s, display}, {u"settings.window"_s, display}}});
+}
+
+void TillWindows::show() {
+    main_->resize(1280, 720);
+    main_->showMaximized();
+    main_->playIntro();
+    if (secondScreen()) openCustomerWindow();
+}
+
+QScreen* TillWindows::secondScreen() const {
+    for (QScreen* screen : QApplication::screens()) {
+        if (screen != main_->screen()) return screen;
+    }
+    return nullptr;
+}
+
+bool TillWindows::openCustomerWindow() {
+    if (!customer_) customer_ = std::make_unique<CustomerWindow>(channel_);
+    customer_->placeOn(secondScreen());
+    return customer_->isVisible();
+}
+
+}  // namespace zeq
