@@ -5,10 +5,20 @@
 
 namespace zeq {
 
+namespace {
+
+SaleModeSetup readSaleModes(Database& database) {
+    const CurrentBranch branch = readCurrentBranch(database);
+    return branch.record ? saleModeSetupOf(branch.record->saleModes) : SaleModeSetup();
+}
+
+}  // namespace
+
 AdminModule::AdminModule(Database& database)
     : database_(database),
       branches_(database, readBranches),
       currentBranch_(database, readCurrentBranch),
+      saleModes_(database, readSaleModes),
       paymentMethods_(database, readPaymentMethods) {}
 
 const Live<BranchPolicies>& AdminModule::policiesOf(const QString& branchId) {
@@ -20,6 +30,8 @@ std::vector<TillModule> AdminModule::modules() {
     return {{.id = u"branches"_s,
              .handlers = {answers<BranchListQuery>([this](auto&) -> auto& { return branches_; }),
                           answers<CurrentBranchQuery>([this](auto&) -> auto& { return currentBranch_; })}},
+            {.id = u"tenants"_s,
+             .handlers = {answers<SaleModeSetupQuery>([this](auto&) -> auto& { return saleModes_; })}},
             {.id = u"policies"_s, .handlers = {answers<BranchPoliciesQuery>([this](auto& query) -> auto& {
                                       return policiesOf(query.branchId);
                                   })}},

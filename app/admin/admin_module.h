@@ -5,6 +5,7 @@
 
 #include "app/admin/branch.h"
 #include "app/admin/payment_method.h"
+#include "app/admin/sale_modes.h"
 #include "app/database/database.h"
 
 namespace zeq {
@@ -14,7 +15,7 @@ class AdminModule {
   public:
     explicit AdminModule(Database& database);
 
-    /// The features "branches", "policies" and "payments".
+    /// The features "branches", "tenants", "policies" and "payments".
     std::vector<TillModule> modules();
 
   private:
@@ -23,6 +24,7 @@ class AdminModule {
     Database& database_;
     Live<std::vector<Branch>> branches_;
     Live<CurrentBranch> currentBranch_;
+    Live<SaleModeSetup> saleModes_;
     std::map<QString, Live<BranchPolicies>> policies_;
     Live<std::vector<PaymentMethod>> paymentMethods_;
 };

@@ -5,10 +5,10 @@ namespace zeq {
 template <>
 std::span<const Name<SaleMode>> namesOf<SaleMode>() {
     static constexpr Name<SaleMode> names[] = {
-        {SaleMode::registerSale, u"register"},
-        {SaleMode::table, u"table"},
-        {SaleMode::counter, u"counter"},
-        {SaleMode::booking, u"booking"},
+        {SaleMode::registerSale, u"register", u"Шууд борлуулалт"},
+        {SaleMode::table, u"table", u"Дараа төлөх"},
+        {SaleMode::counter, u"counter", u"Дугаар дуудах"},
+        {SaleMode::booking, u"booking", u"Цаг захиалга"},
     };
     return names;
 }

@@ -108,23 +108,25 @@ std::variant<Product, QuickAddError> CatalogModule::quickAdd(const QuickAddProdu
 }
 
 void CatalogModule::updateCosts(const QHash<QString, Tugriks>& costs) {
+    const ProductList products = *states_.products;
     database_.transaction([&] {
-        for (Product product : *states_.products) {
+        for (Product product : products) {
             const auto cost = costs.constFind(product.id);
             if (cost == costs.cend() || *cost < Tugriks(0) || product.cost == *cost) continue;
             product.cost = *cost;
             try {
                 productWriter_.save(product);
-            } catch (const Failure& failure) {
-                reportFailure(std::current_exception(), u"change the cost of "_s + product.name);
+            } catch (const Failure&) {
+                // The goods have come all the same; this product keeps its old cost.
             }
         }
     });
 }
 
 void CatalogModule::clearSupplier(const QString& supplierId) {
+    const ProductList products = *states_.products;
     database_.transaction([&] {
-        for (Product product : *states_.products) {
+        for (Product product : products) {
             if (product.supplierId != supplierId) continue;
             product.supplierId.reset();
             productWriter_.save(product);

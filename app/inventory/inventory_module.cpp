@@ -66,7 +66,8 @@ Task<std::optional<GoodsReceiptProblem>> InventoryModule::receiveGoods(GoodsRece
     purchase.isPurchase = true;
     const auto result = receipts_.post(std::move(purchase), actor());
     if (const auto* problem = std::get_if<GoodsReceiptProblem>(&result)) co_return *problem;
-    co_await host_.carryOut(UpdateProductCostsCommand{{}, costs});
+    const UpdateProductCostsCommand update{{}, costs};
+    co_await host_.carryOut(update);
     co_return std::nullopt;
 }
 

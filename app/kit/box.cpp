@@ -106,4 +106,13 @@ void Box::setGeometry(const QRect& box) {
     if (moved) updateShadowsOn(parentWidget());
 }
 
+void setShown(QWidget* widget, bool shown) {
+    if (shown && !widget->parentWidget()) {
+        // It shows with the window that it comes to stand in.
+        widget->setAttribute(Qt::WA_WState_ExplicitShowHide, false);
+    } else {
+        widget->setVisible(shown);
+    }
+}
+
 }  // namespace zeq

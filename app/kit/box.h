@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QBoxLayout>
+#include <QWidget>
 
 namespace zeq {
 
@@ -39,11 +40,21 @@ class Box : public QBoxLayout {
     mutable double scale_ = 0;
 };
 
+/// Like `setVisible`, and harmless for a widget that doesn't stand in a window yet.
+void setShown(QWidget* widget, bool shown);
+
 inline Box* row(QWidget* parent = nullptr) {
     return new Box(QBoxLayout::LeftToRight, parent);
 }
 inline Box* column(QWidget* parent = nullptr) {
     return new Box(QBoxLayout::TopToBottom, parent);
+}
+
+/// A plain widget that only carries a layout.
+inline QWidget* holder(QLayout* layout) {
+    auto* widget = new QWidget;
+    widget->setLayout(layout);
+    return widget;
 }
 
 }  // namespace zeq

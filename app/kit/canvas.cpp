@@ -24,4 +24,11 @@ QLinearGradient diagonalAccentGradient(const SurfaceTheme& theme, QRectF box) {
     return gradient;
 }
 
+QLinearGradient selectedRowGradient(const AppTheme& theme, QRectF box) {
+    QLinearGradient gradient(box.topLeft(), box.bottomLeft());
+    gradient.setColorAt(0, theme.accentGround);
+    gradient.setColorAt(1, theme.surface.accentDeep);
+    return gradient;
+}
+
 }  // namespace zeq

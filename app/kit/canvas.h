@@ -41,5 +41,7 @@ class Canvas {
 
 /// From the bright accent in the top left corner to the deep one in the bottom right corner.
 QLinearGradient diagonalAccentGradient(const SurfaceTheme& theme, QRectF box);
+/// The ground of a selected row with white text, from top to bottom.
+QLinearGradient selectedRowGradient(const AppTheme& theme, QRectF box);
 
 }  // namespace zeq

@@ -1,9 +1,11 @@
 #include "app/kit/control.h"
 
 #include <QMouseEvent>
+#include <QTimer>
 
 #include "app/kit/accessible.h"
 #include "app/kit/stage.h"
+#include "app/kit/tip.h"
 
 namespace zeq {
 
@@ -133,6 +135,13 @@ bool Control::event(QEvent* event) {
                     this, [this] { setFocus(Qt::OtherFocusReason); }, Qt::QueuedConnection);
             }
             break;
+        case QEvent::ToolTip:
+            if (!toolTip().isEmpty()) showTip(this, rect(), toolTip());
+            return true;
+        case QEvent::ContextMenu:
+            if (!heldWork_) break;
+            pressLong();
+            return true;
         case QEvent::FocusIn:
         case QEvent::FocusOut:
         case QEvent::EnabledChange:
@@ -150,13 +159,27 @@ bool Control::event(QEvent* event) {
 void Control::hold(bool held) {
     if (held == held_) return;
     held_ = held;
+    if (longPress_) longPress_->stop();
     pressure_.to(held ? 1 : 0, {held ? 90 : 160});
+}
+
+void Control::pressLong() {
+    hold(false);
+    if (isEnabled() && blocked_.isEmpty()) action_.run(heldWork_, objectName());
 }
 
 void Control::mousePressEvent(QMouseEvent* event) {
     // What stands below must not take a press that this control refuses.
-    if (!hasWork() && blocked_.isEmpty()) return event->ignore();
-    if (event->button() == Qt::LeftButton && canAct()) hold(true);
+    if (!hasWork() && !heldWork_ && blocked_.isEmpty()) return event->ignore();
+    if (event->button() != Qt::LeftButton) return;
+    if (canAct()) hold(true);
+    if (!heldWork_) return;
+    if (!longPress_) {
+        longPress_ = new QTimer(this);
+        longPress_->setSingleShot(true);
+        longPress_->callOnTimeout(this, [this] { pressLong(); });
+    }
+    longPress_->start(500);
 }
 
 void Control::mouseMoveEvent(QMouseEvent* event) {

@@ -7,6 +7,8 @@
 #include "app/kit/canvas.h"
 #include "app/kit/motion.h"
 
+class QTimer;
+
 namespace zeq {
 
 /// The base of every painted control: sizes and painting in units, hover, press, focus ring, busy and blocked
@@ -21,6 +23,8 @@ class Control : public QWidget, public ShadowCaster {
     /// Without work a control can't be pressed, and buttons are drawn disabled.
     void whenPressed(Work work);
     bool hasWork() const { return static_cast<bool>(work_); }
+    /// What a long press, a right click and the menu key do.
+    void whenHeld(Work work) { heldWork_ = std::move(work); }
     /// Visible but not usable, with the reason; empty: not blocked.
     void setBlocked(const QString& reason);
     const QString& blockedReason() const { return blocked_; }
@@ -84,8 +88,11 @@ class Control : public QWidget, public ShadowCaster {
 
   private:
     void hold(bool held);
+    void pressLong();
 
     Work work_;
+    Work heldWork_;
+    QTimer* longPress_ = nullptr;
     QString blocked_;
     bool busy_ = false;
     bool held_ = false;

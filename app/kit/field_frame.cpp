@@ -2,6 +2,7 @@
 
 #include <QMouseEvent>
 
+#include "app/kit/error_line.h"
 #include "app/kit/stage.h"
 #include "app/kit/status_glyph.h"
 
@@ -11,15 +12,6 @@ namespace {
 
 constexpr double side = 16;
 constexpr double iconSize = 20;
-
-TextStyle errorStyle(const Look& look) {
-    return {13,
-            TextWeight::bold,
-            look.theme->dark ? look.surface().dangerTone.ink : look.surface().dangerSolid,
-            1.35,
-            0,
-            true};
-}
 
 }  // namespace
 
@@ -110,7 +102,7 @@ double FieldFrame::frameHeight() const {
 
 double FieldFrame::errorHeight(double width) const {
     if (error_.isEmpty()) return 0;
-    return 8 + std::max(16.0, textHeight(error_, errorStyle(look()), width - side - 22, 2, look().textScale));
+    return 8 + errorLineHeight(look(), error_, width - side);
 }
 
 QSizeF FieldFrame::wishedSize() const {
@@ -238,10 +230,8 @@ void FieldFrame::paint(Canvas& canvas, QRectF box) {
     if (error_.isEmpty()) return;
     paintStatusGlyph(canvas, StatusGlyphKind::problem,
                      {surface.right() - 32, surface.center().y() - 10, 20, 20});
-    const QRectF line(side, surface.bottom() + 8, box.width() - side, box.height() - surface.bottom() - 8);
-    paintStatusGlyph(canvas, StatusGlyphKind::problem, {line.left(), line.top() + 1, 16, 16});
-    canvas.text(line.adjusted(22, 0, 0, 0), error_, errorStyle(canvas.look),
-                {.alignment = Qt::AlignTop, .lines = 2});
+    const double below = surface.bottom() + 8;
+    paintErrorLine(canvas, {side, below, box.width() - side, box.height() - below}, error_);
 }
 
 }  // namespace zeq

@@ -3,6 +3,7 @@
 #include "app/core/text.h"
 #include "app/kit/app_dialog.h"
 #include "app/kit/box.h"
+#include "app/kit/rows/row_tile.h"
 #include "app/kit/scroll_box.h"
 #include "app/kit/stage.h"
 
@@ -76,6 +77,31 @@ Task<bool> ask(const QWidget* from, Question question) {
     };
     const auto answer = co_await showAppDialog<bool>(from, build, {.name = question.title});
     co_return answer.value_or(false);
+}
+
+Task<std::optional<int>> choose(const QWidget* from, QString key, QString title,
+                                std::vector<DialogChoice> choices) {
+    const auto build = [&](const Answer<int>& answer) -> QWidget* {
+        auto* options = column();
+        options->gap(4);
+        for (int i = 0; i < static_cast<int>(choices.size()); ++i) {
+            const DialogChoice& choice = choices[static_cast<size_t>(i)];
+            auto* tile =
+                new RowTile(choice.key, rowStyles::choice, {.title = choice.text, .isDanger = choice.danger});
+            tile->whenPressed([answer, i] { answer(i); });
+            options->add(tile);
+        }
+        auto* all = column();
+        all->insets(10, 24, 10, 12)
+            .add(holder(&row()->insets(14, 0).add(new DialogTitle(title), 1)))
+            .space(12)
+            .add(new ScrollBox(holder(options)), 1);
+        QWidget* frame = holder(all);
+        frame->setObjectName(key);
+        return frame;
+    };
+    OverlayOptions options{.name = title};
+    co_return co_await showAppDialog<int>(from, build, std::move(options));
 }
 
 }  // namespace zeq

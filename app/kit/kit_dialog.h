@@ -41,4 +41,13 @@ struct Question {
 /// True only when the person confirmed.
 Task<bool> ask(const QWidget* from, Question question);
 
+struct DialogChoice {
+    QString key;
+    QString text;
+    bool danger = false;
+};
+/// A title and a short list of things to do. The chosen one's place; dismissing means nothing.
+Task<std::optional<int>> choose(const QWidget* from, QString key, QString title,
+                                std::vector<DialogChoice> choices);
+
 }  // namespace zeq

@@ -1,12 +1,16 @@
 #include "app/kit/motion.h"
 
+#include <QEvent>
 #include <QVariantAnimation>
+#include <QWidget>
+
+#include "app/core/observable.h"
 
 namespace zeq {
 
 namespace {
 
-MotionPreferences wanted;
+Observable<MotionPreferences> wanted;
 
 double bezier(double a, double b, double t) {
     const double u = 1 - t;
@@ -29,15 +33,27 @@ double Curve::at(double progress) const {
 }
 
 void setMotionPreferences(MotionPreferences preferences) {
-    wanted = preferences;
+    wanted.set(preferences);
 }
 
 bool animationsDisabled() {
-    return wanted.animationsDisabled;
+    return wanted->animationsDisabled;
 }
 
 bool prefersReducedMotion() {
-    return wanted.animationsDisabled || wanted.accessibleNavigation;
+    return wanted->animationsDisabled || wanted->accessibleNavigation;
+}
+
+bool isUnwanted(Heeds heeds) {
+    switch (heeds) {
+        case Heeds::reducedMotion:
+            return prefersReducedMotion();
+        case Heeds::disabledAnimations:
+            return animationsDisabled();
+        case Heeds::nothing:
+            break;
+    }
+    return false;
 }
 
 Glide::Glide(std::function<void()> changed, double value)
@@ -57,7 +73,7 @@ void Glide::set(double value) {
 }
 
 void Glide::to(double target, Motion motion, std::function<void()> done) {
-    if (prefersReducedMotion() || motion.milliseconds <= 0 || target == value_) {
+    if (isUnwanted(motion.heeds) || motion.milliseconds <= 0 || target == value_) {
         set(target);
         if (done) done();
         return;
@@ -88,6 +104,48 @@ void Glide::change(double value) {
     if (value == value_) return;
     value_ = value;
     if (changed_) changed_();
+}
+
+class Loop::Runner : public QObject {
+  public:
+    Runner(QWidget* widget, int milliseconds, Heeds heeds) : widget_(widget), heeds_(heeds) {
+        animation_.setStartValue(0.0);
+        animation_.setEndValue(1.0);
+        animation_.setDuration(milliseconds);
+        animation_.setLoopCount(-1);
+        connect(&animation_, &QVariantAnimation::valueChanged, widget, [widget] { widget->update(); });
+        widget->installEventFilter(this);
+        wanted.watch(this, [this] { follow(); });
+    }
+    bool eventFilter(QObject*, QEvent* event) override {
+        if (event->type() == QEvent::Show || event->type() == QEvent::Hide) follow();
+        return false;
+    }
+    void follow() {
+        const bool runs = widget_->isVisible() && !isUnwanted(heeds_);
+        if (runs == (animation_.state() == QAbstractAnimation::Running)) return;
+        runs ? animation_.start() : animation_.stop();
+        widget_->update();
+    }
+
+    QVariantAnimation animation_;
+
+  private:
+    QWidget* widget_;
+    Heeds heeds_;
+};
+
+Loop::Loop(QWidget* widget, int milliseconds, Heeds heeds)
+    : runner_(std::make_unique<Runner>(widget, milliseconds, heeds)) {}
+
+Loop::~Loop() = default;
+
+double Loop::value() const {
+    return isRunning() ? runner_->animation_.currentValue().toDouble() : 0;
+}
+
+bool Loop::isRunning() const {
+    return runner_->animation_.state() == QAbstractAnimation::Running;
 }
 
 }  // namespace zeq

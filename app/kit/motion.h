@@ -5,6 +5,7 @@
 #include <memory>
 
 class QVariantAnimation;
+class QWidget;
 
 namespace zeq {
 
@@ -23,21 +24,28 @@ inline constexpr Curve dip{0.55, -0.45, 0.75, 0.95};
 inline constexpr Curve linear{};
 }  // namespace curves
 
+/// Which wish of the operating system ends a motion at once. Those that say "still at work" stay while only
+/// accessible navigation is on; a wrong PIN shakes always.
+enum class Heeds { reducedMotion, disabledAnimations, nothing };
+
 struct Motion {
     int milliseconds = 200;
     Curve curve = curves::enter;
+    Heeds heeds = Heeds::reducedMotion;
 };
 
 /// What the operating system asks for. Tests and pictures switch all motion off with `animationsDisabled`.
 struct MotionPreferences {
     bool animationsDisabled = false;
     bool accessibleNavigation = false;
+    bool operator==(const MotionPreferences&) const = default;
 };
 void setMotionPreferences(MotionPreferences preferences);
 /// For loading sheens, dialogs, halos and step dots.
 bool animationsDisabled();
 /// For one-shot, delayed and on-change motions.
 bool prefersReducedMotion();
+bool isUnwanted(Heeds heeds);
 
 /// A number that glides to its next value and calls back on each step; at once when motion is unwanted.
 class Glide {
@@ -61,6 +69,21 @@ class Glide {
     double value_;
     double target_;
     std::unique_ptr<QVariantAnimation> animation_;
+};
+
+/// Runs from 0 to 1 again and again while its widget shows, and stands still at 0 while motion is unwanted.
+class Loop {
+  public:
+    Loop(QWidget* widget, int milliseconds, Heeds heeds = Heeds::reducedMotion);
+    ~Loop();
+    Loop(const Loop&) = delete;
+
+    double value() const;
+    bool isRunning() const;
+
+  private:
+    class Runner;
+    std::unique_ptr<Runner> runner_;
 };
 
 }  // namespace zeq

@@ -2,6 +2,8 @@
 
 #include <QMouseEvent>
 
+#include "app/kit/tip.h"
+
 namespace zeq {
 
 int PaintedParts::partAt(QPointF place) const {
@@ -57,6 +59,13 @@ void PartsControl::paintPartFocus(Canvas& canvas, int index, QRectF box, double 
 }
 
 bool PartsControl::event(QEvent* event) {
+    if (event->type() == QEvent::ToolTip) {
+        const int index = partAt(QPointF(static_cast<QHelpEvent*>(event)->pos()) / look().scale);
+        if (index >= 0 && !part(index).tip.isEmpty()) {
+            showTip(this, Spot{this, index}.box(), part(index).tip);
+            return true;
+        }
+    }
     if (event->type() == QEvent::Leave || event->type() == QEvent::Hide) setHovered(-1);
     if (event->type() == QEvent::FocusIn && current_ < 0) {
         for (int i = 0; i < partCount() && current_ < 0; ++i) {

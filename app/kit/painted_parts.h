@@ -14,6 +14,8 @@ struct Part {
     QAccessible::Role role = QAccessible::Button;
     bool enabled = true;
     bool checked = false;
+    /// Shows while the pointer rests on it.
+    QString tip = {};
 };
 
 /// How painted parts answer for keys, focus, tests and screen readers. Everything that asks goes through it.

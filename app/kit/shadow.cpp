@@ -152,18 +152,23 @@ void paintBelow(QWidget* root, QWidget* parent, QPainter& painter, QRect region,
         if (!child || child->isHidden() || child->isWindow()) continue;
         const auto* effect = dynamic_cast<const MotionEffect*>(child->graphicsEffect());
         const auto* caster = dynamic_cast<const ShadowCaster*>(child);
-        const auto cast = caster ? caster->castShadow() : std::nullopt;
-        if (cast && (cast->shadows || cast->ring.isValid())) {
-            const QRectF box = cast->box.translated(child->mapTo(root, QPoint(0, 0)));
-            if (box.adjusted(-90, -90, 90, 90).intersects(region)) {
-                painter.save();
-                if (effect) effect->applyTo(painter, box);
-                painter.scale(scale, scale);
-                const QRectF units(box.topLeft() / scale, box.size() / scale);
-                if (cast->shadows) paintShadows(painter, units, cast->radius, *cast->shadows, cast->opacity);
-                if (cast->ring.isValid()) paintRing(painter, units, cast->radius, cast->ring);
-                painter.restore();
-            }
+        std::vector<ShadowCaster::Cast> casts;
+        if (caster) {
+            casts = caster->partShadows();
+            if (auto cast = caster->castShadow()) casts.push_back(*cast);
+        }
+        for (const ShadowCaster::Cast& cast : casts) {
+            if (!cast.shadows && !cast.ring.isValid()) continue;
+            const QPoint corner = child->mapTo(root, QPoint(0, 0));
+            const QRectF box = cast.box.translated(corner);
+            if (!box.adjusted(-90, -90, 90, 90).intersects(region)) continue;
+            painter.save();
+            if (effect) effect->applyTo(painter, QRectF(corner, QSizeF(child->size())));
+            painter.scale(scale, scale);
+            const QRectF units(box.topLeft() / scale, box.size() / scale);
+            if (cast.shadows) paintShadows(painter, units, cast.radius, *cast.shadows, cast.opacity);
+            if (cast.ring.isValid()) paintRing(painter, units, cast.radius, cast.ring);
+            painter.restore();
         }
         if (!dynamic_cast<Backdrop*>(child) && !qobject_cast<QAbstractScrollArea*>(child)) {
             paintBelow(root, child, painter, region, scale);

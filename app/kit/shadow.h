@@ -27,6 +27,8 @@ class ShadowCaster {
     };
     virtual ~ShadowCaster() = default;
     virtual std::optional<Cast> castShadow() const = 0;
+    /// Of the parts that it paints.
+    virtual std::vector<Cast> partShadows() const { return {}; }
 };
 
 /// A surface that paints the shadows of what stands on it: call `paintShadowsBelow` after its own colour.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/kit/box.h"
 #include "app/kit/control.h"
 #include "app/kit/theme_role.h"
 
@@ -56,12 +57,5 @@ class KitCard : public Surface {
     explicit KitCard(KitCardSize size = KitCardSize::small, const QString& key = {},
                      QWidget* parent = nullptr);
 };
-
-/// A plain widget that only carries a layout.
-inline QWidget* holder(QLayout* layout) {
-    auto* widget = new QWidget;
-    widget->setLayout(layout);
-    return widget;
-}
 
 }  // namespace zeq

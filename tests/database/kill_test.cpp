@@ -1,5 +1,4 @@
 #include <gtest/gtest.h>
-#include <signal.h>
 
 #include <QProcess>
 #include <QRandomGenerator>
@@ -41,7 +40,8 @@ TEST(Kill, NeverLeavesAPartOfATransaction) {
         victim.setProcessEnvironment(environment);
         victim.start(QCoreApplication::applicationFilePath(),
                      {u"--gtest_filter=Victim.*"_s, u"--gtest_also_run_disabled_tests"_s});
-        while (!victim.readAllStandardOutput().contains("written")) ASSERT_TRUE(victim.waitForReadyRead());
+        while (!victim.readAllStandardOutput().contains("written"))
+            ASSERT_TRUE(victim.waitForReadyRead());
         QThread::usleep(random.bounded(20'000));
         victim.kill();
         victim.waitForFinished();

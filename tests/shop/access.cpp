@@ -5,7 +5,7 @@
 
 #include "tests/shop/secrets.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 namespace {
 
@@ -289,4 +289,4 @@ void Access::endSessions() {
             if (entry.contains("staff_id")) book_.remove(QLatin1StringView(kind), id);
 }
 
-}  // namespace zeq
+}  // namespace zeq::shop

@@ -6,7 +6,7 @@
 #include "tests/shop/business.h"
 #include "tests/shop/http_peer.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 /// Who may speak to which business: join requests, devices, accounts with their passwords, and the tokens of
 /// both. Only the digests of tokens are kept.
@@ -62,4 +62,4 @@ class Access {
     Book book_;
 };
 
-}  // namespace zeq
+}  // namespace zeq::shop

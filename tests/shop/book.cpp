@@ -2,7 +2,7 @@
 
 #include "app/core/text.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 const Json* Book::find(const QString& kind, const QString& id) const {
     const Rows& all = rows(kind);
@@ -97,4 +97,4 @@ Book::Page Book::changesSince(qint64 since, int limit) const {
     return page;
 }
 
-}  // namespace zeq
+}  // namespace zeq::shop

@@ -7,7 +7,7 @@
 
 #include "app/core/json.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 /// The records of one business by kind and id, and the order in which they changed. Kinds that begin with "."
 /// are the server's own; the tills see the others in their feed.
@@ -68,4 +68,4 @@ class Book {
     Listener listener_;
 };
 
-}  // namespace zeq
+}  // namespace zeq::shop

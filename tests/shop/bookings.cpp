@@ -1,6 +1,6 @@
 #include "tests/shop/endpoints.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 namespace {
 
@@ -167,4 +167,4 @@ std::span<const Operation> bookingOperations() {
     return operations;
 }
 
-}  // namespace zeq
+}  // namespace zeq::shop

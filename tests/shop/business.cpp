@@ -2,7 +2,7 @@
 
 #include <QUuid>
 
-namespace zeq {
+namespace zeq::shop {
 
 QString Ask::text(const char* key) const {
     return textOf(body, key);
@@ -61,4 +61,4 @@ const Json& needed(Ask& ask, const char* kind, const QString& id) {
     throw Refused{404, QLatin1StringView(kind) + u".not_found"_s, id};
 }
 
-}  // namespace zeq
+}  // namespace zeq::shop

@@ -6,7 +6,7 @@
 #include "app/core/text.h"
 #include "tests/shop/book.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 struct Business {
     QString id;
@@ -83,4 +83,4 @@ Json orNull(const QString& text);
 /// The record, or the refusal "<area>.<kind>_not_found".
 const Json& needed(Ask& ask, const char* kind, const QString& id);
 
-}  // namespace zeq
+}  // namespace zeq::shop

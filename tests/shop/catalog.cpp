@@ -1,7 +1,7 @@
 #include "tests/shop/endpoints.h"
 #include "tests/shop/records.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 namespace {
 
@@ -164,4 +164,4 @@ std::span<const Endpoint> catalogEndpoints() {
     return endpoints;
 }
 
-}  // namespace zeq
+}  // namespace zeq::shop

@@ -4,7 +4,7 @@
 
 #include "app/core/text.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 namespace {
 
@@ -145,4 +145,4 @@ QString Console::release(QStringList words) {
     return shop_.releases().publish(words[0], file.readAll()), done;
 }
 
-}  // namespace zeq
+}  // namespace zeq::shop

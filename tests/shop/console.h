@@ -3,7 +3,7 @@
 #include "tests/shop/pos_api.h"
 #include "tests/shop/shop_server.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 /// Orders to the running program, one a line: who may join, what fails, what came.
 class Console {
@@ -40,4 +40,4 @@ class Console {
     PosApi& tax_;
 };
 
-}  // namespace zeq
+}  // namespace zeq::shop

@@ -1,6 +1,6 @@
 #include "tests/shop/endpoints.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 namespace {
 
@@ -76,4 +76,4 @@ Json applyOperation(const QString& type, Ask& ask) {
     throw Refused{400, u"sync.unknown_operation"_s, type};
 }
 
-}  // namespace zeq
+}  // namespace zeq::shop

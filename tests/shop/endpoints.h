@@ -4,7 +4,7 @@
 
 #include "tests/shop/business.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 /// Calls what stands at this path under /v1. Throws Refused.
 Json answerEndpoint(const QString& method, const QString& path, Ask& ask);
@@ -30,4 +30,4 @@ std::span<const Operation> stockOperations();
 std::span<const Operation> tableOperations();
 std::span<const Operation> bookingOperations();
 
-}  // namespace zeq
+}  // namespace zeq::shop

@@ -3,7 +3,7 @@
 #include "tests/shop/sample_business.h"
 #include "tests/shop/tax_data.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 namespace {
 
@@ -154,4 +154,4 @@ std::span<const Endpoint> fiscalEndpoints() {
     return endpoints;
 }
 
-}  // namespace zeq
+}  // namespace zeq::shop

@@ -8,7 +8,7 @@
 
 #include "app/core/text.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 namespace {
 
@@ -176,4 +176,4 @@ std::optional<Fault> HttpPeer::takeFault(const QString& path) {
     return fault;
 }
 
-}  // namespace zeq
+}  // namespace zeq::shop

@@ -12,7 +12,7 @@
 class QTcpServer;
 class QTcpSocket;
 
-namespace zeq {
+namespace zeq::shop {
 
 struct HttpRequest {
     QString method;
@@ -107,4 +107,4 @@ class HttpPeer {
     std::vector<HttpRequest> requests_;
 };
 
-}  // namespace zeq
+}  // namespace zeq::shop

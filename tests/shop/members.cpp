@@ -2,7 +2,7 @@
 #include "tests/shop/records.h"
 #include "tests/shop/secrets.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 namespace {
 
@@ -263,4 +263,4 @@ std::span<const Operation> memberOperations() {
     return operations;
 }
 
-}  // namespace zeq
+}  // namespace zeq::shop

@@ -1,7 +1,7 @@
 #include "tests/shop/endpoints.h"
 #include "tests/shop/records.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 namespace {
 
@@ -183,4 +183,4 @@ std::span<const Operation> orderOperations() {
     return operations;
 }
 
-}  // namespace zeq
+}  // namespace zeq::shop

@@ -1,7 +1,7 @@
 #include "tests/shop/endpoints.h"
 #include "tests/shop/records.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 namespace {
 
@@ -120,4 +120,4 @@ std::span<const Endpoint> placeEndpoints() {
     return endpoints;
 }
 
-}  // namespace zeq
+}  // namespace zeq::shop

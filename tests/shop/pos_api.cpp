@@ -5,7 +5,7 @@
 #include "tests/shop/receipt_checks.h"
 #include "tests/shop/tax_data.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 namespace {
 
@@ -204,4 +204,4 @@ HttpReply PosApi::withdraw(const HttpRequest& request) {
     return {};
 }
 
-}  // namespace zeq
+}  // namespace zeq::shop

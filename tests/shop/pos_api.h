@@ -5,7 +5,7 @@
 
 #include "tests/shop/http_peer.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 /// The tax authority's receipt service as a till meets it on its own PC: takes receipts that pass its checks,
 /// gives them numbers and lottery tickets, and forgets everything when it ends.
@@ -50,4 +50,4 @@ class PosApi {
     std::map<QString, int> counters_;
 };
 
-}  // namespace zeq
+}  // namespace zeq::shop

@@ -3,7 +3,7 @@
 #include "app/core/text.h"
 #include "tests/shop/business.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 namespace {
 
@@ -387,4 +387,4 @@ std::optional<QString> receiptProblem(const Json& receipt, const std::vector<QSt
     return {};
 }
 
-}  // namespace zeq
+}  // namespace zeq::shop

@@ -1,6 +1,6 @@
 #include "tests/shop/records.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 namespace {
 
@@ -109,4 +109,4 @@ Json listRecords(Ask& ask, const char* kind) {
     return list;
 }
 
-}  // namespace zeq
+}  // namespace zeq::shop

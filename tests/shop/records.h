@@ -2,7 +2,7 @@
 
 #include "tests/shop/business.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 /// The general answers of endpoints: the body's members, under the names that the feed has for them, become
 /// the record's.
@@ -18,4 +18,4 @@ Json seenRecord(Ask& ask, const char* kind);
 /// Writes the record and answers its id and version.
 Json keepRecord(Ask& ask, const char* kind, const QString& id, Json record);
 
-}  // namespace zeq
+}  // namespace zeq::shop

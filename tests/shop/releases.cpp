@@ -6,7 +6,7 @@
 
 #include "tests/shop/business.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 void Releases::publish(const QString& version, const QByteArray& package, const QByteArray& secretKey,
                        const QString& notes) {
@@ -41,4 +41,4 @@ std::optional<HttpReply> Releases::answer(const HttpRequest& request) const {
     return HttpReply{.body = package_, .headers = {{"Content-Type", "application/zip"}}};
 }
 
-}  // namespace zeq
+}  // namespace zeq::shop

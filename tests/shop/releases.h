@@ -2,7 +2,7 @@
 
 #include "tests/shop/http_peer.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 /// The till's release that the server offers, and its package.
 class Releases {
@@ -22,4 +22,4 @@ class Releases {
     QByteArray package_;
 };
 
-}  // namespace zeq
+}  // namespace zeq::shop

@@ -3,7 +3,7 @@
 #include "tests/shop/sample_catalog.h"
 #include "tests/shop/tax_data.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 QString sampleId(const QString& name) {
     return derivedId(name);
@@ -409,4 +409,4 @@ const std::vector<SampleBusiness>& sampleBusinesses() {
     return businesses;
 }
 
-}  // namespace zeq
+}  // namespace zeq::shop

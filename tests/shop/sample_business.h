@@ -2,7 +2,7 @@
 
 #include "tests/shop/access.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 struct SampleBusiness {
     QString id;
@@ -38,4 +38,9 @@ extern const QString samplePassword;
 /// "865…" with its check digit.
 QString sampleBarcode(int category, int product);
 
+}  // namespace zeq::shop
+
+namespace zeq {
+using shop::sampleId;
+using shop::samplePassword;
 }  // namespace zeq

@@ -1,6 +1,6 @@
 #include "tests/shop/sample_catalog.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 // clang-format off
 const std::vector<SampleCategory>& sampleCatalog() {
@@ -126,4 +126,4 @@ const std::vector<SampleCategory>& salonCatalog() {
 }
 // clang-format on
 
-}  // namespace zeq
+}  // namespace zeq::shop

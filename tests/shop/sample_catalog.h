@@ -2,7 +2,7 @@
 
 #include <vector>
 
-namespace zeq {
+namespace zeq::shop {
 
 /// served: made to order, without stock or barcode. goods: kept in stock and scanned.
 enum class SampleSort { served, goods, service };
@@ -32,4 +32,4 @@ struct SampleCategory {
 const std::vector<SampleCategory>& sampleCatalog();
 const std::vector<SampleCategory>& salonCatalog();
 
-}  // namespace zeq
+}  // namespace zeq::shop

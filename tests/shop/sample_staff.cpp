@@ -1,6 +1,6 @@
 #include "tests/shop/sample_business.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 const QString samplePassword = u"Altan-Gadas-2026"_s;
 
@@ -36,4 +36,4 @@ const std::vector<SampleStaff>& salonStaff() {
 }
 // clang-format on
 
-}  // namespace zeq
+}  // namespace zeq::shop

@@ -4,7 +4,7 @@
 
 #include <QRandomGenerator>
 
-namespace zeq {
+namespace zeq::shop {
 
 QString hashSecret(const QString& secret, HashCost cost) {
     QByteArray salt(16, Qt::Uninitialized);
@@ -36,4 +36,4 @@ bool isOwner(const Business& business, const Json& staff) {
     return roleCodesOf(business, staff).contains(u"owner"_s);
 }
 
-}  // namespace zeq
+}  // namespace zeq::shop

@@ -2,7 +2,7 @@
 
 #include "tests/shop/business.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 struct HashCost {
     int kibibytes;
@@ -22,4 +22,4 @@ bool secretFits(const QString& hash, const QString& secret);
 QStringList roleCodesOf(const Business& business, const Json& staff);
 bool isOwner(const Business& business, const Json& staff);
 
-}  // namespace zeq
+}  // namespace zeq::shop

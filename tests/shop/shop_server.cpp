@@ -6,7 +6,7 @@
 #include "tests/shop/endpoints.h"
 #include "tests/shop/sample_business.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 namespace {
 
@@ -247,4 +247,4 @@ int ShopServer::timesApplied(const QString& operationId) const {
     return found == applied_.end() ? 0 : found->second;
 }
 
-}  // namespace zeq
+}  // namespace zeq::shop

@@ -3,7 +3,7 @@
 #include "tests/shop/access.h"
 #include "tests/shop/releases.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 /// The business's server as a till sees it, on this PC's loopback address: two businesses with all that they
 /// sell, who may join and sign in, the feed, and what the tills send. Tests start it in their own process.
@@ -63,4 +63,12 @@ class ShopServer {
     std::map<QString, int> applied_;
 };
 
+}  // namespace zeq::shop
+
+// The rest stays in its own namespace: tests link it beside the till, which has words of its own for the same
+// things.
+namespace zeq {
+using shop::Fault;
+using shop::HttpReply;
+using shop::ShopServer;
 }  // namespace zeq

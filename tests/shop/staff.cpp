@@ -2,7 +2,7 @@
 #include "tests/shop/records.h"
 #include "tests/shop/secrets.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 namespace {
 
@@ -95,4 +95,4 @@ std::span<const Endpoint> staffEndpoints() {
     return endpoints;
 }
 
-}  // namespace zeq
+}  // namespace zeq::shop

@@ -1,7 +1,7 @@
 #include "tests/shop/endpoints.h"
 #include "tests/shop/records.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 namespace {
 
@@ -270,4 +270,4 @@ std::span<const Operation> stockOperations() {
     return operations;
 }
 
-}  // namespace zeq
+}  // namespace zeq::shop

@@ -1,6 +1,6 @@
 #include "tests/shop/endpoints.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 namespace {
 
@@ -165,4 +165,4 @@ std::span<const Operation> tableOperations() {
     return operations;
 }
 
-}  // namespace zeq
+}  // namespace zeq::shop

@@ -1,6 +1,6 @@
 #include "tests/shop/tax_data.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 // clang-format off
 std::span<const NamedCode> classifications() {
@@ -35,4 +35,4 @@ std::span<const LibraryProduct> libraryProducts() {
 }
 // clang-format on
 
-}  // namespace zeq
+}  // namespace zeq::shop

@@ -2,7 +2,7 @@
 
 #include <span>
 
-namespace zeq {
+namespace zeq::shop {
 
 struct NamedCode {
     const char* code;
@@ -23,4 +23,4 @@ struct LibraryProduct {
 /// Goods that the shops' common library knows and the café doesn't sell.
 std::span<const LibraryProduct> libraryProducts();
 
-}  // namespace zeq
+}  // namespace zeq::shop

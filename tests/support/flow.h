@@ -2,6 +2,7 @@
 
 #include <QCoreApplication>
 #include <QEventLoop>
+#include <QTimer>
 
 #include "app/core/task.h"
 
@@ -15,10 +16,19 @@ inline void settle() {
     }
 }
 
-/// Runs the event loop until the task has its answer. Only tests may block like this.
+/// Runs the event loop until it is so. Only tests may block like this.
+template <class Condition>
+void until(Condition isSo) {
+    // Windows sends what was posted and then sleeps until there is more: the last event must not be the last.
+    QTimer pulse;
+    pulse.start(20);
+    while (!isSo())
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+}
+
+/// Runs the event loop until the task has its answer.
 template <class T>
 T waitFor(Task<T> task) {
-    Pending<std::optional<T>> answer;
     std::optional<T> result;
     std::exception_ptr error;
     bool over = false;
@@ -34,7 +44,7 @@ T waitFor(Task<T> task) {
     };
     Flows flows;
     flows.start(Catch::run(std::move(task), &result, &error, &over));
-    while (!over) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    until([&over] { return over; });
     if (error) std::rethrow_exception(error);
     return std::move(*result);
 }

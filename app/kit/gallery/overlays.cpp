@@ -2,31 +2,12 @@
 #include "app/kit/gallery/page.h"
 #include "app/kit/kit_dialog.h"
 #include "app/kit/popup_list.h"
-#include "app/kit/stage.h"
 
 namespace zeq::gallery {
 
 namespace {
 
-/// Opens its overlay as soon as it shows, for the pictures, and again at a press.
-class Opener : public KitButton {
-  public:
-    Opener(const QString& text, std::function<Task<>(Opener*)> open)
-        : KitButton(u"open"_s, text), open_(std::move(open)) {
-        whenPressed([this] { return open_(this); });
-    }
-
-  protected:
-    void showEvent(QShowEvent*) override {
-        QMetaObject::invokeMethod(
-            this, [this] { press(); }, Qt::QueuedConnection);
-    }
-
-  private:
-    std::function<Task<>(Opener*)> open_;
-};
-
-Task<> askToDelete(Opener* from) {
+Task<> askToDelete(QWidget* from) {
     const bool sure =
         co_await ask(from, {.title = u"Энэ принтерийг устгах уу?"_s,
                             .confirm = u"Устгах"_s,
@@ -43,20 +24,16 @@ std::vector<PopupRow> menuRows() {
             {.key = u"delete"_s, .text = u"Устгах"_s, .icon = KitIconName::trash, .danger = true}};
 }
 
-Task<> openMenu(Opener* from) {
+Task<> openMenu(QWidget* from) {
     const auto chosen = co_await chooseFromList(from, menuRows());
     if (chosen) showNotice(from, QString::number(*chosen));
 }
 
-Task<> showNotices(Opener* from) {
+Task<> showNotices(QWidget* from) {
     showNotice(from, u"Баримт хэвлэгдлээ"_s);
     showNotice(from, u"Принтер хариу өгөхгүй байна. Цаас, тэжээлээ шалгана уу."_s, {.isError = true});
     showNotice(from, u"Шинэ хувилбар бэлэн боллоо"_s, {.persistent = true});
     co_return;
-}
-
-QWidget* opener(const QString& text, Task<> (*open)(Opener*)) {
-    return sheet({{{}, line({new Opener(text, open)})}});
 }
 
 const Page question{"question", [] { return opener(u"Устгах"_s, askToDelete); }};

@@ -1,5 +1,9 @@
 #include "app/kit/gallery/page.h"
 
+#include "app/core/text.h"
+#include "app/kit/entrance.h"
+#include "app/kit/kit_button.h"
+
 namespace zeq::gallery {
 
 Page::Page(const char* name, std::function<QWidget*()> make) : name(name), make(std::move(make)) {
@@ -32,6 +36,16 @@ QLayout* line(const std::vector<QWidget*>& members, double gap) {
         all->add(member, 0, Qt::AlignTop);
     all->stretch();
     return all;
+}
+
+QWidget* opener(const QString& text, std::function<Task<>(QWidget*)> open) {
+    auto* button = new KitButton(u"open"_s, text);
+    button->whenPressed([button, open = std::move(open)] { return open(button); });
+    whenFirstShown(button, [button] {
+        QMetaObject::invokeMethod(
+            button, [button] { button->press(); }, Qt::QueuedConnection);
+    });
+    return sheet({{{}, line({button})}});
 }
 
 }  // namespace zeq::gallery

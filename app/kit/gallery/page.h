@@ -4,6 +4,7 @@
 #include <functional>
 #include <vector>
 
+#include "app/core/task.h"
 #include "app/kit/box.h"
 #include "app/kit/label.h"
 #include "app/kit/surface.h"
@@ -29,5 +30,8 @@ QWidget* sheet(const std::vector<Section>& sections);
 
 /// A row that goes on below when it is full isn't there: give a few members only.
 QLayout* line(const std::vector<QWidget*>& members, double gap = 12);
+
+/// A button that opens an overlay, and does so at once when it shows, for the pictures.
+QWidget* opener(const QString& text, std::function<Task<>(QWidget*)> open);
 
 }  // namespace zeq::gallery

@@ -8,6 +8,7 @@
 #include "tests/shop/sample_business.h"
 
 using namespace zeq;
+using namespace zeq::shop;
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "tests/shop/book.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 using namespace Qt::StringLiterals;
 using testing::ElementsAre;
@@ -39,4 +39,4 @@ TEST(Feed, TellsEachRecordOnceAsItStandsNow) {
     EXPECT_THAT(told(book.changesSince(later.next, 2)), ElementsAre());
 }
 
-}  // namespace zeq
+}  // namespace zeq::shop

@@ -4,7 +4,7 @@
 
 #include "app/core/text.h"
 
-namespace zeq {
+namespace zeq::shop {
 
 namespace {
 
@@ -126,4 +126,4 @@ TEST(ReceiptChecks, RoundTheTaxOfAPartOnce) {
     EXPECT_EQ(problemOf(document), "none");
 }
 
-}  // namespace zeq
+}  // namespace zeq::shop

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "app/admin/branch.h"
+
+namespace zeq {
+
+/// How a branch sells, in the order in which the modes are offered. Without a branch it is empty.
+struct SaleModeSetup {
+    std::vector<SaleMode> modes;
+    bool operator==(const SaleModeSetup&) const = default;
+
+    bool has(SaleMode mode) const;
+};
+
+/// A branch without any channel sells at the register.
+SaleModeSetup saleModeSetupOf(const std::vector<SaleMode>& channels);
+
+/// "Шууд борлуулалт, Цаг захиалга"
+QString saleModesLabel(const std::vector<SaleMode>& modes);
+
+/// Of this till's branch.
+struct SaleModeSetupQuery : HostQuery<const Live<SaleModeSetup>&> {};
+
+}  // namespace zeq

@@ -1,0 +1,50 @@
+#include "app/kit/error_line.h"
+
+#include "app/kit/box.h"
+#include "app/kit/status_glyph.h"
+
+namespace zeq {
+
+static constexpr double textStart = 22;
+
+TextStyle errorTextStyle(const Look& look) {
+    // The solid red is too dark to read on dark ground.
+    return {13,
+            TextWeight::bold,
+            look.theme->dark ? look.surface().dangerTone.ink : look.surface().dangerSolid,
+            1.35,
+            0,
+            true};
+}
+
+double errorLineHeight(const Look& look, const QString& error, double width) {
+    return std::max(18.0, textHeight(error, errorTextStyle(look), width - textStart, 2, look.textScale));
+}
+
+void paintErrorLine(Canvas& canvas, QRectF box, const QString& error) {
+    paintStatusGlyph(canvas, StatusGlyphKind::problem, {box.left(), box.top() + 1, 16, 16});
+    canvas.text(box.adjusted(textStart, 0, 0, 0), error, errorTextStyle(canvas.look),
+                {.alignment = Qt::AlignTop, .lines = 2});
+}
+
+InlineErrorText::InlineErrorText(const QString& text, const QString& key, QWidget* parent)
+    : Control(key, parent) {
+    setText(text);
+    sizeChanged();
+}
+
+void InlineErrorText::setText(const QString& text) {
+    setShown(this, !text.isEmpty());
+    if (text == text_) return;
+    text_ = text;
+    setAccessibleName(text);
+    sizeChanged();
+    update();
+}
+
+QSizeF InlineErrorText::wishedSize() const {
+    const double width = textWidth(text_, errorTextStyle(look()), look().textScale) + textStart + 1;
+    return {std::min(width, 420.0), errorLineHeight(look(), text_, std::min(width, 420.0))};
+}
+
+}  // namespace zeq

@@ -1,0 +1,58 @@
+#include "app/kit/link_button.h"
+
+#include "app/core/text.h"
+#include "app/kit/box.h"
+#include "app/kit/label.h"
+
+namespace zeq {
+
+KitLinkButton::KitLinkButton(const QString& key, QWidget* content, Work work, QWidget* parent)
+    : Surface(&SurfaceTheme::card, 18, &SurfaceTheme::shadowCard, key, parent) {
+    setAccessibleName(content->accessibleName());
+    column(this)->insets(16, 10).add(content);
+    whenPressed(std::move(work));
+}
+
+void KitLinkButton::setSelected(bool selected) {
+    selected_ = selected;
+    stateChanged();
+}
+
+void KitLinkButton::setCompact(bool compact) {
+    setRadius(compact ? 14 : 18);
+    static_cast<Box*>(layout())->insets(compact ? 12 : 16, compact ? 6 : 10);
+}
+
+void KitLinkButton::paint(Canvas& canvas, QRectF box) {
+    const SurfaceTheme& theme = canvas.surface();
+    const QColor still = !canAct() ? theme.well : selected_ ? theme.accentWash : theme.card;
+    canvas.fill(box, radius(), still);
+    const double overlay = std::max(0.08 * hover(), 0.1 * pressure());
+    if (overlay > 0) canvas.fill(box, radius(), withOpacity(theme.accent, overlay));
+}
+
+const Shadows* KitLinkButton::shadows() const {
+    if (!canAct()) return nullptr;
+    return selected_ ? &look().surface().shadowRaised : &look().surface().shadowCard;
+}
+
+KitLinkButton* textLink(const QString& key, const QString& text, Work work) {
+    auto* link =
+        new KitLinkButton(key, new Label(text, {.size = 15, .weight = TextWeight::bold}), std::move(work));
+    link->setCompact(true);
+    link->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
+    return link;
+}
+
+static Task<> openMenu(Control* button, std::vector<PopupRow> rows, std::function<void(int)> chosen) {
+    const QString key = button->objectName() + u"-menu"_s;
+    const auto choice = co_await chooseFromList(button, std::move(rows), key);
+    if (choice) chosen(*choice);
+}
+
+void opensMenu(Control* button, std::function<std::vector<PopupRow>()> rows,
+               std::function<void(int)> chosen) {
+    button->whenPressed([=] { return openMenu(button, rows(), chosen); });
+}
+
+}  // namespace zeq

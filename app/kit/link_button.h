@@ -1,0 +1,32 @@
+#pragma once
+
+#include "app/kit/popup_list.h"
+#include "app/kit/surface.h"
+
+namespace zeq {
+
+/// A card around any content that is one button: "← Танхим", the tables of a floor.
+class KitLinkButton : public Surface {
+    Q_OBJECT
+  public:
+    KitLinkButton(const QString& key, QWidget* content, Work work, QWidget* parent = nullptr);
+    void setSelected(bool selected);
+    /// Tighter, and no lower than 36.
+    void setCompact(bool compact);
+    bool isChecked() const override { return selected_; }
+
+  protected:
+    void paint(Canvas& canvas, QRectF box) override;
+    const Shadows* shadows() const override;
+
+  private:
+    bool selected_ = false;
+};
+
+/// A link of one line.
+KitLinkButton* textLink(const QString& key, const QString& text, Work work);
+
+/// Has a button open a menu below itself. The rows are asked for each time.
+void opensMenu(Control* button, std::function<std::vector<PopupRow>()> rows, std::function<void(int)> chosen);
+
+}  // namespace zeq

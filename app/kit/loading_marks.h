@@ -1,0 +1,66 @@
+#pragma once
+
+#include "app/kit/control.h"
+
+namespace zeq {
+
+/// Rows without content and a sheen that crosses them, while a list loads. It fills its place.
+class SkeletonList : public Control {
+    Q_OBJECT
+  public:
+    explicit SkeletonList(const QString& key = {}, QWidget* parent = nullptr);
+    QAccessible::Role accessibleRole() const override { return QAccessible::ProgressBar; }
+
+  protected:
+    void paint(Canvas& canvas, QRectF box) override;
+    QSizeF wishedSize() const override;
+    QSizeF leastSize() const override;
+
+  private:
+    Loop sheen_;
+};
+
+enum class StatusMarkKind { care, ok, problem, wait };
+
+/// A large round badge that says how a process stands. `ping` is called at each check: a waiting mark then
+/// sends out a halo.
+class StatusMark : public Control {
+    Q_OBJECT
+  public:
+    StatusMark(StatusMarkKind kind, KitIconName icon, const QString& key = {}, QWidget* parent = nullptr);
+    void setKind(StatusMarkKind kind, KitIconName icon);
+    void ping();
+    QAccessible::Role accessibleRole() const override { return QAccessible::Graphic; }
+
+  protected:
+    void paint(Canvas& canvas, QRectF box) override;
+    QSizeF wishedSize() const override;
+    QRectF surfaceBox() const override;
+    const Shadows* shadows() const override;
+    double radius() const override { return 999; }
+
+  private:
+    double side() const;
+
+    StatusMarkKind kind_;
+    KitIconName icon_;
+    Glide halo_;
+};
+
+/// Three dots lit one after another at each check.
+class StepDots : public Control {
+    Q_OBJECT
+  public:
+    explicit StepDots(QWidget* parent = nullptr);
+    void ping();
+    QAccessible::Role accessibleRole() const override { return QAccessible::Graphic; }
+
+  protected:
+    void paint(Canvas& canvas, QRectF box) override;
+    QSizeF wishedSize() const override { return {30, 6}; }
+
+  private:
+    Glide way_;
+};
+
+}  // namespace zeq

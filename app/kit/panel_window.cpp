@@ -1,0 +1,119 @@
+#include "app/kit/panel_window.h"
+
+#include "app/core/text.h"
+#include "app/kit/box.h"
+#include "app/kit/icon_button.h"
+#include "app/kit/label.h"
+#include "app/kit/scroll_box.h"
+
+namespace zeq {
+
+namespace {
+
+const TextRole titleRole{.size = 22, .weight = TextWeight::heavy, .lineHeight = 1.3, .letterSpacing = -0.4};
+constexpr double pillIcon = 16;
+const TextStyle escapeStyle{13, TextWeight::bold, {}, 1.3};
+
+/// The icon on the accent's gradient.
+class HeadIcon : public Control {
+  public:
+    explicit HeadIcon(KitIconName icon) : icon_(icon) {
+        setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
+    }
+    QAccessible::Role accessibleRole() const override { return QAccessible::Graphic; }
+
+  protected:
+    void paint(Canvas& canvas, QRectF box) override {
+        canvas.fill(box, 14, diagonalAccentGradient(canvas.surface(), box));
+        canvas.icon(box.adjusted(12, 12, -12, -12), icon_, canvas.surface().onAccent);
+    }
+    QSizeF wishedSize() const override { return {44, 44}; }
+
+  private:
+    KitIconName icon_;
+};
+
+Label* titleLabel(const QString& title) {
+    return new Label(title, titleRole, {.fit = TextFit::shrink});
+}
+
+}  // namespace
+
+WindowHeader::WindowHeader(const WindowHead& head, std::function<void()> close, QWidget* parent)
+    : QWidget(parent) {
+    auto* texts = column();
+    texts->add(titleLabel(head.title));
+    if (!head.subtitle.isEmpty()) {
+        texts->add(
+            new Label(head.subtitle, {.size = 14, .colour = &AppColors::mutedText, .lineHeight = 1.4}));
+    }
+    auto* button = new WindowCloseButton(head.closeKey, head.closeLabel, head.showsEscape);
+    button->whenPressed(std::move(close));
+    auto* all = row(this);
+    all->gap(16);
+    if (head.icon) all->add(new HeadIcon(*head.icon), 0, Qt::AlignVCenter);
+    auto* middle = holder(texts);
+    all->add(middle, 1, Qt::AlignVCenter).add(button, 0, Qt::AlignVCenter);
+}
+
+WindowCloseButton::WindowCloseButton(const QString& key, const QString& label, bool showsEscape,
+                                     QWidget* parent)
+    : Control(key, parent), showsEscape_(showsEscape) {
+    setAccessibleName(label);
+    if (!showsEscape) setToolTip(label);
+    setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
+}
+
+QSizeF WindowCloseButton::wishedSize() const {
+    const double scale = look().textScale;
+    const double hint = showsEscape_ ? 8 + std::ceil(textWidth(u"Esc"_s, escapeStyle, scale)) + 4 : 0;
+    return {pillIcon + 24 + hint, std::max(40.0, lineHeight(escapeStyle, scale) + 12)};
+}
+
+void WindowCloseButton::paint(Canvas& canvas, QRectF box) {
+    const QColor colour = canvas.colours().mutedText;
+    canvas.fill(box, 999, mixed(canvas.surface().well, canvas.surface().accentTint, hover()));
+    canvas.icon({box.left() + 12, box.center().y() - pillIcon / 2, pillIcon, pillIcon}, KitIconName::close,
+                colour);
+    if (showsEscape_)
+        canvas.text(box.adjusted(12 + pillIcon + 8, 0, 0, 0), u"Esc"_s, withColour(escapeStyle, colour));
+}
+
+KitPanelWindow::KitPanelWindow(const PanelWindow& window, Content content, std::function<void()> close)
+    : sheetHead_(new WindowHeader(window.head, close)), all_(column(this)), middle_(column()) {
+    setObjectName(window.key);
+    setAccessibleName(window.head.title);
+
+    auto* back = iconOnlyButton(window.head.closeKey, KitIconName::back, window.head.closeLabel,
+                                KitIconButtonStyle::plain, 48);
+    back->whenPressed(std::move(close));
+    auto* top = row();
+    top->insets(4, 4, 16, 4).gap(4).add(back).add(titleLabel(window.head.title), 1, Qt::AlignVCenter);
+    pageHead_ = holder(top);
+
+    QWidget* body = window.bodyScrollsItself ? content.body : new ScrollBox(content.body);
+    middle_->add(body, 1);
+    all_->add(sheetHead_).add(pageHead_).add(middle_, 1);
+    if (content.footer) all_->add(content.footer);
+    reshape();
+}
+
+void KitPanelWindow::reshape() {
+    const bool isPage = screenLayoutOf(this) == ScreenLayout::tall;
+    if (isPage == pageHead_->isVisibleTo(this) && isPage != sheetHead_->isVisibleTo(this)) return;
+    setShown(sheetHead_, !isPage);
+    setShown(pageHead_, isPage);
+    all_->insets(isPage ? 0 : 22).gap(isPage ? 0 : 24);
+    middle_->insets(isPage ? 16 : 0, 0);
+}
+
+void KitPanelWindow::resizeEvent(QResizeEvent*) {
+    reshape();
+}
+
+bool KitPanelWindow::event(QEvent* event) {
+    if (event->type() == lookChangeEvent() || event->type() == QEvent::ParentChange) reshape();
+    return QWidget::event(event);
+}
+
+}  // namespace zeq

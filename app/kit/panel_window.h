@@ -1,0 +1,90 @@
+#pragma once
+
+#include "app/kit/app_dialog.h"
+#include "app/kit/box.h"
+#include "app/kit/control.h"
+
+namespace zeq {
+
+/// What stands at the top of a window or inspector.
+struct WindowHead {
+    QString title;
+    std::optional<KitIconName> icon = {};
+    QString subtitle = {};
+    QString closeKey = QStringLiteral("window-close");
+    /// Names the close button.
+    QString closeLabel = QStringLiteral("Хаах");
+    bool showsEscape = true;
+};
+
+/// Icon, title and the pill that closes.
+class WindowHeader : public QWidget {
+    Q_OBJECT
+  public:
+    WindowHeader(const WindowHead& head, std::function<void()> close, QWidget* parent = nullptr);
+};
+
+/// A pill with a cross and, where there is a keyboard, the key that does the same.
+class WindowCloseButton : public Control {
+    Q_OBJECT
+  public:
+    WindowCloseButton(const QString& key, const QString& label, bool showsEscape, QWidget* parent = nullptr);
+
+  protected:
+    void paint(Canvas& canvas, QRectF box) override;
+    QSizeF wishedSize() const override;
+    double radius() const override { return 999; }
+
+  private:
+    bool showsEscape_;
+};
+
+struct PanelWindow {
+    QString key;
+    WindowHead head;
+    /// The most that the sheet takes; 0: what the window offers.
+    double width = 0;
+    /// The body brings its own scrolling and fills the height.
+    bool bodyScrollsItself = false;
+};
+
+/// The standard window of one record or one task: header, content and, below them, a footer. A sheet in the
+/// middle; on tall layouts a page. Open it with `showPanelWindow`.
+class KitPanelWindow : public QWidget {
+    Q_OBJECT
+  public:
+    struct Content {
+        QWidget* body;
+        QWidget* footer = nullptr;
+    };
+    KitPanelWindow(const PanelWindow& window, Content content, std::function<void()> close);
+
+  protected:
+    void resizeEvent(QResizeEvent* event) override;
+    bool event(QEvent* event) override;
+
+  private:
+    void reshape();
+
+    QWidget* sheetHead_;
+    QWidget* pageHead_;
+    Box* all_;
+    Box* middle_;
+};
+
+/// Opens a window and waits for its answer; closing it by any way means nothing.
+template <class T>
+Task<std::optional<T>> showPanelWindow(const QWidget* from, PanelWindow window,
+                                       std::function<KitPanelWindow::Content(const Answer<T>&)> build) {
+    const auto make = [&](const Answer<T>& answer) -> QWidget* {
+        return new KitPanelWindow(window, build(answer), [answer] { answer.dismiss(); });
+    };
+    OverlayOptions options{.shape = OverlayShape::window,
+                           .key = window.key + QStringLiteral("-overlay"),
+                           .name = window.head.title,
+                           .width = window.width,
+                           .fillsHeight = window.bodyScrollsItself};
+    co_return co_await showAppDialog<T>(from, make, std::move(options));
+}
+
+}  // namespace zeq

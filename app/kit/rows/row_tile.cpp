@@ -1,0 +1,188 @@
+#include "app/kit/rows/row_tile.h"
+
+#include <QEvent>
+
+#include "app/kit/box.h"
+#include "app/kit/motion_effect.h"
+
+namespace zeq {
+
+RowTile::RowTile(const QString& key, RowStyle style, RowContent content, QWidget* parent)
+    : Control(key, parent), style_(style), on_([this] { update(); }), flash_(this) {
+    setContent(std::move(content));
+}
+
+void RowTile::setContent(RowContent content) {
+    content_ = std::move(content);
+    setAccessibleName(content_.title);
+    if (blockedReason().isEmpty()) setAccessibleDescription(content_.subtitle);
+    sizeChanged();
+    update();
+}
+
+void RowTile::setSelected(bool selected) {
+    if (selected == selected_) return;
+    selected_ = selected;
+    if (below_) setShown(below_, selected);
+    sizeChanged();
+    arrange();
+    stateChanged();
+}
+
+void RowTile::setHighlighted(bool highlighted) {
+    highlighted_ = highlighted;
+    update();
+}
+
+void RowTile::setOn(bool on) {
+    isOn_ = on;
+    on_.to(on ? 1 : 0, {isVisible() ? 160 : 0});
+}
+
+void RowTile::addTrailing(QWidget* widget) {
+    widget->setParent(this);
+    widget->installEventFilter(this);
+    widget->show();
+    trailing_.push_back(widget);
+    sizeChanged();
+    arrange();
+}
+
+void RowTile::setBelow(QWidget* widget) {
+    below_ = widget;
+    below_->setParent(this);
+    below_->setVisible(selected_);
+    sizeChanged();
+    arrange();
+}
+
+QAccessible::Role RowTile::accessibleRole() const {
+    switch (content_.toggle) {
+        case RowToggle::toggle:
+        case RowToggle::check:
+            return QAccessible::CheckBox;
+        case RowToggle::radio:
+            return QAccessible::RadioButton;
+        case RowToggle::none:
+            break;
+    }
+    return hasWork() ? QAccessible::Button : QAccessible::ListItem;
+}
+
+RowContent RowTile::shownContent() const {
+    RowContent content = content_;
+    if (!blockedReason().isEmpty()) content.subtitle = blockedReason();
+    return content;
+}
+
+double RowTile::trailingWidth() const {
+    double width = 0;
+    for (const QWidget* widget : trailing_) {
+        if (!widget->isHidden()) width += look().units(widget->sizeHint().width()) + 10;
+    }
+    return width;
+}
+
+double RowTile::trailingHeight() const {
+    double height = 0;
+    for (const QWidget* widget : trailing_)
+        height = std::max(height, look().units(widget->sizeHint().height()));
+    return height;
+}
+
+double RowTile::belowHeight() const {
+    return below_ && selected_ ? look().units(below_->sizeHint().height()) + 8 : 0;
+}
+
+std::optional<double> RowTile::heightAt(double width) const {
+    const double row = rowHeight(look(), style_, shownContent(), width, trailingWidth());
+    return std::max(row, trailingHeight() + 2 * std::min(style_.edge, 8.0)) + belowHeight();
+}
+
+QSizeF RowTile::wishedSize() const {
+    const double width = rowWidth(look(), style_, shownContent(), trailingWidth());
+    return {width, *heightAt(width)};
+}
+
+QSizeF RowTile::leastSize() const {
+    return {std::min(wishedSize().width(), 120 + trailingWidth()), std::max(style_.leastHeight, 32.0)};
+}
+
+const Shadows* RowTile::shadows() const {
+    const SurfaceTheme& theme = look().surface();
+    if (selected_ && style_.selection == RowSelection::accent) return &theme.shadowAccent;
+    return style_.isCard && !selected_ && looksEnabled() ? &theme.shadowCard : nullptr;
+}
+
+void RowTile::pressureChanged() {
+    // Rows in a list stay where they are: only cards give way.
+    if (style_.isCard) motionOf(this).set({.scale = 1 - 0.04 * pressure()});
+    update();
+}
+
+RowState RowTile::state() const {
+    return {.enabled = looksEnabled(),
+            .selected = selected_,
+            .highlighted = highlighted_,
+            .hover = hover(),
+            .pressure = pressure(),
+            .on = on_.value()};
+}
+
+void RowTile::arrange() {
+    const Look& look = this->look();
+    const double width = box().width();
+    const double row = box().height() - belowHeight();
+    double right = width - rowEndWidth(look, style_, shownContent(), state());
+    for (auto each = trailing_.rbegin(); each != trailing_.rend(); ++each) {
+        if ((*each)->isHidden()) continue;
+        const QSize size = (*each)->sizeHint();
+        right -= look.units(size.width());
+        (*each)->setGeometry(look.px(right), (look.px(row) - size.height()) / 2, size.width(), size.height());
+        right -= 10;
+    }
+    if (below_ && selected_) {
+        below_->setGeometry(look.px(style_.side), look.px(row - style_.edge + 8),
+                            look.px(width - 2 * style_.side), below_->sizeHint().height());
+    }
+}
+
+void RowTile::resizeEvent(QResizeEvent*) {
+    arrange();
+}
+
+bool RowTile::event(QEvent* event) {
+    const bool result = Control::event(event);
+    if (event->type() == lookChangeEvent()) arrange();
+    return result;
+}
+
+bool RowTile::eventFilter(QObject* object, QEvent* event) {
+    const auto type = event->type();
+    if (type == QEvent::ShowToParent || type == QEvent::HideToParent) {
+        sizeChanged();
+        arrange();
+    }
+    return Control::eventFilter(object, event);
+}
+
+void RowTile::paint(Canvas& canvas, QRectF box) {
+    const RowState state = this->state();
+    if (flash_.strength() > 0) {
+        canvas.fill(box, style_.radius, withOpacity(canvas.surface().accentTint, flash_.strength()));
+    }
+    // The ground reaches below the actions, the texts stay above them.
+    paintRowGround(canvas, box, style_, state);
+    paintRowContent(canvas, box.adjusted(0, 0, 0, -belowHeight()), style_, shownContent(), state,
+                    trailingWidth());
+}
+
+RowTile* settingSwitch(const QString& key, const QString& title, const QString& subtitle,
+                       std::function<void(bool)> changed) {
+    auto* tile = new RowTile(key, rowStyles::setting,
+                             {.title = title, .subtitle = subtitle, .toggle = RowToggle::toggle});
+    tile->whenPressed([tile, changed = std::move(changed)] { changed(!tile->isChecked()); });
+    return tile;
+}
+
+}  // namespace zeq

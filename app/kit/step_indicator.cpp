@@ -1,0 +1,120 @@
+#include "app/kit/step_indicator.h"
+
+#include "app/core/text.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr double rowGap = 12;
+const TextStyle titleStyle{18, TextWeight::heavy, {}, 1.3};
+const TextStyle descriptionStyle{13, TextWeight::strong, {}, 1.3};
+const TextStyle stripStyle{13, TextWeight::heavy, {}, 1.3};
+
+}  // namespace
+
+StepIndicator::StepIndicator(Form form, std::vector<StepItem> steps, QWidget* parent)
+    : Control({}, parent), form_(form), steps_(std::move(steps)), place_([this] { update(); }) {
+    setSizePolicy(QSizePolicy::Preferred, form == Form::column ? QSizePolicy::Expanding : QSizePolicy::Fixed);
+}
+
+void StepIndicator::setSteps(std::vector<StepItem> steps) {
+    steps_ = std::move(steps);
+    place_.set(highlighted());
+    updateGeometry();
+    update();
+}
+
+void StepIndicator::setCurrent(int current) {
+    current_ = current;
+    place_.to(highlighted(), {isVisible() ? 300 : 0});
+    update();
+}
+
+QString StepIndicator::accessibleValue() const {
+    const StepItem& step = steps_[static_cast<size_t>(highlighted())];
+    return u"%1/%2 %3"_s.arg(highlighted() + 1).arg(count()).arg(step.title);
+}
+
+QSizeF StepIndicator::wishedSize() const {
+    const double scale = look().textScale;
+    if (form_ == Form::strip) return {320, std::max(48.0, lineHeight(stripStyle, scale) + 24)};
+    return {300, count() * std::max(96.0, 28 + 4 + 48 * scale) + (count() - 1) * rowGap};
+}
+
+QSizeF StepIndicator::leastSize() const {
+    return form_ == Form::strip ? QSizeF(160, wishedSize().height())
+                                : QSizeF(140, count() * 56 + (count() - 1) * rowGap);
+}
+
+void StepIndicator::paintMarker(Canvas& canvas, QRectF circle, int index) const {
+    const SurfaceTheme& theme = canvas.surface();
+    const bool done = index < current_;
+    const bool active = index == current_;
+    if (active) canvas.shadow(circle, 999, theme.shadowAccent);
+    canvas.fill(circle, 999, done ? theme.accentTint : active ? canvas.look.theme->accentGround : theme.well);
+    if (done) {
+        const double size = circle.width() / 2;
+        canvas.icon({circle.center() - QPointF(size, size) / 2, QSizeF(size, size)}, KitIconName::check,
+                    theme.accent);
+        return;
+    }
+    const TextStyle number{qRound(0.42 * circle.width()),
+                           TextWeight::heavy,
+                           active ? theme.onAccent : theme.inkMuted,
+                           1,
+                           0,
+                           true};
+    paintText(canvas.painter, circle, QString::number(index + 1), number,
+              {.alignment = Qt::AlignCenter, .fit = TextFit::overflow});
+}
+
+void StepIndicator::paintColumnRow(Canvas& canvas, QRectF row, int index) const {
+    const SurfaceTheme& theme = canvas.surface();
+    const StepItem& step = steps_[static_cast<size_t>(index)];
+    paintMarker(canvas, {row.left() + 18, row.center().y() - 22, 44, 44}, index);
+    const double title = canvas.height(titleStyle);
+    const double description = canvas.height(descriptionStyle);
+    QRectF text(row.left() + 78, row.center().y() - (title + 4 + description) / 2, row.width() - 96, title);
+    canvas.text(text, step.title, withColour(titleStyle, index <= current_ ? theme.ink : theme.inkMuted),
+                {.fit = TextFit::shrink});
+    text.translate(0, title + 4);
+    text.setHeight(description);
+    canvas.text(text, step.description, withColour(descriptionStyle, theme.inkMuted),
+                {.fit = TextFit::shrink});
+}
+
+void StepIndicator::paintStripCell(Canvas& canvas, QRectF cell, int index) const {
+    const SurfaceTheme& theme = canvas.surface();
+    const StepItem& step = steps_[static_cast<size_t>(index)];
+    const QString& title = step.shortTitle.isEmpty() ? step.title : step.shortTitle;
+    const double text = std::min(canvas.width(title, stripStyle) + 1, cell.width() - 8 - 26);
+    const double left = cell.center().x() - (26 + text) / 2;
+    paintMarker(canvas, {left, cell.center().y() - 10, 20, 20}, index);
+    canvas.text({left + 26, cell.top(), text, cell.height()}, title,
+                withColour(stripStyle, index == current_ ? theme.ink : theme.inkMuted),
+                {.fit = TextFit::shrink});
+}
+
+void StepIndicator::paint(Canvas& canvas, QRectF box) {
+    const SurfaceTheme& theme = canvas.surface();
+    if (form_ == Form::strip) {
+        canvas.fill(box, 14, theme.well);
+        const QRectF inside = box.adjusted(4, 4, -4, -4);
+        const double width = inside.width() / count();
+        const QRectF highlight(inside.left() + place_.value() * width, inside.top(), width, inside.height());
+        canvas.shadow(highlight, 10, theme.shadowCard);
+        canvas.fill(highlight, 10, theme.card);
+        for (int i = 0; i < count(); ++i)
+            paintStripCell(canvas, {inside.left() + i * width, inside.top(), width, inside.height()}, i);
+        return;
+    }
+    const double height = (box.height() - (count() - 1) * rowGap) / count();
+    const QRectF highlight(0, place_.value() * (height + rowGap), box.width(), height);
+    canvas.shadow(highlight, 18, theme.shadowCard);
+    canvas.fill(highlight, 18, theme.card);
+    for (int i = 0; i < count(); ++i)
+        paintColumnRow(canvas, {0, i * (height + rowGap), box.width(), height}, i);
+}
+
+}  // namespace zeq

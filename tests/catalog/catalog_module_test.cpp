@@ -1,0 +1,125 @@
+#include "app/catalog/catalog_module.h"
+
+#include <gmock/gmock.h>
+
+#include "app/catalog/product_reader.h"
+#include "tests/catalog/sample_rows.h"
+#include "tests/support/office.h"
+
+namespace zeq {
+namespace {
+
+using testing::ElementsAre;
+
+class CatalogModuleTest : public testing::Test {
+  protected:
+    Office office;
+    Database& database = office.database;
+    CatalogModule module{database, office.clientOf(u"catalog")};
+    Host& host = office.host;
+
+    CatalogModuleTest() { host.start(tillModules(module.modules())); }
+
+    void addTaxes() {
+        for (const auto& [id, code] : {std::pair(u"vat"_s, u"vat"_s), {u"exempt"_s, u"EXEMPT"_s}}) {
+            database.put(MirrorTaxCategoryRow{id, code, id, {}, true});
+            database.put(taxRuleRow(id, 1, 10));
+        }
+    }
+    std::variant<Product, QuickAddError> quickAdd(const QuickAddProductCommand& command) {
+        return waitFor(host.carryOut(command));
+    }
+};
+
+QuickAddProductCommand milk() {
+    return {{}, u"Сүү"_s, u"865"_s, u""_s, u"3 200"_s};
+}
+
+TEST_F(CatalogModuleTest, QuickAddMakesACountedGoodWithItsCategory) {
+    addTaxes();
+    database.put(MirrorProductCategoryRow{u"old"_s, {}, u"цагаан идээ"_s});
+    database.put(MirrorProductCategoryRow{u"dairy"_s, {}, u"Цагаан Идээ"_s, {}, 1, true});
+    QuickAddProductCommand command = milk();
+    command.newCategoryName = u" ЦАГААН ИДЭЭ "_s;
+    command.taxCategoryId = u"gone"_s;
+    const auto product = std::get<Product>(quickAdd(command));
+    EXPECT_EQ(product.categoryId, u"dairy"_s);
+    EXPECT_THAT(product.taxCategoryIds, ElementsAre(u"vat"_s));
+    EXPECT_TRUE(product.trackStock);
+    EXPECT_EQ(host.answer(CatalogProductsQuery{})->withCode(u"865"_s).size(), 1u);
+
+    command.barcode = u"866"_s;
+    command.newCategoryName = u"Шинэ"_s;
+    const auto other = std::get<Product>(quickAdd(command));
+    const auto& categories = *host.answer(CatalogCategoriesQuery{});
+    EXPECT_EQ(categories.back().id, other.categoryId);
+    EXPECT_EQ(categories.back().sortOrder, 3);
+}
+
+TEST_F(CatalogModuleTest, QuickAddTellsWhatIsWrongAndLeavesNothingBehind) {
+    QuickAddProductCommand command = milk();
+    command.newCategoryName = u"Шинэ"_s;
+    EXPECT_EQ(std::get<QuickAddError>(quickAdd(command)), QuickAddError::notSaved) << "no taxes yet";
+    addTaxes();
+    command.price = u"үнэгүй"_s;
+    EXPECT_EQ(std::get<QuickAddError>(quickAdd(command)), QuickAddError::invalidPrice);
+    command.name = u" "_s;
+    EXPECT_EQ(std::get<QuickAddError>(quickAdd(command)), QuickAddError::requiredName);
+    EXPECT_TRUE(host.answer(CatalogCategoriesQuery{})->empty());
+    EXPECT_TRUE(office.queued().empty());
+}
+
+TEST_F(CatalogModuleTest, NewCostsPassOverWhatCannotBeChanged) {
+    addTaxes();
+    for (const QString& id : {u"changed"_s, u"same"_s, u"negative"_s, u"two taxes"_s, u"other"_s}) {
+        MirrorProductRow row = productRow(id, id);
+        row.costAmount = 100;
+        if (id == u"two taxes") row.cityTaxCategoryId = u"exempt"_s;
+        database.put(row);
+    }
+    const UpdateProductCostsCommand command{{},
+                                            {{u"changed"_s, Tugriks(250)},
+                                             {u"same"_s, Tugriks(100)},
+                                             {u"negative"_s, Tugriks(-1)},
+                                             {u"two taxes"_s, Tugriks(250)}}};
+    Flows flows;
+    flows.start(host.carryOut(command));
+    settle();
+    EXPECT_EQ(office.queued().size(), 1u);
+    EXPECT_EQ(readProduct(database, u"changed"_s)->cost, Tugriks(250));
+    EXPECT_EQ(readProduct(database, u"two taxes"_s)->cost, Tugriks(100));
+}
+
+TEST_F(CatalogModuleTest, SuppliersLoseTheirProductsAndProductsTheirSupplier) {
+    addTaxes();
+    for (const char16_t* id : {u"b", u"a", u"c"}) {
+        MirrorProductRow row = productRow(QString::fromUtf16(id), QString::fromUtf16(id));
+        row.supplierId = id[0] == u'c' ? u"other"_s : u"gone"_s;
+        database.put(row);
+    }
+    Flows flows;
+    flows.start(host.carryOut(ClearProductSupplierCommand{{}, u"gone"_s}));
+    settle();
+    EXPECT_THAT(host.answer(SupplierProductsRequest{}),
+                ElementsAre(SupplierProduct{u"c"_s, u""_s, u"other"_s}));
+}
+
+TEST_F(CatalogModuleTest, ASuggestionThatMakesNoSenseIsNone) {
+    const std::pair<const char*, ClassificationSuggestion> cases[] = {
+        {R"({"suggestion":{"classification_code":"2211100","items":5,"barcoded_items":3}})",
+         {u"2211100"_s, 5, 3}},
+        {R"({"suggestion":{"classification_code":"22111","items":"5"}})", {}},
+        {R"({"suggestion":[]})", {}},
+        {R"({})", {}},
+    };
+    for (const auto& [text, suggestion] : cases) {
+        office.http.setAnswer([&](const HttpCall&) { return ScriptedHttp::json(200, text); });
+        EXPECT_EQ(waitFor(host.carryOut(SuggestClassificationCommand{{}, u"a/b"_s})), suggestion) << text;
+    }
+    // Nobody has signed in at the server: it reads for the member of staff.
+    EXPECT_THAT(office.http.calls().back().body.toStdString(),
+                testing::HasSubstr("/catalog/categories/a%2Fb/classification-suggestion"));
+}
+
+}  // namespace
+}  // namespace zeq

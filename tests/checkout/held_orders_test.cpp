@@ -1,0 +1,35 @@
+#include <gtest/gtest.h>
+
+#include "tests/checkout/test_till.h"
+#include "tests/support/flow.h"
+#include "tests/support/print.h"
+
+namespace zeq {
+namespace {
+
+TEST(HeldOrders, LeaveTheScreenOnceTheyAreSaved) {
+    TestTill till;
+    till.fill();
+    EXPECT_FALSE(waitFor(till.host.carryOut(HoldOrderCommand{})));
+    till.add(u"tea"_s);
+    till.database.run(
+        "CREATE TRIGGER full BEFORE INSERT ON local_parked_orders BEGIN SELECT RAISE(ABORT, 'full'); END");
+    EXPECT_THROW(waitFor(till.host.carryOut(HoldOrderCommand{})), Failure);
+    EXPECT_EQ(till.order()->lines.size(), 1u);
+    till.database.run("DROP TRIGGER full");
+    EXPECT_TRUE(waitFor(till.host.carryOut(HoldOrderCommand{})));
+    EXPECT_TRUE(till.order()->lines.empty());
+    const auto& held = till.host.answer(HeldOrdersQuery{});
+    ASSERT_EQ(held->size(), 1u);
+    EXPECT_EQ(held->at(0).order.heldBy, u"Сараа");
+
+    till.add(u"wine"_s);
+    EXPECT_FALSE(waitFor(till.host.carryOut(ResumeHeldOrderCommand{{}, u"1"_s})));
+    till.order().set({});
+    EXPECT_TRUE(waitFor(till.host.carryOut(ResumeHeldOrderCommand{{}, u"1"_s})));
+    EXPECT_EQ(till.order()->lines[0].product.id, u"tea");
+    EXPECT_TRUE(held->empty());
+}
+
+}  // namespace
+}  // namespace zeq

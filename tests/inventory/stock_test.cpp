@@ -1,0 +1,130 @@
+#include <gmock/gmock.h>
+
+#include "app/core/text.h"
+#include "app/database/rows/stock.h"
+#include "app/database/rows/sync.h"
+#include "app/inventory/stock_journal.h"
+#include "app/inventory/stock_levels.h"
+
+namespace zeq {
+namespace {
+
+using testing::ElementsAre;
+
+class StockTest : public testing::Test {
+  protected:
+    Database database{u":memory:"_s};
+    StockLevels levels{database};
+
+    StockTest() { database.put(DeviceRegistrationRow{.phase = u"registered"_s, .tenantId = u"shop"_s}); }
+
+    void move(qint64 thousandths, Instant at = {}) {
+        writeStockMovement(database,
+                           {{},
+                            u"milk"_s,
+                            u"room"_s,
+                            Thousandths(thousandths),
+                            u"Эвдэрсэн"_s,
+                            MovementSource::adjustment,
+                            {},
+                            at,
+                            at,
+                            u"Болд"_s},
+                           u"bold"_s);
+    }
+    void setServer(qint64 millionths, qint64 version) {
+        database.put(MirrorStockLevelRow{u"1"_s, u"milk"_s, u"room"_s, Millionths(millionths), version});
+    }
+    void setAnswer(qint64 millionths, qint64 version, const QString& registration = u"shop"_s) {
+        database.put(
+            StockLevelAnswerRow{registration, u"milk"_s, u"room"_s, Millionths(millionths), version});
+    }
+    void setOutbox(const char* state, int attempts) {
+        database.run("UPDATE outbox_records SET state = ?, attempts = ?", QString::fromUtf8(state), attempts);
+    }
+    /// By both ways, which must agree.
+    qint64 level() {
+        const auto one = levels.ofItems(u"room"_s, {u"milk"_s}).value(u"milk"_s);
+        const auto all = levels.all();
+        EXPECT_EQ(all.empty() ? Thousandths() : all.at(0).quantity, one);
+        return one.value;
+    }
+};
+
+TEST_F(StockTest, ALevelIsTheNewestFigureAndWhatTheTillMovedSince) {
+    EXPECT_EQ(level(), 0);
+    move(2500);
+    EXPECT_EQ(level(), 2500) << "nothing but a movement";
+    setServer(10'000'000, 5);
+    EXPECT_EQ(level(), 12'500);
+    setAnswer(8'000'000, 5);
+    EXPECT_EQ(level(), 10'500) << "an answer wins a tie";
+    setServer(10'000'000, 6);
+    EXPECT_EQ(level(), 12'500);
+    setOutbox("pending", 1);
+    EXPECT_EQ(level(), 10'500) << "the server has been asked since";
+    for (const char* state : {"accepted", "rejected", "blocked"}) {
+        setOutbox(state, 1);
+        EXPECT_EQ(level(), 10'000) << state;
+    }
+    setAnswer(1'000'000, 9, u"earlier shop"_s);
+    EXPECT_EQ(level(), 10'000);
+    setServer(-500, 10);
+    EXPECT_EQ(level(), -1) << "rounded down";
+}
+
+TEST_F(StockTest, ASaleTakesAllItsGoodsInOneOperation) {
+    const Instant time{1'800'000'000s};
+    recordSaleStock(database,
+                    {{},
+                     u"sale"_s,
+                     u"0042"_s,
+                     u"room"_s,
+                     u"Болд"_s,
+                     time,
+                     {{u"milk"_s, Thousandths(1500)}, {u"bag"_s, {}}, {u"bread"_s, Thousandths(2000)}}});
+    const auto operation = database.first<OutboxRecordRow>("").value();
+    EXPECT_EQ(operation.operationType, u"stock.movement"_s);
+    EXPECT_EQ(operation.groupId, u"sale"_s);
+    EXPECT_EQ(operation.occurredAt, time);
+    EXPECT_EQ(operation.payload,
+              u"{\"movements\":["
+              "{\"product_id\":\"milk\",\"storage_id\":\"room\",\"delta\":\"-1.5\",\"reason\":\"Борлуулалт\","
+              "\"source_type\":\"order\",\"source_id\":null,\"note\":\"0042\"},"
+              "{\"product_id\":\"bread\",\"storage_id\":\"room\",\"delta\":\"-2\",\"reason\":\"Борлуулалт\","
+              "\"source_type\":\"order\",\"source_id\":null,\"note\":\"0042\"}]}"_s);
+    const auto rows = database.all<LocalStockMovementRow>();
+    ASSERT_EQ(rows.size(), 2u);
+    EXPECT_NE(rows[0].id, rows[1].id);
+    for (const auto& row : rows)
+        EXPECT_EQ(row.operationId, operation.operationId);
+    EXPECT_EQ(rows[0].registration, u"shop"_s);
+
+    recordSaleStock(database, {{}, u"service only"_s});
+    EXPECT_EQ(database.all<OutboxRecordRow>().size(), 1u);
+}
+
+TEST_F(StockTest, ACorrectionNamesWhoAnswersForIt) {
+    move(-3000, Instant(1'800'000'000s));
+    EXPECT_EQ(
+        database.value<QString>("SELECT payload FROM outbox_records"),
+        u"{\"movements\":[{\"product_id\":\"milk\",\"storage_id\":\"room\",\"delta\":\"-3\","
+        "\"reason\":\"Эвдэрсэн\",\"source_type\":\"adjustment\",\"source_id\":null,\"staff_id\":\"bold\"}]}"_s);
+    EXPECT_EQ(database.first<OutboxRecordRow>("")->groupId, std::nullopt);
+}
+
+TEST_F(StockTest, MovementsAreListedNewestFirstAndOfThisBusinessOnly) {
+    for (const auto& [thousandths, second] : {std::pair(1, 5s), {2, 9s}, {3, 9s}})
+        move(thousandths, Instant(second));
+    LocalStockMovementRow foreign = database.first<LocalStockMovementRow>("").value();
+    foreign.id = u"foreign"_s;
+    foreign.registration = u"earlier shop"_s;
+    database.insert(foreign);
+    std::vector<qint64> deltas;
+    for (const StockMovement& movement : readStockMovements(database))
+        deltas.push_back(movement.delta.value);
+    EXPECT_THAT(deltas, ElementsAre(2, 3, 1));
+}
+
+}  // namespace
+}  // namespace zeq

@@ -1,0 +1,77 @@
+#include "app/kit/panel_window.h"
+
+#include <gmock/gmock.h>
+
+#include "app/kit/kit_dialog.h"
+#include "app/kit/label.h"
+#include "app/kit/stepper.h"
+#include "app/kit/summary_footer.h"
+#include "tests/kit/shown_stage.h"
+
+namespace zeq {
+
+static KitPanelWindow::Content payment(const Answer<int>& answer) {
+    auto* confirm = new PanelPrimaryAction(u"payment-confirm"_s, u"Төлбөр батлах"_s, KitIconName::check);
+    confirm->whenPressed([answer] { answer(7); });
+    return {new Label(u"Дүн"_s), new PanelSummaryFooter(confirm)};
+}
+
+struct Cashier : QWidget {
+    Task<> pay() {
+        const PanelWindow window{.key = u"payment"_s, .head = {.title = u"Төлбөр авах"_s}};
+        answers << (co_await showPanelWindow<int>(this, window, payment)).value_or(0);
+    }
+    Task<> pickDish() {
+        std::vector<DialogChoice> choices;
+        choices.push_back({u"sold-out"_s, u"Дууссан болгох"_s});
+        choices.push_back({u"cancel"_s, u"Болих"_s});
+        answers << (co_await choose(this, u"dish"_s, u"Хуушуур"_s, std::move(choices))).value_or(-1);
+    }
+    QList<int> answers;
+    Flows flows;
+};
+
+TEST(KitPanelWindow, AnswersOrClosesInEveryShape) {
+    for (const QSize size : {QSize(1600, 900), QSize(500, 800)}) {
+        auto* cashier = new Cashier;
+        ShownStage window(cashier, size);
+        cashier->flows.start(cashier->pay());
+        settle();
+        window.press(u"payment-confirm"_s);
+        cashier->flows.start(cashier->pay());
+        settle();
+        const Spot close = window.spot(u"window-close"_s);
+        close.press();
+        close.press();
+        settle();
+        cashier->flows.start(cashier->pay());
+        settle();
+        window.key(Qt::Key_Escape);
+        EXPECT_EQ(cashier->answers, (QList<int>{7, 0, 0}));
+    }
+}
+
+TEST(ChoiceDialog, GivesTheChosenPlace) {
+    auto* cashier = new Cashier;
+    ShownStage window(cashier);
+    cashier->flows.start(cashier->pickDish());
+    settle();
+    window.press(u"cancel"_s);
+    cashier->flows.start(cashier->pickDish());
+    settle();
+    window.key(Qt::Key_Escape);
+    EXPECT_EQ(cashier->answers, (QList<int>{1, -1}));
+}
+
+TEST(KitStepper, StopsAtItsBounds) {
+    auto* stepper = new KitStepper(u"copies"_s);
+    int less = 0;
+    stepper->set(u"999"_s, {.less = [&] { ++less; }});
+    ShownStage window(holder(&row()->add(stepper)));
+    window.press(u"copies-more"_s);
+    window.press(u"copies-less"_s);
+    EXPECT_EQ(less, 1);
+    EXPECT_FALSE(stepper->part(2).enabled);
+}
+
+}  // namespace zeq

@@ -1,0 +1,200 @@
+#include "app/server/device_sign_in.h"
+
+#include <gtest/gtest.h>
+
+#include "app/core/text.h"
+#include "app/database/outbox.h"
+#include "tests/shop/sample_business.h"
+#include "tests/shop/shop_server.h"
+#include "tests/support/print.h"
+#include "tests/support/till.h"
+
+namespace zeq {
+namespace {
+
+using Status = DeviceRegistrationStatus;
+using Reason = DeviceAccessErrorReason;
+
+class DeviceSignInTest : public testing::Test {
+  protected:
+    DeviceSignInTest() {
+        shop.start();
+        till.emplace(shop.url());
+    }
+
+    DeviceSignIn& signIn() { return till->access().signIn(); }
+    Status status() { return till->auth().registration.status; }
+    std::optional<Reason> reason() { return till->auth().reason; }
+    void join() {
+        waitFor(signIn().sendJoinRequest(u"ZEQ-101"_s));
+        waitFor(signIn().checkJoinStatus());
+        ASSERT_EQ(status(), Status::registered);
+    }
+    template <class Done>
+    void until(Done done) {
+        while (!done())
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    }
+
+    ShopServer shop;
+    std::optional<TestTill> till;
+};
+
+TEST_F(DeviceSignInTest, JoinsWithACodeAndStaysAMember) {
+    shop.access().approveAfter = std::nullopt;
+    waitFor(signIn().sendJoinRequest(u" zeq101 "_s));
+    const DeviceRegistration asked = till->auth().registration;
+    EXPECT_EQ(asked.status, Status::pending);
+    EXPECT_EQ(asked.joinCode, u"ZEQ-101"_s);
+    EXPECT_EQ(asked.confirmationCode->size(), 4);
+
+    till->restart();
+    EXPECT_EQ(till->auth().registration, asked);
+    waitFor(signIn().pollJoinStatus());
+    EXPECT_EQ(till->auth().registration, asked);
+    shop.access().decideAll(true);
+    waitFor(signIn().pollJoinStatus());
+    EXPECT_EQ(status(), Status::registered);
+    EXPECT_EQ(till->auth().phase, AuthPhase::idle);
+    EXPECT_EQ(till->auth().registration.tenantId, shop.cafe().id);
+    EXPECT_FALSE(till->access().terminal()->branchId.isEmpty());
+
+    till->restart();
+    EXPECT_EQ(status(), Status::registered);
+    EXPECT_EQ(readRegistrationId(till->database()), shop.cafe().id);
+}
+
+TEST_F(DeviceSignInTest, SaysWhyItCouldntJoin) {
+    waitFor(signIn().sendJoinRequest(u"XYZ-999"_s));
+    EXPECT_EQ(reason(), Reason::unknownTenant);
+    shop.stop();
+    waitFor(signIn().sendJoinRequest(u"ZEQ-101"_s));
+    EXPECT_EQ(reason(), Reason::offline);
+    EXPECT_EQ(status(), Status::unregistered);
+    shop.start();
+
+    shop.access().approveAfter = std::nullopt;
+    waitFor(signIn().sendJoinRequest(u"ZEQ-101"_s));
+    EXPECT_EQ(reason(), std::nullopt);
+    shop.access().decideAll(false);
+    waitFor(signIn().checkJoinStatus());
+    EXPECT_EQ(status(), Status::rejected);
+    till->restart();
+    EXPECT_EQ(status(), Status::rejected);
+
+    shop.access().requestLength = 0ms;
+    waitFor(signIn().sendJoinRequest(u"ZEQ-101"_s));
+    waitFor(signIn().checkJoinStatus());
+    EXPECT_EQ(reason(), Reason::requestExpired);
+    EXPECT_EQ(status(), Status::unregistered);
+}
+
+TEST_F(DeviceSignInTest, CancelsWithoutALine) {
+    shop.access().approveAfter = std::nullopt;
+    waitFor(signIn().sendJoinRequest(u"ZEQ-101"_s));
+    shop.stop();
+    waitFor(signIn().cancelJoinRequest());
+    EXPECT_EQ(status(), Status::unregistered);
+    till->restart();
+    EXPECT_EQ(status(), Status::unregistered);
+}
+
+// The quiet check gets the credential while somebody presses "check": asking twice must not lose it.
+TEST_F(DeviceSignInTest, AQuietCheckAndALoudOneDontGetInEachOthersWay) {
+    waitFor(signIn().sendJoinRequest(u"ZEQ-101"_s));
+    Flows screen;
+    screen.start(signIn().pollJoinStatus());
+    screen.start(signIn().checkJoinStatus());
+    EXPECT_EQ(till->auth().phase, AuthPhase::checking);
+    until([&] { return !screen.anyRunning(); });
+    EXPECT_EQ(status(), Status::registered);
+    EXPECT_EQ(till->auth().phase, AuthPhase::idle);
+    EXPECT_EQ(shop.http().requestsTo(u"/v1/device-access/requests/collect"_s).size(), 1u);
+}
+
+TEST_F(DeviceSignInTest, EveryStepOfJoiningCanBeLostAndTriedAgain) {
+    const QString paths[] = {u"/v1/device-access/requests"_s, u"/v1/device-access/requests/collect"_s,
+                             u"/v1/device-access/policy"_s};
+    for (const QString& path : paths) {
+        for (const Fault& fault :
+             {Fault::dropped(), Fault::lostAnswer(), Fault::cutAfter(60), Fault::html()}) {
+            till.emplace(shop.url());
+            shop.http().clearFaults();
+            shop.http().fail(path, fault);
+            for (int tries = 0; tries < 3 && status() != Status::registered; ++tries) {
+                waitFor(signIn().sendJoinRequest(u"ZEQ-101"_s));
+                till->restart();
+                waitFor(signIn().checkJoinStatus());
+                till->restart();
+            }
+            EXPECT_EQ(status(), Status::registered) << path.toStdString() << fault.kind;
+            shop.http().clearFaults();
+            till->restart();
+            until([&] { return till->auth().registration.policy.has_value(); });
+            EXPECT_EQ(readRegistrationId(till->database()), shop.cafe().id);
+        }
+    }
+}
+
+TEST_F(DeviceSignInTest, AnOwnerPairsTheTillAndSignsIn) {
+    waitFor(signIn().signInOwner(u"bolormaa@altangadas.example"_s, u"wrong"_s));
+    EXPECT_EQ(reason(), Reason::invalidOwner);
+    waitFor(signIn().signInOwner(u" bolormaa@altangadas.example "_s, samplePassword));
+    EXPECT_EQ(reason(), Reason::branchChoiceRequired);
+    const auto branches = till->auth().branches;
+    ASSERT_GT(branches.size(), 1u);
+    EXPECT_FALSE(*till->access().signedIn());
+
+    shop.http().fail(u"/v1/devices/pair"_s, Fault::dropped());
+    waitFor(signIn().chooseBranch(branches[1].id));
+    EXPECT_EQ(reason(), Reason::offline);
+    EXPECT_EQ(till->auth().branches, branches);
+    waitFor(signIn().chooseBranch(branches[1].id));
+    EXPECT_EQ(till->auth().phase, AuthPhase::done);
+    EXPECT_EQ(till->access().terminal()->branchId, branches[1].id);
+    ASSERT_TRUE(*till->access().signedIn());
+    EXPECT_EQ(till->access().signedIn().value()->displayName, u"Эзэмшигч"_s);
+    EXPECT_EQ(till->access().currentActor(), (CurrentActor{ActorKind::owner, u"Эзэмшигч"_s}));
+    EXPECT_EQ(till->host().answer(PermissionQuery{{}, u"settings.write"_s, true}), std::nullopt);
+
+    till->access().lock();
+    EXPECT_FALSE(*till->access().signedIn());
+    EXPECT_EQ(status(), Status::registered);
+    EXPECT_EQ(till->access().currentActor().kind, ActorKind::system);
+}
+
+TEST_F(DeviceSignInTest, AnOwnerOfSeveralBusinessesIsAskedForThisOne) {
+    waitFor(signIn().signInOwner(u"batzaya@altangadas.example"_s, samplePassword));
+    EXPECT_EQ(reason(), Reason::tenantChoiceRequired);
+    join();
+    waitFor(signIn().signInOwner(u"batzaya@altangadas.example"_s, samplePassword));
+    EXPECT_EQ(till->auth().phase, AuthPhase::done);
+    EXPECT_EQ(till->auth().session->tenantId, shop.cafe().id);
+    till->access().lock();
+    waitFor(signIn().signInOwner(u"enkhjargal@sarnai.example"_s, samplePassword));
+    EXPECT_EQ(reason(), Reason::differentTenant);
+    EXPECT_FALSE(*till->access().signedIn());
+}
+
+TEST_F(DeviceSignInTest, ARevokedTillSendsEveryoneOutAndAsksAgain) {
+    ManualClock clock(now());
+    till->restart();
+    join();
+    MirrorStaffRow person;
+    person.id = u"s1"_s;
+    till->database().put(person);
+    till->access().staff().signIn(person, AccessSource::pin);
+    shop.access().revoke(till->access().terminal()->deviceId);
+    clock.advance(60s);
+    until([&] { return status() != Status::registered; });
+    EXPECT_EQ(till->auth().registration.reason, Reason::revoked);
+    EXPECT_FALSE(*till->access().signedIn());
+
+    waitFor(signIn().resendJoinRequest());
+    waitFor(signIn().checkJoinStatus());
+    EXPECT_EQ(status(), Status::registered);
+    EXPECT_TRUE(staffRowById(till->database(), u"s1"_s));
+}
+
+}  // namespace
+}  // namespace zeq

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "app/core/till_modules.h"
+#include "app/sync/sync.h"
+#include "tests/shop/sample_business.h"
+#include "tests/shop/shop_server.h"
+#include "tests/support/flow.h"
+
+namespace zeq {
+
+/// The parts of a running till that matter to the server. Made again over the same folder it is the till
+/// after a restart; destroyed in the middle of its work it is a till that was killed there.
+struct JoinedTill {
+    Database database;
+    SecretStore secrets;
+    DeviceSettings settings;
+    HttpClient http;
+    Host host;
+    TillAccess access;
+    Sync sync;
+
+    JoinedTill(const QString& folder, const QString& serverUrl)
+        : database(folder + u"/zeq_terminal.sqlite"_s),
+          secrets(folder, {}),
+          settings(folder),
+          access(database, secrets, settings, host.routes(), serverUrl, http),
+          sync(database, access, settings, host) {
+        host.start(tillModules({access.module(), sync.module()}));
+        access.start();
+    }
+
+    /// Lets the till work until the condition holds; false: it didn't in time.
+    template <class Condition>
+    static bool until(Condition condition, milliseconds limit = 20s) {
+        const Instant end = now() + limit;
+        while (!condition()) {
+            if (now() > end) return false;
+            QCoreApplication::processEvents(QEventLoop::AllEvents, 5);
+        }
+        return true;
+    }
+
+    void join(const QString& code) {
+        until([&] { return !access.signIn().state()->isBusy(); });
+        waitFor(run(access.signIn().sendJoinRequest(code)));
+        waitFor(run(access.signIn().checkJoinStatus()));
+    }
+    static Task<Done> run(Task<> task) {
+        co_await std::move(task);
+        co_return Done{};
+    }
+
+    qint64 count(const QByteArray& table, const QByteArray& condition = "1") {
+        return *database.value<qint64>("SELECT COUNT(*) FROM " + table + " WHERE " + condition);
+    }
+};
+
+}  // namespace zeq

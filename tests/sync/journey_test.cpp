@@ -1,0 +1,142 @@
+#include <gtest/gtest.h>
+
+#include <QProcess>
+#include <QRandomGenerator>
+#include <QTemporaryDir>
+
+#include "app/database/rows/catalog.h"
+#include "tests/support/print.h"
+#include "tests/sync/joined_till.h"
+
+namespace zeq {
+namespace {
+
+struct Journey : testing::Test {
+    QTemporaryDir folder;
+    ShopServer server;
+    std::optional<JoinedTill> till;
+
+    Journey() {
+        server.start();
+        startTill();
+    }
+    void startTill() {
+        till.reset();
+        till.emplace(folder.path(), server.url());
+    }
+    void join() {
+        till->join(u"ZEQ-101"_s);
+        ASSERT_TRUE(JoinedTill::until([&] { return till->sync.summary()->caughtUpAt.has_value(); }));
+    }
+    QString anyTag() { return till->database.all<MirrorTagRow>("ORDER BY id").at(0).id; }
+    static ServerWrite renameTag(const QString& id, const QString& name) {
+        return {.method = u"PUT"_s,
+                .path = u"/catalog/tags/"_s + id,
+                .body = Json{{"name", name}},
+                .touched = {{u"tag"_s, id}}};
+    }
+    void waitUntilSent() {
+        EXPECT_TRUE(JoinedTill::until([&] {
+            till->sync.push().start();
+            return till->sync.summary()->pending == 0;
+        }));
+    }
+};
+
+TEST_F(Journey, AnEditMadeOffLineComesBackInTheFeed) {
+    join();
+    EXPECT_EQ(*till->settings.shopName(), server.cafe().name);
+    PinSignIn& signIn = till->access.pinSignIn();
+    signIn.choosePinPerson(sampleId(u"staff-manager"_s));
+    signIn.setPinDigits(u"2222"_s);
+    waitFor(JoinedTill::run(signIn.submitPinSignIn()));
+    ASSERT_TRUE(*till->access.signedIn());
+
+    server.stop();
+    const QString tag = anyTag();
+    const QString edit = till->access.clientOf(u"catalog"_s).write(renameTag(tag, u"Шинэ нэр"_s), [&] {
+        till->database.run("UPDATE mirror_tags SET name = 'Шинэ нэр', version = version + 1 WHERE id = ?",
+                           tag);
+    });
+    EXPECT_EQ(waitFor(till->sync.push().pushOnce()).outcome, SyncPushOutcome::offline);
+    startTill();
+    EXPECT_EQ(till->database.find<MirrorTagRow>(tag)->name, u"Шинэ нэр"_s);
+    EXPECT_EQ(till->sync.summary()->pending, 1);
+
+    server.start(server.http().port());
+    waitUntilSent();
+    EXPECT_EQ(server.timesApplied(edit), 1);
+    till->database.run("UPDATE mirror_tags SET name = '' WHERE id = ?", tag);
+    EXPECT_EQ(waitFor(till->sync.pull().pullOnce()).changedKinds, EntityKinds{u"tag"_s});
+    EXPECT_EQ(till->database.find<MirrorTagRow>(tag)->name, u"Шинэ нэр"_s);
+    EXPECT_EQ(till->count("pending_mirror_edits"), 0);
+}
+
+/// The till of the next test, in a process of its own: it edits and sends without end.
+TEST(KilledTill, DISABLED_WorksUntilItIsKilled) {
+    JoinedTill till(qEnvironmentVariable("ZEQ_TEST_FOLDER"), qEnvironmentVariable("ZEQ_TEST_SERVER"));
+    const auto tags = till.database.all<MirrorTagRow>();
+    for (int edit = 0;; ++edit) {
+        const QString id = tags.at(size_t(edit) % tags.size()).id;
+        queueServerWrite(till.database, till.access.queuedSecrets(), sampleId(u"staff-manager"_s),
+                         Journey::renameTag(id, QString::number(edit)), [&] {
+                             till.database.run("UPDATE mirror_tags SET name = ? WHERE id = ?",
+                                               QString::number(edit), id);
+                         });
+        till.sync.push().start();
+        till.sync.pull().start();
+        for (int turn = 0; turn < 20; ++turn)
+            QCoreApplication::processEvents(QEventLoop::AllEvents, 2);
+    }
+}
+
+TEST_F(Journey, NothingIsLostOrDoneTwiceWhateverIsKilledWhenever) {
+    join();
+    till.reset();
+    QRandomGenerator random(20260501);
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    environment.insert(u"ZEQ_TEST_FOLDER"_s, folder.path());
+    environment.insert(u"ZEQ_TEST_SERVER"_s, server.url());
+    for (int round = 0; round < 12; ++round) {
+        QProcess process;
+        process.setProcessEnvironment(environment);
+        process.start(QCoreApplication::applicationFilePath(),
+                      {u"--gtest_also_run_disabled_tests"_s, u"--gtest_filter=KilledTill.*"_s});
+        // Until then it holds copies of the server's sockets.
+        ASSERT_TRUE(process.waitForStarted());
+        const int requests = int(server.http().requests().size()) + random.bounded(1, 12);
+        while (process.state() != QProcess::NotRunning && int(server.http().requests().size()) < requests) {
+            if (random.bounded(20) == 0) {
+                const Fault faults[]{Fault::dropped(), Fault::lostAnswer(),
+                                     Fault::cutAfter(random.bounded(600))};
+                server.http().fail(u"/v1/sync/"_s, faults[random.bounded(3)]);
+            }
+            if (random.bounded(10) == 0)
+                server.judge(u"api.call"_s, random.bounded(2) ? u"rejected"_s : u"deferred"_s, u"test"_s);
+            if (random.bounded(50) == 0) {
+                server.stop();
+                server.start(server.http().port());
+            }
+            QCoreApplication::processEvents(QEventLoop::AllEvents, 5);
+        }
+        EXPECT_EQ(process.state(), QProcess::Running) << process.readAll().toStdString();
+        process.kill();
+        process.waitForFinished();
+    }
+    server.http().clearFaults();
+    startTill();
+    waitUntilSent();
+    const auto records = till->database.all<OutboxRecordRow>();
+    EXPECT_GT(records.size(), 12u);
+    for (const OutboxRecordRow& record : records) {
+        const bool wasTaken = record.state == u"accepted" || record.state == u"duplicate";
+        EXPECT_EQ(server.timesApplied(record.operationId), wasTaken ? 1 : 0) << record.state.toStdString();
+    }
+    EXPECT_EQ(till->count("pending_mirror_edits"), 0);
+    EXPECT_EQ(waitFor(till->sync.pull().pullOnce()).outcome, SyncPullOutcome::caughtUp);
+    for (const MirrorTagRow& tag : till->database.all<MirrorTagRow>())
+        EXPECT_EQ(tag.name, server.cafe().book.find(u"tag"_s, tag.id)->at("name").get<QString>());
+}
+
+}  // namespace
+}  // namespace zeq

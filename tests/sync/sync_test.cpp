@@ -1,0 +1,84 @@
+#include "app/sync/sync.h"
+
+#include <gtest/gtest.h>
+
+#include "app/database/outbox.h"
+#include "tests/sync/scripted_till.h"
+
+namespace zeq {
+namespace {
+
+TEST(SyncSummary, CountsWhatStandsWithTheServer) {
+    ScriptedTill till;
+    till.queue(u"order.create"_s);
+    till.queue(u"app_error"_s);
+    const QString refused = till.queue(u"app_error"_s), taken = till.queue(u"app_error"_s);
+    till.database.run("UPDATE outbox_records SET state = 'rejected' WHERE operation_id = ?", refused);
+    till.database.run("UPDATE outbox_records SET state = 'accepted' WHERE operation_id = ?", taken);
+    Live<SyncStatusSummary> summary(till.database, readSyncStatus);
+    EXPECT_EQ(summary->pending, 2);
+    EXPECT_EQ(summary->pendingOrders, 1);
+    EXPECT_EQ(summary->failedOperations.at(0).operationId, refused);
+    EXPECT_EQ(summary->stranded, 0);
+    till.join(u"other"_s);
+    EXPECT_EQ(summary->pending, 0);
+    EXPECT_EQ(summary->stranded, 3);
+}
+
+/// A till that is registered from its first moment on, with a clock that the test moves.
+struct Cycle : testing::Test {
+    ManualClock clock{Instant(24h * 20000)};
+    Instant start = now();
+    QTemporaryDir folder;
+    Database database{u":memory:"_s};
+    SecretStore secrets{folder.path(), {}};
+    DeviceSettings settings{folder.path()};
+    ScriptedServer server;
+    Host host;
+    TillAccess access{database, secrets, settings, host.routes(), u"https://server.test"_s, server};
+    Sync sync{database, access, settings, host};
+    std::map<QString, std::vector<int>> secondsOfCalls;
+
+    Cycle() {
+        server.otherwise = [this](const HttpCall& call) -> HttpAnswer {
+            const QString path = call.url.path();
+            secondsOfCalls[path].push_back(int((now() - start) / 1s));
+            if (path == u"/v1/sync/pull") return {200, {}, jsonBytes(feed::page({}))};
+            return {500, {}, {}};
+        };
+    }
+    void join(const QString& phase = u"registered"_s) {
+        secrets.write(u"zeq.device_credential"_s, u"credential"_s);
+        database.put(DeviceRegistrationRow{.phase = phase, .tenantId = u"tenant"_s, .deviceId = u"d1"_s});
+        access.start();
+    }
+    void pass(std::chrono::seconds time) {
+        for (; time > 0s; time -= 1s) {
+            clock.advance(1s);
+            // Pages are read on another thread, which knows nothing of this clock.
+            while (sync.pull().status()->isRunning)
+                clock.advance(0ms);
+        }
+    }
+};
+
+TEST_F(Cycle, PullsAndPushesByItselfAndWaitsLongerAfterEachFailure) {
+    pass(130s);
+    EXPECT_TRUE(secondsOfCalls.empty());
+    start = now();
+    enqueueOutboxOperation(database, {u"app_error"_s, now()});
+    database.run("UPDATE outbox_records SET registration = 'tenant'");
+    join();
+    pass(250s);
+    EXPECT_EQ(secondsOfCalls[u"/v1/sync/pull"_s], (std::vector{0, 120, 240}));
+    EXPECT_EQ(secondsOfCalls[u"/v1/sync/push"_s], (std::vector{0, 20, 40, 60, 100, 180}));
+}
+
+TEST_F(Cycle, RestsWhenTheDeviceWasRevoked) {
+    join(u"revoked"_s);
+    pass(130s);
+    EXPECT_TRUE(secondsOfCalls[u"/v1/sync/pull"_s].empty());
+}
+
+}  // namespace
+}  // namespace zeq

@@ -1,0 +1,122 @@
+#include "app/sync/sync_view.h"
+
+#include <gtest/gtest.h>
+
+#include "app/core/text.h"
+#include "app/sync/operation_texts.h"
+#include "tests/support/print.h"
+
+namespace zeq {
+namespace {
+
+const Instant nineOFive = *parseIso(u"2026-05-01T01:05:00Z"_s);
+
+SyncPullStatus pulled(SyncPullOutcome outcome, const QString& malformedRecord = {}) {
+    return {false, SyncPullResult{.outcome = outcome, .malformedRecord = malformedRecord}};
+}
+
+TEST(SyncView, TheWorstIsToldFirst) {
+    const OutboxRecordRow refused{.state = u"rejected"_s};
+    const SyncStatusSummary waiting{.pending = 3, .pendingOrders = 2};
+    struct Case {
+        SyncFacts facts;
+        const char* text;
+        SyncTone tone;
+        const char* care = "";
+    };
+    const Case cases[]{
+        {{}, "Хадгалагдсан", SyncTone::good},
+        {{.summary = {.lastSuccessAt = nineOFive}}, "Хадгалагдсан · 09:05", SyncTone::good},
+        {{.summary = waiting}, "Илгээгээгүй 2 баримт", SyncTone::plain},
+        {{.summary = {.pending = 3}}, "Илгээгээгүй 3", SyncTone::plain},
+        {{.summary = waiting, .pull = pulled(SyncPullOutcome::refused)},
+         "Татаж чадсангүй",
+         SyncTone::problem},
+        {{.pull = pulled(SyncPullOutcome::offline)}, "Хадгалагдсан", SyncTone::good, "Холболт алга"},
+        {{.summary = {.pending = 3, .failedOperations = {refused}}, .returns = {{}}},
+         "Буцаагдсан 2",
+         SyncTone::problem},
+        {{.push = {false, SyncPushRunResult{SyncPushOutcome::offline}}, .clockSkew = 301s},
+         "Хадгалагдсан",
+         SyncTone::good,
+         "Цаг зөрүүтэй"},
+    };
+    for (const Case& c : cases) {
+        const SyncView view = describeSync(c.facts);
+        EXPECT_EQ(view.status.text, QString::fromUtf8(c.text));
+        EXPECT_EQ(view.status.tone, c.tone) << c.text;
+        EXPECT_EQ(view.care, QString::fromUtf8(c.care)) << c.text;
+    }
+}
+
+TEST(SyncView, AWrongClockIsToldInHoursAndMinutes) {
+    struct Case {
+        milliseconds skew;
+        const char* text;
+    };
+    for (const Case& c :
+         {Case{5min + 59s, "цагаас 5 мин түрүүлсэн байна"}, Case{-61min, "цагаас 1 цаг 1 мин хоцорсон"},
+          Case{-120min, "цагаас 2 цаг хоцорсон"}})
+        EXPECT_TRUE(describeSync({.clockSkew = c.skew}).clockSkew.contains(QString::fromUtf8(c.text)))
+            << c.text;
+    EXPECT_EQ(describeSync({.clockSkew = 5min}).clockSkew, QString());
+}
+
+TEST(SyncView, TheLinesOfTheDetails) {
+    SyncFacts facts{
+        .summary = {.pending = 4, .stranded = 7, .lastSuccessAt = nineOFive, .caughtUpAt = nineOFive},
+        .push = {false, SyncPushRunResult{SyncPushOutcome::offline}},
+        .returns = {{u"r1"_s, u"R-7"_s, 1}, {u"r2"_s, u"R-8"_s, 9}}};
+    SyncView view = describeSync(facts);
+    EXPECT_EQ(view.pushLine, u"Холболт алга · Илгээгээгүй: 4 · Сүүлд илгээсэн 09:05"_s);
+    EXPECT_EQ(view.pullLine, u"Сүүлд татсан 09:05"_s);
+    EXPECT_EQ(view.stranded, u"Өмнөх бүртгэлийн 7 бичлэг"_s);
+    EXPECT_EQ(view.returns[0].key, u"sync-return-r1"_s);
+    EXPECT_EQ(view.returns[0].text, u"Буцаалт R-7 · Мөнгө буцааж дуусаагүй"_s);
+    EXPECT_EQ(view.returns[1].text, u"Буцаалт R-8 · "_s);
+
+    view = describeSync({.pull = {true, {}}});
+    EXPECT_EQ(view.pushLine, u"Бүгд илгээгдсэн · Хараахан илгээгээгүй"_s);
+    EXPECT_EQ(view.pullLine, u"Татаж байна…"_s);
+    EXPECT_EQ(view.pullFailure, QString());
+    EXPECT_TRUE(
+        describeSync({.pull = pulled(SyncPullOutcome::failed)}).pullFailure.startsWith(u"Серверээс татаж"_s));
+    const SyncPullStatus malformed = pulled(SyncPullOutcome::failed, u"product.name p1"_s);
+    EXPECT_TRUE(describeSync({.pull = malformed}).pullFailure.contains(u"product.name p1"_s));
+}
+
+TEST(SyncView, ARefusedOperationIsNamedWithItsReason) {
+    struct Case {
+        OutboxRecordRow record;
+        const char* text;
+    };
+    const QString product = uR"({"path":"/catalog/products/p1"})"_s;
+    const Case cases[]{
+        {{.operationType = u"api.call"_s,
+          .payload = product,
+          .state = u"rejected"_s,
+          .reasonMessage = u"Үгүй."_s},
+         "Өөрчлөлт · Бараа · Үгүй."},
+        {{.operationType = u"api.call"_s,
+          .payload = uR"({"path":"/new"})"_s,
+          .state = u"rejected"_s,
+          .reasonCode = u"a.b"_s},
+         "Өөрчлөлт · /new · a.b"},
+        {{.operationType = u"other"_s,
+          .state = u"blocked"_s,
+          .reasonCode = u"terminal.earlier_record_rejected"_s},
+         "other · Энэ борлуулалтын өмнөх бичлэг буцаагдсан тул илгээгээгүй."},
+        {{.operationType = u"order.create"_s,
+          .state = u"rejected"_s,
+          .reasonCode = u"sync.actor_unknown"_s,
+          .reasonMessage = u"unknown"_s,
+          .rejectId = u"77"_s},
+         "Борлуулалт · Энэ ажилтан идэвхгүй эсвэл бүртгэлгүй. Өөр нэрээр нэвтэрч дахин хийнэ үү. · 77"},
+    };
+    for (const Case& c : cases)
+        EXPECT_EQ(describeSync({.summary = {.failedOperations = {c.record}}}).refused.at(0).text,
+                  QString::fromUtf8(c.text));
+}
+
+}  // namespace
+}  // namespace zeq
