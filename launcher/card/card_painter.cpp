@@ -4,11 +4,14 @@
 #include <algorithm>
 
 #include "app/core/text.h"
+#include "app/kit/brand/brand_art.h"
 #include "launcher/card/card_canvas.h"
 
 namespace zeq::cardwin {
 
 namespace {
+
+constexpr qreal tileSize = 76, tileRadius = 22;
 
 QLinearGradient violet(const QRectF& box, bool diagonal) {
     // The corners' diagonal of a box that isn't square would tilt the bands of colour.
@@ -19,29 +22,17 @@ QLinearGradient violet(const QRectF& box, bool diagonal) {
     return gradient;
 }
 
-/// The brand's symbol: two bars, each the other turned half round.
-void symbol(Canvas& canvas, QPointF centre) {
-    QPainterPath half;
-    half.moveTo(-17, -14);
-    half.lineTo(9, -14);
-    half.cubicTo(19, -14, 19, -2, 11, -2);
-    half.lineTo(-17, -2);
-    half.closeSubpath();
-    canvas.fill(half.translated(centre), Qt::white);
-    canvas.fill(QTransform().rotate(180).map(half).translated(centre), Qt::white);
-}
-
+/// Of the logo only its shadow: the icon of the programs has none.
 void tile(Canvas& canvas, const QRectF& box, Mark mark) {
-    constexpr qreal radius = 22;
     const bool isViolet = mark == Mark::logo || mark == Mark::success;
     const QColor shade = isViolet ? accentDeep : mark == Mark::error ? danger : QColor(0xe9a23b);
-    canvas.shadow(shade, box, radius, 6, 22, 0.22);
+    canvas.shadow(shade, box, tileRadius, 6, 22, 0.22);
+    if (mark == Mark::logo) return;
     canvas.round(
-        box, radius,
+        box, tileRadius,
         isViolet ? QBrush(violet(box, true)) : QBrush(mark == Mark::error ? danger : QColor(0xf4b04a)));
 
     const QPointF icon = box.center() - QPointF(22, 22);
-    if (mark == Mark::logo) return symbol(canvas, box.center());
     if (mark == Mark::success) {
         return canvas.stroke(QPolygonF{{11, 23}, {19, 31}, {34, 14}}.translated(icon), Qt::white, 5);
     }
@@ -132,6 +123,19 @@ void button(Canvas& canvas, const QRectF& box, const Button& button) {
 
 }  // namespace
 
+void drawLogo(QPainter& painter, const QRectF& box) {
+    constexpr qreal signShare = 0.62;
+    const qreal radius = box.width() * tileRadius / tileSize;
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(violet(box, true));
+    painter.drawRoundedRect(box, radius, radius);
+    const qreal scale = box.height() * signShare / brandSymbolHeight;
+    QTransform place = QTransform::fromTranslate(box.center().x(), box.center().y());
+    place.scale(scale, scale).translate(-brandSymbolCentre.x(), -brandSymbolCentre.y());
+    painter.fillPath(place.map(brandSymbolHalfA()), Qt::white);
+    painter.fillPath(place.map(brandSymbolHalfB()), Qt::white);
+}
+
 void drawCard(QPainter& painter, qreal scale, const View& view) {
     painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
     Canvas canvas(painter, scale);
@@ -143,7 +147,9 @@ void drawCard(QPainter& painter, qreal scale, const View& view) {
     canvas.round(card, 30, QColor(0xf1eff8));
 
     const qreal top = zones.body.center().y() - 153 / 2.0;
-    tile(canvas, {card.center().x() - 38, top, 76, 76}, view.mark);
+    const QRectF mark(card.center().x() - tileSize / 2, top, tileSize, tileSize);
+    tile(canvas, mark, view.mark);
+    if (view.mark == Mark::logo) drawLogo(painter, mark);
     const QRectF title(card.left() + 14, top + 96, card.width() - 28, 31);
     canvas.text(title, view.title, {23, 800}, ink, Qt::AlignHCenter);
     canvas.text({title.left(), top + 133, title.width(), 20}, view.line, {14.5, 600}, inkMuted,
