@@ -11,8 +11,6 @@ namespace zeq::cardwin {
 
 namespace {
 
-constexpr qreal tileSize = 76, tileRadius = 22;
-
 QLinearGradient violet(const QRectF& box, bool diagonal) {
     // The corners' diagonal of a box that isn't square would tilt the bands of colour.
     const qreal side = (box.width() + box.height()) / 2;
@@ -22,23 +20,32 @@ QLinearGradient violet(const QRectF& box, bool diagonal) {
     return gradient;
 }
 
-/// Of the logo only its shadow: the icon of the programs has none.
-void tile(Canvas& canvas, const QRectF& box, Mark mark) {
-    const bool isViolet = mark == Mark::logo || mark == Mark::success;
-    const QColor shade = isViolet ? accentDeep : mark == Mark::error ? danger : QColor(0xe9a23b);
-    canvas.shadow(shade, box, tileRadius, 6, 22, 0.22);
-    if (mark == Mark::logo) return;
-    canvas.round(
-        box, tileRadius,
-        isViolet ? QBrush(violet(box, true)) : QBrush(mark == Mark::error ? danger : QColor(0xf4b04a)));
+void sign(Canvas& canvas, const QRectF& box) {
+    const qreal scale = box.height() / brandSymbolHeight;
+    QTransform place = QTransform::fromTranslate(box.center().x(), box.center().y());
+    place.scale(scale, scale).translate(-brandSymbolCentre.x(), -brandSymbolCentre.y());
+    canvas.fill(place.map(brandSymbolHalfA()), Qt::white);
+    canvas.fill(place.map(brandSymbolHalfB()), Qt::white);
+}
 
+void tile(Canvas& canvas, const QRectF& box, Mark mark) {
+    constexpr qreal radius = 22;
+    const bool isViolet = mark == Mark::logo || mark == Mark::success;
+    const QColor colour = mark == Mark::error ? danger : QColor(0xf4b04a);
+    canvas.shadow(isViolet              ? accentDeep
+                  : mark == Mark::error ? danger
+                                        : QColor(0xe9a23b),
+                  box, radius, 6, 22, 0.22);
+    canvas.round(box, radius, isViolet ? QBrush(violet(box, true)) : QBrush(colour));
+
+    if (mark == Mark::logo) return sign(canvas, box.adjusted(15, 15, -15, -15));
     const QPointF icon = box.center() - QPointF(22, 22);
     if (mark == Mark::success) {
         return canvas.stroke(QPolygonF{{11, 23}, {19, 31}, {34, 14}}.translated(icon), Qt::white, 5);
     }
-    const QColor colour = mark == Mark::error ? QColor(Qt::white) : ink;
-    canvas.stroke(QPolygonF{{22, 10}, {22, 25}}.translated(icon), colour, 5.5);
-    canvas.stroke(QPolygonF{{22, 33.5}}.translated(icon), colour, 6.8);
+    const QColor signal = mark == Mark::error ? QColor(Qt::white) : ink;
+    canvas.stroke(QPolygonF{{22, 10}, {22, 25}}.translated(icon), signal, 5.5);
+    canvas.stroke(QPolygonF{{22, 33.5}}.translated(icon), signal, 6.8);
 }
 
 void bin(Canvas& canvas, QPointF corner, qreal size) {
@@ -123,19 +130,6 @@ void button(Canvas& canvas, const QRectF& box, const Button& button) {
 
 }  // namespace
 
-void drawLogo(QPainter& painter, const QRectF& box) {
-    constexpr qreal signShare = 0.62;
-    const qreal radius = box.width() * tileRadius / tileSize;
-    painter.setPen(Qt::NoPen);
-    painter.setBrush(violet(box, true));
-    painter.drawRoundedRect(box, radius, radius);
-    const qreal scale = box.height() * signShare / brandSymbolHeight;
-    QTransform place = QTransform::fromTranslate(box.center().x(), box.center().y());
-    place.scale(scale, scale).translate(-brandSymbolCentre.x(), -brandSymbolCentre.y());
-    painter.fillPath(place.map(brandSymbolHalfA()), Qt::white);
-    painter.fillPath(place.map(brandSymbolHalfB()), Qt::white);
-}
-
 void drawCard(QPainter& painter, qreal scale, const View& view) {
     painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
     Canvas canvas(painter, scale);
@@ -147,9 +141,7 @@ void drawCard(QPainter& painter, qreal scale, const View& view) {
     canvas.round(card, 30, QColor(0xf1eff8));
 
     const qreal top = zones.body.center().y() - 153 / 2.0;
-    const QRectF mark(card.center().x() - tileSize / 2, top, tileSize, tileSize);
-    tile(canvas, mark, view.mark);
-    if (view.mark == Mark::logo) drawLogo(painter, mark);
+    tile(canvas, {card.center().x() - 38, top, 76, 76}, view.mark);
     const QRectF title(card.left() + 14, top + 96, card.width() - 28, 31);
     canvas.text(title, view.title, {23, 800}, ink, Qt::AlignHCenter);
     canvas.text({title.left(), top + 133, title.width(), 20}, view.line, {14.5, 600}, inkMuted,

@@ -6,9 +6,6 @@ class QPainter;
 
 namespace zeq::cardwin {
 
-/// The brand's sign on its tile.
-void drawLogo(QPainter& painter, const QRectF& box);
-
 /// Draws the whole card; `scale` is how many pixels of the screen a logical one takes.
 void drawCard(QPainter& painter, qreal scale, const View& view);
 
