@@ -44,7 +44,7 @@ ShopServer::ShopServer(const QString& dataFile)
     writeChanges();
 }
 
-ShopServer::~ShopServer() = default;
+ShopServer::~ShopServer() { writeChanges(); }
 
 Business& ShopServer::cafe() {
     return business(u"ZEQ-101"_s);
