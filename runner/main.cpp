@@ -29,7 +29,8 @@ int refuse(const QString& message) {
 }
 
 int run() {
-    const auto server = resolveApiUrl(QApplication::arguments().mid(1), QProcessEnvironment::systemEnvironment());
+    const auto server =
+        resolveApiUrl(QApplication::arguments().mid(1), QProcessEnvironment::systemEnvironment());
     if (const auto refusal = apiUrlRefusal(server)) return refuse(*refusal);
 
     const auto profile = tillProfileFrom(qEnvironmentVariable("ZEQ_TILL_PROFILE"));

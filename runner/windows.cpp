@@ -12,24 +12,25 @@ bool isSystemDark() {
     return palette.color(QPalette::Window).lightness() < palette.color(QPalette::WindowText).lightness();
 }
 
-TillWindows::TillWindows(Till& till, WindowChannel& channel) : channel_(channel) {
+TillWindows::TillWindows(Till& till, WindowChannel& channel) : till_(till), channel_(channel) {
     theme_.setPlatformDark(isSystemDark());
-    addPages(till);
-    main_ = std::make_unique<TillWindow>(till, theme_, preferences_);
-    channel.serve({[this] { return main_->isFullScreen(); },
-                   [this](bool fullscreen) { fullscreen ? main_->showFullScreen() : main_->showMaximized(); }},
-                  [this] { return secondScreen() != nullptr; }, [this] { return openCustomerWindow(); });
+    addPages();
 }
 
-void TillWindows::addPages(Till& till) {
-    const auto display = [this, &till](QWidget* parent) {
-        return new DisplaySettingsScreen(till, theme_, preferences_, parent);
+void TillWindows::addPages() {
+    const auto display = [this](QWidget* parent) {
+        return new DisplaySettingsScreen(till_, theme_, preferences_, parent);
     };
-    till.addModule({.id = u"settings"_s,
-                    .pages = {{u"settings.accessibility"_s, display}, {u"settings.window"_s, display}}});
+    till_.addModule({.id = u"settings"_s,
+                     .pages = {{u"settings.accessibility"_s, display}, {u"settings.window"_s, display}}});
 }
 
 void TillWindows::show() {
+    main_ = std::make_unique<TillWindow>(till_, theme_, preferences_);
+    channel_.serve(
+        {[this] { return main_->isFullScreen(); },
+         [this](bool fullscreen) { fullscreen ? main_->showFullScreen() : main_->showMaximized(); }},
+        [this] { return secondScreen() != nullptr; }, [this] { return openCustomerWindow(); });
     main_->resize(1280, 720);
     main_->showMaximized();
     main_->playIntro();

@@ -45,9 +45,12 @@ std::optional<SalePlace> saleStorageOfDevice(const Host& host) {
 CheckoutModule::CheckoutModule(Database& database, Host& host) : database_(database), host_(host) {}
 
 TillModule CheckoutModule::module() {
-    return {.id = u"orders"_s, .handlers = {carriesOut<CompleteSaleCommand>([this](CompleteSaleCommand sale) {
-                                   return complete(std::move(sale));
-                               })}};
+    return {.id = u"orders"_s,
+            .handlers = {
+                answers<LastSaleStatusQuery>([this](auto&) -> auto& { return lastSale_; }),
+                carriesOut<CompleteSaleCommand>(
+                    [this](CompleteSaleCommand sale) { return complete(std::move(sale)); }),
+            }};
 }
 
 Task<SaleOutcome> CheckoutModule::complete(CompleteSaleCommand sale) {

@@ -25,6 +25,7 @@ class CheckoutModule {
 
     Database& database_;
     Host& host_;
+    Observable<LastSaleStatus> lastSale_;
     Flows flows_;
 };
 

@@ -75,7 +75,8 @@ Task<bool> ask(const QWidget* from, Question question) {
         if (question.confirmKey) bindKey(frame, *question.confirmKey, [yes] { yes->press(); });
         return frame;
     };
-    const auto answer = co_await showAppDialog<bool>(from, build, {.name = question.title});
+    const OverlayOptions options{.name = question.title};
+    const auto answer = co_await showAppDialog<bool>(from, build, options);
     co_return answer.value_or(false);
 }
 

@@ -114,7 +114,8 @@ Task<std::optional<int>> chooseFromList(QWidget* anchor, std::vector<PopupRow> r
         list->setFocus();
         return scroll;
     };
-    co_return co_await showAppDialog<int>(anchor, build, {.shape = OverlayShape::popup, .anchor = anchor});
+    const OverlayOptions options{.shape = OverlayShape::popup, .anchor = anchor};
+    co_return co_await showAppDialog<int>(anchor, build, options);
 }
 
 Overlay showListBelow(QWidget* field, PopupList* list) {

@@ -23,6 +23,7 @@ void report(std::exception_ptr error, const QString& attempt) {
 
 Till::Till(const Place& place, WindowChannel& windows)
     : windows_(windows),
+      serverAddress_(place.apiAddress),
       database_(place.folder + u"/zeq_terminal.sqlite"_s),
       settings_(place.folder),
       secrets_(place.folder, place.profile),
@@ -33,6 +34,7 @@ Till::Till(const Place& place, WindowChannel& windows)
       inventory_(database_, host_, access_.clientOf(u"stock"_s)),
       sale_(database_, host_),
       checkout_(database_, host_),
+      fiscal_(database_, host_, access_.clientOf(u"fiscal"_s), http_, place.taxService),
       session_([this] { return terminalSessionOf(*access_.signedIn(), *access_.terminal()); },
                access_.signedIn(), access_.terminal()) {
     reportsGoTo = &database_;
@@ -48,11 +50,12 @@ void Till::start() {
     std::vector<TillModule> built = std::move(modules_);
     for (auto more : {catalog_.modules(), admin_.modules()})
         std::move(more.begin(), more.end(), std::back_inserter(built));
-    for (auto module :
-         {access_.module(), sync_.module(), inventory_.module(), sale_.module(), checkout_.module()}) {
+    for (auto module : {access_.module(), sync_.module(), inventory_.module(), sale_.module(),
+                        checkout_.module(), fiscal_.module()}) {
         built.push_back(std::move(module));
     }
-    const auto open = writes<OpenMenuChange>([this](const OpenMenuChange& wanted) { wantedMenu_.set(wanted.id); });
+    const auto open =
+        writes<OpenMenuChange>([this](const OpenMenuChange& wanted) { wantedMenu_.set(wanted.id); });
     built.push_back({.id = u"settings"_s, .handlers = {open}});
     host_.start(tillModules(std::move(built)));
     access_.start();

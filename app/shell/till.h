@@ -5,6 +5,7 @@
 #include "app/checkout/checkout_module.h"
 #include "app/core/device_settings.h"
 #include "app/core/host.h"
+#include "app/fiscal/fiscal_module.h"
 #include "app/inventory/inventory_module.h"
 #include "app/sale/sale_module.h"
 #include "app/server/till_access.h"
@@ -25,6 +26,8 @@ class Till {
         QString profile;
         /// Empty: no server.
         QString apiAddress;
+        /// The tax authority's service on this PC.
+        QString taxService = QStringLiteral("http://localhost:7080");
     };
     Till(const Place& place, WindowChannel& windows);
     ~Till();
@@ -40,7 +43,10 @@ class Till {
     DeviceSettings& settings() { return settings_; }
     TillAccess& access() { return access_; }
     Sync& sync() { return sync_; }
+    FiscalModule& fiscal() { return fiscal_; }
     WindowChannel& windows() { return windows_; }
+    /// Of the business's server; empty: none.
+    const QString& serverAddress() const { return serverAddress_; }
     /// None: the sign-in screen shows.
     const Observable<std::optional<TerminalSession>>& session() const { return session_; }
     /// A page or section that another feature asked for; the shell takes it up and empties it.
@@ -48,6 +54,7 @@ class Till {
 
   private:
     WindowChannel& windows_;
+    QString serverAddress_;
     Database database_;
     DeviceSettings settings_;
     SecretStore secrets_;
@@ -60,6 +67,7 @@ class Till {
     InventoryModule inventory_;
     SaleModule sale_;
     CheckoutModule checkout_;
+    FiscalModule fiscal_;
     Derived<std::optional<TerminalSession>> session_;
     Observable<QString> wantedMenu_;
     std::vector<TillModule> modules_;

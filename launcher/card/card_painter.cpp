@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "app/core/text.h"
+#include "app/kit/brand/brand_art.h"
 #include "launcher/card/card_canvas.h"
 
 namespace zeq::cardwin {
@@ -19,35 +20,32 @@ QLinearGradient violet(const QRectF& box, bool diagonal) {
     return gradient;
 }
 
-/// The brand's symbol: two bars, each the other turned half round.
-void symbol(Canvas& canvas, QPointF centre) {
-    QPainterPath half;
-    half.moveTo(-17, -14);
-    half.lineTo(9, -14);
-    half.cubicTo(19, -14, 19, -2, 11, -2);
-    half.lineTo(-17, -2);
-    half.closeSubpath();
-    canvas.fill(half.translated(centre), Qt::white);
-    canvas.fill(QTransform().rotate(180).map(half).translated(centre), Qt::white);
+void sign(Canvas& canvas, const QRectF& box) {
+    const qreal scale = box.height() / brandSymbolHeight;
+    QTransform place = QTransform::fromTranslate(box.center().x(), box.center().y());
+    place.scale(scale, scale).translate(-brandSymbolCentre.x(), -brandSymbolCentre.y());
+    canvas.fill(place.map(brandSymbolHalfA()), Qt::white);
+    canvas.fill(place.map(brandSymbolHalfB()), Qt::white);
 }
 
 void tile(Canvas& canvas, const QRectF& box, Mark mark) {
     constexpr qreal radius = 22;
     const bool isViolet = mark == Mark::logo || mark == Mark::success;
-    const QColor shade = isViolet ? accentDeep : mark == Mark::error ? danger : QColor(0xe9a23b);
-    canvas.shadow(shade, box, radius, 6, 22, 0.22);
-    canvas.round(
-        box, radius,
-        isViolet ? QBrush(violet(box, true)) : QBrush(mark == Mark::error ? danger : QColor(0xf4b04a)));
+    const QColor colour = mark == Mark::error ? danger : QColor(0xf4b04a);
+    canvas.shadow(isViolet              ? accentDeep
+                  : mark == Mark::error ? danger
+                                        : QColor(0xe9a23b),
+                  box, radius, 6, 22, 0.22);
+    canvas.round(box, radius, isViolet ? QBrush(violet(box, true)) : QBrush(colour));
 
+    if (mark == Mark::logo) return sign(canvas, box.adjusted(15, 15, -15, -15));
     const QPointF icon = box.center() - QPointF(22, 22);
-    if (mark == Mark::logo) return symbol(canvas, box.center());
     if (mark == Mark::success) {
         return canvas.stroke(QPolygonF{{11, 23}, {19, 31}, {34, 14}}.translated(icon), Qt::white, 5);
     }
-    const QColor colour = mark == Mark::error ? QColor(Qt::white) : ink;
-    canvas.stroke(QPolygonF{{22, 10}, {22, 25}}.translated(icon), colour, 5.5);
-    canvas.stroke(QPolygonF{{22, 33.5}}.translated(icon), colour, 6.8);
+    const QColor signal = mark == Mark::error ? QColor(Qt::white) : ink;
+    canvas.stroke(QPolygonF{{22, 10}, {22, 25}}.translated(icon), signal, 5.5);
+    canvas.stroke(QPolygonF{{22, 33.5}}.translated(icon), signal, 6.8);
 }
 
 void bin(Canvas& canvas, QPointF corner, qreal size) {

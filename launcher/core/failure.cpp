@@ -20,11 +20,6 @@ QString reasonOf(const QFileDevice& file) {
     return file.error() == QFileDevice::NoError ? u"the disk is full"_s : file.errorString();
 }
 
-Cause causeOf(const Failure& failure) {
-    const auto* known = dynamic_cast<const LauncherFailure*>(&failure);
-    return known ? known->cause() : Cause::other;
-}
-
 }  // namespace
 
 LauncherFailure::LauncherFailure(QString text, Cause cause)
@@ -37,6 +32,11 @@ LauncherFailure::LauncherFailure(const QString& sentence, const Failure& failure
 LauncherFailure::LauncherFailure(const QFileDevice& file)
     : Failure(FailureKind::file, {}, QDir::toNativeSeparators(file.fileName()) + u": "_s + reasonOf(file)),
       cause_(causeOf(file)) {}
+
+Cause causeOf(const std::exception& failure) {
+    const auto* known = dynamic_cast<const LauncherFailure*>(&failure);
+    return known ? known->cause() : Cause::other;
+}
 
 QString quoted(const QString& text) {
     return jsonText(Json(text));

@@ -23,6 +23,9 @@ class LauncherFailure : public Failure {
     Cause cause_;
 };
 
+/// Other, when the exception tells none.
+Cause causeOf(const std::exception& failure);
+
 /// In double quotes, with what can't be seen escaped.
 QString quoted(const QString& text);
 

@@ -75,10 +75,10 @@ class Run {
         }
         try {
             co_return co_await plan_.client.current();
-        } catch (const LauncherFailure& failure) {
-            log(failure.cause() == Cause::noRelease
+        } catch (const std::exception& failure) {
+            log(causeOf(failure) == Cause::noRelease
                     ? u"server has no published release"_s
-                    : u"could not read the version endpoint: "_s + failure.text());
+                    : u"could not read the version endpoint: "_s + QString::fromUtf8(failure.what()));
         }
         co_return std::nullopt;
     }
@@ -99,8 +99,8 @@ class Run {
         try {
             co_await apply(offered);
             outcome_.swapped = offered.version;
-        } catch (const Failure& failure) {
-            log(u"update to %1 did not happen: %2"_s.arg(offered.version, failure.text()));
+        } catch (const std::exception& failure) {
+            log(u"update to %1 did not happen: %2"_s.arg(offered.version, QString::fromUtf8(failure.what())));
             const bool fallback =
                 !root_.installedVersion().isEmpty() || root_.isWhole(root_.readState().previous);
             if (plan_.progress.failed) plan_.progress.failed(fallback);

@@ -1,4 +1,5 @@
 #include <QDir>
+#include <QThread>
 
 #include "app/core/text.h"
 #include "launcher/core/archive.h"
@@ -20,9 +21,14 @@ void removeFolder(const QString& path) {
 }
 
 void moveFolder(const QString& from, const QString& to) {
-    if (!QDir().rename(from, to)) {
-        throw LauncherFailure(
-            u"%1 can't be renamed: a program may be open in it"_s.arg(QDir::toNativeSeparators(from)));
+    constexpr int attempts = 10, pauseMs = 200;
+    for (int i = 0; !QDir().rename(from, to); ++i) {
+        if (i == attempts) {
+            throw LauncherFailure(
+                u"%1 can't be renamed: a program may be open in it"_s.arg(QDir::toNativeSeparators(from)));
+        }
+        // Windows' virus scanner still reads what has just been unpacked.
+        QThread::msleep(pauseMs);
     }
 }
 

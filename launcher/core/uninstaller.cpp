@@ -65,6 +65,8 @@ void uninstall(const QString& ownProgram, const Report& report) {
     for (const QString& file : {root.launcherExe(), root.configPath(), root.shortcutRecordPath()})
         QFile::remove(file);
     removeRunningProgram(ownProgram);
+    // Windows removes no folder that a program was opened in.
+    QDir::setCurrent(QDir::rootPath());
     // Folders go only when nothing else lies in them.
     QDir().rmdir(root.launcherDir());
     QDir().rmdir(root.root());

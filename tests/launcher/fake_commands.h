@@ -16,10 +16,11 @@ class FakeCommands {
             uR"(#!/bin/sh
 line="${0##*/}"; for word; do line="$line|$word"; done
 echo "$line" >> "%1/asked"
-times=$(grep -cxF -e "$line" "%1/asked")
-if grep -qxF -e "$line" -e "$line#$times" "%1/fails"; then echo "Access is denied."; exit 5; fi
-cat "%1/says ${0##*/}" 2>/dev/null
-exit 0
+if [ -s "%1/fails" ]; then
+  times=$(grep -cxF -e "$line" "%1/asked")
+  if grep -qxF -e "$line" -e "$line#$times" "%1/fails"; then echo "Access is denied."; exit 5; fi
+fi
+if [ -e "%1/says ${0##*/}" ]; then cat "%1/says ${0##*/}"; fi
 )"_s.arg(folder_.path());
         write(u"fails"_s, {});
         write(u"asked"_s, {});

@@ -58,7 +58,8 @@ TerminalShell::TerminalShell(Till& till, std::function<void()> lock, QWidget* pa
 MenuFacts TerminalShell::facts() const {
     MenuFacts facts;
     if (till_.session().value()) facts.session = *till_.session().value();
-    for (const ModulePage* page : till_.host().pages()) facts.made.insert(page->id);
+    for (const ModulePage* page : till_.host().pages())
+        facts.made.insert(page->id);
     facts.modes = modesOf(*till_.host().answer(CurrentBranchQuery{}));
     return facts;
 }
@@ -105,7 +106,8 @@ void TerminalShell::refresh() {
     refreshMenu(now);
     refreshHeader();
     showContent(now);
-    minute_.set(60s - milliseconds(::zeq::now().time_since_epoch().count() % 60'000), [this] { refresh_.ask(); });
+    minute_.set(60s - milliseconds(::zeq::now().time_since_epoch().count() % 60'000),
+                [this] { refresh_.ask(); });
 }
 
 void TerminalShell::refreshMenu(const MenuFacts& facts) {
@@ -148,10 +150,13 @@ void TerminalShell::showContent(const MenuFacts& facts) {
     const bool isNew = kept_.empty() || kept_.back().key != key;
     if (isNew) {
         if (!kept_.empty()) kept_.back().widget->hide();
-        const auto old = std::find_if(kept_.begin(), kept_.end(), [&](const Shown& shown) { return shown.key == key; });
+        const auto old =
+            std::find_if(kept_.begin(), kept_.end(), [&](const Shown& shown) { return shown.key == key; });
         const Shown shown = old == kept_.end() ? Shown{key, contentFor(key)} : *old;
-        if (old != kept_.end()) kept_.erase(old);
-        else static_cast<Box*>(place_->layout())->add(shown.widget, 1);
+        if (old != kept_.end())
+            kept_.erase(old);
+        else
+            static_cast<Box*>(place_->layout())->add(shown.widget, 1);
         kept_.push_back(shown);
         while (kept_.size() > mostKept) {
             kept_.front().widget->deleteLater();
@@ -171,7 +176,8 @@ QWidget* TerminalShell::contentFor(const QString& key) {
     for (const ModulePage* page : till_.host().pages()) {
         if (page->id == key) return page->make(place_);
     }
-    return new SectionHub(section_, [this](const MenuPage& page) { openPage(page); }, place_);
+    return new SectionHub(
+        section_, [this](const MenuPage& page) { openPage(page); }, place_);
 }
 
 void TerminalShell::openNeighbour(int place) {
@@ -188,7 +194,8 @@ void TerminalShell::bindKeys() {
     for (int i = 0; i < 8; ++i) {
         const auto digit = Qt::Key(Qt::Key_1 + i);
         bindKey(this, Qt::CTRL | digit, [this, i] { openNeighbour(i); });
-        bindKey(this, QKeyCombination(Qt::ControlModifier | Qt::KeypadModifier, digit), [this, i] { openNeighbour(i); });
+        bindKey(this, QKeyCombination(Qt::ControlModifier | Qt::KeypadModifier, digit),
+                [this, i] { openNeighbour(i); });
     }
 }
 

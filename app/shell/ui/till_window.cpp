@@ -37,8 +37,10 @@ void TillWindow::refresh() {
     const bool isSignedIn = till_.session()->has_value();
     if (isSignedIn != signedIn_) {
         signedIn_ = isSignedIn;
-        if (isSignedIn) stage_.setContent(new TerminalShell(till_, [this] { till_.lock(); }));
-        else stage_.setContent(new SignInScreen(till_, theme_));
+        if (isSignedIn)
+            stage_.setContent(new TerminalShell(till_, [this] { till_.lock(); }));
+        else
+            stage_.setContent(new SignInScreen(till_, theme_));
     }
     idle_.setMinutes(isSignedIn ? *till_.settings().idleLockMinutes() : 0);
     if (intro_ && till_.access().signIn().state()->phase != AuthPhase::restoring) intro_->setReady();
@@ -52,6 +54,14 @@ void TillWindow::applyPreferences() {
 void TillWindow::resizeEvent(QResizeEvent* event) {
     QWidget::resizeEvent(event);
     stage_.setGeometry(rect());
+}
+
+// While nothing in the window has the focus, keys come here: shortcuts work all the same.
+void TillWindow::keyPressEvent(QKeyEvent* event) {
+    if (passesKey_) return event->ignore();
+    passesKey_ = true;
+    QCoreApplication::sendEvent(&stage_, event);
+    passesKey_ = false;
 }
 
 // The customer's window must not keep the program alive.

@@ -23,6 +23,7 @@ class TillWindow : public QWidget {
   protected:
     void resizeEvent(QResizeEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
 
   private:
     void refresh();
@@ -35,6 +36,7 @@ class TillWindow : public QWidget {
     IdleLockHolder idle_;
     QPointer<BrandIntroOverlay> intro_;
     bool signedIn_ = false;
+    bool passesKey_ = false;
     Refresh refresh_;
 };
 
