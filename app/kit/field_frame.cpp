@@ -47,6 +47,12 @@ void FieldFrame::addTrailing(QWidget* widget) {
     arrange();
 }
 
+void FieldFrame::setOnAccent(bool onAccent) {
+    isOnAccent_ = onAccent;
+    dressInput();
+    stateChanged();
+}
+
 void FieldFrame::setInput(QWidget* input) {
     input_ = input;
     input_->setParent(this);
@@ -71,11 +77,12 @@ void FieldFrame::setLines(int lines) {
 
 TextStyle FieldFrame::inputStyle() const {
     const SurfaceTheme& theme = look().surface();
+    if (isOnAccent_) return {16, TextWeight::strong, theme.onAccent};
     return {16, TextWeight::strong, isEnabled() ? theme.ink : fadedThemeColor(theme)};
 }
 
 bool FieldFrame::inputHasFocus() const {
-    return input_ && input_->hasFocus();
+    return input_ ? input_->hasFocus() : hasFocus();
 }
 
 bool FieldFrame::isRaised() const {
@@ -83,7 +90,7 @@ bool FieldFrame::isRaised() const {
 }
 
 const Shadows* FieldFrame::shadows() const {
-    return isRaised() ? &look().surface().shadowCard : nullptr;
+    return isRaised() && !isOnAccent_ ? &look().surface().shadowCard : nullptr;
 }
 
 void FieldFrame::stateChanged() {
@@ -195,14 +202,19 @@ void FieldFrame::paint(Canvas& canvas, QRectF box) {
     const SurfaceTheme& theme = canvas.surface();
     const QRectF surface = surfaceBox();
     const QColor fill = !error_.isEmpty() ? theme.dangerTone.wash
+                        : isOnAccent_     ? withOpacity(theme.onAccent, inputHasFocus() ? 0.22 : 0.14)
                         : !isEnabled()    ? withOpacity(theme.well, 0.6)
                         : isRaised()      ? theme.card
                                           : theme.well;
     canvas.fill(surface, radius(), fill);
-    if (inputHasFocus())
-        canvas.ring(surface, radius(), error_.isEmpty() ? theme.accent : theme.dangerSolid, 2);
+    if (inputHasFocus()) {
+        const QColor ring = isOnAccent_ ? withOpacity(theme.onAccent, 0.8) : theme.accent;
+        canvas.ring(surface, radius(), error_.isEmpty() ? ring : theme.dangerSolid, 2);
+    }
 
-    const QColor quiet = isEnabled() ? theme.inkMuted : fadedThemeColor(theme);
+    const QColor quiet = isOnAccent_   ? withOpacity(theme.onAccent, 0.78)
+                         : isEnabled() ? theme.inkMuted
+                                       : fadedThemeColor(theme);
     const QRectF input = inputBox();
     if (decoration_.icon) {
         canvas.icon({side, surface.center().y() - iconSize / 2, iconSize, iconSize}, *decoration_.icon,
@@ -211,12 +223,15 @@ void FieldFrame::paint(Canvas& canvas, QRectF box) {
     if (!decoration_.label.isEmpty()) {
         // Between its place as a placeholder and the small line above the value.
         const double up = floating_.value();
-        const QColor colour =
-            up > 0.5 && inputHasFocus() && error_.isEmpty() ? canvas.colours().accentText : quiet;
+        const QColor colour = up > 0.5 && inputHasFocus() && error_.isEmpty() && !isOnAccent_
+                                  ? canvas.colours().accentText
+                                  : quiet;
         const TextStyle small{12, up > 0.5 ? TextWeight::bold : TextWeight::strong, colour, 1.25};
         const double scale = 1 + (1 - up) * (15.0 / 12 - 1);
         const double height = canvas.height(small) * scale;
-        const double top = (surface.height() - height) / 2 * (1 - up) + 7 * up;
+        // In a field of several lines it waits where the first one begins.
+        const double still = lines_ > 1 ? 16 : (surface.height() - height) / 2;
+        const double top = still * (1 - up) + 7 * up;
         paintText(canvas.painter,
                   {input.left(), top, input.width() + (up < 0.5 ? trailingWidth() : 0), height},
                   decoration_.label, small, {}, canvas.look.textScale * scale);

@@ -29,8 +29,10 @@ class FieldFrame : public Control {
     /// Empty: none.
     void setError(const QString& error);
     const QString& error() const { return error_; }
-    /// Keeps the place of the error line, so that a form doesn't jump.
+    /// At the field's end, before the error mark.
     void addTrailing(QWidget* widget);
+    /// White on the accent, for fields that stand on a banner.
+    void setOnAccent(bool onAccent);
 
     QAccessible::Role accessibleRole() const override { return QAccessible::Grouping; }
 
@@ -43,7 +45,10 @@ class FieldFrame : public Control {
     /// Gives the input its colours and font after the look changed.
     virtual void dressInput() {}
     virtual TextStyle inputStyle() const;
+    /// Of the input, or of the field itself when it has none.
     bool inputHasFocus() const;
+    bool isOnAccent() const { return isOnAccent_; }
+    QRectF inputBox() const;
 
     void paint(Canvas& canvas, QRectF box) override;
     QSizeF wishedSize() const override;
@@ -59,7 +64,6 @@ class FieldFrame : public Control {
     void mousePressEvent(QMouseEvent* event) override;
 
   private:
-    QRectF inputBox() const;
     double frameHeight() const;
     double errorHeight(double width) const;
     double trailingWidth() const;
@@ -71,6 +75,7 @@ class FieldFrame : public Control {
     QWidget* input_ = nullptr;
     std::vector<QWidget*> trailing_;
     bool filled_ = false;
+    bool isOnAccent_ = false;
     int lines_ = 1;
     Glide floating_;
 };

@@ -70,7 +70,8 @@ void KitTextField::dressInput() {
     QPalette colours;
     colours.setColor(QPalette::Base, Qt::transparent);
     colours.setColor(QPalette::Text, style.colour);
-    colours.setColor(QPalette::PlaceholderText, withOpacity(theme.inkMuted, 0.8));
+    colours.setColor(QPalette::PlaceholderText,
+                     withOpacity(isOnAccent() ? theme.onAccent : theme.inkMuted, isOnAccent() ? 0.6 : 0.8));
     colours.setColor(QPalette::Highlight, look.theme->dark ? theme.accentBright : theme.accent);
     colours.setColor(QPalette::HighlightedText, theme.onAccent);
     if (input_->palette() != colours) input_->setPalette(colours);

@@ -3,6 +3,7 @@
 #include "app/admin/branch_reader.h"
 #include "app/checkout/filing_rules.h"
 #include "app/core/text.h"
+#include "app/printing/filed_receipt.h"
 #include "app/printing/printer_bytes.h"
 #include "app/printing/receipt_paper.h"
 
@@ -22,9 +23,10 @@ QString jobOfTest(PrinterRole role) {
 
 }  // namespace
 
-PrintingModule::PrintingModule(Database& database, Hardware& hardware, const Observable<QString>& shopName,
-                               std::shared_ptr<RawPrinters> printers)
+PrintingModule::PrintingModule(Database& database, const Host& host, Hardware& hardware,
+                               const Observable<QString>& shopName, std::shared_ptr<RawPrinters> printers)
     : database_(database),
+      host_(host),
       hardware_(hardware),
       shopName_(shopName),
       queue_(std::move(printers)),
@@ -98,24 +100,36 @@ Task<bool> PrintingModule::testPrinter(const PrinterConfig& printer) {
     });
 }
 
+MerchantFiscalSettings PrintingModule::merchantOf(const QString& branchId) const {
+    if (!host_.handles<MerchantSettingsQuery>()) return {};
+    return host_.answer(MerchantSettingsQuery{{}, branchId});
+}
+
 SampleShop PrintingModule::sampleShop() const {
     const CurrentBranch current = readCurrentBranch(database_);
-    const auto row = database_.find<MirrorBranchRow>(current.id);
+    const MerchantFiscalSettings merchant = merchantOf(current.id);
     SampleShop shop{.name = current.record ? current.record->name : QString(),
-                    .merchantTin = row ? row->fiscalMerchantTin.value_or(QString()) : QString(),
+                    .merchantName = merchant.merchantName,
+                    .merchantTin = merchant.merchantTin,
                     .files = readFilingRules(database_).tillFiles};
-    if (current.record && std::ranges::count(current.record->saleModes, SaleMode::table)) shop.table = u"3"_s;
+    if (current.record && std::ranges::count(current.record->saleModes, SaleMode::table))
+        shop.table = u"3"_s;
     return shop;
 }
 
 ReceiptSheet PrintingModule::sheetOf(const ReceiptSheetQuery& query) const {
-    ReceiptSheet sheet{.receipt = query.receipt, .shopName = *shopName_, .record = query.record};
-    if (const auto row = database_.find<MirrorBranchRow>(query.receipt.branchId)) {
+    const LocalReceipt& receipt = query.receipt;
+    ReceiptSheet sheet{.receipt = receipt, .shopName = *shopName_, .record = query.record};
+    if (const auto row = database_.find<MirrorBranchRow>(receipt.branchId)) {
         const Branch branch = branchFromRow(*row);
         sheet.headerName = branch.name;
         sheet.address = branch.address;
         sheet.phone = branch.phone;
-        sheet.merchantTin = row->fiscalMerchantTin.value_or(QString());
+    }
+    sheet.merchantTin = merchantOf(receipt.branchId).merchantTin;
+    if (host_.handles<FiledReceiptQuery>()) {
+        if (const auto filed = host_.answer(FiledReceiptQuery{{}, receipt.id}))
+            sheet.filing = printedFiling(*filed, receipt);
     }
     return sheet;
 }

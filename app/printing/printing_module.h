@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/database/database.h"
+#include "app/fiscal/merchant.h"
 #include "app/printing/hardware.h"
 #include "app/printing/print_queue.h"
 #include "app/printing/printing.h"
@@ -13,8 +14,8 @@ namespace zeq {
 class PrintingModule {
   public:
     /// `shopName`: how this PC calls the shop; empty: as its branch.
-    PrintingModule(Database& database, Hardware& hardware, const Observable<QString>& shopName,
-                   std::shared_ptr<RawPrinters> printers);
+    PrintingModule(Database& database, const Host& host, Hardware& hardware,
+                   const Observable<QString>& shopName, std::shared_ptr<RawPrinters> printers);
 
     TillModule module();
     SampleShop sampleShop() const;
@@ -28,8 +29,10 @@ class PrintingModule {
     Task<bool> openDrawer();
     Task<bool> testPrinter(const PrinterConfig& printer);
     ReceiptSheet sheetOf(const ReceiptSheetQuery& query) const;
+    MerchantFiscalSettings merchantOf(const QString& branchId) const;
 
     Database& database_;
+    const Host& host_;
     Hardware& hardware_;
     const Observable<QString>& shopName_;
     PrintQueue queue_;

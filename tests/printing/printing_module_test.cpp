@@ -39,9 +39,9 @@ struct PrintingTill {
     Database database{u":memory:"_s};
     Hardware hardware{folder.path()};
     Observable<QString> shopName{u"Номин"_s};
-    PrintingModule printing{database, hardware, shopName,
-                            std::make_shared<FolderPrinters>(folder.filePath(u"queues"_s))};
     Host host;
+    PrintingModule printing{database, host, hardware, shopName,
+                            std::make_shared<FolderPrinters>(folder.filePath(u"queues"_s))};
 
     PrintingTill() {
         QDir(folder.path()).mkpath(u"queues/EPSON"_s);
@@ -152,9 +152,8 @@ TEST(Printing, ReceiptsNameTheirBranch) {
     till.database.put(MirrorBranchRow{.id = u"branch"_s,
                                       .name = u"Төв салбар"_s,
                                       .addressLine1 = u"Сөүлийн гудамж 3"_s,
-                                      .phone = u"7700"_s,
-                                      .fiscalMerchantTin = u"123"_s});
+                                      .phone = u"7700"_s});
     const auto sheet = till.host.answer(ReceiptSheetQuery{{}, {.branchId = u"branch"_s}});
-    EXPECT_EQ(QStringList({sheet.shopName, sheet.headerName, sheet.address, sheet.phone, sheet.merchantTin}),
-              (QStringList{u"Номин"_s, u"Төв салбар"_s, u"Сөүлийн гудамж 3"_s, u"7700"_s, u"123"_s}));
+    EXPECT_EQ(QStringList({sheet.shopName, sheet.headerName, sheet.address, sheet.phone}),
+              (QStringList{u"Номин"_s, u"Төв салбар"_s, u"Сөүлийн гудамж 3"_s, u"7700"_s}));
 }

@@ -48,7 +48,8 @@ double startWidth(const RowStyle& style, const RowContent& content) {
 double valueWidth(const Look& look, const RowStyle& style, const RowContent& content) {
     if (content.value.isEmpty()) return 0;
     if (content.tone) return badgeSize(look, content.value).width();
-    return std::ceil(textWidth(content.value, valueStyle(style), look.textScale));
+    const double text = std::ceil(textWidth(content.value, valueStyle(style), look.textScale));
+    return style.valueWidth > 0 ? style.valueWidth * look.textScale : text;
 }
 
 struct Texts {
