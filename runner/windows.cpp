@@ -4,6 +4,7 @@
 #include <QPalette>
 
 #include "app/core/text.h"
+#include "runner/first_frame.h"
 
 namespace zeq {
 
@@ -31,6 +32,7 @@ void TillWindows::show() {
         {[this] { return main_->isFullScreen(); },
          [this](bool fullscreen) { fullscreen ? main_->showFullScreen() : main_->showMaximized(); }},
         [this] { return secondScreen() != nullptr; }, [this] { return openCustomerWindow(); });
+    new FirstFrame(main_.get());
     main_->resize(1280, 720);
     main_->showMaximized();
     main_->playIntro();

@@ -35,6 +35,7 @@ Till::Till(const Place& place, WindowChannel& windows)
       sale_(database_, host_),
       checkout_(database_, host_),
       fiscal_(database_, host_, access_.clientOf(u"fiscal"_s), http_, place.taxService),
+      update_(access_.clientOf(u"releases"_s), !place.apiAddress.isEmpty()),
       session_([this] { return terminalSessionOf(*access_.signedIn(), *access_.terminal()); },
                access_.signedIn(), access_.terminal()) {
     reportsGoTo = &database_;
@@ -57,6 +58,7 @@ void Till::start() {
     const auto open =
         writes<OpenMenuChange>([this](const OpenMenuChange& wanted) { wantedMenu_.set(wanted.id); });
     built.push_back({.id = u"settings"_s, .handlers = {open}});
+    built.push_back({.id = u"releases"_s, .roots = QStringList{u"/v1/terminal-release"_s}});
     host_.start(tillModules(std::move(built)));
     access_.start();
 }

@@ -10,6 +10,7 @@
 #include "app/sale/sale_module.h"
 #include "app/server/till_access.h"
 #include "app/shell/menu.h"
+#include "app/shell/update_consent.h"
 #include "app/shell/window_channel.h"
 #include "app/sync/sync.h"
 #include "platform/secret_store.h"
@@ -26,8 +27,7 @@ class Till {
         QString profile;
         /// Empty: no server.
         QString apiAddress;
-        /// The tax authority's service on this PC.
-        QString taxService = QStringLiteral("http://localhost:7080");
+        TaxServicePlace taxService = {};
     };
     Till(const Place& place, WindowChannel& windows);
     ~Till();
@@ -44,6 +44,7 @@ class Till {
     TillAccess& access() { return access_; }
     Sync& sync() { return sync_; }
     FiscalModule& fiscal() { return fiscal_; }
+    UpdateConsent& update() { return update_; }
     WindowChannel& windows() { return windows_; }
     /// Of the business's server; empty: none.
     const QString& serverAddress() const { return serverAddress_; }
@@ -68,6 +69,7 @@ class Till {
     SaleModule sale_;
     CheckoutModule checkout_;
     FiscalModule fiscal_;
+    UpdateConsent update_;
     Derived<std::optional<TerminalSession>> session_;
     Observable<QString> wantedMenu_;
     std::vector<TillModule> modules_;
