@@ -81,6 +81,18 @@ TextStyle FieldFrame::inputStyle() const {
     return {16, TextWeight::strong, isEnabled() ? theme.ink : fadedThemeColor(theme)};
 }
 
+QPalette FieldFrame::inputColours() const {
+    const SurfaceTheme& theme = look().surface();
+    QPalette colours;
+    colours.setColor(QPalette::Base, Qt::transparent);
+    colours.setColor(QPalette::Text, inputStyle().colour);
+    colours.setColor(QPalette::PlaceholderText,
+                     isOnAccent_ ? withOpacity(theme.onAccent, 0.6) : withOpacity(theme.inkMuted, 0.8));
+    colours.setColor(QPalette::Highlight, isOnAccent_ ? theme.accentDeep : look().theme->accentGround);
+    colours.setColor(QPalette::HighlightedText, theme.onAccent);
+    return colours;
+}
+
 bool FieldFrame::inputHasFocus() const {
     return input_ ? input_->hasFocus() : hasFocus();
 }

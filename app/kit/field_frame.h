@@ -45,6 +45,8 @@ class FieldFrame : public Control {
     /// Gives the input its colours and font after the look changed.
     virtual void dressInput() {}
     virtual TextStyle inputStyle() const;
+    /// For Qt's own inputs.
+    QPalette inputColours() const;
     /// Of the input, or of the field itself when it has none.
     bool inputHasFocus() const;
     bool isOnAccent() const { return isOnAccent_; }
