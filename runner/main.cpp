@@ -45,7 +45,11 @@ int run() {
             break;
     }
     WindowChannel channel;
-    Till till({folder, profile.value_or(QString()), server.address}, channel);
+    Till till({.folder = folder,
+               .profile = profile.value_or(QString()),
+               .apiAddress = server.address,
+               .printerFolder = qEnvironmentVariable("ZEQ_PRINTER_FOLDER")},
+              channel);
     TillWindows windows(till, channel);
     till.start();
     windows.show();

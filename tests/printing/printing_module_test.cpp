@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 #include <QTcpServer>
 #include <QTcpSocket>
+#include <QThread>
 
 #include "app/core/till_modules.h"
+#include "app/database/rows/bookings.h"
 #include "app/printing/printer_bytes.h"
 #include "tests/printing/papers.h"
 #include "tests/support/flow.h"
