@@ -45,11 +45,10 @@ int run() {
             break;
     }
     WindowChannel channel;
-    Till till({.folder = folder,
-               .profile = profile.value_or(QString()),
-               .apiAddress = server.address,
-               .printerFolder = qEnvironmentVariable("ZEQ_PRINTER_FOLDER")},
-              channel);
+    Till::Place place{folder, profile.value_or(QString()), server.address};
+    place.taxService.authorityHosts = qEnvironmentVariable("ZEQ_TAX_HOSTS").split(u',', Qt::SkipEmptyParts);
+    place.printerFolder = qEnvironmentVariable("ZEQ_PRINTER_FOLDER");
+    Till till(place, channel);
     TillWindows windows(till, channel);
     till.start();
     windows.show();

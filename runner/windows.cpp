@@ -5,6 +5,7 @@
 
 #include "app/core/text.h"
 #include "app/printing/ui/hardware_page.h"
+#include "runner/first_frame.h"
 
 namespace zeq {
 
@@ -36,6 +37,7 @@ void TillWindows::show() {
         {[this] { return main_->isFullScreen(); },
          [this](bool fullscreen) { fullscreen ? main_->showFullScreen() : main_->showMaximized(); }},
         [this] { return secondScreen() != nullptr; }, [this] { return openCustomerWindow(); });
+    new FirstFrame(main_.get());
     main_->resize(1280, 720);
     main_->showMaximized();
     main_->playIntro();

@@ -129,6 +129,15 @@ const FiscalFiling* saleFilingsLatest(const QString& saleId, const std::vector<F
     return first;
 }
 
+std::vector<const FiscalFiling*> unansweredSaleFilings(const std::vector<FiscalFiling>& filings) {
+    std::vector<const FiscalFiling*> unanswered;
+    for (const FiscalFiling& filing : filings) {
+        if (filing.kind == FilingKind::sale && filing.state == FilingState::unknown)
+            unanswered.push_back(&filing);
+    }
+    return unanswered;
+}
+
 FiscalFilingSummary fiscalFilingSummary(const QString& saleId, const std::vector<FiscalFiling>& filings) {
     FiscalFilingSummary summary;
     const FiscalFiling* base = saleFilingsLatest(saleId, filings);

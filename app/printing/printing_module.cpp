@@ -144,9 +144,9 @@ ReceiptSheet PrintingModule::sheetOf(const ReceiptSheetQuery& query) const {
         sheet.phone = branch.phone;
     }
     sheet.merchantTin = merchantOf(receipt.branchId).merchantTin;
-    if (host_.handles<FiledReceiptQuery>()) {
-        if (const auto filed = host_.answer(FiledReceiptQuery{{}, receipt.id}))
-            sheet.filing = printedFiling(*filed, receipt);
+    if (host_.handles<LastFiledSaleQuery>()) {
+        const auto& filed = host_.answer(LastFiledSaleQuery{}).value();
+        if (filed && filed->key == receipt.id) sheet.filing = printedFiling(*filed, receipt);
     }
     return sheet;
 }

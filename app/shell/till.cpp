@@ -37,6 +37,7 @@ Till::Till(const Place& place, WindowChannel& windows)
       fiscal_(database_, host_, access_.clientOf(u"fiscal"_s), http_, place.taxService),
       devices_(place.folder),
       printing_(database_, host_, devices_.hardware(), settings_.shopName(), printersIn(place.printerFolder)),
+      update_(access_.clientOf(u"releases"_s), !place.apiAddress.isEmpty()),
       session_([this] { return terminalSessionOf(*access_.signedIn(), *access_.terminal()); },
                access_.signedIn(), access_.terminal()) {
     reportsGoTo = &database_;
@@ -59,6 +60,7 @@ void Till::start() {
     const auto open =
         writes<OpenMenuChange>([this](const OpenMenuChange& wanted) { wantedMenu_.set(wanted.id); });
     built.push_back({.id = u"settings"_s, .handlers = {open}});
+    built.push_back({.id = u"releases"_s, .roots = QStringList{u"/v1/terminal-release"_s}});
     host_.start(tillModules(std::move(built)));
     access_.start();
 }

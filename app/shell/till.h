@@ -12,6 +12,7 @@
 #include "app/sale/sale_module.h"
 #include "app/server/till_access.h"
 #include "app/shell/menu.h"
+#include "app/shell/update_consent.h"
 #include "app/shell/window_channel.h"
 #include "app/sync/sync.h"
 #include "platform/secret_store.h"
@@ -28,10 +29,9 @@ class Till {
         QString profile;
         /// Empty: no server.
         QString apiAddress;
-        /// The tax authority's service on this PC.
-        QString taxService = QStringLiteral("http://localhost:7080");
         /// Takes the place of the system's printers, for trials.
         QString printerFolder = {};
+        TaxServicePlace taxService = {};
     };
     Till(const Place& place, WindowChannel& windows);
     ~Till();
@@ -50,6 +50,7 @@ class Till {
     FiscalModule& fiscal() { return fiscal_; }
     HardwareModule& devices() { return devices_; }
     PrintingModule& printing() { return printing_; }
+    UpdateConsent& update() { return update_; }
     WindowChannel& windows() { return windows_; }
     /// Of the business's server; empty: none.
     const QString& serverAddress() const { return serverAddress_; }
@@ -76,6 +77,7 @@ class Till {
     FiscalModule fiscal_;
     HardwareModule devices_;
     PrintingModule printing_;
+    UpdateConsent update_;
     Derived<std::optional<TerminalSession>> session_;
     Observable<QString> wantedMenu_;
     std::vector<TillModule> modules_;
