@@ -364,8 +364,9 @@ Task<> openPrinterEditor(const QWidget* from, HardwareDesk desk, QString id) {
                                       .closeLabel = u"Самбар хаах"_s},
                              .width = 1024,
                              .bodyScrollsItself = true};
-    const std::function<KitPanelWindow::Content(const Answer<int>&)> build = [desk,
-                                                                              id](const Answer<int>& answer) {
+    const auto direction =
+        screenLayoutOf(from) == ScreenLayout::tall ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight;
+    const std::function<KitPanelWindow::Content(const Answer<int>&)> build = [=](const Answer<int>& answer) {
         auto* editor = new PrinterEditor(desk, id, direction, [answer] { answer.dismiss(); });
         return KitPanelWindow::Content{editor, editor->footer()};
     };
