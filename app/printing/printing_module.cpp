@@ -145,7 +145,7 @@ ReceiptSheet PrintingModule::sheetOf(const ReceiptSheetQuery& query) const {
     }
     sheet.merchantTin = merchantOf(receipt.branchId).merchantTin;
     if (host_.handles<LastFiledSaleQuery>()) {
-        const auto& filed = host_.answer(LastFiledSaleQuery{}).value();
+        const auto& filed = *host_.answer(LastFiledSaleQuery{});
         if (filed && filed->key == receipt.id) sheet.filing = printedFiling(*filed, receipt);
     }
     return sheet;

@@ -1,5 +1,6 @@
 #include "app/shell/till.h"
 
+#include "app/checkout/checkout.h"
 #include "app/core/text.h"
 #include "app/core/till_modules.h"
 #include "app/database/error_reports.h"
@@ -49,6 +50,11 @@ Till::~Till() {
     reportsGoTo = nullptr;
 }
 
+Task<> Till::sendSale() {
+    sync_.push().startUnlessBackingOff();
+    co_return;
+}
+
 void Till::start() {
     std::vector<TillModule> built = std::move(modules_);
     for (auto more : {catalog_.modules(), admin_.modules()})
@@ -59,7 +65,8 @@ void Till::start() {
     }
     const auto open =
         writes<OpenMenuChange>([this](const OpenMenuChange& wanted) { wantedMenu_.set(wanted.id); });
-    built.push_back({.id = u"settings"_s, .handlers = {open}});
+    const auto send = hears<SaleKeptEvent>([this](SaleKeptEvent) { return sendSale(); });
+    built.push_back({.id = u"settings"_s, .handlers = {open, send}});
     built.push_back({.id = u"releases"_s, .roots = QStringList{u"/v1/terminal-release"_s}});
     host_.start(tillModules(std::move(built)));
     access_.start();

@@ -60,6 +60,9 @@ class Till {
     Observable<QString>& wantedMenu() { return wantedMenu_; }
 
   private:
+    /// A sale reaches the server at once when it can.
+    Task<> sendSale();
+
     WindowChannel& windows_;
     QString serverAddress_;
     Database database_;
