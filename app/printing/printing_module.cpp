@@ -100,6 +100,24 @@ Task<bool> PrintingModule::testPrinter(const PrinterConfig& printer) {
     });
 }
 
+Task<QStringList> PrintingModule::systemPrinterNames() const {
+    auto ask = [printers = queue_.printers()] { return printers->names(); };
+    co_return co_await onWorker(std::move(ask));
+}
+
+Task<std::optional<bool>> PrintingModule::tryPrinter(QString id) {
+    co_return co_await runFor(tests_, tryNow(id));
+}
+
+Task<std::optional<bool>> PrintingModule::tryNow(QString id) {
+    const PrinterConfig* printer = hardware_.settings()->printer(id);
+    if (!printer) co_return std::nullopt;
+    const bool printed = co_await testPrinter(*printer);
+    hardware_.notePrinterTest(id, printed);
+    if (!hardware_.settings()->printer(id)) co_return std::nullopt;
+    co_return printed;
+}
+
 MerchantFiscalSettings PrintingModule::merchantOf(const QString& branchId) const {
     if (!host_.handles<MerchantSettingsQuery>()) return {};
     return host_.answer(MerchantSettingsQuery{{}, branchId});
@@ -112,8 +130,7 @@ SampleShop PrintingModule::sampleShop() const {
                     .merchantName = merchant.merchantName,
                     .merchantTin = merchant.merchantTin,
                     .files = readFilingRules(database_).tillFiles};
-    if (current.record && std::ranges::count(current.record->saleModes, SaleMode::table))
-        shop.table = u"3"_s;
+    if (current.record && std::ranges::count(current.record->saleModes, SaleMode::table)) shop.table = u"3"_s;
     return shop;
 }
 

@@ -19,9 +19,14 @@ class PrintingModule {
 
     TillModule module();
     SampleShop sampleShop() const;
-    PrintQueue& queue() { return queue_; }
+    /// Of the system's printers; asked on a worker.
+    Task<QStringList> systemPrinterNames() const;
+    /// Prints a sample and notes with the printer what came of it, also when the asker has gone. None: there
+    /// is no such printer any more.
+    Task<std::optional<bool>> tryPrinter(QString id);
 
   private:
+    Task<std::optional<bool>> tryNow(QString id);
     using BytesOf = std::function<QByteArray(const PrinterConfig&)>;
     Task<bool> send(std::optional<PrinterConfig> printer, QString job, BytesOf bytes);
     Task<bool> print(PrintDocument document);
@@ -38,6 +43,7 @@ class PrintingModule {
     PrintQueue queue_;
     Derived<std::vector<PrinterConfig>> printers_;
     Derived<std::optional<PrinterConfig>> receiptPrinter_, labelPrinter_;
+    Flows tests_;
 };
 
 }  // namespace zeq

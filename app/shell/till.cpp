@@ -36,6 +36,8 @@ Till::Till(const Place& place, WindowChannel& windows)
       sale_(database_, host_),
       checkout_(database_, host_),
       fiscal_(database_, host_, access_.clientOf(u"fiscal"_s), http_, place.taxService),
+      devices_(place.folder),
+      printing_(database_, host_, devices_.hardware(), settings_.shopName(), printersIn(place.printerFolder)),
       update_(access_.clientOf(u"releases"_s), !place.apiAddress.isEmpty()),
       session_([this] { return terminalSessionOf(*access_.signedIn(), *access_.terminal()); },
                access_.signedIn(), access_.terminal()) {
@@ -58,7 +60,7 @@ void Till::start() {
     for (auto more : {catalog_.modules(), admin_.modules()})
         std::move(more.begin(), more.end(), std::back_inserter(built));
     for (auto module : {access_.module(), sync_.module(), inventory_.module(), sale_.module(),
-                        checkout_.module(), fiscal_.module()}) {
+                        checkout_.module(), fiscal_.module(), devices_.module(), printing_.module()}) {
         built.push_back(std::move(module));
     }
     const auto open =
