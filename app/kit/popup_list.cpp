@@ -145,7 +145,8 @@ void PopupList::paintRowAt(Canvas& canvas, int index) const {
     const PopupRow& row = rows_[static_cast<size_t>(index)];
     const QRectF box = rowBox(index);
     const bool isPointed = row.enabled && (index == hoveredPart() || index == heldPart());
-    const RowState state{.enabled = row.enabled,
+    // A row that only says something isn't faded.
+    const RowState state{.enabled = row.enabled || row.text.isEmpty(),
                          .selected = row.checked,
                          .highlighted = row.enabled && index == currentPart() && (led_ || hasFocus()),
                          .hover = isPointed ? 1.0 : 0.0};
@@ -182,8 +183,13 @@ Task<std::optional<int>> chooseFromList(QWidget* anchor, std::vector<PopupRow> r
 Overlay showListBelow(QWidget* field, PopupList* list) {
     list->setLedFromOutside(true);
     list->setFocusPolicy(Qt::NoFocus);
-    return layerOf(field).open(new ScrollBox(list),
-                               {.shape = OverlayShape::popup, .anchor = field, .keepsFocusOutside = true});
+    const Look& look = lookOf(field);
+    auto* scroll = new ScrollBox(list);
+    scroll->setMaximumHeight(look.px(360));
+    return layerOf(field).open(scroll, {.shape = OverlayShape::popup,
+                                        .width = look.units(field->width()),
+                                        .anchor = field,
+                                        .keepsFocusOutside = true});
 }
 
 }  // namespace zeq
