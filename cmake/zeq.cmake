@@ -3,6 +3,10 @@
 # one system.
 # zeq_program and zeq_test work alike.
 
+if(WIN32)
+  include(windows/details)
+endif()
+
 function(zeq_sources result folder)
   file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.h)
   if(WIN32)
@@ -57,6 +61,11 @@ function(zeq_program name)
   add_executable(${name} ${arg_SOURCES})
   target_link_libraries(${name} PRIVATE ${arg_LINK})
   zeq_common(${name} ${arg_UI})
+  if(WIN32)
+    windows_details(${name})
+    # Qt's own entry would rename main, which the precompiled headers don't know; MinGW needs none.
+    set_target_properties(${name} PROPERTIES qt_no_entrypoint ON)
+  endif()
 endfunction()
 
 # One program of tests for a folder; CTest runs it as one test, off screen. WINDOWS_TOO: it runs under Windows as well.

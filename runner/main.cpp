@@ -29,7 +29,8 @@ int refuse(const QString& message) {
 }
 
 int run() {
-    const auto server = resolveApiUrl(QApplication::arguments().mid(1), QProcessEnvironment::systemEnvironment());
+    const auto server =
+        resolveApiUrl(QApplication::arguments().mid(1), QProcessEnvironment::systemEnvironment());
     if (const auto refusal = apiUrlRefusal(server)) return refuse(*refusal);
 
     const auto profile = tillProfileFrom(qEnvironmentVariable("ZEQ_TILL_PROFILE"));
@@ -44,7 +45,10 @@ int run() {
             break;
     }
     WindowChannel channel;
-    Till till({folder, profile.value_or(QString()), server.address}, channel);
+    Till::Place place{folder, profile.value_or(QString()), server.address};
+    place.taxService.authorityHosts = qEnvironmentVariable("ZEQ_TAX_HOSTS").split(u',', Qt::SkipEmptyParts);
+    place.printerFolder = qEnvironmentVariable("ZEQ_PRINTER_FOLDER");
+    Till till(place, channel);
     TillWindows windows(till, channel);
     till.start();
     windows.show();

@@ -4,6 +4,8 @@
 #include <QPalette>
 
 #include "app/core/text.h"
+#include "app/printing/ui/hardware_page.h"
+#include "runner/first_frame.h"
 
 namespace zeq {
 
@@ -12,24 +14,30 @@ bool isSystemDark() {
     return palette.color(QPalette::Window).lightness() < palette.color(QPalette::WindowText).lightness();
 }
 
-TillWindows::TillWindows(Till& till, WindowChannel& channel) : channel_(channel) {
+TillWindows::TillWindows(Till& till, WindowChannel& channel) : till_(till), channel_(channel) {
     theme_.setPlatformDark(isSystemDark());
-    addPages(till);
-    main_ = std::make_unique<TillWindow>(till, theme_, preferences_);
-    channel.serve({[this] { return main_->isFullScreen(); },
-                   [this](bool fullscreen) { fullscreen ? main_->showFullScreen() : main_->showMaximized(); }},
-                  [this] { return secondScreen() != nullptr; }, [this] { return openCustomerWindow(); });
+    addPages();
 }
 
-void TillWindows::addPages(Till& till) {
-    const auto display = [this, &till](QWidget* parent) {
-        return new DisplaySettingsScreen(till, theme_, preferences_, parent);
+void TillWindows::addPages() {
+    const auto display = [this](QWidget* parent) {
+        return new DisplaySettingsScreen(till_, theme_, preferences_, parent);
     };
-    till.addModule({.id = u"settings"_s,
-                    .pages = {{u"settings.accessibility"_s, display}, {u"settings.window"_s, display}}});
+    till_.addModule({.id = u"settings"_s,
+                     .pages = {{u"settings.accessibility"_s, display}, {u"settings.window"_s, display}}});
+    const auto devices = [this](QWidget* parent) {
+        return new HardwarePage({till_.devices(), till_.printing()}, parent);
+    };
+    till_.addModule({.id = u"hardware"_s, .pages = {{u"settings.hardware"_s, devices}}});
 }
 
 void TillWindows::show() {
+    main_ = std::make_unique<TillWindow>(till_, theme_, preferences_);
+    channel_.serve(
+        {[this] { return main_->isFullScreen(); },
+         [this](bool fullscreen) { fullscreen ? main_->showFullScreen() : main_->showMaximized(); }},
+        [this] { return secondScreen() != nullptr; }, [this] { return openCustomerWindow(); });
+    new FirstFrame(main_.get());
     main_->resize(1280, 720);
     main_->showMaximized();
     main_->playIntro();

@@ -10,6 +10,7 @@ namespace zeq {
 /// The program's two windows, and what the window channel can do with them.
 class TillWindows {
   public:
+    /// Before the till starts: it learns the pages that belong to windows.
     TillWindows(Till& till, WindowChannel& channel);
 
     /// The till's window fills its screen; the customer's opens by itself where there is a second one.
@@ -18,8 +19,9 @@ class TillWindows {
   private:
     QScreen* secondScreen() const;
     bool openCustomerWindow();
-    void addPages(Till& till);
+    void addPages();
 
+    Till& till_;
     WindowChannel& channel_;
     Theme theme_;
     Observable<DisplayPreferences> preferences_;

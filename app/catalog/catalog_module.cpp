@@ -4,6 +4,7 @@
 
 #include "app/catalog/item_pauses.h"
 #include "app/core/text.h"
+#include "app/sync/sync_messages.h"
 
 namespace zeq {
 
@@ -168,7 +169,7 @@ std::vector<TillModule> CatalogModule::modules() {
         answers<LibraryProductQuery>([this](auto& query) { return library_.lookup(query.barcode); }),
         carriesOut<SuggestClassificationCommand>(
             [this](auto command) { return suggestClassification(std::move(command)); }),
-        carriesOut<RefreshProductLibraryCommand>([this](auto) { return refreshLibrary(); }),
+        hears<PullEnded>([this](auto) { return refreshLibrary(); }),
         carriesOutAtOnce<QuickAddProductCommand>([this](auto& command) { return quickAdd(command); }),
         carriesOutAtOnce<UpdateProductCostsCommand>([this](auto& command) { updateCosts(command.costs); }),
         carriesOutAtOnce<ClearProductSupplierCommand>(

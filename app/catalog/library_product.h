@@ -20,7 +20,5 @@ struct LibraryProduct {
 struct LibraryProductQuery : HostQuery<std::optional<LibraryProduct>> {
     QString barcode;
 };
-/// Fetches the newest list of them. Never fails.
-struct RefreshProductLibraryCommand : HostCommand<> {};
 
 }  // namespace zeq

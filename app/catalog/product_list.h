@@ -31,7 +31,8 @@ class ProductList {
     using Places = std::vector<quint32>;
     struct Content {
         std::vector<Product> products;
-        QHash<QString, quint32> byId;
+        /// By views of the products' own ids.
+        QHash<QStringView, quint32> byId;
         QHash<QString, Places> byCode;
     };
     std::shared_ptr<const Content> content_;

@@ -1,6 +1,7 @@
 #include "app/catalog/product_reader.h"
 
 #include <QHash>
+#include <QSet>
 
 #include "app/core/text.h"
 
@@ -9,6 +10,37 @@ namespace zeq {
 namespace {
 
 constexpr const char* barcodeOrder = " ORDER BY is_primary DESC, server_created_at, code";
+
+/// Tens of thousands of products name the same few categories, suppliers and taxes: each text is kept once.
+class SharedTexts {
+  public:
+    void share(std::optional<QString>& text) {
+        if (text) text = *texts_.insert(*text);
+    }
+    void share(QStringList& list) {
+        if (list == latest_) {
+            list = latest_;
+        } else {
+            latest_ = list;
+        }
+    }
+
+  private:
+    QSet<QString> texts_;
+    QStringList latest_;
+};
+
+void addBarcodes(Database& database, std::vector<Product>& products) {
+    QHash<QStringView, Product*> byId;
+    byId.reserve(qsizetype(products.size()));
+    for (Product& product : products)
+        byId.insert(product.id, &product);
+    Rows rows = database.query(QByteArray("SELECT product_id, code FROM mirror_barcodes") + barcodeOrder);
+    while (rows.next()) {
+        if (Product* product = byId.value(rows.get<QString>(0)))
+            product->barcodes.push_back(rows.get<QString>(1));
+    }
+}
 
 }  // namespace
 
@@ -43,17 +75,19 @@ std::vector<MirrorBarcodeRow> barcodeRows(Database& database, const std::optiona
 }
 
 std::vector<Product> readProducts(Database& database) {
-    QHash<QString, QStringList> barcodes;
-    Rows codes = database.query(QByteArray("SELECT product_id, code FROM mirror_barcodes") + barcodeOrder);
-    while (codes.next())
-        barcodes[codes.get<QString>(0)].push_back(codes.get<QString>(1));
     std::vector<Product> products;
+    products.reserve(size_t(*database.value<qint64>("SELECT COUNT(*) FROM mirror_products")));
+    SharedTexts texts;
     Rows rows = database.query(tableOf<MirrorProductRow>().selectStatement() + " ORDER BY name");
     while (rows.next()) {
-        const auto row = rows.row<MirrorProductRow>();
-        if (auto product = productFromRow(row, barcodes.value(row.id)))
-            products.push_back(std::move(*product));
+        auto product = productFromRow(rows.row<MirrorProductRow>(), {});
+        if (!product) continue;
+        texts.share(product->categoryId);
+        texts.share(product->supplierId);
+        texts.share(product->taxCategoryIds);
+        products.push_back(std::move(*product));
     }
+    addBarcodes(database, products);
     return products;
 }
 

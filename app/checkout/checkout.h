@@ -4,6 +4,7 @@
 
 #include "app/checkout/e_receipt.h"
 #include "app/checkout/local_receipt.h"
+#include "app/checkout/payment_model.h"
 
 namespace zeq {
 
@@ -26,6 +27,20 @@ struct CompleteSaleCommand : HostCommand<SaleOutcome> {
     SaleTotals totals;
     CheckoutPayment payment;
 };
+
+/// What the customer's display and the sale screens show of the sale that is being paid, or was.
+struct LastSaleStatus {
+    enum Stage { idle, posting, posted };
+    Stage stage = idle;
+    /// While it is paid: what it costs, and how far the payment is.
+    Tugriks due;
+    std::optional<PaymentSummary> payment;
+    /// Once it is kept.
+    std::optional<LocalReceipt> receipt;
+    bool operator==(const LastSaleStatus&) const = default;
+};
+/// The payment's flow sets it.
+struct LastSaleStatusQuery : HostQuery<Observable<LastSaleStatus>&> {};
 
 /// A sale stands in the database.
 struct SaleKeptEvent : HostEvent {

@@ -1,5 +1,7 @@
 #include "app/core/text.h"
 
+#include <QHash>
+
 namespace zeq {
 
 namespace {
@@ -71,9 +73,14 @@ QString clockText(Instant moment) {
 }
 
 bool matchesWhole(const QRegularExpression& form, const QString& text) {
-    const auto match =
-        form.match(text, 0, QRegularExpression::NormalMatch, QRegularExpression::AnchorAtOffsetMatchOption);
-    return match.hasMatch() && match.capturedLength() == text.size();
+    // Anchored as a whole: otherwise the first alternative that fits a part would hide the one that fits all.
+    static thread_local QHash<QString, QRegularExpression> anchored;
+    auto found = anchored.find(form.pattern());
+    if (found == anchored.end()) {
+        const QRegularExpression whole(u"\\A(?:"_s + form.pattern() + u")\\z"_s, form.patternOptions());
+        found = anchored.insert(form.pattern(), whole);
+    }
+    return found->match(text).hasMatch();
 }
 
 QString truncated(const QString& text, int length) {

@@ -42,8 +42,9 @@ void Database::open() {
     if (connection_) return;
     if (path_ != u":memory:") QDir().mkpath(QFileInfo(path_).path());
     sqlite3* connection = nullptr;
-    const int result = sqlite3_open_v2(path_.toUtf8().constData(), &connection,
-                                       SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, nullptr);
+    // One thread uses it: SQLite's own locks would only cost.
+    const int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX;
+    const int result = sqlite3_open_v2(path_.toUtf8().constData(), &connection, flags, nullptr);
     try {
         if (result != SQLITE_OK) {
             throw Failure(FailureKind::database, u"open "_s + path_,

@@ -44,12 +44,19 @@ std::optional<Json> storedRow(Database& database, const Table& table, const QStr
 }
 
 void restoreStoredRow(Database& database, const Table& table, const Json& row) {
+    const auto& members = row.get_ref<const Json::object_t&>();
     database.put(table, [&](sqlite3_stmt* statement) {
         int at = 0;
+        auto next = members.begin();
         for (const Column& column : table.columns()) {
             ++at;
-            if (const auto value = row.find(column.name); value != row.end())
-                bindStored(statement, at, *value);
+            // Mostly they stand in the table's order: then there is nothing to search.
+            const auto isColumn = [&](const auto& member) { return member.first == column.name; };
+            auto member = std::find_if(next, members.end(), isColumn);
+            if (member == members.end()) member = std::find_if(members.begin(), next, isColumn);
+            if (member == members.end() || !isColumn(*member)) continue;
+            bindStored(statement, at, member->second);
+            next = member + 1;
         }
     });
 }

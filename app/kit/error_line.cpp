@@ -22,7 +22,8 @@ double errorLineHeight(const Look& look, const QString& error, double width) {
 }
 
 void paintErrorLine(Canvas& canvas, QRectF box, const QString& error) {
-    paintStatusGlyph(canvas, StatusGlyphKind::problem, {box.left(), box.top() + 1, 16, 16});
+    const double line = canvas.height(errorTextStyle(canvas.look));
+    paintStatusGlyph(canvas, StatusGlyphKind::problem, {box.left(), box.top() + (line - 16) / 2, 16, 16});
     canvas.text(box.adjusted(textStart, 0, 0, 0), error, errorTextStyle(canvas.look),
                 {.alignment = Qt::AlignTop, .lines = 2});
 }

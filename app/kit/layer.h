@@ -20,6 +20,7 @@ enum class OverlayShape {
     window,  // a sheet in the middle; a page that slides in from the right on tall layouts
     box,     // a small card in the middle; a sheet at the bottom on tall layouts
     side,    // a panel along the right edge; a page on tall layouts
+    menu,    // a panel along the left edge
     popup,   // at an anchor, without a veil
 };
 

@@ -160,9 +160,11 @@ QRect OverlayFrame::panelPlace() const {
                                 height - 2 * qBound(24.0, 0.065 * height, 70.0))
                        : QSizeF(width - 48, height - 48);
             break;
-        case OverlayShape::side: {
+        case OverlayShape::side:
+        case OverlayShape::menu: {
             const double taken = std::min(options_.width > 0 ? options_.width : 440, width - 32);
-            return {look.px(width - 16 - taken), look.px(16), look.px(taken), look.px(height - 32)};
+            const double left = options_.shape == OverlayShape::menu ? 16 : width - 16 - taken;
+            return {look.px(left), look.px(16), look.px(taken), look.px(height - 32)};
         }
         case OverlayShape::box:
             room = tall ? QSizeF(width, height - 24) : QSizeF(width - 32, height - 32);
@@ -207,6 +209,8 @@ void OverlayFrame::move(double shown) {
     MotionEffect::Change change;
     if (isPage() || options_.shape == OverlayShape::side) {
         change.shift = {away * (look.units(panel_->width()) + 16), 0};
+    } else if (options_.shape == OverlayShape::menu) {
+        change.shift = {-away * (look.units(panel_->width()) + 16), 0};
     } else if (options_.shape == OverlayShape::box && look.layout() == ScreenLayout::tall) {
         change.shift = {0, away * look.units(panel_->height())};
     } else if (options_.shape == OverlayShape::popup) {

@@ -91,10 +91,16 @@ KitPanelWindow::KitPanelWindow(const PanelWindow& window, Content content, std::
     top->insets(4, 4, 16, 4).gap(4).add(back).add(titleLabel(window.head.title), 1, Qt::AlignVCenter);
     pageHead_ = holder(top);
 
-    QWidget* body = window.bodyScrollsItself ? content.body : new ScrollBox(content.body);
+    // On a page the body stays at the top.
+    QWidget* body = window.bodyScrollsItself ? content.body
+                                             : new ScrollBox(holder(&column()->add(content.body).stretch()));
     middle_->add(body, 1);
     all_->add(sheetHead_).add(pageHead_).add(middle_, 1);
-    if (content.footer) all_->add(content.footer);
+    if (content.footer) {
+        footer_ = row();
+        footer_->add(content.footer, 1);
+        all_->add(footer_);
+    }
     reshape();
 }
 
@@ -105,6 +111,7 @@ void KitPanelWindow::reshape() {
     setShown(pageHead_, isPage);
     all_->insets(isPage ? 0 : 22).gap(isPage ? 0 : 24);
     middle_->insets(isPage ? 16 : 0, 0);
+    if (footer_) footer_->insets(isPage ? 16 : 0);
 }
 
 void KitPanelWindow::resizeEvent(QResizeEvent*) {

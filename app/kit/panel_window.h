@@ -70,6 +70,7 @@ class KitPanelWindow : public QWidget {
     QWidget* pageHead_;
     Box* all_;
     Box* middle_;
+    Box* footer_ = nullptr;
 };
 
 /// Opens a window and waits for its answer; closing it by any way means nothing.

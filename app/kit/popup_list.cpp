@@ -57,14 +57,7 @@ void PopupList::pressPart(int index) {
 }
 
 void PopupList::revealPart(int index) {
-    for (QWidget* above = parentWidget(); above; above = above->parentWidget()) {
-        auto* scroll = qobject_cast<QScrollArea*>(above);
-        if (!scroll) continue;
-        const QRectF row = rowBox(index);
-        const double scale = look().scale;
-        scroll->ensureVisible(0, qRound(row.top() * scale), 0, 0);
-        return scroll->ensureVisible(0, qRound(row.bottom() * scale), 0, 0);
-    }
+    revealInScrollArea(this, rowBox(index));
 }
 
 QSizeF PopupList::wishedSize() const {
@@ -121,7 +114,8 @@ Task<std::optional<int>> chooseFromList(QWidget* anchor, std::vector<PopupRow> r
         list->setFocus();
         return scroll;
     };
-    co_return co_await showAppDialog<int>(anchor, build, {.shape = OverlayShape::popup, .anchor = anchor});
+    const OverlayOptions options{.shape = OverlayShape::popup, .anchor = anchor};
+    co_return co_await showAppDialog<int>(anchor, build, options);
 }
 
 Overlay showListBelow(QWidget* field, PopupList* list) {

@@ -50,6 +50,18 @@ void useKitScrollBars(QAbstractScrollArea* area) {
     QScroller::grabGesture(area->viewport(), QScroller::TouchGesture);
 }
 
+void revealInScrollArea(const QWidget* widget, QRectF place) {
+    for (QWidget* above = widget->parentWidget(); above; above = above->parentWidget()) {
+        auto* scroll = qobject_cast<QScrollArea*>(above);
+        if (!scroll) continue;
+        const double scale = lookOf(widget).scale;
+        const QPoint corner = widget->mapTo(scroll->widget(), QPoint(0, 0));
+        const QRect box = QRectF(place.topLeft() * scale, place.size() * scale).toRect().translated(corner);
+        scroll->ensureVisible(box.left(), box.top(), 0, 0);
+        return scroll->ensureVisible(box.right(), box.bottom(), 0, 0);
+    }
+}
+
 ScrollBox::ScrollBox(QWidget* content, QWidget* parent) : QScrollArea(parent) {
     useKitScrollBars(this);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);

@@ -20,6 +20,9 @@ class ScrollBox : public QScrollArea {
     bool eventFilter(QObject* object, QEvent* event) override;
 };
 
+/// Scrolls the nearest scroll area above the widget until this place in it (units) shows.
+void revealInScrollArea(const QWidget* widget, QRectF place);
+
 /// The kit's scroll bar: thin, over nothing but its own edge. For every scroll area.
 void useKitScrollBars(QAbstractScrollArea* area);
 

@@ -98,6 +98,10 @@ void setOrderLineNote(SaleOrder& order, const QString& productId, const QString&
     if (OrderLine* line = findLine(order, productId)) line->note = limitTo500Chars(note);
 }
 
+void setOrderMember(SaleOrder& order, const std::optional<QString>& memberId) {
+    order.customerId = memberId;
+}
+
 void setOrderStampCodes(SaleOrder& order, const QString& productId, const QStringList& codes) {
     if (codes.isEmpty()) {
         order.stamps.erase(productId);

@@ -21,6 +21,7 @@ void removeProductFromOrder(SaleOrder& order, const QString& productId);
 /// What the scale says goes to the line that waits for it. False: none did.
 bool applyWeightToOrder(SaleOrder& order, Thousandths weight);
 void setOrderLineNote(SaleOrder& order, const QString& productId, const QString& note);
+void setOrderMember(SaleOrder& order, const std::optional<QString>& memberId);
 void setOrderStampCodes(SaleOrder& order, const QString& productId, const QStringList& codes);
 /// A percentage as a person typed it; nothing typed is no discount.
 EditResult setDiscountFromText(SaleOrder& order, const QString& text, BasisPoints highest);

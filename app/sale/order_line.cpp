@@ -69,6 +69,10 @@ OrderLine voidFromLine(OrderLine line, Thousandths quantity, std::optional<Insta
     return line;
 }
 
+bool lineNeedsKitchenSend(const OrderLine& line, const std::function<QString(const Product&)>& stationOf) {
+    return line.sentQuantity < line.quantity && !stationOf(line.product).isEmpty();
+}
+
 std::vector<ProductQuantity> sumQuantitiesByProduct(const std::vector<OrderLine>& lines,
                                                     const ProductList& products) {
     std::vector<ProductQuantity> sums;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "app/catalog/product_list.h"
 #include "app/sale/order.h"
 
@@ -19,6 +21,10 @@ std::vector<KitchenSend> deductSentQuantity(std::vector<KitchenSend> sends, Thou
 /// The line after the kitchen was told to drop `quantity`. What no batch tells of goes first, unless a time
 /// names the batches.
 OrderLine voidFromLine(OrderLine line, Thousandths quantity, std::optional<Instant> sentAt = {});
+
+/// Whether some of the line has still to go to the kitchen. `stationOf` gives an empty text for what isn't
+/// made.
+bool lineNeedsKitchenSend(const OrderLine& line, const std::function<QString(const Product&)>& stationOf);
 
 struct ProductQuantity {
     Product product;

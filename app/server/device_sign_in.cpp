@@ -41,11 +41,6 @@ AuthState afterError(AuthState state, const DeviceAccessError& error) {
 DeviceSignIn::DeviceSignIn(DeviceAccessService& service, ApiClient& api)
     : service_(service), session_(state_, api) {}
 
-void DeviceSignIn::start() {
-    restore();
-    refreshEveryMinute();
-}
-
 void DeviceSignIn::restore() {
     AuthState state = idleWith({});
     try {
@@ -65,8 +60,8 @@ void DeviceSignIn::refreshEveryMinute() {
 }
 
 Task<> DeviceSignIn::refresh() {
-    if (state_->isBusy()) co_return;
-    // What couldn't be read at the start may be readable now: the till must not seem to be new for that.
+    if (state_->isBusy() && state_->phase != AuthPhase::restoring) co_return;
+    // What can't be read now may be readable in a minute: the till must not seem to be new for that.
     if (!restored_ && state_->registration.status == Status::unregistered) restore();
     const Turn turn(turns_);
     co_await turn.came;

@@ -16,7 +16,7 @@ class DeviceSignIn {
     SessionRefresh& session() { return session_; }
 
     /// Brings back what was kept, and asks the server about it now and every minute.
-    void start();
+    void start() { refreshEveryMinute(); }
 
     Task<> signInOwner(QString email, QString password);
     Task<> chooseBranch(QString branchId);

@@ -72,7 +72,9 @@ class Exchange {
         // From 400 on Qt reports the status itself as an error; the answer is whole all the same.
         const bool isStatus = answer.status >= 400 && error > QNetworkReply::ProxyAuthenticationRequiredError;
         if (answer.status == 0 || (error != QNetworkReply::NoError && !isStatus)) {
-            throw HttpFailure(codeOf(error), reply_->errorString());
+            const bool wasRefused =
+                error == QNetworkReply::ConnectionRefusedError || error == QNetworkReply::HostNotFoundError;
+            throw HttpFailure(codeOf(error), reply_->errorString(), !wasRefused);
         }
         for (const auto& [name, value] : reply_->rawHeaderPairs())
             answer.headers.emplace_back(name, value);
@@ -151,9 +153,10 @@ QByteArray HttpAnswer::header(const QByteArray& name) const {
     return {};
 }
 
-HttpFailure::HttpFailure(QString code, QString text)
+HttpFailure::HttpFailure(QString code, QString text, bool mayHaveArrived)
     : Failure(FailureKind::network, {}, text.isEmpty() ? code : code + u": "_s + text),
-      code_(std::move(code)) {}
+      code_(std::move(code)),
+      mayHaveArrived_(mayHaveArrived) {}
 
 Task<HttpAnswer> HttpClient::send(HttpCall request, HttpLimits limits) {
     Exchange exchange(manager_, request, limits);

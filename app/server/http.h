@@ -42,11 +42,14 @@ struct HttpLimits {
 /// No whole answer came. `code`: "timeout", "socket", "tls", "oversized", or "client" for anything else.
 class HttpFailure : public Failure {
   public:
-    HttpFailure(QString code, QString text);
+    HttpFailure(QString code, QString text, bool mayHaveArrived = true);
     const QString& code() const { return code_; }
+    /// False only when no connection came about: then the request did nothing at the other side.
+    bool mayHaveArrived() const { return mayHaveArrived_; }
 
   private:
     QString code_;
+    bool mayHaveArrived_;
 };
 
 /// Sends requests, each exactly once. Any status is an answer, redirects too. Tests put their own in its

@@ -4,8 +4,8 @@
 
 namespace zeq {
 
-/// Leads the signed-in person to a page or section of the menu by its id ("catalog.items", "sell"). Who may not open
-/// it stays where they are.
+/// Leads the signed-in person to a page or section of the menu by its id ("catalog.items", "sell"). Who may
+/// not open it stays where they are.
 struct OpenMenuChange : HostChange<> {
     QString id;
 };

@@ -5,10 +5,14 @@
 #include "app/checkout/checkout_module.h"
 #include "app/core/device_settings.h"
 #include "app/core/host.h"
+#include "app/fiscal/fiscal_module.h"
 #include "app/inventory/inventory_module.h"
+#include "app/printing/hardware_module.h"
+#include "app/printing/printing_module.h"
 #include "app/sale/sale_module.h"
 #include "app/server/till_access.h"
 #include "app/shell/menu.h"
+#include "app/shell/update_consent.h"
 #include "app/shell/window_channel.h"
 #include "app/sync/sync.h"
 #include "platform/secret_store.h"
@@ -25,6 +29,9 @@ class Till {
         QString profile;
         /// Empty: no server.
         QString apiAddress;
+        /// Takes the place of the system's printers, for trials.
+        QString printerFolder = {};
+        TaxServicePlace taxService = {};
     };
     Till(const Place& place, WindowChannel& windows);
     ~Till();
@@ -40,14 +47,24 @@ class Till {
     DeviceSettings& settings() { return settings_; }
     TillAccess& access() { return access_; }
     Sync& sync() { return sync_; }
+    FiscalModule& fiscal() { return fiscal_; }
+    HardwareModule& devices() { return devices_; }
+    PrintingModule& printing() { return printing_; }
+    UpdateConsent& update() { return update_; }
     WindowChannel& windows() { return windows_; }
+    /// Of the business's server; empty: none.
+    const QString& serverAddress() const { return serverAddress_; }
     /// None: the sign-in screen shows.
     const Observable<std::optional<TerminalSession>>& session() const { return session_; }
     /// A page or section that another feature asked for; the shell takes it up and empties it.
     Observable<QString>& wantedMenu() { return wantedMenu_; }
 
   private:
+    /// A sale reaches the server at once when it can.
+    Task<> sendSale();
+
     WindowChannel& windows_;
+    QString serverAddress_;
     Database database_;
     DeviceSettings settings_;
     SecretStore secrets_;
@@ -60,6 +77,10 @@ class Till {
     InventoryModule inventory_;
     SaleModule sale_;
     CheckoutModule checkout_;
+    FiscalModule fiscal_;
+    HardwareModule devices_;
+    PrintingModule printing_;
+    UpdateConsent update_;
     Derived<std::optional<TerminalSession>> session_;
     Observable<QString> wantedMenu_;
     std::vector<TillModule> modules_;

@@ -74,9 +74,8 @@ Json wireForm(const OutboxRecordRow& record, Json payload) {
 std::vector<PushOperation> selectPushBatch(Database& database, const QueuedSecrets& secrets) {
     return database.transaction([&] {
         std::vector<PushOperation> batch;
-        // What is blocked makes room: a batch is empty only when nothing waits.
-        for (auto waiting = firstOfEachGroup(database); batch.empty() && !waiting.empty();
-             waiting = firstOfEachGroup(database)) {
+        for (;;) {
+            const auto waiting = firstOfEachGroup(database);
             for (const qint64 seq : waiting) {
                 auto record = database.find<OutboxRecordRow>(seq);
                 Json payload;
@@ -87,8 +86,9 @@ std::vector<PushOperation> selectPushBatch(Database& database, const QueuedSecre
                     settle(database, *record, u"blocked"_s, obstacle);
                 }
             }
+            // What was blocked makes room for others: a batch is empty only when nothing waits.
+            if (!batch.empty() || waiting.empty()) return batch;
         }
-        return batch;
     });
 }
 

@@ -1,7 +1,6 @@
 #include "app/sync/server_figures.h"
 
 #include "app/core/text.h"
-#include "app/database/outbox.h"
 #include "app/database/rows/credit.h"
 #include "app/database/rows/stock.h"
 
@@ -37,7 +36,7 @@ void storeLoanBalanceAnswer(Database& database, const QString& registration, con
 
 void keepServerFigures(Database& database, const OutboxRecordRow& record, const Json& response) {
     const Fields answer(response, {}, Fields::lenient);
-    const QString registration = readRegistrationId(database);
+    const QString& registration = record.registration;
     if (record.operationType == u"stock.movement") {
         for (const Fields& level : answer.optionalObjects("levels"))
             storeStockLevelAnswer(database, registration, level);

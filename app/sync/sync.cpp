@@ -23,7 +23,13 @@ Sync::Sync(Database& database, TillAccess& access, DeviceSettings& settings, Hos
       business_([&access] { return businessOf(*access.signIn().state()); }, access.signIn().state()),
       businessWatch_(business_.watch([this] { followRegistration(); })),
       // The server doesn't know who acts at this till: its list of staff must be out of date.
-      actorWatch_(access.api().unknownActors().watch([this] { flows_.start(pull_.forceFullResync()); })) {
+      actorWatch_(access.api().unknownActors().watch([this] { flows_.start(pull_.forceFullResync()); })),
+      pullWatch_(pull_.status().watch([this, &access] {
+          // Everyone who is still employed is here now: who isn't here must not go on working.
+          const SyncPullStatus& status = *pull_.status();
+          if (!status.isRunning && status.last && status.last->resynced)
+              access.staff().refreshActiveRecord(true);
+      })) {
     followRegistration();
 }
 
@@ -53,6 +59,7 @@ TillModule Sync::module() {
     return {.id = u"sync"_s,
             .handlers = {carriesOut<PushNowCommand>([this](PushNowCommand) { return push_.pushOnce(); }),
                          carriesOut<SyncPullCommand>([this](SyncPullCommand) { return pull_.pullOnce(); }),
+                         answers<SyncSummaryQuery>([this](const auto&) -> auto& { return summary_; }),
                          answers<SyncPushQuery>([this](const auto&) -> auto& { return push_.status(); }),
                          answers<SyncPullQuery>([this](const auto&) -> auto& { return pull_.status(); })}};
 }

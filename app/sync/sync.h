@@ -37,7 +37,7 @@ class Sync {
     Derived<QString> business_;
     Alarm nextPull_, nextPush_;
     Flows flows_;
-    Watch businessWatch_, actorWatch_;
+    Watch businessWatch_, actorWatch_, pullWatch_;
 };
 
 }  // namespace zeq

@@ -43,10 +43,11 @@ SyncPushStateRow readPushState(Database& database) {
     return database.find<SyncPushStateRow>(1).value_or(SyncPushStateRow());
 }
 
-Json pushBody(const std::vector<PushOperation>& batch) {
+/// Takes the operations' wire forms with it.
+Json pushBody(std::vector<PushOperation>& batch) {
     Json operations = Json::array();
-    for (const PushOperation& operation : batch)
-        operations.push_back(operation.wire);
+    for (PushOperation& operation : batch)
+        operations.push_back(std::move(operation.wire));
     return {{"operations", std::move(operations)}};
 }
 
@@ -91,7 +92,7 @@ Task<> SyncPush::pushOutbox(SyncPushRunResult* total) {
     co_await resolveStaleOperations(total);
     total->outcome = SyncPushOutcome::drained;
     for (int batches = 0; batches < batchLimit; ++batches) {
-        const auto batch = selectPushBatch(database_, secrets_);
+        auto batch = selectPushBatch(database_, secrets_);
         if (batch.empty()) co_return;
         markPushAttempt(database_, batch);
         SyncPushBatchResult applied;
@@ -109,6 +110,8 @@ Task<> SyncPush::pushOutbox(SyncPushRunResult* total) {
         }
         add(*total, std::move(applied));
         recordPushSuccess();
+        // After days off line many batches follow each other: the window gets its turn between them.
+        co_await pause(0ms);
     }
 }
 

@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "tests/bench/bench.h"
-#include "tests/checkout/test_till.h"
+#include "tests/checkout/selling_till.h"
 #include "tests/support/flow.h"
 
 namespace zeq::bench {
@@ -15,7 +15,7 @@ QString productId(int number) {
     return u"018f0000-0000-7000-8000-%1"_s.arg(number, 12, 10, QChar(u'0'));
 }
 
-void fillShop(TestTill& till) {
+void fillShop(SellingTill& till) {
     till.fill();
     till.database.transaction([&] {
         for (int n = 0; n < products; ++n) {
@@ -56,7 +56,7 @@ double median(std::vector<double> seconds) {
 }
 
 /// The last digit of a barcode, until the order has its new price.
-void scan(TestTill& till, int product) {
+void scan(SellingTill& till, int product) {
     const auto found = till.catalog.products->withCode(u"4865%1"_s.arg(product, 9, 10, QChar(u'0')));
     editOrder(till.order(), addProductToOrder, *found.at(0));
     till.price();
@@ -64,7 +64,7 @@ void scan(TestTill& till, int product) {
 
 void run() {
     QTemporaryDir folder;
-    TestTill till(folder.filePath(u"zeq_terminal.sqlite"_s));
+    SellingTill till(folder.filePath(u"zeq_terminal.sqlite"_s));
     fillShop(till);
     report(u"first scan after the start, 50 000 products"_s, secondsOf([&] { scan(till, 7); }) * 1000,
            u"ms"_s);
@@ -74,7 +74,7 @@ void run() {
         till.order().set({});
         for (int line = 0; line < 10; ++line)
             scans.push_back(secondsOf([&] { scan(till, (round * 7919 + line * 104'729) % products); }));
-        const auto sale = till.settled({.tenders = {TestTill::cash(till.price().due)}});
+        const auto sale = till.settled({.tenders = {SellingTill::cash(till.price().due)}});
         sales.push_back(secondsOf([&] { waitFor(till.host.carryOut(sale)); }));
         commits.push_back(secondsOf([&] { till.database.put(LocalSequenceRow{u"bare"_s, round}); }));
     }

@@ -4,9 +4,11 @@
 #include <QUrlQuery>
 
 #include "app/core/text.h"
+#include "app/database/outbox.h"
 #include "app/database/rows/catalog.h"
 #include "app/sync/mirror_apply.h"
 #include "app/sync/sync_pull.h"
+#include "app/sync/sync_push.h"
 #include "tests/bench/bench.h"
 #include "tests/support/flow.h"
 
@@ -45,7 +47,7 @@ Json change(int number) {
             {"entity", entity}};
 }
 
-/// A server that has its whole feed ready.
+/// A server that has its whole feed ready and takes every operation.
 class Feed : public HttpClient {
   public:
     Feed() {
@@ -61,10 +63,22 @@ class Feed : public HttpClient {
     }
 
     Task<HttpAnswer> send(HttpCall call, HttpLimits) override {
-        const int since = QUrlQuery(call.url).queryItemValue(u"since"_s).toInt();
+        // Its own work mustn't count as the till's.
         co_await pause(0ms);
+        if (call.method == "POST") {
+            Json results = Json::array();
+            const Json body = *parseJson(call.body);
+            for (const Json& operation : body.at("operations"))
+                results.push_back({{"operation_id", operation["operation_id"]}, {"status", "accepted"}});
+            const QByteArray answer = jsonBytes({{"results", results}});
+            co_await pause(0ms);
+            co_return HttpAnswer{200, {}, answer};
+        }
+        const int since = QUrlQuery(call.url).queryItemValue(u"since"_s).toInt();
         co_return HttpAnswer{200, {}, pages_.at(size_t(since / pageSize))};
     }
+
+    const std::vector<QByteArray>& pages() const { return pages_; }
 
   private:
     std::vector<QByteArray> pages_;
@@ -106,6 +120,32 @@ double putBare(const QString& from, const QString& to) {
     return seconds;
 }
 
+constexpr int sales = 1'000;
+
+/// What a week off line leaves behind.
+void queueSales(Database& database) {
+    Json lines = Json::array();
+    for (int line = 0; line < 10; ++line)
+        lines.push_back(
+            {{"product_id", newUuidV7()}, {"name", "Сүүтэй кофе"}, {"quantity", "1"}, {"amount", 12'500}});
+    database.transaction([&] {
+        for (int sale = 0; sale < sales; ++sale) {
+            const QString id = newUuidV7();
+            enqueueOutboxOperation(database, {u"order.create"_s, now(), {{"lines", lines}}, id, id});
+            for (const char* type :
+                 {"stock.movement", "payment.capture", "order.complete", "fiscal.record_filing"})
+                enqueueOutboxOperation(
+                    database, {QString::fromUtf8(type), now(), {{"order_id", id}, {"lines", lines}}, id});
+        }
+    });
+}
+
+void reportHold(const QString& what, const QString& aim, const std::function<void()>& work) {
+    const HoldMeter meter;
+    work();
+    report(what + u", longest hold of the window"_s, meter.longest(), u"ms"_s, aim);
+}
+
 void run() {
     QTemporaryDir folder;
     const QString ours = folder.filePath(u"ours.sqlite"_s), bare = folder.filePath(u"bare.sqlite"_s);
@@ -119,21 +159,34 @@ void run() {
     Host host;
     SyncPull pull(database, server, settings, host);
 
-    const auto measure = [&](const QString& what) {
-        const double seconds = secondsOf([&] { waitFor(pull.pullOnce()); });
+    for (const char* round : {"first pull", "full resync"}) {
+        const QString name = QString::fromUtf8(round);
+        double seconds = 0;
+        for (const QByteArray& text : feed.pages()) {
+            SyncPullPage page = parseSyncPullPage(*parseJson(text));
+            seconds += secondsOf([&] { applySyncPullPage(database, std::move(page)); });
+        }
         const double bareSeconds = putBare(ours, bare);
-        report(what, products / seconds, u"rows/s"_s);
-        report(what + u", bare statements"_s, products / bareSeconds, u"rows/s"_s);
-        report(what + u", times the bare time"_s, seconds / bareSeconds, {}, u"at most 2"_s);
-    };
-    measure(u"first pull"_s);
+        report(name + u", written"_s, products / seconds, u"rows/s"_s);
+        report(name + u", written by bare statements"_s, products / bareSeconds, u"rows/s"_s);
+        report(name + u", times the bare time"_s, seconds / bareSeconds, {}, u"at most 2"_s);
+        beginFullResync(database);
+    }
+    const double pullSeconds = secondsOf([&] { waitFor(pull.pullOnce()); });
+    report(u"whole pull, with the JSON read on another thread"_s, products / pullSeconds, u"rows/s"_s);
     beginFullResync(database);
-    measure(u"full resync"_s);
-    beginFullResync(database);
-    // On a run of its own: the meter keeps the window's thread busy.
-    const HoldMeter meter;
-    waitFor(pull.pullOnce());
-    report(u"longest hold of the window"_s, meter.longest(), u"ms"_s, u"at most 50"_s);
+
+    // On runs of their own: the meter keeps the window's thread busy.
+    reportHold(u"pull"_s, u"at most 50"_s, [&] { waitFor(pull.pullOnce()); });
+
+    const SecretStore secretStore(folder.path(), {});
+    const QueuedSecrets secrets(secretStore);
+    SyncPush push(database, server, secrets);
+    queueSales(database);
+    const double seconds = secondsOf([&] { waitFor(push.pushOnce()); });
+    report(u"push"_s, sales * 5 / seconds, u"operations/s"_s);
+    queueSales(database);
+    reportHold(u"push"_s, {}, [&] { waitFor(push.pushOnce()); });
 }
 
 const Topic topic("sync", run);

@@ -2,7 +2,7 @@
 
 #include "app/checkout/checkout_texts.h"
 #include "app/database/rows/fiscal.h"
-#include "tests/checkout/test_till.h"
+#include "tests/checkout/selling_till.h"
 #include "tests/support/flow.h"
 #include "tests/support/print.h"
 
@@ -51,24 +51,24 @@ struct TaxService {
 class CompleteSale : public testing::Test {
   protected:
     TaxService service;
-    TestTill till{u":memory:"_s, {service.module()}};
+    SellingTill till{u":memory:"_s, {service.module()}};
 
     void SetUp() override {
         till.fill();
         till.add(u"tea"_s, 2000);
     }
 
-    static void fileAtTill(TestTill& till, const QString& creditSale = {}) {
+    static void fileAtTill(SellingTill& till, const QString& creditSale = {}) {
         till.database.put(FiscalTerminalSettingsRow{
             .filing = u"till"_s, .identity = u"{}"_s, .registration = u"tenant"_s, .creditSale = creditSale});
     }
     SaleOutcome complete(CheckoutPayment payment) {
         return waitFor(till.host.carryOut(till.settled(payment)));
     }
-    SaleOutcome payCash() { return complete({.tenders = {TestTill::cash(till.price().due)}}); }
+    SaleOutcome payCash() { return complete({.tenders = {SellingTill::cash(till.price().due)}}); }
     /// Credit and points for the first 1000 ₮, the rest in cash.
     CheckoutPayment memberPays(qint64 credit, qint64 points) {
-        return {.tenders = {TestTill::cash(till.price().due - Tugriks(credit + points))},
+        return {.tenders = {SellingTill::cash(till.price().due - Tugriks(credit + points))},
                 .pointsUsed = points,
                 .pointsValue = Tugriks(points),
                 .credit = Tugriks(credit)};
@@ -122,7 +122,7 @@ TEST_F(CompleteSale, RefusesBeforeAnythingIsFiledOrKept) {
     const Case cases[] = {
         {"too much credit",
          [&] {
-             till.debts[u"bat"_s] = Tugriks(100'000);
+             till.members.debts[u"bat"_s] = Tugriks(100'000);
              return memberPays(1000, 0);
          },
          SaleFailureKind::loan},
@@ -154,8 +154,9 @@ TEST_F(CompleteSale, RefusesBeforeAnythingIsFiledOrKept) {
 TEST_F(CompleteSale, FilesTaxedLinesFirstAndTellsTheServer) {
     fileAtTill(till);
     till.add(u"haircut"_s);
-    const CheckoutPayment payment{.tenders = {TestTill::cash(Tugriks(3000)), TestTill::cash(Tugriks(32'000))},
-                                  .buyer = ReceiptBuyer{.consumerNumber = u"12345678"_s}};
+    const CheckoutPayment payment{
+        .tenders = {SellingTill::cash(Tugriks(3000)), SellingTill::cash(Tugriks(32'000))},
+        .buyer = ReceiptBuyer{.consumerNumber = u"12345678"_s}};
     const auto receipt = std::get<LocalReceipt>(complete(payment));
     ASSERT_EQ(service.filed.size(), 1u);
     const SaleToFile& filed = service.filed[0];
@@ -197,12 +198,12 @@ TEST_F(CompleteSale, ARefusedReceiptEndsTheSale) {
     EXPECT_EQ(std::get<SaleRefusal>(payCash()), (SaleRefusal{SaleFailureKind::fiscal, service.refusal}));
     expectNothingSold();
 
-    TestTill bare;
+    SellingTill bare;
     bare.fill();
     fileAtTill(bare);
     bare.add(u"tea"_s);
     const auto outcome =
-        waitFor(bare.host.carryOut(bare.settled({.tenders = {TestTill::cash(Tugriks(2500))}})));
+        waitFor(bare.host.carryOut(bare.settled({.tenders = {SellingTill::cash(Tugriks(2500))}})));
     EXPECT_EQ(std::get<SaleRefusal>(outcome).kind, SaleFailureKind::fiscal);
 }
 
@@ -228,15 +229,16 @@ TEST_F(CompleteSale, GoesOnWhenTheScreenHasGone) {
     service.answerLate.emplace();
     {
         struct Screen {
-            static Task<> pay(TestTill& till, CompleteSaleCommand sale) {
+            static Task<> pay(SellingTill& till, CompleteSaleCommand sale) {
                 co_await till.host.carryOut(std::move(sale));
             }
         };
         Flows screen;
-        screen.start(Screen::pay(till, till.settled({.tenders = {TestTill::cash(Tugriks(5000))}})));
+        screen.start(Screen::pay(till, till.settled({.tenders = {SellingTill::cash(Tugriks(5000))}})));
         // What comes in meanwhile isn't sold: the customer has paid for something else.
         till.add(u"tea"_s, 9000);
     }
+    EXPECT_THROW(payCash(), Failure);
     service.answerLate->give(1);
     settle();
     EXPECT_EQ(till.database.value<Tugriks>("SELECT due_amount FROM local_sales"), Tugriks(5000));

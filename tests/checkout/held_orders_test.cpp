@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "tests/checkout/test_till.h"
+#include "tests/checkout/selling_till.h"
 #include "tests/support/flow.h"
 #include "tests/support/print.h"
 
@@ -8,7 +8,7 @@ namespace zeq {
 namespace {
 
 TEST(HeldOrders, LeaveTheScreenOnceTheyAreSaved) {
-    TestTill till;
+    SellingTill till;
     till.fill();
     EXPECT_FALSE(waitFor(till.host.carryOut(HoldOrderCommand{})));
     till.add(u"tea"_s);

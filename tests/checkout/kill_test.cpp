@@ -7,7 +7,7 @@
 #include <set>
 
 #include "app/checkout/sale_history.h"
-#include "tests/checkout/test_till.h"
+#include "tests/checkout/selling_till.h"
 #include "tests/support/flow.h"
 #include "tests/support/print.h"
 
@@ -16,11 +16,11 @@ namespace {
 
 /// Sells until somebody kills it. Run by the test below in a process of its own.
 TEST(Victim, DISABLED_SellsUntilItIsKilled) {
-    TestTill till(qEnvironmentVariable("ZEQ_VICTIM_FILE"));
+    SellingTill till(qEnvironmentVariable("ZEQ_VICTIM_FILE"));
     for (;;) {
         till.add(u"tea"_s, 2000);
         till.add(u"wine"_s);
-        waitFor(till.host.carryOut(till.settled({.tenders = {TestTill::cash(till.price().due)}})));
+        waitFor(till.host.carryOut(till.settled({.tenders = {SellingTill::cash(till.price().due)}})));
         std::puts("sold");
         std::fflush(stdout);
     }
@@ -46,7 +46,7 @@ int sellAndKill(const QString& file, int microseconds) {
 TEST(Kill, LeavesEachSaleWholeOrNotAtAll) {
     QTemporaryDir folder;
     const QString file = folder.filePath(u"zeq_terminal.sqlite"_s);
-    TestTill(file).fill();
+    SellingTill(file).fill();
     QRandomGenerator random(11);
     int told = 0;
     while (told < 300) {

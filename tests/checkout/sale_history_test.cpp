@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "app/checkout/fiscal_receipt.h"
-#include "tests/checkout/test_till.h"
+#include "tests/checkout/selling_till.h"
 #include "tests/support/flow.h"
 #include "tests/support/print.h"
 
@@ -15,14 +15,14 @@ using testing::ElementsAre;
 class SaleHistoryTest : public testing::Test {
   protected:
     ManualClock clock{*parseIso(u"2026-05-01T12:00:00+08:00"_s)};
-    TestTill till;
+    SellingTill till;
     SaleHistory history{till.database};
 
     void SetUp() override { till.fill(); }
     LocalReceipt sell(const QString& productId) {
         till.add(productId);
         return std::get<LocalReceipt>(
-            waitFor(till.host.carryOut(till.settled({.tenders = {TestTill::cash(till.price().due)}}))));
+            waitFor(till.host.carryOut(till.settled({.tenders = {SellingTill::cash(till.price().due)}}))));
     }
     static QStringList numbersOf(const std::vector<LocalReceipt>& receipts) {
         QStringList numbers;

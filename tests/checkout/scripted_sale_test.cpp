@@ -3,7 +3,7 @@
 #include "app/checkout/sale_history.h"
 #include "app/database/rows/credit.h"
 #include "app/database/rows/dining_tables.h"
-#include "tests/checkout/test_till.h"
+#include "tests/checkout/selling_till.h"
 #include "tests/support/flow.h"
 #include "tests/support/print.h"
 
@@ -19,12 +19,12 @@ const Instant noon = *parseIso(u"2026-05-01T12:30:15.250+08:00"_s);
 class ScriptedSale : public testing::Test {
   protected:
     ManualClock clock{noon};
-    TestTill till;
+    SellingTill till;
 
     void SetUp() override {
         till.fill();
         till.database.put(LocalSequenceRow{u"bat"_s, 500});
-        till.debts[u"bat"_s] = Tugriks(12'000);
+        till.members.debts[u"bat"_s] = Tugriks(12'000);
         till.database.put(
             MirrorDiningTableRow{.id = u"t7"_s, .branchId = u"branch"_s, .name = u"Терасс 7"_s});
         till.addProduct(u"service"_s, 0, {.kind = u"service"_s, .taxCategoryId = u"vat"_s});
@@ -51,7 +51,7 @@ class ScriptedSale : public testing::Test {
         editOrder(till.order(), setOrderLineNote, u"tea"_s, u" сүүгүй "_s);
         CheckoutPayment payment{.pointsUsed = 300, .pointsValue = Tugriks(300), .credit = Tugriks(20'000)};
         const PaymentTender card{.methodId = u"card"_s, .methodName = u"Карт"_s, .kind = PaymentKind::card};
-        payment.tenders = {TestTill::cash(Tugriks(30'000)), card, card, card};
+        payment.tenders = {SellingTill::cash(Tugriks(30'000)), card, card, card};
         payment.tenders[0].received = Tugriks(50'000);
         payment.tenders[1].kind = PaymentKind::qpay;
         payment.tenders[1].attemptId = u"attempt"_s;

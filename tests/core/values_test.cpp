@@ -57,6 +57,15 @@ TEST(Values, DecimalTextsAreReadWholeOrNotAtAll) {
     }
 }
 
+TEST(Text, AFormMustFitTheWholeText) {
+    const QRegularExpression form(u"a|ab|b+$"_s);
+    for (const char* good : {"a", "ab", "bb"})
+        EXPECT_TRUE(matchesWhole(form, QString::fromUtf8(good))) << good;
+    for (const char* bad : {"", "abb", "a\n", "bb\n", "xa"}) {
+        EXPECT_FALSE(matchesWhole(form, QString::fromUtf8(bad))) << bad;
+    }
+}
+
 TEST(Clock, DaysAreUlaanbaatars) {
     const auto moment = parseIso(u"2026-12-31T16:30:00Z"_s);
     ASSERT_TRUE(moment);

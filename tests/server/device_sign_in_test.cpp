@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <QProcess>
+
 #include "app/core/text.h"
 #include "app/database/outbox.h"
 #include "tests/shop/sample_business.h"
@@ -19,7 +21,13 @@ class DeviceSignInTest : public testing::Test {
   protected:
     DeviceSignInTest() {
         shop.start();
-        till.emplace(shop.url());
+        startTill();
+    }
+    /// A new one, on a folder of its own.
+    void startTill() {
+        till.reset();
+        folder.emplace();
+        till.emplace(folder->path(), shop.url());
     }
 
     DeviceSignIn& signIn() { return till->access().signIn(); }
@@ -30,14 +38,10 @@ class DeviceSignInTest : public testing::Test {
         waitFor(signIn().checkJoinStatus());
         ASSERT_EQ(status(), Status::registered);
     }
-    template <class Done>
-    void until(Done done) {
-        while (!done())
-            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-    }
 
     ShopServer shop;
-    std::optional<TestTill> till;
+    std::optional<QTemporaryDir> folder;
+    std::optional<BareTill> till;
 };
 
 TEST_F(DeviceSignInTest, JoinsWithACodeAndStaysAMember) {
@@ -118,7 +122,7 @@ TEST_F(DeviceSignInTest, EveryStepOfJoiningCanBeLostAndTriedAgain) {
     for (const QString& path : paths) {
         for (const Fault& fault :
              {Fault::dropped(), Fault::lostAnswer(), Fault::cutAfter(60), Fault::html()}) {
-            till.emplace(shop.url());
+            startTill();
             shop.http().clearFaults();
             shop.http().fail(path, fault);
             for (int tries = 0; tries < 3 && status() != Status::registered; ++tries) {
@@ -133,6 +137,49 @@ TEST_F(DeviceSignInTest, EveryStepOfJoiningCanBeLostAndTriedAgain) {
             until([&] { return till->auth().registration.policy.has_value(); });
             EXPECT_EQ(readRegistrationId(till->database()), shop.cafe().id);
         }
+    }
+}
+
+Task<> joinByAllMeans(DeviceSignIn* signIn) {
+    while (signIn->state()->registration.status != Status::registered) {
+        co_await signIn->sendJoinRequest(u"ZEQ-101"_s);
+        co_await signIn->checkJoinStatus();
+        co_await pause(1ms);
+    }
+}
+
+/// The till of the next test, in a process of its own.
+TEST(KilledTill, DISABLED_JoinsUntilItIsKilled) {
+    BareTill till(qEnvironmentVariable("ZEQ_TEST_FOLDER"), qEnvironmentVariable("ZEQ_TEST_SERVER"));
+    waitFor(joinByAllMeans(&till.access().signIn()));
+    until([] { return false; });
+}
+
+TEST_F(DeviceSignInTest, CanBeKilledAnywhereOnItsWayIn) {
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    environment.insert(u"ZEQ_TEST_SERVER"_s, shop.url());
+    for (int kills = 0; kills < 12; ++kills) {
+        startTill();
+        environment.insert(u"ZEQ_TEST_FOLDER"_s, folder->path());
+        till.reset();
+        QProcess process;
+        process.setProcessEnvironment(environment);
+        process.start(QCoreApplication::applicationFilePath(),
+                      {u"--gtest_also_run_disabled_tests"_s, u"--gtest_filter=KilledTill.*"_s});
+        ASSERT_TRUE(process.waitForStarted());
+        const size_t requests = shop.http().requests().size() + 1 + size_t(kills) % 3;
+        until([&] { return shop.http().requests().size() >= requests; });
+        // Then somewhere between the answer and what the till keeps of it.
+        for (int turn = 0; turn < kills; ++turn)
+            QCoreApplication::processEvents(QEventLoop::AllEvents, 1);
+        process.kill();
+        process.waitForFinished();
+
+        till.emplace(folder->path(), shop.url());
+        waitFor(joinByAllMeans(&signIn()));
+        waitFor(signIn().signInOwner(u"bolormaa@altangadas.example"_s, samplePassword));
+        EXPECT_EQ(till->auth().phase, AuthPhase::done) << kills;
+        EXPECT_EQ(readRegistrationId(till->database()), shop.cafe().id);
     }
 }
 

@@ -154,8 +154,7 @@ TEST_F(PinSignInTest, KeepsTheAnswerWhenTheScreenHasGone) {
         signIn.choosePinPerson(u"dulam"_s);
         signIn.reset();
     }
-    while (signIn.state()->phase == PinSignInPhase::submitting)
-        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    until([&] { return signIn.state()->phase != PinSignInPhase::submitting; });
     EXPECT_TRUE(*staff.access());
 }
 

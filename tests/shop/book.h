@@ -45,9 +45,9 @@ class Book {
 
     /// What changed after `since`, each record once and as it stands now. 0: everything that there is.
     Page changesSince(qint64 since, int limit) const;
-    /// Older places than this are forgotten: tills that stand before them must start over.
-    qint64 forgottenUpTo() const { return forgotten_; }
-    void forgetHistory() { forgotten_ = last(); }
+    /// Places in the feed hold within one epoch: with a new one every till starts over.
+    int epoch() const { return epoch_; }
+    void forgetHistory() { ++epoch_; }
     qint64 last() const { return qint64(changes_.size()); }
 
   private:
@@ -63,7 +63,7 @@ class Book {
     std::map<QString, Rows> kinds_;
     std::vector<Change> changes_;
     std::map<std::pair<QString, QString>, qint64> newest_;
-    qint64 forgotten_ = 0;
+    int epoch_ = 1;
     std::optional<std::vector<Written>> attempt_;
     Listener listener_;
 };

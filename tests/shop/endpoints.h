@@ -21,6 +21,7 @@ std::span<const Endpoint> placeEndpoints();
 std::span<const Endpoint> staffEndpoints();
 std::span<const Endpoint> memberEndpoints();
 std::span<const Endpoint> stockEndpoints();
+std::span<const Endpoint> countEndpoints();
 std::span<const Endpoint> orderEndpoints();
 std::span<const Endpoint> fiscalEndpoints();
 

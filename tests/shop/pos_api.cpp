@@ -34,9 +34,26 @@ HttpReply refused(const QString& message) {
     return HttpReply::of({{"status", "ERROR"}, {"message", message}}, 400);
 }
 
-/// Copies the members that the document has; `always`: those that it lacks become null.
-void copyMembers(Json& answer, const Json& document, std::initializer_list<const char*> keys, bool always) {
-    for (const char* key : keys)
+Json paymentTypes() {
+    Json types = Json::array();
+    for (auto [code, name] : {std::pair{"CASH", "Бэлэнээр"},
+                              {"PAYMENT_CARD", "Төлбөрийн карт"},
+                              {"BONUS_CARD_TEST", "Бонус Карт тест"},
+                              {"EMD", "Эрүүл мэндийн даатгалаар"},
+                              {"BANK_TRANSFER", "Банкны шилжүүлэг"},
+                              {"BANK_TRANSFER_QPAY", "QPAY төлбөр"}})
+        types.push_back({{"code", code}, {"name", name}});
+    return types;
+}
+
+/// What the answer repeats of the document, in the service's order. The first kind is null when it is
+/// missing.
+void repeat(Json& answer, const Json& document) {
+    static constexpr std::pair<const char*, bool> keys[] = {
+        {"totalAmount", true},  {"totalVAT", true},    {"totalCityTax", true}, {"branchNo", true},
+        {"districtCode", true}, {"merchantTin", true}, {"posNo", true},        {"customerTin", false},
+        {"consumerNo", false},  {"type", true},        {"inactiveId", false},  {"billIdSuffix", true}};
+    for (const auto& [key, always] : keys)
         if (always || document.contains(key)) answer[key] = document.value(key, Json());
 }
 
@@ -56,7 +73,7 @@ HttpReply PosApi::answer(const HttpRequest& request) {
     return HttpReply::of({{"status", 404}, {"message", "not found"}}, 404);
 }
 
-HttpReply PosApi::info() const {
+Json PosApi::merchantsWithCustomers() const {
     Json customers = Json::array();
     auto addCustomer = [&](const QString& tin, const QString& name, bool vatPayer) {
         customers.push_back({{"tin", tin}, {"name", name}, {"vatPayer", vatPayer}});
@@ -69,21 +86,21 @@ HttpReply PosApi::info() const {
         addCustomer(QLatin1StringView(organisation.code), QString::fromUtf8(organisation.name), true);
     addCustomer(u"900000000000"_s, u"Test User"_s, false);
     Json listed = Json::array();
-    for (const Merchant& merchant : merchants)
-        listed.push_back({{"tin", merchant.tin},
-                          {"name", merchant.name},
-                          {"vatPayer", merchant.vatPayer},
-                          {"customers", customers}});
+    for (size_t i = 0; i < merchants.size(); ++i) {
+        listed.push_back(customers[i]);
+        listed[i]["customers"] = customers;
+    }
+    return listed;
+}
 
+HttpReply PosApi::info() const {
     static const char* folder = "C:\\Program Files (x86)\\PosAPI";
-    Json paymentTypes = Json::array();
-    for (auto [code, name] : {std::pair{"CASH", "Бэлэнээр"},
-                              {"PAYMENT_CARD", "Төлбөрийн карт"},
-                              {"BONUS_CARD_TEST", "Бонус Карт тест"},
-                              {"EMD", "Эрүүл мэндийн даатгалаар"},
-                              {"BANK_TRANSFER", "Банкны шилжүүлэг"},
-                              {"BANK_TRANSFER_QPAY", "QPAY төлбөр"}})
-        paymentTypes.push_back({{"code", code}, {"name", name}});
+    static const Json appInfo{{"applicationDir", folder},
+                              {"currentDir", folder},
+                              {"database", "QSQLITE"},
+                              {"database-host", "127.0.0.1"},
+                              {"supported-databases", {"QSQLITE", "QMYSQL", "QSQLSERVER", "QPSQL"}},
+                              {"workDir", folder}};
     return HttpReply::of({{"operatorName", merchants.empty() ? "" : "Тестийн оператор ХХК"},
                           {"operatorTIN", merchants.empty() ? QString() : merchants[0].tin},
                           {"posId", posId},
@@ -91,15 +108,9 @@ HttpReply PosApi::info() const {
                           {"version", serviceVersion},
                           {"lastSentDate", localTime(lastSent)},
                           {"leftLotteries", lotteries},
-                          {"appInfo",
-                           {{"applicationDir", folder},
-                            {"currentDir", folder},
-                            {"database", "QSQLITE"},
-                            {"database-host", "127.0.0.1"},
-                            {"supported-databases", {"QSQLITE", "QMYSQL", "QSQLSERVER", "QPSQL"}},
-                            {"workDir", folder}}},
-                          {"paymentTypes", paymentTypes},
-                          {"merchants", listed},
+                          {"appInfo", appInfo},
+                          {"paymentTypes", paymentTypes()},
+                          {"merchants", merchantsWithCustomers()},
                           {"condition", {{"isMedicine", false}}}});
 }
 
@@ -139,38 +150,32 @@ QString PosApi::qrData() const {
     return data.left(166);
 }
 
-HttpReply PosApi::file(const HttpRequest& request) {
-    auto document = documentOf(request);
-    if (!document) return invalidJson();
-    // Refused receipts use up numbers, too.
-    QString id = newReceiptId(*document);
-    std::vector<QString> known;
-    for (const Merchant& merchant : merchants)
-        known.push_back(merchant.tin);
-    auto problem = receiptProblem(*document, known);
-
-    Json parts = Json::array();
-    if (auto given = document->find("receipts"); given != document->end() && given->is_array())
-        for (Json part : *given) {
+Json PosApi::answerTo(const Json& document) {
+    Json answer{{"id", newReceiptId(document)}, {"version", serviceVersion}};
+    repeat(answer, document);
+    answer["receipts"] = Json::array();
+    if (auto parts = document.find("receipts"); parts != document.end() && parts->is_array())
+        for (Json part : *parts) {
             if (!part.is_object()) continue;
-            part["id"] = newReceiptId(*document);
-            parts.push_back(part);
+            part["id"] = newReceiptId(document);
+            answer["receipts"].push_back(part);
         }
-    Json answer{{"id", id}, {"version", serviceVersion}};
-    copyMembers(
-        answer, *document,
-        {"totalAmount", "totalVAT", "totalCityTax", "branchNo", "districtCode", "merchantTin", "posNo"},
-        true);
-    copyMembers(answer, *document, {"customerTin", "consumerNo"}, false);
-    copyMembers(answer, *document, {"type"}, true);
-    copyMembers(answer, *document, {"inactiveId"}, false);
-    copyMembers(answer, *document, {"billIdSuffix"}, true);
-    answer["receipts"] = parts;
-    answer["payments"] = document->value("payments", Json::array());
+    answer["payments"] = document.value("payments", Json::array());
     answer["posId"] = posId;
     answer["date"] = localTime(now());
     answer["easy"] = false;
-    if (problem) {
+    return answer;
+}
+
+HttpReply PosApi::file(const HttpRequest& request) {
+    auto document = documentOf(request);
+    if (!document) return invalidJson();
+    // Before the checks: refused receipts use up numbers, too.
+    Json answer = answerTo(*document);
+    std::vector<QString> known;
+    for (const Merchant& merchant : merchants)
+        known.push_back(merchant.tin);
+    if (auto problem = receiptProblem(*document, known)) {
         answer["status"] = "ERROR";
         answer["message"] = *problem;
         return HttpReply::of(answer, 400);

@@ -40,6 +40,8 @@ class PosApi {
     HttpReply withdraw(const HttpRequest& request);
     HttpReply info() const;
     HttpReply sendData();
+    Json merchantsWithCustomers() const;
+    Json answerTo(const Json& document);
 
     QString newReceiptId(const Json& receipt);
     QString takeLottery(const Json& receipt);

@@ -81,34 +81,7 @@ class Filler {
 };
 
 void Filler::people(Access& access, const QString& business, const std::vector<SampleStaff>& staff) {
-    struct Role {
-        const char* code;
-        const char* name;
-        std::vector<const char*> permissions;
-    };
-    static const Role roles[] = {
-        {"owner", "Эзэмшигч", {}},
-        {"manager",
-         "Менежер",
-         {"catalog.read",     "catalog.write",   "catalog.import",     "customers.read",
-          "customers.write",  "devices.read",    "fiscal.read",        "fiscal.retry",
-          "inventory.adjust", "inventory.read",  "inventory.transfer", "kitchen.void",
-          "locations.read",   "locations.write", "loyalty.read",       "loyalty.write",
-          "orders.create",    "orders.discount", "orders.read",        "orders.read_all",
-          "orders.void",      "payments.refund", "purchasing.read",    "purchasing.write",
-          "reports.export",   "reports.read",    "returns.create",     "roles.read",
-          "settings.read",    "settings.write",  "shifts.manage",      "shifts.read",
-          "staff.read",       "staff.reset_pin", "staff.write",        "tax.read"}},
-        {"storekeeper",
-         "Нярав",
-         {"catalog.read", "catalog.write", "inventory.adjust", "inventory.read", "inventory.transfer",
-          "purchasing.read", "purchasing.write"}},
-        {"cashier",
-         "Кассчин",
-         {"catalog.read", "customers.read", "orders.create", "orders.discount", "orders.read",
-          "returns.create", "shifts.read"}},
-    };
-    for (const Role& role : roles)
+    for (const SampleRole& role : sampleRoles())
         put("roles", u"role-"_s + QLatin1StringView(role.code),
             {{"code", role.code},
              {"display_name", role.name},

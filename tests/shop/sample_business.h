@@ -18,6 +18,13 @@ const std::vector<SampleBusiness>& sampleBusinesses();
 /// "table-1", "storage-peace", "payment-cash", "tax-vat".
 QString sampleId(const QString& name);
 
+struct SampleRole {
+    const char* code;
+    const char* name;
+    std::vector<const char*> permissions;
+};
+const std::vector<SampleRole>& sampleRoles();
+
 struct SampleStaff {
     /// For sampleId.
     const char* id;

@@ -4,6 +4,32 @@ namespace zeq::shop {
 
 const QString samplePassword = u"Altan-Gadas-2026"_s;
 
+const std::vector<SampleRole>& sampleRoles() {
+    static const std::vector<SampleRole> roles = {
+        {"owner", "Эзэмшигч", {}},
+        {"manager",
+         "Менежер",
+         {"catalog.read",     "catalog.write",   "catalog.import",     "customers.read",
+          "customers.write",  "devices.read",    "fiscal.read",        "fiscal.retry",
+          "inventory.adjust", "inventory.read",  "inventory.transfer", "kitchen.void",
+          "locations.read",   "locations.write", "loyalty.read",       "loyalty.write",
+          "orders.create",    "orders.discount", "orders.read",        "orders.read_all",
+          "orders.void",      "payments.refund", "purchasing.read",    "purchasing.write",
+          "reports.export",   "reports.read",    "returns.create",     "roles.read",
+          "settings.read",    "settings.write",  "shifts.manage",      "shifts.read",
+          "staff.read",       "staff.reset_pin", "staff.write",        "tax.read"}},
+        {"storekeeper",
+         "Нярав",
+         {"catalog.read", "catalog.write", "inventory.adjust", "inventory.read", "inventory.transfer",
+          "purchasing.read", "purchasing.write"}},
+        {"cashier",
+         "Кассчин",
+         {"catalog.read", "customers.read", "orders.create", "orders.discount", "orders.read",
+          "returns.create", "shifts.read"}},
+    };
+    return roles;
+}
+
 // clang-format off
 const std::vector<SampleStaff>& sampleStaff() {
     static const std::vector<SampleStaff> staff = {

@@ -44,7 +44,7 @@ ShopServer::ShopServer(const QString& dataFile)
     writeChanges();
 }
 
-ShopServer::~ShopServer() = default;
+ShopServer::~ShopServer() { writeChanges(); }
 
 Business& ShopServer::cafe() {
     return business(u"ZEQ-101"_s);
@@ -135,22 +135,24 @@ Json ShopServer::answerCaller(const HttpRequest& request, Ask& ask) {
     return answerEndpoint(request.method, request.path.mid(3), ask);
 }
 
+/// "0b8f-1-120": the business, the epoch and the place in its feed.
 Json ShopServer::pull(const HttpRequest& request, Ask& ask) const {
-    // A place in the feed, with the business that it belongs to: "4f1c-120".
-    QString mark = ask.business.id.left(4) + u'-';
+    const Book& book = ask.business.book;
+    QString business = ask.business.id.left(4);
     qint64 since = 0;
     if (auto cursor = request.query.find(u"since"_s); cursor != request.query.end()) {
+        QStringList parts = cursor->second.split(u'-');
         bool number = false;
-        since = cursor->second.mid(mark.size()).toLongLong(&number);
-        if (!cursor->second.startsWith(mark) || !number || since < 0 || since > ask.business.book.last())
+        since = parts.value(2).toLongLong(&number);
+        if (parts.size() != 3 || parts[0] != business || !number)
             throw Refused{400, u"sync.invalid_cursor"_s};
-        if (since < ask.business.book.forgottenUpTo()) throw Refused{409, u"sync.full_resync_required"_s};
+        if (parts[1] != QString::number(book.epoch())) throw Refused{409, u"sync.full_resync_required"_s};
+        if (since < 0 || since > book.last()) throw Refused{400, u"sync.invalid_cursor"_s};
     }
     auto limit = request.query.find(u"limit"_s);
-    Book::Page page =
-        ask.business.book.changesSince(since, limit == request.query.end() ? 1000 : limit->second.toInt());
+    Book::Page page = book.changesSince(since, limit == request.query.end() ? 1000 : limit->second.toInt());
     return {{"changes", page.changes},
-            {"next_cursor", mark + QString::number(page.next)},
+            {"next_cursor", u"%1-%2-%3"_s.arg(business).arg(book.epoch()).arg(page.next)},
             {"has_more", page.more},
             {"shop_name", ask.business.name}};
 }

@@ -1,9 +1,8 @@
+#include "tests/shop/stock.h"
 #include "tests/shop/endpoints.h"
 #include "tests/shop/records.h"
 
 namespace zeq::shop {
-
-namespace {
 
 Millionths quantityOf(const Json& object, const char* key) {
     auto quantity = parseDecimalMillionths(textOf(object, key));
@@ -21,6 +20,8 @@ Json addStock(Ask& ask, const QString& product, const QString& storage, Milliont
     ask.book().put(u"stock"_s, id, level);
     return *ask.book().find(u"stock"_s, id);
 }
+
+namespace {
 
 Json move(Ask& ask) {
     const Json movements = ask.body.value("movements", Json::array());
@@ -132,119 +133,6 @@ Json finalizeReceipt(Ask& ask, const char* kind) {
     return keepRecord(ask, kind, ask.parts[0], receipt);
 }
 
-// Counts. Every counter reports its whole quantity of a product; the newest report of each counts.
-
-Json startCount(Ask& ask, const char* kind) {
-    needed(ask, "storage", ask.text("storage_id"));
-    Json count = ask.body;
-    count.update(
-        {{"status", "open"}, {"mode", nullptr}, {"counters", Json::object()}, {"opening", Json::object()}});
-    for (const auto& [id, level] : ask.book().rows(u"stock"_s))
-        if (level["storage_id"] == count["storage_id"])
-            count["opening"][level["product_id"].get<std::string>()] = level["quantity"];
-    return keepRecord(ask, kind, ask.text("id"), count);
-}
-
-Json openCount(Ask& ask, const char* kind) {
-    Json count = needed(ask, kind, ask.parts[0]);
-    if (count["status"] != "open") throw Refused{409, u"counts.closed"_s};
-    return count;
-}
-
-Json takeLines(Ask& ask, const char* kind) {
-    Json count = openCount(ask, kind);
-    Json& counter = count["counters"][ask.text("counter_id").toStdString()];
-    if (counter.is_null()) counter = {{"kind", "till"}, {"lines", Json::object()}};
-    counter["name"] = ask.text("counter_name");
-    for (const Json& line : ask.body.value("lines", Json::array())) {
-        QString key =
-            textOf(line, "product_id").isEmpty() ? textOf(line, "code") : textOf(line, "product_id");
-        Json& known = counter["lines"][key.toStdString()];
-        if (known.is_null() || integerOf(known, "seq") < integerOf(line, "seq")) known = line;
-    }
-    return keepRecord(ask, kind, ask.parts[0], count);
-}
-
-std::optional<Millionths> countedBy(const Json& counter, const std::string& product) {
-    auto line = counter["lines"].find(product);
-    if (line == counter["lines"].end()) return {};
-    Millionths quantity = quantityOf(*line, "quantity");
-    if (quantity.isZero() && !line->value("zero", false)) return {};
-    return quantity;
-}
-
-std::optional<Millionths> countedByAll(const Json& count, const std::string& product) {
-    std::optional<Millionths> sum;
-    for (const auto& [id, counter] : count["counters"].items())
-        if (auto quantity = countedBy(counter, product)) sum = sum.value_or(Millionths()) + *quantity;
-    return sum;
-}
-
-Json finishCount(Ask& ask, const char* kind) {
-    Json count = openCount(ask, kind);
-    bool full = ask.text("mode") == u"full"_s;
-    for (const auto& [product, opening] : count["opening"].items()) {
-        auto counted = countedByAll(count, product);
-        if (!counted && !full) continue;
-        QString id = QString::fromStdString(product);
-        const Json* level = ask.book().find(u"stock"_s, derivedId(textOf(count, "storage_id") + id));
-        Millionths difference = counted.value_or(Millionths()) - quantityOf(*level, "quantity");
-        if (!difference.isZero()) addStock(ask, id, textOf(count, "storage_id"), difference);
-    }
-    count.update({{"status", "finished"}, {"mode", ask.text("mode")}});
-    return keepRecord(ask, kind, ask.parts[0], count);
-}
-
-Json cancelCount(Ask& ask, const char* kind) {
-    Json count = openCount(ask, kind);
-    count["status"] = "cancelled";
-    return keepRecord(ask, kind, ask.parts[0], count);
-}
-
-Json readSheet(Ask& ask, const char* kind) {
-    const Json& count = needed(ask, kind, ask.parts[0]);
-    std::string own = ask.query[u"counter_id"_s].toStdString();
-    Json rows = Json::array();
-    for (const auto& [product, opening] : count["opening"].items()) {
-        const Json* item = ask.book().find(u"product"_s, QString::fromStdString(product));
-        auto counted = countedByAll(count, product);
-        if (!item || (!counted && quantityOf(count["opening"], product.c_str()).isZero())) continue;
-        Millionths expected = quantityOf(count["opening"], product.c_str());
-        auto mine =
-            count["counters"].contains(own) ? countedBy(count["counters"][own], product) : std::nullopt;
-        Json row{{"product_id", product},
-                 {"name", (*item)["name"]},
-                 {"sku", (*item)["sku"]},
-                 {"barcode", ""},
-                 {"unit", (*item)["unit"]},
-                 {"cost_amount", item->value("cost_amount", Json())},
-                 {"opening", opening},
-                 {"in", "0"},
-                 {"out", "0"},
-                 {"closing", opening},
-                 {"expected", opening},
-                 {"moved", false}};
-        if (counted)
-            row.update({{"counted", formatMillionths(*counted)},
-                        {"difference", formatMillionths(*counted - expected)}});
-        if (mine) row["mine"] = formatMillionths(*mine);
-        if (count["status"] == "finished" && counted && *counted != expected)
-            row["movement_id"] = derivedId(textOf(count, "id") + QString::fromStdString(product));
-        rows.push_back(row);
-    }
-    Json counters = Json::array();
-    for (const auto& [id, counter] : count["counters"].items())
-        counters.push_back({{"id", id},
-                            {"name", counter["name"]},
-                            {"kind", counter["kind"]},
-                            {"lines", counter["lines"].size()},
-                            {"last_seen_at", isoText(now())}});
-    return {{"count", {{"status", count["status"]}, {"mode", count["mode"]}}},
-            {"rows", rows},
-            {"unknown", Json::array()},
-            {"counters", counters}};
-}
-
 constexpr Endpoint endpoints[] = {
     {"POST", "/inventory/transfers", "inventory.transfer", createTransfer, "transfer"},
     {"POST", "/inventory/transfers/*/dispatch", "inventory.transfer", dispatchTransfer, "transfer"},
@@ -252,11 +140,6 @@ constexpr Endpoint endpoints[] = {
     {"POST", "/inventory/transfers/*/cancel", "inventory.transfer", cancelTransfer, "transfer"},
     {"POST", "/inventory/goods-receipts", "purchasing.write", createReceipt, "goods_receipt"},
     {"POST", "/inventory/goods-receipts/*/finalize", "purchasing.write", finalizeReceipt, "goods_receipt"},
-    {"POST", "/counts", "inventory.adjust", startCount, ".count"},
-    {"PUT", "/counts/*/till-lines", "", takeLines, ".count"},
-    {"POST", "/counts/*/finish", "inventory.adjust", finishCount, ".count"},
-    {"POST", "/counts/*/cancel", "inventory.adjust", cancelCount, ".count"},
-    {"GET", "/counts/terminal/*/sheet", "", readSheet, ".count"},
 };
 
 constexpr Operation operations[] = {{"stock.movement", move}};

@@ -48,5 +48,8 @@ T waitFor(Task<T> task) {
     if (error) std::rethrow_exception(error);
     return std::move(*result);
 }
+inline void waitFor(Task<> task) {
+    waitFor(detail::doneAfter(std::move(task)));
+}
 
 }  // namespace zeq

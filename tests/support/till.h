@@ -2,21 +2,42 @@
 
 #include <QTemporaryDir>
 
+#include "app/core/text.h"
 #include "app/core/till_modules.h"
 #include "app/server/till_access.h"
 #include "tests/support/flow.h"
 
 namespace zeq {
 
-/// The part of a till that joins, signs in and speaks with a server, on files of its own. `restart` ends it
-/// as the end of its program would.
-class TestTill {
+/// The part of a till that joins, signs in and speaks with a server. Made again over the same folder it is
+/// the till after a restart. The host and `access` have still to be started.
+struct TillParts {
+    Database database;
+    SecretStore secrets;
+    DeviceSettings settings;
+    HttpClient http;
+    Host host;
+    TillAccess access;
+
+    TillParts(const QString& folder, const QString& serverUrl)
+        : database(folder + u"/zeq_terminal.sqlite"_s),
+          secrets(folder, {}),
+          settings(folder),
+          access(database, secrets, settings, host.routes(), serverUrl, http) {}
+};
+
+/// Such a till on its own, started.
+class BareTill {
   public:
-    explicit TestTill(QString serverUrl) : serverUrl_(std::move(serverUrl)) { restart(); }
+    BareTill(QString folder, QString serverUrl)
+        : folder_(std::move(folder)), serverUrl_(std::move(serverUrl)) {
+        restart();
+    }
 
     void restart() {
         running_.reset();
-        running_ = std::make_unique<Running>(folder_.path(), serverUrl_);
+        running_ = std::make_unique<TillParts>(folder_, serverUrl_);
+        running_->host.start(tillModules({running_->access.module()}));
         running_->access.start();
     }
 
@@ -26,26 +47,9 @@ class TestTill {
     const AuthState& auth() { return *access().signIn().state(); }
 
   private:
-    struct Running {
-        Database database;
-        SecretStore secrets;
-        DeviceSettings settings;
-        Host host;
-        HttpClient http;
-        TillAccess access;
-
-        Running(const QString& folder, const QString& serverUrl)
-            : database(folder + QStringLiteral("/till.sqlite")),
-              secrets(folder, {}),
-              settings(folder),
-              access(database, secrets, settings, host.routes(), serverUrl, http) {
-            host.start(tillModules({access.module()}));
-        }
-    };
-
-    QTemporaryDir folder_;
+    QString folder_;
     QString serverUrl_;
-    std::unique_ptr<Running> running_;
+    std::unique_ptr<TillParts> running_;
 };
 
 }  // namespace zeq

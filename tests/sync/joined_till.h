@@ -1,30 +1,19 @@
 #pragma once
 
-#include "app/core/till_modules.h"
 #include "app/sync/sync.h"
 #include "tests/shop/sample_business.h"
 #include "tests/shop/shop_server.h"
-#include "tests/support/flow.h"
+#include "tests/support/till.h"
 
 namespace zeq {
 
-/// The parts of a running till that matter to the server. Made again over the same folder it is the till
-/// after a restart; destroyed in the middle of its work it is a till that was killed there.
-struct JoinedTill {
-    Database database;
-    SecretStore secrets;
-    DeviceSettings settings;
-    HttpClient http;
-    Host host;
-    TillAccess access;
+/// A till with all that matters to the server. Destroyed in the middle of its work it is a till that was
+/// killed there.
+struct JoinedTill : TillParts {
     Sync sync;
 
     JoinedTill(const QString& folder, const QString& serverUrl)
-        : database(folder + u"/zeq_terminal.sqlite"_s),
-          secrets(folder, {}),
-          settings(folder),
-          access(database, secrets, settings, host.routes(), serverUrl, http),
-          sync(database, access, settings, host) {
+        : TillParts(folder, serverUrl), sync(database, access, settings, host) {
         host.start(tillModules({access.module(), sync.module()}));
         access.start();
     }

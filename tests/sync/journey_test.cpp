@@ -54,9 +54,9 @@ TEST_F(Journey, AnEditMadeOffLineComesBackInTheFeed) {
 
     server.stop();
     const QString tag = anyTag();
+    const qint64 version = till->database.find<MirrorTagRow>(tag)->version;
     const QString edit = till->access.clientOf(u"catalog"_s).write(renameTag(tag, u"Шинэ нэр"_s), [&] {
-        till->database.run("UPDATE mirror_tags SET name = 'Шинэ нэр', version = version + 1 WHERE id = ?",
-                           tag);
+        till->database.run("UPDATE mirror_tags SET name = 'Шинэ нэр' WHERE id = ?", tag);
     });
     EXPECT_EQ(waitFor(till->sync.push().pushOnce()).outcome, SyncPushOutcome::offline);
     startTill();
@@ -66,8 +66,12 @@ TEST_F(Journey, AnEditMadeOffLineComesBackInTheFeed) {
     server.start(server.http().port());
     waitUntilSent();
     EXPECT_EQ(server.timesApplied(edit), 1);
-    till->database.run("UPDATE mirror_tags SET name = '' WHERE id = ?", tag);
-    EXPECT_EQ(waitFor(till->sync.pull().pullOnce()).changedKinds, EntityKinds{u"tag"_s});
+    // The till left the version as it was: the new one can only come from the feed.
+    const auto fromFeed = [&] {
+        till->sync.pull().start();
+        return till->database.find<MirrorTagRow>(tag)->version > version;
+    };
+    EXPECT_TRUE(JoinedTill::until(fromFeed));
     EXPECT_EQ(till->database.find<MirrorTagRow>(tag)->name, u"Шинэ нэр"_s);
     EXPECT_EQ(till->count("pending_mirror_edits"), 0);
 }

@@ -22,6 +22,7 @@ struct HubCard::Shape {
     bool isRow, isLarge;
     double icon, side, texts;
     double title, note;
+    int lines;
 };
 
 HubCard::HubCard(const QString& key, QWidget* parent) : Control(key, parent) {}
@@ -55,6 +56,7 @@ TextStyle HubCard::noteStyle(bool isRow) const {
 
 HubCard::Shape HubCard::shape(const Canvas& canvas, QSizeF size) const {
     Shape shape{};
+    shape.lines = 2;
     shape.isRow = canvas.look.layout() == ScreenLayout::tall || size.height() < 120;
     shape.isLarge = !shape.isRow && size.height() >= 220;
     shape.icon = shape.isRow ? 44 : shape.isLarge ? 68 : 48;
@@ -72,12 +74,17 @@ void HubCard::paint(Canvas& canvas, QRectF box) {
         locked ? theme.well : mixed(theme.card, theme.accentWash, std::max(hover(), pressure()));
     canvas.fill(box, radius(), ground);
 
-    const Shape shape = this->shape(canvas, box.size());
+    Shape shape = this->shape(canvas, box.size());
     const double iconGap = shape.isLarge ? 18 : 8;
     const double noteGap = shape.isLarge ? 6 : 2;
+    if (shape.isRow && shape.title + noteGap + shape.note > box.height() - 16) {
+        // One line in full size is easier to read than two small ones.
+        shape.lines = 1;
+        shape.note = canvas.height(noteStyle(true));
+    }
     const double texts = shape.title + noteGap + shape.note;
-    const double needed = shape.isRow ? texts : shape.icon + iconGap + texts;
     const double room = box.height() - (shape.isLarge ? 40 : 16);
+    const double needed = shape.isRow ? texts : shape.icon + iconGap + texts;
     const double scale = std::min(1.0, room / needed);
     QPainter& painter = canvas.painter;
     painter.save();
@@ -99,7 +106,7 @@ void HubCard::paint(Canvas& canvas, QRectF box) {
     canvas.text(text, title_, titleStyle(shape.isRow),
                 {.alignment = side | Qt::AlignTop, .fit = TextFit::shrink});
     canvas.text({text.left(), text.bottom() + noteGap, text.width(), shape.note}, note(),
-                noteStyle(shape.isRow), {.alignment = side | Qt::AlignTop, .lines = 2});
+                noteStyle(shape.isRow), {.alignment = side | Qt::AlignTop, .lines = shape.lines});
     painter.restore();
 }
 
@@ -160,10 +167,12 @@ void HubGrid::arrange() {
     const int columns = hubColumns(look.layout(), count);
     const int rows = (count + columns - 1) / columns;
     const double gap = look.layout() == ScreenLayout::tall ? 10 : 14;
-    const QSizeF size = look.units(QSizeF(this->size()));
+    QSizeF size = look.units(QSizeF(this->size()));
     const double fitted = (size.height() - gap * (rows - 1)) / rows;
     const bool fits = fitted >= lowestRow;
     const double height = fits ? fitted : scrolledRow;
+    // The scroll bar stands beside the cards.
+    if (!fits) size.rwidth() -= 14;
     moveTo(fits ? this : page_);
     scroll_->setGeometry(rect());
     page_->resize(width(), look.px(rows * height + (rows - 1) * gap + 4));

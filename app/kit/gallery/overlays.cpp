@@ -8,11 +8,11 @@ namespace zeq::gallery {
 namespace {
 
 Task<> askToDelete(QWidget* from) {
-    const bool sure =
-        co_await ask(from, {.title = u"Энэ принтерийг устгах уу?"_s,
+    const Question question{.title = u"Энэ принтерийг устгах уу?"_s,
                             .confirm = u"Устгах"_s,
                             .message = u"Баримт хэвлэхэд өөр принтер сонгох шаардлагатай болно."_s,
-                            .danger = true});
+                            .danger = true};
+    const bool sure = co_await ask(from, question);
     showNotice(from, sure ? u"Устгалаа"_s : u"Болилоо"_s);
 }
 

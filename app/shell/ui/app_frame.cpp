@@ -17,7 +17,8 @@ constexpr double railWidth = 56, openWidth = 196, edge = 16;
 
 AppFrame::AppFrame(AppHeader* header, QWidget* content, QWidget* parent)
     : QWidget(parent),
-      rail_(new SideMenu(u"frame-rail"_s, {.tile = [this] { panel_.run([this] { return openPanel(); }); }}, this)),
+      rail_(new SideMenu(u"frame-rail"_s, {.tile = [this] { panel_.run([this] { return openPanel(); }); }},
+                         this)),
       menu_(new SideMenu(u"frame-menu"_s, {.tile = {}, .fold = [this] { toggleMenu(); }}, this)),
       bar_(new BottomBar(this)),
       page_(new QWidget(this)),
@@ -55,7 +56,8 @@ Task<> AppFrame::openPanel() {
         menu->setModel(model);
         return menu;
     };
-    OverlayOptions options{.shape = OverlayShape::menu, .name = u"Үндсэн цэс"_s, .width = 260, .fillsHeight = true};
+    OverlayOptions options{
+        .shape = OverlayShape::menu, .name = u"Үндсэн цэс"_s, .width = 260, .fillsHeight = true};
     const auto chosen = co_await showAppDialog<QString>(this, build, options);
     if (chosen) model_.select(*chosen);
 }

@@ -7,8 +7,8 @@ namespace zeq {
 
 class AppHeader;
 
-/// Puts the menu where the window has room for it: a bar below, a rail with a panel that slides out, or a menu at the
-/// side that folds.
+/// Puts the menu where the window has room for it: a bar below, a rail with a panel that slides out, or a
+/// menu at the side that folds.
 class AppFrame : public QWidget {
     Q_OBJECT
   public:

@@ -25,7 +25,9 @@ class HeaderCrumb : public Control {
         setAccessibleName(text);
         sizeChanged();
     }
-    QAccessible::Role accessibleRole() const override { return isTitle_ ? QAccessible::Heading : QAccessible::Link; }
+    QAccessible::Role accessibleRole() const override {
+        return isTitle_ ? QAccessible::Heading : QAccessible::Link;
+    }
 
   protected:
     void paint(Canvas& canvas, QRectF box) override {
@@ -57,7 +59,10 @@ class HeaderCrumb : public Control {
 }  // namespace
 
 AppHeader::AppHeader(const std::vector<QWidget*>& statuses, QWidget* parent)
-    : QWidget(parent), statuses_(statuses), crumbRow_(row()), title_(new HeaderCrumb(u"app-header-title"_s, {}, true)) {
+    : QWidget(parent),
+      statuses_(statuses),
+      crumbRow_(row()),
+      title_(new HeaderCrumb(u"app-header-title"_s, {}, true)) {
     setObjectName(u"app-header"_s);
     title_->setFocusPolicy(Qt::StrongFocus);
     backButton_ = iconOnlyButton(u"app-header-back"_s, KitIconName::back, u"Буцах"_s);
@@ -70,7 +75,8 @@ AppHeader::AppHeader(const std::vector<QWidget*>& statuses, QWidget* parent)
     crumbs_->setLayout(crumbRow_);
     auto* all = row(this);
     all->gap(6).add(backButton_).add(crumbs_, 0).stretch();
-    for (auto status = statuses_.rbegin(); status != statuses_.rend(); ++status) all->add(*status);
+    for (auto status = statuses_.rbegin(); status != statuses_.rend(); ++status)
+        all->add(*status);
     setMinimumHeight(0);
 }
 
@@ -85,7 +91,8 @@ void AppHeader::setPlace(const QString& title, std::vector<Breadcrumb> way, std:
         crumb->deleteLater();
     }
     for (size_t i = 0; i < way.size(); ++i) {
-        crumbRow_->insertWidget(int(i), new HeaderCrumb(way[i].key, way[i].label, false, std::move(way[i].open)));
+        crumbRow_->insertWidget(int(i),
+                                new HeaderCrumb(way[i].key, way[i].label, false, std::move(way[i].open)));
     }
     arrange();
 }

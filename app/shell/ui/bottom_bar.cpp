@@ -15,7 +15,8 @@ const QString locked = u"lock"_s;
 
 BottomBar::BottomBar(QWidget* parent)
     : QWidget(parent),
-      more_(new BottomBarItem(u"bar-more"_s, {u"more"_s, u"Бусад"_s, KitIconName::menu}, [this] { return openMore(); })),
+      more_(new BottomBarItem(u"bar-more"_s, {u"more"_s, u"Бусад"_s, KitIconName::menu},
+                              [this] { return openMore(); })),
       row_(row(this)) {
     setObjectName(u"frame-bar"_s);
     row_->add(more_, 1);
@@ -32,7 +33,8 @@ void BottomBar::setModel(const MenuModel& model) {
     for (size_t i = 0; i < count; ++i) {
         const MenuEntry& entry = model.entries[i];
         if (i == items_.size()) {
-            items_.push_back(new BottomBarItem({}, entry, [this, i] { model_.select(model_.entries[i].id); }));
+            items_.push_back(
+                new BottomBarItem({}, entry, [this, i] { model_.select(model_.entries[i].id); }));
             row_->insertWidget(int(i), items_.back(), 1);
         }
         items_[i]->setObjectName(u"bar-"_s + entry.id);
@@ -49,7 +51,8 @@ Task<> BottomBar::openMore() {
         content->insets(16).gap(6);
         for (size_t i = places; i < model_.entries.size(); ++i) {
             const MenuEntry& entry = model_.entries[i];
-            auto* button = new MenuEntryButton(u"menu-"_s + entry.id, entry, [answer, id = entry.id] { answer(id); });
+            auto* button =
+                new MenuEntryButton(u"menu-"_s + entry.id, entry, [answer, id = entry.id] { answer(id); });
             button->setSelected(entry.id == model_.selected);
             content->add(button);
         }

@@ -48,8 +48,10 @@ void CustomerWindow::placeOn(QScreen* screen) {
     const bool fills = screen && *channel_.customerFullscreen();
     setWindowFlag(Qt::FramelessWindowHint, fills);
     setWindowFlag(Qt::WindowStaysOnTopHint, fills);
-    if (screen) setGeometry(screen->geometry());
-    else if (!isVisible()) setGeometry(40, 40, 960, 540);
+    if (screen)
+        setGeometry(screen->geometry());
+    else if (!isVisible())
+        setGeometry(40, 40, 960, 540);
     fills ? showFullScreen() : showNormal();
     raise();
 }

@@ -7,14 +7,15 @@ namespace zeq {
 
 class WindowChannel;
 
-/// What stands on the customer's side of the counter. It knows the published snapshot and the theme, and never takes
-/// the focus from the till.
+/// What stands on the customer's side of the counter. It knows the published snapshot and the theme, and
+/// never takes the focus from the till.
 class CustomerWindow : public QWidget {
     Q_OBJECT
   public:
     explicit CustomerWindow(WindowChannel& channel);
 
-    /// On this screen, filling it when the setting says so; null: a plain window near the corner of the main one.
+    /// On this screen, filling it when the setting says so; null: a plain window near the corner of the main
+    /// one.
     void placeOn(QScreen* screen);
 
   protected:

@@ -23,7 +23,10 @@ QWidget* factRow(const QString& key, KitIconName icon, const QString& name, Labe
     *value = new Label({}, {.size = 16, .weight = TextWeight::heavy, .tabular = true});
     (*value)->setObjectName(key + u"-value"_s);
     auto* line = row();
-    line->gap(12).add(iconTile(icon, 40)).add(new Label(name, {.size = 15, .weight = TextWeight::strong}), 1).add(*value);
+    line->gap(12)
+        .add(iconTile(icon, 40))
+        .add(new Label(name, {.size = 15, .weight = TextWeight::strong}), 1)
+        .add(*value);
     auto* card = new KitCard(KitCardSize::small, key);
     auto* inside = column(card);
     inside->insets(14, 10).add(line);
@@ -36,10 +39,12 @@ QWidget* view(const QString& key, QWidget* mark, QWidget* title, const QList<QWi
     lines->gap(14).stretch();
     if (mark) lines->add(mark, 0, Qt::AlignLeft);
     lines->add(title);
-    for (QWidget* each : rows) lines->add(each);
+    for (QWidget* each : rows)
+        lines->add(each);
     auto* buttons = row();
     buttons->gap(12);
-    for (QWidget* action : actions) buttons->add(action);
+    for (QWidget* action : actions)
+        buttons->add(action);
     lines->add(&buttons->stretch()).stretch();
     QWidget* all = holder(lines);
     all->setObjectName(key);
@@ -56,7 +61,7 @@ JoinPanel::JoinPanel(DeviceSignIn& signIn, std::function<void()> goOn, QWidget* 
     : QWidget(parent), signIn_(signIn), refresh_([this] { refresh(); }) {
     auto* views = column(this);
     for (QWidget* each : {codeView_ = codeView(), waitingView_ = waitingView(), revokedView_ = revokedView(),
-                          approvedView_ = approvedView(std::move(goOn))}) {
+                         approvedView_ = approvedView(std::move(goOn))}) {
         views->add(each, 1);
     }
     refresh_.watch(signIn.state());
@@ -77,7 +82,10 @@ QWidget* JoinPanel::codeView() {
     rejected_ = kitBadge(u"Зөвшөөрөөгүй"_s, NoticeTone::problem);
     codeSubtitle_ = subtitle();
     auto* head = column();
-    head->gap(8).add(rejected_, 0, Qt::AlignLeft).add(titleBlock(u"Төхөөрөмж бүртгүүлэх"_s)).add(codeSubtitle_);
+    head->gap(8)
+        .add(rejected_, 0, Qt::AlignLeft)
+        .add(titleBlock(u"Төхөөрөмж бүртгүүлэх"_s))
+        .add(codeSubtitle_);
     return view(u"join-code"_s, nullptr, holder(head), {code_}, {send_});
 }
 
@@ -85,12 +93,14 @@ QWidget* JoinPanel::waitingView() {
     waitingMark_ = new StatusMark(StatusMarkKind::wait, KitIconName::history);
     dots_ = new StepDots;
     QWidget* shop = factRow(u"join-shop"_s, KitIconName::branch, u"Байгууллагын код"_s, &waitingShop_);
-    waitingNumberRow_ = factRow(u"join-request-number"_s, KitIconName::pos, u"Энэ кассын дугаар"_s, &waitingNumber_);
+    waitingNumberRow_ =
+        factRow(u"join-request-number"_s, KitIconName::pos, u"Энэ кассын дугаар"_s, &waitingNumber_);
     cancel_ = new KitButton(u"join-cancel"_s, u"Хүсэлт цуцлах"_s, KitButtonTone::danger);
     cancel_->whenPressed([this] { return cancel(); });
     check_ = new KitButton(u"join-check"_s, u"Төлөв шалгах"_s);
     check_->whenPressed([this] { return signIn_.checkJoinStatus(); });
-    return view(u"join-waiting"_s, waitingMark_, titleBlock(u"Зөвшөөрөл хүлээж байна"_s, u"Өөрөө шалгаж байна"_s, dots_),
+    return view(u"join-waiting"_s, waitingMark_,
+                titleBlock(u"Зөвшөөрөл хүлээж байна"_s, u"Өөрөө шалгаж байна"_s, dots_),
                 {shop, waitingNumberRow_}, {cancel_, check_});
 }
 
@@ -105,9 +115,10 @@ QWidget* JoinPanel::revokedView() {
 QWidget* JoinPanel::approvedView(std::function<void()> goOn) {
     auto* next = new KitButton(u"join-sign-in"_s, u"Нэвтрэх"_s);
     next->whenPressed(std::move(goOn));
-    QWidget* shop = factRow(u"join-approved-shop"_s, KitIconName::branch, u"Байгууллагын код"_s, &approvedShop_);
-    return view(u"join-approved"_s, new StatusMark(StatusMarkKind::ok, KitIconName::check), titleBlock(u"Зөвшөөрлөө"_s),
-                {shop}, {next});
+    QWidget* shop =
+        factRow(u"join-approved-shop"_s, KitIconName::branch, u"Байгууллагын код"_s, &approvedShop_);
+    return view(u"join-approved"_s, new StatusMark(StatusMarkKind::ok, KitIconName::check),
+                titleBlock(u"Зөвшөөрлөө"_s), {shop}, {next});
 }
 
 void JoinPanel::setJustJoined(bool joined) {
@@ -145,8 +156,9 @@ void JoinPanel::refresh() {
                         ? u"Сүлжээгүй байна. Дахин оролдоно уу."_s
                         : problemText(*state.reason));
     const auto reason = state.reason ? state.reason : till.reason;
-    revokedText_->setText(!reason || *reason == DeviceAccessErrorReason::revoked ? u"Эзэмшигчтэй холбогдоно уу."_s
-                                                                                 : problemText(*reason));
+    revokedText_->setText(!reason || *reason == DeviceAccessErrorReason::revoked
+                              ? u"Эзэмшигчтэй холбогдоно уу."_s
+                              : problemText(*reason));
     const QString code = till.joinCode.value_or(QString());
     waitingShop_->setText(code);
     approvedShop_->setText(till.deviceName.value_or(code));

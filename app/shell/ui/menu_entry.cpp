@@ -50,9 +50,10 @@ void MenuEntryButton::paint(Canvas& canvas, QRectF box) {
     const double left = compact_ ? (box.width() - icon) / 2 : 14;
     canvas.icon({left, (box.height() - icon) / 2, icon, icon}, entry_.icon, ink);
     if (compact_) return;
-    canvas.text(box.adjusted(left + icon + 12, 0, -8, 0), entry_.label,
-                {15, selected_ ? TextWeight::heavy : TextWeight::strong, selected_ ? theme.ink : theme.inkMuted, 1.2},
-                {.lines = 2});
+    canvas.text(
+        box.adjusted(left + icon + 12, 0, -8, 0), entry_.label,
+        {15, selected_ ? TextWeight::heavy : TextWeight::strong, selected_ ? theme.ink : theme.inkMuted, 1.2},
+        {.lines = 2});
 }
 
 BottomBarItem::BottomBarItem(const QString& key, const MenuEntry& entry, Work work, QWidget* parent)
@@ -97,7 +98,8 @@ void BrandTile::paint(Canvas& canvas, QRectF box) {
     canvas.icon({12, 12, 20, 20}, KitIconName::pos, Qt::white);
 }
 
-PersonMark::PersonMark(double side, Work work, QWidget* parent) : Control(u"menu-person-mark"_s, parent), side_(side) {
+PersonMark::PersonMark(double side, Work work, QWidget* parent)
+    : Control(u"menu-person-mark"_s, parent), side_(side) {
     whenPressed(std::move(work));
 }
 

@@ -17,7 +17,8 @@
 namespace zeq {
 
 QString problemText(DeviceAccessErrorReason reason, bool isOwnerSignIn) {
-    if (isOwnerSignIn && reason == DeviceAccessErrorReason::invalidOwner) return u"Имэйл эсвэл нууц үг буруу"_s;
+    if (isOwnerSignIn && reason == DeviceAccessErrorReason::invalidOwner)
+        return u"Имэйл эсвэл нууц үг буруу"_s;
     return labelOf(reason);
 }
 
@@ -67,7 +68,8 @@ OwnerPane::OwnerPane(DeviceSignIn& signIn, QString backOffice, QWidget* parent)
     submit_->whenPressed([this] { return this->signIn(); });
     forgot_->whenPressed([this] { forgot(); });
 
-    branchRows_->gap(8).add(new Label(u"Энэ касс аль салбарынх вэ?"_s, {.size = 18, .weight = TextWeight::heavy}));
+    branchRows_->gap(8).add(
+        new Label(u"Энэ касс аль салбарынх вэ?"_s, {.size = 18, .weight = TextWeight::heavy}));
     branches_ = holder(branchRows_);
     branches_->setObjectName(u"pair-branches"_s);
     auto* actions = row();
@@ -93,20 +95,24 @@ QWidget* OwnerPane::passwordRow() {
 void OwnerPane::refresh() {
     const AuthState& state = *signIn_.state();
     const bool isBusy = state.isBusy();
-    for (QWidget* control : QList<QWidget*>{email_, password_, forgot_}) control->setEnabled(!isBusy);
+    for (QWidget* control : QList<QWidget*>{email_, password_, forgot_})
+        control->setEnabled(!isBusy);
     submit_->setLabel({isBusy ? u"Шалгаж байна"_s : u"Нэвтрэх"_s});
     submit_->setBusy(isBusy);
     setShown(submit_, state.branches.empty());
     email_->setError(emailError_);
-    const bool hasFailed = state.reason && !typed_ && state.registration.status != DeviceRegistrationStatus::revoked;
+    const bool hasFailed =
+        state.reason && !typed_ && state.registration.status != DeviceRegistrationStatus::revoked;
     password_->setError(!passwordError_.isEmpty() ? passwordError_
-                                                  : hasFailed ? problemText(*state.reason, true) : QString());
+                        : hasFailed               ? problemText(*state.reason, true)
+                                                  : QString());
     showBranches(state.branches);
 }
 
 void OwnerPane::showBranches(const std::vector<BranchChoice>& branches) {
     setShown(branches_, !branches.empty());
-    while (branchRows_->count() > 1) delete branchRows_->takeAt(1)->widget();
+    while (branchRows_->count() > 1)
+        delete branchRows_->takeAt(1)->widget();
     for (const BranchChoice& branch : branches) {
         auto* tile = new RowTile(u"pair-branch-"_s + branch.id, rowStyles::list,
                                  {.title = branch.name, .mark = {.icon = KitIconName::branch}});
@@ -135,7 +141,8 @@ Task<> OwnerPane::signIn() {
 
 void OwnerPane::forgot() {
     // As a query has it: a blank is a plus.
-    const QString email = QString::fromLatin1(QUrl::toPercentEncoding(email_->text().trimmed())).replace(u"%20"_s, u"+"_s);
+    const QString email =
+        QString::fromLatin1(QUrl::toPercentEncoding(email_->text().trimmed())).replace(u"%20"_s, u"+"_s);
     openInBrowser(backOffice_ + u"/forgot?email="_s + email);
 }
 

@@ -21,7 +21,8 @@ PinPanel::PinPanel(TillAccess& access, std::function<void()> byEmail, QWidget* p
       keypad_(new Keypad(u"person-keypad"_s)),
       submit_(new KitButton(u"person-sign-in"_s, u"Нэвтрэх"_s)),
       refresh_([this] { refresh(); }) {
-    connect(pin_, &PinDotsField::textEdited, this, [this](const QString& text) { signIn_.setPinDigits(text); });
+    connect(pin_, &PinDotsField::textEdited, this,
+            [this](const QString& text) { signIn_.setPinDigits(text); });
     connect(pin_, &PinDotsField::submitted, submit_, &Control::press);
     submit_->whenPressed([this] { return signIn_.submitPinSignIn(); });
     keypad_->whenTyped([this](const QString& digit) {
@@ -62,8 +63,8 @@ QWidget* PinPanel::personArea(std::function<void()> byEmail) {
         const_cast<Live<std::vector<MirrorStaffRow>>&>(access_.staffOffered()).invalidate();
         refresh_.ask();
     });
-    failed_ = messageBlock(u"person-failed"_s, u"Нэрс уншигдсангүй"_s, u"Дахин оролдоно уу"_s, KitIconName::alert, true,
-                           again);
+    failed_ = messageBlock(u"person-failed"_s, u"Нэрс уншигдсангүй"_s, u"Дахин оролдоно уу"_s,
+                           KitIconName::alert, true, again);
     auto* area = column();
     area->add(list_, 1).add(nobody_, 1).add(failed_, 1);
     return holder(area);
@@ -76,12 +77,12 @@ void PinPanel::showPeople(bool canChoose) {
         const QString key = u"person-"_s + person.id;
         const auto old = std::find_if(people_.begin(), people_.end(),
                                       [&](auto* row) { return row && row->objectName() == key; });
-        PersonChoiceRow* row = old != people_.end()
-                                   ? std::exchange(*old, nullptr)
-                                   : new PersonChoiceRow(key, person.displayName, person.id, [this, id = person.id] {
-                                         signIn_.choosePinPerson(id);
-                                         pin_->setFocus();
-                                     });
+        PersonChoiceRow* row = old != people_.end() ? std::exchange(*old, nullptr)
+                                                    : new PersonChoiceRow(key, person.displayName, person.id,
+                                                                          [this, id = person.id] {
+                                                                              signIn_.choosePinPerson(id);
+                                                                              pin_->setFocus();
+                                                                          });
         row->setName(person.displayName);
         row->setSelected(person.id == state.staffId);
         row->setEnabled(canChoose);
@@ -89,7 +90,8 @@ void PinPanel::showPeople(bool canChoose) {
         personRows_->insertWidget(personRows_->count() - 1, row);
         kept.push_back(row);
     }
-    for (auto* gone : people_) delete gone;
+    for (auto* gone : people_)
+        delete gone;
     people_ = std::move(kept);
 }
 
@@ -108,10 +110,13 @@ void PinPanel::refresh() {
     setShown(failed_, hasFailed);
     pin_->setText(state.pin);
     pin_->setError(wait && !isChecking ? labelOf(PinSignInPhase::lockedOut) : labelOf(state.phase));
-    for (QWidget* input : QList<QWidget*>{pin_, keypad_}) input->setEnabled(hasPeople && !isChecking && !wait);
+    for (QWidget* input : QList<QWidget*>{pin_, keypad_})
+        input->setEnabled(hasPeople && !isChecking && !wait);
     submit_->setEnabled(hasPeople && !wait);
     submit_->setBusy(isChecking);
-    submit_->setLabel({wait ? u"%1 сек хүлээнэ"_s.arg(*wait) : isChecking ? u"Шалгаж байна"_s : u"Нэвтрэх"_s});
+    submit_->setLabel({wait         ? u"%1 сек хүлээнэ"_s.arg(*wait)
+                       : isChecking ? u"Шалгаж байна"_s
+                                    : u"Нэвтрэх"_s});
 
     if (state.phase != std::exchange(shownPhase_, state.phase) && !isChecking) pin_->setFocus();
     if (wait) second_.set(1s, [this] { refresh_.ask(); });

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QWidget>
+
 #include "app/core/observable.h"
 #include "app/server/till_access.h"
 

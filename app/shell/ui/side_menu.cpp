@@ -28,7 +28,8 @@ PersonPanel::PersonPanel(std::function<void()> lock, QWidget* parent)
     setObjectName(u"menu-person"_s);
     auto* texts = column();
     texts->add(name_).add(clock_);
-    auto* locks = iconOnlyButton(u"menu-lock"_s, KitIconName::lock, u"Түгжих"_s, KitIconButtonStyle::plain, 36);
+    auto* locks =
+        iconOnlyButton(u"menu-lock"_s, KitIconName::lock, u"Түгжих"_s, KitIconButtonStyle::plain, 36);
     locks->whenPressed(std::move(lock));
     row(this)->gap(10).add(mark_).add(texts, 1).add(locks);
 }
@@ -97,7 +98,8 @@ void SideMenu::setModel(const MenuModel& model) {
         rows_->add(button);
         kept.push_back(button);
     }
-    for (auto* gone : entries_) delete gone;
+    for (auto* gone : entries_)
+        delete gone;
     entries_ = std::move(kept);
 }
 
@@ -116,7 +118,8 @@ void SideMenu::showCompact() {
     const bool compact = compact_ || lookOf(this).units(double(width())) < fullWidth - 0.5;
     if (compact == shownCompact_ && !entries_.empty()) return;
     shownCompact_ = compact;
-    for (auto* entry : entries_) entry->setCompact(compact);
+    for (auto* entry : entries_)
+        entry->setCompact(compact);
     setShown(heading_, !compact);
     setShown(mark_, compact);
     setShown(person_, !compact);

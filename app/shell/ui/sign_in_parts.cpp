@@ -21,7 +21,8 @@ namespace {
 /// The theme switch shows what it leads to.
 class ThemeToggle : public KitIconButton {
   public:
-    explicit ThemeToggle(Theme& theme) : KitIconButton(u"sign-in-theme"_s, {}, {}, KitIconButtonStyle::raised) {
+    explicit ThemeToggle(Theme& theme)
+        : KitIconButton(u"sign-in-theme"_s, {}, {}, KitIconButtonStyle::raised) {
         setIconOnly(true);
         setRound(true);
         const auto show = [this, &theme] {
@@ -31,7 +32,8 @@ class ThemeToggle : public KitIconButton {
         theme.watch(this, show);
         show();
         whenPressed([&theme] {
-            theme.choose(theme.choice() == ThemeModeChoice::light ? ThemeModeChoice::dark : ThemeModeChoice::light);
+            theme.choose(theme.choice() == ThemeModeChoice::light ? ThemeModeChoice::dark
+                                                                  : ThemeModeChoice::light);
         });
     }
 };
@@ -75,8 +77,9 @@ void SignInFrame::arrange() {
     QSize size = rect().adjusted(edge, edge, -edge, -edge).size();
     size.setWidth(std::min(size.width(), look.px(most_.width())));
     if (!isTall) {
-        const int wish = most_.height() > 0 ? look.px(most_.height())
-                                            : std::max(card_->heightForWidth(size.width()), card_->sizeHint().height());
+        const int wish = most_.height() > 0
+                             ? look.px(most_.height())
+                             : std::max(card_->heightForWidth(size.width()), card_->sizeHint().height());
         size.setHeight(std::min(size.height(), wish));
     }
     card_->setGeometry(QRect(QPoint((width() - size.width()) / 2, (height() - size.height()) / 2), size));
@@ -94,10 +97,10 @@ QWidget* brandHeader(const QString& title, const QString& subtitle) {
     auto* texts = column();
     texts->add(new Label(title, {.size = 18, .weight = TextWeight::heavy, .lineHeight = 1.25}, {.lines = 2}));
     if (!subtitle.isEmpty()) {
-        texts->add(new Label(subtitle,
-                             {.size = 13, .weight = TextWeight::strong, .colour = &SurfaceTheme::inkMuted,
-                              .lineHeight = 1.25},
-                             {.lines = 2}));
+        texts->add(new Label(
+            subtitle,
+            {.size = 13, .weight = TextWeight::strong, .colour = &SurfaceTheme::inkMuted, .lineHeight = 1.25},
+            {.lines = 2}));
     }
     line->add(new BrandTile).add(texts, 1);
     return holder(line);
@@ -105,11 +108,13 @@ QWidget* brandHeader(const QString& title, const QString& subtitle) {
 
 QWidget* titleBlock(const QString& title, const QString& subtitle, QWidget* trailing) {
     auto* lines = column();
-    lines->gap(6).add(new Label(title, {.size = 28, .weight = TextWeight::heavy, .lineHeight = 1.2}, {.fit = TextFit::shrink}));
+    lines->gap(6).add(new Label(title, {.size = 28, .weight = TextWeight::heavy, .lineHeight = 1.2},
+                                {.fit = TextFit::shrink}));
     if (!subtitle.isEmpty()) {
         auto* below = row();
-        below->gap(10).add(new Label(subtitle, {.size = 15, .weight = TextWeight::strong, .colour = &SurfaceTheme::inkMuted},
-                                     {.fit = TextFit::shrink}));
+        below->gap(10).add(
+            new Label(subtitle, {.size = 15, .weight = TextWeight::strong, .colour = &SurfaceTheme::inkMuted},
+                      {.fit = TextFit::shrink}));
         if (trailing) below->add(trailing);
         lines->add(&below->stretch());
     }
@@ -120,8 +125,11 @@ Control* themeToggle(Theme& theme) {
     return new ThemeToggle(theme);
 }
 
-PersonChoiceRow::PersonChoiceRow(const QString& key, const QString& name, const QString& id, Work work, QWidget* parent)
-    : Control(key, parent), mark_{.name = name, .colourKey = ColourKey(id), .size = 32}, chosen_([this] { update(); }) {
+PersonChoiceRow::PersonChoiceRow(const QString& key, const QString& name, const QString& id, Work work,
+                                 QWidget* parent)
+    : Control(key, parent), mark_{.name = name, .colourKey = ColourKey(id), .size = 32}, chosen_([this] {
+          update();
+      }) {
     setName(name);
     whenPressed(std::move(work));
 }
@@ -149,20 +157,24 @@ void PersonChoiceRow::paint(Canvas& canvas, QRectF box) {
     mark_.paint(canvas, box.adjusted(10, 0, 0, 0));
     canvas.text(box.adjusted(54, 0, -38, 0), name_,
                 {16, selected_ ? TextWeight::heavy : TextWeight::strong, theme.ink, 1.2}, {.lines = 2});
-    if (selected_) canvas.icon({box.right() - 30, box.center().y() - 9, 18, 18}, KitIconName::check, theme.accent);
+    if (selected_)
+        canvas.icon({box.right() - 30, box.center().y() - 9, 18, 18}, KitIconName::check, theme.accent);
 }
 
-QWidget* messageBlock(const QString& key, const QString& title, const QString& message, KitIconName icon, bool problem,
-                      KitButton* button) {
+QWidget* messageBlock(const QString& key, const QString& title, const QString& message, KitIconName icon,
+                      bool problem, KitButton* button) {
     auto* lines = column();
     const auto centred = [&](QWidget* widget) { lines->add(widget, 0, Qt::AlignHCenter); };
     lines->insets(16).stretch();
-    if (problem) centred(new StatusMark(StatusMarkKind::problem, icon));
-    else centred(iconTile(icon, 52));
+    if (problem)
+        centred(new StatusMark(StatusMarkKind::problem, icon));
+    else
+        centred(iconTile(icon, 52));
     lines->space(14);
     lines->add(paragraph(title, {.size = 18, .weight = TextWeight::heavy}, Qt::AlignHCenter));
     lines->space(4);
-    lines->add(paragraph(message, {.size = 15, .weight = TextWeight::strong, .colour = &SurfaceTheme::inkMuted},
+    lines->add(paragraph(message,
+                         {.size = 15, .weight = TextWeight::strong, .colour = &SurfaceTheme::inkMuted},
                          Qt::AlignHCenter));
     lines->space(16);
     centred(button);

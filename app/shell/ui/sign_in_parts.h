@@ -9,8 +9,8 @@ class Theme;
 class KitButton;
 class Box;
 
-/// The card in the middle of an empty page that the sign-in screen and the join panel stand on. On tall windows it
-/// fills the page.
+/// The card in the middle of an empty page that the sign-in screen and the join panel stand on. On tall
+/// windows it fills the page.
 class SignInFrame : public QWidget {
     Q_OBJECT
   public:
@@ -44,7 +44,8 @@ Control* themeToggle(Theme& theme);
 class PersonChoiceRow : public Control {
     Q_OBJECT
   public:
-    PersonChoiceRow(const QString& key, const QString& name, const QString& id, Work work, QWidget* parent = nullptr);
+    PersonChoiceRow(const QString& key, const QString& name, const QString& id, Work work,
+                    QWidget* parent = nullptr);
     void setName(const QString& name);
     void setSelected(bool selected);
     bool isChecked() const override { return selected_; }
@@ -65,7 +66,7 @@ class PersonChoiceRow : public Control {
 };
 
 /// What stands in place of a list that has nothing to show, with the way out.
-QWidget* messageBlock(const QString& key, const QString& title, const QString& message, KitIconName icon, bool problem,
-                      KitButton* button);
+QWidget* messageBlock(const QString& key, const QString& title, const QString& message, KitIconName icon,
+                      bool problem, KitButton* button);
 
 }  // namespace zeq

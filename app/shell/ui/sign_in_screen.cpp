@@ -23,7 +23,9 @@ QString nameOf(SignInWay way) {
 std::vector<StepItem> stepsOf(SignInWay way) {
     const StepItem signIn{u"Нэвтрэх"_s, u"Нэр, ПИН-ээр"_s};
     if (way == SignInWay::owner) return {{u"Эзэмшигч"_s, u"Имэйл, нууц үг"_s}, signIn};
-    return {{u"Код оруулах"_s, u"Байгууллагын код"_s, u"Код"_s}, {u"Зөвшөөрөл"_s, u"Эзэмшигч зөвшөөрнө"_s}, signIn};
+    return {{u"Код оруулах"_s, u"Байгууллагын код"_s, u"Код"_s},
+            {u"Зөвшөөрөл"_s, u"Эзэмшигч зөвшөөрнө"_s},
+            signIn};
 }
 
 }  // namespace
@@ -49,7 +51,8 @@ bool SignInScreen::isBusy() const {
 }
 
 std::vector<SignInWay> SignInScreen::waysOffered() const {
-    return {till_.access().signIn().state()->isRegistered() ? SignInWay::person : SignInWay::code, SignInWay::owner};
+    return {till_.access().signIn().state()->isRegistered() ? SignInWay::person : SignInWay::code,
+            SignInWay::owner};
 }
 
 void SignInScreen::switchSignInWay(SignInWay way) {
@@ -92,7 +95,8 @@ void SignInScreen::refresh() {
 QWidget* SignInScreen::waysAndTheme(bool isRegistered) {
     ways_ = new KitSegmentedChoice(u"sign-in-ways"_s);
     const auto offered = waysOffered();
-    ways_->setOptions({isRegistered ? ChoiceOption{u"way-person"_s, u"Нэр, ПИН"_s} : ChoiceOption{u"way-code"_s, u"Кодоор"_s},
+    ways_->setOptions({isRegistered ? ChoiceOption{u"way-person"_s, u"Нэр, ПИН"_s}
+                                    : ChoiceOption{u"way-code"_s, u"Кодоор"_s},
                        {u"way-owner"_s, isRegistered ? u"Имэйл"_s : u"Имэйлээр"_s}});
     ways_->whenChosen([this, offered](int place) { switchSignInWay(offered[size_t(place)]); });
     auto* line = row();
@@ -104,7 +108,8 @@ void SignInScreen::showSignInCard() {
     const auto& branch = *till_.host().answer(CurrentBranchQuery{});
     const QString name = till_.access().terminal()->displayName;
     auto* lines = column();
-    lines->gap(18).add(brandHeader(name.isEmpty() ? u"Касс"_s : name, branch.record ? branch.record->name : QString()));
+    lines->gap(18).add(
+        brandHeader(name.isEmpty() ? u"Касс"_s : name, branch.record ? branch.record->name : QString()));
     lines->add(waysAndTheme(true));
     if (way_ == SignInWay::person) {
         lines->add(new PinPanel(till_.access(), [this] { switchSignInWay(SignInWay::owner); }), 1);
@@ -112,18 +117,20 @@ void SignInScreen::showSignInCard() {
         return;
     }
     lines->add(titleBlock(u"Эзэмшигч нэвтрэх"_s, u"Имэйл, нууц үгээрээ"_s));
-    lines->add(new OwnerPane(till_.access().signIn(), backOfficeAddress(till_.access().api().address())));
+    lines->add(new OwnerPane(till_.access().signIn(), backOfficeAddress(till_.serverAddress())));
     frame_->setCard(u"sign-in-card"_s, holder(lines), {560, 0});
 }
 
 void SignInScreen::showJoinCard() {
     const bool isTall = lookOf(this).layout() == ScreenLayout::tall;
-    steps_ = new StepIndicator(isTall ? StepIndicator::Form::strip : StepIndicator::Form::column, stepsOf(way_));
+    steps_ =
+        new StepIndicator(isTall ? StepIndicator::Form::strip : StepIndicator::Form::column, stepsOf(way_));
     QWidget* body = nullptr;
     if (way_ == SignInWay::owner) {
         auto* lines = column();
         lines->gap(18).stretch().add(titleBlock(u"Эзэмшигч нэвтрэх"_s, u"Хүсэлтгүй шууд холбоно."_s));
-        lines->add(new OwnerPane(till_.access().signIn(), backOfficeAddress(till_.access().api().address()))).stretch();
+        lines->add(new OwnerPane(till_.access().signIn(), backOfficeAddress(till_.serverAddress())))
+            .stretch();
         body = holder(lines);
     } else {
         join_ = new JoinPanel(till_.access().signIn(), [this] {
@@ -139,7 +146,8 @@ void SignInScreen::showJoinCard() {
     right->gap(12).add(waysAndTheme(false)).add(new ScrollBox(body), 1);
     Box* all = isTall ? column() : row();
     all->gap(isTall ? 16 : 44).add(holder(left), isTall ? 0 : 4).add(holder(right), isTall ? 1 : 6);
-    frame_->setCard(u"join-card"_s, holder(all), {lookOf(this).layout() == ScreenLayout::wide ? 1000.0 : 900.0, 670});
+    frame_->setCard(u"join-card"_s, holder(all),
+                    {lookOf(this).layout() == ScreenLayout::wide ? 1000.0 : 900.0, 670});
 }
 
 }  // namespace zeq

@@ -1,19 +1,21 @@
 #pragma once
 
+#include <QPointer>
+#include <QWidget>
+
 #include "app/core/observable.h"
+#include "app/kit/choices/segmented_choice.h"
+#include "app/kit/step_indicator.h"
 #include "app/shell/till.h"
+#include "app/shell/ui/join_panel.h"
 
 namespace zeq {
 
 class Theme;
-class JoinPanel;
-class OwnerPane;
-class PinPanel;
-class KitSegmentedChoice;
 class SignInFrame;
-class StepIndicator;
 
-/// How somebody gets in: by name and PIN, as the owner at the server, or with a code that joins the till to a business.
+/// How somebody gets in: by name and PIN, as the owner at the server, or with a code that joins the till to a
+/// business.
 enum class SignInWay { person, owner, code };
 
 /// What the till shows while nobody is signed in.

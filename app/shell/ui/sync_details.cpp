@@ -76,8 +76,11 @@ class SyncDetails : public QWidget {
     }
 
     SyncView view() const {
-        return describeSync({*till_.sync().summary(), *till_.sync().push().status(), *till_.sync().pull().status(),
-                             *till_.access().api().clockSkew(), {}});
+        return describeSync({*till_.sync().summary(),
+                             *till_.sync().push().status(),
+                             *till_.sync().pull().status(),
+                             *till_.access().api().clockSkew(),
+                             {}});
     }
 
     static void show(Label* line, const QString& text) {
@@ -92,8 +95,10 @@ class SyncDetails : public QWidget {
         show(pull_, now.pullLine);
         show(failure_, now.pullFailure);
         show(refusedTitle_, now.refused.empty() ? QString() : refusedHeading);
-        while (refused_->count() > int(now.refused.size())) delete refused_->takeAt(refused_->count() - 1)->widget();
-        while (refused_->count() < int(now.refused.size())) refused_->add(text({}, &SurfaceTheme::inkMuted));
+        while (refused_->count() > int(now.refused.size()))
+            delete refused_->takeAt(refused_->count() - 1)->widget();
+        while (refused_->count() < int(now.refused.size()))
+            refused_->add(text({}, &SurfaceTheme::inkMuted));
         for (size_t i = 0; i < now.refused.size(); ++i) {
             auto* line = static_cast<Label*>(refused_->itemAt(int(i))->widget());
             line->setObjectName(now.refused[i].key);
@@ -101,9 +106,10 @@ class SyncDetails : public QWidget {
         }
         strandedText_->setText(now.stranded);
         setShown(stranded_, !now.stranded.isEmpty());
-        discard_->setBlocked(permissionRefusal(*till_.access().signedIn(), u"settings.write"_s).value_or(QString()));
-        if (push) push->setEnabled(!till_.sync().push().status()->running);
-        if (pull) pull->setEnabled(!till_.sync().pull().status()->running);
+        discard_->setBlocked(
+            permissionRefusal(*till_.access().signedIn(), u"settings.write"_s).value_or(QString()));
+        if (push) push->setEnabled(!till_.sync().push().status()->isRunning);
+        if (pull) pull->setEnabled(!till_.sync().pull().status()->isRunning);
     }
 
     Till& till_;

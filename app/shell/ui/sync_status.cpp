@@ -1,6 +1,7 @@
 #include "app/shell/ui/sync_status.h"
 
 #include "app/core/text.h"
+#include "app/kit/box.h"
 #include "app/shell/till.h"
 #include "app/shell/ui/sync_details.h"
 
@@ -29,7 +30,8 @@ SyncStatus::SyncStatus(Till& till, QObject* parent)
       status_(kitStatusPill({}, NoticeTone::plain, u"sync-status"_s)),
       care_(kitStatusPill({}, NoticeTone::care, u"sync-care-status"_s)),
       refresh_([this] { refresh(); }) {
-    for (Pill* pill : {status_, care_}) pill->whenPressed([this] { return openDetails(); });
+    for (Pill* pill : {status_, care_})
+        pill->whenPressed([this] { return openDetails(); });
     status_->setProperty("wanted", true);
     refresh_.watch(till.sync().summary());
     refresh_.watch(till.sync().push().status());
@@ -39,8 +41,11 @@ SyncStatus::SyncStatus(Till& till, QObject* parent)
 }
 
 SyncView SyncStatus::view() const {
-    return describeSync({*till_.sync().summary(), *till_.sync().push().status(), *till_.sync().pull().status(),
-                         *till_.access().api().clockSkew(), {}});
+    return describeSync({*till_.sync().summary(),
+                         *till_.sync().push().status(),
+                         *till_.sync().pull().status(),
+                         *till_.access().api().clockSkew(),
+                         {}});
 }
 
 void SyncStatus::refresh() {

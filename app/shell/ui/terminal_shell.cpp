@@ -10,6 +10,7 @@
 #include "app/shell/ui/app_header.h"
 #include "app/shell/ui/section_hub.h"
 #include "app/shell/ui/sync_status.h"
+#include "app/shell/ui/update_dialog.h"
 
 namespace zeq {
 
@@ -33,6 +34,12 @@ QString clockText() {
     return u"%1:%2"_s.arg(minute / 60, 2, 10, QChar(u'0')).arg(minute % 60, 2, 10, QChar(u'0'));
 }
 
+std::vector<QWidget*> statuses(const SyncStatus& sync, Till& till) {
+    std::vector<QWidget*> pills = sync.pills();
+    pills.push_back(updatePill(till));
+    return pills;
+}
+
 }  // namespace
 
 TerminalShell::TerminalShell(Till& till, std::function<void()> lock, QWidget* parent)
@@ -41,7 +48,7 @@ TerminalShell::TerminalShell(Till& till, std::function<void()> lock, QWidget* pa
       lock_(std::move(lock)),
       section_(firstSection(facts())),
       sync_(new SyncStatus(till, this)),
-      header_(new AppHeader(sync_->pills())),
+      header_(new AppHeader(statuses(*sync_, till))),
       place_(new QWidget),
       frame_(new AppFrame(header_, place_)),
       refresh_([this] { refresh(); }) {
@@ -53,12 +60,14 @@ TerminalShell::TerminalShell(Till& till, std::function<void()> lock, QWidget* pa
     refresh_.watch(till.wantedMenu());
     bindKeys();
     refresh();
+    till.update().check();
 }
 
 MenuFacts TerminalShell::facts() const {
     MenuFacts facts;
     if (till_.session().value()) facts.session = *till_.session().value();
-    for (const ModulePage* page : till_.host().pages()) facts.made.insert(page->id);
+    for (const ModulePage* page : till_.host().pages())
+        facts.made.insert(page->id);
     facts.modes = modesOf(*till_.host().answer(CurrentBranchQuery{}));
     return facts;
 }
@@ -105,7 +114,8 @@ void TerminalShell::refresh() {
     refreshMenu(now);
     refreshHeader();
     showContent(now);
-    minute_.set(60s - milliseconds(::zeq::now().time_since_epoch().count() % 60'000), [this] { refresh_.ask(); });
+    minute_.set(60s - milliseconds(::zeq::now().time_since_epoch().count() % 60'000),
+                [this] { refresh_.ask(); });
 }
 
 void TerminalShell::refreshMenu(const MenuFacts& facts) {
@@ -148,10 +158,13 @@ void TerminalShell::showContent(const MenuFacts& facts) {
     const bool isNew = kept_.empty() || kept_.back().key != key;
     if (isNew) {
         if (!kept_.empty()) kept_.back().widget->hide();
-        const auto old = std::find_if(kept_.begin(), kept_.end(), [&](const Shown& shown) { return shown.key == key; });
+        const auto old =
+            std::find_if(kept_.begin(), kept_.end(), [&](const Shown& shown) { return shown.key == key; });
         const Shown shown = old == kept_.end() ? Shown{key, contentFor(key)} : *old;
-        if (old != kept_.end()) kept_.erase(old);
-        else static_cast<Box*>(place_->layout())->add(shown.widget, 1);
+        if (old != kept_.end())
+            kept_.erase(old);
+        else
+            static_cast<Box*>(place_->layout())->add(shown.widget, 1);
         kept_.push_back(shown);
         while (kept_.size() > mostKept) {
             kept_.front().widget->deleteLater();
@@ -171,7 +184,8 @@ QWidget* TerminalShell::contentFor(const QString& key) {
     for (const ModulePage* page : till_.host().pages()) {
         if (page->id == key) return page->make(place_);
     }
-    return new SectionHub(section_, [this](const MenuPage& page) { openPage(page); }, place_);
+    return new SectionHub(
+        section_, [this](const MenuPage& page) { openPage(page); }, place_);
 }
 
 void TerminalShell::openNeighbour(int place) {
@@ -188,7 +202,8 @@ void TerminalShell::bindKeys() {
     for (int i = 0; i < 8; ++i) {
         const auto digit = Qt::Key(Qt::Key_1 + i);
         bindKey(this, Qt::CTRL | digit, [this, i] { openNeighbour(i); });
-        bindKey(this, QKeyCombination(Qt::ControlModifier | Qt::KeypadModifier, digit), [this, i] { openNeighbour(i); });
+        bindKey(this, QKeyCombination(Qt::ControlModifier | Qt::KeypadModifier, digit),
+                [this, i] { openNeighbour(i); });
     }
 }
 

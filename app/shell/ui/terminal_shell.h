@@ -10,8 +10,8 @@ namespace zeq {
 class AppHeader;
 class SyncStatus;
 
-/// What a signed-in person works in: the menu around the present section, its hub or one of its pages. It lives from
-/// sign-in to lock.
+/// What a signed-in person works in: the menu around the present section, its hub or one of its pages. It
+/// lives from sign-in to lock.
 class TerminalShell : public QWidget {
     Q_OBJECT
   public:

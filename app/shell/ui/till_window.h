@@ -23,10 +23,12 @@ class TillWindow : public QWidget {
   protected:
     void resizeEvent(QResizeEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
 
   private:
     void refresh();
     void applyPreferences();
+    void offerPin();
 
     Till& till_;
     Theme& theme_;
@@ -35,7 +37,11 @@ class TillWindow : public QWidget {
     IdleLockHolder idle_;
     QPointer<BrandIntroOverlay> intro_;
     bool signedIn_ = false;
+    bool passesKey_ = false;
+    /// Whoever was asked once isn't asked again.
+    QString askedForPin_;
     Refresh refresh_;
+    Flows flows_;
 };
 
 }  // namespace zeq

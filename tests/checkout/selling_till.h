@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/admin/branch_reader.h"
+#include "app/admin/admin_module.h"
 #include "app/catalog/catalog_states.h"
 #include "app/checkout/checkout_module.h"
 #include "app/core/text.h"
@@ -11,8 +11,9 @@
 #include "app/database/rows/stock.h"
 #include "app/database/rows/sync.h"
 #include "app/database/rows/taxes.h"
+#include "app/inventory/inventory_reader.h"
 #include "app/inventory/stock_journal.h"
-#include "app/inventory/storage.h"
+#include "app/inventory/stock_levels.h"
 #include "app/members/credit_journal.h"
 #include "app/members/loyalty.h"
 #include "app/sale/order_edits.h"
@@ -21,22 +22,54 @@
 
 namespace zeq {
 
-/// A till that sells. The test plays its members: what they owe stands in `debts`, their points in the table
-/// of counters.
-class TestTill {
+/// The members' part of a till, played. Nobody owes more than 100 000 ₮ or spends points that aren't there.
+struct PlayedMembers {
+    Database& database;
+    std::map<QString, Tugriks> debts = {};
+
+    TillModule module() {
+        return {.id = u"customers"_s,
+                .handlers = {
+                    answers<MemberDebtQuery>([this](auto& query) { return debts[query.memberId]; }),
+                    answers<CheckMemberCreditQuery>([this](auto& query) {
+                        const bool allowed = debts[query.memberId] + query.amount <= Tugriks(100'000);
+                        return allowed ? std::nullopt : std::optional(LoanFailure::ownerRequired);
+                    }),
+                    writes<ChargeMemberCreditChange>(
+                        [this](auto& change) { chargeMemberCredit(database, change); }),
+                    writes<RedeemPointsChange>([this](auto& change) {
+                        const bool enough = addPoints(change.memberId, -change.points);
+                        return enough ? std::nullopt : std::optional(LoyaltyFailure::insufficientPoints);
+                    }),
+                    writes<AwardPointsChange>([this](auto& change) {
+                        addPoints(change.memberId, change.points);
+                        return std::optional<LoyaltyFailure>();
+                    }),
+                }};
+    }
+    /// They stand in the table of counters.
+    bool addPoints(const QString& memberId, qint64 points) {
+        const auto row = database.find<LocalSequenceRow>(memberId);
+        const qint64 sum = (row ? row->value : 0) + points;
+        if (sum >= 0) database.put(LocalSequenceRow{memberId, sum});
+        return sum >= 0;
+    }
+};
+
+/// A till of a small café that sells.
+class SellingTill {
   public:
     /// `more`: features that the test plays.
-    explicit TestTill(const QString& file = u":memory:"_s, std::vector<TillModule> more = {})
+    explicit SellingTill(const QString& file = u":memory:"_s, std::vector<TillModule> more = {})
         : database(file),
           catalog(database),
-          currentBranch(database, readCurrentBranch),
-          branches(database, readBranches),
-          storages(database, readStorages),
+          admin(database),
+          storages(database, [](Database& from) { return readStorages(from, u"branch"_s); }),
           sale(database, host),
           checkout(database, host) {
-        for (TillModule& module :
-             std::vector{sale.module(), checkout.module(), records(), stock(), members()})
-            more.push_back(std::move(module));
+        for (auto part :
+             {admin.modules(), {sale.module(), checkout.module(), records(), stock(), members.module()}})
+            std::move(part.begin(), part.end(), std::back_inserter(more));
         host.start(tillModules(std::move(more)));
     }
 
@@ -92,23 +125,15 @@ class TestTill {
     Database database;
     Host host;
     CatalogStates catalog;
-    Live<CurrentBranch> currentBranch;
-    Live<std::vector<Branch>> branches;
+    AdminModule admin;
     Live<std::vector<Storage>> storages;
     Observable<std::optional<StaffAccess>> staff{
         StaffAccess{.staffId = u"saraa"_s, .displayName = u"Сараа"_s}};
-    std::map<QString, Tugriks> debts;
+    PlayedMembers members{database};
     SaleModule sale;
     CheckoutModule checkout;
 
   private:
-    static std::vector<Storage> readStorages(Database& database) {
-        std::vector<Storage> storages;
-        for (const auto& row : database.all<MirrorStorageRow>("ORDER BY is_default DESC"))
-            storages.push_back({.id = row.id, .branchId = row.branchId, .isDefault = row.isDefault});
-        return storages;
-    }
-
     TillModule records() {
         return {.id = u"catalog"_s,
                 .handlers = {
@@ -116,10 +141,6 @@ class TestTill {
                     answers<ActiveDiscountsQuery>([this](auto&) -> auto& { return catalog.activeDiscounts; }),
                     answers<TaxCategoriesQuery>([this](auto&) -> auto& { return catalog.taxCategories; }),
                     answers<TaxPriceModeQuery>([this](auto&) -> auto& { return catalog.taxPriceMode; }),
-                    answers<CurrentBranchQuery>([this](auto&) -> auto& { return currentBranch; }),
-                    answers<BranchListQuery>([this](auto&) -> auto& { return branches; }),
-                    answers<BranchPoliciesQuery>(
-                        [this](auto& query) { return readBranchPolicies(database, query.branchId); }),
                     answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
                     answers<CurrentActorQuery>([](auto&) {
                         return CurrentActor{ActorKind::owner, u"Эзэмшигч"_s};
@@ -132,37 +153,11 @@ class TestTill {
             .id = u"stock"_s,
             .handlers = {
                 answers<StoragesQuery>([this](auto&) -> auto& { return storages; }),
+                answers<StockOfItemsQuery>([this](auto& query) {
+                    return StockLevels(database).ofItems(query.storageId, query.itemIds);
+                }),
                 writes<RecordSaleStockChange>([this](auto& change) { recordSaleStock(database, change); }),
             }};
-    }
-
-    /// Nobody owes more than 100 000 ₮ or spends points that aren't there.
-    TillModule members() {
-        return {.id = u"customers"_s,
-                .handlers = {
-                    answers<MemberDebtQuery>([this](auto& query) { return debts[query.memberId]; }),
-                    answers<CheckMemberCreditQuery>([this](auto& query) {
-                        const bool allowed = debts[query.memberId] + query.amount <= Tugriks(100'000);
-                        return allowed ? std::nullopt : std::optional(LoanFailure::ownerRequired);
-                    }),
-                    writes<ChargeMemberCreditChange>(
-                        [this](auto& change) { chargeMemberCredit(database, change); }),
-                    writes<RedeemPointsChange>([this](auto& change) {
-                        return addPoints(change.memberId, -change.points)
-                                   ? std::nullopt
-                                   : std::optional(LoyaltyFailure::insufficientPoints);
-                    }),
-                    writes<AwardPointsChange>([this](auto& change) {
-                        addPoints(change.memberId, change.points);
-                        return std::optional<LoyaltyFailure>();
-                    }),
-                }};
-    }
-    bool addPoints(const QString& memberId, qint64 points) {
-        const auto row = database.find<LocalSequenceRow>(memberId);
-        const qint64 sum = (row ? row->value : 0) + points;
-        if (sum >= 0) database.put(LocalSequenceRow{memberId, sum});
-        return sum >= 0;
     }
 };
 

@@ -8,17 +8,25 @@
 namespace zeq {
 namespace {
 
-/// From behind "co_await" to the end of its expression.
+/// From behind "co_await" to the end of its expression, without the bodies of lambdas: they are functions of
+/// their own.
 QString awaited(const QString& source, qsizetype from) {
-    int depth = 0;
-    qsizetype at = from;
-    for (; at < source.size(); ++at) {
+    QString expression;
+    int depth = 0, body = 0;
+    QChar before;
+    for (qsizetype at = from; at < source.size(); ++at) {
         const QChar sign = source[at];
+        if (body > 0 || (sign == u'{' && u")]"_s.contains(before))) {
+            body += sign == u'{' ? 1 : sign == u'}' ? -1 : 0;
+            continue;
+        }
         if (u"([{"_s.contains(sign)) ++depth;
         if (u")]}"_s.contains(sign) && --depth < 0) break;
         if (sign == u';' && depth == 0) break;
+        if (!sign.isSpace()) before = sign;
+        expression += sign;
     }
-    return source.mid(from, at - from);
+    return expression;
 }
 
 // GCC 12 destroys what is made with braces, and the captures of a lambda, once too often when they are made

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "app/admin/payment_method.h"
+#include "app/checkout/checkout.h"
+
+namespace zeq {
+
+// What can speak against a sale before anybody pays. Each gives the sentence for the cashier, or none.
+
+/// No branch yet, or one without a storage.
+std::optional<QString> saleBlockCheck(const Host& host);
+
+struct StockShortage {
+    Product product;
+    /// What is left of it.
+    Thousandths quantity;
+    bool operator==(const StockShortage&) const = default;
+};
+/// What the order wants more of than the storage has; nothing in a branch that may sell below zero.
+std::vector<StockShortage> stockShortagesCheck(const Host& host, const SaleOrder& order);
+QString insufficientStockText(const std::vector<StockShortage>& shortages);
+
+/// There must be an enabled way of paying that needs no provider.
+std::optional<QString> paymentMethodsRefusal(const std::vector<PaymentMethod>& methods);
+
+/// A line that needs more excise stamps than were scanned.
+struct MissingStamps {
+    OrderLine line;
+    int needed;
+    bool operator==(const MissingStamps&) const = default;
+};
+/// One stamp for each piece, one for anything that is weighed. `lines`: those whose product bears stamps.
+std::vector<MissingStamps> linesMissingStamps(const std::vector<OrderLine>& lines, const StampCodes& stamps);
+QString exciseStampMissingText(const std::vector<MissingStamps>& missing);
+
+}  // namespace zeq

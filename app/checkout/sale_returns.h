@@ -1,0 +1,31 @@
+#pragma once
+
+#include "app/checkout/sale_return.h"
+#include "app/database/database.h"
+
+namespace zeq {
+
+struct UnfinishedReturn {
+    SaleReturnRecord record;
+    ReturnPostingStage stage;
+    bool operator==(const UnfinishedReturn&) const = default;
+};
+
+/// The returns of this business that the till has made, newest first. One that can't be read is reported and
+/// left out.
+class SaleReturns {
+  public:
+    explicit SaleReturns(Database& database) : database_(database) {}
+
+    /// In place of the same return at an earlier stage.
+    void save(const SaleReturnRecord& record, ReturnPostingStage stage);
+    std::vector<SaleReturnRecord> finished() const;
+    std::vector<UnfinishedReturn> unfinished() const;
+    /// At every stage: the next return's number is one more.
+    int count() const;
+
+  private:
+    Database& database_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,215 @@
+#include "app/fiscal/filings.h"
+
+#include <algorithm>
+
+#include "app/core/text.h"
+#include "app/database/outbox.h"
+
+namespace zeq {
+
+template <>
+std::span<const Name<FilingState>> namesOf<FilingState>() {
+    static constexpr Name<FilingState> names[] = {{FilingState::sending, u"sending"},
+                                                  {FilingState::accepted, u"accepted"},
+                                                  {FilingState::refused, u"refused"},
+                                                  {FilingState::unknown, u"unknown"},
+                                                  {FilingState::checked, u"checked"}};
+    return names;
+}
+
+template <>
+std::span<const Name<FilingKind>> namesOf<FilingKind>() {
+    static constexpr Name<FilingKind> names[] = {{FilingKind::sale, u"sale"},
+                                                 {FilingKind::amendment, u"amendment"},
+                                                 {FilingKind::deletion, u"deletion"}};
+    return names;
+}
+
+namespace {
+
+std::optional<QString> given(const QString& text) {
+    return text.isEmpty() ? std::nullopt : std::optional(text);
+}
+
+}  // namespace
+
+QString Filings::begin(const NewFiling& filing, Instant now) {
+    const QString suffix = database_.transaction([&] {
+        const QString registration = readRegistrationId(database_);
+        const QString day = dayText(businessDay(now));
+        // Older builds kept the time of day behind the day.
+        const qint64 last = database_
+                                .value<qint64>(
+                                    "SELECT MAX(CAST(bill_id_suffix AS INTEGER)) FROM fiscal_filings "
+                                    "WHERE registration = ? AND substr(day, 1, 10) = ?",
+                                    registration, day)
+                                .value_or(0);
+        FiscalFilingRow row;
+        row.saleId = filing.key;
+        row.day = day;
+        row.billIdSuffix = QString::number(last + 1).rightJustified(6, u'0');
+        row.state = wireText(FilingState::sending);
+        row.receiptType = filing.receipt.type();
+        row.totalAmount = filing.receipt.total();
+        row.totalVat = filing.receipt.vat();
+        row.totalCityTax = filing.receipt.cityTax();
+        row.createdAt = row.updatedAt = now;
+        row.registration = registration;
+        row.kind = wireText(filing.kind);
+        row.originSaleId = given(filing.originSaleId);
+        row.inactiveId = filing.receipt.inactiveId;
+        if (filing.buyer) {
+            row.buyerTin = given(filing.buyer->taxpayerNumber);
+            row.buyerName = given(filing.buyer->name);
+        }
+        // A sale that was refused may be tried again under its key. One that may stand at the service may
+        // not.
+        if (const auto earlier = database_.find<FiscalFilingRow>(filing.key)) {
+            if (earlier->state != u"refused" && earlier->state != u"checked") {
+                throw Failure(FailureKind::state, u"file "_s + filing.key, u"it was filed before"_s);
+            }
+        }
+        database_.put(row);
+        return row.billIdSuffix;
+    });
+    sending_.insert(filing.key);
+    return suffix;
+}
+
+void Filings::settle(const QString& key, FilingState state, const std::optional<QString>& error,
+                     Instant now) {
+    sending_.erase(key);
+    database_.run("UPDATE fiscal_filings SET state = ?, error = ?, updated_at = ? WHERE sale_id = ?",
+                  wireText(state), error, now, key);
+}
+
+void Filings::accept(const QString& key, const QString& receiptId, const QString& date, Instant now) {
+    database_.transaction([&] {
+        settle(key, FilingState::accepted, {}, now);
+        database_.run("UPDATE fiscal_filings SET ddtd = ?, filed_at = ? WHERE sale_id = ?", receiptId, date,
+                      key);
+    });
+}
+
+void Filings::refuse(const QString& key, const QString& reason, Instant now) {
+    settle(key, FilingState::refused, reason, now);
+}
+
+void Filings::loseSight(const QString& key, const QString& reason, Instant now) {
+    settle(key, FilingState::unknown, reason, now);
+}
+
+void Filings::markChecked(const QString& key, const QString& note, Instant now) {
+    settle(key, FilingState::checked, note, now);
+}
+
+std::vector<FiscalFiling> Filings::all() const {
+    std::vector<FiscalFiling> filings;
+    for (auto& row : database_.all<FiscalFilingRow>("WHERE registration = ? ORDER BY created_at DESC, rowid DESC",
+                                                    readRegistrationId(database_))) {
+        const auto state = fromWire<FilingState>(row.state);
+        if (!state) throw Failure(FailureKind::database, u"read a filing"_s, u"no state: "_s + row.state);
+        const bool wasCut = *state == FilingState::sending && !sending_.contains(row.saleId);
+        filings.push_back({row.saleId, row.originSaleId.value_or(QString()),
+                           fromWire<FilingKind>(row.kind).value_or(FilingKind::sale),
+                           wasCut ? FilingState::unknown : *state, row.ddtd.value_or(QString()),
+                           row.filedAt.value_or(QString()), row.createdAt, std::move(row)});
+    }
+    return filings;
+}
+
+const FiscalFiling* saleFilingsLatest(const QString& saleId, const std::vector<FiscalFiling>& filings) {
+    const FiscalFiling* first = nullptr;
+    for (const FiscalFiling& filing : filings) {
+        if (filing.kind != FilingKind::sale || (filing.key != saleId && filing.originSaleId != saleId))
+            continue;
+        if (filing.state == FilingState::accepted) return &filing;
+        if (!first) first = &filing;
+    }
+    return first;
+}
+
+std::vector<const FiscalFiling*> unansweredSaleFilings(const std::vector<FiscalFiling>& filings) {
+    std::vector<const FiscalFiling*> unanswered;
+    for (const FiscalFiling& filing : filings) {
+        if (filing.kind == FilingKind::sale && filing.state == FilingState::unknown)
+            unanswered.push_back(&filing);
+    }
+    return unanswered;
+}
+
+FiscalFilingSummary fiscalFilingSummary(const QString& saleId, const std::vector<FiscalFiling>& filings) {
+    FiscalFilingSummary summary;
+    const FiscalFiling* base = saleFilingsLatest(saleId, filings);
+    if (base && base->state == FilingState::accepted) summary.receiptId = base->receiptId;
+    std::vector<const FiscalFiling*> corrections;
+    for (const FiscalFiling& filing : filings) {
+        if (filing.kind != FilingKind::sale && filing.originSaleId == saleId) corrections.push_back(&filing);
+    }
+    std::ranges::stable_sort(corrections, {}, [](const FiscalFiling* filing) { return filing->createdAt; });
+    for (const FiscalFiling* correction : corrections) {
+        if (correction->state == FilingState::accepted) {
+            if (correction->kind == FilingKind::deletion)
+                summary.deleted = true;
+            else
+                summary.receiptId = correction->receiptId;
+        }
+        summary.correctionPending |=
+            correction->state == FilingState::sending || correction->state == FilingState::unknown;
+    }
+    return summary;
+}
+
+const FiscalFiling* saleFilingFor(const QString& saleId, const std::vector<FiscalFiling>& filings) {
+    const QString receiptId = fiscalFilingSummary(saleId, filings).receiptId;
+    for (const FiscalFiling& filing : filings) {
+        if (!receiptId.isEmpty() && filing.receiptId == receiptId && filing.state == FilingState::accepted &&
+            filing.kind != FilingKind::deletion) {
+            return &filing;
+        }
+    }
+    return saleFilingsLatest(saleId, filings);
+}
+
+Json reversalPayload(const QString& orderId, ReversalMethod method, const QString& receiptId,
+                     const QString& replacementId, const QString& date, Tugriks amount,
+                     const QString& reason) {
+    Json payload;
+    payload["order_id"] = orderId;
+    payload["method"] = method == ReversalMethod::amended ? "amended" : "deleted";
+    payload["target_ddtd"] = receiptId;
+    if (method == ReversalMethod::amended) payload["replacement_ddtd"] = replacementId;
+    payload["date"] = isoText(parseUtc8DateTime(date).value_or(Instant()));
+    payload["amount"] = {{"amount", amount.value}, {"currency", "MNT"}, {"exponent", 0}};
+    payload["reason"] = reason;
+    return payload;
+}
+
+std::vector<PaymentTender> splitRefundOverPayments(const std::vector<PaymentTender>& payments,
+                                                   std::map<QString, Tugriks> refunded, Tugriks total) {
+    std::vector<PaymentTender> shares;
+    std::vector<Tugriks> most;
+    Tugriks missing = total;
+    for (const PaymentTender& payment : payments) {
+        const Tugriks amount = std::max(payment.amount, Tugriks(0));
+        Tugriks& earlier = refunded[payment.methodId];
+        const Tugriks taken = std::clamp(earlier, Tugriks(0), amount);
+        earlier -= taken;
+        most.push_back(amount);
+        shares.push_back({payment.methodId, payment.methodName, false, payment.kind, amount - taken});
+        missing -= shares.back().amount;
+    }
+    for (size_t i = 0; i < shares.size() && missing.value > 0; ++i) {
+        const Tugriks more = std::min(most[i] - shares[i].amount, missing);
+        shares[i].amount += more;
+        missing -= more;
+    }
+    for (size_t i = shares.size(); i-- > 0 && missing.value < 0;) {
+        const Tugriks less = std::min(shares[i].amount, -missing);
+        shares[i].amount -= less;
+        missing += less;
+    }
+    return shares;
+}
+
+}  // namespace zeq

@@ -1,0 +1,94 @@
+#pragma once
+
+#include <set>
+
+#include "app/checkout/e_receipt.h"
+#include "app/core/names.h"
+#include "app/database/rows/fiscal.h"
+#include "app/fiscal/pos_api_receipt.h"
+
+namespace zeq {
+
+enum class FilingState { sending, accepted, refused, unknown, checked };
+enum class FilingKind { sale, amendment, deletion };
+template <>
+std::span<const Name<FilingState>> namesOf<FilingState>();
+template <>
+std::span<const Name<FilingKind>> namesOf<FilingKind>();
+
+struct FiscalFiling {
+    /// The sale's id for its own filing; corrections have keys of their own.
+    QString key;
+    QString originSaleId;
+    FilingKind kind = FilingKind::sale;
+    FilingState state = FilingState::sending;
+    QString receiptId;
+    QString filedAt;
+    Instant createdAt;
+    FiscalFilingRow row;
+    bool operator==(const FiscalFiling&) const = default;
+};
+
+/// What is filed, before the service has answered.
+struct NewFiling {
+    QString key;
+    QString originSaleId = {};
+    FilingKind kind = FilingKind::sale;
+    const PosApiReceipt& receipt;
+    std::optional<ReceiptBuyer> buyer = {};
+};
+
+/// The table of filings. One that an earlier run of the program was still sending counts as unknown: its
+/// answer never came.
+class Filings {
+  public:
+    explicit Filings(Database& database) : database_(database) {}
+
+    /// Opens a filing and gives its bill's suffix, which counts within the day in Ulaanbaatar.
+    QString begin(const NewFiling& filing, Instant now);
+    void accept(const QString& key, const QString& receiptId, const QString& date, Instant now);
+    void refuse(const QString& key, const QString& reason, Instant now);
+    void loseSight(const QString& key, const QString& reason, Instant now);
+    /// Somebody has looked at the service's own page.
+    void markChecked(const QString& key, const QString& note, Instant now);
+
+    /// Newest first, of this business.
+    std::vector<FiscalFiling> all() const;
+
+  private:
+    void settle(const QString& key, FilingState state, const std::optional<QString>& error, Instant now);
+
+    Database& database_;
+    std::set<QString> sending_;
+};
+
+/// The filing that stands for a sale's own receipt; none: it was never filed.
+const FiscalFiling* saleFilingsLatest(const QString& saleId, const std::vector<FiscalFiling>& filings);
+
+/// Sales whose receipts may stand at the service: nobody knows.
+std::vector<const FiscalFiling*> unansweredSaleFilings(const std::vector<FiscalFiling>& filings);
+
+struct FiscalFilingSummary {
+    /// Empty: none that the service has accepted.
+    QString receiptId;
+    bool deleted = false;
+    /// A correction has no answer yet.
+    bool correctionPending = false;
+    bool operator==(const FiscalFilingSummary&) const = default;
+};
+FiscalFilingSummary fiscalFilingSummary(const QString& saleId, const std::vector<FiscalFiling>& filings);
+/// The filing of the receipt that counts now.
+const FiscalFiling* saleFilingFor(const QString& saleId, const std::vector<FiscalFiling>& filings);
+
+enum class ReversalMethod { amended, deleted };
+/// What the server is told of a corrected or deleted receipt.
+Json reversalPayload(const QString& orderId, ReversalMethod method, const QString& receiptId,
+                     const QString& replacementId, const QString& date, Tugriks amount,
+                     const QString& reason);
+
+/// How a refund is shared out over a receipt's payments: what was refunded before is off, the last give way
+/// first.
+std::vector<PaymentTender> splitRefundOverPayments(const std::vector<PaymentTender>& payments,
+                                                   std::map<QString, Tugriks> refunded, Tugriks total);
+
+}  // namespace zeq

@@ -1,0 +1,168 @@
+#include "app/fiscal/fiscal_issue.h"
+
+#include "app/core/text.h"
+#include "app/sale/taxes.h"
+
+namespace zeq {
+
+namespace {
+
+const QString notSold = u"Борлуулалт хийгдээгүй."_s;
+
+/// A sentence of its own, or what follows the quoted name.
+struct IssueText {
+    FiscalIssue issue;
+    const char16_t* text;
+    bool namesProduct = true;
+};
+
+constexpr IssueText texts[] = {
+    {FiscalIssue::noLocation,
+     u"Салбарын байршил тохируулаагүй тул И-баримт баримт гаргахгүй. Эзэмшигч Тохиргоо → И-баримт хэсэгт "
+     u"салбарын "
+     u"байршлыг оруулна уу. Борлуулалт хийгдээгүй.",
+     false},
+    {FiscalIssue::locationOutsideMongolia,
+     u"Салбарын байршил Монгол Улсаас гадна байна. Эзэмшигч байршлыг засна уу. Борлуулалт хийгдээгүй.",
+     false},
+    {FiscalIssue::noTaxType,
+     u"-ийн НӨАТ-ын төрөл тодорхойгүй: татварын ангилалд VAT, VAT_FREE, VAT_ZERO эсвэл NOT_VAT код онооно "
+     u"уу. "},
+    {FiscalIssue::noClassificationCode,
+     u"-д БҮНА код алга: бараа эсвэл түүний ангилалд 7 оронтой БҮНА код онооно уу. "},
+    {FiscalIssue::noTaxProductCode, u" НӨАТ-гүй бараа тул татварын бүтээгдэхүүний код шаардлагатай. "},
+    {FiscalIssue::taxProductCodesNotLoaded,
+     u" НӨАТ-аас чөлөөлөгдөх, 0% эсвэл НӨАТ-гүй бараа: татварын бүтээгдэхүүний кодын албан ёсны жагсаалт "
+     u"ачаалагдаагүй "
+     u"тул баримтад оруулахгүй. "},
+    {FiscalIssue::taxProductCodeNotOfficial,
+     u"-ийн татварын бүтээгдэхүүний код албан ёсны жагсаалтад алга. "},
+    {FiscalIssue::notVatPayer,
+     u" НӨАТ-тэй боловч И-баримт програм энэ дэлгүүрийг НӨАТ төлөгч биш гэж бүртгэсэн. Тохиргоо → Татварын "
+     u"ангилалд "
+     u"НӨАТ-ыг идэвхгүй болгоно уу. "},
+    {FiscalIssue::vatRateNotTen, u"-ийн НӨАТ 10% биш: И-баримт програм зөвхөн 10%-ийн НӨАТ хүлээж авна. "},
+    {FiscalIssue::cityTaxOnNotVat, u" НӨАТ-гүй (NOT_VAT) бараа тул НХАТ-гүй байх ёстой. "},
+    {FiscalIssue::otherRatedTax,
+     u" НӨАТ, НХАТ-аас өөр хувьтай татвартай: И-баримтад ийм татвар бүртгэгдэхгүй. "},
+    {FiscalIssue::backfillNotAllowed,
+     u"Өмнөх сарын баримтыг зөвхөн байгууллагад (B2B), сарын 1-7-нд нөхөж бүртгэнэ. Борлуулалт хийгдээгүй.",
+     false},
+    {FiscalIssue::noExciseStamp, u" онцгой албан татварын тэмдэгтэй бараа: тэмдгийн QR-ыг уншуулна уу. "},
+    {FiscalIssue::barcodeTooLong, u"-ийн баркод 48 тэмдэгтээс урт тул И-баримт програм хүлээж авахгүй. "},
+    {FiscalIssue::unmappedPayment,
+     u" төлбөрийг И-баримтад бүртгэх код байхгүй. Өөр төлбөрийн хэлбэр сонгоно уу. "},
+    {FiscalIssue::empty, u"Баримтад бараа алга. Борлуулалт хийгдээгүй.", false},
+    {FiscalIssue::placeholderBuyer,
+     u"Энэ нь эцсийн хэрэглэгчийн орлуулах дугаар, байгууллага биш. Байгууллагын жинхэнэ ТТД-г бичнэ үү.",
+     false},
+    {FiscalIssue::consumerNoShape, u"И-баримтын дугаар 8 оронтой.", false},
+    {FiscalIssue::paymentsShort,
+     u"И-баримт баримтын дүн төлсөн дүнтэй тэнцэх ёстой: кредитээр үлдсэн хэсэг баримтад орохгүй. Борлуулалт "
+     u"хийгдээгүй.",
+     false},
+    {FiscalIssue::amendmentPaymentsMismatch,
+     u"Засвар баримтын төлбөр борлуулалтын үлдсэн дүнтэй тэнцэхгүй тул И-баримтад илгээгдсэнгүй.", false},
+};
+
+bool hasGs1CheckDigit(const QString& digits) {
+    int sum = 0;
+    for (qsizetype i = digits.size() - 2, weight = 3; i >= 0; --i, weight = 4 - weight) {
+        sum += int(weight) * digits[i].digitValue();
+    }
+    return (10 - sum % 10) % 10 == digits.back().digitValue();
+}
+
+}  // namespace
+
+QString ereceiptProblemText(const FiscalProblem& problem) {
+    for (const IssueText& each : texts) {
+        if (each.issue != problem.issue) continue;
+        const QString text = QString::fromUtf16(each.text);
+        return each.namesProduct ? u'"' + problem.detail + u'"' + text + notSold : text;
+    }
+    return notSold;
+}
+
+LineTaxProfile lineTaxProfile(const Product& product, const std::vector<TaxCategory>& taxes) {
+    const LineTaxes own = taxesOf(product, taxes);
+    LineTaxProfile profile;
+    for (const TaxCategory* tax : own) {
+        const QString code = tax->code.toUpper();
+        (code == u"VAT" ? profile.vat : code == u"CITY" ? profile.city : profile.other) += tax->rate;
+    }
+    profile.type = fromWire<PosApiTaxType>(taxTypeOf(own));
+    return profile;
+}
+
+std::optional<FiscalProblem> fiscalLineIssue(const Product& product, const CatalogFiscalCodes& codes,
+                                             const std::optional<QSet<QString>>& official,
+                                             const LineTaxProfile& profile, std::optional<bool> vatPayer) {
+    static const QRegularExpression classification(u"[0-9]{7}"_s);
+    const auto problem = [&](FiscalIssue issue) { return FiscalProblem{issue, product.name}; };
+    if (product.taxCategoryIds.isEmpty()) return {};
+    if (!profile.type) return problem(FiscalIssue::noTaxType);
+    const bool isVatAble = *profile.type == PosApiTaxType::vatAble;
+    if (isVatAble && vatPayer == false) return problem(FiscalIssue::notVatPayer);
+    if (isVatAble && profile.vat != BasisPoints(1000)) return problem(FiscalIssue::vatRateNotTen);
+    if (*profile.type == PosApiTaxType::notVat && profile.city.value > 0)
+        return problem(FiscalIssue::cityTaxOnNotVat);
+    if (profile.other.value > 0) return problem(FiscalIssue::otherRatedTax);
+    if (!matchesWhole(classification, codes.classification.value(product.id))) {
+        return problem(FiscalIssue::noClassificationCode);
+    }
+    if (!isVatAble) {
+        const QString code = codes.taxProduct.value(product.id).trimmed();
+        if (code.isEmpty()) return problem(FiscalIssue::noTaxProductCode);
+        if (!official) return problem(FiscalIssue::taxProductCodesNotLoaded);
+        if (!official->contains(code)) return problem(FiscalIssue::taxProductCodeNotOfficial);
+    }
+    if (itemBarcode(product).size() > 48) return problem(FiscalIssue::barcodeTooLong);
+    return {};
+}
+
+QString itemBarcode(const Product& product) {
+    if (!product.barcodes.isEmpty()) return product.barcodes.first();
+    return product.sku.isEmpty() ? product.id : product.sku;
+}
+
+PosApiBarcodeType barcodeTypeOf(const QString& barcode) {
+    static const QRegularExpression digits(u"([0-9]{8}|[0-9]{12,14})"_s);
+    if (!matchesWhole(digits, barcode) || !hasGs1CheckDigit(barcode)) return PosApiBarcodeType::undefined;
+    if (barcode.size() == 13 && (barcode.startsWith(u"978") || barcode.startsWith(u"979"))) {
+        return PosApiBarcodeType::isbn;
+    }
+    // Codes that shops give themselves: they say nothing outside.
+    static const QHash<qsizetype, QStringList> inStore{{8, {u"0"_s, u"2"_s}},
+                                                       {12, {u"2"_s, u"4"_s}},
+                                                       {13, {u"2"_s, u"02"_s, u"04"_s}},
+                                                       {14, {u"02"_s, u"2"_s}}};
+    for (const QString& prefix : inStore.value(barcode.size())) {
+        if (barcode.startsWith(prefix)) return PosApiBarcodeType::undefined;
+    }
+    return PosApiBarcodeType::gs1;
+}
+
+bool isPlaceholderTaxpayerNumber(const QString& text) {
+    static const QRegularExpression form(u"(0+|[13]0000000000|900000000000)"_s);
+    return matchesWhole(form, text.trimmed());
+}
+
+bool isConsumerNumber(const QString& text) {
+    static const QRegularExpression form(u"[0-9]{8}"_s);
+    return matchesWhole(form, text);
+}
+
+std::optional<QString> missingMerchantText(const MerchantFiscalSettings& settings) {
+    QStringList missing;
+    if (settings.merchantTin.isEmpty()) missing << u"ТТД"_s;
+    if (settings.branchNo.isEmpty()) missing << u"салбарын дугаар"_s;
+    if (settings.districtCode.isEmpty()) missing << u"дүүргийн код"_s;
+    if (!settings.location) missing << u"байршил"_s;
+    if (missing.isEmpty()) return {};
+    return u"Салбарын И-баримт тохиргоо дутуу: %1. Эзэмшигч Тохиргоо → И-баримт хэсэгт бөглөнө үү. "_s.arg(
+               missing.join(u", "_s)) +
+           notSold;
+}
+
+}  // namespace zeq

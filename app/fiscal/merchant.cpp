@@ -1,0 +1,134 @@
+#include "app/fiscal/merchant.h"
+
+#include "app/core/text.h"
+#include "app/database/outbox.h"
+#include "app/database/rows/bookings.h"
+#include "app/database/rows/catalog.h"
+#include "app/database/rows/fiscal.h"
+
+namespace zeq {
+
+namespace {
+
+bool isCoordinate(const QString& text) {
+    static const QRegularExpression form(u"-?[0-9]{1,3}(\\.[0-9]{1,6})?"_s);
+    return matchesWhole(form, text);
+}
+
+}  // namespace
+
+MerchantLocation parseLocationLookupOutput(const QString& output) {
+    const QString line = output.trimmed().section(u'\n', 0, 0).trimmed();
+    if (line == u"denied") throw LocationLookupFailure(LocationLookupFailure::denied);
+    const QStringList parts = line.split(u';');
+    if (parts.size() != 3 || !isCoordinate(parts[0]) || !isCoordinate(parts[1]))
+        throw LocationLookupFailure(LocationLookupFailure::unavailable);
+    const double accuracy = parts[2].toDouble();
+    return {parts[0], parts[1], accuracy >= 0 && accuracy < 1e9 ? qRound64(accuracy) : 0};
+}
+
+bool isLocationInMongolia(const MerchantLocation& location) {
+    if (!isCoordinate(location.latitude) || !isCoordinate(location.longitude)) return false;
+    const double latitude = location.latitude.toDouble(), longitude = location.longitude.toDouble();
+    return latitude >= 41.58 && latitude <= 52.15 && longitude >= 86.87 && longitude <= 119.98;
+}
+
+MerchantFiscalSettings merchantSettingsFromIdentity(const Json& identity) {
+    const Fields fields(identity, {}, Fields::lenient);
+    const auto text = [&](const char* key) { return fields.optionalText(key).value_or(QString()); };
+    MerchantFiscalSettings settings;
+    settings.merchantTin = text("merchant_tin");
+    settings.branchNo = text("branch_no");
+    settings.districtCode = text("district_code");
+    if (const auto place = fields.optionalObject("location")) {
+        const auto latitude = place->optionalText("latitude"), longitude = place->optionalText("longitude");
+        if (latitude && longitude) {
+            settings.location = {*latitude, *longitude, place->optionalInteger("accuracy_m").value_or(0)};
+        }
+    }
+    return settings;
+}
+
+FiscalTerminalSettings loadFiscalTerminalSettings(Database& database) {
+    const auto row = database.find<FiscalTerminalSettingsRow>(1);
+    if (!row || row->registration != readRegistrationId(database)) return {};
+    const auto identity = parseJson(row->identity.toUtf8());
+    if (!identity)
+        throw Failure(FailureKind::format, u"read the e-receipt settings"_s, u"the identity is no JSON"_s);
+    FiscalTerminalSettings settings{row->filing, row->branchId};
+    if (identity->is_object()) settings.identity = merchantSettingsFromIdentity(*identity);
+    settings.creditSalesUnfiled = row->creditSale == u"not_filed";
+    return settings;
+}
+
+void saveFiscalTerminalSettings(Database& database, const Json& answer, Instant now) {
+    const Fields fields(answer, {}, Fields::lenient);
+    const Json& identity = fields.member("identity");
+    FiscalTerminalSettingsRow row;
+    row.filing = fields.optionalText("filing").value_or(QString());
+    row.outagePolicy = fields.optionalText("outage_policy").value_or(QString());
+    row.branchId = fields.optionalText("branch_id");
+    row.identity = jsonText(identity.is_null() ? Json::object() : identity);
+    row.fetchedAt = now;
+    row.registration = readRegistrationId(database);
+    row.creditSale = fields.optionalText("credit_sale") == u"not_filed"_s ? u"not_filed"_s : u"refused"_s;
+    database.put(row);
+}
+
+QHash<QString, MerchantFiscalSettings> merchantSettingsByBranch(Database& database,
+                                                                const FiscalTerminalSettings& terminal) {
+    QHash<QString, MerchantFiscalSettings> result;
+    for (const auto& branch : database.all<MirrorBranchRow>()) {
+        const bool isOwn = terminal.identity && terminal.branchId == branch.id;
+        const auto pick = [&](const std::optional<QString>& own, QString MerchantFiscalSettings::*member) {
+            if (own && !own->isEmpty()) return *own;
+            return isOwn ? (*terminal.identity).*member : QString();
+        };
+        MerchantFiscalSettings settings;
+        settings.merchantTin = pick(branch.fiscalMerchantTin, &MerchantFiscalSettings::merchantTin);
+        settings.branchNo = pick(branch.fiscalBranchNo, &MerchantFiscalSettings::branchNo);
+        settings.districtCode = pick(branch.fiscalDistrictCode, &MerchantFiscalSettings::districtCode);
+        // Never the terminal's: a till that moved would file from its old place.
+        if (branch.locationLatitude && branch.locationLongitude) {
+            settings.location = {*branch.locationLatitude, *branch.locationLongitude,
+                                 branch.locationAccuracyM.value_or(0)};
+        }
+        result.insert(branch.id, settings);
+    }
+    return result;
+}
+
+CatalogFiscalCodes readCatalogFiscalCodes(Database& database) {
+    QHash<QString, QString> byCategory, byBarcode, byProduct;
+    for (const auto& category : database.all<MirrorProductCategoryRow>()) {
+        byCategory.insert(category.id, category.classificationCode.value_or(QString()).trimmed());
+    }
+    for (const auto& row : database.all<FiscalBarcodeCodeRow>()) {
+        byBarcode.insert(row.barcode, row.code.value_or(QString()).trimmed());
+    }
+    for (const auto& row :
+         database.all<MirrorBarcodeRow>("ORDER BY is_primary DESC, server_created_at, code")) {
+        const QString code = byBarcode.value(row.code.trimmed());
+        if (!code.isEmpty() && !byProduct.contains(row.productId)) byProduct.insert(row.productId, code);
+    }
+    CatalogFiscalCodes codes;
+    Rows rows = database.query(
+        "SELECT id, category_id, classification_code, tax_product_code, excise_stamp_required "
+        "FROM mirror_products");
+    const auto text = [&](int column) {
+        return rows.get<std::optional<QString>>(column).value_or(QString()).trimmed();
+    };
+    while (rows.next()) {
+        const QString id = rows.get<QString>(0);
+        QString code = text(2);
+        if (code.isEmpty()) code = byProduct.value(id);
+        if (code.isEmpty()) code = byCategory.value(text(1));
+        if (!code.isEmpty()) codes.classification.insert(id, code);
+        if (const QString taxProduct = text(3); !taxProduct.isEmpty())
+            codes.taxProduct.insert(id, taxProduct);
+        if (rows.get<bool>(4)) codes.exciseStamps.insert(id);
+    }
+    return codes;
+}
+
+}  // namespace zeq

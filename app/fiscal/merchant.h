@@ -1,0 +1,83 @@
+#pragma once
+
+#include <QHash>
+#include <QSet>
+#include <QString>
+#include <optional>
+
+#include "app/core/host.h"
+#include "app/core/json.h"
+#include "app/database/live.h"
+
+namespace zeq {
+
+/// A place as it was typed or received, in decimal degrees.
+struct MerchantLocation {
+    QString latitude;
+    QString longitude;
+    qint64 accuracyM = 0;
+    bool operator==(const MerchantLocation&) const = default;
+};
+bool isLocationInMongolia(const MerchantLocation& location);
+
+class LocationLookupFailure : public Failure {
+  public:
+    enum Kind { denied, unavailable };
+    explicit LocationLookupFailure(Kind kind)
+        : Failure(FailureKind::service, QStringLiteral("find this PC's place"), {}), reason(kind) {}
+    const Kind reason;
+};
+/// Reads what the system's location command printed: "47.918873;106.917017;35". Throws a
+/// LocationLookupFailure.
+MerchantLocation parseLocationLookupOutput(const QString& output);
+
+/// Who files a branch's receipts, as the tax service knows them.
+struct MerchantFiscalSettings {
+    QString merchantTin;
+    QString merchantName;
+    QString branchNo;
+    QString districtCode;
+    QString posNo;
+    std::optional<bool> vatPayer;
+    std::optional<MerchantLocation> location;
+    bool operator==(const MerchantFiscalSettings&) const = default;
+};
+MerchantFiscalSettings merchantSettingsFromIdentity(const Json& identity);
+
+/// Whether and how this till files. "till" is the one value of `filing` that makes it file.
+struct FiscalTerminalSettings {
+    QString filing;
+    std::optional<QString> branchId;
+    std::optional<MerchantFiscalSettings> identity;
+    /// Sales on credit are kept without a receipt; else they are refused.
+    bool creditSalesUnfiled = false;
+    bool operator==(const FiscalTerminalSettings&) const = default;
+
+    bool tillFiles() const { return filing == QStringLiteral("till"); }
+};
+/// The defaults when nothing was stored for this business. Throws when what is stored can't be read: a till
+/// that files must not sell as if it didn't.
+FiscalTerminalSettings loadFiscalTerminalSettings(Database& database);
+void saveFiscalTerminalSettings(Database& database, const Json& answer, Instant now);
+
+/// By branch: its own fields, and for the till's own branch those that the server gave the till.
+QHash<QString, MerchantFiscalSettings> merchantSettingsByBranch(Database& database,
+                                                                const FiscalTerminalSettings& terminal);
+
+/// What the receipt lines need, by product.
+struct CatalogFiscalCodes {
+    QHash<QString, QString> classification;
+    QHash<QString, QString> taxProduct;
+    QSet<QString> exciseStamps;
+    bool operator==(const CatalogFiscalCodes&) const = default;
+};
+/// A product's own code, else that of its first barcode that has one, else its category's.
+CatalogFiscalCodes readCatalogFiscalCodes(Database& database);
+
+struct FiscalTerminalSettingsQuery : HostQuery<const Live<FiscalTerminalSettings>&> {};
+struct CatalogFiscalCodesQuery : HostQuery<const Live<CatalogFiscalCodes>&> {};
+struct MerchantSettingsQuery : HostQuery<MerchantFiscalSettings> {
+    QString branchId;
+};
+
+}  // namespace zeq

@@ -1,0 +1,138 @@
+#include "app/fiscal/pos_api_client.h"
+
+#include "app/core/text.h"
+
+namespace zeq {
+
+namespace {
+
+using Kind = PosApiFailureKind;
+
+const QString notSold = u"Борлуулалт хийгдээгүй."_s;
+
+std::optional<Json> objectIn(const HttpAnswer& answer) {
+    const auto body = parseJson(answer.body);
+    return body && body->is_object() ? body : std::nullopt;
+}
+
+/// The service's own word, or the status.
+QString messageOf(const std::optional<Json>& body, int status) {
+    const Json none;
+    const Json& message = body ? Fields(*body, {}, Fields::lenient).member("message") : none;
+    if (message.is_null()) return u"HTTP %1"_s.arg(status);
+    return message.is_string() ? message.get<QString>() : jsonText(message);
+}
+
+bool isOk(int status) {
+    return status >= 200 && status < 300;
+}
+bool isRefusal(int status) {
+    return status >= 400 && status < 500;
+}
+
+/// A 2xx answer may still say no.
+void throwIfError(const HttpAnswer& answer) {
+    const auto body = objectIn(answer);
+    if (!body || Fields(*body, {}, Fields::lenient).optionalText("status") != u"ERROR"_s) return;
+    const QString message = messageOf(body, answer.status);
+    throw PosApiFailure(Kind::rejected, body->contains("message") ? message : u"ERROR"_s);
+}
+
+}  // namespace
+
+PosApiFailure::PosApiFailure(PosApiFailureKind kind, const QString& text)
+    : Failure(FailureKind::service, u"ask the tax service"_s, text), reason_(kind) {}
+
+QString PosApiClient::failureText(const PosApiFailure& failure) const {
+    const QString page = address_ + u"/web/"_s;
+    switch (failure.reason()) {
+        case Kind::noAnswer:
+            return u"И-баримт програмд илгээсэн баримтын хариу ирсэнгүй. Баримт бүртгэгдсэн эсэхийг %1 хаягаар шалгана уу. "_s
+                       .arg(page) +
+                   notSold;
+        case Kind::rejected:
+            return u"И-баримт програм баримтыг бүртгэсэнгүй: "_s + failure.text() + u". "_s + notSold;
+        case Kind::merchantNotRegistered:
+            return u"Дэлгүүрийн ТТД %1 энэ И-баримт програмд бүртгэгдээгүй байна. ebarimt.mn дээр \"Пос "
+                   u"холболтын "
+                   u"бүртгэл\"-ийг баталгаажуулна уу. "_s.arg(failure.text()) +
+                   notSold;
+        case Kind::notActivated:
+            return u"Энэ компьютер дээрх И-баримт програм идэвхжээгүй байна. %1 хаягаар операторыг сонгож идэвхжүүлнэ үү. "_s
+                       .arg(page) +
+                   notSold;
+        default:
+            return u"Энэ компьютер дээрх И-баримт програм ажиллахгүй байна. И-баримт програмыг асаагаад дахин оролдоно уу. "_s +
+                   notSold;
+    }
+}
+
+Task<HttpAnswer> PosApiClient::ask(QByteArray method, QString path, QByteArray body) {
+    HttpCall call;
+    call.method = method;
+    call.url = QUrl(address_ + path);
+    call.headers.emplace_back("accept", "application/json");
+    if (!body.isEmpty()) call.headers.emplace_back("content-type", "application/json; charset=utf-8");
+    call.body = body;
+    const bool isQuestion = method == "GET";
+    try {
+        co_return co_await http_.send(call, limits_);
+    } catch (const HttpFailure& failure) {
+        throw PosApiFailure(isQuestion || !failure.mayHaveArrived() ? Kind::notRunning : Kind::noAnswer);
+    }
+}
+
+Task<PosApiInfo> PosApiClient::info() {
+    const HttpAnswer answer = co_await ask("GET", u"/rest/info"_s);
+    const auto body = objectIn(answer);
+    if (isOk(answer.status) && body) {
+        const PosApiInfo info = PosApiInfo::fromJson(*body);
+        if (info.isRegistered()) co_return info;
+    }
+    throw PosApiFailure(Kind::notActivated);
+}
+
+Task<PosApiReceiptAnswer> PosApiClient::file(QByteArray receipt) {
+    const HttpAnswer answer = co_await ask("POST", u"/rest/receipt"_s, receipt);
+    if (answer.status == 503) throw PosApiFailure(Kind::notActivated);
+    const auto body = objectIn(answer);
+    const auto refuse = [&](const QString& message) {
+        if (isRefusal(answer.status)) return PosApiFailure(Kind::rejected, message);
+        return PosApiFailure(Kind::noAnswer);
+    };
+    const QString status = u"HTTP %1"_s.arg(answer.status);
+    if (!body) throw refuse(status);
+    // The answer's own status counts before the HTTP one.
+    const PosApiReceiptAnswer filed = PosApiReceiptAnswer::fromJson(*body);
+    if (filed.isSuccess()) {
+        if (!isPosApiReceiptId(filed.id) || filed.qrData.trimmed().isEmpty())
+            throw PosApiFailure(Kind::noAnswer);
+        co_return filed;
+    }
+    if (filed.status == u"ERROR" || filed.status == u"PAYMENT") {
+        throw PosApiFailure(Kind::rejected, filed.message.isEmpty() ? filed.status : filed.message);
+    }
+    throw refuse(filed.message.isEmpty() ? status : filed.message);
+}
+
+Task<> PosApiClient::withdraw(QString receiptId, QString date) {
+    Json body;
+    body["id"] = receiptId;
+    body["date"] = date;
+    const HttpAnswer answer = co_await ask("DELETE", u"/rest/receipt"_s, jsonBytes(body));
+    if (answer.status == 503) throw PosApiFailure(Kind::notActivated);
+    if (isOk(answer.status)) {
+        throwIfError(answer);
+        co_return;
+    }
+    if (!isRefusal(answer.status)) throw PosApiFailure(Kind::noAnswer);
+    throw PosApiFailure(Kind::rejected, messageOf(objectIn(answer), answer.status));
+}
+
+Task<> PosApiClient::sendData() {
+    const HttpAnswer answer = co_await ask("GET", u"/rest/sendData"_s);
+    if (!isOk(answer.status)) throw PosApiFailure(Kind::rejected, messageOf(objectIn(answer), answer.status));
+    throwIfError(answer);
+}
+
+}  // namespace zeq

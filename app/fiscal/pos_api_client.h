@@ -1,0 +1,57 @@
+#pragma once
+
+#include <variant>
+
+#include "app/fiscal/pos_api_receipt.h"
+#include "app/server/http.h"
+
+namespace zeq {
+
+enum class PosApiFailureKind {
+    /// The request may have reached the service, and no usable answer came: the receipt may be registered.
+    noAnswer,
+    /// It answered and refused.
+    rejected,
+    /// It doesn't know the shop's taxpayer number.
+    merchantNotRegistered,
+    /// Nobody has chosen its operator yet.
+    notActivated,
+    notRunning,
+};
+
+class PosApiFailure : public Failure {
+  public:
+    /// `text`: the service's own words, or the number that it doesn't know.
+    explicit PosApiFailure(PosApiFailureKind kind, const QString& text = {});
+    PosApiFailureKind reason() const { return reason_; }
+
+  private:
+    PosApiFailureKind reason_;
+};
+
+/// The tax authority's service on this PC. One request, one answer: it never repeats by itself.
+class PosApiClient {
+  public:
+    PosApiClient(HttpClient& http, QString address, const HttpLimits& limits = {.head = 20s, .body = 20s})
+        : http_(http), address_(std::move(address)), limits_(limits) {}
+
+    const QString& address() const { return address_; }
+    /// The sentence for the cashier.
+    QString failureText(const PosApiFailure& failure) const;
+
+    Task<PosApiInfo> info();
+    Task<PosApiReceiptAnswer> file(QByteArray receipt);
+    /// `date`: as the service answered it when the receipt was filed.
+    Task<> withdraw(QString receiptId, QString date);
+    /// Has the service pass on what it keeps.
+    Task<> sendData();
+
+  private:
+    Task<HttpAnswer> ask(QByteArray method, QString path, QByteArray body = {});
+
+    HttpClient& http_;
+    QString address_;
+    HttpLimits limits_;
+};
+
+}  // namespace zeq

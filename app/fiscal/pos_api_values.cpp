@@ -1,0 +1,73 @@
+#include "app/fiscal/pos_api_values.h"
+
+#include "app/core/text.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr auto ulaanbaatar = 8h;
+
+/// A decimal of the service as text; numbers in exponent form are none.
+std::optional<QString> decimalText(const Json& value) {
+    if (value.is_string()) return value.get<QString>().trimmed();
+    if (value.is_number()) return QString::fromStdString(value.dump());
+    return {};
+}
+
+}  // namespace
+
+QString posApiAmountText(Hundredths amount) {
+    const QString digits = QString::number(qAbs(amount.value)).rightJustified(3, u'0');
+    return (amount.value < 0 ? u"-"_s : QString()) + digits.chopped(2) + u'.' + digits.right(2);
+}
+
+std::optional<Hundredths> parsePosApiAmount(const Json& value) {
+    const auto decimal = parseScaledDecimal(value);
+    if (!decimal || decimal->scale > 2) return {};
+    const auto amount = multiplyDivide(decimal->value,
+                                       decimal->scale == 2   ? 1
+                                       : decimal->scale == 1 ? 10
+                                                             : 100,
+                                       1);
+    return amount ? std::optional(Hundredths(*amount)) : std::nullopt;
+}
+
+QString ScaledDecimal::toText() const {
+    if (scale == 0) return QString::number(value);
+    const QString digits = QString::number(qAbs(value)).rightJustified(scale + 1, u'0');
+    QString fraction = digits.right(scale);
+    while (fraction.endsWith(u'0'))
+        fraction.chop(1);
+    return (value < 0 ? u"-"_s : QString()) + digits.chopped(scale) +
+           (fraction.isEmpty() ? QString() : u'.' + fraction);
+}
+
+std::optional<ScaledDecimal> parseScaledDecimal(const Json& value) {
+    static const QRegularExpression form(u"\\A(-?)([0-9]+)(?:\\.([0-9]+))?\\z"_s);
+    const auto text = decimalText(value);
+    const auto match = form.match(text.value_or(QString()));
+    if (!match.hasMatch()) return {};
+    bool fits = false;
+    const qint64 digits = (match.captured(1) + match.captured(2) + match.captured(3)).toLongLong(&fits);
+    return fits ? std::optional(ScaledDecimal{digits, int(match.capturedLength(3))}) : std::nullopt;
+}
+
+std::optional<Instant> parseUtc8DateTime(const QString& text) {
+    static const QRegularExpression form(
+        u"\\A([0-9]{4})-([0-9]{2})-([0-9]{2})[ T]([0-9]{2}):([0-9]{2}):([0-9]{2})"_s);
+    const auto match = form.match(text.trimmed());
+    if (!match.hasMatch()) return {};
+    const auto part = [&](int at) { return match.captured(at).toInt(); };
+    // A month or day beyond its range counts on, as the service's own clock texts do.
+    const QDate first = QDate(part(1), 1, 1).addMonths(part(2) - 1).addDays(part(3) - 1);
+    return startOfDay(first) + std::chrono::hours(part(4)) + std::chrono::minutes(part(5)) +
+           std::chrono::seconds(part(6));
+}
+
+QString toUtc8DateTimeText(Instant moment) {
+    const QString text = isoText(moment + ulaanbaatar);
+    return text.left(10) + u' ' + text.mid(11, 8);
+}
+
+}  // namespace zeq

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <QString>
+#include <optional>
+
+#include "app/core/clock.h"
+#include "app/core/json.h"
+#include "app/core/values.h"
+
+namespace zeq {
+
+/// "1363.64": two decimals, always.
+QString posApiAmountText(Hundredths amount);
+/// Takes whole numbers (tugriks), decimals and texts with up to two decimals.
+std::optional<Hundredths> parsePosApiAmount(const Json& value);
+
+/// A number with so many decimals: 1500 with 3 is 1.5.
+struct ScaledDecimal {
+    qint64 value = 0;
+    int scale = 0;
+    /// Without zeros at the end.
+    QString toText() const;
+};
+/// None: no plain decimal, or one with too many digits.
+std::optional<ScaledDecimal> parseScaledDecimal(const Json& value);
+
+/// The tax service's clock is Ulaanbaatar's: "2026-03-02 04:30:05". What stands behind the seconds is passed
+/// over.
+std::optional<Instant> parseUtc8DateTime(const QString& text);
+QString toUtc8DateTimeText(Instant moment);
+
+}  // namespace zeq

@@ -1,0 +1,229 @@
+#include "app/kit/choices/segmented_choice.h"
+
+#include "app/core/text.h"
+#include "app/kit/fade_edge.h"
+#include "app/kit/surface.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr double iconRoom = 24;
+
+TextStyle labelStyle(bool selected, QColor colour = {}) {
+    return {14, selected ? TextWeight::bold : TextWeight::strong, colour, 1.3};
+}
+
+QRectF between(QRectF from, QRectF to, double share) {
+    const auto part = [share](double a, double b) { return a + (b - a) * share; };
+    return {part(from.x(), to.x()), part(from.y(), to.y()), part(from.width(), to.width()),
+            part(from.height(), to.height())};
+}
+
+}  // namespace
+
+KitSegmentedChoice::KitSegmentedChoice(const QString& key, QWidget* parent)
+    : PartsControl(key, parent), way_([this] { update(); }, 1) {
+    setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
+}
+
+void KitSegmentedChoice::setOptions(std::vector<ChoiceOption> options) {
+    options_ = std::move(options);
+    if (selected_ >= partCount()) selected_ = -1;
+    way_.set(1);
+    sizeChanged();
+    update();
+}
+
+void KitSegmentedChoice::setSelected(int place) {
+    if (place == selected_) return;
+    const bool slides = selected_ >= 0 && place >= 0 && isVisible();
+    if (slides) from_ = highlight();
+    selected_ = place;
+    if (slides) {
+        way_.set(0);
+        way_.to(1, {300});
+    }
+    if (place >= 0 && isVisible()) revealPart(place);
+    update();
+}
+
+void KitSegmentedChoice::whenChosen(std::function<void(int)> call) {
+    chosen_ = std::move(call);
+    update();
+}
+
+void KitSegmentedChoice::setExpanded(bool expanded) {
+    isExpanded_ = expanded;
+    setSizePolicy(expanded || columns_ > 0 ? QSizePolicy::Preferred : QSizePolicy::Maximum,
+                  QSizePolicy::Fixed);
+    updateGeometry();
+}
+
+void KitSegmentedChoice::setColumns(int columns) {
+    columns_ = columns;
+    setExpanded(isExpanded_);
+}
+
+void KitSegmentedChoice::setWarm(bool warm) {
+    isWarm_ = warm;
+    update();
+}
+
+void KitSegmentedChoice::setCompact(bool compact) {
+    isCompact_ = compact;
+    sizeChanged();
+}
+
+double KitSegmentedChoice::segmentWidth(int index) const {
+    const ChoiceOption& option = options_[static_cast<size_t>(index)];
+    return std::ceil(textWidth(option.text, labelStyle(true), look().textScale)) + 1 +
+           (option.icon ? iconRoom : 0) + 2 * (isCompact_ ? 10 : 16);
+}
+
+double KitSegmentedChoice::segmentHeight() const {
+    return std::max(36.0, lineHeight(labelStyle(true), look().textScale) + 16);
+}
+
+QSizeF KitSegmentedChoice::wishedSize() const {
+    double widest = 0;
+    double sum = 0;
+    for (int i = 0; i < partCount(); ++i) {
+        widest = std::max(widest, segmentWidth(i));
+        sum += segmentWidth(i);
+    }
+    const int rows = columns_ > 0 ? (partCount() + columns_ - 1) / columns_ : 1;
+    const double width = columns_ > 0 ? widest * columns_ : isExpanded_ ? widest * partCount() : sum;
+    return {width + 2 * edge(), rows * segmentHeight() + (rows - 1) * 4 + 2 * edge()};
+}
+
+QSizeF KitSegmentedChoice::leastSize() const {
+    const QSizeF wish = wishedSize();
+    if (isBare_) return wish;
+    const int inRow = columns_ > 0 ? columns_ : partCount();
+    return {std::min(wish.width(), inRow * 48.0 + 2 * edge()), wish.height()};
+}
+
+QRectF KitSegmentedChoice::segment(int index) const {
+    const QRectF all = box().adjusted(edge(), edge(), -edge(), -edge());
+    const double height = segmentHeight();
+    const int inRow = columns_ > 0 ? columns_ : partCount();
+    const bool fits = wishedSize().width() <= box().width() + 1;
+    if (columns_ > 0 || isExpanded_ || !fits) {
+        const double width = all.width() / inRow;
+        return {all.left() + index % inRow * width, all.top() + index / inRow * (height + 4), width, height};
+    }
+    double left = all.left();
+    for (int i = 0; i < index; ++i)
+        left += segmentWidth(i);
+    return {left, all.top(), segmentWidth(index), height};
+}
+
+QRectF KitSegmentedChoice::highlight() const {
+    const QRectF to = segment(selected_);
+    return way_.value() < 1 ? between(from_, to, way_.value()) : to;
+}
+
+Part KitSegmentedChoice::part(int index) const {
+    const ChoiceOption& option = options_[static_cast<size_t>(index)];
+    return {.key = option.key,
+            .name = option.text,
+            .box = segment(index),
+            .role = QAccessible::RadioButton,
+            .enabled = static_cast<bool>(chosen_),
+            .checked = index == selected_};
+}
+
+void KitSegmentedChoice::pressPart(int index) {
+    // The call may change the options.
+    if (const auto call = chosen_) call(index);
+}
+
+void KitSegmentedChoice::revealPart(int index) {
+    if (isBare_) revealInScrollArea(this, segment(index));
+}
+
+void KitSegmentedChoice::paint(Canvas& canvas, QRectF box) {
+    const SurfaceTheme& theme = canvas.surface();
+    if (!isBare_) canvas.fill(box, radius(), isWarm_ ? theme.warmTint : theme.well);
+    if (selected_ >= 0) {
+        const QRectF place = highlight();
+        canvas.shadow(place, 10, theme.shadowCard);
+        canvas.fill(place, 10, theme.card);
+    }
+    for (int i = 0; i < partCount(); ++i) {
+        const ChoiceOption& option = options_[static_cast<size_t>(i)];
+        const QRectF place = segment(i);
+        const bool selected = i == selected_;
+        const bool enabled = isEnabled() && chosen_;
+        if (!selected && i == hoveredPart()) canvas.fill(place, 10, withOpacity(theme.card, 0.45));
+        const QColor colour = !enabled   ? fadedThemeColor(theme)
+                              : selected ? theme.ink
+                              : isWarm_  ? theme.warmInk
+                                         : theme.inkMuted;
+        const TextStyle style = labelStyle(selected, colour);
+        const double icon = option.icon ? iconRoom : 0;
+        const double text = std::min(canvas.width(option.text, style) + 1, place.width() - 8 - icon);
+        const double left = place.center().x() - (text + icon) / 2;
+        if (option.icon) canvas.icon({left, place.center().y() - 9, 18, 18}, *option.icon, colour);
+        canvas.text({left + icon, place.top(), text, place.height()}, option.text, style,
+                    {.fit = TextFit::shrink});
+        paintPartFocus(canvas, i, place, 10);
+    }
+}
+
+/// The track of a choice that scrolls on it.
+class ScrollingChoice : public Surface {
+  public:
+    explicit ScrollingChoice(KitSegmentedChoice* choice) : Surface(&SurfaceTheme::well, 14) {
+        choice->isBare_ = true;
+        choice->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
+        column(this)->insets(4).add(new FadingScroller(choice));
+        setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
+    }
+};
+
+QWidget* scrollingChoice(KitSegmentedChoice* choice) {
+    return new ScrollingChoice(choice);
+}
+
+KitToggleChip::KitToggleChip(const QString& key, const QString& text, QWidget* parent)
+    : Control(key, parent) {
+    setText(text);
+    setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
+}
+
+void KitToggleChip::setText(const QString& text) {
+    text_ = text;
+    setAccessibleName(text);
+    sizeChanged();
+    update();
+}
+
+void KitToggleChip::setSelected(bool selected) {
+    if (selected == selected_) return;
+    selected_ = selected;
+    stateChanged();
+}
+
+QSizeF KitToggleChip::wishedSize() const {
+    return {std::ceil(textWidth(text_, labelStyle(true), look().textScale)) + 33,
+            std::max(36.0, lineHeight(labelStyle(true), look().textScale) + 16)};
+}
+
+const Shadows* KitToggleChip::shadows() const {
+    return selected_ && canAct() ? &look().surface().shadowAccent : nullptr;
+}
+
+void KitToggleChip::paint(Canvas& canvas, QRectF box) {
+    const SurfaceTheme& theme = canvas.surface();
+    const QColor ground = selected_ ? canvas.look.theme->accentGround : theme.well;
+    canvas.fill(
+        box, 999,
+        canAct() ? mixed(ground, theme.accentTint, selected_ ? 0 : hover()) : withOpacity(theme.well, 0.6));
+    const QColor colour = !canAct() ? fadedThemeColor(theme) : selected_ ? theme.onAccent : theme.inkMuted;
+    canvas.text(box.adjusted(8, 0, -8, 0), text_, labelStyle(selected_, colour),
+                {.alignment = Qt::AlignCenter, .fit = TextFit::shrink});
+}
+
+}  // namespace zeq

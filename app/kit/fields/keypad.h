@@ -1,0 +1,75 @@
+#pragma once
+
+#include "app/kit/painted_parts.h"
+
+namespace zeq {
+
+/// The side of one key of a pad of 3 by 4.
+double keypadKeySize(double width, double height = 1e5, double most = 112);
+
+/// Digits, "Арилгах" and a key that takes the last digit back. It fills its place: keys are square, or as
+/// wide as they can be. Keys of the keys: "keypad-1", "keypad-clear", "keypad-erase", "keypad-point".
+class Keypad : public PartsControl {
+    Q_OBJECT
+  public:
+    explicit Keypad(const QString& key = {}, QWidget* parent = nullptr);
+
+    void whenTyped(std::function<void(const QString&)> call) { typed_ = std::move(call); }
+    void whenErased(std::function<void()> call) { erased_ = std::move(call); }
+    void whenCleared(std::function<void()> call) { cleared_ = std::move(call); }
+    /// A fifth row with a decimal point, for weights.
+    void setPoint(bool hasPoint);
+    void setPointEnabled(bool enabled);
+    void setWide(bool wide);
+    /// The most that a key takes.
+    void setMostKey(double side);
+
+    int partCount() const override { return hasPoint_ ? 13 : 12; }
+    Part part(int index) const override;
+    void pressPart(int index) override;
+    /// The whole column's height when its keys are this high.
+    double heightOfKeys(double key) const;
+
+  protected:
+    void paint(Canvas& canvas, QRectF box) override;
+    QSizeF wishedSize() const override;
+    QSizeF leastSize() const override;
+
+  private:
+    int rows() const { return hasPoint_ ? 5 : 4; }
+    QSizeF keySize() const;
+    QRectF keyBox(int index) const;
+    void paintKey(Canvas& canvas, int index) const;
+
+    std::function<void(const QString&)> typed_;
+    std::function<void()> erased_;
+    std::function<void()> cleared_;
+    bool hasPoint_ = false;
+    bool pointEnabled_ = true;
+    bool isWide_ = false;
+    double mostKey_ = 112;
+};
+
+/// A list and a keypad column: side by side, or one above the other on tall layouts. The keypad gets the keys
+/// that its place allows, the list the rest.
+class KeypadSplitLayout : public QWidget {
+    Q_OBJECT
+  public:
+    KeypadSplitLayout(QWidget* list, QWidget* column, Keypad* keypad, double rowHeight = 58,
+                      QWidget* parent = nullptr);
+    QSize sizeHint() const override;
+
+  protected:
+    void resizeEvent(QResizeEvent*) override { arrange(); }
+    bool event(QEvent* event) override;
+
+  private:
+    void arrange();
+
+    QWidget* list_;
+    QWidget* column_;
+    Keypad* keypad_;
+    double rowHeight_;
+};
+
+}  // namespace zeq

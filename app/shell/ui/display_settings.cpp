@@ -1,0 +1,226 @@
+#include "app/shell/ui/display_settings.h"
+
+#include "app/core/text.h"
+#include "app/kit/box.h"
+#include "app/kit/canvas.h"
+#include "app/kit/choices/segmented_choice.h"
+#include "app/kit/label.h"
+#include "app/kit/rows/row_tile.h"
+#include "app/kit/scroll_box.h"
+#include "app/kit/stage.h"
+#include "app/kit/surface.h"
+#include "app/kit/theme.h"
+#include "app/shell/till.h"
+#include "app/shell/ui/theme_mode.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr double scales[] = {1.0, 1.25, 1.5};
+
+Label* title(const QString& text) {
+    return new Label(text, {.size = 22, .weight = TextWeight::heavy, .letterSpacing = -0.3});
+}
+Label* sectionLabel(const QString& text) {
+    return new Label(text, {.size = 13, .weight = TextWeight::bold, .colour = &SurfaceTheme::inkMuted});
+}
+
+/// One of the three themes, with a small picture of the till in its own colours.
+class ThemeModeCard : public Control {
+  public:
+    ThemeModeCard(ThemeModeChoice mode, const QString& name, Work work)
+        : Control(u"display-theme-"_s + nameOf(mode)), mode_(mode), name_(name) {
+        setAccessibleName(name);
+        whenPressed(std::move(work));
+    }
+    void setSelected(bool selected) {
+        selected_ = selected;
+        stateChanged();
+    }
+    bool isChecked() const override { return selected_; }
+    QAccessible::Role accessibleRole() const override { return QAccessible::RadioButton; }
+
+  protected:
+    void paint(Canvas& canvas, QRectF box) override {
+        canvas.fill(box, 22, selected_ ? canvas.surface().panel : canvas.surface().well);
+        const QRectF picture = box.adjusted(8, 8, -8, -38);
+        if (mode_ == ThemeModeChoice::system) {
+            const double half = picture.width() / 2;
+            paintSwatch(canvas, picture.adjusted(0, 0, -half, 0), false);
+            paintSwatch(canvas, picture.adjusted(half, 0, 0, 0), true);
+        } else {
+            paintSwatch(canvas, picture, mode_ == ThemeModeChoice::dark);
+        }
+        const QRectF line(box.left() + 8, picture.bottom() + 6, box.width() - 16, 26);
+        const TextStyle style{14, selected_ ? TextWeight::heavy : TextWeight::strong, canvas.surface().ink};
+        const double mark = selected_ ? 22 : 0;
+        const double text = std::min(line.width() - mark, canvas.width(name_, style));
+        const double left = line.center().x() - (text + mark) / 2;
+        if (selected_) {
+            canvas.icon({left, line.center().y() - 9, 18, 18}, KitIconName::checkCircle,
+                        canvas.surface().accent);
+        }
+        canvas.text({left + mark, line.top(), line.right() - left - mark, line.height()}, name_, style,
+                    {.fit = TextFit::shrink});
+    }
+    QSizeF wishedSize() const override { return {160, 180}; }
+    QSizeF leastSize() const override { return {90, 140}; }
+    double radius() const override { return 22; }
+    const Shadows* shadows() const override { return selected_ ? &look().surface().shadowRaised : nullptr; }
+
+  private:
+    static void paintSwatch(Canvas& canvas, QRectF box, bool dark) {
+        const SurfaceTheme& theme = surfaceTheme(dark);
+        canvas.fill(box, 14, theme.canvasBottom);
+        for (int i = 0; i < 4; ++i) {
+            canvas.fill({box.left() + 8, box.center().y() - 16 + 8 * i, 20, 4}, 2,
+                        withOpacity(theme.ink, i == 0 ? 0.6 : 0.22));
+        }
+        const QRectF page = box.adjusted(36, 8, -8, -8);
+        canvas.fill(page, 8, theme.panel);
+        canvas.fill({page.left() + 8, page.top() + 8, 32, 4}, 2, withOpacity(theme.ink, 0.6));
+        canvas.fill({page.right() - 40, page.bottom() - 20, 32, 12}, 4, theme.accent);
+    }
+
+    ThemeModeChoice mode_;
+    QString name_;
+    bool selected_ = false;
+};
+
+QWidget* themePicker(Theme& theme) {
+    auto* cards = row();
+    cards->gap(10);
+    const std::pair<ThemeModeChoice, QString> modes[] = {{ThemeModeChoice::light, u"Гэрэлтэй"_s},
+                                                         {ThemeModeChoice::dark, u"Харанхуй"_s},
+                                                         {ThemeModeChoice::system, u"Системээр"_s}};
+    for (const auto& [mode, name] : modes) {
+        auto* card = new ThemeModeCard(mode, name, [&theme, mode = mode] { theme.choose(mode); });
+        const auto show = [card, &theme, mode = mode] { card->setSelected(theme.choice() == mode); };
+        theme.watch(card, show);
+        show();
+        cards->add(card, 1);
+    }
+    return holder(cards);
+}
+
+/// Lines of a receipt in the chosen text size, whatever size the till shows at the moment.
+QWidget* textPreview(const Theme& theme, const Observable<DisplayPreferences>& preferences) {
+    auto* lines = column();
+    lines->insets(14).gap(8);
+    const std::pair<QString, qint64> samples[] = {{u"Сүү 1 л"_s, 1200},
+                                                  {u"Цагаан талх"_s, 1500},
+                                                  {u"Жүржийн шүүс 1 л"_s, 4500},
+                                                  {u"Өндөг 10 ш"_s, 6500}};
+    for (const auto& [name, price] : samples) {
+        auto* line = row();
+        line->gap(12).add(new Label(name, {.size = 15, .weight = TextWeight::strong}), 1);
+        line->add(new Label(formatMoney(Tugriks(price)),
+                            {.size = 15, .weight = TextWeight::heavy, .tabular = true}));
+        lines->add(line);
+    }
+    auto* card = new KitCard(KitCardSize::small, u"display-text-preview"_s);
+    column(card)->add(lines).stretch();
+    auto* stage = new Stage(theme);
+    stage->setContent(new ScrollBox(card));
+    const auto show = [stage, &preferences] { stage->setTextScale(preferences->textScale); };
+    preferences.watch(stage, show);
+    show();
+    stage->setMinimumHeight(120);
+    return stage;
+}
+
+QWidget* textSize(Observable<DisplayPreferences>& preferences) {
+    auto* choice = new KitSegmentedChoice(u"display-text"_s);
+    std::vector<ChoiceOption> options;
+    for (const double scale : scales) {
+        const QString percent = QString::number(qRound(scale * 100));
+        options.push_back({u"display-text-"_s + percent, percent + u'%'});
+    }
+    choice->setOptions(options);
+    choice->setExpanded(true);
+    choice->whenChosen([&preferences](int place) {
+        preferences.set({scales[place], preferences->reducedMotion});
+    });
+    const auto show = [choice, &preferences] {
+        choice->setSelected(int(std::ranges::find(scales, preferences->textScale) - std::begin(scales)));
+    };
+    preferences.watch(choice, show);
+    show();
+    return choice;
+}
+
+QWidget* motionSwitch(Observable<DisplayPreferences>& preferences) {
+    auto* toggle = settingSwitch(u"display-reduce-motion"_s, u"Хөдөлгөөн багасгах"_s,
+                                 u"Шилжилтийг унтраана"_s, [&preferences](bool on) {
+                                     preferences.set({preferences->textScale, on});
+                                 });
+    const auto show = [toggle, &preferences] { toggle->setOn(preferences->reducedMotion); };
+    preferences.watch(toggle, show);
+    show();
+    return toggle;
+}
+
+/// A wish that fails leaves the switch where it was, and the action tells why.
+QWidget* mainWindowSwitch(WindowChannel& windows) {
+    auto* toggle =
+        settingSwitch(u"main-window-fullscreen"_s, u"Бүтэн дэлгэц"_s, u"Цонхны хүрээг нууна"_s, {});
+    toggle->setOn(windows.mainFullscreen());
+    toggle->whenPressed([toggle, &windows] {
+        windows.setMainFullscreen(!windows.mainFullscreen());
+        toggle->setOn(windows.mainFullscreen());
+    });
+    return toggle;
+}
+
+QWidget* customerDisplay(WindowChannel& windows) {
+    auto* toggle = settingSwitch(u"customer-display-fullscreen"_s, u"Харилцагчийн дэлгэц бүтнээр"_s,
+                                 u"Хоёр дахь дэлгэцийг дүүргэнэ"_s, {});
+    toggle->whenPressed([&windows] { windows.setCustomerFullscreen(!*windows.customerFullscreen()); });
+    const auto show = [toggle, &windows] { toggle->setOn(*windows.customerFullscreen()); };
+    windows.customerFullscreen().watch(toggle, show);
+    show();
+    auto* open = new RowTile(u"customer-display-open"_s, rowStyles::setting,
+                             {.title = u"Харилцагчийн дэлгэц нээх"_s,
+                              .subtitle = windows.hasSecondaryDisplay() ? u"Хоёр дахь дэлгэц холбогдсон"_s
+                                                                        : u"Хоёр дахь дэлгэц алга"_s});
+    open->whenPressed([&windows] { windows.openCustomerDisplay(); });
+    auto* lines = column();
+    lines->gap(10).add(sectionLabel(u"Харилцагчийн дэлгэц"_s)).add(toggle).add(open);
+    return holder(lines);
+}
+
+}  // namespace
+
+DisplaySettingsScreen::DisplaySettingsScreen(Till& till, Theme& theme,
+                                             Observable<DisplayPreferences>& preferences, QWidget* parent)
+    : QWidget(parent) {
+    setObjectName(u"display-settings"_s);
+    auto* language =
+        new RowTile(u"display-language"_s, rowStyles::setting, {.title = u"Хэл"_s, .value = u"Монгол"_s});
+    auto* look = column();
+    look->insets(18)
+        .gap(10)
+        .add(title(u"Харагдац"_s))
+        .add(sectionLabel(u"Өнгөний горим"_s))
+        .add(themePicker(theme));
+    look->add(sectionLabel(u"Үсгийн хэмжээ"_s))
+        .add(textSize(preferences))
+        .add(textPreview(theme, preferences), 1);
+    look->add(motionSwitch(preferences)).add(language);
+    auto* windows = column();
+    windows->insets(18).gap(10).add(title(u"Цонх"_s)).add(sectionLabel(u"Кассын цонх"_s));
+    windows->add(mainWindowSwitch(till.windows())).space(8).add(customerDisplay(till.windows())).stretch();
+
+    const bool isTall = lookOf(parent ? parent : this).layout() == ScreenLayout::tall;
+    Box* halves = isTall ? column() : row();
+    halves->gap(20);
+    for (Box* half : {look, windows}) {
+        auto* card = new KitCard(KitCardSize::large);
+        column(card)->add(half, 1);
+        halves->add(card, isTall ? 0 : 1);
+    }
+    column(this)->add(isTall ? static_cast<QWidget*>(new ScrollBox(holder(halves))) : holder(halves), 1);
+}
+
+}  // namespace zeq

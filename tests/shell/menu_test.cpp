@@ -1,0 +1,60 @@
+#include "app/shell/menu.h"
+
+#include <gtest/gtest.h>
+
+#include "app/core/text.h"
+#include "tests/support/print.h"
+
+namespace zeq {
+namespace {
+
+MenuFacts factsOf(std::set<QString> permissions, std::set<TerminalCapability> capabilities) {
+    MenuFacts facts;
+    facts.session = *terminalSessionOf(StaffAccess{u"s"_s, u"Бат"_s, {u"cashier"_s}, std::move(permissions)},
+                                       TerminalDevice{.capabilities = std::move(capabilities)});
+    for (const MenuPage& page : menuPages())
+        facts.made.insert(page.id);
+    facts.made.insert({u"sell"_s, u"drawer"_s});
+    return facts;
+}
+
+QString idsOf(const MenuFacts& facts) {
+    QStringList ids;
+    for (const MenuSection section : visibleSections(facts))
+        ids << textOf(section).id;
+    return ids.join(u' ');
+}
+
+TEST(Menu, RightsAndTheDeviceDecideTogether) {
+    using enum TerminalCapability;
+    const std::set<TerminalCapability> cashier{sell, catalog, reports, history};
+    EXPECT_EQ(idsOf(factsOf({}, cashier)), u"drawer sell catalog reports");
+    EXPECT_EQ(idsOf(factsOf({u"menu.sell"_s}, cashier)), u"sell");
+    // "orders" became part of the reports.
+    EXPECT_EQ(idsOf(factsOf({u"menu.orders"_s}, cashier)), u"reports");
+    EXPECT_EQ(idsOf(factsOf({u"settings.write"_s}, {})),
+              u"drawer sell catalog stock customers reports settings");
+    EXPECT_EQ(idsOf(factsOf({}, {})), QString());
+    EXPECT_EQ(terminalSessionOf(std::nullopt, {}), std::nullopt);
+}
+
+TEST(Menu, PagesStandWhereTheyAreUsedAndOnlyWhereTheBranchWorksSo) {
+    MenuFacts facts = factsOf({u"settings.write"_s}, {});
+    const auto has = [&](MenuSection section, const QString& id) {
+        for (const MenuPage* page : visiblePages(facts, section)) {
+            if (page->id == id) return true;
+        }
+        return false;
+    };
+    EXPECT_TRUE(has(MenuSection::stock, u"settings.branches"_s));
+    EXPECT_TRUE(has(MenuSection::customers, u"settings.staff"_s));
+    EXPECT_FALSE(has(MenuSection::settings, u"settings.floorPlan"_s));
+    EXPECT_FALSE(linkOpens(facts, *menuPage(u"settings.floorPlan"_s)));
+    facts.modes.insert(PageMode::tables);
+    EXPECT_TRUE(has(MenuSection::settings, u"settings.floorPlan"_s));
+    facts.made.erase(u"settings.floorPlan"_s);
+    EXPECT_FALSE(has(MenuSection::settings, u"settings.floorPlan"_s));
+}
+
+}  // namespace
+}  // namespace zeq

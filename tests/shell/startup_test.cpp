@@ -1,0 +1,36 @@
+#include "app/shell/startup.h"
+
+#include <gtest/gtest.h>
+
+#include "app/core/text.h"
+#include "tests/support/print.h"
+
+namespace zeq {
+namespace {
+
+ApiUrlSetting resolve(const QStringList& arguments, const QString& variable = {}) {
+    QProcessEnvironment environment;
+    environment.insert(u"ZEQ_API_URL"_s, variable);
+    return resolveApiUrl(arguments, environment);
+}
+
+TEST(Startup, TheLastArgumentCountsBeforeTheEnvironment) {
+    EXPECT_EQ(resolve({}, u"  "_s).source, ApiUrlSource::none);
+    EXPECT_EQ(resolve({}, u"https://a.mn/ "_s).address, u"https://a.mn");
+    EXPECT_EQ(resolve({u"--api-url=https://b.mn:8443/x/?q"_s}, u"https://a.mn"_s).address,
+              u"https://b.mn:8443/x");
+    EXPECT_EQ(resolve({u"--api-url"_s, u"https://b.mn"_s}).problem, ApiUrlProblem::missingValue);
+    EXPECT_EQ(resolve({u"--api-url=http://192.168.1.2"_s}).problem, ApiUrlProblem::notHttps);
+    EXPECT_EQ(resolve({u"--api-url=http://localhost:8080/"_s}).address, u"http://localhost:8080");
+}
+
+TEST(Startup, TheRefusalNamesTheAddressWithoutItsPassword) {
+    EXPECT_EQ(
+        apiUrlRefusal(resolve({u"--api-url=http://me:secret@b.mn"_s})),
+        u"Сервэрийн хаяг (--api-url) буруу байна: \"http://***@b.mn\". Зөвхөн https хаяг хүлээн авна; http "
+        u"зөвхөн localhost, 127.0.0.1, ::1 дээр болно. Хаягийг засаад дахин нээнэ үү.");
+    EXPECT_EQ(apiUrlRefusal(resolve({})), std::nullopt);
+}
+
+}  // namespace
+}  // namespace zeq

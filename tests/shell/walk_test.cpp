@@ -1,0 +1,197 @@
+#include <gtest/gtest.h>
+
+#include <QDir>
+#include <QTemporaryDir>
+#include <QTest>
+
+#include "app/core/text.h"
+#include "app/kit/motion.h"
+#include "app/kit/painted_parts.h"
+#include "app/shell/ui/till_window.h"
+#include "tests/shop/sample_business.h"
+#include "tests/shop/shop_server.h"
+#include "tests/support/flow.h"
+#include "tests/support/print.h"
+
+namespace zeq {
+namespace {
+
+/// A person at a new till: joins, signs in, looks round. By keys and taps alone, as far as the window shows
+/// it.
+class Walk : public testing::Test {
+  protected:
+    Walk() {
+        setMotionPreferences({.animationsDisabled = true});
+        shop_.access().approveAfter = 0ms;
+        shop_.start();
+        till_ = std::make_unique<Till>(Till::Place{folder_.path(), {}, shop_.url()}, windows_);
+        till_->addModule(
+            {.id = u"settings"_s, .pages = {{u"settings.accessibility"_s, [this](QWidget* parent) {
+                                                 return new DisplaySettingsScreen(*till_, theme_,
+                                                                                  preferences_, parent);
+                                             }}}});
+        till_->start();
+        window_ = std::make_unique<TillWindow>(*till_, theme_, preferences_);
+        window_->resize(1366, 768);
+        window_->show();
+        settle();
+    }
+
+    Spot spot(const QString& key) { return findSpot(window_.get(), key); }
+    bool shows(const QString& key) { return bool(spot(key)); }
+    void waitToSee(const QString& key) {
+        const auto start = std::chrono::steady_clock::now();
+        until([&] { return shows(key) || std::chrono::steady_clock::now() - start > 10s; });
+        ASSERT_TRUE(shows(key)) << key.toStdString();
+        settle();
+    }
+    void tap(const QString& key) {
+        const Spot found = spot(key);
+        ASSERT_TRUE(found) << key.toStdString();
+        QTest::mouseClick(found.widget, Qt::LeftButton, {}, found.box().center());
+        settle();
+    }
+    void type(const QString& text) {
+        for (const QChar character : text)
+            QTest::keyClick(focus(), character.toLatin1());
+        settle();
+    }
+    void key(Qt::Key key, Qt::KeyboardModifiers modifiers = {}) {
+        QTest::keyClick(focus(), key, modifiers);
+        settle();
+    }
+    QWidget* focus() {
+        QWidget* focus = window_->focusWidget();
+        return focus ? focus : window_.get();
+    }
+
+    /// In both themes, and now and then in all the window's shapes and with large texts.
+    void picture(const QString& name, bool everyShape = false) {
+        const QString folder = qEnvironmentVariable("ZEQ_PICTURES");
+        if (folder.isEmpty()) return;
+        QDir().mkpath(folder);
+        const QSize usual = window_->size();
+        const std::vector<QSize> sizes =
+            everyShape ? std::vector<QSize>{usual, {1920, 1080}, {1024, 768}, {600, 960}}
+                       : std::vector<QSize>{usual};
+        for (const ThemeModeChoice mode : {ThemeModeChoice::light, ThemeModeChoice::dark}) {
+            theme_.choose(mode);
+            for (const QSize size : sizes) {
+                for (const double scale : everyShape ? std::vector<double>{1, 2} : std::vector<double>{1}) {
+                    preferences_.set({scale, true});
+                    window_->resize(size);
+                    settle();
+                    const QString file = u"%1/%2-%3-%4%5.png"_s.arg(
+                        folder, name, mode == ThemeModeChoice::dark ? u"dark"_s : u"light"_s,
+                        QString::number(size.width()), scale > 1 ? u"-large"_s : QString());
+                    window_->grab().save(file);
+                    pictures_ << file;
+                }
+            }
+        }
+        theme_.choose(ThemeModeChoice::light);
+        preferences_.set({1, true});
+        window_->resize(usual);
+        settle();
+    }
+
+    QTemporaryDir folder_;
+    ShopServer shop_;
+    WindowChannel windows_;
+    Theme theme_;
+    Observable<DisplayPreferences> preferences_;
+    std::unique_ptr<Till> till_;
+    std::unique_ptr<TillWindow> window_;
+    QStringList pictures_;
+};
+
+TEST_F(Walk, FromTheFirstStartToTheHubAndBack) {
+    waitToSee(u"join-code"_s);
+    picture(u"01-join-code"_s, true);
+    spot(u"tenant-id"_s).focus();
+    type(u"zeq"_s);
+    key(Qt::Key_Return);
+    EXPECT_TRUE(shows(u"join-code"_s));
+    type(u"101"_s);
+    key(Qt::Key_Return);
+    waitToSee(u"join-waiting"_s);
+    picture(u"02-join-waiting"_s);
+    tap(u"join-check"_s);
+    waitToSee(u"join-approved"_s);
+    picture(u"03-join-approved"_s);
+    tap(u"join-sign-in"_s);
+    waitToSee(u"person-list"_s);
+    const auto staff = shop::sampleStaff();
+    const auto owner = std::find_if(staff.begin(), staff.end(),
+                                    [](const auto& each) { return QByteArray(each.role) == "owner"; });
+    const auto& offered = till_->access().staffOffered();
+    until([&] { return !offered->empty(); });
+    settle();
+
+    const auto person = std::find_if(offered->begin(), offered->end(), [&](const MirrorStaffRow& row) {
+        return row.displayName == QString::fromUtf8(owner->name);
+    });
+    ASSERT_NE(person, offered->end());
+    tap(u"person-"_s + person->id);
+    type(u"0000"_s);
+    key(Qt::Key_Return);
+    until([&] { return till_->access().pinSignIn().state()->phase != PinSignInPhase::submitting; });
+    settle();
+    EXPECT_EQ(till_->access().pinSignIn().state()->phase, PinSignInPhase::invalidPin);
+    picture(u"04-wrong-pin"_s, true);
+
+    type(QString::fromLatin1(owner->pin));
+    key(Qt::Key_Return);
+    waitToSee(u"terminal"_s);
+    picture(u"05-first-page"_s, true);
+    tap(u"menu-settings"_s);
+    waitToSee(u"settings-card-accessibility"_s);
+    picture(u"06-hub"_s, true);
+    tap(u"settings-card-accessibility"_s);
+    waitToSee(u"display-settings"_s);
+    picture(u"07-display-settings"_s, true);
+    key(Qt::Key_Escape);
+    EXPECT_TRUE(shows(u"settings-card-accessibility"_s));
+    tap(u"sync-status"_s);
+    waitToSee(u"sync-details"_s);
+    picture(u"08-sync-details"_s);
+    key(Qt::Key_Escape);
+    tap(u"menu-lock"_s);
+    waitToSee(u"person-list"_s);
+    EXPECT_EQ(till_->session().value(), std::nullopt);
+    for (const QString& file : pictures_)
+        std::printf("%s\n", qPrintable(file));
+}
+
+TEST_F(Walk, FiveWrongPinsLockWhicheverWayOneLooks) {
+    waitToSee(u"join-code"_s);
+    spot(u"tenant-id"_s).focus();
+    type(u"zeq101"_s);
+    key(Qt::Key_Return);
+    waitToSee(u"join-waiting"_s);
+    tap(u"join-check"_s);
+    waitToSee(u"join-approved"_s);
+    tap(u"join-sign-in"_s);
+    const auto& offered = till_->access().staffOffered();
+    until([&] { return !offered->empty(); });
+    settle();
+    tap(u"person-"_s + offered->front().id);
+    const auto& state = till_->access().pinSignIn().state();
+    for (int attempt = 0; attempt < 5; ++attempt) {
+        type(u"0000"_s);
+        key(Qt::Key_Return);
+        until([&] { return state->phase != PinSignInPhase::submitting; });
+        settle();
+    }
+    EXPECT_EQ(state->phase, PinSignInPhase::lockedOut);
+    picture(u"09-locked"_s);
+    tap(u"way-owner"_s);
+    waitToSee(u"owner-email"_s);
+    picture(u"10-owner"_s, true);
+    tap(u"way-person"_s);
+    waitToSee(u"person-list"_s);
+    EXPECT_TRUE(till_->access().pinSignIn().isPinLockActive());
+}
+
+}  // namespace
+}  // namespace zeq
