@@ -38,12 +38,9 @@ FigureStrip::FigureStrip(const QString& key, QWidget* parent) : Control(key, par
     sizeChanged();
 }
 
-void FigureStrip::setFigures(std::vector<FigureTile> figures) {
+void FigureStrip::setFigures(std::vector<FactRow> figures) {
     figures_ = std::move(figures);
-    QStringList spoken;
-    for (const FigureTile& figure : figures_)
-        spoken << figure.label + u' ' + figure.value;
-    setAccessibleName(spoken.join(u", "_s));
+    setAccessibleName(spokenFacts(figures_));
     updateGeometry();
     update();
 }
@@ -71,15 +68,16 @@ void FigureStrip::paint(Canvas& canvas, QRectF box) {
     const QRectF inside = isWide ? box.adjusted(24, 18, -24, -18) : box.adjusted(20, 14, -20, -14);
     const double rowHeight = std::max(style.icon, valueLine);
     for (int i = 0; i < static_cast<int>(figures_.size()); ++i) {
-        const FigureTile& figure = figures_[static_cast<size_t>(i)];
+        const FactRow& figure = figures_[static_cast<size_t>(i)];
         const TonePair tone = paletteColorFor(theme, ColourKey(i));
         if (!isWide) {
             const QRectF line(inside.left(), inside.top() + i * (rowHeight + rowGap), inside.width(),
                               rowHeight);
-            paintIconTile(canvas, {line.left(), line.center().y() - 18, 36, 36}, figure.icon, tone);
+            paintIconTile(canvas, {line.left(), line.center().y() - 18, 36, 36}, *figure.icon, tone);
             const double width = std::min(canvas.width(figure.value, value) + 1, line.width() / 2);
             canvas.text(line.adjusted(48, 0, -width - 12, 0), figure.label, label);
-            canvas.text(line, figure.value, value, {.alignment = Qt::AlignRight | Qt::AlignVCenter});
+            canvas.text(line.adjusted(line.width() - width, 0, 0, 0), figure.value, value,
+                        {.alignment = Qt::AlignRight | Qt::AlignVCenter, .fit = TextFit::shrink});
             continue;
         }
         const double share = inside.width() / static_cast<double>(figures_.size());
@@ -88,7 +86,7 @@ void FigureStrip::paint(Canvas& canvas, QRectF box) {
                      std::max(canvas.width(figure.label, label), canvas.width(figure.value, value)) + 1);
         const double left = inside.left() + i * share + (share - style.icon - 16 - text) / 2;
         paintIconTile(canvas, {left, inside.center().y() - style.icon / 2, style.icon, style.icon},
-                      figure.icon, tone);
+                      *figure.icon, tone);
         const double top = inside.center().y() - (labelLine + 2 + valueLine) / 2;
         canvas.text({left + style.icon + 16, top, text, labelLine}, figure.label, label);
         canvas.text({left + style.icon + 16, top + labelLine + 2, text, valueLine}, figure.value, value,

@@ -1,24 +1,18 @@
 #pragma once
 
-#include "app/kit/surface.h"
+#include "app/kit/rows/fact_list.h"
 
 namespace zeq {
 
 class Box;
 class Label;
 
-struct FigureTile {
-    KitIconName icon;
-    QString label;
-    QString value;
-};
-
 /// A few key figures side by side, or one below the other where it is narrow.
 class FigureStrip : public Control {
     Q_OBJECT
   public:
     explicit FigureStrip(const QString& key, QWidget* parent = nullptr);
-    void setFigures(std::vector<FigureTile> figures);
+    void setFigures(std::vector<FactRow> figures);
 
     QAccessible::Role accessibleRole() const override { return QAccessible::Grouping; }
 
@@ -32,7 +26,7 @@ class FigureStrip : public Control {
 
   private:
     double heightOf(double width) const;
-    std::vector<FigureTile> figures_;
+    std::vector<FactRow> figures_;
 };
 
 /// Whether counted cash is what it should be: green when it is, warm with the difference when not.

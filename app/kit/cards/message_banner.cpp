@@ -60,7 +60,7 @@ double KitMessageBanner::textRoom(double width) const {
 }
 
 double KitMessageBanner::heightOf(double width) const {
-    const double text = textHeight(text_, textStyle(), textRoom(width), 2, look().textScale);
+    const double text = textHeight(text_, textStyle(), textRoom(width), lines(), look().textScale);
     const double edge = isAlert() ? 11 : 10;
     return std::max({text + 2 * edge, isAlert() ? 40.0 : 52.0, actionSize().height() + 12});
 }
@@ -92,7 +92,8 @@ void KitMessageBanner::paint(Canvas& canvas, QRectF box) {
         paintStatusGlyph(canvas, tone_ == NoticeTone::good ? StatusGlyphKind::ok : StatusGlyphKind::info,
                          {box.left() + 10, box.center().y() - 16, 32, 32});
     }
-    canvas.text({textStart(), 0, textRoom(box.width()), box.height()}, text_, textStyle(), {.lines = 2});
+    canvas.text({textStart(), 0, textRoom(box.width()), box.height()}, text_, textStyle(),
+                {.lines = lines()});
     if (action_.isEmpty()) return;
     const Part part = this->part(0);
     canvas.fill(part.box, 14, isAlert() ? theme.card : theme.accentTint);

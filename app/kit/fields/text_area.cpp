@@ -44,12 +44,7 @@ void KitTextArea::dressInput() {
     const TextStyle style = inputStyle();
     const QFont font = fontOf(style, look.scale * look.textScale);
     if (input_->font() != font) input_->setFont(font);
-    QPalette colours;
-    colours.setColor(QPalette::Base, Qt::transparent);
-    colours.setColor(QPalette::Text, style.colour);
-    colours.setColor(QPalette::PlaceholderText, withOpacity(look.surface().inkMuted, 0.8));
-    colours.setColor(QPalette::Highlight, look.theme->accentGround);
-    colours.setColor(QPalette::HighlightedText, look.surface().onAccent);
+    const QPalette colours = inputColours();
     if (input_->palette() != colours) input_->setPalette(colours);
     const bool showsHint = decoration().label.isEmpty() || inputHasFocus();
     input_->setPlaceholderText(showsHint ? decoration().hint : QString());

@@ -131,9 +131,9 @@ const Page empty{"empty", [] {
 
 const Page figures{
     "figures", [] {
-        const std::vector<FigureTile> counted{{KitIconName::check, u"Тоолсон"_s, u"184 / 240"_s},
-                                              {KitIconName::minus, u"Дутсан"_s, u"-12"_s},
-                                              {KitIconName::plus, u"Илүүдсэн"_s, u"3"_s}};
+        const std::vector<FactRow> counted{{u"Тоолсон"_s, u"184 / 240"_s, KitIconName::check},
+                                           {u"Дутсан"_s, u"-12"_s, KitIconName::minus},
+                                           {u"Илүүдсэн"_s, u"3"_s, KitIconName::plus}};
         auto* strip = new FigureStrip(u"strip"_s);
         strip->setFigures(counted);
         auto* narrow = new FigureStrip(u"narrow"_s);

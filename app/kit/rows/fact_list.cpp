@@ -14,6 +14,13 @@ const TextStyle detailStyle{18, TextWeight::heavy, {}, 1.3, 0, true};
 
 }  // namespace
 
+QString spokenFacts(const std::vector<FactRow>& facts) {
+    QStringList spoken;
+    for (const FactRow& fact : facts)
+        spoken << fact.label + u' ' + fact.value;
+    return spoken.join(u", "_s);
+}
+
 FactList::FactList(const QString& key, QWidget* parent)
     : KitCard(KitCardSize::small, key, parent), lines_(column(this)) {
     static_cast<Box*>(lines_)->insets(18, 10);
@@ -26,13 +33,15 @@ FactList::Row FactList::makeRow(const FactRow& fact) {
         new Label(
             {}, {.size = hasIcon ? 15 : 14, .weight = TextWeight::strong, .colour = &SurfaceTheme::inkMuted},
             {.lines = 2}),
-        paragraph({},
+        new Label({},
                   {.size = hasIcon ? 22 : 15,
                    .weight = hasIcon ? TextWeight::heavy : TextWeight::bold,
-                   .tabular = true,
+                   .tabular = !hasIcon,
                    .lineHeight = 1.35,
                    .letterSpacing = hasIcon ? -0.3 : 0},
-                  Qt::AlignRight)};
+                  {.alignment = Qt::AlignRight | (hasIcon ? Qt::AlignVCenter : Qt::AlignTop),
+                   .lines = hasIcon ? 1 : 0,
+                   .fit = hasIcon ? TextFit::shrink : TextFit::ellipsis})};
     auto* line = row();
     line->insets(0, 8).gap(12);
     if (hasIcon)
@@ -77,10 +86,7 @@ InfoTiles::InfoTiles(const QString& key, int columns, QWidget* parent)
 
 void InfoTiles::setFacts(std::vector<FactRow> facts) {
     facts_ = std::move(facts);
-    QStringList spoken;
-    for (const FactRow& fact : facts_)
-        spoken << fact.label + u' ' + fact.value;
-    setAccessibleName(spoken.join(u", "_s));
+    setAccessibleName(spokenFacts(facts_));
     sizeChanged();
     stateChanged();
 }
@@ -119,7 +125,7 @@ void InfoTiles::paint(Canvas& canvas, QRectF) {
         const double caption = canvas.height(captionStyle);
         const QRectF text = tile.adjusted(14, 12, -14, -12);
         canvas.text({text.left(), text.top(), text.width(), caption}, fact.label,
-                    withColour(captionStyle, theme.inkMuted));
+                    withColour(captionStyle, theme.inkMuted), {.fit = TextFit::shrink});
         canvas.text(text.adjusted(0, caption + 2, 0, 0), fact.value, withColour(detailStyle, theme.ink),
                     {.alignment = Qt::AlignTop, .fit = TextFit::shrink});
     }

@@ -13,6 +13,9 @@ struct FactRow {
     std::optional<KitIconName> icon = {};
 };
 
+/// For screen readers.
+QString spokenFacts(const std::vector<FactRow>& facts);
+
 /// Labelled values on a card. Each value's key is the list's, "-" and its label.
 class FactList : public KitCard {
     Q_OBJECT

@@ -49,7 +49,8 @@ double valueWidth(const Look& look, const RowStyle& style, const RowContent& con
     if (content.value.isEmpty()) return 0;
     if (content.tone) return badgeSize(look, content.value).width();
     const double text = std::ceil(textWidth(content.value, valueStyle(style), look.textScale));
-    return style.valueWidth > 0 ? style.valueWidth * look.textScale : text;
+    // Large texts leave the title some room: the amount shrinks instead.
+    return style.valueWidth > 0 ? style.valueWidth * std::min(look.textScale, 1.3) : text;
 }
 
 struct Texts {

@@ -107,7 +107,7 @@ Task<> showOwnerPinDialog(const QWidget* from, Till& till) {
         auto* form = new OwnerPinForm(till, hasPin, answer);
         return new KitDialogFrame(u"owner-pin-dialog"_s, title, form, {form->later, form->save});
     };
-    const OverlayOptions options{.name = title, .dismissible = false, .width = 520};
+    const OverlayOptions options{.name = title, .width = 520, .dismissible = false};
     co_await showAppDialog<Done>(from, build, options);
 }
 
