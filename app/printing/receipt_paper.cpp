@@ -29,7 +29,7 @@ class ReceiptWriter {
         writePayments();
         writeFiscalBlock();
         gap(0.6);
-        centred(u"Баярлалаа, "_s + data_.title, "receipt-thanks");
+        centred(data_.title.isEmpty() ? u"Баярлалаа"_s : u"Баярлалаа, "_s + data_.title, "receipt-thanks");
         return std::move(paper_);
     }
 
