@@ -226,7 +226,8 @@ DisplaySettingsScreen::DisplaySettingsScreen(Till& till, Theme& theme,
 // Large texts need the whole width, as tall windows do.
 void DisplaySettingsScreen::arrange() {
     const Look& look = lookOf(this);
-    const bool isNarrow = look.units(double(width())) < 560 * look.textScale;
+    const bool isNarrow =
+        look.layout() == ScreenLayout::tall || look.units(double(width())) < 560 * look.textScale;
     halves_->setDirection(isNarrow ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
 }
 
