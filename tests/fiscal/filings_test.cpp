@@ -33,24 +33,24 @@ TEST(Filings, CountTheirBillsWithinTheDayAndRefuseASecondOneWhileTheFirstIsOpen)
 TEST(Filings, TheNewestAcceptedCorrectionCounts) {
     using enum FilingKind;
     using enum FilingState;
-    const auto filing = [](const char16_t* key, FilingKind kind, FilingState state, const char16_t* receipt,
+    const auto filing = [](const char* key, FilingKind kind, FilingState state, const char* receipt,
                            int hour) {
         FiscalFiling filing;
-        filing.key = QString(key);
+        filing.key = QString::fromLatin1(key);
         filing.originSaleId = kind == sale ? QString() : u"s"_s;
         filing.kind = kind;
         filing.state = state;
-        filing.receiptId = QString(receipt);
+        filing.receiptId = QString::fromLatin1(receipt);
         filing.createdAt = noon + std::chrono::hours(hour);
         return filing;
     };
-    std::vector<FiscalFiling> filings{filing(u"s~2", amendment, accepted, u"B", 2),
-                                      filing(u"s~1", amendment, accepted, u"A", 1),
-                                      filing(u"s", sale, accepted, u"O", 0)};
+    std::vector<FiscalFiling> filings{filing("s~2", amendment, accepted, "B", 2),
+                                      filing("s~1", amendment, accepted, "A", 1),
+                                      filing("s", sale, accepted, "O", 0)};
     EXPECT_EQ(fiscalFilingSummary(u"s"_s, filings), (FiscalFilingSummary{u"B"_s}));
     EXPECT_EQ(saleFilingFor(u"s"_s, filings)->key, u"s~2"_s);
-    filings.push_back(filing(u"s~3", deletion, accepted, u"", 3));
-    filings.push_back(filing(u"s~4", amendment, unknown, u"", 4));
+    filings.push_back(filing("s~3", deletion, accepted, "", 3));
+    filings.push_back(filing("s~4", amendment, unknown, "", 4));
     EXPECT_EQ(fiscalFilingSummary(u"s"_s, filings), (FiscalFilingSummary{u"B"_s, true, true}));
 }
 
@@ -70,7 +70,8 @@ TEST(Refund, IsSharedOutOverThePaymentsBackToFront) {
 
 TEST(Refund, LeavesWhatTheCustomerKept) {
     LocalReceipt sold;
-    for (const FiledLine& each : {line(u"a"_s, 3000, 9000), line(u"b"_s, 1000, 500), line(u"c"_s, 1000, 700, {})})
+    for (const FiledLine& each :
+         {line(u"a"_s, 3000, 9000), line(u"b"_s, 1000, 500), line(u"c"_s, 1000, 700, {})})
         sold.totals.lines.push_back({.line = each.line, .payable = each.amount});
     SaleReturnRecord back;
     const auto returned = [&](int index, qint64 quantity, qint64 amount) {
