@@ -28,4 +28,8 @@ bool FolderPrinters::send(const QString& printer, const QString& job, const QByt
     return file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.flush();
 }
 
+std::shared_ptr<RawPrinters> printersIn(const QString& folder) {
+    return folder.isEmpty() ? systemPrinters() : std::make_shared<FolderPrinters>(folder);
+}
+
 }  // namespace zeq

@@ -32,4 +32,7 @@ class FolderPrinters : public RawPrinters {
     QString folder_;
 };
 
+/// Those of the folder, or the system's when it is empty.
+std::shared_ptr<RawPrinters> printersIn(const QString& folder);
+
 }  // namespace zeq

@@ -9,16 +9,16 @@ namespace zeq {
 
 namespace {
 
-class OpenPrinter {
+class PrinterHandle {
   public:
-    explicit OpenPrinter(const QString& name) {
+    explicit PrinterHandle(const QString& name) {
         std::wstring text = name.toStdWString();
         if (!OpenPrinterW(text.data(), &handle_, nullptr)) handle_ = nullptr;
     }
-    ~OpenPrinter() {
+    ~PrinterHandle() {
         if (handle_) ClosePrinter(handle_);
     }
-    OpenPrinter(const OpenPrinter&) = delete;
+    PrinterHandle(const PrinterHandle&) = delete;
 
     bool isReady() const {
         DWORD needed = 0;
@@ -71,7 +71,7 @@ class SpooledPrinters : public RawPrinters {
     }
 
     bool send(const QString& printer, const QString& job, const QByteArray& bytes) override {
-        const OpenPrinter open(printer);
+        const PrinterHandle open(printer);
         return open.isReady() && open.print(job, bytes);
     }
 };

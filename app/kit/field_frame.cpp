@@ -10,7 +10,6 @@ namespace zeq {
 
 namespace {
 
-constexpr double side = 16;
 constexpr double iconSize = 20;
 
 }  // namespace
@@ -53,6 +52,19 @@ void FieldFrame::setOnAccent(bool onAccent) {
     stateChanged();
 }
 
+void FieldFrame::setCompact(bool compact) {
+    isCompact_ = compact;
+    sizeChanged();
+    dressInput();
+    arrange();
+}
+
+void FieldFrame::setMarked(bool marked) {
+    if (marked == isMarked_) return;
+    isMarked_ = marked;
+    stateChanged();
+}
+
 void FieldFrame::setInput(QWidget* input) {
     input_ = input;
     input_->setParent(this);
@@ -77,8 +89,9 @@ void FieldFrame::setLines(int lines) {
 
 TextStyle FieldFrame::inputStyle() const {
     const SurfaceTheme& theme = look().surface();
-    if (isOnAccent_) return {16, TextWeight::strong, theme.onAccent};
-    return {16, TextWeight::strong, isEnabled() ? theme.ink : fadedThemeColor(theme)};
+    const int size = isCompact_ ? 12 : 16;
+    if (isOnAccent_) return {size, TextWeight::strong, theme.onAccent};
+    return {size, TextWeight::strong, isEnabled() ? theme.ink : fadedThemeColor(theme)};
 }
 
 QPalette FieldFrame::inputColours() const {
@@ -116,12 +129,13 @@ void FieldFrame::stateChanged() {
 double FieldFrame::frameHeight() const {
     const double scale = look().textScale;
     const double text = lineHeight(inputStyle(), scale) * lines_;
+    if (isCompact_) return 32 * scale;
     return decoration_.label.isEmpty() ? std::max(48.0, text + 20) : std::max(56.0, text + 15 * scale + 16);
 }
 
 double FieldFrame::errorHeight(double width) const {
     if (error_.isEmpty()) return 0;
-    return 8 + errorLineHeight(look(), error_, width - side);
+    return 8 + errorLineHeight(look(), error_, width - side());
 }
 
 QSizeF FieldFrame::wishedSize() const {
@@ -154,11 +168,11 @@ double FieldFrame::trailingWidth() const {
 
 QRectF FieldFrame::inputBox() const {
     const QRectF surface = surfaceBox();
-    const double left = side + (decoration_.icon ? iconSize + 10 : 0);
+    const double left = side() + (decoration_.icon ? iconSize + 10 : 0);
     const double text = lineHeight(inputStyle(), look().textScale) * lines_;
     const double top =
         decoration_.label.isEmpty() ? (surface.height() - text) / 2 : surface.height() - text - 6;
-    return {left, top, surface.width() - left - side - trailingWidth(), text};
+    return {left, top, surface.width() - left - side() - trailingWidth(), text};
 }
 
 void FieldFrame::arrange() {
@@ -216,6 +230,7 @@ void FieldFrame::paint(Canvas& canvas, QRectF box) {
     const QColor fill = !error_.isEmpty() ? theme.dangerTone.wash
                         : isOnAccent_     ? withOpacity(theme.onAccent, inputHasFocus() ? 0.22 : 0.14)
                         : !isEnabled()    ? withOpacity(theme.well, 0.6)
+                        : isMarked_       ? theme.accentTint
                         : isRaised()      ? theme.card
                                           : theme.well;
     canvas.fill(surface, radius(), fill);
@@ -229,7 +244,7 @@ void FieldFrame::paint(Canvas& canvas, QRectF box) {
                                        : fadedThemeColor(theme);
     const QRectF input = inputBox();
     if (decoration_.icon) {
-        canvas.icon({side, surface.center().y() - iconSize / 2, iconSize, iconSize}, *decoration_.icon,
+        canvas.icon({side(), surface.center().y() - iconSize / 2, iconSize, iconSize}, *decoration_.icon,
                     quiet);
     }
     if (!decoration_.label.isEmpty()) {
@@ -258,7 +273,7 @@ void FieldFrame::paint(Canvas& canvas, QRectF box) {
     paintStatusGlyph(canvas, StatusGlyphKind::problem,
                      {surface.right() - 32, surface.center().y() - 10, 20, 20});
     const double below = surface.bottom() + 8;
-    paintErrorLine(canvas, {side, below, box.width() - side, box.height() - below}, error_);
+    paintErrorLine(canvas, {side(), below, box.width() - side(), box.height() - below}, error_);
 }
 
 }  // namespace zeq

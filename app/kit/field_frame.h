@@ -33,6 +33,10 @@ class FieldFrame : public Control {
     void addTrailing(QWidget* widget);
     /// White on the accent, for fields that stand on a banner.
     void setOnAccent(bool onAccent);
+    /// Low and with small text, for the head of a table.
+    void setCompact(bool compact);
+    /// Tinted, while the value has an effect elsewhere, such as a filter's.
+    void setMarked(bool marked);
 
     QAccessible::Role accessibleRole() const override { return QAccessible::Grouping; }
 
@@ -50,6 +54,7 @@ class FieldFrame : public Control {
     /// Of the input, or of the field itself when it has none.
     bool inputHasFocus() const;
     bool isOnAccent() const { return isOnAccent_; }
+    bool isCompact() const { return isCompact_; }
     QRectF inputBox() const;
 
     void paint(Canvas& canvas, QRectF box) override;
@@ -58,6 +63,7 @@ class FieldFrame : public Control {
     std::optional<double> heightAt(double width) const override;
     QRectF surfaceBox() const override;
     const Shadows* shadows() const override;
+    double radius() const override { return isCompact_ ? 10 : Control::radius(); }
     bool showsFocusRing() const override { return false; }
     void stateChanged() override;
     void resizeEvent(QResizeEvent* event) override;
@@ -66,6 +72,7 @@ class FieldFrame : public Control {
     void mousePressEvent(QMouseEvent* event) override;
 
   private:
+    double side() const { return isCompact_ ? 10 : 16; }
     double frameHeight() const;
     double errorHeight(double width) const;
     double trailingWidth() const;
@@ -78,6 +85,8 @@ class FieldFrame : public Control {
     std::vector<QWidget*> trailing_;
     bool filled_ = false;
     bool isOnAccent_ = false;
+    bool isCompact_ = false;
+    bool isMarked_ = false;
     int lines_ = 1;
     Glide floating_;
 };

@@ -6,8 +6,8 @@ namespace {
 
 // Receipts group their items by tax type and know no product ids: each line takes the next item of its name.
 QString productOf(const PosApiReceiptItem& item, std::vector<SaleLineTotals>& lines) {
-    const auto line =
-        std::find_if(lines.begin(), lines.end(), [&](auto& one) { return one.line.product.name == item.name; });
+    const auto line = std::find_if(lines.begin(), lines.end(),
+                                   [&](auto& one) { return one.line.product.name == item.name; });
     if (line == lines.end()) return {};
     const QString id = line->line.product.id;
     lines.erase(line);

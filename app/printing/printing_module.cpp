@@ -51,6 +51,7 @@ TillModule PrintingModule::module() {
                                 [bytes = command.bytes](auto&) { return bytes; });
                 }),
                 carriesOut<OpenCashDrawerCommand>([this](auto) { return openDrawer(); }),
+                hears<SaleKeptEvent>([this](SaleKeptEvent sale) { return openDrawerFor(std::move(sale)); }),
                 carriesOut<TestPrintCommand>([this](auto command) { return testPrinter(command.printer); }),
                 carriesOut<PrintReceiptCommand>([this](auto command) {
                     const QString number = command.sheet.receipt.number;
@@ -93,11 +94,36 @@ Task<bool> PrintingModule::openDrawer() {
     return send(*receiptPrinter_, u"ZEQ drawer"_s, [](auto&) { return drawerPulse(); });
 }
 
+Task<> PrintingModule::openDrawerFor(SaleKeptEvent sale) {
+    const bool isCash = std::ranges::any_of(sale.receipt.payments, [](const PaymentTender& payment) {
+        return payment.kind == PaymentKind::cash && !payment.deposit && payment.amount.value >= 1;
+    });
+    if (isCash) co_await openDrawer();
+}
+
 Task<bool> PrintingModule::testPrinter(const PrinterConfig& printer) {
     return send(printer, jobOfTest(printer.role), [shop = sampleShop()](const PrinterConfig& printer) {
         const MonoBitmap picture = printedPaper(samplePaper(printer, shop, now()));
         return printer.role == PrinterRole::label ? tsplBytes(printer, picture, 1) : escPosBytes(picture);
     });
+}
+
+Task<QStringList> PrintingModule::systemPrinterNames() const {
+    auto ask = [printers = queue_.printers()] { return printers->names(); };
+    co_return co_await onWorker(std::move(ask));
+}
+
+Task<std::optional<bool>> PrintingModule::tryPrinter(QString id) {
+    co_return co_await runFor(tests_, tryNow(id));
+}
+
+Task<std::optional<bool>> PrintingModule::tryNow(QString id) {
+    const PrinterConfig* printer = hardware_.settings()->printer(id);
+    if (!printer) co_return std::nullopt;
+    const bool printed = co_await testPrinter(*printer);
+    hardware_.notePrinterTest(id, printed);
+    if (!hardware_.settings()->printer(id)) co_return std::nullopt;
+    co_return printed;
 }
 
 MerchantFiscalSettings PrintingModule::merchantOf(const QString& branchId) const {
@@ -112,8 +138,7 @@ SampleShop PrintingModule::sampleShop() const {
                     .merchantName = merchant.merchantName,
                     .merchantTin = merchant.merchantTin,
                     .files = readFilingRules(database_).tillFiles};
-    if (current.record && std::ranges::count(current.record->saleModes, SaleMode::table))
-        shop.table = u"3"_s;
+    if (current.record && std::ranges::count(current.record->saleModes, SaleMode::table)) shop.table = u"3"_s;
     return shop;
 }
 
@@ -127,9 +152,9 @@ ReceiptSheet PrintingModule::sheetOf(const ReceiptSheetQuery& query) const {
         sheet.phone = branch.phone;
     }
     sheet.merchantTin = merchantOf(receipt.branchId).merchantTin;
-    if (host_.handles<FiledReceiptQuery>()) {
-        if (const auto filed = host_.answer(FiledReceiptQuery{{}, receipt.id}))
-            sheet.filing = printedFiling(*filed, receipt);
+    if (host_.handles<LastFiledSaleQuery>()) {
+        const auto& filed = *host_.answer(LastFiledSaleQuery{});
+        if (filed && filed->key == receipt.id) sheet.filing = printedFiling(*filed, receipt);
     }
     return sheet;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/checkout/checkout.h"
 #include "app/database/database.h"
 #include "app/fiscal/merchant.h"
 #include "app/printing/hardware.h"
@@ -19,14 +20,21 @@ class PrintingModule {
 
     TillModule module();
     SampleShop sampleShop() const;
-    PrintQueue& queue() { return queue_; }
+    /// Of the system's printers; asked on a worker.
+    Task<QStringList> systemPrinterNames() const;
+    /// Prints a sample and notes with the printer what came of it, also when the asker has gone. None: there
+    /// is no such printer any more.
+    Task<std::optional<bool>> tryPrinter(QString id);
 
   private:
+    Task<std::optional<bool>> tryNow(QString id);
     using BytesOf = std::function<QByteArray(const PrinterConfig&)>;
     Task<bool> send(std::optional<PrinterConfig> printer, QString job, BytesOf bytes);
     Task<bool> print(PrintDocument document);
     Task<bool> printLabels(const LabelJob& job);
     Task<bool> openDrawer();
+    /// The change has to come out of it.
+    Task<> openDrawerFor(SaleKeptEvent sale);
     Task<bool> testPrinter(const PrinterConfig& printer);
     ReceiptSheet sheetOf(const ReceiptSheetQuery& query) const;
     MerchantFiscalSettings merchantOf(const QString& branchId) const;
@@ -38,6 +46,7 @@ class PrintingModule {
     PrintQueue queue_;
     Derived<std::vector<PrinterConfig>> printers_;
     Derived<std::optional<PrinterConfig>> receiptPrinter_, labelPrinter_;
+    Flows tests_;
 };
 
 }  // namespace zeq

@@ -7,6 +7,8 @@
 #include "app/core/host.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/inventory/inventory_module.h"
+#include "app/printing/hardware_module.h"
+#include "app/printing/printing_module.h"
 #include "app/sale/sale_module.h"
 #include "app/server/till_access.h"
 #include "app/shell/menu.h"
@@ -27,6 +29,8 @@ class Till {
         QString profile;
         /// Empty: no server.
         QString apiAddress;
+        /// Takes the place of the system's printers, for trials.
+        QString printerFolder = {};
         TaxServicePlace taxService = {};
     };
     Till(const Place& place, WindowChannel& windows);
@@ -44,6 +48,8 @@ class Till {
     TillAccess& access() { return access_; }
     Sync& sync() { return sync_; }
     FiscalModule& fiscal() { return fiscal_; }
+    HardwareModule& devices() { return devices_; }
+    PrintingModule& printing() { return printing_; }
     UpdateConsent& update() { return update_; }
     WindowChannel& windows() { return windows_; }
     /// Of the business's server; empty: none.
@@ -54,6 +60,9 @@ class Till {
     Observable<QString>& wantedMenu() { return wantedMenu_; }
 
   private:
+    /// A sale reaches the server at once when it can.
+    Task<> sendSale();
+
     WindowChannel& windows_;
     QString serverAddress_;
     Database database_;
@@ -69,6 +78,8 @@ class Till {
     SaleModule sale_;
     CheckoutModule checkout_;
     FiscalModule fiscal_;
+    HardwareModule devices_;
+    PrintingModule printing_;
     UpdateConsent update_;
     Derived<std::optional<TerminalSession>> session_;
     Observable<QString> wantedMenu_;

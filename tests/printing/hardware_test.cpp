@@ -63,8 +63,8 @@ TEST(HardwareFile, DropsConnectionsThatCantWork) {
                              .append(one.connection)
                              .append("}]}"));
         EXPECT_EQ(settings.printers.size(), one.port ? 1u : 0u) << one.connection;
-        if (!settings.printers.empty())
-            EXPECT_EQ(std::get<NetworkPrinter>(settings.printers[0].connection).port, *one.port);
+        if (settings.printers.empty()) continue;
+        EXPECT_EQ(std::get<NetworkPrinter>(settings.printers[0].connection).port, *one.port);
     }
 }
 

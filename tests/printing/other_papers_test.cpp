@@ -8,7 +8,6 @@
 
 using namespace zeq;
 using testing::Contains;
-using testing::Not;
 
 namespace {
 
@@ -127,7 +126,8 @@ TEST(LabelPaper, ScannersReadEverySize) {
         const MonoBitmap bitmap = printedPaper(labelPaper(label, size.value));
         EXPECT_EQ(bitmap.width, widthOf(size.value) * 8);
         EXPECT_EQ(bitmap.height, heightOf(size.value) * 8);
-        EXPECT_EQ(scannedFrom(bitmap), *linesOf(labelPaper(label, size.value)).rbegin()) << size.wire;
+        EXPECT_EQ(scannedFrom(bitmap), *linesOf(labelPaper(label, size.value)).rbegin())
+            << wireText(size.value).toStdString();
         keepPicture(u"label-"_s + wireText(size.value), labelPaper(label, size.value));
     }
 }

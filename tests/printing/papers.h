@@ -4,6 +4,7 @@
 #include <QProcess>
 #include <QTemporaryDir>
 
+#include "app/core/device_file.h"
 #include "app/core/text.h"
 #include "app/printing/mono_bitmap.h"
 #include "app/printing/receipt_data.h"

@@ -3,9 +3,13 @@
 #include <gtest/gtest.h>
 #include <QTcpServer>
 #include <QTcpSocket>
+#include <QThread>
 
 #include "app/core/till_modules.h"
+#include "app/database/rows/bookings.h"
+#include "app/printing/paper_prints.h"
 #include "app/printing/printer_bytes.h"
+#include "app/printing/sale_receipt_print.h"
 #include "tests/printing/papers.h"
 #include "tests/support/flow.h"
 
@@ -156,4 +160,51 @@ TEST(Printing, ReceiptsNameTheirBranch) {
     const auto sheet = till.host.answer(ReceiptSheetQuery{{}, {.branchId = u"branch"_s}});
     EXPECT_EQ(QStringList({sheet.shopName, sheet.headerName, sheet.address, sheet.phone}),
               (QStringList{u"Номин"_s, u"Төв салбар"_s, u"Сөүлийн гудамж 3"_s, u"7700"_s}));
+}
+
+TEST(SaleReceiptPrint, ALateAnswerDoesntTouchTheNextReceipt) {
+    PrintingTill till;
+    SaleReceiptPrint print(till.host);
+    LocalReceipt first = soldSheet({soldLine(u"tea"_s, u"Цай"_s, 5000)}).receipt;
+    print.show(first, {});
+    EXPECT_EQ(*print.state(), ReceiptPrintState::noPrinter);
+
+    till.addPrinter(PrinterRole::receipt, SystemPrinter{u"unplugged"_s});
+    print.printAgain();
+    EXPECT_EQ(*print.state(), ReceiptPrintState::printing);
+    till.addPrinter(PrinterRole::receipt, SystemPrinter{u"EPSON"_s});
+    LocalReceipt second = first;
+    second.id = u"second"_s;
+    second.number = u"0043"_s;
+    print.show(second, {});
+    until([&] { return *print.state() != ReceiptPrintState::printing; });
+    EXPECT_EQ(*print.state(), ReceiptPrintState::printed);
+    print.show(second, {});
+    settle();
+    EXPECT_EQ(till.jobs(), QStringList{u"0001 ZEQ 0043.bin"_s}) << "each receipt prints once by itself";
+}
+
+TEST(PaperPrints, CopiesAndDaysGoToTheReceiptPrinter) {
+    PrintingTill till;
+    EXPECT_EQ(waitFor(printDayClose(till.host, {})), std::nullopt);
+    till.addPrinter(PrinterRole::receipt, SystemPrinter{u"EPSON"_s});
+    const LocalReceipt receipt = soldSheet({soldLine(u"tea"_s, u"Цай"_s, 5000)}).receipt;
+    EXPECT_TRUE(waitFor(printReceiptCopy(till.host, receipt, {})));
+    EXPECT_EQ(waitFor(printDayClose(till.host, {})), true);
+    EXPECT_TRUE(waitFor(printBill(till.host, {.billNumber = u"0007"_s})));
+    EXPECT_EQ(till.jobs(),
+              (QStringList{u"0001 ZEQ 0042.bin"_s, u"0002 ZEQ ӨДРИЙН ХААЛТ.bin"_s, u"0003 ZEQ 0007.bin"_s}));
+}
+
+TEST(Printing, CashSalesOpenTheDrawer) {
+    PrintingTill till;
+    till.addPrinter(PrinterRole::receipt, SystemPrinter{u"EPSON"_s});
+    SaleKeptEvent sale{{}, soldSheet({soldLine(u"tea"_s, u"Цай"_s, 5000)}).receipt, {}};
+    till.host.publish(sale);
+    until([&] { return till.jobs().size() == 1; });
+    EXPECT_EQ(till.jobs(), QStringList{u"0001 ZEQ drawer.bin"_s});
+    sale.receipt.payments[0].kind = PaymentKind::card;
+    till.host.publish(sale);
+    settle();
+    EXPECT_EQ(till.jobs().size(), 1);
 }

@@ -39,7 +39,8 @@ TEST(ScaleFrames, ReadsTheWeightField) {
     for (const auto& one : cases) {
         const auto readings = ScaleFrames().take(one.bytes);
         ASSERT_EQ(readings.size(), one.grams ? 1u : 0u) << one.bytes.constData();
-        if (one.grams) EXPECT_EQ(readings[0].grams, *one.grams);
+        if (!one.grams) continue;
+        EXPECT_EQ(readings[0].grams, *one.grams);
     }
 }
 

@@ -23,8 +23,7 @@ std::optional<MirrorStaffRow> signedInRow(Till& till) {
 
 class OwnerPinForm : public QWidget {
   public:
-    OwnerPinForm(Till& till, bool hasPin, Answer<Done> answer)
-        : till_(till), answer_(std::move(answer)) {
+    OwnerPinForm(Till& till, bool hasPin, Answer<Done> answer) : till_(till), answer_(std::move(answer)) {
         first_ = new PinDotsField(u"owner-pin"_s, u"Шинэ ПИН"_s);
         second_ = new PinDotsField(u"owner-pin-repeat"_s, u"ПИН давтах"_s);
         column(this)->gap(16).add(explanation(hasPin)).add(first_).add(second_);
@@ -107,7 +106,7 @@ Task<> showOwnerPinDialog(const QWidget* from, Till& till) {
         auto* form = new OwnerPinForm(till, hasPin, answer);
         return new KitDialogFrame(u"owner-pin-dialog"_s, title, form, {form->later, form->save});
     };
-    const OverlayOptions options{.name = title, .dismissible = false, .width = 520};
+    const OverlayOptions options{.name = title, .width = 520, .dismissible = false};
     co_await showAppDialog<Done>(from, build, options);
 }
 
