@@ -63,6 +63,8 @@ function(zeq_program name)
   zeq_common(${name} ${arg_UI})
   if(WIN32)
     windows_details(${name})
+    # Qt's own entry would rename main, which the precompiled headers don't know; MinGW needs none.
+    set_target_properties(${name} PROPERTIES qt_no_entrypoint ON)
   endif()
 endfunction()
 

@@ -45,7 +45,10 @@ int run() {
             break;
     }
     WindowChannel channel;
-    Till till({folder, profile.value_or(QString()), server.address}, channel);
+    Till::Place place{folder, profile.value_or(QString()), server.address};
+    place.taxService.authorityHosts = qEnvironmentVariable("ZEQ_TAX_HOSTS").split(u',', Qt::SkipEmptyParts);
+    place.printerFolder = qEnvironmentVariable("ZEQ_PRINTER_FOLDER");
+    Till till(place, channel);
     TillWindows windows(till, channel);
     till.start();
     windows.show();

@@ -4,6 +4,8 @@
 #include <QPalette>
 
 #include "app/core/text.h"
+#include "app/printing/ui/hardware_page.h"
+#include "runner/first_frame.h"
 
 namespace zeq {
 
@@ -23,6 +25,10 @@ void TillWindows::addPages() {
     };
     till_.addModule({.id = u"settings"_s,
                      .pages = {{u"settings.accessibility"_s, display}, {u"settings.window"_s, display}}});
+    const auto devices = [this](QWidget* parent) {
+        return new HardwarePage({till_.devices(), till_.printing()}, parent);
+    };
+    till_.addModule({.id = u"hardware"_s, .pages = {{u"settings.hardware"_s, devices}}});
 }
 
 void TillWindows::show() {
@@ -31,6 +37,7 @@ void TillWindows::show() {
         {[this] { return main_->isFullScreen(); },
          [this](bool fullscreen) { fullscreen ? main_->showFullScreen() : main_->showMaximized(); }},
         [this] { return secondScreen() != nullptr; }, [this] { return openCustomerWindow(); });
+    new FirstFrame(main_.get());
     main_->resize(1280, 720);
     main_->showMaximized();
     main_->playIntro();

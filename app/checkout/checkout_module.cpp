@@ -4,7 +4,6 @@
 
 #include "app/checkout/checkout_texts.h"
 #include "app/checkout/filing_rules.h"
-#include "app/checkout/keep_sale.h"
 #include "app/core/text.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/dining_tables.h"
@@ -54,6 +53,9 @@ TillModule CheckoutModule::module() {
 }
 
 Task<SaleOutcome> CheckoutModule::complete(CompleteSaleCommand sale) {
+    // The order stands on the screen until it is kept: somebody may take its payment a second time meanwhile.
+    if (flows_.anyRunning())
+        throw Failure(FailureKind::state, u"complete a sale"_s, u"another is on its way"_s);
     const Pending<SaleOutcome> answer;
     flows_.start(finish(std::move(sale), answer));
     co_return co_await answer;
@@ -92,7 +94,10 @@ Task<SaleOutcome> CheckoutModule::carryOut(const CompleteSaleCommand& sale) {
     } else if (rules.tillFiles) {
         state.record = unfiledReceiptRecord(draft.completedAt, *skip);
     }
+    co_return co_await keep(draft, state);
+}
 
+Task<SaleOutcome> CheckoutModule::keep(const LocalReceipt& draft, const SaleFilingState& state) {
     LocalReceipt receipt;
     std::exception_ptr error;
     try {

@@ -65,6 +65,9 @@ class Filings {
 /// The filing that stands for a sale's own receipt; none: it was never filed.
 const FiscalFiling* saleFilingsLatest(const QString& saleId, const std::vector<FiscalFiling>& filings);
 
+/// Sales whose receipts may stand at the service: nobody knows.
+std::vector<const FiscalFiling*> unansweredSaleFilings(const std::vector<FiscalFiling>& filings);
+
 struct FiscalFilingSummary {
     /// Empty: none that the service has accepted.
     QString receiptId;

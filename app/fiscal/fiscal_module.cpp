@@ -1,6 +1,8 @@
 #include "app/fiscal/fiscal_module.h"
 
+#include "app/admin/branch.h"
 #include "app/catalog/catalog.h"
+#include "app/checkout/checkout_texts.h"
 #include "app/core/machine_facts.h"
 #include "app/core/text.h"
 #include "app/sync/sync_messages.h"
@@ -31,18 +33,27 @@ SaleFiling filingOf(const SaleToFile& sale, const PosApiReceipt& receipt, const 
 }  // namespace
 
 FiscalModule::FiscalModule(Database& database, Host& host, ModuleApiClient api, HttpClient& http,
-                           QString serviceAddress)
+                           const TaxServicePlace& place)
     : database_(database),
       host_(host),
       api_(std::move(api)),
-      service_(http, std::move(serviceAddress)),
+      service_(http, place.address, place.limits),
       filings_(database),
       settings_(database, loadFiscalTerminalSettings),
       codes_(database, readCatalogFiscalCodes),
-      allFilings_(database, [this](Database&) { return filings_.all(); }) {}
+      allFilings_(database, [this](Database&) { return filings_.all(); }),
+      reference_(api_),
+      status_(
+          service_,
+          [this] {
+              const auto merchant = currentMerchant();
+              return merchant ? merchant->merchantTin : QString();
+          },
+          place.authorityHosts) {}
 
 TillModule FiscalModule::module() {
     TillModule module{u"fiscal"_s};
+    module.roots = {u"/v1/fiscal"_s, u"/v1/fiscal-terminal"_s, u"/v1/ebarimt"_s, u"/v1/ebarimt-terminal"_s};
     module.handlers = {
         carriesOut<FileSaleCommand>([this](FileSaleCommand command) { return fileSale(std::move(command)); }),
         carriesOut<WithdrawFilingCommand>(
@@ -54,10 +65,11 @@ TillModule FiscalModule::module() {
         answers<CatalogFiscalCodesQuery>([this](auto&) -> auto& { return codes_; }),
         answers<MerchantSettingsQuery>([this](auto& query) { return merchantOf(query.branchId); }),
         answers<FiscalFilingsQuery>([this](auto&) -> auto& { return allFilings_; }),
-        answers<FiledReceiptQuery>([this](auto& query) {
-            const auto found = filed_.find(query.key);
-            return found == filed_.end() ? std::nullopt : std::optional(found->second);
-        }),
+        answers<CurrentMerchantSettingsQuery>([this](auto&) { return currentMerchant(); }),
+        answers<LastFiledSaleQuery>([this](auto&) -> auto& { return lastSale_; }),
+        answers<LastFiledReturnQuery>([this](auto&) -> auto& { return lastReturn_; }),
+        answers<FiscalServiceStatusQuery>([this](auto&) -> auto& { return status_; }),
+        answers<FiscalReferenceDataQuery>([this](auto&) -> auto& { return reference_; }),
         hears<PullEnded>([this](PullEnded) { return refresh(); }),
     };
     return module;
@@ -65,6 +77,12 @@ TillModule FiscalModule::module() {
 
 MerchantFiscalSettings FiscalModule::merchantOf(const QString& branchId) const {
     return merchantSettingsByBranch(database_, *settings_).value(branchId);
+}
+
+std::optional<MerchantFiscalSettings> FiscalModule::currentMerchant() const {
+    const QString branch = host_.answer(CurrentBranchQuery{})->id;
+    if (!settings_->tillFiles() || branch.isEmpty()) return {};
+    return merchantOf(branch);
 }
 
 ReceiptBuildInput FiscalModule::inputFor(const SaleToFile& sale, MerchantFiscalSettings merchant) const {
@@ -96,6 +114,9 @@ Task<FiscalModule::Filed> FiscalModule::fileSale(FileSaleCommand command) {
     const SaleToFile sale = std::move(command.sale);
     MerchantFiscalSettings merchant = merchantOf(sale.branchId);
     if (const auto missing = missingMerchantText(merchant)) co_return Refusal{*missing};
+    // The sale may be the one that stands there already: somebody has to look first.
+    if (const auto unanswered = unansweredSaleFilings(*allFilings_); !unanswered.empty())
+        co_return Refusal{unansweredReceiptsText(int(unanswered.size()))};
     if (network_.ipAddress.isEmpty()) {
         network_.ipAddress = readLocalAddress();
         network_.macAddress = co_await readMacAddress();
@@ -123,14 +144,10 @@ Task<FiscalModule::Filed> FiscalModule::send(SaleToFile sale, ReceiptBuildInput 
     try {
         const QByteArray document = checked.toJsonText();
         const PosApiReceiptAnswer answer = co_await service_.file(document);
-        filed_[sale.saleId] = {input.merchant.merchantName,
-                               input.merchant.merchantTin,
-                               answer.id,
-                               answer.date,
-                               answer.qrData,
-                               answer.lottery,
-                               checked,
-                               sale.buyer};
+        lastSale_.set(FiledReceipt{sale.saleId, input.merchant.merchantName, input.merchant.merchantTin,
+                                   answer.id, answer.date, answer.qrData, answer.lottery, checked,
+                                   sale.buyer});
+        status_.refresh();
         co_return filingOf(sale, checked, answer);
     } catch (const PosApiFailure& failure) {
         failed = failure;
@@ -165,7 +182,7 @@ Task<bool> FiscalModule::withdraw(WithdrawFilingCommand command) {
     } catch (...) {
         reportFailure(std::current_exception(), u"withdraw a receipt"_s);
     }
-    filed_.erase(filing.saleId);
+    lastSale_.set({});
     if (isGone) {
         filings_.refuse(filing.saleId, reason, now());
         co_return true;

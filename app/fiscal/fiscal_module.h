@@ -4,12 +4,15 @@
 #include "app/fiscal/filings.h"
 #include "app/fiscal/pos_api_client.h"
 #include "app/fiscal/receipt_builder.h"
-#include "app/server/module_api.h"
+#include "app/fiscal/reference_data.h"
+#include "app/fiscal/service_health.h"
 
 namespace zeq {
 
 /// What a filed receipt shows on paper.
 struct FiledReceipt {
+    /// The sale's id, or the return's.
+    QString key;
     QString merchantName;
     QString merchantTin;
     QString receiptId;
@@ -19,17 +22,32 @@ struct FiledReceipt {
     PosApiReceipt receipt;
     std::optional<ReceiptBuyer> buyer;
 };
-/// The receipt that this run of the program filed under the key; none: another run did, or nobody.
-struct FiledReceiptQuery : HostQuery<std::optional<FiledReceipt>> {
-    QString key;
-};
+using ShownReceipt = Observable<std::optional<FiledReceipt>>;
+/// The receipt of the last sale, which this run of the program filed. Whoever starts the next sale empties
+/// it.
+struct LastFiledSaleQuery : HostQuery<ShownReceipt&> {};
+/// The receipt that replaced another one after a return. Whoever files it sets it.
+struct LastFiledReturnQuery : HostQuery<ShownReceipt&> {};
 struct FiscalFilingsQuery : HostQuery<const Live<std::vector<FiscalFiling>>&> {};
+/// Who files the receipts of this till's branch; none: the till doesn't file.
+struct CurrentMerchantSettingsQuery : HostQuery<std::optional<MerchantFiscalSettings>> {};
+struct FiscalServiceStatusQuery : HostQuery<ServiceStatus&> {};
+struct FiscalReferenceDataQuery : HostQuery<FiscalReferenceData&> {};
+
+/// Where the till finds the tax authority.
+struct TaxServicePlace {
+    /// Of the service on this PC.
+    QString address = QStringLiteral("http://localhost:7080");
+    /// The hosts that the service sends to; none: they aren't watched.
+    QStringList authorityHosts = {};
+    HttpLimits limits = {.head = 20s, .body = 20s};
+};
 
 /// Files the sales of a till with the tax service on this PC, and keeps what became of each.
 class FiscalModule {
   public:
     FiscalModule(Database& database, Host& host, ModuleApiClient api, HttpClient& http,
-                 QString serviceAddress = QStringLiteral("http://localhost:7080"));
+                 const TaxServicePlace& place);
 
     TillModule module();
 
@@ -47,6 +65,7 @@ class FiscalModule {
     using Filed = std::variant<SaleFiling, Refusal>;
 
     MerchantFiscalSettings merchantOf(const QString& branchId) const;
+    std::optional<MerchantFiscalSettings> currentMerchant() const;
     ReceiptBuildInput inputFor(const SaleToFile& sale, MerchantFiscalSettings merchant) const;
     Task<Filed> fileSale(FileSaleCommand command);
     Task<Filed> send(SaleToFile sale, ReceiptBuildInput input, PosApiReceipt checked);
@@ -62,7 +81,10 @@ class FiscalModule {
     Live<CatalogFiscalCodes> codes_;
     Live<std::vector<FiscalFiling>> allFilings_;
     NetworkIdentity network_;
-    std::map<QString, FiledReceipt> filed_;
+    ShownReceipt lastSale_;
+    ShownReceipt lastReturn_;
+    FiscalReferenceData reference_;
+    ServiceStatus status_;
 };
 
 }  // namespace zeq

@@ -8,9 +8,27 @@
 
 namespace zeq {
 
-bool isLocationInMongolia(const MerchantLocation& location) {
+namespace {
+
+bool isCoordinate(const QString& text) {
     static const QRegularExpression form(u"-?[0-9]{1,3}(\\.[0-9]{1,6})?"_s);
-    if (!matchesWhole(form, location.latitude) || !matchesWhole(form, location.longitude)) return false;
+    return matchesWhole(form, text);
+}
+
+}  // namespace
+
+MerchantLocation parseLocationLookupOutput(const QString& output) {
+    const QString line = output.trimmed().section(u'\n', 0, 0).trimmed();
+    if (line == u"denied") throw LocationLookupFailure(LocationLookupFailure::denied);
+    const QStringList parts = line.split(u';');
+    if (parts.size() != 3 || !isCoordinate(parts[0]) || !isCoordinate(parts[1]))
+        throw LocationLookupFailure(LocationLookupFailure::unavailable);
+    const double accuracy = parts[2].toDouble();
+    return {parts[0], parts[1], accuracy >= 0 && accuracy < 1e9 ? qRound64(accuracy) : 0};
+}
+
+bool isLocationInMongolia(const MerchantLocation& location) {
+    if (!isCoordinate(location.latitude) || !isCoordinate(location.longitude)) return false;
     const double latitude = location.latitude.toDouble(), longitude = location.longitude.toDouble();
     return latitude >= 41.58 && latitude <= 52.15 && longitude >= 86.87 && longitude <= 119.98;
 }

@@ -20,6 +20,17 @@ struct MerchantLocation {
 };
 bool isLocationInMongolia(const MerchantLocation& location);
 
+class LocationLookupFailure : public Failure {
+  public:
+    enum Kind { denied, unavailable };
+    explicit LocationLookupFailure(Kind kind)
+        : Failure(FailureKind::service, QStringLiteral("find this PC's place"), {}), reason(kind) {}
+    const Kind reason;
+};
+/// Reads what the system's location command printed: "47.918873;106.917017;35". Throws a
+/// LocationLookupFailure.
+MerchantLocation parseLocationLookupOutput(const QString& output);
+
 /// Who files a branch's receipts, as the tax service knows them.
 struct MerchantFiscalSettings {
     QString merchantTin;

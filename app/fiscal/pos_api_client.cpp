@@ -8,7 +8,6 @@ namespace {
 
 using Kind = PosApiFailureKind;
 
-constexpr HttpLimits limits{.head = 20s, .body = 20s};
 const QString notSold = u"Борлуулалт хийгдээгүй."_s;
 
 std::optional<Json> objectIn(const HttpAnswer& answer) {
@@ -44,8 +43,6 @@ void throwIfError(const HttpAnswer& answer) {
 PosApiFailure::PosApiFailure(PosApiFailureKind kind, const QString& text)
     : Failure(FailureKind::service, u"ask the tax service"_s, text), reason_(kind) {}
 
-PosApiClient::PosApiClient(HttpClient& http, QString address) : http_(http), address_(std::move(address)) {}
-
 QString PosApiClient::failureText(const PosApiFailure& failure) const {
     const QString page = address_ + u"/web/"_s;
     switch (failure.reason()) {
@@ -77,9 +74,10 @@ Task<HttpAnswer> PosApiClient::ask(QByteArray method, QString path, QByteArray b
     call.headers.emplace_back("accept", "application/json");
     if (!body.isEmpty()) call.headers.emplace_back("content-type", "application/json; charset=utf-8");
     call.body = body;
+    call.newConnection = true;
     const bool isQuestion = method == "GET";
     try {
-        co_return co_await http_.send(call, limits);
+        co_return co_await http_.send(call, limits_);
     } catch (const HttpFailure& failure) {
         throw PosApiFailure(isQuestion || !failure.mayHaveArrived() ? Kind::notRunning : Kind::noAnswer);
     }

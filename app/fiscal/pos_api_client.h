@@ -32,7 +32,8 @@ class PosApiFailure : public Failure {
 /// The tax authority's service on this PC. One request, one answer: it never repeats by itself.
 class PosApiClient {
   public:
-    PosApiClient(HttpClient& http, QString address = QStringLiteral("http://localhost:7080"));
+    PosApiClient(HttpClient& http, QString address, const HttpLimits& limits = {.head = 20s, .body = 20s})
+        : http_(http), address_(std::move(address)), limits_(limits) {}
 
     const QString& address() const { return address_; }
     /// The sentence for the cashier.
@@ -50,6 +51,7 @@ class PosApiClient {
 
     HttpClient& http_;
     QString address_;
+    HttpLimits limits_;
 };
 
 }  // namespace zeq

@@ -225,6 +225,11 @@ void CountUp::set(qint64 value) {
     way_.to(1, {320});
 }
 
+void CountUp::jump(qint64 value) {
+    from_ = value_ = value;
+    way_.set(1);
+}
+
 qint64 CountUp::shown() const {
     if (way_.value() >= 1) return value_;
     return from_ + qRound64(static_cast<double>(value_ - from_) * way_.value());

@@ -66,6 +66,8 @@ class CountUp {
   public:
     explicit CountUp(std::function<void()> changed, qint64 value = 0);
     void set(qint64 value);
+    /// Without counting.
+    void jump(qint64 value);
     qint64 shown() const;
     qint64 value() const { return value_; }
 

@@ -10,7 +10,6 @@ namespace zeq {
 
 namespace {
 
-constexpr double side = 16;
 constexpr double iconSize = 20;
 
 }  // namespace
@@ -47,6 +46,25 @@ void FieldFrame::addTrailing(QWidget* widget) {
     arrange();
 }
 
+void FieldFrame::setOnAccent(bool onAccent) {
+    isOnAccent_ = onAccent;
+    dressInput();
+    stateChanged();
+}
+
+void FieldFrame::setCompact(bool compact) {
+    isCompact_ = compact;
+    sizeChanged();
+    dressInput();
+    arrange();
+}
+
+void FieldFrame::setMarked(bool marked) {
+    if (marked == isMarked_) return;
+    isMarked_ = marked;
+    stateChanged();
+}
+
 void FieldFrame::setInput(QWidget* input) {
     input_ = input;
     input_->setParent(this);
@@ -71,11 +89,25 @@ void FieldFrame::setLines(int lines) {
 
 TextStyle FieldFrame::inputStyle() const {
     const SurfaceTheme& theme = look().surface();
-    return {16, TextWeight::strong, isEnabled() ? theme.ink : fadedThemeColor(theme)};
+    const int size = isCompact_ ? 12 : 16;
+    if (isOnAccent_) return {size, TextWeight::strong, theme.onAccent};
+    return {size, TextWeight::strong, isEnabled() ? theme.ink : fadedThemeColor(theme)};
+}
+
+QPalette FieldFrame::inputColours() const {
+    const SurfaceTheme& theme = look().surface();
+    QPalette colours;
+    colours.setColor(QPalette::Base, Qt::transparent);
+    colours.setColor(QPalette::Text, inputStyle().colour);
+    colours.setColor(QPalette::PlaceholderText,
+                     isOnAccent_ ? withOpacity(theme.onAccent, 0.6) : withOpacity(theme.inkMuted, 0.8));
+    colours.setColor(QPalette::Highlight, isOnAccent_ ? theme.accentDeep : look().theme->accentGround);
+    colours.setColor(QPalette::HighlightedText, theme.onAccent);
+    return colours;
 }
 
 bool FieldFrame::inputHasFocus() const {
-    return input_ && input_->hasFocus();
+    return input_ ? input_->hasFocus() : hasFocus();
 }
 
 bool FieldFrame::isRaised() const {
@@ -83,7 +115,7 @@ bool FieldFrame::isRaised() const {
 }
 
 const Shadows* FieldFrame::shadows() const {
-    return isRaised() ? &look().surface().shadowCard : nullptr;
+    return isRaised() && !isOnAccent_ ? &look().surface().shadowCard : nullptr;
 }
 
 void FieldFrame::stateChanged() {
@@ -97,12 +129,13 @@ void FieldFrame::stateChanged() {
 double FieldFrame::frameHeight() const {
     const double scale = look().textScale;
     const double text = lineHeight(inputStyle(), scale) * lines_;
+    if (isCompact_) return 32 * scale;
     return decoration_.label.isEmpty() ? std::max(48.0, text + 20) : std::max(56.0, text + 15 * scale + 16);
 }
 
 double FieldFrame::errorHeight(double width) const {
     if (error_.isEmpty()) return 0;
-    return 8 + errorLineHeight(look(), error_, width - side);
+    return 8 + errorLineHeight(look(), error_, width - side());
 }
 
 QSizeF FieldFrame::wishedSize() const {
@@ -135,11 +168,11 @@ double FieldFrame::trailingWidth() const {
 
 QRectF FieldFrame::inputBox() const {
     const QRectF surface = surfaceBox();
-    const double left = side + (decoration_.icon ? iconSize + 10 : 0);
+    const double left = side() + (decoration_.icon ? iconSize + 10 : 0);
     const double text = lineHeight(inputStyle(), look().textScale) * lines_;
     const double top =
         decoration_.label.isEmpty() ? (surface.height() - text) / 2 : surface.height() - text - 6;
-    return {left, top, surface.width() - left - side - trailingWidth(), text};
+    return {left, top, surface.width() - left - side() - trailingWidth(), text};
 }
 
 void FieldFrame::arrange() {
@@ -195,28 +228,37 @@ void FieldFrame::paint(Canvas& canvas, QRectF box) {
     const SurfaceTheme& theme = canvas.surface();
     const QRectF surface = surfaceBox();
     const QColor fill = !error_.isEmpty() ? theme.dangerTone.wash
+                        : isOnAccent_     ? withOpacity(theme.onAccent, inputHasFocus() ? 0.22 : 0.14)
                         : !isEnabled()    ? withOpacity(theme.well, 0.6)
+                        : isMarked_       ? theme.accentTint
                         : isRaised()      ? theme.card
                                           : theme.well;
     canvas.fill(surface, radius(), fill);
-    if (inputHasFocus())
-        canvas.ring(surface, radius(), error_.isEmpty() ? theme.accent : theme.dangerSolid, 2);
+    if (inputHasFocus()) {
+        const QColor ring = isOnAccent_ ? withOpacity(theme.onAccent, 0.8) : theme.accent;
+        canvas.ring(surface, radius(), error_.isEmpty() ? ring : theme.dangerSolid, 2);
+    }
 
-    const QColor quiet = isEnabled() ? theme.inkMuted : fadedThemeColor(theme);
+    const QColor quiet = isOnAccent_   ? withOpacity(theme.onAccent, 0.78)
+                         : isEnabled() ? theme.inkMuted
+                                       : fadedThemeColor(theme);
     const QRectF input = inputBox();
     if (decoration_.icon) {
-        canvas.icon({side, surface.center().y() - iconSize / 2, iconSize, iconSize}, *decoration_.icon,
+        canvas.icon({side(), surface.center().y() - iconSize / 2, iconSize, iconSize}, *decoration_.icon,
                     quiet);
     }
     if (!decoration_.label.isEmpty()) {
         // Between its place as a placeholder and the small line above the value.
         const double up = floating_.value();
-        const QColor colour =
-            up > 0.5 && inputHasFocus() && error_.isEmpty() ? canvas.colours().accentText : quiet;
+        const QColor colour = up > 0.5 && inputHasFocus() && error_.isEmpty() && !isOnAccent_
+                                  ? canvas.colours().accentText
+                                  : quiet;
         const TextStyle small{12, up > 0.5 ? TextWeight::bold : TextWeight::strong, colour, 1.25};
         const double scale = 1 + (1 - up) * (15.0 / 12 - 1);
         const double height = canvas.height(small) * scale;
-        const double top = (surface.height() - height) / 2 * (1 - up) + 7 * up;
+        // In a field of several lines it waits where the first one begins.
+        const double still = lines_ > 1 ? 16 : (surface.height() - height) / 2;
+        const double top = still * (1 - up) + 7 * up;
         paintText(canvas.painter,
                   {input.left(), top, input.width() + (up < 0.5 ? trailingWidth() : 0), height},
                   decoration_.label, small, {}, canvas.look.textScale * scale);
@@ -231,7 +273,7 @@ void FieldFrame::paint(Canvas& canvas, QRectF box) {
     paintStatusGlyph(canvas, StatusGlyphKind::problem,
                      {surface.right() - 32, surface.center().y() - 10, 20, 20});
     const double below = surface.bottom() + 8;
-    paintErrorLine(canvas, {side, below, box.width() - side, box.height() - below}, error_);
+    paintErrorLine(canvas, {side(), below, box.width() - side(), box.height() - below}, error_);
 }
 
 }  // namespace zeq

@@ -29,8 +29,14 @@ class FieldFrame : public Control {
     /// Empty: none.
     void setError(const QString& error);
     const QString& error() const { return error_; }
-    /// Keeps the place of the error line, so that a form doesn't jump.
+    /// At the field's end, before the error mark.
     void addTrailing(QWidget* widget);
+    /// White on the accent, for fields that stand on a banner.
+    void setOnAccent(bool onAccent);
+    /// Low and with small text, for the head of a table.
+    void setCompact(bool compact);
+    /// Tinted, while the value has an effect elsewhere, such as a filter's.
+    void setMarked(bool marked);
 
     QAccessible::Role accessibleRole() const override { return QAccessible::Grouping; }
 
@@ -43,7 +49,13 @@ class FieldFrame : public Control {
     /// Gives the input its colours and font after the look changed.
     virtual void dressInput() {}
     virtual TextStyle inputStyle() const;
+    /// For Qt's own inputs.
+    QPalette inputColours() const;
+    /// Of the input, or of the field itself when it has none.
     bool inputHasFocus() const;
+    bool isOnAccent() const { return isOnAccent_; }
+    bool isCompact() const { return isCompact_; }
+    QRectF inputBox() const;
 
     void paint(Canvas& canvas, QRectF box) override;
     QSizeF wishedSize() const override;
@@ -51,6 +63,7 @@ class FieldFrame : public Control {
     std::optional<double> heightAt(double width) const override;
     QRectF surfaceBox() const override;
     const Shadows* shadows() const override;
+    double radius() const override { return isCompact_ ? 10 : Control::radius(); }
     bool showsFocusRing() const override { return false; }
     void stateChanged() override;
     void resizeEvent(QResizeEvent* event) override;
@@ -59,7 +72,7 @@ class FieldFrame : public Control {
     void mousePressEvent(QMouseEvent* event) override;
 
   private:
-    QRectF inputBox() const;
+    double side() const { return isCompact_ ? 10 : 16; }
     double frameHeight() const;
     double errorHeight(double width) const;
     double trailingWidth() const;
@@ -71,6 +84,9 @@ class FieldFrame : public Control {
     QWidget* input_ = nullptr;
     std::vector<QWidget*> trailing_;
     bool filled_ = false;
+    bool isOnAccent_ = false;
+    bool isCompact_ = false;
+    bool isMarked_ = false;
     int lines_ = 1;
     Glide floating_;
 };

@@ -131,7 +131,7 @@ void KitIconButton::paint(Canvas& canvas, QRectF box) {
     const QColor ink = contentColour(style, enabled);
     const QColor iconInk = iconColour_ && enabled ? iconColour_(*canvas.look.theme) : ink;
     if (iconOnly_) {
-        const double size = std::min(20.0, box.width() * 0.5);
+        const double size = std::min(20.0, qRound(box.width() * 0.25) * 2.0);
         if (icon_) canvas.icon({box.center() - QPointF(size, size) / 2, QSizeF(size, size)}, *icon_, iconInk);
         return;
     }
@@ -175,6 +175,13 @@ KitIconButton* addButton(const QString& key, const QString& label) {
     auto* button = new KitIconButton(key, KitIconName::plus, label, KitIconButtonStyle::tonal, 40);
     button->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
     return button;
+}
+
+KitIconButton* addChip(const QString& key, const QString& label) {
+    auto* chip = new KitIconButton(key, KitIconName::plus, label, KitIconButtonStyle::tonal, 36);
+    chip->setRound(true);
+    chip->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
+    return chip;
 }
 
 }  // namespace zeq

@@ -62,5 +62,7 @@ KitIconButton* iconOnlyButton(const QString& key, KitIconName icon, const QStrin
                               KitIconButtonStyle style = KitIconButtonStyle::plain, double side = 40);
 /// "Баркод нэмэх", below lists that can be edited.
 KitIconButton* addButton(const QString& key, const QString& label);
+/// The same as a round chip, at the end of a row of chips.
+KitIconButton* addChip(const QString& key, const QString& label);
 
 }  // namespace zeq

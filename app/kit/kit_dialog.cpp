@@ -6,6 +6,7 @@
 #include "app/kit/rows/row_tile.h"
 #include "app/kit/scroll_box.h"
 #include "app/kit/stage.h"
+#include "app/kit/status_glyph.h"
 
 namespace zeq {
 
@@ -25,6 +26,18 @@ TitleFit fitDialogTitle(double width, double window) {
     const int lines = qCeil(width / available);
     return {lines, qBound(0.0, width / lines * 1.15, available)};
 }
+
+class ProblemMark : public Control {
+  public:
+    ProblemMark() { setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed); }
+    QAccessible::Role accessibleRole() const override { return QAccessible::Graphic; }
+
+  protected:
+    void paint(Canvas& canvas, QRectF box) override {
+        paintStatusGlyph(canvas, StatusGlyphKind::problem, box);
+    }
+    QSizeF wishedSize() const override { return {32, 32}; }
+};
 
 }  // namespace
 
@@ -47,11 +60,18 @@ void DialogTitle::paint(Canvas& canvas, QRectF box) {
 }
 
 KitDialogFrame::KitDialogFrame(const QString& key, const QString& title, QWidget* body,
-                               const QList<QWidget*>& actions) {
+                               const QList<QWidget*>& actions, bool isProblem) {
     setObjectName(key);
     setAccessibleName(title);
     auto* all = column(this);
-    all->insets(24).add(new DialogTitle(title));
+    all->insets(24);
+    if (isProblem) {
+        auto* head = row();
+        head->gap(12).add(new ProblemMark, 0, Qt::AlignTop).add(new DialogTitle(title), 1, Qt::AlignVCenter);
+        all->add(head);
+    } else {
+        all->add(new DialogTitle(title));
+    }
     if (body) all->space(12).add(new ScrollBox(body), 1);
     if (actions.isEmpty()) return;
     auto* buttons = row();
@@ -64,14 +84,19 @@ KitDialogFrame::KitDialogFrame(const QString& key, const QString& title, QWidget
 Task<bool> ask(const QWidget* from, Question question) {
     const QString key = question.key.isEmpty() ? u"question"_s : question.key;
     const auto build = [&](const Answer<bool>& answer) -> QWidget* {
-        auto* no = new KitButton(u"question-no"_s, question.cancel, KitButtonTone::secondary);
-        no->whenPressed([answer] { answer(false); });
-        auto* yes = new KitButton(u"question-yes"_s, question.confirm,
+        QList<QWidget*> actions;
+        if (!question.cancel.isEmpty()) {
+            auto* no = new KitButton(question.cancelKey, question.cancel, KitButtonTone::secondary);
+            no->whenPressed([answer] { answer(false); });
+            actions << no;
+        }
+        auto* yes = new KitButton(question.confirmButtonKey, question.confirm,
                                   question.danger ? KitButtonTone::danger : KitButtonTone::primary);
         yes->whenPressed([answer] { answer(true); });
+        actions << yes;
         QWidget* message = nullptr;
         if (!question.message.isEmpty()) message = paragraph(question.message, {.size = 15});
-        auto* frame = new KitDialogFrame(key, question.title, message, {no, yes});
+        auto* frame = new KitDialogFrame(key, question.title, message, actions, question.isProblem);
         if (question.confirmKey) bindKey(frame, *question.confirmKey, [yes] { yes->press(); });
         return frame;
     };

@@ -12,7 +12,8 @@ namespace zeq {
 class KitDialogFrame : public QWidget {
     Q_OBJECT
   public:
-    KitDialogFrame(const QString& key, const QString& title, QWidget* body, const QList<QWidget*>& actions);
+    KitDialogFrame(const QString& key, const QString& title, QWidget* body, const QList<QWidget*>& actions,
+                   bool isProblem = false);
 };
 
 /// A dialog's title: shrunk when it is a little too wide, in lines of equal length when it is much too wide.
@@ -31,11 +32,16 @@ struct Question {
     QString title;
     QString confirm;
     QString message = {};
+    /// Empty: there is nothing to decide, only something to know.
     QString cancel = QStringLiteral("Болих");
     bool danger = false;
+    /// Something went wrong: a mark stands before the title.
+    bool isProblem = false;
     /// A key that confirms as well.
     std::optional<QKeyCombination> confirmKey = {};
     QString key = {};
+    QString cancelKey = QStringLiteral("question-no");
+    QString confirmButtonKey = QStringLiteral("question-yes");
 };
 
 /// True only when the person confirmed.

@@ -12,6 +12,16 @@ class PlainInput : public QLineEdit {
     using QLineEdit::QLineEdit;
 
   protected:
+    // Whoever gives the focus wants to go on writing; who leaves sees the beginning again.
+    void focusInEvent(QFocusEvent* event) override {
+        QLineEdit::focusInEvent(event);
+        if (event->reason() == Qt::OtherFocusReason && !hasSelectedText()) end(false);
+    }
+    void focusOutEvent(QFocusEvent* event) override {
+        QLineEdit::focusOutEvent(event);
+        if (event->reason() != Qt::PopupFocusReason && event->reason() != Qt::ActiveWindowFocusReason)
+            home(false);
+    }
     void keyPressEvent(QKeyEvent* event) override {
         const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
         if (isEnter && event->isAutoRepeat()) return;
@@ -31,6 +41,7 @@ KitTextField::KitTextField(const QString& key, FieldDecoration decoration, QWidg
     setInput(input_);
     connect(input_, &QLineEdit::textChanged, this, [this] { setFilled(!input_->text().isEmpty()); });
     connect(input_, &QLineEdit::textEdited, this, [this] {
+        if (capitals_) makeCapitals();
         cutToLength();
         emit textEdited(input_->text());
     });
@@ -38,7 +49,10 @@ KitTextField::KitTextField(const QString& key, FieldDecoration decoration, QWidg
 }
 
 void KitTextField::setText(const QString& text) {
-    if (text != input_->text()) input_->setText(text);
+    if (text == input_->text()) return;
+    input_->setText(text);
+    // A long text shows its beginning.
+    if (!input_->hasFocus()) input_->setCursorPosition(0);
 }
 
 void KitTextField::setObscured(bool obscured) {
@@ -53,6 +67,12 @@ void KitTextField::setTextAlignment(Qt::Alignment alignment) {
     input_->setAlignment(alignment | Qt::AlignVCenter);
 }
 
+void KitTextField::makeCapitals() {
+    const int caret = input_->cursorPosition();
+    setText(input_->text().toUpper());
+    input_->setCursorPosition(caret);
+}
+
 void KitTextField::cutToLength() {
     const auto characters = input_->text().toUcs4();
     if (maxLength_ <= 0 || characters.size() <= maxLength_) return;
@@ -63,16 +83,10 @@ void KitTextField::cutToLength() {
 
 void KitTextField::dressInput() {
     const Look& look = this->look();
-    const SurfaceTheme& theme = look.surface();
     const TextStyle style = inputStyle();
     const QFont font = fontOf(style, look.scale * look.textScale);
     if (input_->font() != font) input_->setFont(font);
-    QPalette colours;
-    colours.setColor(QPalette::Base, Qt::transparent);
-    colours.setColor(QPalette::Text, style.colour);
-    colours.setColor(QPalette::PlaceholderText, withOpacity(theme.inkMuted, 0.8));
-    colours.setColor(QPalette::Highlight, look.theme->dark ? theme.accentBright : theme.accent);
-    colours.setColor(QPalette::HighlightedText, theme.onAccent);
+    const QPalette colours = inputColours();
     if (input_->palette() != colours) input_->setPalette(colours);
     const bool showsHint = decoration().label.isEmpty() || inputHasFocus();
     const QString hint = showsHint ? decoration().hint : QString();

@@ -17,6 +17,8 @@ class KitTextField : public FieldFrame {
     void setText(const QString& text);
     /// In characters.
     void setMaxLength(int length) { maxLength_ = length; }
+    /// Every letter becomes a capital.
+    void setCapitals(bool capitals) { capitals_ = capitals; }
     void setObscured(bool obscured);
     void setReadOnly(bool readOnly);
     void setTextAlignment(Qt::Alignment alignment);
@@ -34,9 +36,11 @@ class KitTextField : public FieldFrame {
 
   private:
     void cutToLength();
+    void makeCapitals();
 
     QLineEdit* input_;
     int maxLength_ = 0;
+    bool capitals_ = false;
 };
 
 }  // namespace zeq

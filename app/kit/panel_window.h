@@ -58,6 +58,7 @@ class KitPanelWindow : public QWidget {
         QWidget* footer = nullptr;
     };
     KitPanelWindow(const PanelWindow& window, Content content, std::function<void()> close);
+    void setTitle(const QString& title);
 
   protected:
     void resizeEvent(QResizeEvent* event) override;

@@ -13,7 +13,7 @@ const TextStyle labelStyle{14, TextWeight::strong, {}, 1.3};
 const TextStyle reasonStyle{13, TextWeight::strong, {}, 1.3};
 
 TextStyle valueStyle(bool wide) {
-    return {wide ? 32 : 24, TextWeight::heavy, {}, 1.15, wide ? -0.8 : -0.4, true};
+    return {wide ? 32 : 24, TextWeight::heavy, {}, 1.15, wide ? -0.8 : -0.4};
 }
 
 }  // namespace
@@ -35,6 +35,13 @@ void PanelPrimaryAction::setHint(const QString& hint) {
     hint_ = hint;
     sizeChanged();
     update();
+}
+
+// The accent's own ring can't be seen on the accent.
+std::optional<ShadowCaster::Cast> PanelPrimaryAction::castShadow() const {
+    auto cast = Control::castShadow();
+    if (cast && cast->ring.isValid()) cast->ring = look().surface().onAccent;
+    return cast;
 }
 
 const Shadows* PanelPrimaryAction::shadows() const {

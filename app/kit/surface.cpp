@@ -59,6 +59,12 @@ void Surface::paintEvent(QPaintEvent* event) {
     paintShadowsBelow(this, painter, event->rect());
 }
 
+Surface* divider() {
+    auto* line = new Surface(&SurfaceTheme::outline, 0);
+    line->setFixedHeight(1);
+    return line;
+}
+
 KitCard::KitCard(KitCardSize size, const QString& key, QWidget* parent)
     : Surface(&SurfaceTheme::card, 22,
               size == KitCardSize::large   ? &SurfaceTheme::shadowRaised

@@ -48,6 +48,9 @@ class Surface : public Control, public Backdrop {
     double pressScale_ = 0.96;
 };
 
+/// A thin line between the parts of a column.
+Surface* divider();
+
 enum class KitCardSize { none, small, large };
 
 /// The rounded card that screens are assembled from.

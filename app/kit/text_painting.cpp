@@ -169,9 +169,20 @@ QString elided(Face& face, const QString& text, double width) {
     return text.left(length).trimmed() + u"…"_s;
 }
 
+/// Has no line end inside "1 250 000 ₮".
+void keepAmountsWhole(QString& text) {
+    const auto isDigit = [&](qsizetype at) { return at >= 0 && at < text.size() && text[at].isDigit(); };
+    for (qsizetype i = text.indexOf(u' '); i >= 0; i = text.indexOf(u' ', i + 1)) {
+        const bool isGroup = isDigit(i + 1) && isDigit(i + 2) && isDigit(i + 3) && !isDigit(i + 4);
+        const bool isSign = i + 1 < text.size() && text[i + 1] == u'₮';
+        if (isDigit(i - 1) && (isGroup || isSign)) text[i] = QChar::Nbsp;
+    }
+}
+
 QStringList wrapped(Face& face, const QString& text, double width, int lines) {
-    // Figures in cells are as wide as the widest digit.
     QString measured = text;
+    keepAmountsWhole(measured);
+    // Figures in cells are as wide as the widest digit.
     if (face.tabular) {
         for (QChar& character : measured) {
             if (character.isDigit()) character = u'0';

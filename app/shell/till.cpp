@@ -1,5 +1,6 @@
 #include "app/shell/till.h"
 
+#include "app/checkout/checkout.h"
 #include "app/core/text.h"
 #include "app/core/till_modules.h"
 #include "app/database/error_reports.h"
@@ -35,6 +36,9 @@ Till::Till(const Place& place, WindowChannel& windows)
       sale_(database_, host_),
       checkout_(database_, host_),
       fiscal_(database_, host_, access_.clientOf(u"fiscal"_s), http_, place.taxService),
+      devices_(place.folder),
+      printing_(database_, host_, devices_.hardware(), settings_.shopName(), printersIn(place.printerFolder)),
+      update_(access_.clientOf(u"releases"_s), !place.apiAddress.isEmpty()),
       session_([this] { return terminalSessionOf(*access_.signedIn(), *access_.terminal()); },
                access_.signedIn(), access_.terminal()) {
     reportsGoTo = &database_;
@@ -46,17 +50,24 @@ Till::~Till() {
     reportsGoTo = nullptr;
 }
 
+Task<> Till::sendSale() {
+    sync_.push().startUnlessBackingOff();
+    co_return;
+}
+
 void Till::start() {
     std::vector<TillModule> built = std::move(modules_);
     for (auto more : {catalog_.modules(), admin_.modules()})
         std::move(more.begin(), more.end(), std::back_inserter(built));
     for (auto module : {access_.module(), sync_.module(), inventory_.module(), sale_.module(),
-                        checkout_.module(), fiscal_.module()}) {
+                        checkout_.module(), fiscal_.module(), devices_.module(), printing_.module()}) {
         built.push_back(std::move(module));
     }
     const auto open =
         writes<OpenMenuChange>([this](const OpenMenuChange& wanted) { wantedMenu_.set(wanted.id); });
-    built.push_back({.id = u"settings"_s, .handlers = {open}});
+    const auto send = hears<SaleKeptEvent>([this](SaleKeptEvent) { return sendSale(); });
+    built.push_back({.id = u"settings"_s, .handlers = {open, send}});
+    built.push_back({.id = u"releases"_s, .roots = QStringList{u"/v1/terminal-release"_s}});
     host_.start(tillModules(std::move(built)));
     access_.start();
 }

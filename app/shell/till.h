@@ -7,9 +7,12 @@
 #include "app/core/host.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/inventory/inventory_module.h"
+#include "app/printing/hardware_module.h"
+#include "app/printing/printing_module.h"
 #include "app/sale/sale_module.h"
 #include "app/server/till_access.h"
 #include "app/shell/menu.h"
+#include "app/shell/update_consent.h"
 #include "app/shell/window_channel.h"
 #include "app/sync/sync.h"
 #include "platform/secret_store.h"
@@ -26,8 +29,9 @@ class Till {
         QString profile;
         /// Empty: no server.
         QString apiAddress;
-        /// The tax authority's service on this PC.
-        QString taxService = QStringLiteral("http://localhost:7080");
+        /// Takes the place of the system's printers, for trials.
+        QString printerFolder = {};
+        TaxServicePlace taxService = {};
     };
     Till(const Place& place, WindowChannel& windows);
     ~Till();
@@ -44,6 +48,9 @@ class Till {
     TillAccess& access() { return access_; }
     Sync& sync() { return sync_; }
     FiscalModule& fiscal() { return fiscal_; }
+    HardwareModule& devices() { return devices_; }
+    PrintingModule& printing() { return printing_; }
+    UpdateConsent& update() { return update_; }
     WindowChannel& windows() { return windows_; }
     /// Of the business's server; empty: none.
     const QString& serverAddress() const { return serverAddress_; }
@@ -53,6 +60,9 @@ class Till {
     Observable<QString>& wantedMenu() { return wantedMenu_; }
 
   private:
+    /// A sale reaches the server at once when it can.
+    Task<> sendSale();
+
     WindowChannel& windows_;
     QString serverAddress_;
     Database database_;
@@ -68,6 +78,9 @@ class Till {
     SaleModule sale_;
     CheckoutModule checkout_;
     FiscalModule fiscal_;
+    HardwareModule devices_;
+    PrintingModule printing_;
+    UpdateConsent update_;
     Derived<std::optional<TerminalSession>> session_;
     Observable<QString> wantedMenu_;
     std::vector<TillModule> modules_;

@@ -59,6 +59,7 @@ TillModule Sync::module() {
     return {.id = u"sync"_s,
             .handlers = {carriesOut<PushNowCommand>([this](PushNowCommand) { return push_.pushOnce(); }),
                          carriesOut<SyncPullCommand>([this](SyncPullCommand) { return pull_.pullOnce(); }),
+                         answers<SyncSummaryQuery>([this](const auto&) -> auto& { return summary_; }),
                          answers<SyncPushQuery>([this](const auto&) -> auto& { return push_.status(); }),
                          answers<SyncPullQuery>([this](const auto&) -> auto& { return pull_.status(); })}};
 }

@@ -6,6 +6,8 @@
 
 #include "app/core/host.h"
 #include "app/core/observable.h"
+#include "app/database/live.h"
+#include "app/sync/sync_summary.h"
 
 namespace zeq {
 
@@ -67,6 +69,7 @@ struct SyncPushStatus {
 struct PushNowCommand : HostCommand<SyncPushRunResult> {};
 struct SyncPullCommand : HostCommand<SyncPullResult> {};
 
+struct SyncSummaryQuery : HostQuery<const Live<SyncStatusSummary>&> {};
 struct SyncPullQuery : HostQuery<const Observable<SyncPullStatus>&> {};
 struct SyncPushQuery : HostQuery<const Observable<SyncPushStatus>&> {};
 

@@ -110,6 +110,8 @@ Task<> SyncPush::pushOutbox(SyncPushRunResult* total) {
         }
         add(*total, std::move(applied));
         recordPushSuccess();
+        // After days off line many batches follow each other: the window gets its turn between them.
+        co_await pause(0ms);
     }
 }
 

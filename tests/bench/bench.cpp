@@ -1,6 +1,6 @@
 #include "tests/bench/bench.h"
 
-#include <QCoreApplication>
+#include <QGuiApplication>
 #include <QTimer>
 #include <algorithm>
 #include <cstdio>
@@ -73,7 +73,9 @@ double HoldMeter::longest() const {
 /// Without arguments every topic runs, else those named.
 int main(int argc, char** argv) {
     using namespace zeq::bench;
-    QCoreApplication application(argc, argv);
+    // Papers need fonts, and no window.
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    QGuiApplication application(argc, argv);
     const QStringList wanted = application.arguments().mid(1);
     int ran = 0;
     for (const auto& topic : topics()) {

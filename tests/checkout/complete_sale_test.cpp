@@ -238,6 +238,7 @@ TEST_F(CompleteSale, GoesOnWhenTheScreenHasGone) {
         // What comes in meanwhile isn't sold: the customer has paid for something else.
         till.add(u"tea"_s, 9000);
     }
+    EXPECT_THROW(payCash(), Failure);
     service.answerLate->give(1);
     settle();
     EXPECT_EQ(till.database.value<Tugriks>("SELECT due_amount FROM local_sales"), Tugriks(5000));

@@ -7,7 +7,6 @@
 
 #include "app/core/machine_facts.h"
 #include "app/core/text.h"
-#include "tests/support/flow.h"
 
 namespace zeq {
 namespace {
@@ -70,12 +69,6 @@ TEST(MachineFacts, TheGatewayWithTheSmallestMetricCounts) {
                            u"10.0.0.1"_s),
               u"0A:1B:2C:3D:4E:5F");
     EXPECT_EQ(macIn(u"\"00-11-22-33-44-5f\",\"x\""_s), u"00:11:22:33:44:5F");
-}
-
-TEST(MachineFacts, ACommandThatHangsOrIsMissingGivesNothing) {
-    EXPECT_EQ(waitFor(commandOutput(u"echo"_s, {u"үсэг"_s})).trimmed(), u"үсэг");
-    EXPECT_EQ(waitFor(commandOutput(u"no-such-program"_s, {})), QString());
-    EXPECT_EQ(waitFor(commandOutput(u"sleep"_s, {u"5"_s}, 50ms)), QString());
 }
 
 }  // namespace

@@ -16,7 +16,7 @@ static KitPanelWindow::Content payment(const Answer<int>& answer) {
     return {new Label(u"Дүн"_s), new PanelSummaryFooter(confirm)};
 }
 
-struct Cashier : QWidget {
+struct PanelUser : QWidget {
     Task<> pay() {
         const PanelWindow window{.key = u"payment"_s, .head = {.title = u"Төлбөр авах"_s}};
         answers << (co_await showPanelWindow<int>(this, window, payment)).value_or(0);
@@ -33,7 +33,7 @@ struct Cashier : QWidget {
 
 TEST(KitPanelWindow, AnswersOrClosesInEveryShape) {
     for (const QSize size : {QSize(1600, 900), QSize(500, 800)}) {
-        auto* cashier = new Cashier;
+        auto* cashier = new PanelUser;
         ShownStage window(cashier, size);
         cashier->flows.start(cashier->pay());
         settle();
@@ -52,7 +52,7 @@ TEST(KitPanelWindow, AnswersOrClosesInEveryShape) {
 }
 
 TEST(ChoiceDialog, GivesTheChosenPlace) {
-    auto* cashier = new Cashier;
+    auto* cashier = new PanelUser;
     ShownStage window(cashier);
     cashier->flows.start(cashier->pickDish());
     settle();

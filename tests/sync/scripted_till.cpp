@@ -14,17 +14,14 @@ void ScriptedServer::refuse(int status, const QString& code) {
 }
 
 void ScriptedServer::breakLine() {
-    answer([](const HttpCall&) -> HttpAnswer { throw HttpFailure(u"socket"_s, u"cut"_s); });
+    answer([](const HttpCall&) { return offline(); });
 }
 
-Task<HttpAnswer> ScriptedServer::send(HttpCall call, HttpLimits) {
-    calls.push_back(call);
-    co_await pause(0ms);
-    if (answers_.empty() && otherwise) co_return otherwise(call);
-    if (answers_.empty()) throw HttpFailure(u"client"_s, u"unexpected call"_s);
+HttpAnswer ScriptedServer::next(const HttpCall& call) {
+    if (answers_.empty()) return otherwise ? otherwise(call) : offline();
     const Answer next = std::move(answers_.front());
     answers_.pop_front();
-    co_return next(call);
+    return next(call);
 }
 
 void ScriptedTill::join(const QString& tenant) {

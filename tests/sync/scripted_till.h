@@ -8,14 +8,15 @@
 #include "app/sync/sync_pull.h"
 #include "app/sync/sync_push.h"
 #include "tests/support/flow.h"
+#include "tests/support/scripted_http.h"
 #include "tests/sync/feed.h"
 
 namespace zeq {
 
-/// Answers each call with the next one of its answers, without a network.
-class ScriptedServer : public HttpClient {
+/// Answers each call with the next one of its answers.
+class ScriptedServer : public ScriptedHttp {
   public:
-    using Answer = std::function<HttpAnswer(const HttpCall&)>;
+    ScriptedServer() : ScriptedHttp([this](const HttpCall& call) { return next(call); }) {}
 
     void answer(Answer next) { answers_.push_back(std::move(next)); }
     void answer(const Json& json, int status = 200);
@@ -24,11 +25,11 @@ class ScriptedServer : public HttpClient {
     /// For every call that no other answer is left for.
     Answer otherwise;
 
-    Task<HttpAnswer> send(HttpCall call, HttpLimits limits) override;
-    std::vector<HttpCall> calls;
-    Json bodyOf(size_t call) const { return *parseJson(calls.at(call).body); }
+    Json bodyOf(size_t call) const { return *parseJson(calls().at(call).body); }
 
   private:
+    HttpAnswer next(const HttpCall& call);
+
     std::deque<Answer> answers_;
 };
 

@@ -16,7 +16,7 @@ struct Pull : testing::Test, ScriptedTill {
         return feed::insert(u"product"_s, feed::with(feed::sample(u"product"_s), {{"id", id}}));
     }
     SyncPullStateRow state() { return readSyncPullState(database); }
-    QString queryOf(size_t call) { return server.calls.at(call).url.query(); }
+    QString queryOf(size_t call) { return server.calls().at(call).url.query(); }
 };
 
 TEST_F(Pull, ReadsPageAfterPageFromWhereItStood) {
@@ -27,7 +27,7 @@ TEST_F(Pull, ReadsPageAfterPageFromWhereItStood) {
     EXPECT_EQ(result, (SyncPullResult{Outcome::caughtUp, {u"product"_s}}));
     EXPECT_EQ(queryOf(0), u"limit=1000"_s);
     EXPECT_EQ(queryOf(1), u"since=c1&limit=1000"_s);
-    EXPECT_EQ(server.calls[0].headers[0].second, "1");
+    EXPECT_EQ(server.calls()[0].headers[0].second, "1");
     EXPECT_EQ(database.all<MirrorProductRow>().size(), 2u);
     EXPECT_EQ(state().cursor, u"c2"_s);
     EXPECT_TRUE(state().caughtUpAt);

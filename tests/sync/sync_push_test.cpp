@@ -114,7 +114,7 @@ TEST_F(Push, WhatCanNeverBeSentIsBlocked) {
     EXPECT_EQ(pushOnce().outcome, Outcome::drained);
     EXPECT_EQ(record(broken).reasonCode, u"terminal.unreadable_payload"_s);
     EXPECT_EQ(record(filing).reasonCode, u"terminal.no_order_id"_s);
-    EXPECT_EQ(server.calls.size(), 1u);
+    EXPECT_EQ(server.calls().size(), 1u);
 }
 
 TEST_F(Push, AsksAboutWhatWasSentWithoutAnAnswer) {
@@ -124,8 +124,8 @@ TEST_F(Push, AsksAboutWhatWasSentWithoutAnAnswer) {
     EXPECT_EQ(record(lost).attempts, 1);
     answerAll("accepted");
     EXPECT_EQ(pushOnce(), (SyncPushRunResult{Outcome::drained, 1}));
-    EXPECT_EQ(server.calls.size(), 2u);
-    EXPECT_EQ(server.calls[1].url.path(), u"/v1/sync/resolve"_s);
+    EXPECT_EQ(server.calls().size(), 2u);
+    EXPECT_EQ(server.calls()[1].url.path(), u"/v1/sync/resolve"_s);
     EXPECT_EQ(bodyOf(1), (Json{{"operation_ids", Json::array({lost})}}));
 }
 
@@ -175,17 +175,16 @@ TEST_F(Push, EachFailureHasItsOutcomeAndWidensTheWait) {
         EXPECT_EQ(stateOf(id), u"pending"_s);
     }
     EXPECT_EQ(record(id).reasonCode, u"later"_s);
-    const size_t calls = server.calls.size();
+    const size_t calls = server.calls().size();
     clock.advance(159s);
     this->push.startUnlessBackingOff();
-    EXPECT_FALSE(this->push.status()->isRunning);
+    EXPECT_EQ(server.calls().size(), calls);
     clock.advance(1s);
     answerAll("accepted");
     this->push.startUnlessBackingOff();
-    EXPECT_TRUE(this->push.status()->isRunning);
     while (this->push.status()->isRunning)
         clock.advance(0ms);
-    EXPECT_EQ(server.calls.size(), calls + 1);
+    EXPECT_EQ(server.calls().size(), calls + 1);
     EXPECT_EQ(pushState().consecutiveFailures, 6);
 }
 

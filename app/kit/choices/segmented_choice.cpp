@@ -99,6 +99,7 @@ QSizeF KitSegmentedChoice::wishedSize() const {
 
 QSizeF KitSegmentedChoice::leastSize() const {
     const QSizeF wish = wishedSize();
+    if (isBare_) return wish;
     const int inRow = columns_ > 0 ? columns_ : partCount();
     return {std::min(wish.width(), inRow * 48.0 + 2 * edge()), wish.height()};
 }

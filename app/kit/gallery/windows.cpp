@@ -1,4 +1,5 @@
 #include "app/core/text.h"
+#include "app/kit/fields/number_pad.h"
 #include "app/kit/gallery/page.h"
 #include "app/kit/icon_button.h"
 #include "app/kit/kit_dialog.h"
@@ -58,6 +59,38 @@ Task<> openChoice(QWidget* from) {
     co_await choose(from, u"table-dish-menu"_s, u"Хуушуур"_s, std::move(choices));
 }
 
+Task<> openPad(QWidget* from) {
+    const auto isOver = [](const QString& text) { return text.toInt() > 240; };
+    NumberPrompt prompt{.title = u"Түгжих хугацаа"_s,
+                        .initial = u"241"_s,
+                        .unit = u"минут"_s,
+                        .hint = u"0 бол түгжихгүй"_s,
+                        .isOver = isOver};
+    co_await promptText(from, std::move(prompt));
+}
+
+Task<> openPriceWindow(QWidget* from) {
+    NumberPrompt prompt{.title = u"Шинэ бараа"_s,
+                        .initial = u"12500"_s,
+                        .isMoney = true,
+                        .label = u"Зарах үнэ"_s,
+                        .confirm = u"Нэмээд зарах"_s,
+                        .icon = KitIconName::barcode};
+    co_await promptText(from, std::move(prompt));
+}
+
+Task<> askAgain(QWidget* from) {
+    Question question{.title = u"Төлбөр эхэлсэнгүй"_s,
+                      .confirm = u"Дахин оролдох"_s,
+                      .message = u"Сервер хариу өгсөнгүй."_s,
+                      .cancel = u"Хаах"_s,
+                      .isProblem = true};
+    co_await ask(from, std::move(question));
+}
+
+const Page pad{"number-pad", [] { return opener(u"Минут"_s, openPad); }};
+const Page priceWindow{"number-window", [] { return opener(u"Үнэ"_s, openPriceWindow); }};
+const Page again{"retry", [] { return opener(u"Төлбөр"_s, askAgain); }};
 const Page window{"window", [] { return opener(u"Төлбөр"_s, openPayment); }};
 const Page smallWindow{"window-small", [] { return opener(u"Кредит"_s, openBlocked); }};
 const Page choice{"choice", [] { return opener(u"Хоол"_s, openChoice); }};

@@ -48,7 +48,9 @@ double startWidth(const RowStyle& style, const RowContent& content) {
 double valueWidth(const Look& look, const RowStyle& style, const RowContent& content) {
     if (content.value.isEmpty()) return 0;
     if (content.tone) return badgeSize(look, content.value).width();
-    return std::ceil(textWidth(content.value, valueStyle(style), look.textScale));
+    const double text = std::ceil(textWidth(content.value, valueStyle(style), look.textScale));
+    // Large texts leave the title some room: the amount shrinks instead.
+    return style.valueWidth > 0 ? style.valueWidth * std::min(look.textScale, 1.3) : text;
 }
 
 struct Texts {

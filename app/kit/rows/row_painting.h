@@ -22,6 +22,8 @@ struct RowStyle {
     double gap = 12;
     double radius = 18;
     double leastHeight = 0;
+    /// Of the value, so that what stands before it lines up from row to row.
+    double valueWidth = 0;
     /// Stands on a card with a shadow; else it shows a ground only while pointed at or selected.
     bool isCard = true;
     RowSelection selection = RowSelection::panel;
@@ -51,6 +53,14 @@ inline constexpr RowStyle side{.titleSize = 15,
 /// What happened, one below the other.
 inline constexpr RowStyle timeline{
     .titleSize = 15, .subtitleSize = 13, .edge = 8, .radius = 14, .leastHeight = 56, .isCard = false};
+/// Lines of an order, with the quantity before the amount.
+inline constexpr RowStyle saleLine{.titleSize = 15,
+                                   .subtitleSize = 13,
+                                   .side = 12,
+                                   .edge = 8,
+                                   .valueWidth = 92,
+                                   .isCard = false,
+                                   .selection = RowSelection::accent};
 inline constexpr RowStyle setting{.subtitleLines = 4, .side = 16};
 }  // namespace rowStyles
 

@@ -173,6 +173,10 @@ void RowTile::paint(Canvas& canvas, QRectF box) {
     }
     // The ground reaches below the actions, the texts stay above them.
     paintRowGround(canvas, box, style_, state);
+    if (hasFocus() && !style_.isCard) {
+        const bool onAccent = selected_ && style_.selection == RowSelection::accent;
+        canvas.ring(box, style_.radius, onAccent ? canvas.surface().onAccent : canvas.surface().accent, 2);
+    }
     paintRowContent(canvas, box.adjusted(0, 0, 0, -belowHeight()), style_, shownContent(), state,
                     trailingWidth());
 }

@@ -40,6 +40,8 @@ class RowTile : public Control {
     double radius() const override { return style_.radius; }
     const Shadows* shadows() const override;
     double pressedScale() const override { return 1; }
+    /// Rows without a card stand close: their ring lies inside.
+    bool showsFocusRing() const override { return hasFocus() && style_.isCard; }
     void pressureChanged() override;
     void resizeEvent(QResizeEvent* event) override;
     bool event(QEvent* event) override;

@@ -10,6 +10,7 @@
 #include "app/shell/ui/app_header.h"
 #include "app/shell/ui/section_hub.h"
 #include "app/shell/ui/sync_status.h"
+#include "app/shell/ui/update_dialog.h"
 
 namespace zeq {
 
@@ -33,6 +34,12 @@ QString clockText() {
     return u"%1:%2"_s.arg(minute / 60, 2, 10, QChar(u'0')).arg(minute % 60, 2, 10, QChar(u'0'));
 }
 
+std::vector<QWidget*> statuses(const SyncStatus& sync, Till& till) {
+    std::vector<QWidget*> pills = sync.pills();
+    pills.push_back(updatePill(till));
+    return pills;
+}
+
 }  // namespace
 
 TerminalShell::TerminalShell(Till& till, std::function<void()> lock, QWidget* parent)
@@ -41,7 +48,7 @@ TerminalShell::TerminalShell(Till& till, std::function<void()> lock, QWidget* pa
       lock_(std::move(lock)),
       section_(firstSection(facts())),
       sync_(new SyncStatus(till, this)),
-      header_(new AppHeader(sync_->pills())),
+      header_(new AppHeader(statuses(*sync_, till))),
       place_(new QWidget),
       frame_(new AppFrame(header_, place_)),
       refresh_([this] { refresh(); }) {
@@ -53,6 +60,7 @@ TerminalShell::TerminalShell(Till& till, std::function<void()> lock, QWidget* pa
     refresh_.watch(till.wantedMenu());
     bindKeys();
     refresh();
+    till.update().check();
 }
 
 MenuFacts TerminalShell::facts() const {

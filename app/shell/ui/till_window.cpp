@@ -5,6 +5,7 @@
 #include "app/core/text.h"
 #include "app/kit/brand/brand_intro.h"
 #include "app/kit/motion.h"
+#include "app/shell/ui/owner_pin_dialog.h"
 #include "app/shell/ui/sign_in_screen.h"
 #include "app/shell/ui/terminal_shell.h"
 #include "app/shell/ui/theme_mode.h"
@@ -24,6 +25,7 @@ TillWindow::TillWindow(Till& till, Theme& theme, Observable<DisplayPreferences>&
     refresh_.watch(till.session());
     refresh_.watch(till.settings().idleLockMinutes());
     refresh_.watch(till.access().signIn().state());
+    refresh_.watch(till.sync().summary());
     stage_.setContent(new SignInScreen(till, theme));
     refresh();
 }
@@ -37,13 +39,22 @@ void TillWindow::refresh() {
     const bool isSignedIn = till_.session()->has_value();
     if (isSignedIn != signedIn_) {
         signedIn_ = isSignedIn;
+        flows_.endAll();
         if (isSignedIn)
             stage_.setContent(new TerminalShell(till_, [this] { till_.lock(); }));
         else
             stage_.setContent(new SignInScreen(till_, theme_));
     }
+    if (isSignedIn) offerPin();
     idle_.setMinutes(isSignedIn ? *till_.settings().idleLockMinutes() : 0);
     if (intro_ && till_.access().signIn().state()->phase != AuthPhase::restoring) intro_->setReady();
+}
+
+void TillWindow::offerPin() {
+    const QString owner = ownerToAskForPin(till_);
+    if (owner.isEmpty() || owner == askedForPin_) return;
+    askedForPin_ = owner;
+    flows_.start(showOwnerPinDialog(&stage_, till_), u"set the owner's PIN"_s);
 }
 
 void TillWindow::applyPreferences() {

@@ -28,6 +28,7 @@ class TillWindow : public QWidget {
   private:
     void refresh();
     void applyPreferences();
+    void offerPin();
 
     Till& till_;
     Theme& theme_;
@@ -37,7 +38,10 @@ class TillWindow : public QWidget {
     QPointer<BrandIntroOverlay> intro_;
     bool signedIn_ = false;
     bool passesKey_ = false;
+    /// Whoever was asked once isn't asked again.
+    QString askedForPin_;
     Refresh refresh_;
+    Flows flows_;
 };
 
 }  // namespace zeq

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "app/fiscal/pos_api_client.h"
+
+namespace zeq {
+
+enum class FiscalWarning {
+    sendDeadlinePassed,
+    sendDeadlineNear,
+    notSentForADay,
+    lotteriesExhausted,
+    lotteriesLow,
+    taxAuthorityUnreachable,
+    diskLow,
+};
+enum class FiscalServiceBlock { merchantNotRegistered, notActivated, notRunning };
+
+/// What the PC itself can tell: whether the tax authority answers, and the room on the service's disk.
+struct TaxServiceCheck {
+    QStringList unreachableHosts;
+    /// None: not readable.
+    std::optional<qint64> freeDiskBytes;
+    bool operator==(const TaxServiceCheck&) const = default;
+};
+/// Asks all hosts at once, 5 seconds at most. `folder`: where the service works; empty: unknown.
+Task<TaxServiceCheck> checkTaxService(QStringList hosts, QString folder);
+
+struct FiscalHealth {
+    Instant time;
+    /// None: the service gave no information.
+    std::optional<PosApiInfo> info;
+    std::optional<FiscalServiceBlock> block;
+    std::vector<FiscalWarning> warnings;
+    QString merchantTin;
+    std::optional<TaxServiceCheck> check;
+    bool operator==(const FiscalHealth&) const = default;
+};
+FiscalHealth evaluateFiscalHealth(const PosApiInfo& info, const QString& merchantTin, Instant now,
+                                  const std::optional<TaxServiceCheck>& check);
+
+/// How the tax service stands, asked anew on request and after each filing.
+class ServiceStatus {
+  public:
+    /// `merchantTin`: of the till's branch; empty: the till doesn't file.
+    ServiceStatus(PosApiClient& service, std::function<QString()> merchantTin, QStringList authorityHosts);
+
+    const Observable<std::optional<FiscalHealth>>& health() const { return health_; }
+    void refresh() { flows_.start(refreshInfo(), QStringLiteral("ask the tax service")); }
+    Task<> refreshInfo();
+
+    enum class Sending { sent, nothingToDo, failed };
+    struct SendingResult {
+        Sending outcome;
+        /// For the person, when it failed.
+        QString text;
+    };
+    /// Has the service pass on what it keeps, now.
+    Task<SendingResult> sendDataNow();
+
+  private:
+    Task<> refreshCheck(QString folder);
+
+    PosApiClient& service_;
+    std::function<QString()> merchantTin_;
+    QStringList hosts_;
+    Observable<std::optional<FiscalHealth>> health_;
+    std::optional<TaxServiceCheck> check_;
+    std::optional<Instant> checkedAt_;
+    bool isChecking_ = false;
+    Flows flows_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,90 @@
+#include "app/kit/cards/empty_state.h"
+
+#include <QPaintEvent>
+
+#include "app/kit/box.h"
+#include "app/kit/label.h"
+
+namespace zeq {
+
+namespace {
+
+/// A large icon on a disc.
+class Disc : public Control {
+  public:
+    Disc() : Control() { setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed); }
+    void setIcon(KitIconName icon) {
+        icon_ = icon;
+        update();
+    }
+    QAccessible::Role accessibleRole() const override { return QAccessible::Graphic; }
+
+  protected:
+    void paint(Canvas& canvas, QRectF box) override {
+        canvas.fill(box, 999, canvas.surface().accentTint);
+        const double size = 0.5 * box.width();
+        canvas.icon({box.center() - QPointF(size, size) / 2, QSizeF(size, size)}, icon_,
+                    canvas.surface().accent);
+    }
+    QSizeF wishedSize() const override { return {84, 84}; }
+
+  private:
+    KitIconName icon_ = KitIconName::info;
+};
+
+}  // namespace
+
+KitEmptyState::KitEmptyState(const QString& key, Text text, QWidget* action, QWidget* parent)
+    : QWidget(parent),
+      card_(new Surface(&SurfaceTheme::card, 22, &SurfaceTheme::shadowCard)),
+      icon_(new Disc),
+      title_(paragraph({}, {.size = 20, .weight = TextWeight::heavy, .lineHeight = 1.3}, Qt::AlignHCenter)),
+      message_(paragraph({}, {.size = 14, .colour = &SurfaceTheme::inkMuted}, Qt::AlignHCenter)) {
+    setObjectName(key);
+    auto* lines = column(card_);
+    lines->insets(28).add(icon_, 0, Qt::AlignHCenter).space(16).add(title_).space(6).add(message_);
+    if (action) lines->space(18).add(action, 0, Qt::AlignHCenter);
+    auto* middle = row();
+    middle->stretch().add(card_).stretch();
+    column(this)->stretch().add(middle).stretch();
+    setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
+    setText(text);
+}
+
+void KitEmptyState::setText(const Text& text) {
+    static_cast<Disc*>(icon_)->setIcon(text.icon);
+    title_->setText(text.title);
+    message_->setText(text.message);
+    setShown(message_, !text.message.isEmpty());
+    setAccessibleName(text.title);
+}
+
+void KitEmptyState::resizeEvent(QResizeEvent*) {
+    const Look& look = lookOf(this);
+    const double room = look.units(width()) - 48;
+    card_->setFixedWidth(look.px(std::min(room, room >= 396 ? 380.0 : 300.0)));
+    // Where it is low, the words matter more than the picture.
+    const bool isLow = look.units(height()) < 300;
+    setShown(icon_, !isLow);
+    static_cast<Box*>(card_->layout())->insets(isLow ? 20 : 28);
+}
+
+void KitEmptyState::paintEvent(QPaintEvent* event) {
+    QPainter painter(this);
+    const Look& look = lookOf(this);
+    painter.save();
+    painter.scale(look.scale, look.scale);
+    Canvas canvas(painter, look);
+    const QSizeF size = look.units(QSizeF(this->size()));
+    constexpr double rowStep = 62;
+    for (int i = 0; i * rowStep < size.height(); ++i) {
+        const double fading = 1 - (i * rowStep + 28) / size.height();
+        if (fading <= 0) break;
+        canvas.fill({0, i * rowStep, size.width(), rowStep - 6}, 14,
+                    withOpacity(look.surface().card, (i % 2 ? 0.2 : 0.55) * fading));
+    }
+    painter.restore();
+    paintShadowsBelow(this, painter, event->rect());
+}
+
+}  // namespace zeq

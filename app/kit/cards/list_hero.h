@@ -1,0 +1,67 @@
+#pragma once
+
+#include "app/kit/entrance.h"
+#include "app/kit/field_frame.h"
+#include "app/kit/rows/fact_list.h"
+#include "app/kit/summary_footer.h"
+#include "app/kit/surface.h"
+
+namespace zeq {
+
+class Box;
+
+/// The violet banner at the head of a list or summary: one large figure, with facts or a control beside it
+/// and an action below. Without a figure it is a compact banner with a title and a subtitle.
+class KitListHero : public Surface {
+    Q_OBJECT
+  public:
+    KitListHero(const QString& key, const QString& title, QWidget* parent = nullptr);
+
+    void setTitle(const QString& title);
+    /// `label` isn't used; the figure's text bears the key.
+    void setFigure(SummaryRow figure);
+    void setSubtitle(const QString& subtitle);
+    void setFacts(const std::vector<FactRow>& facts);
+    /// Stands in the facts' place.
+    void setTrailing(QWidget* widget);
+    void setAction(PanelPrimaryAction* action);
+
+  protected:
+    void paint(Canvas& canvas, QRectF box) override;
+    void resizeEvent(QResizeEvent* event) override;
+    bool event(QEvent* event) override;
+
+  private:
+    void reshape();
+    void showFigure();
+
+    Label* title_;
+    Label* figure_;
+    Label* subtitle_;
+    Box* all_;
+    Box* top_;
+    Box* factLines_;
+    Surface* factPanel_;
+    QWidget* trailing_ = nullptr;
+    SummaryRow shown_;
+    CountUp count_;
+    bool isNarrow_ = false;
+};
+
+/// An amount on a banner that is changed elsewhere, with a number pad for instance.
+class KitAmountTile : public FieldFrame {
+    Q_OBJECT
+  public:
+    KitAmountTile(const QString& key, const QString& label, QWidget* parent = nullptr);
+    void setText(const QString& text);
+    QString accessibleValue() const override { return text_; }
+
+  protected:
+    void paint(Canvas& canvas, QRectF box) override;
+    QSizeF wishedSize() const override { return {200, FieldFrame::wishedSize().height()}; }
+
+  private:
+    QString text_;
+};
+
+}  // namespace zeq

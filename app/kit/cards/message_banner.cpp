@@ -1,0 +1,124 @@
+#include "app/kit/cards/message_banner.h"
+
+#include "app/core/text.h"
+#include "app/kit/box.h"
+#include "app/kit/kit_button.h"
+#include "app/kit/status_glyph.h"
+
+namespace zeq {
+
+static const TextStyle actionStyle{14, TextWeight::heavy, {}, 1.3};
+
+KitMessageBanner::KitMessageBanner(const QString& key, const QString& text, NoticeTone tone, QWidget* parent)
+    : PartsControl(key, parent), tone_(tone) {
+    setFocusPolicy(Qt::NoFocus);
+    setText(text, tone);
+}
+
+void KitMessageBanner::setText(const QString& text, NoticeTone tone) {
+    setShown(this, !text.isEmpty());
+    if (text == text_ && tone == tone_) return;
+    text_ = text;
+    tone_ = tone;
+    setAccessibleName(text);
+    sizeChanged();
+    stateChanged();
+}
+
+void KitMessageBanner::setAction(const QString& key, const QString& label, Work work) {
+    actionKey_ = key;
+    action_ = label;
+    whenPressed(std::move(work));
+    sizeChanged();
+}
+
+TextStyle KitMessageBanner::textStyle() const {
+    const SurfaceTheme& theme = look().surface();
+    const QColor colour = tone_ == NoticeTone::problem ? theme.onDanger
+                          : tone_ == NoticeTone::care  ? theme.onWarning
+                                                       : theme.ink;
+    return {isAlert() ? 14 : 15, isAlert() ? TextWeight::heavy : TextWeight::bold, colour, 1.35};
+}
+
+const Shadows* KitMessageBanner::shadows() const {
+    const SurfaceTheme& theme = look().surface();
+    return tone_ == NoticeTone::problem ? &theme.glowDanger
+           : tone_ == NoticeTone::care  ? &theme.glowWarning
+                                        : &theme.shadowRaised;
+}
+
+QSizeF KitMessageBanner::actionSize() const {
+    if (action_.isEmpty()) return {};
+    const double scale = look().textScale;
+    return {std::ceil(textWidth(action_, actionStyle, scale)) + 29,
+            std::max(36.0, lineHeight(actionStyle, scale) + 12)};
+}
+
+double KitMessageBanner::textRoom(double width) const {
+    const double action = action_.isEmpty() ? 0 : actionSize().width() + 10;
+    return std::max(40.0, width - textStart() - action - 14);
+}
+
+double KitMessageBanner::heightOf(double width) const {
+    const double text = textHeight(text_, textStyle(), textRoom(width), lines(), look().textScale);
+    const double edge = isAlert() ? 11 : 10;
+    return std::max({text + 2 * edge, isAlert() ? 40.0 : 52.0, actionSize().height() + 12});
+}
+
+QSizeF KitMessageBanner::wishedSize() const {
+    const double width = textStart() + std::ceil(textWidth(text_, textStyle(), look().textScale)) + 1 + 14 +
+                         (action_.isEmpty() ? 0 : actionSize().width() + 10);
+    return {std::min(width, 720.0), heightOf(std::min(width, 720.0))};
+}
+
+Part KitMessageBanner::part(int) const {
+    const QSizeF size = actionSize();
+    const QRectF box = this->box();
+    return {.key = actionKey_,
+            .name = action_,
+            .box = {QPointF(box.right() - 8 - size.width(), box.center().y() - size.height() / 2), size},
+            .enabled = canAct()};
+}
+
+void KitMessageBanner::paint(Canvas& canvas, QRectF box) {
+    const SurfaceTheme& theme = canvas.surface();
+    const QColor ground = tone_ == NoticeTone::problem ? theme.dangerSolid
+                          : tone_ == NoticeTone::care  ? theme.warningSolid
+                                                       : theme.card;
+    canvas.fill(box, radius(), ground);
+    if (isAlert()) {
+        canvas.icon({box.left() + 14, box.center().y() - 9, 18, 18}, KitIconName::alert, textStyle().colour);
+    } else {
+        paintStatusGlyph(canvas, tone_ == NoticeTone::good ? StatusGlyphKind::ok : StatusGlyphKind::info,
+                         {box.left() + 10, box.center().y() - 16, 32, 32});
+    }
+    canvas.text({textStart(), 0, textRoom(box.width()), box.height()}, text_, textStyle(),
+                {.lines = lines()});
+    if (action_.isEmpty()) return;
+    const Part part = this->part(0);
+    canvas.fill(part.box, 14, isAlert() ? theme.card : theme.accentTint);
+    if (hoveredPart() == 0) canvas.fill(part.box, 14, withOpacity(theme.accent, 0.12));
+    const QColor ink = isAlert() ? theme.ink : canvas.colours().accentText;
+    canvas.text(part.box, action_, withColour(actionStyle, part.enabled ? ink : fadedThemeColor(theme)),
+                {.alignment = Qt::AlignCenter, .fit = TextFit::overflow});
+    paintPartFocus(canvas, 0, part.box, 14);
+}
+
+KitConfirmStrip::KitConfirmStrip(const QString& key, const QString& question, const QString& confirm,
+                                 Work cancelled, Work confirmed, QWidget* parent)
+    : QWidget(parent), banner_(new KitMessageBanner(key + u"-question"_s, question)) {
+    setObjectName(key);
+    auto* no = new KitButton(key + u"-cancel"_s, u"Болих"_s, KitButtonTone::secondary);
+    no->whenPressed(std::move(cancelled));
+    auto* yes = new KitButton(key + u"-confirm"_s, confirm, KitButtonTone::danger);
+    yes->whenPressed(std::move(confirmed));
+    auto* buttons = row();
+    buttons->gap(16).add(no).add(yes).stretch();
+    column(this)->gap(8).add(banner_).add(buttons);
+}
+
+void KitConfirmStrip::setQuestion(const QString& question) {
+    banner_->setText(question, NoticeTone::plain);
+}
+
+}  // namespace zeq

@@ -1,0 +1,116 @@
+#include "app/kit/fields/amount_field.h"
+
+#include <QKeyEvent>
+
+#include "app/core/text.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr int mostDigits = 12;
+// A person doesn't type six characters with less than this between them.
+constexpr milliseconds scannerPause = 50ms;
+
+QString digitsOf(const QString& text) {
+    QString digits;
+    for (const QChar character : text) {
+        if (character >= u'0' && character <= u'9') digits += character;
+    }
+    return digits;
+}
+
+}  // namespace
+
+AmountText editedAmount(const QString& before, const AmountText& edit) {
+    const qsizetype toEnd = edit.text.size() - edit.caret;
+    const auto at = [toEnd](const QString& text) {
+        return AmountText{text, static_cast<int>(std::clamp<qsizetype>(text.size() - toEnd, 0, text.size()))};
+    };
+    if (edit.text.contains(u'.')) return at(before);
+
+    QString text = edit.text;
+    const QString digitsBefore = digitsOf(before);
+    if (digitsOf(text) == digitsBefore && text.size() == before.size() - 1 && edit.caret > 0) {
+        text.remove(edit.caret - 1, 1);
+    }
+    const QString digits = digitsOf(text);
+    // One more digit than fits changes nothing, wherever it was typed.
+    if (digits.size() > mostDigits && digitsBefore.size() == mostDigits) return at(before);
+    return digits.isEmpty() ? AmountText{} : at(groupedDigits(digits.left(mostDigits).toLongLong()));
+}
+
+AmountField::AmountField(const QString& key, FieldDecoration decoration, Size size, QWidget* parent)
+    : KitTextField(key, std::move(decoration), parent), size_(size) {
+    if (size != Size::form) setTextAlignment(Qt::AlignRight);
+    input()->setInputMethodHints(Qt::ImhDigitsOnly);
+    dressInput();
+    connect(this, &KitTextField::textEdited, this, &AmountField::takeEdit);
+}
+
+TextStyle AmountField::inputStyle() const {
+    TextStyle style = KitTextField::inputStyle();
+    if (size_ == Size::form) return style;
+    style.size = size_ == Size::large ? 20 : 17;
+    style.weight = TextWeight::heavy;
+    style.lineHeight = 1.3;
+    return style;
+}
+
+Tugriks AmountField::amount() const {
+    return Tugriks(digitsOf(text()).toLongLong());
+}
+
+void AmountField::setAmount(Tugriks amount) {
+    if (amount == this->amount()) return;
+    const QString text = amount.isZero() ? QString() : groupedDigits(amount.value);
+    put({text, static_cast<int>(text.size())});
+}
+
+void AmountField::put(const AmountText& text) {
+    setText(text.text);
+    input()->setCursorPosition(text.caret);
+    last_ = text.text;
+}
+
+void AmountField::takeEdit() {
+    const Instant now = zeq::now();
+    if (!lastEdit_ || now - *lastEdit_ > scannerPause) {
+        burst_ = 0;
+        beforeBurst_ = last_;
+    }
+    ++burst_;
+    lastEdit_ = now;
+    put(editedAmount(last_, {text(), input()->cursorPosition()}));
+    emit amountEdited(amount());
+}
+
+bool AmountField::undoScan() {
+    if (burst_ <= 5 || !lastEdit_ || zeq::now() - *lastEdit_ > 4 * scannerPause) return false;
+    burst_ = 0;
+    lastEdit_.reset();
+    const QString before = beforeBurst_;
+    put({before, static_cast<int>(before.size())});
+    emit amountEdited(amount());
+    return true;
+}
+
+bool AmountField::eventFilter(QObject* object, QEvent* event) {
+    if (object == input() && event->type() == QEvent::FocusIn) {
+        // After the click that brought the focus has set its caret.
+        QMetaObject::invokeMethod(input(), &QLineEdit::selectAll, Qt::QueuedConnection);
+    }
+    if (object == input() && event->type() == QEvent::KeyPress) {
+        const auto* press = static_cast<QKeyEvent*>(event);
+        const bool isEnter = press->key() == Qt::Key_Return || press->key() == Qt::Key_Enter;
+        if (isEnter && undoScan()) return true;
+        // Delete takes the digit behind a blank, not the blank.
+        const int caret = input()->cursorPosition();
+        if (press->key() == Qt::Key_Delete && !input()->hasSelectedText() && text().mid(caret, 1) == u" ") {
+            input()->setCursorPosition(caret + 1);
+        }
+    }
+    return KitTextField::eventFilter(object, event);
+}
+
+}  // namespace zeq

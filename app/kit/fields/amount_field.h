@@ -1,0 +1,54 @@
+#pragma once
+
+#include "app/core/clock.h"
+#include "app/core/values.h"
+#include "app/kit/kit_text_field.h"
+
+namespace zeq {
+
+struct AmountText {
+    QString text;
+    int caret = 0;
+    bool operator==(const AmountText&) const = default;
+};
+
+/// What an edit makes of an amount's text: whole digits in groups, 12 at most, the caret as far from the end
+/// as it was. A decimal point refuses the edit; an edit that took only a blank away takes the digit before it
+/// too.
+AmountText editedAmount(const QString& before, const AmountText& edit);
+
+/// The one field for whole amounts. A scanner that types into it is undone: its code is no amount.
+class AmountField : public KitTextField {
+    Q_OBJECT
+  public:
+    /// For forms, for lists of payments, and for the one amount that a panel is about.
+    enum class Size { form, line, large };
+
+    AmountField(const QString& key, FieldDecoration decoration, Size size = Size::form,
+                QWidget* parent = nullptr);
+
+    Tugriks amount() const;
+    /// 0 shows as an empty field. Does nothing while the text says the same.
+    void setAmount(Tugriks amount);
+
+  signals:
+    /// By a person.
+    void amountEdited(Tugriks amount);
+
+  protected:
+    TextStyle inputStyle() const override;
+    bool eventFilter(QObject* object, QEvent* event) override;
+
+  private:
+    void takeEdit();
+    void put(const AmountText& text);
+    bool undoScan();
+
+    Size size_;
+    QString last_;
+    QString beforeBurst_;
+    int burst_ = 0;
+    std::optional<Instant> lastEdit_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,237 @@
+#include "app/kit/fields/number_pad.h"
+
+#include "app/core/text.h"
+#include "app/kit/box.h"
+#include "app/kit/fields/keypad.h"
+#include "app/kit/icon_button.h"
+#include "app/kit/kit_dialog.h"
+#include "app/kit/panel_window.h"
+#include "app/kit/stage.h"
+#include "app/kit/status_glyph.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr int moneyDigits = 12;
+
+/// The value, large, with a mark when it is too much.
+class ValueBox : public Control {
+  public:
+    ValueBox() : Control(u"number-pad-value"_s) {}
+    void set(const QString& text, bool isOver) {
+        text_ = text;
+        isOver_ = isOver;
+        setAccessibleName(text);
+        update();
+    }
+    QAccessible::Role accessibleRole() const override { return QAccessible::StaticText; }
+
+  protected:
+    void paint(Canvas& canvas, QRectF box) override {
+        canvas.fill(box, radius(), canvas.surface().card);
+        QRectF text = box.adjusted(16, 0, -16, 0);
+        if (isOver_) {
+            paintStatusGlyph(canvas, StatusGlyphKind::problem, {16, box.center().y() - 16, 32, 32});
+            text.setLeft(text.left() + 40);
+        }
+        canvas.text(text, text_, style(canvas.surface().ink),
+                    {.alignment = Qt::AlignRight | Qt::AlignVCenter, .fit = TextFit::shrink});
+    }
+    QSizeF wishedSize() const override {
+        return {200, std::max(64.0, lineHeight(style({}), look().textScale) + 20)};
+    }
+    const Shadows* shadows() const override { return &look().surface().shadowCard; }
+
+  private:
+    static TextStyle style(QColor colour) { return {30, TextWeight::bold, colour, 1.25, -0.3}; }
+    QString text_;
+    bool isOver_ = false;
+};
+
+/// The pad's content; its confirm button stands in the dialog's or window's footer.
+class NumberPad : public QWidget {
+  public:
+    NumberPad(const NumberPrompt& prompt, KitButton* confirm, std::function<void(QString)> done)
+        : prompt_(prompt), confirm_(confirm), value_(new ValueBox), keys_(new Keypad(u"number-pad-keys"_s)) {
+        entry_.isDecimal = prompt.isDecimal;
+        entry_.mostDigits = prompt.isMoney ? moneyDigits : 0;
+        entry_.read(prompt.initial);
+        auto* all = column(this);
+        if (!prompt.label.isEmpty()) {
+            auto* label = paragraph(
+                prompt.label, {.size = 14, .weight = TextWeight::strong, .colour = &SurfaceTheme::inkMuted});
+            label->setObjectName(u"number-pad-label"_s);
+            all->add(label).space(6);
+        }
+        all->add(value_);
+        if (!prompt.hint.isEmpty()) {
+            hint_ = paragraph(prompt.hint, {}, Qt::AlignRight);
+            hint_->setObjectName(u"number-pad-hint"_s);
+            all->space(8).add(hint_);
+        }
+        all->space(16).add(keys_);
+        keys_->setPoint(prompt.isDecimal);
+        // Enter belongs to the confirmation, not to the key pressed last.
+        keys_->setFocusPolicy(Qt::NoFocus);
+        keys_->whenTyped([this](const QString& key) {
+            key == u"." ? entry_.point() : entry_.digit(key.front());
+            refresh();
+        });
+        keys_->whenErased([this] { erase(); });
+        keys_->whenCleared([this] { clear(); });
+        confirm_->whenPressed([this, done = std::move(done)] { done(entry_.text); });
+        bindKeys();
+        refresh();
+    }
+
+  protected:
+    void showEvent(QShowEvent*) override { fitKeys(); }
+    bool event(QEvent* event) override {
+        if (event->type() == lookChangeEvent()) fitKeys();
+        return QWidget::event(event);
+    }
+
+  private:
+    void bindKeys() {
+        for (int digit = 0; digit < 10; ++digit) {
+            bindKey(
+                this, static_cast<Qt::Key>(Qt::Key_0 + digit),
+                [this, digit] {
+                    entry_.digit(QChar(u'0' + digit));
+                    refresh();
+                },
+                true);
+        }
+        for (const Qt::Key key : {Qt::Key_Period, Qt::Key_Comma}) {
+            bindKey(this, key, [this] {
+                entry_.point();
+                refresh();
+            });
+        }
+        bindKey(
+            this, Qt::Key_Backspace, [this] { erase(); }, true);
+        bindKey(this, Qt::Key_Delete, [this] { clear(); });
+        for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter})
+            bindKey(this, key, [this] { confirm_->press(); });
+    }
+    void erase() {
+        entry_.erase();
+        refresh();
+    }
+    void clear() {
+        entry_.text.clear();
+        refresh();
+    }
+    // The pad must fit a screen of 768 lines with everything around it.
+    void fitKeys() {
+        const Look& look = lookOf(this);
+        const int rows = prompt_.isDecimal ? 5 : 4;
+        const double around = 330 + 40 * look.textScale;
+        const double high = (look.window.height() - around) / rows - 8;
+        keys_->setMostKey(
+            std::max(44.0, std::min(keypadKeySize(std::min(320.0, look.window.width() - 128)), high)));
+    }
+    void refresh() {
+        QString shown = prompt_.isMoney ? groupedDigits(entry_.text.toLongLong()) : entry_.text;
+        if (shown.isEmpty()) shown = u"0"_s;
+        const QString unit = prompt_.unit.isEmpty() && prompt_.isMoney ? u"₮"_s : prompt_.unit;
+        if (!unit.isEmpty()) shown += u' ' + unit;
+        const bool isOver = prompt_.isOver && prompt_.isOver(entry_.text);
+        value_->set(shown, isOver);
+        keys_->setPointEnabled(!entry_.text.contains(u'.'));
+        confirm_->setEnabled(!isOver && (prompt_.confirm.isEmpty() || !entry_.text.isEmpty()));
+        if (!hint_) return;
+        const auto red = [](const AppTheme& theme) {
+            return theme.dark ? theme.surface.dangerTone.ink : theme.surface.dangerSolid;
+        };
+        hint_->setRole({.size = 14,
+                        .weight = TextWeight::strong,
+                        .colour = isOver ? ThemeColour(red) : ThemeColour(&SurfaceTheme::inkMuted)});
+    }
+
+    NumberPrompt prompt_;
+    NumberEntry entry_;
+    KitButton* confirm_;
+    ValueBox* value_;
+    Keypad* keys_;
+    Label* hint_ = nullptr;
+};
+
+struct PadParts {
+    NumberPad* pad;
+    KitButton* cancel;
+    KitButton* confirm;
+};
+
+PadParts makePad(const NumberPrompt& prompt, const Answer<QString>& answer) {
+    auto* cancel = new KitButton(u"number-pad-cancel"_s, u"Болих"_s, KitButtonTone::secondary);
+    cancel->whenPressed([answer] { answer.dismiss(); });
+    auto* confirm =
+        new KitButton(u"number-pad-done"_s, prompt.confirm.isEmpty() ? u"Болсон"_s : prompt.confirm);
+    return {new NumberPad(prompt, confirm, [answer](QString text) { answer(std::move(text)); }), cancel,
+            confirm};
+}
+
+}  // namespace
+
+void NumberEntry::digit(QChar digit) {
+    if (text == u"0") text.clear();
+    if (mostDigits > 0 && text.size() >= mostDigits) return;
+    text += digit;
+}
+
+void NumberEntry::point() {
+    if (!isDecimal || text.contains(u'.')) return;
+    text += text.isEmpty() ? u"0."_s : u"."_s;
+}
+
+void NumberEntry::read(const QString& initial) {
+    text.clear();
+    for (const QChar character : initial) {
+        if (character >= u'0' && character <= u'9') text += character;
+        if (character == u'.' || character == u',') point();
+    }
+    if (mostDigits > 0) text.truncate(mostDigits);
+}
+
+Task<std::optional<QString>> promptText(const QWidget* from, NumberPrompt prompt) {
+    if (prompt.icon) {
+        const auto build = [&](const Answer<QString>& answer) {
+            const PadParts parts = makePad(prompt, answer);
+            auto* buttons = row();
+            buttons->gap(8).stretch().add(parts.cancel).add(parts.confirm);
+            auto* body = row();
+            body->stretch().add(parts.pad).stretch();
+            return KitPanelWindow::Content{holder(body), holder(buttons)};
+        };
+        const PanelWindow window{
+            .key = u"number-pad"_s,
+            .head = {.title = prompt.title, .icon = prompt.icon, .closeLabel = u"Самбар хаах"_s},
+            .width = 400};
+        co_return co_await showPanelWindow<QString>(from, window, build);
+    }
+    const auto build = [&](const Answer<QString>& answer) -> QWidget* {
+        const PadParts parts = makePad(prompt, answer);
+        return new KitDialogFrame(u"number-pad"_s, prompt.title, parts.pad, {parts.cancel, parts.confirm});
+    };
+    OverlayOptions options{.name = prompt.title};
+    co_return co_await showAppDialog<QString>(from, build, std::move(options));
+}
+
+static Task<> fillFromPad(KitTextField* field, NumberPrompt prompt) {
+    prompt.initial = field->text();
+    const auto text = co_await promptText(field, std::move(prompt));
+    if (!text) co_return;
+    field->setText(*text);
+    emit field->textEdited(field->text());
+}
+
+void addNumberPad(KitTextField* field, NumberPrompt prompt) {
+    auto* button = iconOnlyButton(field->objectName() + u"-keys"_s, KitIconName::keypad, u"Тоон товч"_s);
+    button->whenPressed([field, prompt = std::move(prompt)] { return fillFromPad(field, prompt); });
+    field->addTrailing(button);
+    button->show();
+}
+
+}  // namespace zeq

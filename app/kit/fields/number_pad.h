@@ -1,0 +1,46 @@
+#pragma once
+
+#include "app/core/task.h"
+#include "app/kit/kit_icon_name.h"
+#include "app/kit/kit_text_field.h"
+
+namespace zeq {
+
+/// A number as it is typed: "", "0." and "12." are legal on the way.
+struct NumberEntry {
+    QString text = {};
+    bool isDecimal = false;
+    /// 0: no limit.
+    int mostDigits = 0;
+
+    void digit(QChar digit);
+    void point();
+    void erase() { text.chop(std::min<qsizetype>(1, text.size())); }
+    /// Digits and the first decimal point of any text.
+    void read(const QString& initial);
+};
+
+struct NumberPrompt {
+    QString title;
+    QString initial = {};
+    bool isDecimal = false;
+    /// Grouped, with ₮, 12 digits at most.
+    bool isMoney = false;
+    QString unit = {};
+    QString hint = {};
+    /// True: the value isn't acceptable; the hint turns red.
+    std::function<bool(const QString&)> isOver = {};
+    QString label = {};
+    /// Given: an empty value can't be confirmed. "Болсон" otherwise.
+    QString confirm = {};
+    /// Shows a window instead of a dialog.
+    std::optional<KitIconName> icon = {};
+};
+
+/// Lets a cashier type one number with the pad or the keyboard. The text as it was typed; none: closed.
+Task<std::optional<QString>> promptText(const QWidget* from, NumberPrompt prompt);
+
+/// Puts a button into the field that fills it from the number pad.
+void addNumberPad(KitTextField* field, NumberPrompt prompt);
+
+}  // namespace zeq

@@ -1,0 +1,55 @@
+#include "app/kit/fields/search_field.h"
+
+#include "app/core/text.h"
+#include "app/kit/box.h"
+
+namespace zeq {
+
+KitSearchField::KitSearchField(const QString& key, const QString& hint, QWidget* parent)
+    : KitTextField(key, {.hint = hint, .icon = KitIconName::search}, parent),
+      clear_(
+          iconOnlyButton(key + u"-clear"_s, KitIconName::close, u"Арилгах"_s, KitIconButtonStyle::well, 30)) {
+    clear_->setRound(true);
+    clear_->setIconColour([](const AppTheme& theme) { return theme.surface.inkMuted; });
+    clear_->whenPressed([this] { clear(); });
+    clear_->setFocusPolicy(Qt::NoFocus);
+    addTrailing(clear_);
+    clear_->hide();
+    connect(input(), &QLineEdit::textChanged, this,
+            [this](const QString& text) { setShown(clear_, !text.isEmpty()); });
+}
+
+void KitSearchField::clear() {
+    setText({});
+    input()->setFocus(Qt::OtherFocusReason);
+    emit textEdited({});
+}
+
+void KitSearchField::showScanButton(const QString& tip) {
+    auto* scan =
+        iconOnlyButton(objectName() + u"-scan"_s, KitIconName::scan, tip, KitIconButtonStyle::raised, 36);
+    scan->setIconColour([](const AppTheme& theme) { return theme.surface.accent; });
+    scan->setFocusPolicy(Qt::NoFocus);
+    scan->whenPressed([this] {
+        input()->setFocus(Qt::OtherFocusReason);
+        input()->selectAll();
+    });
+    addTrailing(scan);
+    scan->show();
+}
+
+void addPasswordEye(KitTextField* field) {
+    auto* eye = iconOnlyButton(u"password-visibility-icon"_s, KitIconName::passwordVisible,
+                               u"Нууц үг харуулах"_s, KitIconButtonStyle::plain, 40);
+    field->setObscured(true);
+    eye->whenPressed([field, eye] {
+        const bool wasHidden = field->input()->echoMode() == QLineEdit::Password;
+        field->setObscured(!wasHidden);
+        eye->setIcon(wasHidden ? KitIconName::passwordHidden : KitIconName::passwordVisible);
+        eye->setLabel(wasHidden ? u"Нууц үг нуух"_s : u"Нууц үг харуулах"_s);
+    });
+    field->addTrailing(eye);
+    eye->show();
+}
+
+}  // namespace zeq

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "app/kit/icon_button.h"
+#include "app/kit/kit_text_field.h"
+
+namespace zeq {
+
+/// The search at the top of lists. "Арилгах" shows while there is a text.
+class KitSearchField : public KitTextField {
+    Q_OBJECT
+  public:
+    KitSearchField(const QString& key, const QString& hint, QWidget* parent = nullptr);
+
+    /// A button for scanners, which type their code where the focus is: it brings the focus here.
+    void showScanButton(const QString& tip);
+    /// As "Арилгах" does.
+    void clear();
+
+  private:
+    KitIconButton* clear_;
+};
+
+/// Puts the button behind a password that shows and hides it.
+void addPasswordEye(KitTextField* field);
+
+}  // namespace zeq

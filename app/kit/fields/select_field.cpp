@@ -1,0 +1,76 @@
+#include "app/kit/fields/select_field.h"
+
+#include "app/core/text.h"
+
+namespace zeq {
+
+static constexpr double chevron = 18;
+
+SelectField::SelectField(const QString& key, FieldDecoration decoration, QWidget* parent)
+    : FieldFrame(key, std::move(decoration), parent) {}
+
+void SelectField::setText(const QString& text) {
+    if (text == text_) return;
+    text_ = text;
+    setFilled(!text.isEmpty());
+    update();
+}
+
+void SelectField::paint(Canvas& canvas, QRectF box) {
+    FieldFrame::paint(canvas, box);
+    const SurfaceTheme& theme = canvas.surface();
+    const QColor quiet = isEnabled() && hasWork() ? theme.inkMuted : fadedThemeColor(theme);
+    QRectF place = inputBox();
+    const double end = error().isEmpty() ? surfaceBox().right() - 14 : place.right() + 4;
+    canvas.icon({end - chevron, surfaceBox().center().y() - chevron / 2, chevron, chevron},
+                isBusy() ? KitIconName::chevronUp : KitIconName::chevronDown, quiet);
+    place.setRight(end - chevron - 8);
+    if (!text_.isEmpty()) {
+        TextStyle style = inputStyle();
+        if (!hasWork()) style.colour = fadedThemeColor(theme);
+        canvas.text(place, text_, style);
+    } else if (decoration().label.isEmpty()) {
+        canvas.text(place, decoration().hint, withColour(inputStyle(), quiet));
+    }
+}
+
+KitDropdownField::KitDropdownField(const QString& key, FieldDecoration decoration, QWidget* parent)
+    : SelectField(key, std::move(decoration), parent) {}
+
+void KitDropdownField::setOptions(std::vector<PopupRow> options) {
+    options_ = std::move(options);
+    show();
+}
+
+void KitDropdownField::setSelected(int place) {
+    selected_ = place;
+    show();
+}
+
+void KitDropdownField::show() {
+    const bool known = selected_ >= 0 && selected_ < static_cast<int>(options_.size());
+    setText(known ? options_[static_cast<size_t>(selected_)].text : QString());
+}
+
+void KitDropdownField::whenChosen(std::function<void(int)> call) {
+    chosen_ = std::move(call);
+    whenPressed(chosen_ ? Work([this] { return choose(); }) : Work());
+}
+
+Task<> KitDropdownField::choose() {
+    auto rows = options_;
+    for (size_t i = 0; i < rows.size(); ++i)
+        rows[i].checked = static_cast<int>(i) == selected_;
+    const QString key = objectName() + u"-list"_s;
+    const auto place = co_await chooseFromList(this, std::move(rows), key);
+    if (place) chosen_(*place);
+}
+
+KitDropdownField* filterSelect(const QString& key, const QString& name) {
+    auto* field = new KitDropdownField(key, {});
+    field->setToolTip(name);
+    field->setAccessibleName(name);
+    return field;
+}
+
+}  // namespace zeq

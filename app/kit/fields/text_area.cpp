@@ -1,0 +1,53 @@
+#include "app/kit/fields/text_area.h"
+
+#include "app/core/text.h"
+#include "app/kit/scroll_box.h"
+
+namespace zeq {
+
+KitTextArea::KitTextArea(const QString& key, FieldDecoration decoration, int lines, QWidget* parent)
+    : FieldFrame(key, std::move(decoration), parent), input_(new QPlainTextEdit(this)) {
+    useKitScrollBars(input_);
+    input_->setFocusPolicy(Qt::StrongFocus);
+    input_->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    input_->setTabChangesFocus(true);
+    input_->setContextMenuPolicy(Qt::NoContextMenu);
+    input_->document()->setDocumentMargin(2);
+    setLines(lines);
+    setInput(input_);
+    connect(input_, &QPlainTextEdit::textChanged, this, &KitTextArea::takeEdit);
+}
+
+void KitTextArea::setText(const QString& text) {
+    if (text == this->text()) return;
+    isSetting_ = true;
+    input_->setPlainText(text);
+    isSetting_ = false;
+}
+
+void KitTextArea::takeEdit() {
+    const QString text = this->text();
+    setFilled(!text.isEmpty());
+    if (isSetting_) return;
+    if (maxLength_ > 0 && text.toUcs4().size() > maxLength_) {
+        QTextCursor caret = input_->textCursor();
+        const int place = caret.position();
+        setText(firstCharacters(text, maxLength_));
+        caret.setPosition(std::min<int>(place, static_cast<int>(this->text().size())));
+        input_->setTextCursor(caret);
+    }
+    emit textEdited(this->text());
+}
+
+void KitTextArea::dressInput() {
+    const Look& look = this->look();
+    const TextStyle style = inputStyle();
+    const QFont font = fontOf(style, look.scale * look.textScale);
+    if (input_->font() != font) input_->setFont(font);
+    const QPalette colours = inputColours();
+    if (input_->palette() != colours) input_->setPalette(colours);
+    const bool showsHint = decoration().label.isEmpty() || inputHasFocus();
+    input_->setPlaceholderText(showsHint ? decoration().hint : QString());
+}
+
+}  // namespace zeq

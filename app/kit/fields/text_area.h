@@ -1,0 +1,38 @@
+#pragma once
+
+#include <QPlainTextEdit>
+
+#include "app/kit/field_frame.h"
+
+namespace zeq {
+
+/// The kit's text input of several lines, for notes and descriptions.
+class KitTextArea : public FieldFrame {
+    Q_OBJECT
+  public:
+    KitTextArea(const QString& key, FieldDecoration decoration, int lines = 3, QWidget* parent = nullptr);
+
+    QString text() const { return input_->toPlainText(); }
+    /// Does nothing when the text stands there already.
+    void setText(const QString& text);
+    /// In characters.
+    void setMaxLength(int length) { maxLength_ = length; }
+    void setReadOnly(bool readOnly) { input_->setReadOnly(readOnly); }
+    QPlainTextEdit* input() const { return input_; }
+
+  signals:
+    /// By a person, not by `setText`.
+    void textEdited(const QString& text);
+
+  protected:
+    void dressInput() override;
+
+  private:
+    void takeEdit();
+
+    QPlainTextEdit* input_;
+    int maxLength_ = 0;
+    bool isSetting_ = false;
+};
+
+}  // namespace zeq

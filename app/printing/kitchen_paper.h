@@ -1,0 +1,42 @@
+#pragma once
+
+#include "app/core/clock.h"
+#include "app/core/item_unit.h"
+#include "app/core/values.h"
+#include "app/printing/paper.h"
+
+namespace zeq {
+
+struct KitchenTicketLine {
+    QString productId;
+    QString name;
+    QString note;
+    Thousandths quantity;
+    ItemUnit unit = ItemUnit::piece;
+    bool operator==(const KitchenTicketLine&) const = default;
+};
+
+/// What one station has to cook, or no longer has to.
+struct KitchenTicket {
+    QString station;
+    /// The table, or the counter's number with "№ " before it.
+    QString tableLabel;
+    QString staffName;
+    Instant sentAt;
+    /// 0: not printed yet.
+    qint64 number = 0;
+    std::vector<KitchenTicketLine> lines;
+    /// It takes lines back.
+    bool isVoid = false;
+    std::optional<qint64> orderNumber;
+    std::optional<qint64> guests;
+    /// Of a void ticket.
+    QString reason;
+    /// "Авч явах" or "Энд идэх", on tickets of the counter only.
+    std::optional<QString> diningNote;
+    bool operator==(const KitchenTicket&) const = default;
+};
+
+Paper kitchenPaper(const KitchenTicket& ticket, const PaperRoll& roll);
+
+}  // namespace zeq

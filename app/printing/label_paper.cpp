@@ -1,0 +1,73 @@
+#include "app/printing/label_paper.h"
+
+#include "app/codes/codes.h"
+#include "app/core/text.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr double unitsPerMillimetre = 4;
+constexpr double dotsPerUnit = 2;
+/// The modules of a code with the free edges that scanners want.
+constexpr int modulesAcross = 113;
+
+}  // namespace
+
+Paper labelPaper(const PriceLabel& label, LabelSize size) {
+    const double height = heightOf(size) * unitsPerMillimetre;
+    const double factor = 0.8 + 0.2 * height / 160;
+    const double inset = 0.07 * height;
+    Paper paper{.key = u"label"_s,
+                .width = widthOf(size) * unitsPerMillimetre,
+                .dotsPerUnit = dotsPerUnit,
+                .margins = {inset, inset, inset, inset},
+                .height = height};
+    const PaperText small{.size = 11.5 * factor, .align = Qt::AlignHCenter, .lines = 2, .lineHeight = 1.3};
+
+    paper.blocks.push_back(paperRow({.text = label.name,
+                                     .size = 16 * factor,
+                                     .weight = TextWeight::strong,
+                                     .align = Qt::AlignBaseline,
+                                     .lines = 2,
+                                     .lineHeight = 1.1},
+                                    {.text = formatMoney(label.price),
+                                     .size = 19 * factor,
+                                     .weight = TextWeight::bold,
+                                     .align = Qt::AlignBaseline,
+                                     .lines = 1,
+                                     .lineHeight = 1.1,
+                                     .figures = true},
+                                    u"label-name"_s, 0.04 * height));
+    PaperText date = small;
+    date.text = dayText(businessDay(label.date));
+    date.figures = true;
+    paper.blocks.push_back(paperText(date, u"label-date"_s));
+
+    const auto digits = normalizeEan13(label.barcode);
+    if (!digits) {
+        PaperText refusal = small;
+        refusal.text = u"Зураасан код хэвлэх боломжгүй"_s;
+        refusal.align = Qt::AlignCenter;
+        refusal.lines = 4;
+        PaperBlock block = paperText(refusal, u"label-no-code"_s);
+        block.fills = true;
+        paper.blocks.push_back(std::move(block));
+        return paper;
+    }
+    paper.blocks.push_back({.kind = PaperBlock::bars,
+                            .key = u"label-bars"_s,
+                            .below = 0.02 * height,
+                            .fills = true,
+                            .code = *digits,
+                            .module = std::max(1, widthOf(size) * 8 / modulesAcross)});
+    PaperText caption = small;
+    caption.text = *digits;
+    caption.lineHeight = 1;
+    caption.letterSpacing = 1.15 * factor;
+    caption.figures = true;
+    paper.blocks.push_back(paperText(caption, u"label-digits"_s));
+    return paper;
+}
+
+}  // namespace zeq

@@ -1,0 +1,102 @@
+#include "app/printing/printer_form.h"
+
+#include <QRandomGenerator>
+
+#include "app/core/text.h"
+
+namespace zeq {
+
+void PrinterForm::setRole(PrinterRole wanted) {
+    if (name.trimmed() == labelOf(role)) name = labelOf(wanted);
+    role = wanted;
+}
+
+std::optional<PrinterConfig> PrinterForm::printer(const QString& id) const {
+    PrinterConnection connection = SystemPrinter{systemPrinter};
+    if (isNetwork) {
+        bool isNumber = false;
+        const int number = port.trimmed().toInt(&isNumber);
+        if (!isNumber || number < 1 || number > 65535) return {};
+        connection = NetworkPrinter{host.trimmed(), number};
+    }
+    return PrinterConfig{id, name.trimmed(), role, connection, roll, label, gap, offsetX, offsetY};
+}
+
+PrinterForm printerFormOf(const PrinterConfig* printer, const HardwareSettings& settings) {
+    PrinterForm form;
+    if (!printer) {
+        if (settings.printerFor(PrinterRole::receipt)) form.role = PrinterRole::kitchen;
+        form.name = labelOf(form.role);
+        return form;
+    }
+    form = {.id = printer->id,
+            .role = printer->role,
+            .name = printer->name,
+            .roll = printer->roll,
+            .label = printer->label,
+            .gap = printer->gap,
+            .offsetX = printer->offsetX,
+            .offsetY = printer->offsetY};
+    if (const auto* network = std::get_if<NetworkPrinter>(&printer->connection)) {
+        form.isNetwork = true;
+        form.host = network->host;
+        form.port = QString::number(network->port);
+    } else {
+        form.systemPrinter = std::get<SystemPrinter>(printer->connection).name;
+    }
+    return form;
+}
+
+bool isRoleTaken(PrinterRole role, const QString& id, const HardwareSettings& settings) {
+    return role != PrinterRole::kitchen &&
+           std::ranges::any_of(settings.printers,
+                               [&](const PrinterConfig& one) { return one.role == role && one.id != id; });
+}
+
+std::optional<PrinterProblem> problemOf(const PrinterConfig& printer, const HardwareSettings& settings) {
+    if (printer.name.trimmed().isEmpty()) return PrinterProblem::nameRequired;
+    if (!isUsable(printer.connection)) return PrinterProblem::connectionRequired;
+    if (isRoleTaken(printer.role, printer.id, settings)) return PrinterProblem::roleTaken;
+    return {};
+}
+
+QString problemText(PrinterProblem problem, bool isNetwork) {
+    switch (problem) {
+        case PrinterProblem::portWrong:
+            return u"Порт 1–65535."_s;
+        case PrinterProblem::nameRequired:
+            return u"Нэр оруулна уу."_s;
+        case PrinterProblem::connectionRequired:
+            return isNetwork ? u"IP хаяг оруулна уу."_s : u"Принтер сонгоно уу."_s;
+        case PrinterProblem::roleTaken:
+            return u"Энэ үүрэгтэй принтер байна"_s;
+    }
+    return {};
+}
+
+bool differsFromSaved(const PrinterForm& form, const PrinterConfig* saved) {
+    const auto now = saved ? form.printer(saved->id) : std::nullopt;
+    return !now || now->name != saved->name || now->roll != saved->roll || !sameOutput(*now, *saved);
+}
+
+QString newPrinterId() {
+    return u"printer-%1"_s.arg(QRandomGenerator::system()->generate64(), 16, 16, QChar(u'0'));
+}
+
+QString printerSubtitle(const PrinterConfig& printer) {
+    switch (printer.role) {
+        case PrinterRole::label:
+            return u"Шошго · "_s + labelOf(printer.label);
+        case PrinterRole::kitchen:
+            return u"Гал тогоо / бар · "_s + labelOf(printer.roll.width);
+        case PrinterRole::receipt:
+            break;
+    }
+    return u"Баримт · "_s + labelOf(printer.roll.width);
+}
+
+QString offsetText(int halves) {
+    return (halves > 0 ? u"+"_s : QString()) + formatThousandths(Thousandths(halves * 500)) + u" мм"_s;
+}
+
+}  // namespace zeq

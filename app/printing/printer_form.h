@@ -1,0 +1,47 @@
+#pragma once
+
+#include "app/printing/printer_settings.h"
+
+namespace zeq {
+
+/// A printer while a person edits it.
+struct PrinterForm {
+    /// Of the saved printer; none: it was never saved.
+    std::optional<QString> id;
+    PrinterRole role = PrinterRole::receipt;
+    QString name;
+    bool isNetwork = false;
+    QString systemPrinter;
+    QString host;
+    QString port = QStringLiteral("9100");
+    PaperRoll roll;
+    LabelSize label = LabelSize::mm50x30;
+    int gap = 2;
+    int offsetX = 0;
+    int offsetY = 0;
+
+    /// A name that nobody typed follows the role.
+    void setRole(PrinterRole wanted);
+    /// None: the port can't be one.
+    std::optional<PrinterConfig> printer(const QString& id) const;
+};
+/// Null: a new one, for the first role that the till still lacks.
+PrinterForm printerFormOf(const PrinterConfig* printer, const HardwareSettings& settings);
+
+enum class PrinterProblem { portWrong, nameRequired, connectionRequired, roleTaken };
+/// What keeps the printer from being saved.
+std::optional<PrinterProblem> problemOf(const PrinterConfig& printer, const HardwareSettings& settings);
+QString problemText(PrinterProblem problem, bool isNetwork);
+
+/// Whether another printer than this one has the role; kitchens may have any number.
+bool isRoleTaken(PrinterRole role, const QString& id, const HardwareSettings& settings);
+/// Tests print what was saved: whether the form says anything else.
+bool differsFromSaved(const PrinterForm& form, const PrinterConfig* saved);
+
+QString newPrinterId();
+/// "Баримт · 80 мм"
+QString printerSubtitle(const PrinterConfig& printer);
+/// "+0.5 мм", from half millimetres.
+QString offsetText(int halves);
+
+}  // namespace zeq

@@ -1,0 +1,280 @@
+#include "app/printing/receipt_data.h"
+
+#include "app/checkout/filing_rules.h"
+#include "app/core/text.h"
+
+namespace zeq {
+
+QString commaGrouped(qint64 value) {
+    return groupedDigits(value).replace(u' ', u',');
+}
+
+QString receiptMoney(Hundredths amount) {
+    const qint64 part = std::abs(amount.value % 100);
+    const QString sign = amount.value < 0 && amount.value > -100 ? u"-"_s : QString();
+    return sign + commaGrouped(amount.value / 100) + u'.' + u"%1"_s.arg(part, 2, 10, QChar(u'0'));
+}
+
+QString commaGroupedDecimal(const QString& decimal) {
+    const qsizetype point = decimal.indexOf(u'.');
+    QString fraction = point < 0 ? QString() : decimal.sliced(point);
+    while (fraction.endsWith(u'0') || fraction == u".")
+        fraction.chop(1);
+    return commaGrouped(decimal.left(point).toLongLong()) + fraction;
+}
+
+QString slashDateTime(Instant moment) {
+    return businessDay(moment).toString(u"yyyy/MM/dd "_s) + clockText(moment);
+}
+
+namespace {
+
+QString secondsText(Instant moment) {
+    const auto seconds = std::chrono::floor<std::chrono::seconds>(moment).time_since_epoch().count() % 60;
+    return slashDateTime(moment) + u":%1"_s.arg(seconds, 2, 10, QChar(u'0'));
+}
+
+struct StateText {
+    FiscalReceiptState state;
+    const char16_t* text;
+};
+constexpr StateText stateTexts[] = {
+    {FiscalReceiptState::pending, u"Хүлээгдэж буй"}, {FiscalReceiptState::accepted, u"Баталгаажсан"},
+    {FiscalReceiptState::rejected, u"Татгалзсан"},   {FiscalReceiptState::unknown, u"Тодорхойгүй"},
+    {FiscalReceiptState::notFiled, u"Бүртгээгүй"},
+};
+
+QString stateText(FiscalReceiptState state) {
+    for (const StateText& entry : stateTexts) {
+        if (entry.state == state) return QString::fromUtf16(entry.text);
+    }
+    return {};
+}
+
+/// Works the sheet's figures out: those of the filing, of the accepted record, or of the sale itself.
+class ReceiptReading {
+  public:
+    explicit ReceiptReading(const ReceiptSheet& sheet)
+        : sheet_(sheet),
+          receipt_(sheet.receipt),
+          totals_(receipt_.totals),
+          filing_(sheet.filing && !sheet.copy ? &*sheet.filing : nullptr),
+          record_(sheet.record ? &*sheet.record : nullptr),
+          accepted_(record_ && record_->state == FiscalReceiptState::accepted ? record_ : nullptr) {}
+
+    ReceiptPrintData read() {
+        chooseLines();
+        readHead();
+        readBuyer();
+        for (const SaleLineTotals& line : lines_)
+            data_.lines.push_back(printLine(line));
+        readTotals();
+        readTaxes();
+        readPayments();
+        readFiscalState();
+        return std::move(data_);
+    }
+
+  private:
+    // An e-receipt covers the taxed lines only, so its paper lists no others.
+    void chooseLines() {
+        const bool fiscal = filing_ || (record_ && record_->state != FiscalReceiptState::notFiled);
+        lines_ = fiscal ? linesWithTaxCategories(totals_) : totals_.lines;
+        reduced_ = lines_.size() < totals_.lines.size();
+    }
+
+    void readHead() {
+        const QString& shop = sheet_.shopName;
+        data_.title = shop.isEmpty() ? sheet_.headerName : shop;
+        if (data_.title != sheet_.headerName) data_.headerLine = sheet_.headerName;
+        data_.address = sheet_.address;
+        data_.phone = sheet_.phone;
+        data_.number = receipt_.number;
+        data_.copy = sheet_.copy;
+        data_.sellerTin = sheet_.merchantTin;
+        if (accepted_) {
+            data_.receiptId = accepted_->receiptId;
+            data_.date = accepted_->filedAt;
+        }
+        if (filing_) {
+            data_.sellerName = filing_->merchantName;
+            data_.sellerTin = filing_->merchantTin;
+            data_.receiptId = filing_->receiptId;
+            data_.date = filing_->date;
+            data_.qrData = filing_->qrData;
+            if (!filing_->corporate) data_.lottery = filing_->lottery;
+        }
+        if (data_.date.isEmpty()) data_.date = secondsText(receipt_.completedAt);
+        data_.table = receipt_.tableName;
+        data_.callNumber = receipt_.callNumber;
+        if (!receipt_.callNumber.isEmpty())
+            data_.callLine =
+                (receipt_.takeAway ? u"Авч явах · "_s : u"Энд идэх · "_s) + clockText(receipt_.completedAt);
+    }
+
+    void readBuyer() {
+        if (filing_ && filing_->buyer && filing_->buyer->consumerNumber.isEmpty()) {
+            data_.buyerName = filing_->buyer->name;
+            if (!filing_->buyer->nameVerified) data_.buyerName += u" (нэр шалгагдаагүй)"_s;
+            data_.buyerTin = filing_->buyer->taxpayerNumber;
+        } else if (accepted_) {
+            data_.buyerName = accepted_->buyerName;
+            data_.buyerTin = accepted_->buyerTaxpayerNumber;
+        }
+    }
+
+    const PrintedFiling::Item* filedItem(const QString& productId) const {
+        if (!filing_) return nullptr;
+        const auto& items = filing_->items;
+        const auto found =
+            std::find_if(items.begin(), items.end(), [&](auto& item) { return item.productId == productId; });
+        return found == items.end() ? nullptr : &*found;
+    }
+
+    ReceiptPrintLine printLine(const SaleLineTotals& priced) const {
+        const OrderLine& line = priced.line;
+        const QString unit = line.product.unit == ItemUnit::kilogram ? u" кг"_s : QString();
+        const bool charge = line.serviceCharge.value > 0;
+        ReceiptPrintLine printed{
+            .key = line.product.id,
+            .name = charge ? u"Үйлчилгээ "_s + formatPercent(line.serviceCharge) + u'%' : line.product.name,
+            .unitPrice = commaGrouped(line.product.price.value),
+            .quantity = formatThousandths(line.quantity) + unit,
+            .amount = commaGrouped(priced.amount.value),
+            .note = line.note};
+        if (const auto* item = filedItem(line.product.id)) {
+            printed.unitPrice = commaGroupedDecimal(item->unitPrice);
+            printed.quantity = commaGroupedDecimal(item->quantity) + unit;
+            printed.amount = commaGrouped(item->total.value);
+            printed.cityTax = item->cityTax;
+            printed.filed = true;
+        }
+        return printed;
+    }
+
+    std::vector<AppliedDiscount> rulesOfLines() const {
+        std::vector<AppliedDiscount> rules;
+        for (const SaleLineTotals& line : lines_) {
+            for (const AppliedDiscount& rule : line.rules) {
+                const auto known = std::find_if(rules.begin(), rules.end(),
+                                                [&](auto& one) { return one.ruleId == rule.ruleId; });
+                if (known == rules.end()) {
+                    rules.push_back(rule);
+                } else {
+                    known->amount += rule.amount;
+                }
+            }
+        }
+        return rules;
+    }
+
+    void readTotals() {
+        Tugriks items = totals_.itemsTotal, discount = totals_.discountTotal;
+        due_ = totals_.due;
+        if (reduced_) {
+            items = due_ = discount = Tugriks();
+            for (const SaleLineTotals& line : lines_) {
+                items += line.amount;
+                due_ += line.payable;
+                discount += line.discount;
+            }
+        }
+        data_.itemsTotal = hundredths(filing_ ? filing_->total : items);
+        data_.payable = hundredths(filing_ ? filing_->total : due_);
+        if (filing_) return;
+        const auto rules = reduced_ ? rulesOfLines() : totals_.rules;
+        for (const AppliedDiscount& rule : rules)
+            data_.discounts.push_back({rule.name, hundredths(-rule.amount)});
+        if (discount.value > 0) data_.discounts.push_back({u"Хөнгөлөлт"_s, hundredths(-discount)});
+    }
+
+    void readTaxes() {
+        for (const SaleTaxTotal& tax : totals_.taxes) {
+            const QString code = tax.tax.code.toUpper();
+            if (code == u"VAT") {
+                data_.vat += tax.amount;
+            } else if (code == u"CITY") {
+                data_.cityTax += tax.amount;
+            } else if (tax.amount.value >= 1 && !filing_ && !accepted_) {
+                data_.otherTaxes.push_back({tax.tax.name, tax.amount});
+            }
+        }
+        if (accepted_) {
+            data_.vat = accepted_->vat;
+            data_.cityTax = accepted_->cityTax;
+        }
+        if (filing_) {
+            data_.vat = filing_->vat;
+            data_.cityTax = filing_->cityTax;
+        }
+    }
+
+    void readPayments() {
+        std::vector<Tugriks> amounts;
+        for (const PaymentTender& payment : receipt_.payments)
+            amounts.push_back(payment.amount);
+        amounts.push_back(receipt_.pointsValue);
+        amounts.push_back(receipt_.credit);
+        if (reduced_) amounts = capAmountsInOrder(amounts, due_);
+        const size_t count = receipt_.payments.size();
+        for (size_t i = 0; i < count; ++i) {
+            if (!amounts[i].isZero())
+                data_.payments.push_back({receipt_.payments[i].methodName, hundredths(amounts[i])});
+        }
+        addExtra(u"Ашигласан оноо"_s, amounts[count]);
+        addExtra(u"Кредит"_s, amounts[count + 1]);
+        if (!reduced_) readCash();
+    }
+
+    void addExtra(const QString& label, Tugriks amount) {
+        if (amount.value > 0) data_.extras.push_back({label, hundredths(amount)});
+    }
+
+    void readCash() {
+        std::optional<Tugriks> received;
+        Tugriks change;
+        for (const PaymentTender& payment : receipt_.payments) {
+            if (!payment.received) continue;
+            if (!received) received = payment.received;
+            change += *payment.received - payment.amount;
+        }
+        if (!received) return;
+        data_.extras.push_back({u"Авсан мөнгө"_s, hundredths(*received)});
+        data_.extras.push_back({u"Хариулт"_s, hundredths(change)});
+    }
+
+    void readFiscalState() {
+        if (record_) {
+            const bool notFiled = record_->state == FiscalReceiptState::notFiled;
+            data_.fiscalState = notFiled ? ReceiptFiscalState::notFiled : ReceiptFiscalState::other;
+            data_.fiscalStateText = stateText(record_->state);
+        }
+        if (accepted_) {
+            data_.fiscalState = ReceiptFiscalState::accepted;
+            data_.filedAmount = hundredths(accepted_->amount);
+        }
+        if (filing_) {
+            data_.fiscalState = ReceiptFiscalState::filed;
+            data_.filedAmount = hundredths(filing_->total);
+        }
+    }
+
+    const ReceiptSheet& sheet_;
+    const LocalReceipt& receipt_;
+    const SaleTotals& totals_;
+    const PrintedFiling* filing_;
+    const FiscalReceipt* record_;
+    const FiscalReceipt* accepted_;
+    std::vector<SaleLineTotals> lines_;
+    bool reduced_ = false;
+    Tugriks due_;
+    ReceiptPrintData data_;
+};
+
+}  // namespace
+
+ReceiptPrintData receiptPrintData(const ReceiptSheet& sheet) {
+    return ReceiptReading(sheet).read();
+}
+
+}  // namespace zeq

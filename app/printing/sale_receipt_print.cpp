@@ -1,0 +1,38 @@
+#include "app/printing/sale_receipt_print.h"
+
+#include "app/core/text.h"
+
+namespace zeq {
+
+void SaleReceiptPrint::show(const LocalReceipt& receipt, const std::optional<FiscalReceipt>& record) {
+    if (shown_ && shown_->receipt.id == receipt.id) return;
+    shown_ = host_.answer(ReceiptSheetQuery{{}, receipt, record});
+    state_.set({});
+    printAgain();
+}
+
+void SaleReceiptPrint::printAgain() {
+    if (!shown_ || *state_ == ReceiptPrintState::printing) return;
+    if (!host_.answer(ReceiptPrinterQuery{}).value()) {
+        state_.set(ReceiptPrintState::noPrinter);
+        return;
+    }
+    state_.set(ReceiptPrintState::printing);
+    flows_.start(print(*shown_), u"print a receipt"_s);
+}
+
+void SaleReceiptPrint::clear() {
+    shown_.reset();
+    state_.set({});
+}
+
+Task<> SaleReceiptPrint::print(ReceiptSheet sheet) {
+    const QString id = sheet.receipt.id;
+    PrintReceiptCommand command{{}, std::move(sheet)};
+    const bool printed = co_await host_.carryOut(std::move(command));
+    // A newer receipt may have taken its place.
+    if (shown_ && shown_->receipt.id == id)
+        state_.set(printed ? ReceiptPrintState::printed : ReceiptPrintState::failed);
+}
+
+}  // namespace zeq

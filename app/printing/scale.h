@@ -1,0 +1,44 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "app/core/host.h"
+#include "app/core/observable.h"
+#include "app/printing/scale_frames.h"
+#include "platform/serial_port.h"
+
+namespace zeq {
+
+/// What the scale last said; none: there is no scale, or it can't be read. Every frame counts, so that also a
+/// weight that stays is heard of.
+struct ScaleState {
+    std::optional<ScaleReading> reading;
+    qint64 frames = 0;
+    bool operator==(const ScaleState&) const = default;
+};
+
+/// The till's scale. Its port is open while somebody watches; a port that is missing or lost is tried again
+/// every three seconds.
+class Scale : public Observable<ScaleState> {
+  public:
+    using Opener = std::function<std::unique_ptr<SerialPort>(const QString& port, SerialPort::Take take)>;
+
+    explicit Scale(const Observable<QString>& port, Opener open = SerialPort::open);
+    ~Scale() override;
+
+    /// Whether the scale says anything within four seconds.
+    Task<bool> answers();
+
+  private:
+    struct Link;
+    void firstWatcherCame() const override;
+    void lastWatcherLeft() const override;
+
+    std::shared_ptr<Link> link_;
+    Watch portWatch_;
+};
+
+struct ScaleQuery : HostQuery<Scale&> {};
+
+}  // namespace zeq

@@ -1,0 +1,65 @@
+#include "app/printing/ui/hardware_desk.h"
+
+#include "app/core/text.h"
+#include "app/kit/icon_button.h"
+#include "app/kit/label.h"
+#include "app/kit/notices.h"
+#include "app/kit/surface.h"
+
+namespace zeq {
+
+TestBadge testBadge(const std::optional<DeviceTest>& test) {
+    if (!test) return {u"Шалгаагүй"_s, NoticeTone::plain};
+    if (test->succeeded) return {u"Холбогдсон"_s, NoticeTone::good};
+    return {u"Холбогдоогүй"_s, NoticeTone::problem};
+}
+
+void showTestResult(const QWidget* widget, bool succeeded) {
+    if (succeeded) {
+        showNotice(widget, u"Төхөөрөмжийн тест амжилттай"_s);
+    } else {
+        showNotice(widget, u"Холбогдоогүй"_s, {.isError = true});
+    }
+}
+
+DeviceCard::DeviceCard(const Head& head, QWidget* body, QWidget* extra, Work test, Work pressed)
+    : title_(new Label({}, {.size = 15, .weight = TextWeight::heavy}, {.fit = TextFit::shrink})),
+      subtitle_(new Label({}, {.size = 14, .colour = &SurfaceTheme::inkMuted}, {.fit = TextFit::shrink})),
+      status_(kitBadge({}, NoticeTone::plain, head.statusKey)),
+      test_(new KitIconButton(head.testKey, {}, u"Шалгах"_s, KitIconButtonStyle::raised, 40)) {
+    auto* card = new KitCard(KitCardSize::small, head.key);
+    if (pressed) card->whenPressed(std::move(pressed));
+    column(this)->add(card);
+    test_->whenPressed(std::move(test));
+
+    auto* names = column();
+    names->add(title_).add(subtitle_);
+    auto* top = row();
+    top->gap(12)
+        .add(new TonedTile({.icon = head.icon, .colourKey = ColourKey(head.tone)}))
+        .add(holder(names), 1, Qt::AlignVCenter);
+    auto* frame = new Surface(&SurfaceTheme::well, 18);
+    column(frame)->add(body, 1);
+    auto* foot = row();
+    foot->gap(12).add(status_, 0, Qt::AlignVCenter).stretch().add(test_);
+    auto* all = column(card);
+    all->insets(18).gap(14).add(top).add(frame, 1);
+    if (extra) all->add(extra);
+    all->add(foot);
+}
+
+void DeviceCard::setTitle(const QString& title, const QString& subtitle) {
+    title_->setText(title);
+    subtitle_->setText(subtitle);
+}
+
+void DeviceCard::setTest(const std::optional<DeviceTest>& test) {
+    const TestBadge badge = testBadge(test);
+    status_->setText(badge.text, badge.tone);
+}
+
+void DeviceCard::setTestBlocked(const QString& reason) {
+    test_->setBlocked(reason);
+}
+
+}  // namespace zeq

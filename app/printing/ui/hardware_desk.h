@@ -1,0 +1,52 @@
+#pragma once
+
+#include "app/kit/pill.h"
+#include "app/printing/hardware_module.h"
+#include "app/printing/printing_module.h"
+
+namespace zeq {
+
+/// What the screens for devices work with.
+struct HardwareDesk {
+    HardwareModule& devices;
+    PrintingModule& printing;
+
+    Hardware& hardware() const { return devices.hardware(); }
+    const HardwareSettings& settings() const { return *devices.hardware().settings(); }
+};
+
+/// "Холбогдсон", "Холбогдоогүй" or "Шалгаагүй".
+struct TestBadge {
+    QString text;
+    NoticeTone tone;
+};
+TestBadge testBadge(const std::optional<DeviceTest>& test);
+void showTestResult(const QWidget* widget, bool succeeded);
+
+/// A device's card: head, body, status and the button that tests it.
+class DeviceCard : public QWidget {
+    Q_OBJECT
+  public:
+    struct Head {
+        QString key;
+        KitIconName icon;
+        qint64 tone = 0;
+        QString statusKey;
+        QString testKey;
+    };
+    /// `extra` stands below the body; null: nothing.
+    DeviceCard(const Head& head, QWidget* body, QWidget* extra, Work test, Work pressed = {});
+
+    void setTitle(const QString& title, const QString& subtitle);
+    void setTest(const std::optional<DeviceTest>& test);
+    /// Empty: the device can be tested.
+    void setTestBlocked(const QString& reason);
+
+  private:
+    class Label* title_;
+    class Label* subtitle_;
+    Pill* status_;
+    class KitIconButton* test_;
+};
+
+}  // namespace zeq

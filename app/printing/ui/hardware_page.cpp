@@ -1,0 +1,223 @@
+#include "app/printing/ui/hardware_page.h"
+
+#include "app/core/text.h"
+#include "app/kit/kit_button.h"
+#include "app/kit/label.h"
+#include "app/kit/scroll_box.h"
+#include "app/kit/surface.h"
+#include "app/printing/printer_form.h"
+#include "app/printing/ui/paper_view.h"
+#include "app/printing/ui/printer_editor.h"
+#include "app/printing/ui/scale_panel.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr double gapOfCards = 14;
+const QString addText = u"Принтер нэмэх"_s;
+
+Task<> testFrom(const QWidget* from, HardwareDesk desk, QString id) {
+    const QPointer<const QWidget> shown = from;
+    const auto printed = co_await desk.printing.tryPrinter(id);
+    if (shown && printed) showTestResult(shown, *printed);
+}
+
+PaperView* thumbnail(const PrinterConfig& printer) {
+    const bool isLabel = printer.role == PrinterRole::label;
+    return new PaperView(u"printer-thumb-"_s + printer.id, isLabel ? PaperFit::whole : PaperFit::roll,
+                         {200, 160});
+}
+
+/// A plus in a circle, with its words.
+class AddPrinterTile : public Surface {
+  public:
+    explicit AddPrinterTile(Work work) : Surface(&SurfaceTheme::well, 22, nullptr, u"printer-add"_s) {
+        setAccessibleName(addText);
+        whenPressed(std::move(work));
+    }
+
+  protected:
+    void paint(Canvas& canvas, QRectF box) override {
+        Surface::paint(canvas, box);
+        const QRectF circle(box.center().x() - 34, box.center().y() - 52, 68, 68);
+        canvas.shadow(circle, 34, canvas.surface().shadowRaised);
+        canvas.fill(circle, 34, canvas.surface().panel);
+        canvas.icon(circle.adjusted(20, 20, -20, -20), KitIconName::plus, canvas.surface().accent);
+        canvas.text({box.left() + 12, circle.bottom() + 14, box.width() - 24, 24}, addText,
+                    {.size = 15, .weight = TextWeight::heavy, .colour = canvas.surface().ink},
+                    {.alignment = Qt::AlignCenter, .fit = TextFit::shrink});
+    }
+};
+
+RowContent printerRow(const PrinterConfig& printer) {
+    const TestBadge badge = testBadge(printer.lastTest);
+    return {.title = printer.name,
+            .subtitle = printerSubtitle(printer),
+            .mark = {.icon = KitIconName::print, .colourKey = ColourKey(qint64(printer.role))},
+            .value = badge.text,
+            .tone = badge.tone};
+}
+
+}  // namespace
+
+PrinterCard::PrinterCard(const HardwareDesk& desk, const PrinterConfig& printer)
+    : PrinterCard(desk, printer, thumbnail(printer)) {}
+
+PrinterCard::PrinterCard(const HardwareDesk& desk, const PrinterConfig& printer, PaperView* paper)
+    : DeviceCard(
+          {.key = u"printer-row-"_s + printer.id,
+           .icon = KitIconName::print,
+           .tone = qint64(printer.role),
+           .statusKey = u"printer-status-"_s + printer.id,
+           .testKey = u"printer-card-test-"_s + printer.id},
+          paper, nullptr, [this] { return testFrom(this, desk_, shown_->id); },
+          [this] { return openPrinterEditor(this, desk_, shown_->id); }),
+      desk_(desk),
+      paper_(paper) {
+    show(printer);
+}
+
+void PrinterCard::show(const PrinterConfig& printer) {
+    setTitle(printer.name, printerSubtitle(printer));
+    setTest(printer.lastTest);
+    if (shown_ && sameOutput(*shown_, printer) && shown_->roll == printer.roll &&
+        shown_->name == printer.name)
+        return;
+    shown_ = printer;
+    const QPointF shift =
+        printer.role == PrinterRole::label ? QPointF(printer.offsetX, printer.offsetY) * 2 : QPointF();
+    paper_->setPaper(samplePaper(printer, desk_.printing.sampleShop(), now()), {}, shift);
+}
+
+HardwarePage::HardwarePage(const HardwareDesk& desk, QWidget* parent)
+    : QWidget(parent),
+      desk_(desk),
+      refresh_([this] { refresh(); }),
+      scaleCard_(new ScaleCard(desk)),
+      addTile_(new AddPrinterTile([this] { return openPrinterEditor(this, desk_, {}); })) {
+    list_ = makeList();
+    setObjectName(u"printers-list"_s);
+    for (QWidget* child : {static_cast<QWidget*>(scaleCard_), addTile_, list_})
+        child->setParent(this);
+    refresh_.watch(desk.hardware().settings());
+    refresh();
+}
+
+QWidget* HardwarePage::makeList() {
+    printerRows_ = column();
+    printerRows_->gap(10);
+    scaleRow_ = new RowTile(u"hardware-row-weightScale"_s, rowStyles::list, {});
+    scaleRow_->whenPressed([this] { return openScaleWindow(this, desk_); });
+    const RowContent scanner{.title = u"Сканнер"_s,
+                             .subtitle = u"Тохиргоо хэрэггүй"_s,
+                             .mark = {.icon = KitIconName::scan, .colourKey = ColourKey(3)},
+                             .value = u"Бэлэн"_s,
+                             .tone = NoticeTone::good};
+    auto* add = new KitButton(u"printer-add-button"_s, addText);
+    add->whenPressed([this] { return openPrinterEditor(this, desk_, {}); });
+    auto* all = column();
+    all->gap(10)
+        .add(printerRows_)
+        .add(scaleRow_)
+        .add(new RowTile(u"hardware-scanner"_s, rowStyles::list, scanner))
+        .space(4)
+        .add(add)
+        .stretch();
+    auto* scroll = new ScrollBox(holder(all));
+    scroll->setObjectName(u"hardware-settings-scroll"_s);
+    return scroll;
+}
+
+void HardwarePage::refresh() {
+    refreshCards();
+    refreshRows();
+    scaleCard_->refresh();
+    arrange();
+}
+
+void HardwarePage::refreshCards() {
+    const auto& printers = desk_.settings().printers;
+    for (auto card = cards_.begin(); card != cards_.end();) {
+        const PrinterConfig* printer = desk_.settings().printer(card->first);
+        if (printer) {
+            ++card;
+        } else {
+            card->second->deleteLater();
+            card->second->hide();
+            card = cards_.erase(card);
+        }
+    }
+    for (const PrinterConfig& printer : printers) {
+        PrinterCard*& card = cards_[printer.id];
+        if (!card) {
+            card = new PrinterCard(desk_, printer);
+            card->setParent(this);
+        }
+        card->show(printer);
+    }
+}
+
+void HardwarePage::refreshRows() {
+    for (auto row = rows_.begin(); row != rows_.end();) {
+        if (desk_.settings().printer(row->first)) {
+            ++row;
+        } else {
+            row->second->deleteLater();
+            row->second->hide();
+            row = rows_.erase(row);
+        }
+    }
+    for (const PrinterConfig& printer : desk_.settings().printers) {
+        RowTile*& row = rows_[printer.id];
+        if (!row) {
+            row = new RowTile(u"printer-line-"_s + printer.id, rowStyles::list, {});
+            row->whenPressed([this, id = printer.id] { return openPrinterEditor(this, desk_, id); });
+            printerRows_->add(row);
+        }
+        row->setContent(printerRow(printer));
+    }
+    const HardwareSettings& settings = desk_.settings();
+    const TestBadge badge = testBadge(settings.scaleTest);
+    scaleRow_->setContent({.title = u"Жин"_s,
+                           .subtitle = settings.scalePort.isEmpty()
+                                           ? u"Жингээр зарах бараа"_s
+                                           : settings.scalePort + u" · 5 г – 30 кг"_s,
+                           .mark = {.icon = KitIconName::weightScale, .colourKey = ColourKey(2)},
+                           .value = badge.text,
+                           .tone = badge.tone});
+}
+
+// All cards in one row, or two in each on square windows.
+void HardwarePage::arrange() {
+    const Look& look = lookOf(this);
+    const bool isTall = look.layout() == ScreenLayout::tall;
+    list_->setVisible(isTall);
+    list_->setGeometry(rect());
+    std::vector<QWidget*> cards;
+    for (const PrinterConfig& printer : desk_.settings().printers)
+        cards.push_back(cards_.at(printer.id));
+    cards.push_back(scaleCard_);
+    cards.push_back(addTile_);
+    const int columns = look.layout() == ScreenLayout::wide ? static_cast<int>(cards.size()) : 2;
+    const int lines = (static_cast<int>(cards.size()) + columns - 1) / columns;
+    const int gap = look.px(gapOfCards);
+    const QSize cell((width() - gap * (columns - 1)) / columns, (height() - gap * (lines - 1)) / lines);
+    for (int i = 0; i < static_cast<int>(cards.size()); ++i) {
+        const QPoint corner(i % columns * (cell.width() + gap), i / columns * (cell.height() + gap));
+        cards[size_t(i)]->setGeometry({corner, cell});
+        cards[size_t(i)]->setVisible(!isTall);
+    }
+}
+
+void HardwarePage::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    arrange();
+}
+
+bool HardwarePage::event(QEvent* event) {
+    if (event->type() == lookChangeEvent()) arrange();
+    return QWidget::event(event);
+}
+
+}  // namespace zeq

@@ -1,0 +1,81 @@
+#include "app/printing/ui/paper_view.h"
+
+#include <QWheelEvent>
+
+#include "app/printing/paper_painter.h"
+
+namespace zeq {
+
+PaperView::PaperView(const QString& key, PaperFit fit, QSizeF wished, QWidget* parent)
+    : Control(key, parent), fit_(fit), wished_(wished) {
+    setFocusPolicy(Qt::NoFocus);
+    setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
+}
+
+void PaperView::setPaper(const Paper& paper, std::vector<QSizeF> others, QPointF shift) {
+    const QSize size = paperSize(paper);
+    image_ = QImage(size, QImage::Format_RGB32);
+    image_.fill(Qt::white);
+    QPainter painter(&image_);
+    paintPaper(painter, paper);
+    painter.end();
+    paper_ = QSizeF(size) / paper.dotsPerUnit;
+    others_ = std::move(others);
+    shift_ = shift;
+    scaled_ = {};
+    update();
+}
+
+double PaperView::zoomIn(QRectF box) const {
+    if (fit_ == PaperFit::roll) return box.width() / paper_.width();
+    if (fit_ == PaperFit::actual) return std::min(1.0, box.width() / paper_.width());
+    QSizeF all = paper_;
+    for (const QSizeF& other : others_)
+        all = all.expandedTo(other);
+    return std::min({1.0, box.width() / all.width(), box.height() / all.height()});
+}
+
+void PaperView::paintOthers(Canvas& canvas, QRectF box, double zoom) const {
+    canvas.painter.setPen(QPen(canvas.colours().mutedText, 1, Qt::DashLine));
+    canvas.painter.setBrush(Qt::NoBrush);
+    for (const QSizeF& other : others_) {
+        QRectF outline({}, other * zoom);
+        outline.moveCenter(box.center());
+        // A roll has no end to draw.
+        if (fit_ == PaperFit::actual) outline = {outline.left(), box.top(), outline.width(), box.height()};
+        canvas.painter.drawRoundedRect(outline.adjusted(0.5, 0.5, -0.5, -0.5), 2, 2);
+    }
+}
+
+void PaperView::paint(Canvas& canvas, QRectF box) {
+    if (image_.isNull()) return;
+    const double zoom = zoomIn(box);
+    const QSizeF size = paper_ * zoom;
+    paintOthers(canvas, box, zoom);
+
+    QRectF place({}, size);
+    place.moveCenter(box.center());
+    const bool isLong = fit_ != PaperFit::whole;
+    if (isLong) {
+        scrolled_ = std::clamp(scrolled_, 0.0, std::max(0.0, size.height() - box.height()));
+        place.moveTop(box.top() - scrolled_);
+    }
+    // Small letters stay readable only when all dots have their part in a pixel.
+    const QSize pixels = (size * canvas.look.scale * devicePixelRatioF()).toSize();
+    if (scaled_.size() != pixels)
+        scaled_ = image_.scaled(pixels, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    canvas.painter.save();
+    canvas.painter.setClipRect(isLong ? box : place, Qt::IntersectClip);
+    canvas.painter.fillRect(place, Qt::white);
+    canvas.painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    canvas.painter.drawImage(place.translated(shift_ * zoom), scaled_);
+    canvas.painter.restore();
+}
+
+void PaperView::wheelEvent(QWheelEvent* event) {
+    if (fit_ != PaperFit::actual) return event->ignore();
+    scrolled_ -= event->angleDelta().y() / 2.0;
+    update();
+}
+
+}  // namespace zeq

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "app/kit/control.h"
+#include "app/printing/paper.h"
+
+namespace zeq {
+
+enum class PaperFit {
+    roll,    // as wide as its place and cut off below, like a roll behind glass
+    whole,   // all of it, smaller where it has to be
+    actual,  // at its own size; what is longer scrolls
+};
+
+/// A paper in a window, exactly as its printer gets it; the till's text size doesn't touch it.
+class PaperView : public Control {
+    Q_OBJECT
+  public:
+    /// `wished`: of the view itself, in units.
+    PaperView(const QString& key, PaperFit fit, QSizeF wished, QWidget* parent = nullptr);
+
+    void setFit(PaperFit fit) { fit_ = fit; }
+    /// `others`: stock sizes whose outlines stand behind it.
+    void setPaper(const Paper& paper, std::vector<QSizeF> others = {}, QPointF shift = {});
+    QAccessible::Role accessibleRole() const override { return QAccessible::Graphic; }
+
+  protected:
+    void paint(Canvas& canvas, QRectF box) override;
+    QSizeF wishedSize() const override { return wished_; }
+    QSizeF leastSize() const override { return {80, 60}; }
+    void wheelEvent(QWheelEvent* event) override;
+
+  private:
+    /// Paper units to view units.
+    double zoomIn(QRectF box) const;
+    void paintOthers(Canvas& canvas, QRectF box, double zoom) const;
+
+    PaperFit fit_;
+    QSizeF wished_;
+    QImage image_;
+    QSizeF paper_;
+    QImage scaled_;
+    std::vector<QSizeF> others_;
+    QPointF shift_;
+    double scrolled_ = 0;
+};
+
+}  // namespace zeq

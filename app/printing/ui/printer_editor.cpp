@@ -1,0 +1,392 @@
+#include "app/printing/ui/printer_editor.h"
+
+#include "app/core/text.h"
+#include "app/kit/cards/code_cards.h"
+#include "app/kit/choices/segmented_choice.h"
+#include "app/kit/kit_button.h"
+#include "app/kit/kit_dialog.h"
+#include "app/kit/kit_text_field.h"
+#include "app/kit/panel_window.h"
+#include "app/kit/scroll_box.h"
+#include "app/kit/stepper.h"
+#include "app/printing/ui/paper_view.h"
+#include "app/printing/ui/scale_panel.h"
+
+namespace zeq {
+
+namespace {
+
+const QString newPrinterTitle = u"Шинэ принтер"_s;
+constexpr PrinterRole singleRoles[] = {PrinterRole::receipt, PrinterRole::label};
+
+Label* heading(const QString& text) {
+    return new Label(text, {.size = 13, .weight = TextWeight::bold, .colour = &SurfaceTheme::inkMuted});
+}
+
+Label* remark(const QString& key) {
+    auto* label = paragraph({}, {.size = 13, .colour = &SurfaceTheme::inkMuted});
+    label->setObjectName(key);
+    return label;
+}
+
+template <class Enum>
+std::vector<ChoiceOption> choicesOf(const QString& prefix) {
+    std::vector<ChoiceOption> options;
+    for (const auto& name : namesOf<Enum>())
+        options.push_back({prefix + QString::fromUtf16(name.wire), QString::fromUtf16(name.label)});
+    return options;
+}
+
+QWidget* stepperRow(const QString& caption, KitStepper* stepper) {
+    auto* line = row();
+    line->gap(12).add(new Label(caption, {.size = 15}), 1).add(stepper);
+    return holder(line);
+}
+
+/// The steps to the neighbours in a list of values; at its ends there are none.
+template <class Values>
+KitStepper::Steps stepsIn(const Values& values, int value, const std::function<void(int)>& choose) {
+    KitStepper::Steps steps;
+    for (const int other : values) {
+        if (other < value) steps.less = [choose, other] { choose(other); };
+        if (other > value && !steps.more) steps.more = [choose, other] { choose(other); };
+    }
+    return steps;
+}
+
+std::vector<int> offsetSteps() {
+    std::vector<int> steps;
+    for (int halves = -farthestOffset; halves <= farthestOffset; ++halves)
+        steps.push_back(halves);
+    return steps;
+}
+
+QString previewTitle(PrinterRole role) {
+    if (role == PrinterRole::kitchen) return u"Захиалгын цаас"_s;
+    return role == PrinterRole::label ? u"Шошгоны харагдац"_s : u"Баримтын харагдац"_s;
+}
+
+}  // namespace
+
+PrinterEditor::PrinterEditor(const HardwareDesk& desk, const QString& id, QBoxLayout::Direction direction,
+                             std::function<void()> close)
+    : desk_(desk),
+      close_(std::move(close)),
+      form_(printerFormOf(desk.settings().printer(id), desk.settings())) {
+    setObjectName(u"printer-inspector"_s);
+    auto* form = new ScrollBox(makeForm());
+    form->setObjectName(u"printer-fields-scroll"_s);
+    footer_ = makeFooter();
+    auto* all = new Box(direction, this);
+    all->gap(20).add(form, 1).add(makePreview(), 1);
+    desk.hardware().settings().watch(this, [this] { refresh(); });
+    flows_.start(listPrinters());
+    refresh();
+}
+
+const PrinterConfig* PrinterEditor::saved() const {
+    return form_.id ? desk_.settings().printer(*form_.id) : nullptr;
+}
+
+Task<> PrinterEditor::listPrinters() {
+    present_ = co_await desk_.printing.systemPrinterNames();
+    refreshConnection();
+}
+
+QWidget* PrinterEditor::makeForm() {
+    name_ = new KitTextField(u"printer-name"_s, {.label = u"Нэр"_s});
+    name_->setMaxLength(80);
+    connect(name_, &KitTextField::textEdited, this,
+            [this](const QString& text) { edit([&](PrinterForm& form) { form.name = text; }); });
+    role_ = new KitSegmentedChoice(u"printer-role"_s);
+    role_->setExpanded(true);
+    role_->setOptions(choicesOf<PrinterRole>(u"printer-role-"_s));
+    role_->whenChosen([this](int place) {
+        const auto role = namesOf<PrinterRole>()[size_t(place)].value;
+        if (isRoleTaken(role, form_.id.value_or(QString()), desk_.settings())) return;
+        edit([&](PrinterForm& form) { form.setRole(role); });
+    });
+    auto* all = column();
+    all->gap(8).add(name_).space(6).add(heading(u"Үүрэг"_s)).add(role_);
+    for (int i = 0; i < 2; ++i) {
+        roleReasons_[i] = remark(u"printer-role-"_s + wireText(singleRoles[i]) + u"-reason"_s);
+        roleReasons_[i]->setText(labelOf(singleRoles[i]) + u": Энэ үүрэгтэй принтер байна"_s);
+        all->add(roleReasons_[i]);
+    }
+    blocked_ = remark(u"printer-test-blocked"_s);
+    blocked_->setText(u"Эхлээд хадгална"_s);
+    all->space(6)
+        .add(heading(u"Холболт"_s))
+        .add(makeConnection())
+        .space(6)
+        .add(makeRollPart())
+        .add(makeLabelPart())
+        .add(blocked_)
+        .stretch();
+    return holder(all);
+}
+
+QWidget* PrinterEditor::makeConnection() {
+    connection_ = new KitSegmentedChoice(u"printer-connection"_s);
+    connection_->setExpanded(true);
+    connection_->setOptions(
+        {{u"printer-connection-windows"_s, u"Windows"_s}, {u"printer-connection-network"_s, u"Сүлжээ"_s}});
+    connection_->whenChosen(
+        [this](int place) { edit([&](PrinterForm& form) { form.isNetwork = place == 1; }); });
+    systemPrinter_ = new KitDropdownField(u"printer-windows-name"_s, {.label = u"Принтер"_s});
+    systemPrinter_->whenChosen(
+        [this](int place) { edit([&](PrinterForm& form) { form.systemPrinter = offered_.value(place); }); });
+    host_ = new KitTextField(u"printer-host"_s, {.label = u"IP хаяг"_s});
+    port_ = new KitTextField(u"printer-port"_s, {.label = u"Порт"_s});
+    port_->setMaxLength(5);
+    connect(host_, &KitTextField::textEdited, this,
+            [this](const QString& text) { edit([&](PrinterForm& form) { form.host = text; }); });
+    connect(port_, &KitTextField::textEdited, this, [this](QString text) {
+        static const QRegularExpression others(u"[^0-9]"_s);
+        text.remove(others);
+        edit([&](PrinterForm& form) { form.port = text; });
+    });
+    auto* address = row();
+    address->gap(10).add(host_, 2).add(port_, 1);
+    network_ = holder(address);
+    auto* all = column();
+    all->gap(10).add(connection_).add(systemPrinter_).add(network_);
+    return holder(all);
+}
+
+QWidget* PrinterEditor::makeRollPart() {
+    width_ = new KitSegmentedChoice(u"hardware-paper-width"_s);
+    width_->setExpanded(true);
+    width_->setOptions(choicesOf<PaperWidth>(u"hardware-paper-"_s));
+    width_->whenChosen([this](int place) {
+        edit([&](PrinterForm& form) { form.roll.width = namesOf<PaperWidth>()[size_t(place)].value; });
+    });
+    textScale_ = new KitStepper(u"hardware-bill-text-scale"_s);
+    auto* all = column();
+    all->gap(10).add(heading(u"Цаасны өргөн"_s)).add(width_).add(stepperRow(u"Бичгийн хэмжээ"_s, textScale_));
+    return rollPart_ = holder(all);
+}
+
+QWidget* PrinterEditor::makeLabelPart() {
+    size_ = new KitDropdownField(u"hardware-label-size"_s, {.label = u"Шошгоны хэмжээ"_s});
+    std::vector<PopupRow> sizes, gaps;
+    for (const auto& name : namesOf<LabelSize>())
+        sizes.push_back({.key = QString::fromUtf16(name.wire), .text = QString::fromUtf16(name.label)});
+    size_->setOptions(std::move(sizes));
+    size_->whenChosen([this](int place) {
+        edit([&](PrinterForm& form) { form.label = namesOf<LabelSize>()[size_t(place)].value; });
+    });
+    gap_ = new KitDropdownField(u"hardware-label-gap"_s, {.label = u"Хоорондын зай"_s});
+    for (int gap = 1; gap <= 4; ++gap)
+        gaps.push_back({.key = u"gap-%1"_s.arg(gap), .text = u"%1 мм"_s.arg(gap)});
+    gap_->setOptions(std::move(gaps));
+    gap_->whenChosen([this](int place) { edit([&](PrinterForm& form) { form.gap = place + 1; }); });
+    offsets_[0] = new KitStepper(u"hardware-label-offset-x"_s);
+    offsets_[1] = new KitStepper(u"hardware-label-offset-y"_s);
+    auto* stock = row();
+    stock->gap(10).add(size_, 1).add(gap_, 1);
+    auto* all = column();
+    all->gap(8)
+        .add(stock)
+        .space(2)
+        .add(stepperRow(u"Зүүн / баруун"_s, offsets_[0]))
+        .add(stepperRow(u"Дээш / доош"_s, offsets_[1]));
+    return labelPart_ = holder(all);
+}
+
+QWidget* PrinterEditor::makePreview() {
+    previewTitle_ = new Label({}, {.size = 15, .weight = TextWeight::heavy});
+    status_ = kitBadge({});
+    paper_ = new PaperView(u"hardware-preview"_s, PaperFit::actual, {320, 380});
+    guide_ = new DimensionGuide(u"hardware-width"_s, Qt::Horizontal, 320, {});
+    heightGuide_ = new DimensionGuide(u"hardware-height"_s, Qt::Vertical, 120, {});
+    auto* head = row();
+    head->gap(12).add(previewTitle_, 1).add(status_);
+    auto* card = new KitCard(KitCardSize::small, u"printer-preview-panel"_s);
+    auto* stock = row();
+    stock->gap(8).add(paper_, 1).add(heightGuide_, 0, Qt::AlignVCenter);
+    column(card)->insets(18).gap(12).add(head).add(stock, 1).add(guide_, 0, Qt::AlignHCenter);
+    return card;
+}
+
+QWidget* PrinterEditor::makeFooter() {
+    delete_ = new KitButton(u"printer-delete"_s, u"Устгах"_s, KitButtonTone::danger);
+    delete_->setIcon(KitIconName::trash);
+    delete_->whenPressed([this] { return remove(); });
+    test_ = new KitButton(u"printer-test"_s, u"Шалгах"_s, KitButtonTone::tonal);
+    test_->whenPressed([this] { return test(); });
+    auto* cancel = new KitButton(u"printer-cancel"_s, u"Болих"_s, KitButtonTone::quiet);
+    cancel->whenPressed(close_);
+    auto* keep = new KitButton(u"printer-save"_s, u"Хадгалах"_s);
+    keep->whenPressed([this] { save(); });
+    auto* buttons = row();
+    buttons->gap(12).add(delete_).stretch().add(test_).add(cancel).add(keep);
+    return holder(buttons);
+}
+
+void PrinterEditor::edit(const std::function<void(PrinterForm&)>& change) {
+    change(form_);
+    problem_.reset();
+    refresh();
+}
+
+void PrinterEditor::refresh() {
+    const auto errorFor = [this](PrinterProblem problem) {
+        return problem_ == problem ? problemText(problem, form_.isNetwork) : QString();
+    };
+    name_->setText(form_.name);
+    name_->setError(errorFor(PrinterProblem::nameRequired));
+    host_->setError(form_.isNetwork ? errorFor(PrinterProblem::connectionRequired) : QString());
+    systemPrinter_->setError(form_.isNetwork ? QString() : errorFor(PrinterProblem::connectionRequired));
+    port_->setError(errorFor(PrinterProblem::portWrong));
+    refreshRole();
+    refreshConnection();
+    refreshPaper();
+    refreshPreview();
+    refreshButtons();
+    refreshTitle();
+}
+
+void PrinterEditor::refreshRole() {
+    role_->setSelected(static_cast<int>(form_.role));
+    for (int i = 0; i < 2; ++i) {
+        const bool taken = isRoleTaken(singleRoles[i], form_.id.value_or(QString()), desk_.settings());
+        setShown(roleReasons_[i], taken && form_.role != singleRoles[i]);
+    }
+}
+
+void PrinterEditor::refreshConnection() {
+    connection_->setSelected(form_.isNetwork ? 1 : 0);
+    setShown(systemPrinter_, !form_.isNetwork);
+    setShown(network_, form_.isNetwork);
+    host_->setText(form_.host);
+    port_->setText(form_.port);
+    offered_ = withSavedChoice(present_, form_.systemPrinter);
+    systemPrinter_->setDecoration(
+        {.label = u"Принтер"_s,
+         .hint = offered_.isEmpty() ? u"Холбогдсон төхөөрөмж олдсонгүй"_s : u"Сонгосон төхөөрөмж"_s});
+    systemPrinter_->setOptions(deviceRows(offered_, present_));
+    systemPrinter_->setSelected(
+        form_.systemPrinter.isEmpty() ? -1 : static_cast<int>(offered_.indexOf(form_.systemPrinter)));
+    systemPrinter_->setEnabled(!offered_.isEmpty());
+}
+
+void PrinterEditor::refreshPaper() {
+    const bool isLabel = form_.role == PrinterRole::label;
+    setShown(labelPart_, isLabel);
+    setShown(rollPart_, !isLabel);
+    width_->setSelected(static_cast<int>(form_.roll.width));
+    textScale_->set(QString::number(form_.roll.textScale) + u'%',
+                    stepsIn(textScales, form_.roll.textScale, [this](int scale) {
+                        edit([&](PrinterForm& form) { form.roll.textScale = scale; });
+                    }));
+    size_->setSelected(static_cast<int>(form_.label));
+    gap_->setSelected(form_.gap - 1);
+    int PrinterForm::*const members[] = {&PrinterForm::offsetX, &PrinterForm::offsetY};
+    for (int i = 0; i < 2; ++i) {
+        const auto member = members[i];
+        offsets_[i]->set(offsetText(form_.*member),
+                         stepsIn(offsetSteps(), form_.*member, [this, member](int halves) {
+                             edit([&](PrinterForm& form) { form.*member = halves; });
+                         }));
+    }
+}
+
+void PrinterEditor::refreshPreview() {
+    PrinterConfig shown = form_.printer({}).value_or(PrinterConfig{});
+    shown.name = form_.name;
+    shown.role = form_.role;
+    shown.roll = form_.roll;
+    shown.label = form_.label;
+    std::vector<QSizeF> others;
+    QPointF shift;
+    int millimetres = shown.roll.millimetres();
+    if (shown.role == PrinterRole::label) {
+        for (const auto& size : namesOf<LabelSize>()) {
+            if (size.value != shown.label)
+                others.push_back(QSizeF(widthOf(size.value), heightOf(size.value)) * 4);
+        }
+        shift = QPointF(form_.offsetX, form_.offsetY) * 2;
+        millimetres = widthOf(shown.label);
+    } else {
+        const PaperRoll other{shown.roll.width == PaperWidth::mm80 ? PaperWidth::mm58 : PaperWidth::mm80};
+        others.push_back({other.units(), 0});
+    }
+    paper_->setFit(shown.role == PrinterRole::label ? PaperFit::whole : PaperFit::actual);
+    paper_->setPaper(samplePaper(shown, desk_.printing.sampleShop(), now()), std::move(others), shift);
+    guide_->set(millimetres * 4, u"%1 мм"_s.arg(millimetres));
+    const int height = heightOf(shown.label);
+    heightGuide_->set(height * 4, u"%1 мм"_s.arg(height));
+    setShown(heightGuide_, shown.role == PrinterRole::label);
+    previewTitle_->setText(previewTitle(form_.role));
+    const PrinterConfig* printer = saved();
+    const TestBadge badge = testBadge(printer ? printer->lastTest : std::nullopt);
+    status_->setText(badge.text, badge.tone);
+}
+
+void PrinterEditor::refreshTitle() {
+    const PrinterConfig* printer = saved();
+    for (QWidget* above = parentWidget(); above; above = above->parentWidget()) {
+        if (auto* window = qobject_cast<KitPanelWindow*>(above))
+            window->setTitle(printer ? printer->name : newPrinterTitle);
+    }
+}
+
+void PrinterEditor::refreshButtons() {
+    const bool isBlocked = differsFromSaved(form_, saved());
+    setShown(blocked_, isBlocked);
+    setShown(delete_, saved() != nullptr);
+    test_->setEnabled(!isBlocked);
+}
+
+void PrinterEditor::save() {
+    const QString id = form_.id ? *form_.id : newPrinterId();
+    const auto printer = form_.printer(id);
+    problem_ = printer ? problemOf(*printer, desk_.settings()) : PrinterProblem::portWrong;
+    if (!problem_) {
+        // Set first: the form is drawn again as soon as the printer stands in the list.
+        const auto former = std::exchange(form_.id, id);
+        try {
+            desk_.hardware().putPrinter(*printer);
+        } catch (...) {
+            form_.id = former;
+            throw;
+        }
+        showNotice(this, u"Хадгалагдлаа."_s);
+    } else if (problem_ != PrinterProblem::portWrong) {
+        showNotice(this, problemText(*problem_, form_.isNetwork), {.isError = true});
+    }
+    refresh();
+}
+
+Task<> PrinterEditor::test() {
+    const auto printed = co_await desk_.printing.tryPrinter(*form_.id);
+    if (printed) showTestResult(this, *printed);
+}
+
+Task<> PrinterEditor::remove() {
+    Question question{.title = u"Энэ принтерийг устгах уу?"_s, .confirm = u"Устгах"_s, .danger = true};
+    if (!co_await ask(this, std::move(question))) co_return;
+    desk_.hardware().removePrinter(*form_.id);
+    showNotice(this, u"Принтер устгалаа"_s);
+    close_();
+}
+
+Task<> openPrinterEditor(const QWidget* from, HardwareDesk desk, QString id) {
+    const PrinterConfig* printer = desk.settings().printer(id);
+    const PanelWindow window{.key = u"printer-editor-"_s + (printer ? id : u"new"_s),
+                             .head = {.title = printer ? printer->name : newPrinterTitle,
+                                      .icon = KitIconName::print,
+                                      .closeLabel = u"Самбар хаах"_s},
+                             .width = 1024,
+                             .bodyScrollsItself = true};
+    const auto direction =
+        screenLayoutOf(from) == ScreenLayout::tall ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight;
+    const std::function<KitPanelWindow::Content(const Answer<int>&)> build = [=](const Answer<int>& answer) {
+        auto* editor = new PrinterEditor(desk, id, direction, [answer] { answer.dismiss(); });
+        return KitPanelWindow::Content{editor, editor->footer()};
+    };
+    co_await showPanelWindow<int>(from, window, build);
+}
+
+}  // namespace zeq

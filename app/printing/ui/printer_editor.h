@@ -1,0 +1,91 @@
+#pragma once
+
+#include <QBoxLayout>
+
+#include "app/printing/printer_form.h"
+#include "app/printing/ui/hardware_desk.h"
+
+namespace zeq {
+
+class Box;
+class KitButton;
+class KitDropdownField;
+class KitSegmentedChoice;
+class KitStepper;
+class KitTextField;
+class Label;
+class PaperView;
+class DimensionGuide;
+
+/// Adds a printer to this till, or changes or deletes one. What it prints is drawn beside the form; a test
+/// prints what was saved.
+class PrinterEditor : public QWidget {
+    Q_OBJECT
+  public:
+    /// `id` empty: a new printer. The preview stands beside the form, or below it.
+    PrinterEditor(const HardwareDesk& desk, const QString& id, QBoxLayout::Direction direction,
+                  std::function<void()> close);
+    /// The buttons, which stand below the window's content.
+    QWidget* footer() const { return footer_; }
+
+  private:
+    QWidget* makeForm();
+    QWidget* makeConnection();
+    QWidget* makeRollPart();
+    QWidget* makeLabelPart();
+    QWidget* makePreview();
+    QWidget* makeFooter();
+
+    /// Changes the form as a person wishes, and forgets what was wrong with it.
+    void edit(const std::function<void(PrinterForm&)>& change);
+    void refresh();
+    void refreshRole();
+    void refreshConnection();
+    void refreshPaper();
+    void refreshPreview();
+    void refreshButtons();
+    /// The window is called as the saved printer.
+    void refreshTitle();
+
+    void save();
+    Task<> test();
+    Task<> remove();
+    Task<> listPrinters();
+    const PrinterConfig* saved() const;
+
+    HardwareDesk desk_;
+    std::function<void()> close_;
+    PrinterForm form_;
+    std::optional<PrinterProblem> problem_;
+    QStringList present_, offered_;
+
+    KitTextField* name_;
+    KitSegmentedChoice* role_;
+    Label* roleReasons_[2];
+    KitSegmentedChoice* connection_;
+    KitDropdownField* systemPrinter_;
+    KitTextField* host_;
+    KitTextField* port_;
+    QWidget* network_;
+    QWidget* rollPart_;
+    KitSegmentedChoice* width_;
+    KitStepper* textScale_;
+    QWidget* labelPart_;
+    KitDropdownField* size_;
+    KitDropdownField* gap_;
+    KitStepper* offsets_[2];
+    Label* blocked_;
+    Label* previewTitle_;
+    Pill* status_;
+    PaperView* paper_;
+    DimensionGuide* guide_;
+    DimensionGuide* heightGuide_;
+    QWidget* footer_;
+    KitButton* delete_;
+    KitButton* test_;
+    Flows flows_;
+};
+
+Task<> openPrinterEditor(const QWidget* from, HardwareDesk desk, QString id);
+
+}  // namespace zeq

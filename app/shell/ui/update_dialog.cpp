@@ -1,0 +1,118 @@
+#include "app/shell/ui/update_dialog.h"
+
+#include "app/core/text.h"
+#include "app/kit/app_dialog.h"
+#include "app/kit/box.h"
+#include "app/kit/kit_button.h"
+#include "app/kit/kit_dialog.h"
+#include "app/kit/label.h"
+#include "app/kit/surface.h"
+#include "app/shell/till.h"
+
+namespace zeq {
+
+namespace {
+
+QString textOf(UpdateBlock block) {
+    switch (block) {
+        case UpdateBlock::noLauncher:
+            return u"Энэ кассыг эхлүүлэгч нээгээгүй тул шинэчлэлийг тэмдэглэх боломжгүй. Дэлгэцийн товчлол "
+                   u"ZEQ "
+                   u"эхлүүлэгч рүү заасан эсэхийг шалгана уу."_s;
+        case UpdateBlock::couldNotRecord:
+            return u"Шинэчлэх хүсэлтийг бичиж чадсангүй. Суулгасан хавтас бичих эрхгүй байна."_s;
+        default:
+            return u"ZEQ дахин нээгдсэнгүй. Дараагийн нээлтэд шинэчилнэ."_s;
+    }
+}
+
+QStringList linesOf(const UpdateStatus& status) {
+    if (!status.latest) {
+        return {
+            status.checkFailed
+                ? u"Шинэ хувилбар байгаа эсэхийг шалгаж чадсангүй. Интернэтээ шалгаад дахин оролдоно уу."_s
+                : u"Энэ касс хамгийн сүүлийн хувилбар дээр байна."_s};
+    }
+    QStringList lines{u"Одоогийн хувилбар: "_s + status.currentVersion,
+                      u"Шинэ хувилбар: "_s + status.latest->version};
+    if (status.latest->releasedAt)
+        lines << u"Гарсан: "_s + businessDay(*status.latest->releasedAt).toString(u"yyyy/MM/dd"_s);
+    if (!status.latest->notes.isEmpty()) lines << status.latest->notes;
+    lines << (status.isRequested() ? u"Дараагийн нээлтэд шинэчилнэ. Одоо ч болно."_s
+                                   : u"Одоо шинэчилбэл ZEQ хаагдаад шинээр нээгдэнэ."_s);
+    return lines;
+}
+
+/// Follows the status while the dialog is open.
+class UpdateDetails : public QWidget {
+  public:
+    explicit UpdateDetails(Till& till) : till_(till), refresh_([this] { refresh(); }) {
+        text_ = paragraph({}, {.size = 15});
+        reason_ = paragraph({}, {.size = 14, .colour = &AppColors::warningText});
+        reason_->setObjectName(u"update-block-reason"_s);
+        column(this)->gap(12).add(text_).add(reason_);
+        refresh_.watch(till.update().status());
+        refresh();
+    }
+
+    QList<QWidget*> buttons() {
+        later_ = new KitButton(u"update-request"_s, {}, KitButtonTone::secondary);
+        later_->whenPressed([this] { till_.update().request(); });
+        now_ = new KitButton(u"update-now"_s, u"Одоо шинэчлэх"_s);
+        now_->whenPressed([this] { till_.update().updateNow(); });
+        refresh();
+        return {later_, now_};
+    }
+
+  private:
+    void refresh() {
+        const UpdateStatus& status = *till_.update().status();
+        text_->setText(linesOf(status).join(u'\n'));
+        reason_->setText(status.block && status.latest ? textOf(*status.block) : QString());
+        setShown(reason_, !reason_->text().isEmpty());
+        if (!later_ || !now_) return;
+        later_->setLabel({status.isRequested() ? u"Дараа шинэчилнэ"_s : u"Дараа шинэчлэх"_s});
+        later_->setEnabled(status.canRequest());
+        now_->setEnabled(status.canUpdateNow());
+    }
+
+    Till& till_;
+    Label *text_, *reason_;
+    QPointer<KitButton> later_, now_;
+    Refresh refresh_;
+};
+
+}  // namespace
+
+Task<> showUpdateDialog(const QWidget* from, Till& till) {
+    const QString title = u"Програмын шинэчлэл"_s;
+    const auto build = [&](const Answer<Done>& answer) -> QWidget* {
+        const bool hasRelease = till.update().status()->latest.has_value();
+        auto* details = new UpdateDetails(till);
+        auto* close = new KitButton(u"update-close"_s, hasRelease ? u"Одоо биш"_s : u"Хаах"_s,
+                                    hasRelease ? KitButtonTone::quiet : KitButtonTone::primary);
+        close->whenPressed([answer] { answer.dismiss(); });
+        QList<QWidget*> actions{close};
+        if (hasRelease) actions += details->buttons();
+        return new KitDialogFrame(u"update-dialog"_s, title, details, actions);
+    };
+    const OverlayOptions options{.name = title, .width = 568};
+    co_await showAppDialog<Done>(from, build, options);
+}
+
+Pill* updatePill(Till& till) {
+    auto* pill = kitStatusPill({}, NoticeTone::news, u"update-status"_s);
+    pill->whenPressed([pill, &till] { return showUpdateDialog(pill, till); });
+    const auto refresh = [pill, &till] {
+        const UpdateStatus& status = *till.update().status();
+        pill->setText(status.isRequested() ? u"Дараагийн нээлтэд шинэчилнэ"_s : u"Шинэ хувилбар"_s,
+                      status.isRequested() ? NoticeTone::plain : NoticeTone::news);
+        pill->setProperty("wanted", status.hasNewerRelease());
+        setShown(pill, status.hasNewerRelease());
+    };
+    till.update().status().watch(pill, refresh);
+    refresh();
+    return pill;
+}
+
+}  // namespace zeq

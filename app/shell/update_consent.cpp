@@ -1,0 +1,95 @@
+#include "app/shell/update_consent.h"
+
+#include <QCoreApplication>
+#include <QDir>
+#include <QFileInfo>
+#include <QProcess>
+
+#include "app/core/device_file.h"
+#include "app/core/text.h"
+
+namespace zeq {
+
+UpdateConsent::UpdateConsent(ModuleApiClient api, bool hasServer)
+    : api_(std::move(api)),
+      hasServer_(hasServer),
+      requestFile_(QDir::fromNativeSeparators(qEnvironmentVariable("ZEQ_UPDATE_REQUEST_FILE").trimmed())) {
+    const QString installed = qEnvironmentVariable("ZEQ_INSTALLED_VERSION").trimmed();
+    status_.set({.currentVersion = installed.isEmpty() ? QStringLiteral(ZEQ_VERSION) : installed});
+}
+
+Task<std::optional<ReleaseInfo>> UpdateConsent::latestRelease() {
+    if (!hasServer_) co_return std::nullopt;
+    const Json answer = co_await api_.get(u"/v1/terminal-release"_s);
+    const Fields fields(answer, {}, Fields::lenient);
+    ReleaseInfo release;
+    release.version = fields.optionalText("version").value_or(QString()).trimmed();
+    if (release.version.isEmpty()) co_return std::nullopt;
+    release.releasedAt = parseIso(fields.optionalText("released_at").value_or(QString()));
+    release.notes = fields.optionalText("notes").value_or(QString()).trimmed();
+    co_return release;
+}
+
+QString UpdateConsent::requestedVersion() const {
+    if (requestFile_.isEmpty()) return {};
+    const auto request = DeviceFile(requestFile_).readJson();
+    if (!request) return {};
+    return Fields(*request, {}, Fields::lenient).optionalText("version").value_or(QString()).trimmed();
+}
+
+Task<> UpdateConsent::askServer() {
+    UpdateStatus status = *status_;
+    if (status.checking) co_return;
+    status.checking = true;
+    status_.set(status);
+    status.requestedVersion = requestedVersion();
+    status.checkFailed = false;
+    try {
+        status.latest = co_await latestRelease();
+    } catch (const Failure&) {
+        status.latest.reset();
+        status.checkFailed = true;
+    }
+    status.block = requestFile_.isEmpty() ? std::optional(UpdateBlock::noLauncher) : std::nullopt;
+    status.checking = false;
+    status_.set(status);
+}
+
+void UpdateConsent::block(UpdateBlock reason) {
+    UpdateStatus status = *status_;
+    status.block = reason;
+    status_.set(status);
+}
+
+void UpdateConsent::request() {
+    UpdateStatus status = *status_;
+    if (!status.canRequest()) return;
+    Json request;
+    request["version"] = status.latest->version;
+    request["requested_at"] = isoText(now());
+    try {
+        QDir().mkpath(QFileInfo(requestFile_).path());
+        DeviceFile(requestFile_).write(jsonBytes(request, true));
+    } catch (const Failure&) {
+        return block(UpdateBlock::couldNotRecord);
+    }
+    status.requestedVersion = status.latest->version;
+    status_.set(status);
+}
+
+// The file lies in the "state" folder of the place where everything is installed.
+bool UpdateConsent::startLauncher() const {
+    const QString root = QFileInfo(QFileInfo(requestFile_).path()).path();
+    const QString launcher = root + u"/launcher/zeq-launcher.exe"_s;
+    return QFileInfo(launcher).isFile() && QProcess::startDetached(launcher, {});
+}
+
+void UpdateConsent::updateNow() {
+    if (!status_->canUpdateNow()) return;
+    if (!status_->isRequested()) request();
+    if (!status_->isRequested()) return;
+    if (!startLauncher()) return block(UpdateBlock::couldNotRestart);
+    QCoreApplication::exit(0);
+}
+
+}  // namespace zeq

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "app/core/observable.h"
+#include "app/server/module_api.h"
+
+namespace zeq {
+
+struct ReleaseInfo {
+    QString version;
+    std::optional<Instant> releasedAt;
+    QString notes;
+    bool operator==(const ReleaseInfo&) const = default;
+};
+
+/// Why the update can't go ahead.
+enum class UpdateBlock { noLauncher, couldNotRecord, couldNotRestart };
+
+struct UpdateStatus {
+    QString currentVersion;
+    /// None: the server offers none, or nobody has asked it.
+    std::optional<ReleaseInfo> latest;
+    /// What the shop has agreed to; empty: nothing.
+    QString requestedVersion;
+    std::optional<UpdateBlock> block;
+    bool checking = false;
+    /// The last check got no answer.
+    bool checkFailed = false;
+    bool operator==(const UpdateStatus&) const = default;
+
+    /// Any other version: a release may be taken back.
+    bool hasNewerRelease() const { return latest && latest->version != currentVersion; }
+    bool isRequested() const { return hasNewerRelease() && requestedVersion == latest->version; }
+    bool canRequest() const { return hasNewerRelease() && !isRequested() && !block; }
+    bool canUpdateNow() const { return hasNewerRelease() && !block; }
+};
+
+/// The launcher installs a new release only when the shop has agreed to it: it finds the agreement in a file
+/// that the till writes.
+class UpdateConsent {
+  public:
+    UpdateConsent(ModuleApiClient api, bool hasServer);
+
+    const Observable<UpdateStatus>& status() const { return status_; }
+    void check() { flows_.start(askServer(), QStringLiteral("look for a new release")); }
+    /// At the next start.
+    void request();
+    /// Ends the till when the launcher has started.
+    void updateNow();
+
+  private:
+    Task<> askServer();
+    Task<std::optional<ReleaseInfo>> latestRelease();
+    QString requestedVersion() const;
+    bool startLauncher() const;
+    void block(UpdateBlock reason);
+
+    ModuleApiClient api_;
+    bool hasServer_;
+    /// Empty: no launcher started this till.
+    QString requestFile_;
+    Observable<UpdateStatus> status_;
+    Flows flows_;
+};
+
+}  // namespace zeq

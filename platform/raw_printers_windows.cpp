@@ -1,0 +1,85 @@
+#include <windows.h>
+#include <winspool.h>
+
+#include <vector>
+
+#include "platform/raw_printers.h"
+
+namespace zeq {
+
+namespace {
+
+class PrinterHandle {
+  public:
+    explicit PrinterHandle(const QString& name) {
+        std::wstring text = name.toStdWString();
+        if (!OpenPrinterW(text.data(), &handle_, nullptr)) handle_ = nullptr;
+    }
+    ~PrinterHandle() {
+        if (handle_) ClosePrinter(handle_);
+    }
+    PrinterHandle(const PrinterHandle&) = delete;
+
+    bool isReady() const {
+        DWORD needed = 0;
+        if (!handle_) return false;
+        GetPrinterW(handle_, 2, nullptr, 0, &needed);
+        std::vector<BYTE> buffer(needed);
+        if (needed == 0 || !GetPrinterW(handle_, 2, buffer.data(), needed, &needed)) return false;
+        const auto* info = reinterpret_cast<const PRINTER_INFO_2W*>(buffer.data());
+        constexpr DWORD away = PRINTER_STATUS_PAUSED | PRINTER_STATUS_OFFLINE | PRINTER_STATUS_NOT_AVAILABLE;
+        return !(info->Attributes & PRINTER_ATTRIBUTE_WORK_OFFLINE) && !(info->Status & away);
+    }
+
+    bool print(const QString& job, const QByteArray& bytes) const {
+        std::wstring name = job.toStdWString();
+        std::wstring type = L"RAW";
+        DOC_INFO_1W document{name.data(), nullptr, type.data()};
+        if (StartDocPrinterW(handle_, 1, reinterpret_cast<BYTE*>(&document)) == 0) return false;
+        bool written = false;
+        if (StartPagePrinter(handle_)) {
+            DWORD count = 0;
+            written =
+                WritePrinter(handle_, const_cast<char*>(bytes.constData()), DWORD(bytes.size()), &count) &&
+                count == DWORD(bytes.size());
+            EndPagePrinter(handle_);
+        }
+        EndDocPrinter(handle_);
+        return written;
+    }
+
+  private:
+    HANDLE handle_ = nullptr;
+};
+
+class SpooledPrinters : public RawPrinters {
+  public:
+    QStringList names() override {
+        constexpr DWORD which = PRINTER_ENUM_LOCAL | PRINTER_ENUM_CONNECTIONS;
+        DWORD needed = 0, count = 0;
+        EnumPrintersW(which, nullptr, 4, nullptr, 0, &needed, &count);
+        std::vector<BYTE> buffer(needed);
+        QStringList names;
+        if (needed == 0 || !EnumPrintersW(which, nullptr, 4, buffer.data(), needed, &needed, &count))
+            return names;
+        const auto* printers = reinterpret_cast<const PRINTER_INFO_4W*>(buffer.data());
+        for (DWORD i = 0; i < count; ++i) {
+            if (printers[i].pPrinterName && *printers[i].pPrinterName)
+                names << QString::fromWCharArray(printers[i].pPrinterName);
+        }
+        return names;
+    }
+
+    bool send(const QString& printer, const QString& job, const QByteArray& bytes) override {
+        const PrinterHandle open(printer);
+        return open.isReady() && open.print(job, bytes);
+    }
+};
+
+}  // namespace
+
+std::shared_ptr<RawPrinters> systemPrinters() {
+    return std::make_shared<SpooledPrinters>();
+}
+
+}  // namespace zeq

@@ -1,0 +1,107 @@
+#include "app/checkout/sale_history.h"
+#include "app/fiscal/filings.h"
+#include "tests/checkout/joined_till.h"
+
+namespace zeq {
+namespace {
+
+using shop::Fault;
+
+class FiledSale : public JoinedTill {
+  protected:
+    CompleteSaleCommand paid() {
+        const SaleTotals totals = priceOrder(*order(), priceRules(till->host()));
+        return {{}, *order(), totals, {.tenders = {tender(PaymentKind::cash, totals.due)}}};
+    }
+    /// What the cashier reads; empty: sold.
+    QString sell() {
+        const auto outcome = waitFor(till->host().carryOut(paid()));
+        const auto* refusal = std::get_if<SaleRefusal>(&outcome);
+        return refusal ? refusal->text : QString();
+    }
+    int sold() { return SaleHistory(till->database()).count(); }
+    size_t timesAsked() { return taxService.http().requestsTo(u"/rest/receipt"_s).size(); }
+    FiscalFiling lastFiling() { return till->fiscal().filings().all().at(0); }
+};
+
+TEST_F(FiledSale, IsRegisteredOnceAndKeptWithItsReceipt) {
+    add(u"Сүүтэй цай", 3000);
+    EXPECT_EQ(sell(), QString());
+    ASSERT_EQ(taxService.receipts().size(), 1u);
+    const FiscalFiling filing = lastFiling();
+    EXPECT_EQ(filing.state, FilingState::accepted);
+    EXPECT_EQ(filing.receiptId, QString::fromStdString(taxService.receipts()[0]["id"]));
+    const auto& shown = *till->host().answer(LastFiledSaleQuery{});
+    ASSERT_TRUE(shown);
+    EXPECT_EQ(shown->receiptId, filing.receiptId);
+    until([&] {
+        till->sync().push().start();
+        return till->sync().summary()->pending == 0;
+    });
+    const auto& orders = server.cafe().book.rows(u".order"_s);
+    ASSERT_EQ(orders.size(), 1u);
+    EXPECT_EQ(orders.begin()->second["receipt_id"], filing.receiptId.toStdString());
+}
+
+TEST_F(FiledSale, SurvivesWhateverTheServiceDoes) {
+    const QByteArray noId = R"({"status":"SUCCESS","date":"2026-03-02 04:30:05","qrData":"1"})";
+    struct {
+        const char* name;
+        Fault fault;
+        FilingState state;
+        size_t registered;
+        QString says;
+    } const cases[] = {
+        {"refused", Fault::answer({400, R"({"status":"ERROR","message":"no"})"}), FilingState::refused, 0,
+         u"бүртгэсэнгүй: no."_s},
+        {"closed after reading", Fault::dropped(), FilingState::unknown, 0, u"хариу ирсэнгүй"_s},
+        {"answer lost", Fault::lostAnswer(), FilingState::unknown, 1, u"хариу ирсэнгүй"_s},
+        {"too slow", Fault::late(1500ms), FilingState::unknown, 1, u"хариу ирсэнгүй"_s},
+        {"answer cut short", Fault::cutAfter(150), FilingState::unknown, 1, u"хариу ирсэнгүй"_s},
+        {"answer without an id", Fault::answer({200, noId}), FilingState::unknown, 0, u"хариу ирсэнгүй"_s},
+    };
+    add(u"Сүүтэй цай", 1000);
+    for (const auto& [name, fault, state, registered, says] : cases) {
+        SCOPED_TRACE(name);
+        taxService.http().forgetRequests();
+        const size_t before = taxService.receipts().size();
+        taxService.http().fail(u"/rest/receipt"_s, fault);
+        EXPECT_TRUE(sell().contains(says));
+        EXPECT_EQ(timesAsked(), 1u);
+        EXPECT_EQ(taxService.receipts().size(), before + registered);
+        EXPECT_EQ(lastFiling().state, state);
+        EXPECT_EQ(sold(), 0);
+        EXPECT_EQ(order()->lines.size(), 1u);
+        if (state != FilingState::unknown) continue;
+        // It may stand there: nothing more is filed before somebody has looked.
+        EXPECT_TRUE(sell().contains(u"1 баримтын хариу ирээгүй"_s));
+        EXPECT_EQ(timesAsked(), 1u);
+        till->fiscal().filings().markChecked(lastFiling().key, u"looked"_s, now());
+    }
+    taxService.stop();
+    const size_t filings = till->fiscal().filings().all().size();
+    EXPECT_TRUE(sell().contains(u"ажиллахгүй байна"_s));
+    EXPECT_EQ(till->fiscal().filings().all().size(), filings);
+    taxService.start(taxService.http().port());
+    EXPECT_EQ(sell(), QString());
+    EXPECT_EQ(sold(), 1);
+}
+
+TEST_F(FiledSale, ATillThatDiedWhileItWaitedKnowsThatItAsked) {
+    add(u"Сүүтэй цай", 1000);
+    taxService.http().fail(u"/rest/receipt"_s, Fault::late(10s));
+    Flows flows;
+    const auto sale = [](Host* host, CompleteSaleCommand command) -> Task<> {
+        co_await host->carryOut(std::move(command));
+    };
+    flows.start(sale(&till->host(), paid()));
+    until([&] { return timesAsked() == 1; });
+    flows.endAll();
+    openTill();
+    EXPECT_EQ(lastFiling().state, FilingState::unknown);
+    EXPECT_EQ(sold(), 0);
+    EXPECT_EQ(unansweredSaleFilings(till->fiscal().filings().all()).size(), 1u);
+}
+
+}  // namespace
+}  // namespace zeq

@@ -1,0 +1,125 @@
+#include "app/fiscal/filings.h"
+
+#include <gtest/gtest.h>
+
+#include "app/fiscal/merchant.h"
+#include "app/fiscal/sale_remainder.h"
+#include "app/fiscal/service_health.h"
+#include "tests/fiscal/receipt_inputs.h"
+#include "tests/support/print.h"
+
+namespace zeq {
+namespace {
+
+const Instant noon{std::chrono::hours(490'000)};
+
+TEST(Filings, CountTheirBillsWithinTheDayAndRefuseASecondOneWhileTheFirstIsOpen) {
+    Database database(u":memory:"_s);
+    Filings filings(database);
+    const PosApiReceipt receipt;
+    EXPECT_EQ(filings.begin({.key = u"a"_s, .receipt = receipt}, noon), u"000001"_s);
+    EXPECT_THROW(filings.begin({.key = u"a"_s, .receipt = receipt}, noon), Failure);
+    filings.refuse(u"a"_s, u"no"_s, noon);
+    EXPECT_EQ(filings.begin({.key = u"a"_s, .receipt = receipt}, noon), u"000002"_s);
+    EXPECT_EQ(filings.begin({.key = u"b"_s, .receipt = receipt}, noon + 24h), u"000001"_s);
+    filings.accept(u"b"_s, u"33"_s, u"2026-03-02 04:30:05"_s, noon);
+    // The next run of the program knows nothing of the first one's answer.
+    const auto seen = Filings(database).all();
+    ASSERT_EQ(seen.size(), 2u);
+    EXPECT_EQ(saleFilingsLatest(u"a"_s, seen)->state, FilingState::unknown);
+    EXPECT_EQ(saleFilingsLatest(u"b"_s, seen)->state, FilingState::accepted);
+}
+
+TEST(Filings, TheNewestAcceptedCorrectionCounts) {
+    using enum FilingKind;
+    using enum FilingState;
+    const auto filing = [](const char* key, FilingKind kind, FilingState state, const char* receipt,
+                           int hour) {
+        FiscalFiling filing;
+        filing.key = QString::fromLatin1(key);
+        filing.originSaleId = kind == sale ? QString() : u"s"_s;
+        filing.kind = kind;
+        filing.state = state;
+        filing.receiptId = QString::fromLatin1(receipt);
+        filing.createdAt = noon + std::chrono::hours(hour);
+        return filing;
+    };
+    std::vector<FiscalFiling> filings{filing("s~2", amendment, accepted, "B", 2),
+                                      filing("s~1", amendment, accepted, "A", 1),
+                                      filing("s", sale, accepted, "O", 0)};
+    EXPECT_EQ(fiscalFilingSummary(u"s"_s, filings), (FiscalFilingSummary{u"B"_s}));
+    EXPECT_EQ(saleFilingFor(u"s"_s, filings)->key, u"s~2"_s);
+    filings.push_back(filing("s~3", deletion, accepted, "", 3));
+    filings.push_back(filing("s~4", amendment, unknown, "", 4));
+    EXPECT_EQ(fiscalFilingSummary(u"s"_s, filings), (FiscalFilingSummary{u"B"_s, true, true}));
+}
+
+TEST(Refund, IsSharedOutOverThePaymentsBackToFront) {
+    const std::vector<PaymentTender> payments{{.methodId = u"cash"_s, .amount = Tugriks(6000)},
+                                              {.methodId = u"card"_s, .amount = Tugriks(4000)}};
+    const struct {
+        qint64 refunded, total, cash, card;
+    } cases[] = {{0, 7000, 6000, 1000}, {3000, 5000, 3000, 2000}, {0, 12'000, 6000, 4000}, {0, -5, 0, 0}};
+    for (const auto& [refunded, total, cash, card] : cases) {
+        const auto shares =
+            splitRefundOverPayments(payments, {{u"cash"_s, Tugriks(refunded)}}, Tugriks(total));
+        EXPECT_EQ(shares[0].amount, Tugriks(cash)) << total;
+        EXPECT_EQ(shares[1].amount, Tugriks(card)) << total;
+    }
+}
+
+TEST(Refund, LeavesWhatTheCustomerKept) {
+    LocalReceipt sold;
+    for (const FiledLine& each :
+         {line(u"a"_s, 3000, 9000), line(u"b"_s, 1000, 500), line(u"c"_s, 1000, 700, {})})
+        sold.totals.lines.push_back({.line = each.line, .payable = each.amount});
+    SaleReturnRecord back;
+    const auto returned = [&](int index, qint64 quantity, qint64 amount) {
+        ReturnedLine part;
+        part.lineIndex = index;
+        part.quantity = Thousandths(quantity);
+        part.amount = Tugriks(amount);
+        back.lines.push_back(part);
+    };
+    returned(0, 2000, 6000);
+    returned(1, 1000, 500);
+    returned(7, 1000, 500);
+    const auto kept = remainingReturnableLines(sold, {back});
+    ASSERT_EQ(kept.size(), 1u);
+    EXPECT_EQ(kept[0].line.quantity, Thousandths(1000));
+    EXPECT_EQ(kept[0].amount, Tugriks(3000));
+    EXPECT_EQ(newRefundReceipt(sold, kept, {}).totals.due, Tugriks(3000));
+}
+
+TEST(ServiceHealth, WarnsFromTheLimitsOn) {
+    using enum FiscalWarning;
+    PosApiInfo info;
+    info.merchants = {{.tin = u"1"_s}};
+    const auto warnings = [&](milliseconds silent, qint64 lotteries) {
+        info.lastSentAt = noon - silent;
+        info.lotteriesLeft = lotteries;
+        return evaluateFiscalHealth(info, u"1"_s, noon, {}).warnings;
+    };
+    EXPECT_EQ(warnings(24h - 1ms, 100), std::vector<FiscalWarning>());
+    EXPECT_EQ(warnings(24h, 99), (std::vector{notSentForADay, lotteriesLow}));
+    EXPECT_EQ(warnings(48h, 0), (std::vector{sendDeadlineNear, lotteriesExhausted}));
+    EXPECT_EQ(warnings(72h, 100), std::vector{sendDeadlinePassed});
+    EXPECT_EQ(evaluateFiscalHealth(info, u"2"_s, noon, {}).block, FiscalServiceBlock::merchantNotRegistered);
+}
+
+TEST(Location, IsReadFromTheFirstLine) {
+    EXPECT_EQ(parseLocationLookupOutput(u"\r\n47.918873;106.917017;35.5\r\nmore"_s),
+              (MerchantLocation{u"47.918873"_s, u"106.917017"_s, 36}));
+    EXPECT_EQ(parseLocationLookupOutput(u"47.9;106.9;-3"_s).accuracyM, 0);
+    for (const QString& output : {u"unknown"_s, u"47.9;106.9"_s, u"47.9188731;106.9;1"_s, QString()})
+        EXPECT_THROW(parseLocationLookupOutput(output), LocationLookupFailure) << output.toStdString();
+    try {
+        parseLocationLookupOutput(u"denied"_s);
+        FAIL();
+    } catch (const LocationLookupFailure& failure) {
+        EXPECT_EQ(failure.reason, LocationLookupFailure::denied);
+    }
+}
+
+}  // namespace
+}  // namespace zeq

@@ -1,0 +1,163 @@
+#include "app/kit/fields/amount_field.h"
+
+#include <gmock/gmock.h>
+
+#include "app/kit/box.h"
+#include "app/kit/fields/keypad.h"
+#include "app/kit/fields/number_pad.h"
+#include "app/kit/fields/search_field.h"
+#include "tests/kit/shown_stage.h"
+
+namespace zeq {
+
+/// "12 3|45": the caret stands at the bar.
+static AmountText marked(QString text) {
+    const auto caret = static_cast<int>(text.indexOf(u'|'));
+    return {text.remove(u'|'), caret};
+}
+
+TEST(AmountField, RewritesEveryEdit) {
+    const std::tuple<QString, QString, QString> cases[] = {
+        {u"12 345"_s, u"12 3456|"_s, u"123 456|"_s},
+        {u"12 345"_s, u"12 345.|"_s, u"12 345|"_s},
+        {{}, u"1500.00|"_s, u"|"_s},
+        {u"1 234"_s, u"1|234"_s, u"|234"_s},
+        {u"12 345"_s, u"12 |45"_s, u"1 2|45"_s},
+        {u"12 345"_s, u"129| 345"_s, u"129| 345"_s},
+        {u"5"_s, u"|"_s, u"|"_s},
+        {u"12"_s, u"1a|2"_s, u"1|2"_s},
+        {u"0"_s, u"05|"_s, u"5|"_s},
+        {u"123 456 789 012"_s, u"123 456 789 0123|"_s, u"123 456 789 012|"_s},
+        {u"123 456 789 012"_s, u"9|123 456 789 012"_s, u"|123 456 789 012"_s},
+        {{}, u"12345678901234|"_s, u"123 456 789 012|"_s},
+    };
+    for (const auto& [before, edit, after] : cases)
+        EXPECT_EQ(editedAmount(before, marked(edit)), marked(after)) << edit.toStdString();
+}
+
+struct AmountWindow {
+    AmountWindow() { field->setFocus(); }
+    AmountField* field = new AmountField(u"amount"_s, {.label = u"Төлөх дүн"_s});
+    ShownStage window{holder(&row()->add(field))};
+    void type(const QString& text, milliseconds pause) {
+        for (const QChar character : text) {
+            QTest::keyClick(field->input(), character.toLatin1());
+            clock.advance(pause);
+        }
+    }
+    ManualClock clock{Instant(1h)};
+};
+
+TEST(AmountField, TakesBackWhatAScannerTyped) {
+    AmountWindow test;
+    test.type(u"1500"_s, 200ms);
+    EXPECT_EQ(test.field->amount(), Tugriks(1500));
+    test.clock.advance(1s);
+    test.type(u"4860012345678"_s, 1ms);
+    int submits = 0;
+    QObject::connect(test.field, &KitTextField::submitted, [&] { ++submits; });
+    QTest::keyClick(test.field->input(), Qt::Key_Return);
+    EXPECT_EQ(test.field->text(), u"1 500"_s);
+    EXPECT_EQ(submits, 0);
+
+    test.clock.advance(1s);
+    test.type(u"20000"_s, 10ms);
+    QTest::keyClick(test.field->input(), Qt::Key_Return);
+    EXPECT_EQ(test.field->amount(), Tugriks(150020000));
+    EXPECT_EQ(submits, 1);
+}
+
+TEST(AmountField, BackspaceAndDeletePassABlank) {
+    AmountWindow test;
+    test.field->setAmount(Tugriks(1234567));
+    test.field->input()->setCursorPosition(2);
+    QTest::keyClick(test.field->input(), Qt::Key_Backspace);
+    EXPECT_EQ(test.field->text(), u"234 567"_s);
+    test.field->input()->setCursorPosition(3);
+    QTest::keyClick(test.field->input(), Qt::Key_Delete);
+    EXPECT_EQ(test.field->text(), u"23 467"_s);
+    test.field->setAmount({});
+    EXPECT_EQ(test.field->text(), QString());
+}
+
+TEST(NumberEntry, KeepsALegalNumber) {
+    // "c" clears, "<" erases.
+    const std::tuple<QString, bool, int, QString> cases[] = {
+        {u"005"_s, false, 0, u"5"_s},     {u".5"_s, true, 0, u"0.5"_s},  {u"1.2.3"_s, true, 0, u"1.23"_s},
+        {u"1.2"_s, false, 0, u"12"_s},    {u"12."_s, true, 0, u"12."_s}, {u"1<<"_s, false, 0, {}},
+        {u"12345"_s, false, 4, u"1234"_s}};
+    for (const auto& [keys, isDecimal, most, text] : cases) {
+        NumberEntry entry{.isDecimal = isDecimal, .mostDigits = most};
+        for (const QChar key : keys) {
+            if (key == u'.')
+                entry.point();
+            else if (key == u'<')
+                entry.erase();
+            else
+                entry.digit(key);
+        }
+        EXPECT_EQ(entry.text, text) << keys.toStdString();
+    }
+    NumberEntry entry{.isDecimal = true};
+    entry.read(u"1 250,5 ₮"_s);
+    EXPECT_EQ(entry.text, u"1250.5"_s);
+}
+
+struct PadUser : QWidget {
+    Task<> prompt() {
+        NumberPrompt prompt{.title = u"Түгжих хугацаа"_s,
+                            .isOver = [](const QString& text) { return text.toInt() > 240; }};
+        const auto text = co_await promptText(this, std::move(prompt));
+        answers << text.value_or(u"closed"_s);
+    }
+    QStringList answers;
+    Flows flows;
+};
+
+TEST(NumberPad, TakesKeysAndRefusesWhatIsTooMuch) {
+    auto* asker = new PadUser;
+    ShownStage window(asker);
+    asker->flows.start(asker->prompt());
+    settle();
+    window.press(u"keypad-2"_s);
+    window.key(Qt::Key_4, Qt::KeypadModifier);
+    window.key(Qt::Key_1);
+    // A held Enter counts for nothing, and 241 is too much.
+    QKeyEvent held(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier, {}, true);
+    QApplication::sendEvent(QApplication::focusWidget(), &held);
+    window.key(Qt::Key_Enter);
+    EXPECT_TRUE(asker->answers.isEmpty());
+    window.key(Qt::Key_Backspace);
+    QApplication::sendEvent(QApplication::focusWidget(), &held);
+    settle();
+    EXPECT_TRUE(asker->answers.isEmpty());
+    window.key(Qt::Key_Return);
+    EXPECT_EQ(asker->answers, QStringList{u"24"_s});
+}
+
+TEST(NumberPad, FitsALowScreen) {
+    auto* asker = new PadUser;
+    ShownStage window(asker, {1024, 560});
+    asker->flows.start(asker->prompt());
+    settle();
+    const Spot zero = window.spot(u"keypad-0"_s);
+    const QRect place(zero.widget->mapTo(&window.stage, zero.box().topLeft()), zero.box().size());
+    const Spot done = window.spot(u"number-pad-done"_s);
+    EXPECT_LT(place.bottom(), done.widget->mapTo(&window.stage, QPoint(0, 0)).y());
+    EXPECT_GE(place.height(), 30);
+}
+
+TEST(KitSearchField, ReportsItsEmptyingOnce) {
+    auto* field = new KitSearchField(u"search"_s, u"Хайх"_s);
+    QStringList texts;
+    QObject::connect(field, &KitTextField::textEdited, [&](const QString& text) { texts << text; });
+    ShownStage window(holder(&row()->add(field)));
+    EXPECT_FALSE(window.spot(u"search-clear"_s));
+    QTest::keyClicks(field->input(), u"ab"_s);
+    settle();
+    window.press(u"search-clear"_s);
+    EXPECT_EQ(texts, (QStringList{u"a"_s, u"ab"_s, {}}));
+    EXPECT_FALSE(window.spot(u"search-clear"_s));
+}
+
+}  // namespace zeq

@@ -1,0 +1,114 @@
+#include <QHelpEvent>
+
+#include <gmock/gmock.h>
+
+#include "app/kit/box.h"
+#include "app/kit/brand/brand_marks.h"
+#include "app/kit/entrance.h"
+#include "app/kit/icon_button.h"
+#include "app/kit/motion_effect.h"
+#include "app/kit/toned_tile.h"
+#include "tests/kit/shown_stage.h"
+
+namespace zeq {
+
+/// Motion for one test.
+struct Moving {
+    Moving() { setMotionPreferences({}); }
+    ~Moving() { setMotionPreferences({.animationsDisabled = true}); }
+};
+
+TEST(Motion, EndsWhereEverythingStands) {
+    TonedTile* tiles[] = {monogram(u"А"_s), monogram(u"Б"_s), monogram(u"В"_s)};
+    auto* revealed = new RevealDown(tiles[2]);
+    auto* page = column();
+    page->add(tiles[0]).add(tiles[1]).add(revealed).stretch();
+    ShownStage window(holder(page));
+    const Moving moving;
+    const auto films = [&] { return window.stage.findChildren<QWidget*>(Qt::FindDirectChildrenOnly).size(); };
+    const auto before = films();
+    slideInFromEnd(tiles[0]);
+    riseIn(tiles[1], {.milliseconds = 100, .delay = 30});
+    pulseOutline(tiles[0], &SurfaceTheme::accent);
+    shineOnce(tiles[1]);
+    flyToTarget({tiles[0], -1}, tiles[1], {.name = u"А"_s});
+    EXPECT_LT(motionOf(tiles[0]).change().opacity, 1);
+    EXPECT_EQ(films(), before + 1);
+    const auto stands = [&] {
+        return films() == before && motionOf(tiles[0]).change() == MotionEffect::Change{} &&
+               motionOf(tiles[1]).change() == MotionEffect::Change{};
+    };
+    EXPECT_TRUE(QTest::qWaitFor(stands, 2000));
+    EXPECT_EQ(revealed->height(), tiles[2]->height());
+}
+
+TEST(Motion, HeedsWhatTheSystemAsksFor) {
+    ShownStage window(new QWidget);
+    const Moving moving;
+    int steps = 0;
+    Glide gliding([&] { ++steps; });
+    setMotionPreferences({.accessibleNavigation = true});
+    gliding.to(1, {100});
+    EXPECT_EQ(gliding.value(), 1);
+    gliding.to(0, {100, curves::linear, Heeds::disabledAnimations});
+    EXPECT_TRUE(gliding.isMoving());
+    setMotionPreferences({.animationsDisabled = true});
+    gliding.set(0);
+    gliding.to(1, {100, curves::linear, Heeds::disabledAnimations});
+    EXPECT_EQ(gliding.value(), 1);
+    gliding.to(0, {100, curves::linear, Heeds::nothing});
+    EXPECT_TRUE(gliding.isMoving());
+
+    auto* mark = new QWidget;
+    const Loop loop(mark, 1000);
+    window.stage.setContent(mark);
+    EXPECT_FALSE(loop.isRunning());
+    setMotionPreferences({});
+    EXPECT_TRUE(loop.isRunning());
+    mark->hide();
+    EXPECT_FALSE(loop.isRunning());
+}
+
+TEST(SuccessOverlay, LetsTapsThroughAndCallsBack) {
+    int done = 0;
+    auto* button = new KitIconButton(u"next"_s, {}, u"Цааш"_s);
+    auto* page = holder(&row()->add(button));
+    ShownStage window(page);
+    new SuccessOverlay(page, [&] { ++done; });
+    settle();
+    EXPECT_EQ(window.stage.childAt(button->mapTo(&window.stage, button->rect().center())), button);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return done == 1; }, 3000));
+}
+
+TEST(Tip, ShowsWhilePointedAt) {
+    auto* button = iconOnlyButton(u"print"_s, KitIconName::print, u"Хэвлэх"_s);
+    ShownStage window(holder(&row()->add(button)));
+    const auto children = [&] {
+        return window.stage.findChildren<QWidget*>(Qt::FindDirectChildrenOnly).size();
+    };
+    const auto before = children();
+    QHelpEvent help(QEvent::ToolTip, {5, 5}, button->mapToGlobal(QPoint(5, 5)));
+    QApplication::sendEvent(button, &help);
+    EXPECT_EQ(children(), before + 1);
+    QEvent leave(QEvent::Leave);
+    QApplication::sendEvent(button, &leave);
+    settle();
+    EXPECT_EQ(children(), before);
+}
+
+TEST(Control, ALongPressIsNoPress) {
+    int presses = 0;
+    int held = 0;
+    auto* button = new KitIconButton(u"dish"_s, {}, u"Хуушуур"_s);
+    button->whenPressed([&] { ++presses; });
+    button->whenHeld([&] { ++held; });
+    ShownStage window(holder(&row()->add(button)));
+    window.press(u"dish"_s);
+    QTest::mousePress(button, Qt::LeftButton);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return held == 1; }, 2000));
+    QTest::mouseRelease(button, Qt::LeftButton);
+    settle();
+    EXPECT_EQ(presses, 1);
+}
+
+}  // namespace zeq

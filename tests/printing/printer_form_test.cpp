@@ -1,0 +1,65 @@
+#include "app/printing/printer_form.h"
+
+#include <gtest/gtest.h>
+
+#include "app/core/text.h"
+#include "tests/support/print.h"
+
+using namespace zeq;
+
+namespace {
+
+PrinterConfig printerOf(PrinterRole role) {
+    return {
+        .id = wireText(role), .name = labelOf(role), .role = role, .connection = SystemPrinter{u"EPSON"_s}};
+}
+
+}  // namespace
+
+TEST(PrinterForm, ANewPrinterTakesTheFreeRoleAndItsName) {
+    HardwareSettings settings;
+    EXPECT_EQ(printerFormOf(nullptr, settings).role, PrinterRole::receipt);
+    settings.printers = {printerOf(PrinterRole::receipt)};
+    PrinterForm form = printerFormOf(nullptr, settings);
+    EXPECT_EQ(form.name, u"Гал тогоо"_s);
+    form.setRole(PrinterRole::label);
+    EXPECT_EQ(form.name, u"Шошго"_s);
+    form.name = u"Миний принтер"_s;
+    form.setRole(PrinterRole::kitchen);
+    EXPECT_EQ(form.name, u"Миний принтер"_s);
+}
+
+TEST(PrinterForm, SaysTheFirstThingThatIsWrong) {
+    const HardwareSettings settings{.printers = {printerOf(PrinterRole::receipt)}};
+    PrinterForm form{.role = PrinterRole::receipt, .name = u" "_s, .isNetwork = true};
+    const auto problem = [&] { return problemOf(*form.printer(u"new"_s), settings); };
+    EXPECT_EQ(problem(), PrinterProblem::nameRequired);
+    form.name = u"Касс"_s;
+    EXPECT_EQ(problem(), PrinterProblem::connectionRequired);
+    form.host = u" 10.0.0.5 "_s;
+    EXPECT_EQ(problem(), PrinterProblem::roleTaken);
+    form.setRole(PrinterRole::kitchen);
+    EXPECT_EQ(problem(), std::nullopt);
+    for (const QString& port : {u""_s, u"0"_s, u"65536"_s, u"x"_s}) {
+        form.port = port;
+        EXPECT_FALSE(form.printer(u"new"_s)) << port.toStdString();
+    }
+}
+
+TEST(PrinterForm, OnlyWhatWasSavedCanBeTested) {
+    const PrinterConfig saved = printerOf(PrinterRole::receipt);
+    PrinterForm form = printerFormOf(&saved, {});
+    EXPECT_FALSE(differsFromSaved(form, &saved));
+    form.roll.textScale = 120;
+    EXPECT_TRUE(differsFromSaved(form, &saved));
+    EXPECT_TRUE(differsFromSaved(form, nullptr));
+}
+
+TEST(PrinterForm, NamesPapersAndOffsets) {
+    PrinterConfig label = printerOf(PrinterRole::label);
+    label.label = LabelSize::mm40x20;
+    EXPECT_EQ(printerSubtitle(label), u"Шошго · 40×20 мм"_s);
+    EXPECT_EQ(offsetText(1), u"+0.5 мм"_s);
+    EXPECT_EQ(offsetText(-2), u"-1 мм"_s);
+    EXPECT_EQ(offsetText(0), u"0 мм"_s);
+}

@@ -1,0 +1,210 @@
+#include "app/printing/printing_module.h"
+
+#include <gtest/gtest.h>
+#include <QTcpServer>
+#include <QTcpSocket>
+#include <QThread>
+
+#include "app/core/till_modules.h"
+#include "app/database/rows/bookings.h"
+#include "app/printing/paper_prints.h"
+#include "app/printing/printer_bytes.h"
+#include "app/printing/sale_receipt_print.h"
+#include "tests/printing/papers.h"
+#include "tests/support/flow.h"
+
+using namespace zeq;
+
+namespace {
+
+/// A printer on the network that takes bytes, and stops where the test says.
+class PlayedPrinter : public QTcpServer {
+  public:
+    PlayedPrinter() {
+        listen(QHostAddress::LocalHost);
+        connect(this, &QTcpServer::newConnection, this, [this] {
+            QTcpSocket* line = nextPendingConnection();
+            connect(line, &QTcpSocket::readyRead, this, [this, line] {
+                taken += line->readAll();
+                if (taken.size() > breaksAfter) line->abort();
+            });
+            connect(line, &QTcpSocket::disconnected, this, [this] { ++jobs; });
+        });
+    }
+    PrinterConnection address() const { return NetworkPrinter{u"127.0.0.1"_s, serverPort()}; }
+
+    QByteArray taken;
+    qsizetype breaksAfter = 1 << 30;
+    int jobs = 0;
+};
+
+struct PrintingTill {
+    QTemporaryDir folder;
+    Database database{u":memory:"_s};
+    Hardware hardware{folder.path()};
+    Observable<QString> shopName{u"Номин"_s};
+    Host host;
+    PrintingModule printing{database, host, hardware, shopName,
+                            std::make_shared<FolderPrinters>(folder.filePath(u"queues"_s))};
+
+    PrintingTill() {
+        QDir(folder.path()).mkpath(u"queues/EPSON"_s);
+        host.start(tillModules({printing.module()}));
+    }
+    void addPrinter(PrinterRole role, PrinterConnection connection) {
+        hardware.putPrinter(
+            {.id = wireText(role), .name = labelOf(role), .role = role, .connection = connection});
+    }
+    QStringList jobs() const {
+        return QDir(folder.filePath(u"queues/EPSON"_s)).entryList(QDir::Files, QDir::Name);
+    }
+    QByteArray job(const QString& name) const {
+        return *DeviceFile(folder.filePath(u"queues/EPSON/"_s + name)).read();
+    }
+    template <class Command>
+    bool carryOut(Command command) {
+        return waitFor(host.carryOut(std::move(command)));
+    }
+};
+
+}  // namespace
+
+TEST(Printing, NothingIsSentWithoutAPrinter) {
+    PrintingTill till;
+    bool drawn = false;
+    const PrintDocument document{u"0001"_s, [&](const PaperRoll&) {
+                                     drawn = true;
+                                     return Paper{};
+                                 }};
+    EXPECT_FALSE(till.carryOut(PrintCommand{{}, document}));
+    EXPECT_FALSE(drawn);
+    EXPECT_FALSE(till.carryOut(OpenCashDrawerCommand{}));
+    EXPECT_FALSE(till.carryOut(PrintRawCommand{{}, u"gone"_s, "x", u"job"_s}));
+    till.addPrinter(PrinterRole::receipt, SystemPrinter{u"unplugged"_s});
+    EXPECT_FALSE(till.carryOut(OpenCashDrawerCommand{}));
+}
+
+TEST(Printing, EachJobReachesItsPrinterUnderItsName) {
+    PrintingTill till;
+    till.addPrinter(PrinterRole::receipt, SystemPrinter{u"EPSON"_s});
+    till.addPrinter(PrinterRole::label, SystemPrinter{u"EPSON"_s});
+    till.addPrinter(PrinterRole::kitchen, SystemPrinter{u"EPSON"_s});
+    const LabelJob labels{u"Тараг"_s, u"487000000001"_s, Tugriks(4500), 3};
+
+    EXPECT_TRUE(till.carryOut(OpenCashDrawerCommand{}));
+    EXPECT_TRUE(till.carryOut(PrintLabelsCommand{{}, labels}));
+    EXPECT_FALSE(till.carryOut(PrintLabelsCommand{{}, {.copies = 0}}));
+    for (const PrinterConfig& printer : till.hardware.settings()->printers)
+        EXPECT_TRUE(till.carryOut(TestPrintCommand{{}, printer}));
+    const auto sheet = soldSheet({soldLine(u"tea"_s, u"Цай"_s, 5000)});
+    EXPECT_TRUE(till.carryOut(PrintReceiptCommand{{}, sheet}));
+
+    EXPECT_EQ(till.jobs(), (QStringList{u"0001 ZEQ drawer.bin"_s, u"0002 ZEQ labels.bin"_s,
+                                        u"0003 ZEQ test.bin"_s, u"0004 ZEQ label test.bin"_s,
+                                        u"0005 ZEQ kitchen test.bin"_s, u"0006 ZEQ 0042.bin"_s}));
+    EXPECT_EQ(till.job(u"0001 ZEQ drawer.bin"_s), drawerPulse());
+    EXPECT_TRUE(till.job(u"0002 ZEQ labels.bin"_s).endsWith("PRINT 3,1\r\n"));
+    EXPECT_TRUE(till.job(u"0006 ZEQ 0042.bin"_s).startsWith("\x1b@\x1dv0"));
+}
+
+TEST(Printing, ANetworkPrinterGetsTheSameBytes) {
+    PrintingTill till;
+    PlayedPrinter printer;
+    till.addPrinter(PrinterRole::receipt, printer.address());
+    EXPECT_TRUE(till.carryOut(OpenCashDrawerCommand{}));
+    until([&] { return printer.jobs == 1; });
+    EXPECT_EQ(printer.taken, drawerPulse());
+    printer.close();
+    EXPECT_FALSE(till.carryOut(OpenCashDrawerCommand{})) << "it is off now";
+}
+
+TEST(Printing, AJobThatBreaksOffIsToldAndCanBeRepeated) {
+    PrintingTill till;
+    PlayedPrinter printer;
+    printer.breaksAfter = 1000;
+    till.addPrinter(PrinterRole::kitchen, printer.address());
+    const PrintRawCommand job{{}, u"kitchen"_s, QByteArray(40'000'000, 'x'), u"ZEQ kitchen 1"_s};
+    EXPECT_FALSE(till.carryOut(job));
+    printer.breaksAfter = 1 << 30;
+    EXPECT_TRUE(till.carryOut(job));
+}
+
+TEST(Printing, JobsToOnePrinterWaitForEachOther) {
+    // Two jobs at once: whole, one after the other.
+    struct SlowPrinters : RawPrinters {
+        QStringList names() override { return {}; }
+        bool send(const QString&, const QString&, const QByteArray& bytes) override {
+            for (const char byte : bytes) {
+                log += byte;
+                QThread::msleep(5);
+            }
+            return true;
+        }
+        QByteArray log;
+    };
+    const auto printers = std::make_shared<SlowPrinters>();
+    PrintQueue queue(printers);
+    std::vector<Task<bool>> jobs;
+    jobs.push_back(queue.send(SystemPrinter{u"EPSON"_s}, u"a"_s, "aaaa"));
+    jobs.push_back(queue.send(SystemPrinter{u"EPSON"_s}, u"b"_s, "bbbb"));
+    EXPECT_EQ(waitFor(together(std::move(jobs))), (std::vector<bool>{true, true}));
+    EXPECT_EQ(printers->log, "aaaabbbb");
+}
+
+TEST(Printing, ReceiptsNameTheirBranch) {
+    PrintingTill till;
+    till.database.put(MirrorBranchRow{.id = u"branch"_s,
+                                      .name = u"Төв салбар"_s,
+                                      .addressLine1 = u"Сөүлийн гудамж 3"_s,
+                                      .phone = u"7700"_s});
+    const auto sheet = till.host.answer(ReceiptSheetQuery{{}, {.branchId = u"branch"_s}});
+    EXPECT_EQ(QStringList({sheet.shopName, sheet.headerName, sheet.address, sheet.phone}),
+              (QStringList{u"Номин"_s, u"Төв салбар"_s, u"Сөүлийн гудамж 3"_s, u"7700"_s}));
+}
+
+TEST(SaleReceiptPrint, ALateAnswerDoesntTouchTheNextReceipt) {
+    PrintingTill till;
+    SaleReceiptPrint print(till.host);
+    LocalReceipt first = soldSheet({soldLine(u"tea"_s, u"Цай"_s, 5000)}).receipt;
+    print.show(first, {});
+    EXPECT_EQ(*print.state(), ReceiptPrintState::noPrinter);
+
+    till.addPrinter(PrinterRole::receipt, SystemPrinter{u"unplugged"_s});
+    print.printAgain();
+    EXPECT_EQ(*print.state(), ReceiptPrintState::printing);
+    till.addPrinter(PrinterRole::receipt, SystemPrinter{u"EPSON"_s});
+    LocalReceipt second = first;
+    second.id = u"second"_s;
+    second.number = u"0043"_s;
+    print.show(second, {});
+    until([&] { return *print.state() != ReceiptPrintState::printing; });
+    EXPECT_EQ(*print.state(), ReceiptPrintState::printed);
+    print.show(second, {});
+    settle();
+    EXPECT_EQ(till.jobs(), QStringList{u"0001 ZEQ 0043.bin"_s}) << "each receipt prints once by itself";
+}
+
+TEST(PaperPrints, CopiesAndDaysGoToTheReceiptPrinter) {
+    PrintingTill till;
+    EXPECT_EQ(waitFor(printDayClose(till.host, {})), std::nullopt);
+    till.addPrinter(PrinterRole::receipt, SystemPrinter{u"EPSON"_s});
+    const LocalReceipt receipt = soldSheet({soldLine(u"tea"_s, u"Цай"_s, 5000)}).receipt;
+    EXPECT_TRUE(waitFor(printReceiptCopy(till.host, receipt, {})));
+    EXPECT_EQ(waitFor(printDayClose(till.host, {})), true);
+    EXPECT_TRUE(waitFor(printBill(till.host, {.billNumber = u"0007"_s})));
+    EXPECT_EQ(till.jobs(),
+              (QStringList{u"0001 ZEQ 0042.bin"_s, u"0002 ZEQ ӨДРИЙН ХААЛТ.bin"_s, u"0003 ZEQ 0007.bin"_s}));
+}
+
+TEST(Printing, CashSalesOpenTheDrawer) {
+    PrintingTill till;
+    till.addPrinter(PrinterRole::receipt, SystemPrinter{u"EPSON"_s});
+    SaleKeptEvent sale{{}, soldSheet({soldLine(u"tea"_s, u"Цай"_s, 5000)}).receipt, {}};
+    till.host.publish(sale);
+    until([&] { return till.jobs().size() == 1; });
+    EXPECT_EQ(till.jobs(), QStringList{u"0001 ZEQ drawer.bin"_s});
+    sale.receipt.payments[0].kind = PaymentKind::card;
+    till.host.publish(sale);
+    settle();
+    EXPECT_EQ(till.jobs().size(), 1);
+}

@@ -1,0 +1,168 @@
+#include "app/printing/receipt_paper.h"
+
+#include <gmock/gmock.h>
+
+#include "app/printing/sample_papers.h"
+#include "tests/printing/papers.h"
+
+using namespace zeq;
+using testing::Contains;
+using testing::Not;
+
+namespace {
+
+QStringList printed(const ReceiptSheet& sheet) {
+    return linesOf(receiptPaper(receiptPrintData(sheet), {}));
+}
+
+ReceiptSheet mixedSale() {
+    return soldSheet({soldLine(u"tea"_s, u"Сүүтэй цай"_s, 2500, 3000),
+                      soldLine(u"bag"_s, u"Уут"_s, 500, 2000, false),
+                      soldLine(u"meat"_s, u"Үхрийн мах"_s, 18900, 250)});
+}
+
+}  // namespace
+
+TEST(ReceiptPaper, ShowsAWholeSaleWithoutAnEReceipt) {
+    ReceiptSheet sheet = mixedSale();
+    sheet.receipt.totals.lines[2].line.product.unit = ItemUnit::kilogram;
+    sheet.receipt.totals.lines[0].line.note = u"халуун"_s;
+    const QStringList expected{u"Номин"_s,
+                               u"Төв салбар"_s,
+                               u"Энхтайваны өргөн чөлөө 5, Сүхбаатар дүүрэг"_s,
+                               u"Утас: 7700-1234"_s,
+                               u"#0042"_s,
+                               u"Огноо: 2026/03/14 12:05:06"_s,
+                               u"ТТД: 12345678901"_s,
+                               u"Бараа | Үнэ | Тоо | Нийт"_s,
+                               u"Сүүтэй цай"_s,
+                               u"– халуун"_s,
+                               u"2,500 | 3 | 7,500"_s,
+                               u"Уут"_s,
+                               u"500 | 2 | 1,000"_s,
+                               u"Үхрийн мах"_s,
+                               u"18,900 | 0.25 кг | 4,725"_s,
+                               u"Нийт дүн | 13,225.00"_s,
+                               u"Төлөх дүн | 13,225.00"_s,
+                               u"Төлсөн дүн"_s,
+                               u"Бэлэн мөнгө | 13,225.00"_s,
+                               u"Авсан мөнгө | 20,000.00"_s,
+                               u"Хариулт | 6,775.00"_s,
+                               u"Татварын баримт биш"_s,
+                               u"Баярлалаа, Номин"_s};
+    EXPECT_EQ(printed(sheet), expected);
+}
+
+TEST(ReceiptPaper, AFreshFilingPrintsTheTaxedPartWithItsCode) {
+    ReceiptSheet sheet = mixedSale();
+    sheet.filing = filingOf(sheet);
+    const QStringList lines = printed(sheet);
+    EXPECT_THAT(lines, Not(Contains(u"Уут"_s)));
+    EXPECT_THAT(lines, Contains(u"1,333.33 | 3 | 7,500"_s));
+    EXPECT_THAT(lines, Contains(u"Нийт дүн | 12,225.00"_s));
+    EXPECT_THAT(lines, Contains(u"Төлөх дүн | 12,225.00"_s));
+    EXPECT_THAT(lines, Contains(u"Бэлэн мөнгө | 12,225.00"_s)) << "payments are cut to what was filed";
+    EXPECT_THAT(lines, Not(Contains(u"Хариулт | 6,775.00"_s)));
+    EXPECT_THAT(lines, Contains(u"Сугалааны дугаар: | AB 12345678"_s));
+    EXPECT_THAT(lines, Contains(u"code "_s + sheet.filing->qrData));
+}
+
+TEST(ReceiptPaper, ACopyHasTheRecordsNumberButNoLotteryAndNoCode) {
+    ReceiptSheet sheet = mixedSale();
+    sheet.filing = filingOf(sheet);
+    sheet.copy = true;
+    sheet.record = fiscalReceiptFor(sheet.receipt, FiscalReceiptState::accepted);
+    sheet.record->receiptId = u"000099"_s;
+    sheet.record->filedAt = u"2026-03-14 12:05:09"_s;
+    const QStringList lines = printed(sheet);
+    for (const QString& line : {u"ХУУЛБАР"_s, u"000099"_s, u"Огноо: 2026-03-14 12:05:09"_s})
+        EXPECT_THAT(lines, Contains(line));
+    EXPECT_TRUE(lines.filter(u"Сугалаа"_s).isEmpty());
+    EXPECT_TRUE(lines.filter(u"code "_s).isEmpty());
+}
+
+TEST(ReceiptPaper, TellsWhereTheEReceiptStands) {
+    ReceiptSheet sheet = mixedSale();
+    sheet.record = fiscalReceiptFor(sheet.receipt, FiscalReceiptState::pending);
+    EXPECT_THAT(printed(sheet), Contains(u"И-баримт | Хүлээгдэж буй"_s));
+    sheet.record->state = FiscalReceiptState::notFiled;
+    EXPECT_THAT(printed(sheet), Contains(u"Татварын баримт биш"_s));
+    EXPECT_TRUE(printed(sheet).filter(u"НӨАТ"_s).isEmpty());
+}
+
+TEST(ReceiptPaper, EachDiscountIsPrintedOnce) {
+    ReceiptSheet sheet = soldSheet({soldLine(u"tea"_s, u"Цай"_s, 5000)});
+    sheet.receipt.totals.rules = {{u"rule"_s, u"Баярын хямдрал"_s, Tugriks(500)}};
+    sheet.receipt.totals.ruleDiscountTotal = Tugriks(500);
+    sheet.receipt.totals.discountTotal = Tugriks(1000);
+    const QStringList lines = printed(sheet);
+    EXPECT_EQ(lines.filter(u"Хөнгөлөлт"_s), QStringList{u"Хөнгөлөлт | -1,000.00"_s});
+    EXPECT_THAT(lines, Contains(u"Баярын хямдрал | -500.00"_s));
+}
+
+TEST(ReceiptPaper, OrganisationsGetTheirNameAndNoLottery) {
+    ReceiptSheet sheet = mixedSale();
+    sheet.filing = filingOf(sheet);
+    sheet.filing->corporate = true;
+    sheet.filing->buyer = ReceiptBuyer{.taxpayerNumber = u"987"_s, .name = u"Гоо ХХК"_s};
+    const QStringList lines = printed(sheet);
+    EXPECT_THAT(lines, Contains(u"Худалдан авагч: Гоо ХХК (нэр шалгагдаагүй)"_s));
+    EXPECT_THAT(lines, Contains(u"Худалдан авагчийн ТТД: 987"_s));
+    EXPECT_TRUE(lines.filter(u"Сугалаа"_s).isEmpty());
+}
+
+TEST(ReceiptPaper, MoneyHasCommasAndTwoDecimals) {
+    struct {
+        qint64 hundredths;
+        QString text;
+    } const cases[] = {{1250000, u"12,500.00"_s},
+                       {-50, u"-0.50"_s},
+                       {-150001, u"-1,500.01"_s},
+                       {0, u"0.00"_s},
+                       {5, u"0.05"_s}};
+    for (const auto& one : cases)
+        EXPECT_EQ(receiptMoney(Hundredths(one.hundredths)), one.text);
+    EXPECT_EQ(commaGroupedDecimal(u"1333.33"_s), u"1,333.33"_s);
+    EXPECT_EQ(commaGroupedDecimal(u"1500.00"_s), u"1,500"_s);
+    EXPECT_EQ(commaGroupedDecimal(u"1500"_s), u"1,500"_s);
+}
+
+TEST(ReceiptPaper, ScannersReadTheCodeOfBothPapers) {
+    ReceiptSheet sheet = soldSheet({soldLine(u"tea"_s, u"Цай"_s, 5000)});
+    sheet.filing = filingOf(sheet);
+    for (const PaperWidth width : {PaperWidth::mm58, PaperWidth::mm80}) {
+        const MonoBitmap bitmap = printedPaper(receiptPaper(receiptPrintData(sheet), {width}));
+        EXPECT_EQ(bitmap.width, width == PaperWidth::mm80 ? 576 : 384);
+        EXPECT_EQ(scannedFrom(bitmap), sheet.filing->qrData);
+    }
+}
+
+TEST(ReceiptPaper, LongNamesWrapAndFiguresStayWhole) {
+    const auto sheet = soldSheet({soldLine(u"long"_s,
+                                           u"Монголын үндэсний хувцас, эмэгтэй, торгон, цэнхэр, гар оёдол, "
+                                           "иж бүрдэл, хэмжээ 52"_s,
+                                           123'456'789, 12345),
+                                  soldLine(u"tea"_s, u"Сүүтэй цай"_s, 2500)});
+    const Paper narrow = receiptPaper(receiptPrintData(sheet), {PaperWidth::mm58, 140});
+    const Paper plain = receiptPaper(receiptPrintData(sheet), {PaperWidth::mm58, 100});
+    EXPECT_GT(printedPaper(narrow).height, printedPaper(plain).height);
+    keepPicture(u"receipt-long-58-140"_s, narrow);
+}
+
+TEST(ReceiptPaper, SamplesSayWhatTheyAre) {
+    const auto time = *parseIso(u"2026-03-14T04:05:06Z"_s);
+    const SampleShop shop{.name = u"Номин"_s, .table = u"3"_s, .merchantName = u"Номин ХХК"_s, .files = true};
+    const auto sample = sampleReceipt(shop, time);
+    EXPECT_EQ(sample.vat, Hundredths(56364));
+    EXPECT_EQ(sample.sellerTin, u"00000000000"_s);
+    for (const PrinterRole role : {PrinterRole::receipt, PrinterRole::kitchen, PrinterRole::label}) {
+        for (const PaperWidth width : {PaperWidth::mm58, PaperWidth::mm80}) {
+            const PrinterConfig printer{.name = u"Гал тогоо"_s, .role = role, .roll = {width}};
+            const Paper paper = samplePaper(printer, shop, time);
+            EXPECT_GT(printedPaper(paper).bytes.count('\xff'), 0);
+            keepPicture(u"sample-"_s + wireText(role) + u'-' + wireText(width), paper);
+        }
+    }
+    const PrinterConfig receiptPrinter;
+    EXPECT_EQ(linesOf(samplePaper(receiptPrinter, shop, time)).first(), u"ЖИШЭЭ · Татварын баримт биш"_s);
+}
