@@ -95,8 +95,8 @@ HardwarePage::HardwarePage(const HardwareDesk& desk, QWidget* parent)
       desk_(desk),
       refresh_([this] { refresh(); }),
       scaleCard_(new ScaleCard(desk)),
-      addTile_(new AddPrinterTile([this] { return openPrinterEditor(this, desk_, {}); })),
-      list_(makeList()) {
+      addTile_(new AddPrinterTile([this] { return openPrinterEditor(this, desk_, {}); })) {
+    list_ = makeList();
     setObjectName(u"printers-list"_s);
     for (QWidget* child : {static_cast<QWidget*>(scaleCard_), addTile_, list_})
         child->setParent(this);

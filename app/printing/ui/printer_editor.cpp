@@ -16,6 +16,7 @@ namespace zeq {
 
 namespace {
 
+const QString newPrinterTitle = u"Шинэ принтер"_s;
 constexpr PrinterRole singleRoles[] = {PrinterRole::receipt, PrinterRole::label};
 
 Label* heading(const QString& text) {
@@ -198,10 +199,13 @@ QWidget* PrinterEditor::makePreview() {
     status_ = kitBadge({});
     paper_ = new PaperView(u"hardware-preview"_s, PaperFit::actual, {320, 380});
     guide_ = new DimensionGuide(u"hardware-width"_s, Qt::Horizontal, 320, {});
+    heightGuide_ = new DimensionGuide(u"hardware-height"_s, Qt::Vertical, 120, {});
     auto* head = row();
     head->gap(12).add(previewTitle_, 1).add(status_);
     auto* card = new KitCard(KitCardSize::small, u"printer-preview-panel"_s);
-    column(card)->insets(18).gap(12).add(head).add(paper_, 1).add(guide_, 0, Qt::AlignHCenter);
+    auto* stock = row();
+    stock->gap(8).add(paper_, 1).add(heightGuide_, 0, Qt::AlignVCenter);
+    column(card)->insets(18).gap(12).add(head).add(stock, 1).add(guide_, 0, Qt::AlignHCenter);
     return card;
 }
 
@@ -240,6 +244,7 @@ void PrinterEditor::refresh() {
     refreshPaper();
     refreshPreview();
     refreshButtons();
+    refreshTitle();
 }
 
 void PrinterEditor::refreshRole() {
@@ -310,10 +315,21 @@ void PrinterEditor::refreshPreview() {
     paper_->setFit(shown.role == PrinterRole::label ? PaperFit::whole : PaperFit::actual);
     paper_->setPaper(samplePaper(shown, desk_.printing.sampleShop(), now()), std::move(others), shift);
     guide_->set(millimetres * 4, u"%1 мм"_s.arg(millimetres));
+    const int height = heightOf(shown.label);
+    heightGuide_->set(height * 4, u"%1 мм"_s.arg(height));
+    setShown(heightGuide_, shown.role == PrinterRole::label);
     previewTitle_->setText(previewTitle(form_.role));
     const PrinterConfig* printer = saved();
     const TestBadge badge = testBadge(printer ? printer->lastTest : std::nullopt);
     status_->setText(badge.text, badge.tone);
+}
+
+void PrinterEditor::refreshTitle() {
+    const PrinterConfig* printer = saved();
+    for (QWidget* above = parentWidget(); above; above = above->parentWidget()) {
+        if (auto* window = qobject_cast<KitPanelWindow*>(above))
+            window->setTitle(printer ? printer->name : newPrinterTitle);
+    }
 }
 
 void PrinterEditor::refreshButtons() {
@@ -359,7 +375,7 @@ Task<> PrinterEditor::remove() {
 Task<> openPrinterEditor(const QWidget* from, HardwareDesk desk, QString id) {
     const PrinterConfig* printer = desk.settings().printer(id);
     const PanelWindow window{.key = u"printer-editor-"_s + (printer ? id : u"new"_s),
-                             .head = {.title = printer ? printer->name : u"Шинэ принтер"_s,
+                             .head = {.title = printer ? printer->name : newPrinterTitle,
                                       .icon = KitIconName::print,
                                       .closeLabel = u"Самбар хаах"_s},
                              .width = 1024,

@@ -44,6 +44,8 @@ class PrinterEditor : public QWidget {
     void refreshPaper();
     void refreshPreview();
     void refreshButtons();
+    /// The window is called as the saved printer.
+    void refreshTitle();
 
     void save();
     Task<> test();
@@ -77,6 +79,7 @@ class PrinterEditor : public QWidget {
     Pill* status_;
     PaperView* paper_;
     DimensionGuide* guide_;
+    DimensionGuide* heightGuide_;
     QWidget* footer_;
     KitButton* delete_;
     KitButton* test_;
