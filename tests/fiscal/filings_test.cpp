@@ -70,7 +70,8 @@ TEST(Refund, IsSharedOutOverThePaymentsBackToFront) {
 
 TEST(Refund, LeavesWhatTheCustomerKept) {
     LocalReceipt sold;
-    for (const FiledLine& each : {line(u"a"_s, 3000, 9000), line(u"b"_s, 1000, 500), line(u"c"_s, 1000, 700, {})})
+    for (const FiledLine& each :
+         {line(u"a"_s, 3000, 9000), line(u"b"_s, 1000, 500), line(u"c"_s, 1000, 700, {})})
         sold.totals.lines.push_back({.line = each.line, .payable = each.amount});
     SaleReturnRecord back;
     const auto returned = [&](int index, qint64 quantity, qint64 amount) {
