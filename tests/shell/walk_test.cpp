@@ -239,6 +239,7 @@ TEST_F(Walk, AnOwnerSetsAPinAndAgreesToAnUpdate) {
     type(u"9876"_s);
     key(Qt::Key_Return);
     waitToSee(u"terminal"_s);
+    picture(u"13-first-page"_s);
 }
 
 }  // namespace
