@@ -15,8 +15,8 @@ void CustomerIdlePreview::paint(Canvas& canvas, QRectF box) {
     const double height = canvas.height(greeting) + canvas.height(hint);
     const QRectF inside = box.adjusted(12, (box.height() - height) / 2, -12, 0);
     const TextPlace place{.alignment = Qt::AlignHCenter, .fit = TextFit::shrink};
-    canvas.text({inside.left(), inside.top(), inside.width(), canvas.height(greeting)}, u"Тавтай морилно уу"_s,
-                greeting, place);
+    canvas.text({inside.left(), inside.top(), inside.width(), canvas.height(greeting)},
+                u"Тавтай морилно уу"_s, greeting, place);
     canvas.text({inside.left(), inside.top() + canvas.height(greeting), inside.width(), canvas.height(hint)},
                 u"Таны захиалгыг энд харуулна."_s, hint, place);
 }
