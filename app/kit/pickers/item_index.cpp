@@ -29,13 +29,16 @@ ItemIndex::ItemIndex(std::vector<IndexedItem> items) : items_(std::move(items)) 
     for (quint32 place = 0; place < items_.size(); ++place) {
         const IndexedItem& item = items_[place];
         QString lines;
-        for (const QString& each : QStringList(item.code) + item.barcodes) {
-            const QString code = normalizedText(each);
-            if (code.isEmpty()) continue;
+        const auto note = [&](const QString& text) {
+            const QString code = normalizedText(text);
+            if (code.isEmpty()) return;
             lines += code + u'\n';
             Places& places = byCode_[code];
-            if (places.empty() || places.back() != place) places.push_back(place);
-        }
+            if (places.isEmpty() || places.back() != place) places.push_back(place);
+        };
+        note(item.code);
+        for (const QString& barcode : item.barcodes)
+            note(barcode);
         texts_.push_back(lines + normalizedText(item.name));
     }
 }

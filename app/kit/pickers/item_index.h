@@ -3,6 +3,7 @@
 #include <QHash>
 #include <QString>
 #include <QStringList>
+#include <QVarLengthArray>
 #include <vector>
 
 namespace zeq {
@@ -35,7 +36,8 @@ class ItemIndex {
     bool knowsCode(const QString& text) const;
 
   private:
-    using Places = std::vector<quint32>;
+    /// As a rule one: no memory of their own.
+    using Places = QVarLengthArray<quint32, 2>;
 
     std::vector<IndexedItem> items_;
     /// For each item its codes and its name in small letters, a line each, the name last.
