@@ -37,10 +37,6 @@ std::vector<const Product*> ProductList::withCode(const QString& code) const {
     return found;
 }
 
-QString normalizedText(const QString& text) {
-    return text.trimmed().toLower();
-}
-
 QString unknownBarcodeText(const QString& code) {
     return code + u" баркод бүртгэлгүй"_s;
 }

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "app/catalog/product.h"
+#include "app/core/search_text.h"
 
 namespace zeq {
 
@@ -37,9 +38,6 @@ class ProductList {
     };
     std::shared_ptr<const Content> content_;
 };
-
-/// Without the blanks around it, in small letters: how codes and names are compared.
-QString normalizedText(const QString& text);
 
 /// What a code that finds nothing is answered with.
 QString unknownBarcodeText(const QString& code);

@@ -39,10 +39,10 @@ void FieldFrame::setError(const QString& error) {
     stateChanged();
 }
 
-void FieldFrame::addTrailing(QWidget* widget) {
+void FieldFrame::addTrailing(QWidget* widget, const QWidget* before) {
     widget->setParent(this);
     widget->installEventFilter(this);
-    trailing_.push_back(widget);
+    trailing_.insert(std::ranges::find(trailing_, before), widget);
     arrange();
 }
 

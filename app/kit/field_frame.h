@@ -29,8 +29,8 @@ class FieldFrame : public Control {
     /// Empty: none.
     void setError(const QString& error);
     const QString& error() const { return error_; }
-    /// At the field's end, before the error mark.
-    void addTrailing(QWidget* widget);
+    /// At the field's end, before the error mark; or before another one that stands there.
+    void addTrailing(QWidget* widget, const QWidget* before = nullptr);
     /// White on the accent, for fields that stand on a banner.
     void setOnAccent(bool onAccent);
     /// Low and with small text, for the head of a table.

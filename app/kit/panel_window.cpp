@@ -105,6 +105,7 @@ KitPanelWindow::KitPanelWindow(const PanelWindow& window, Content content, std::
     // On a page the body stays at the top.
     QWidget* body = window.bodyScrollsItself ? content.body
                                              : new ScrollBox(holder(&column()->add(content.body).stretch()));
+    if (content.strip) middle_->add(content.strip).space(16);
     middle_->add(body, 1);
     all_->add(sheetHead_).add(pageHead_).add(middle_, 1);
     if (content.footer) {

@@ -46,6 +46,7 @@ struct PanelWindow {
     double width = 0;
     /// The body brings its own scrolling and fills the height.
     bool bodyScrollsItself = false;
+    bool closesByTap = true;
 };
 
 /// The standard window of one record or one task: header, content and, below them, a footer. A sheet in the
@@ -56,6 +57,10 @@ class KitPanelWindow : public QWidget {
     struct Content {
         QWidget* body;
         QWidget* footer = nullptr;
+        /// Between header and body, such as tabs. It doesn't scroll.
+        QWidget* strip = nullptr;
+        /// What closing does instead of dismissing, such as asking about changes.
+        std::function<void()> close = {};
     };
     KitPanelWindow(const PanelWindow& window, Content content, std::function<void()> close);
     void setTitle(const QString& title);
@@ -78,14 +83,19 @@ class KitPanelWindow : public QWidget {
 template <class T>
 Task<std::optional<T>> showPanelWindow(const QWidget* from, PanelWindow window,
                                        std::function<KitPanelWindow::Content(const Answer<T>&)> build) {
+    const auto close = std::make_shared<std::function<void()>>();
     const auto make = [&](const Answer<T>& answer) -> QWidget* {
-        return new KitPanelWindow(window, build(answer), [answer] { answer.dismiss(); });
+        auto content = build(answer);
+        *close = content.close ? content.close : [answer] { answer.dismiss(); };
+        return new KitPanelWindow(window, content, *close);
     };
     OverlayOptions options{.shape = OverlayShape::window,
                            .key = window.key + QStringLiteral("-overlay"),
                            .name = window.head.title,
                            .width = window.width,
-                           .fillsHeight = window.bodyScrollsItself};
+                           .fillsHeight = window.bodyScrollsItself,
+                           .dismissible = window.closesByTap};
+    options.escape = [close] { (*close)(); };
     co_return co_await showAppDialog<T>(from, make, std::move(options));
 }
 

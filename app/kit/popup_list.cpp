@@ -9,17 +9,40 @@ namespace zeq {
 namespace {
 
 constexpr double edge = 6;
+constexpr double iconRoom = 30;
 
-TextStyle rowStyle(const Look& look) {
-    return {15, TextWeight::strong, look.surface().ink, 1.35};
+TextStyle noteStyle(const Look& look) {
+    return {13, TextWeight::strong, look.surface().inkMuted, 1.35, 0, true};
+}
+
+RowContent contentOf(const PopupRow& row) {
+    return {.title = row.text,
+            .subtitle = row.subtitle,
+            .mark = row.mark,
+            .hint = row.hint,
+            .indent = row.indent,
+            .isDanger = row.danger && row.enabled};
+}
+
+/// A checked row shows its mark in place of the note.
+double noteRoom(const Look& look, const PopupRow& row) {
+    if (row.note.isEmpty() || row.checked) return 0;
+    return std::ceil(textWidth(row.note, noteStyle(look), look.textScale)) + 16;
+}
+
+double iconWidth(const PopupRow& row) {
+    return row.icon ? iconRoom : 0;
 }
 
 }  // namespace
 
-PopupList::PopupList(const QString& key, QWidget* parent) : PartsControl(key, parent) {}
+PopupList::PopupList(const QString& key, QWidget* parent) : PartsControl(key, parent) {
+    sizeChanged();
+}
 
 void PopupList::setRows(std::vector<PopupRow> rows) {
     rows_ = std::move(rows);
+    measured_ = {};
     setCurrentPart(-1);
     for (int i = 0; i < partCount() && currentPart() < 0; ++i) {
         if (rows_[static_cast<size_t>(i)].checked) setCurrentPart(i);
@@ -28,19 +51,53 @@ void PopupList::setRows(std::vector<PopupRow> rows) {
     update();
 }
 
-double PopupList::rowHeight() const {
-    return std::max(44.0, lineHeight(rowStyle(look()), look().textScale) + 16);
+void PopupList::setChecked(int index, bool checked) {
+    rows_[static_cast<size_t>(index)].checked = checked;
+    update();
+}
+
+void PopupList::setLedFromOutside(bool led) {
+    led_ = led;
+    update();
+}
+
+void PopupList::moveCurrent(int step) {
+    const int count = partCount();
+    int next = currentPart() < 0 && step < 0 ? 0 : currentPart();
+    for (int i = 0; i < count; ++i) {
+        next = (next + step + count) % count;
+        if (rows_[static_cast<size_t>(next)].enabled) return setCurrentPart(next);
+    }
+}
+
+const std::vector<double>& PopupList::tops(double width) const {
+    if (measured_.width == width) return measured_.tops;
+    measured_ = {width, {edge}};
+    for (const PopupRow& row : rows_) {
+        const double room = width - 2 * edge - iconWidth(row);
+        const double height =
+            rowHeight(look(), rowStyles::choice, contentOf(row), room, noteRoom(look(), row));
+        measured_.tops.push_back(measured_.tops.back() + std::ceil(height));
+    }
+    return measured_.tops;
+}
+
+std::optional<double> PopupList::heightAt(double width) const {
+    return tops(width).back() + edge;
 }
 
 QRectF PopupList::rowBox(int index) const {
-    return {edge, edge + index * rowHeight(), box().width() - 2 * edge, rowHeight()};
+    const double width = box().width();
+    const auto& tops = this->tops(width);
+    const auto place = static_cast<size_t>(index);
+    return {edge, tops[place], width - 2 * edge, tops[place + 1] - tops[place]};
 }
 
 Part PopupList::part(int index) const {
     const PopupRow& row = rows_[static_cast<size_t>(index)];
     return {.key = row.key,
             .name = row.text,
-            .value = row.note,
+            .value = row.note.isEmpty() ? row.subtitle : row.note,
             .box = rowBox(index),
             .role = QAccessible::ListItem,
             .enabled = row.enabled,
@@ -48,12 +105,13 @@ Part PopupList::part(int index) const {
 }
 
 int PopupList::partAt(QPointF place) const {
-    const int index = qFloor((place.y() - edge) / rowHeight());
-    return index >= 0 && index < partCount() ? index : -1;
+    const auto& tops = this->tops(box().width());
+    const auto after = std::ranges::upper_bound(tops, place.y());
+    return after == tops.begin() || after == tops.end() ? -1 : static_cast<int>(after - tops.begin()) - 1;
 }
 
 void PopupList::pressPart(int index) {
-    if (chosen_) chosen_(index);
+    if (const auto call = chosen_) call(index);
 }
 
 void PopupList::revealPart(int index) {
@@ -61,47 +119,52 @@ void PopupList::revealPart(int index) {
 }
 
 QSizeF PopupList::wishedSize() const {
-    const double scale = look().textScale;
-    const TextStyle style = rowStyle(look());
-    double width = 140;
+    double width = 160;
     for (const PopupRow& row : rows_) {
-        double needed = estimatedTextWidth(row.text, style, scale) + 2;
-        if (!row.note.isEmpty()) needed += 16 + estimatedTextWidth(row.note, fontSize13(style), scale);
-        width = std::max(width, needed + (row.icon ? 30 : 0) + (row.checked ? 28 : 0));
+        const double check = row.checked ? 26 : 0;
+        width = std::max(width, rowWidth(look(), rowStyles::choice, contentOf(row), noteRoom(look(), row)) +
+                                    iconWidth(row) + check);
     }
-    return {std::ceil(width) + 2 * edge + 24, 2 * edge + rowHeight() * partCount()};
+    width += 2 * edge;
+    return {width, *heightAt(width)};
+}
+
+bool PopupList::event(QEvent* event) {
+    if (event->type() == lookChangeEvent()) measured_ = {};
+    return PartsControl::event(event);
 }
 
 void PopupList::paint(Canvas& canvas, QRectF) {
-    const SurfaceTheme& theme = canvas.surface();
+    const QRectF seen = canvas.look.units(QRectF(visibleRegion().boundingRect()));
     for (int i = 0; i < partCount(); ++i) {
-        const PopupRow& row = rows_[static_cast<size_t>(i)];
-        const QRectF box = rowBox(i);
-        const bool current = i == currentPart() && (led_ || hasFocus());
-        if (row.enabled && (i == hoveredPart() || i == heldPart() || current))
-            canvas.fill(box, 12, theme.accentWash);
-        if (!led_) paintPartFocus(canvas, i, box, 12);
-        const QColor colour = !row.enabled ? fadedThemeColor(theme)
-                              : row.danger ? theme.dangerTone.ink
-                                           : theme.ink;
-        const TextStyle style = withColour(rowStyle(canvas.look), colour);
-        QRectF rest = box.adjusted(12, 0, -12, 0);
-        if (row.icon) {
-            canvas.icon({rest.left(), rest.center().y() - 10, 20, 20}, *row.icon,
-                        row.danger ? colour : theme.inkMuted);
-            rest.setLeft(rest.left() + 30);
-        }
-        if (row.checked) {
-            canvas.icon({rest.right() - 18, rest.center().y() - 9, 18, 18}, KitIconName::check, theme.accent);
-            rest.setRight(rest.right() - 28);
-        }
-        if (!row.note.isEmpty()) {
-            const TextStyle note = withColour(fontSize13(style), theme.inkMuted);
-            const double width = std::min(canvas.width(row.note, note), rest.width() / 2);
-            canvas.text({rest.right() - width, rest.top(), width, rest.height()}, row.note, note);
-            rest.setRight(rest.right() - width - 16);
-        }
-        canvas.text(rest, row.text, style);
+        if (rowBox(i).intersects(seen)) paintRowAt(canvas, i);
+    }
+}
+
+void PopupList::paintRowAt(Canvas& canvas, int index) const {
+    const PopupRow& row = rows_[static_cast<size_t>(index)];
+    const QRectF box = rowBox(index);
+    const bool isPointed = row.enabled && (index == hoveredPart() || index == heldPart());
+    // A row that only says something isn't faded.
+    const RowState state{.enabled = row.enabled || row.text.isEmpty(),
+                         .selected = row.checked,
+                         .highlighted = row.enabled && index == currentPart() && (led_ || hasFocus()),
+                         .hover = isPointed ? 1.0 : 0.0};
+    paintRowGround(canvas, box, rowStyles::choice, state);
+    if (!led_) paintPartFocus(canvas, index, box, rowStyles::choice.radius);
+    if (row.icon) {
+        const QColor colour = !row.enabled ? fadedThemeColor(canvas.surface())
+                              : row.danger ? canvas.surface().dangerTone.ink
+                                           : canvas.surface().inkMuted;
+        canvas.icon({box.left() + rowStyles::choice.side, box.center().y() - 10, 20, 20}, *row.icon, colour);
+    }
+    const double room = noteRoom(canvas.look, row);
+    paintRowContent(canvas, box.adjusted(iconWidth(row), 0, 0, 0), rowStyles::choice, contentOf(row), state,
+                    room);
+    if (room > 0) {
+        const double hint = rowEndWidth(canvas.look, rowStyles::choice, contentOf(row), state);
+        canvas.text({box.right() - hint - room, box.top(), room, box.height()}, row.note,
+                    noteStyle(canvas.look), {.alignment = Qt::AlignRight | Qt::AlignVCenter});
     }
 }
 
@@ -110,9 +173,8 @@ Task<std::optional<int>> chooseFromList(QWidget* anchor, std::vector<PopupRow> r
         auto* list = new PopupList(key);
         list->setRows(std::move(rows));
         list->whenChosen([answer](int index) { answer(index); });
-        auto* scroll = new ScrollBox(list);
-        list->setFocus();
-        return scroll;
+        list->setAutofocus(true);
+        return new ScrollBox(list);
     };
     const OverlayOptions options{.shape = OverlayShape::popup, .anchor = anchor};
     co_return co_await showAppDialog<int>(anchor, build, options);
@@ -121,8 +183,13 @@ Task<std::optional<int>> chooseFromList(QWidget* anchor, std::vector<PopupRow> r
 Overlay showListBelow(QWidget* field, PopupList* list) {
     list->setLedFromOutside(true);
     list->setFocusPolicy(Qt::NoFocus);
-    return layerOf(field).open(new ScrollBox(list),
-                               {.shape = OverlayShape::popup, .anchor = field, .keepsFocusOutside = true});
+    const Look& look = lookOf(field);
+    auto* scroll = new ScrollBox(list);
+    scroll->setMaximumHeight(look.px(360));
+    return layerOf(field).open(scroll, {.shape = OverlayShape::popup,
+                                        .width = look.units(field->width()),
+                                        .anchor = field,
+                                        .keepsFocusOutside = true});
 }
 
 }  // namespace zeq

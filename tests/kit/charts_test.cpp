@@ -108,6 +108,12 @@ TEST(ColumnChart, AnswersForItsColumnsAndForNone) {
     ASSERT_TRUE(second);
     EXPECT_EQ(chart->part(1).tip, u"Day 1\n20\n10"_s);
     EXPECT_EQ(chart->partAt(chart->part(3).box.center()), 3);
+    // Figures show at once below the pointer, and not before.
+    const auto widgets = [&] { return window.stage.findChildren<QWidget*>().size(); };
+    const auto before = widgets();
+    QTest::mouseMove(chart, second.box().center());
+    settle();
+    EXPECT_EQ(widgets(), before + 1);
     // The arrows go from column to column.
     second.focus();
     window.key(Qt::Key_Right);

@@ -48,7 +48,7 @@ void ReportMetricLine::setMetric(const ReportMetric& metric) {
 }
 
 ReportMetricCard::ReportMetricCard(bool compact)
-    : Surface(&AppColors::surface, 16),
+    : Surface(&SurfaceTheme::card, 16),
       label_(
           text({.colour = &AppColors::mutedText}, {.alignment = Qt::AlignLeft | Qt::AlignTop, .lines = 2})),
       value_(text({.size = compact ? 16 : 24,
@@ -79,11 +79,13 @@ void ReportMetricCard::setMetrics(const std::vector<ReportMetric>& metrics) {
     setShown(detail_, !main.detail.isEmpty());
     setAccessibleName(main.label + u' ' + main.value);
     setToolTip(joined({main.explanation, main.detail}, u"\n"_s));
-    const auto accent = [](double opacity) {
-        return [opacity](const AppTheme& theme) { return withOpacity(theme.surface.accent, opacity); };
+    const auto towardsAccent = [](QColor SurfaceTheme::*from, double share) {
+        return [from, share](const AppTheme& theme) {
+            return mixed(theme.surface.*from, theme.surface.accent, share);
+        };
     };
-    setColour(main.highlighted ? ThemeColour(accent(0.08)) : ThemeColour(&AppColors::surface));
-    setOutline(main.highlighted ? ThemeColour(accent(0.35)) : ThemeColour(&AppColors::hairline));
+    setColour(towardsAccent(&SurfaceTheme::card, main.highlighted ? 0.08 : 0));
+    setOutline(towardsAccent(&SurfaceTheme::outline, main.highlighted ? 0.35 : 0));
 
     const size_t count = metrics.size() - 1;
     while (lines_.size() > count) {

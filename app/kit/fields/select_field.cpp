@@ -7,12 +7,14 @@ namespace zeq {
 static constexpr double chevron = 18;
 
 SelectField::SelectField(const QString& key, FieldDecoration decoration, QWidget* parent)
-    : FieldFrame(key, std::move(decoration), parent) {}
+    : FieldFrame(key, std::move(decoration), parent) {
+    setFilled(hasFloatingHint());
+}
 
 void SelectField::setText(const QString& text) {
     if (text == text_) return;
     text_ = text;
-    setFilled(!text.isEmpty());
+    setFilled(!text.isEmpty() || hasFloatingHint());
     update();
 }
 
@@ -21,15 +23,17 @@ void SelectField::paint(Canvas& canvas, QRectF box) {
     const SurfaceTheme& theme = canvas.surface();
     const QColor quiet = isEnabled() && hasWork() ? theme.inkMuted : fadedThemeColor(theme);
     QRectF place = inputBox();
-    const double end = error().isEmpty() ? surfaceBox().right() - 14 : place.right() + 4;
-    canvas.icon({end - chevron, surfaceBox().center().y() - chevron / 2, chevron, chevron},
-                isBusy() ? KitIconName::chevronUp : KitIconName::chevronDown, quiet);
-    place.setRight(end - chevron - 8);
+    if (hasChevron_) {
+        const double end = error().isEmpty() ? surfaceBox().right() - 14 : place.right() + 4;
+        canvas.icon({end - chevron, surfaceBox().center().y() - chevron / 2, chevron, chevron},
+                    isBusy() ? KitIconName::chevronUp : KitIconName::chevronDown, quiet);
+        place.setRight(end - chevron - 8);
+    }
     if (!text_.isEmpty()) {
         TextStyle style = inputStyle();
         if (!hasWork()) style.colour = fadedThemeColor(theme);
         canvas.text(place, text_, style);
-    } else if (decoration().label.isEmpty()) {
+    } else {
         canvas.text(place, decoration().hint, withColour(inputStyle(), quiet));
     }
 }

@@ -14,6 +14,8 @@ class SelectField : public FieldFrame {
     /// Empty: nothing is chosen, the hint shows.
     void setText(const QString& text);
     const QString& text() const { return text_; }
+    /// False: something else at the field's end says what it opens.
+    void setChevron(bool chevron) { hasChevron_ = chevron; }
 
     QAccessible::Role accessibleRole() const override { return QAccessible::ComboBox; }
     QString accessibleValue() const override { return text_; }
@@ -22,7 +24,11 @@ class SelectField : public FieldFrame {
     void paint(Canvas& canvas, QRectF box) override;
 
   private:
+    /// A hint of its own stands below the label.
+    bool hasFloatingHint() const { return !decoration().label.isEmpty() && !decoration().hint.isEmpty(); }
+
     QString text_;
+    bool hasChevron_ = true;
 };
 
 /// A drop-down with a few options.

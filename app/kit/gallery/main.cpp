@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QCommandLineParser>
 #include <QTextStream>
+#include <QThread>
 
 #include "app/core/text.h"
 #include "app/kit/gallery/page.h"
@@ -90,7 +91,10 @@ int main(int argc, char** argv) {
     setMotionPreferences({.animationsDisabled = true});
     stage.setContent(new ScrollBox((*page)->make()));
     stage.show();
-    for (int turn = 0; turn < 20; ++turn)
+    // Suggestions wait for a pause.
+    for (int turn = 0; turn < 20; ++turn) {
         QApplication::processEvents();
+        QThread::msleep(4);
+    }
     return stage.grab().save(options.value(u"shot"_s)) ? 0 : 1;
 }

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "app/core/clock.h"
+#include "app/core/task.h"
+#include "app/kit/pickers/date_range.h"
+
+class QWidget;
+
+namespace zeq {
+
+struct DatePrompt {
+    /// For screen readers: the calendar shows its month.
+    QString title;
+    DayBounds bounds = {};
+    QDate today = zeq::today();
+};
+
+/// Asks for a day. Closing the calendar means nothing; a tap outside doesn't close it.
+Task<std::optional<QDate>> pickDate(const QWidget* from, QDate initial, DatePrompt prompt);
+Task<std::optional<DateRange>> showDateRangePicker(const QWidget* from, DateRange initial, DatePrompt prompt);
+
+}  // namespace zeq

@@ -1,0 +1,26 @@
+#include "app/kit/pickers/date_range.h"
+
+#include "app/core/text.h"
+
+namespace zeq {
+
+bool DayBounds::allowTurn(QDate month, int step) const {
+    if (step < 0 && first) return month >= firstOfMonth(*first);
+    if (step > 0 && last) return month <= firstOfMonth(*last);
+    return true;
+}
+
+QDate firstOfMonth(QDate day) {
+    return {day.year(), day.month(), 1};
+}
+
+QString formatSlashDate(QDate day) {
+    return day.toString(u"yyyy/MM/dd"_s);
+}
+
+QString formatDateRange(const DateRange& range) {
+    const QString start = formatSlashDate(range.start);
+    return range.start == range.end ? start : start + u" – "_s + formatSlashDate(range.end);
+}
+
+}  // namespace zeq

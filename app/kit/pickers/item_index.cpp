@@ -1,0 +1,77 @@
+#include "app/kit/pickers/item_index.h"
+
+#include <QStringMatcher>
+#include <algorithm>
+
+#include "app/core/search_text.h"
+#include "app/core/text.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr size_t mostFound = 12;
+/// With more codes than this that fit, names no longer count.
+constexpr size_t enoughCodes = 5;
+
+/// Whether one of the codes begins with the text. What follows the last line feed is the name.
+bool hasCodeWithStart(const QString& lines, const QString& start) {
+    if (lines.startsWith(start)) return lines.indexOf(u'\n') >= 0;
+    const qsizetype place = lines.indexOf(u'\n' + start);
+    return place >= 0 && lines.indexOf(u'\n', place + 1) >= 0;
+}
+
+}  // namespace
+
+ItemIndex::ItemIndex(std::vector<IndexedItem> items) : items_(std::move(items)) {
+    texts_.reserve(items_.size());
+    byCode_.reserve(static_cast<qsizetype>(items_.size()) * 2);
+    for (quint32 place = 0; place < items_.size(); ++place) {
+        const IndexedItem& item = items_[place];
+        QString lines;
+        for (const QString& each : QStringList(item.code) + item.barcodes) {
+            const QString code = normalizedText(each);
+            if (code.isEmpty()) continue;
+            lines += code + u'\n';
+            Places& places = byCode_[code];
+            if (places.empty() || places.back() != place) places.push_back(place);
+        }
+        texts_.push_back(lines + normalizedText(item.name));
+    }
+}
+
+std::vector<const IndexedItem*> ItemIndex::search(const QString& text) const {
+    const QString wanted = normalizedText(text);
+    if (wanted.isEmpty()) return {};
+    const Places known = byCode_.value(wanted);
+    std::vector<const IndexedItem*> exact, starting, containing;
+    for (const quint32 place : known) {
+        if (items_[place].offered) exact.push_back(&items_[place]);
+    }
+    const QStringMatcher matcher(wanted);
+    for (quint32 place = 0; place < items_.size() && exact.size() + starting.size() <= enoughCodes; ++place) {
+        if (matcher.indexIn(texts_[place]) < 0 || !items_[place].offered) continue;
+        if (std::ranges::binary_search(known, place)) continue;
+        const bool starts = hasCodeWithStart(texts_[place], wanted);
+        if (starts || containing.size() < mostFound)
+            (starts ? starting : containing).push_back(&items_[place]);
+    }
+    std::vector<const IndexedItem*> found = std::move(exact);
+    found.insert(found.end(), starting.begin(), starting.end());
+    found.insert(found.end(), containing.begin(), containing.end());
+    found.resize(std::min(found.size(), mostFound));
+    return found;
+}
+
+const IndexedItem* ItemIndex::withCode(const QString& text) const {
+    for (const quint32 place : byCode_.value(normalizedText(text))) {
+        if (items_[place].offered) return &items_[place];
+    }
+    return nullptr;
+}
+
+bool ItemIndex::knowsCode(const QString& text) const {
+    return byCode_.contains(normalizedText(text));
+}
+
+}  // namespace zeq

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <QHash>
+#include <QString>
+#include <QStringList>
+#include <vector>
+
+namespace zeq {
+
+/// Something with codes and a name that a scanner or a person looks for.
+struct IndexedItem {
+    QString id;
+    QString name;
+    QString code;
+    QStringList barcodes = {};
+    /// Picks the colour of its letter; empty: the name does.
+    QString colourKey = {};
+    /// False: its codes are known, yet it is never found: it is archived, or of another kind.
+    bool offered = true;
+};
+
+/// Finds items by code at once and by parts of codes and names quickly enough to do it while a person types.
+/// It never changes: make another one when the items do.
+class ItemIndex {
+  public:
+    ItemIndex() = default;
+    explicit ItemIndex(std::vector<IndexedItem> items);
+
+    /// Exact codes first, then codes that begin with the text, then codes and names that contain it; 12 at
+    /// most.
+    std::vector<const IndexedItem*> search(const QString& text) const;
+    /// The first one whose code or barcode this is. Null: none that is offered.
+    const IndexedItem* withCode(const QString& text) const;
+    /// Also of items that aren't offered.
+    bool knowsCode(const QString& text) const;
+
+  private:
+    using Places = std::vector<quint32>;
+
+    std::vector<IndexedItem> items_;
+    /// For each item its codes and its name in small letters, a line each, the name last.
+    std::vector<QString> texts_;
+    QHash<QString, Places> byCode_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "app/kit/pickers/item_index.h"
+#include "app/kit/pickers/suggest_field.h"
+
+namespace zeq {
+
+/// The field through which a product comes into a sale or a document: a scanner types its code and Enter, or
+/// a person types part of a code or name and takes a suggestion. Whoever is told clears the text.
+class ItemSearchBox : public SuggestSearchField {
+    Q_OBJECT
+  public:
+    /// Its key is "…-code". An empty hint: "Баркод, код эсвэл нэрээр хайх".
+    explicit ItemSearchBox(const QString& baseKey, const QString& hint = {}, QWidget* parent = nullptr);
+
+    void setItems(std::shared_ptr<const ItemIndex> items);
+    /// What stands at the end of a suggestion, such as the price.
+    void setValueOf(std::function<QString(const QString& id)> value);
+    void whenChosen(std::function<void(const QString& id)> call) { chosen_ = std::move(call); }
+    /// Called once for a code that no item has, not even one that isn't offered. The list stays closed until
+    /// another text is typed.
+    void whenUnknown(std::function<void(const QString& code)> call) { unknown_ = std::move(call); }
+
+  protected:
+    void submit() override;
+    void choose(const QString& id) override;
+    QString noMatchText() const override;
+    bool mayShow() const override { return text() != unknownCode_; }
+
+  private:
+    std::vector<Suggestion> find(const QString& text) const;
+    void refuse();
+
+    std::shared_ptr<const ItemIndex> items_ = std::make_shared<ItemIndex>();
+    std::function<QString(const QString&)> value_;
+    std::function<void(const QString&)> chosen_;
+    std::function<void(const QString&)> unknown_;
+    /// As it stands in the field.
+    std::optional<QString> unknownCode_;
+};
+
+}  // namespace zeq

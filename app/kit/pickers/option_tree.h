@@ -1,0 +1,33 @@
+#pragma once
+
+#include <QString>
+#include <QStringList>
+#include <vector>
+
+namespace zeq {
+
+/// One entry of a picker; with children it is a group that can be chosen itself.
+struct PickerOption {
+    QString value;
+    QString label;
+    /// Empty: "picker-row-" and the label.
+    QString key = {};
+    bool enabled = true;
+    std::vector<PickerOption> children = {};
+
+    QString rowKey() const { return key.isEmpty() ? QStringLiteral("picker-row-") + label : key; }
+};
+
+struct FlatOption {
+    const PickerOption* option;
+    /// The labels of the groups above, from the top.
+    QStringList groups;
+};
+
+/// Every option, each before its children; while searching those whose label contains the text. The options
+/// must outlive the answer.
+std::vector<FlatOption> flattenOptions(const std::vector<PickerOption>& options, const QString& search = {});
+/// Null: there is none.
+const PickerOption* findOption(const std::vector<PickerOption>& options, const QString& value);
+
+}  // namespace zeq

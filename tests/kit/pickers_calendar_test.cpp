@@ -1,0 +1,149 @@
+#include <gmock/gmock.h>
+
+#include "app/kit/box.h"
+#include "app/kit/pickers/calendar_choice.h"
+#include "app/kit/pickers/date_fields.h"
+#include "app/kit/pickers/month_calendar.h"
+#include "tests/kit/shown_stage.h"
+
+namespace zeq {
+
+static QDate march(int day) {
+    return {2026, 3, day};
+}
+
+TEST(Calendar, ARangeTakesTwoTapsInAnyOrder) {
+    CalendarChoice choice{.isRange = true, .start = march(1), .end = march(2)};
+    choice.tap(march(10));
+    EXPECT_EQ(choice.caption(), u"2026/03/10 – …");
+    EXPECT_EQ(choice.range(), (DateRange{march(10), march(10)}));
+    choice.tap(march(5));
+    EXPECT_EQ(choice.range(), (DateRange{march(5), march(10)}));
+    choice.tap(march(7));
+    EXPECT_EQ(choice.caption(), u"2026/03/07 – …");
+}
+
+TEST(Calendar, QuickChoicesStayWithinTheBounds) {
+    const auto texts = [](CalendarChoice choice) {
+        QStringList texts;
+        for (const QuickRange& quick : quickDateRanges(march(1), choice))
+            texts << quick.text;
+        return texts;
+    };
+    EXPECT_EQ(texts({.isRange = true}), (QStringList{u"Өнөөдөр"_s, u"7 хоног"_s, u"Энэ сар"_s}));
+    EXPECT_EQ(texts({.isRange = true, .bounds = {.first = march(1)}}),
+              (QStringList{u"Өнөөдөр"_s, u"Энэ сар"_s}));
+    EXPECT_EQ(texts({.bounds = {.last = QDate(2026, 2, 28)}}), QStringList{u"Өчигдөр"_s});
+    EXPECT_EQ(texts({.isRange = true, .bounds = {.last = QDate(2026, 2, 28)}}), QStringList());
+}
+
+TEST(Calendar, AMonthBeginsOnTheMondayBefore) {
+    struct {
+        QDate month;
+        const char* first;
+    } const cases[] = {{{2026, 6, 1}, "calendar-day-2026-06-01"},   // begins on a Monday
+                       {{2026, 3, 1}, "calendar-day-2026-02-23"},   // on a Sunday
+                       {{2024, 2, 1}, "calendar-day-2024-01-29"}};  // a leap year
+    for (const auto& [month, first] : cases) {
+        MonthGrid grid(MonthLook::plain);
+        grid.setDays({.month = month, .today = month});
+        EXPECT_EQ(grid.part(0).key, QString::fromLatin1(first));
+        EXPECT_EQ(grid.partCount(), 42);
+    }
+}
+
+TEST(Calendar, TurnsWithinTheBoundsAndReportsDays) {
+    auto* calendar = new KitCalendar;
+    calendar->setToday(march(17));
+    calendar->setBounds({.first = march(15)});
+    calendar->setMarked({march(20)});
+    QList<QDate> chosen;
+    calendar->whenChosen([&](QDate day) { chosen << day; });
+    ShownStage window(calendar);
+
+    EXPECT_TRUE(window.spot(u"calendar-day-2026-03-20-marked"_s));
+    EXPECT_FALSE(window.spot(u"calendar-day-2026-03-21-marked"_s));
+    window.press(u"calendar-previous"_s);
+    EXPECT_EQ(calendar->shownMonth(), march(1));
+    window.press(u"calendar-day-2026-03-14"_s);
+    window.press(u"calendar-day-2026-04-02"_s);
+    EXPECT_EQ(chosen, QList<QDate>{QDate(2026, 4, 2)});
+    window.press(u"calendar-next"_s);
+    EXPECT_EQ(calendar->shownMonth(), QDate(2026, 4, 1));
+    window.press(u"calendar-previous"_s);
+    EXPECT_EQ(calendar->shownMonth(), march(1));
+
+    // An owner that leads the month may refuse to follow.
+    calendar->setShownMonth(march(1));
+    QDate wished;
+    calendar->whenMonthChanged([&](QDate month) { wished = month; });
+    window.press(u"calendar-next"_s);
+    EXPECT_EQ(wished, QDate(2026, 4, 1));
+    EXPECT_EQ(calendar->shownMonth(), march(1));
+}
+
+struct DayAsker : QWidget {
+    DayAsker() {
+        column(this)
+            ->add(field = new DateField(u"day"_s, u"Өдөр"_s))
+            .add(range = new DateRangeField(u"range"_s, {}));
+        field->setBounds({.last = march(17)});
+        field->whenChanged([this](QDate day) { field->setValue(day); });
+        range->setRange({march(1), march(3)});
+        range->whenChanged([this](DateRange chosen) { range->setRange(chosen); });
+    }
+    DateField* field;
+    DateRangeField* range;
+};
+
+TEST(DatePicker, AnswersOnlyWithADayThatMayBeChosen) {
+    const ManualClock clock(startOfDay(march(20)) + 10h);
+    auto* screen = new DayAsker;
+    ShownStage window(screen);
+    // It opens on today, which lies behind the last day.
+    window.press(u"day"_s);
+    EXPECT_TRUE(window.spot(u"calendar-window"_s));
+    window.press(u"calendar-save"_s);
+    EXPECT_TRUE(window.spot(u"calendar-window"_s));
+    window.press(u"calendar-day-2026-03-18"_s);
+    window.press(u"calendar-save"_s);
+    EXPECT_TRUE(window.spot(u"calendar-window"_s));
+    window.press(u"calendar-day-2026-03-16"_s);
+    window.press(u"calendar-save"_s);
+    EXPECT_FALSE(window.spot(u"calendar-window"_s));
+    EXPECT_EQ(screen->field->text(), u"2026/03/16");
+}
+
+TEST(DatePicker, CancellingLeavesEverything) {
+    auto* screen = new DayAsker;
+    ShownStage window(screen);
+    for (const bool byKey : {true, false}) {
+        window.press(u"range"_s);
+        // A tap outside doesn't close it.
+        QTest::mouseClick(window.stage.childAt(5, 5), Qt::LeftButton, {}, {5, 5});
+        settle();
+        ASSERT_TRUE(window.spot(u"calendar-window"_s));
+        window.press(u"calendar-day-2026-03-10"_s);
+        byKey ? window.key(Qt::Key_Escape) : window.press(u"calendar-cancel"_s);
+        EXPECT_FALSE(window.spot(u"calendar-window"_s));
+    }
+    EXPECT_EQ(screen->range->range(), (DateRange{march(1), march(3)}));
+}
+
+TEST(DatePicker, TheKeyboardAloneChoosesARange) {
+    auto* screen = new DayAsker;
+    ShownStage window(screen);
+    window.press(u"range"_s);
+    // From 1 March over the edge of the month, and back.
+    window.key(Qt::Key_PageUp);
+    EXPECT_TRUE(window.spot(u"calendar-day-2026-01-31"_s));
+    window.key(Qt::Key_Return);
+    window.key(Qt::Key_PageDown);
+    window.key(Qt::Key_Right);
+    window.key(Qt::Key_Return);
+    window.spot(u"calendar-save"_s).focus();
+    window.key(Qt::Key_Return);
+    EXPECT_EQ(screen->range->range(), (DateRange{QDate(2026, 2, 1), march(2)}));
+}
+
+}  // namespace zeq
