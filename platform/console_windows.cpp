@@ -33,11 +33,11 @@ void attachParentConsole() {
                     OPEN_EXISTING, 0, nullptr);
     if (!isUsable(console)) return;
     SetStdHandle(STD_OUTPUT_HANDLE, console);
-    SetStdHandle(STD_ERROR_HANDLE, console);
+    if (!isUsable(GetStdHandle(STD_ERROR_HANDLE))) SetStdHandle(STD_ERROR_HANDLE, console);
 }
 
 bool hasConsole() {
-    return GetConsoleWindow() != nullptr;
+    return GetConsoleWindow() || GetFileType(GetStdHandle(STD_ERROR_HANDLE)) == FILE_TYPE_PIPE;
 }
 
 void writeOutput(const QString& text) {

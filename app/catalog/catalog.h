@@ -24,9 +24,17 @@ struct ActiveDiscountsQuery : HostQuery<const Live<ActiveDiscounts>&> {};
 /// By name; taxes without a rate in force are left out.
 struct TaxCategoriesQuery : HostQuery<const Live<std::vector<TaxCategory>>&> {};
 struct TaxPriceModeQuery : HostQuery<const Live<TaxPriceMode>&> {};
-/// What a branch doesn't sell just now.
-struct PausedItemsQuery : HostQuery<QSet<QString>> {
+/// What a branch doesn't sell just now: a dish that has run out.
+struct PausedItemsQuery : HostQuery<const Live<QSet<QString>>&> {
     QString branchId;
+};
+struct PauseItemChange : HostChange<> {
+    QString branchId;
+    QString productId;
+    /// False: it is sold again.
+    bool paused = true;
+    /// Who pauses it.
+    std::optional<QString> staffId;
 };
 
 struct SupplierProduct {

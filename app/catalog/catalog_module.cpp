@@ -28,6 +28,14 @@ std::vector<SupplierProduct> readSupplierProducts(Database& database) {
     return products;
 }
 
+void setPaused(Database& database, const PauseItemChange& change) {
+    if (change.paused) {
+        pauseItem(database, change.branchId, change.productId, now(), change.staffId);
+    } else {
+        resumeItem(database, change.branchId, change.productId, now());
+    }
+}
+
 QuickAddError quickAddErrorOf(ItemValidationError error) {
     switch (error) {
         case ItemValidationError::requiredName:
@@ -156,6 +164,11 @@ Task<> CatalogModule::refreshLibrary() {
     }
 }
 
+const Live<QSet<QString>>& CatalogModule::pausedItemsOf(const QString& branchId) {
+    const auto read = [branchId](Database& database) { return itemPausesForBranch(database, branchId); };
+    return pausedItems_.try_emplace(branchId, database_, read).first->second;
+}
+
 std::vector<TillModule> CatalogModule::modules() {
     TillModule catalog{.id = u"catalog"_s};
     catalog.handlers = {
@@ -163,8 +176,8 @@ std::vector<TillModule> CatalogModule::modules() {
         answers<CatalogCategoriesQuery>([this](auto&) -> auto& { return states_.categories; }),
         answers<ActiveDiscountsQuery>([this](auto&) -> auto& { return states_.activeDiscounts; }),
         answers<CatalogSnapshotQuery>([this](auto&) -> auto& { return states_.snapshot; }),
-        answers<PausedItemsQuery>(
-            [this](auto& query) { return itemPausesForBranch(database_, query.branchId); }),
+        answers<PausedItemsQuery>([this](auto& query) -> auto& { return pausedItemsOf(query.branchId); }),
+        writes<PauseItemChange>([this](auto& change) { setPaused(database_, change); }),
         answers<SupplierProductsRequest>([this](auto&) { return readSupplierProducts(database_); }),
         answers<LibraryProductQuery>([this](auto& query) { return library_.lookup(query.barcode); }),
         carriesOut<SuggestClassificationCommand>(

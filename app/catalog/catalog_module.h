@@ -39,10 +39,12 @@ class CatalogModule {
     void updateCosts(const QHash<QString, Tugriks>& costs);
     void clearSupplier(const QString& supplierId);
     Task<> refreshLibrary();
+    const Live<QSet<QString>>& pausedItemsOf(const QString& branchId);
 
     Database& database_;
     ModuleApiClient api_;
     CatalogStates states_;
+    std::map<QString, Live<QSet<QString>>> pausedItems_;
     ProductWriter productWriter_;
     CatalogWriter writer_;
     ProductLibrary library_;

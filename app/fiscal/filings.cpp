@@ -105,8 +105,8 @@ void Filings::markChecked(const QString& key, const QString& note, Instant now) 
 
 std::vector<FiscalFiling> Filings::all() const {
     std::vector<FiscalFiling> filings;
-    for (auto& row : database_.all<FiscalFilingRow>("WHERE registration = ? ORDER BY created_at DESC, rowid DESC",
-                                                    readRegistrationId(database_))) {
+    for (auto& row : database_.all<FiscalFilingRow>(
+             "WHERE registration = ? ORDER BY created_at DESC, rowid DESC", readRegistrationId(database_))) {
         const auto state = fromWire<FilingState>(row.state);
         if (!state) throw Failure(FailureKind::database, u"read a filing"_s, u"no state: "_s + row.state);
         const bool wasCut = *state == FilingState::sending && !sending_.contains(row.saleId);

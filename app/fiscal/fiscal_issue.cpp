@@ -153,6 +153,19 @@ bool isConsumerNumber(const QString& text) {
     return matchesWhole(form, text);
 }
 
+bool isExciseStamp(const QString& text) {
+    static const QRegularExpression form(u"[A-Fa-f0-9]{32}"_s);
+    return matchesWhole(form, text);
+}
+
+QStringList usableStamps(const QStringList& scanned) {
+    QStringList usable;
+    for (const QString& stamp : scanned) {
+        if (isExciseStamp(stamp) && !usable.contains(stamp, Qt::CaseInsensitive)) usable.push_back(stamp);
+    }
+    return usable;
+}
+
 std::optional<QString> missingMerchantText(const MerchantFiscalSettings& settings) {
     QStringList missing;
     if (settings.merchantTin.isEmpty()) missing << u"ТТД"_s;

@@ -145,7 +145,8 @@ Task<FiscalModule::Filed> FiscalModule::send(SaleToFile sale, ReceiptBuildInput 
         const QByteArray document = checked.toJsonText();
         const PosApiReceiptAnswer answer = co_await service_.file(document);
         lastSale_.set(FiledReceipt{sale.saleId, input.merchant.merchantName, input.merchant.merchantTin,
-                                   answer.id, answer.date, answer.qrData, answer.lottery, checked, sale.buyer});
+                                   answer.id, answer.date, answer.qrData, answer.lottery, checked,
+                                   sale.buyer});
         status_.refresh();
         co_return filingOf(sale, checked, answer);
     } catch (const PosApiFailure& failure) {

@@ -23,7 +23,8 @@ struct FiledReceipt {
     std::optional<ReceiptBuyer> buyer;
 };
 using ShownReceipt = Observable<std::optional<FiledReceipt>>;
-/// The receipt of the last sale, which this run of the program filed. Whoever starts the next sale empties it.
+/// The receipt of the last sale, which this run of the program filed. Whoever starts the next sale empties
+/// it.
 struct LastFiledSaleQuery : HostQuery<ShownReceipt&> {};
 /// The receipt that replaced another one after a return. Whoever files it sets it.
 struct LastFiledReturnQuery : HostQuery<ShownReceipt&> {};

@@ -1,10 +1,11 @@
 #include "app/fiscal/merchant.h"
 
+#include "app/catalog/catalog_reader.h"
 #include "app/core/text.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/bookings.h"
-#include "app/database/rows/catalog.h"
 #include "app/database/rows/fiscal.h"
+#include "app/fiscal/classification_rows.h"
 
 namespace zeq {
 
@@ -99,34 +100,15 @@ QHash<QString, MerchantFiscalSettings> merchantSettingsByBranch(Database& databa
 }
 
 CatalogFiscalCodes readCatalogFiscalCodes(Database& database) {
-    QHash<QString, QString> byCategory, byBarcode, byProduct;
-    for (const auto& category : database.all<MirrorProductCategoryRow>()) {
-        byCategory.insert(category.id, category.classificationCode.value_or(QString()).trimmed());
-    }
-    for (const auto& row : database.all<FiscalBarcodeCodeRow>()) {
+    QHash<QString, QString> byBarcode;
+    for (const auto& row : database.all<FiscalBarcodeCodeRow>())
         byBarcode.insert(row.barcode, row.code.value_or(QString()).trimmed());
-    }
-    for (const auto& row :
-         database.all<MirrorBarcodeRow>("ORDER BY is_primary DESC, server_created_at, code")) {
-        const QString code = byBarcode.value(row.code.trimmed());
-        if (!code.isEmpty() && !byProduct.contains(row.productId)) byProduct.insert(row.productId, code);
-    }
     CatalogFiscalCodes codes;
-    Rows rows = database.query(
-        "SELECT id, category_id, classification_code, tax_product_code, excise_stamp_required "
-        "FROM mirror_products");
-    const auto text = [&](int column) {
-        return rows.get<std::optional<QString>>(column).value_or(QString()).trimmed();
-    };
-    while (rows.next()) {
-        const QString id = rows.get<QString>(0);
-        QString code = text(2);
-        if (code.isEmpty()) code = byProduct.value(id);
-        if (code.isEmpty()) code = byCategory.value(text(1));
-        if (!code.isEmpty()) codes.classification.insert(id, code);
-        if (const QString taxProduct = text(3); !taxProduct.isEmpty())
-            codes.taxProduct.insert(id, taxProduct);
-        if (rows.get<bool>(4)) codes.exciseStamps.insert(id);
+    for (const auto& row : classificationRows(readCatalogSnapshot(database), byBarcode)) {
+        if (row.kind != ClassificationRowKind::item) continue;
+        if (!row.code.isEmpty()) codes.classification.insert(row.id, row.code);
+        if (!row.taxProductCode.isEmpty()) codes.taxProduct.insert(row.id, row.taxProductCode);
+        if (row.exciseStampRequired) codes.exciseStamps.insert(row.id);
     }
     return codes;
 }

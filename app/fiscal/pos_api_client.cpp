@@ -74,6 +74,7 @@ Task<HttpAnswer> PosApiClient::ask(QByteArray method, QString path, QByteArray b
     call.headers.emplace_back("accept", "application/json");
     if (!body.isEmpty()) call.headers.emplace_back("content-type", "application/json; charset=utf-8");
     call.body = body;
+    call.newConnection = true;
     const bool isQuestion = method == "GET";
     try {
         co_return co_await http_.send(call, limits_);

@@ -79,7 +79,8 @@ class Builder {
                 const qint64 needed =
                     product.unit == ItemUnit::piece ? (filed.line.quantity.value + 999) / 1000 : 1;
                 const auto scanned = input_.stamps.find(product.id);
-                if (scanned != input_.stamps.end()) item.stamps = scanned->second.mid(0, needed);
+                if (scanned != input_.stamps.end())
+                    item.stamps = usableStamps(scanned->second).mid(0, needed);
                 if (item.stamps.size() < needed)
                     return FiscalProblem{FiscalIssue::noExciseStamp, product.name};
             }

@@ -87,7 +87,8 @@ Task<TaxpayerLookupResult> FiscalReferenceData::lookupMerchant(QString taxpayerN
 }
 
 Task<TaxpayerLookupResult> FiscalReferenceData::lookupTaxpayer(QString registrationNumber) {
-    if (isPlaceholderTaxpayer(registrationNumber, {})) co_return TaxpayerLookupResult{Status::placeholder, {}};
+    if (isPlaceholderTaxpayer(registrationNumber, {}))
+        co_return TaxpayerLookupResult{Status::placeholder, {}};
     Json question, answer;
     question["registration_number"] = registrationNumber;
     try {

@@ -55,11 +55,12 @@ QString queueReversalRecord(Database& database, const LocalReceipt& sale, const 
         if (isKnown && productHasTaxCategories(lines[size_t(returned.lineIndex)].line))
             taxed += returned.amount;
     }
-    return enqueueOutboxOperation(database, {.type = u"fiscal.record_reversal"_s,
-                                             .occurredAt = now(),
-                                             .payload = reversalPayload(orderId, method, receiptId, replacementId,
-                                                                        date, taxed, record.reason),
-                                             .groupId = sale.id});
+    return enqueueOutboxOperation(
+        database,
+        {.type = u"fiscal.record_reversal"_s,
+         .occurredAt = now(),
+         .payload = reversalPayload(orderId, method, receiptId, replacementId, date, taxed, record.reason),
+         .groupId = sale.id});
 }
 
 SaleReturnRecord markRefundPaymentsHanded(SaleReturnRecord record, const QString& operationId,

@@ -29,7 +29,8 @@ Task<bool> canConnect(QString host) {
 
 Task<TaxServiceCheck> checkTaxService(QStringList hosts, QString folder) {
     std::vector<Task<bool>> attempts;
-    for (const QString& host : hosts) attempts.push_back(canConnect(host));
+    for (const QString& host : hosts)
+        attempts.push_back(canConnect(host));
     const std::vector<bool> answers = co_await together(std::move(attempts));
     TaxServiceCheck check;
     for (qsizetype i = 0; i < hosts.size(); ++i) {
@@ -48,13 +49,18 @@ FiscalHealth evaluateFiscalHealth(const PosApiInfo& info, const QString& merchan
     const auto warn = [&](FiscalWarning warning) { health.warnings.push_back(warning); };
     if (info.lastSentAt) {
         const auto silent = now - *info.lastSentAt;
-        if (silent >= 72h) warn(sendDeadlinePassed);
-        else if (silent >= 48h) warn(sendDeadlineNear);
-        else if (silent >= 24h) warn(notSentForADay);
+        if (silent >= 72h)
+            warn(sendDeadlinePassed);
+        else if (silent >= 48h)
+            warn(sendDeadlineNear);
+        else if (silent >= 24h)
+            warn(notSentForADay);
     }
     if (info.lotteriesLeft) {
-        if (*info.lotteriesLeft < 1) warn(lotteriesExhausted);
-        else if (*info.lotteriesLeft < 100) warn(lotteriesLow);
+        if (*info.lotteriesLeft < 1)
+            warn(lotteriesExhausted);
+        else if (*info.lotteriesLeft < 100)
+            warn(lotteriesLow);
     }
     if (check) {
         if (!check->unreachableHosts.isEmpty()) warn(taxAuthorityUnreachable);
@@ -64,7 +70,8 @@ FiscalHealth evaluateFiscalHealth(const PosApiInfo& info, const QString& merchan
     return health;
 }
 
-ServiceStatus::ServiceStatus(PosApiClient& service, std::function<QString()> merchantTin, QStringList authorityHosts)
+ServiceStatus::ServiceStatus(PosApiClient& service, std::function<QString()> merchantTin,
+                             QStringList authorityHosts)
     : service_(service), merchantTin_(std::move(merchantTin)), hosts_(std::move(authorityHosts)) {}
 
 Task<> ServiceStatus::refreshInfo() {
@@ -91,7 +98,8 @@ Task<> ServiceStatus::refreshCheck(QString folder) {
     checkedAt_ = now();
     isChecking_ = false;
     const auto& shown = *health_;
-    if (shown && shown->info) health_.set(evaluateFiscalHealth(*shown->info, shown->merchantTin, shown->time, check_));
+    if (shown && shown->info)
+        health_.set(evaluateFiscalHealth(*shown->info, shown->merchantTin, shown->time, check_));
 }
 
 Task<ServiceStatus::SendingResult> ServiceStatus::sendDataNow() {

@@ -94,6 +94,11 @@ int Control::heightForWidth(int width) const {
     return height ? qCeil(*height * look.scale) : -1;
 }
 
+ShadowCaster::Cast Control::partCast(QRectF box, double radius, const Shadows& shadows) const {
+    const double scale = look().scale;
+    return {QRectF(box.topLeft() * scale, box.size() * scale), radius, &shadows};
+}
+
 std::optional<ShadowCaster::Cast> Control::castShadow() const {
     const Look& look = this->look();
     const QRectF surface = surfaceBox();

@@ -64,6 +64,8 @@ class Control : public QWidget, public ShadowCaster {
     virtual double radius() const { return 14; }
     virtual const Shadows* shadows() const { return nullptr; }
     virtual bool showsFocusRing() const { return hasFocus(); }
+    /// For `partShadows`; the box in units.
+    Cast partCast(QRectF box, double radius, const Shadows& shadows) const;
     virtual double pressedScale() const { return 0.96; }
     /// Has the layout ask for the sizes again. Call it at the end of a constructor whose control wraps its
     /// text.

@@ -33,8 +33,12 @@ class HeadIcon : public Control {
     KitIconName icon_;
 };
 
+const QString titleKey = u"window-title"_s;
+
 Label* titleLabel(const QString& title) {
-    return new Label(title, titleRole, {.fit = TextFit::shrink});
+    auto* label = new Label(title, titleRole, {.fit = TextFit::shrink});
+    label->setObjectName(titleKey);
+    return label;
 }
 
 }  // namespace
@@ -77,6 +81,13 @@ void WindowCloseButton::paint(Canvas& canvas, QRectF box) {
                 colour);
     if (showsEscape_)
         canvas.text(box.adjusted(12 + pillIcon + 8, 0, 0, 0), u"Esc"_s, withColour(escapeStyle, colour));
+}
+
+void KitPanelWindow::setTitle(const QString& title) {
+    setAccessibleName(title);
+    // On a sheet and on a page it stands in different places.
+    for (Label* label : findChildren<Label*>(titleKey))
+        label->setText(title);
 }
 
 KitPanelWindow::KitPanelWindow(const PanelWindow& window, Content content, std::function<void()> close)

@@ -63,6 +63,7 @@ class KitPanelWindow : public QWidget {
         std::function<void()> close = {};
     };
     KitPanelWindow(const PanelWindow& window, Content content, std::function<void()> close);
+    void setTitle(const QString& title);
 
   protected:
     void resizeEvent(QResizeEvent* event) override;

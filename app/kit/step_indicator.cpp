@@ -14,7 +14,10 @@ const TextStyle stripStyle{13, TextWeight::heavy, {}, 1.3};
 }  // namespace
 
 StepIndicator::StepIndicator(Form form, std::vector<StepItem> steps, QWidget* parent)
-    : Control({}, parent), form_(form), steps_(std::move(steps)), place_([this] { update(); }) {
+    : Control({}, parent), form_(form), steps_(std::move(steps)), place_([this] {
+          update();
+          updateShadowOf(this);
+      }) {
     setSizePolicy(QSizePolicy::Preferred, form == Form::column ? QSizePolicy::Expanding : QSizePolicy::Fixed);
 }
 
@@ -96,23 +99,36 @@ void StepIndicator::paintStripCell(Canvas& canvas, QRectF cell, int index) const
                 {.fit = TextFit::shrink});
 }
 
+QRectF StepIndicator::highlight() const {
+    const QRectF all = box();
+    if (form_ == Form::strip) {
+        const double width = (all.width() - 8) / count();
+        return {4 + place_.value() * width, 4, width, all.height() - 8};
+    }
+    const double height = (all.height() - (count() - 1) * rowGap) / count();
+    return {0, place_.value() * (height + rowGap), all.width(), height};
+}
+
+// The column has no ground of its own, so its highlight's shadow lies on what is below.
+std::vector<ShadowCaster::Cast> StepIndicator::partShadows() const {
+    if (form_ == Form::strip) return {};
+    return {partCast(highlight(), 18, look().surface().shadowCard)};
+}
+
 void StepIndicator::paint(Canvas& canvas, QRectF box) {
     const SurfaceTheme& theme = canvas.surface();
     if (form_ == Form::strip) {
         canvas.fill(box, 14, theme.well);
         const QRectF inside = box.adjusted(4, 4, -4, -4);
         const double width = inside.width() / count();
-        const QRectF highlight(inside.left() + place_.value() * width, inside.top(), width, inside.height());
-        canvas.shadow(highlight, 10, theme.shadowCard);
-        canvas.fill(highlight, 10, theme.card);
+        canvas.shadow(highlight(), 10, theme.shadowCard);
+        canvas.fill(highlight(), 10, theme.card);
         for (int i = 0; i < count(); ++i)
             paintStripCell(canvas, {inside.left() + i * width, inside.top(), width, inside.height()}, i);
         return;
     }
     const double height = (box.height() - (count() - 1) * rowGap) / count();
-    const QRectF highlight(0, place_.value() * (height + rowGap), box.width(), height);
-    canvas.shadow(highlight, 18, theme.shadowCard);
-    canvas.fill(highlight, 18, theme.card);
+    canvas.fill(highlight(), 18, theme.card);
     for (int i = 0; i < count(); ++i)
         paintColumnRow(canvas, {0, i * (height + rowGap), box.width(), height}, i);
 }

@@ -23,6 +23,7 @@ class StepIndicator : public Control {
 
     QAccessible::Role accessibleRole() const override { return QAccessible::Indicator; }
     QString accessibleValue() const override;
+    std::vector<Cast> partShadows() const override;
 
   protected:
     void paint(Canvas& canvas, QRectF box) override;
@@ -33,6 +34,7 @@ class StepIndicator : public Control {
     int count() const { return static_cast<int>(steps_.size()); }
     /// The highlight stays on a step, whatever the current one is.
     int highlighted() const { return std::clamp(current_, 0, count() - 1); }
+    QRectF highlight() const;
     void paintMarker(Canvas& canvas, QRectF circle, int index) const;
     void paintColumnRow(Canvas& canvas, QRectF row, int index) const;
     void paintStripCell(Canvas& canvas, QRectF cell, int index) const;

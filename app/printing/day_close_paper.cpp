@@ -20,11 +20,6 @@ QString money(Tugriks amount) {
     return groupedDigits(amount.value);
 }
 
-QString joined(QStringList parts) {
-    parts.removeAll(QString());
-    return parts.join(u" · "_s);
-}
-
 class DayCloseWriter {
   public:
     DayCloseWriter(const DayClosePrint& day, double base) : day_(day), base_(base) {}
@@ -67,15 +62,15 @@ class DayCloseWriter {
         if (!day_.shopName.isEmpty()) text(day_.shopName, 1.2, TextWeight::bold);
         if (!day_.branchName.isEmpty() && day_.branchName != day_.shopName)
             text(day_.branchName, 0.95, TextWeight::regular);
-        text(joined({u"ZEQ POS"_s, day_.tillName}), 0.95, TextWeight::regular);
+        text(joinedWithDots({u"ZEQ POS"_s, day_.tillName}), 0.95, TextWeight::regular);
         gap(0.5);
         text(u"ӨДРИЙН ХААЛТ"_s, 1.4, TextWeight::heavy);
         const QDate date = businessDay(day_.closedAt);
         text(date.toString(u"yyyy/MM/dd"_s) + u" · "_s + QString::fromUtf16(weekdays[date.dayOfWeek() - 1]),
              1, TextWeight::regular);
         rule();
-        if (day_.openedAt) row(u"Нээсэн"_s, joined({clockText(*day_.openedAt), day_.openedBy}));
-        row(u"Хаасан"_s, joined({clockText(day_.closedAt), day_.closedBy}));
+        if (day_.openedAt) row(u"Нээсэн"_s, joinedWithDots({clockText(*day_.openedAt), day_.openedBy}));
+        row(u"Хаасан"_s, joinedWithDots({clockText(day_.closedAt), day_.closedBy}));
     }
 
     void writeSales() {
@@ -95,7 +90,7 @@ class DayCloseWriter {
         if (day_.moves.empty()) return;
         section(u"ОРУУЛСАН, ГАРГАСАН"_s);
         for (const DayClosePrint::Move& move : day_.moves)
-            row(joined({clockText(move.at), move.reason, move.note, move.by}), money(move.amount));
+            row(joinedWithDots({clockText(move.at), move.reason, move.note, move.by}), money(move.amount));
     }
 
     void writeDrawer() {

@@ -6,11 +6,6 @@ namespace zeq {
 
 namespace {
 
-QString joined(QStringList parts) {
-    parts.removeAll(QString());
-    return parts.join(u" · "_s);
-}
-
 QString lineText(const KitchenTicketLine& line) {
     const QString unit = line.unit == ItemUnit::piece ? QString() : u' ' + labelOf(line.unit);
     return formatThousandths(line.quantity) + unit + u" × "_s + line.name;
@@ -68,12 +63,12 @@ class KitchenWriter {
     void writeVoidHead() {
         large(u"ЦУЦЛАВ"_s, 2.2, "kitchen-ticket-cancel", 0.2 * base_);
         large(ticket_.tableLabel, 2.1, "kitchen-ticket-table");
-        row(body(joined({ticket_.station, ticket_.staffName})), "kitchen-ticket-who", time());
+        row(body(joinedWithDots({ticket_.station, ticket_.staffName})), "kitchen-ticket-who", time());
     }
     void writeCounterHead() {
         row(station(), "kitchen-ticket-station", time());
         large(ticket_.tableLabel, 4.2, "kitchen-ticket-table");
-        PaperText who = body(joined({*ticket_.diningNote, ticket_.staffName}));
+        PaperText who = body(joinedWithDots({*ticket_.diningNote, ticket_.staffName}));
         who.align = Qt::AlignHCenter;
         add(who, "kitchen-ticket-who");
     }
@@ -81,7 +76,7 @@ class KitchenWriter {
         row(station(), "kitchen-ticket-station", u"№ "_s + QString::number(ticket_.number));
         large(ticket_.tableLabel, 3.1, "kitchen-ticket-table");
         const QString guests = ticket_.guests ? QString::number(*ticket_.guests) + u" зочин"_s : QString();
-        row(body(joined({ticket_.staffName, guests})), "kitchen-ticket-who", time());
+        row(body(joinedWithDots({ticket_.staffName, guests})), "kitchen-ticket-who", time());
     }
     void writeLine(const KitchenTicketLine& line) {
         add({.text = lineText(line),

@@ -1,5 +1,7 @@
 #include "app/printing/paper.h"
 
+#include "app/core/text.h"
+
 namespace zeq {
 
 template <>
@@ -9,6 +11,11 @@ std::span<const Name<PaperWidth>> namesOf<PaperWidth>() {
         {PaperWidth::mm80, u"mm80", u"80 мм"},
     };
     return names;
+}
+
+QString joinedWithDots(QStringList parts) {
+    parts.removeAll(QString());
+    return parts.join(u" · "_s);
 }
 
 PaperBlock paperText(PaperText text, QString key) {

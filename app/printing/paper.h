@@ -99,6 +99,9 @@ struct Paper {
     double height = 0;
 };
 
+/// "Сараа · 4 зочин": those that aren't empty.
+QString joinedWithDots(QStringList parts);
+
 PaperBlock paperText(PaperText text, QString key = {});
 PaperBlock paperGap(double height);
 PaperBlock paperRule(double thickness, double space);

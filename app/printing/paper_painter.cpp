@@ -105,10 +105,16 @@ double PaperPainter::drawCells(const PaperBlock& block, QRectF box) {
     const auto inside = [&](size_t i) { return widths[i] - dots(insetWidth(block.content[i].inset)); };
     double height = std::max<double>(dots(block.height), box.height());
     double baseline = 0;
+    for (const PaperCell& cell : block.content) {
+        if (cell.text.align & Qt::AlignBaseline) baseline = std::max(baseline, firstBaseline(cell.text));
+    }
+    const auto drop = [&](const PaperText& text) {
+        return text.align & Qt::AlignBaseline ? std::round(baseline - firstBaseline(text)) : 0.0;
+    };
     for (size_t i = 0; i < widths.size(); ++i) {
         const PaperCell& cell = block.content[i];
-        if (cell.text.align & Qt::AlignBaseline) baseline = std::max(baseline, firstBaseline(cell.text));
-        height = std::max(height, textHeightOf(cell.text, inside(i)) + dots(insetHeight(cell.inset)));
+        height = std::max(
+            height, textHeightOf(cell.text, inside(i)) + drop(cell.text) + dots(insetHeight(cell.inset)));
     }
     if (!painter_) return height;
     double x = box.left();
@@ -117,7 +123,7 @@ double PaperPainter::drawCells(const PaperBlock& block, QRectF box) {
         if (cell.fill.isValid()) fill({x, box.top(), widths[i], height}, cell.fill);
         QRectF place(x + dots(cell.inset.left()), box.top() + dots(cell.inset.top()), inside(i),
                      height - dots(insetHeight(cell.inset)));
-        if (cell.text.align & Qt::AlignBaseline) place.translate(0, baseline - firstBaseline(cell.text));
+        place.translate(0, drop(cell.text));
         drawText(cell.text, place);
         // Neighbours share the line between them.
         if (block.line > 0)

@@ -51,6 +51,7 @@ TillModule PrintingModule::module() {
                                 [bytes = command.bytes](auto&) { return bytes; });
                 }),
                 carriesOut<OpenCashDrawerCommand>([this](auto) { return openDrawer(); }),
+                hears<SaleKeptEvent>([this](SaleKeptEvent sale) { return openDrawerFor(std::move(sale)); }),
                 carriesOut<TestPrintCommand>([this](auto command) { return testPrinter(command.printer); }),
                 carriesOut<PrintReceiptCommand>([this](auto command) {
                     const QString number = command.sheet.receipt.number;
@@ -91,6 +92,13 @@ Task<bool> PrintingModule::printLabels(const LabelJob& job) {
 
 Task<bool> PrintingModule::openDrawer() {
     return send(*receiptPrinter_, u"ZEQ drawer"_s, [](auto&) { return drawerPulse(); });
+}
+
+Task<> PrintingModule::openDrawerFor(SaleKeptEvent sale) {
+    const bool isCash = std::ranges::any_of(sale.receipt.payments, [](const PaymentTender& payment) {
+        return payment.kind == PaymentKind::cash && !payment.deposit && payment.amount.value >= 1;
+    });
+    if (isCash) co_await openDrawer();
 }
 
 Task<bool> PrintingModule::testPrinter(const PrinterConfig& printer) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/checkout/checkout.h"
 #include "app/database/database.h"
 #include "app/fiscal/merchant.h"
 #include "app/printing/hardware.h"
@@ -32,6 +33,8 @@ class PrintingModule {
     Task<bool> print(PrintDocument document);
     Task<bool> printLabels(const LabelJob& job);
     Task<bool> openDrawer();
+    /// The change has to come out of it.
+    Task<> openDrawerFor(SaleKeptEvent sale);
     Task<bool> testPrinter(const PrinterConfig& printer);
     ReceiptSheet sheetOf(const ReceiptSheetQuery& query) const;
     MerchantFiscalSettings merchantOf(const QString& branchId) const;

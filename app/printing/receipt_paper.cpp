@@ -29,7 +29,7 @@ class ReceiptWriter {
         writePayments();
         writeFiscalBlock();
         gap(0.6);
-        centred(u"Баярлалаа, "_s + data_.title, "receipt-thanks");
+        centred(data_.title.isEmpty() ? u"Баярлалаа"_s : u"Баярлалаа, "_s + data_.title, "receipt-thanks");
         return std::move(paper_);
     }
 
@@ -66,9 +66,10 @@ class ReceiptWriter {
     // A free part, then price, quantity and amount.
     void figures(const QString& first, const QStringList& values, TextWeight weight, const QString& key) {
         constexpr double shares[] = {4, 3, 4};
-        PaperBlock line{.key = key};
-        line.content.push_back(
-            {{.text = first, .size = size_, .weight = weight, .lines = 1}, PaperCell::share, 3});
+        PaperBlock line{.key = key, .spacing = 0.4 * size_};
+        line.content.push_back({{.text = first, .size = size_, .weight = weight, .lines = 1, .figures = true},
+                                PaperCell::share,
+                                3});
         for (int i = 0; i < 3; ++i) {
             line.content.push_back({{.text = values[i],
                                      .size = size_,

@@ -159,9 +159,16 @@ HttpFailure::HttpFailure(QString code, QString text, bool mayHaveArrived)
       mayHaveArrived_(mayHaveArrived) {}
 
 Task<HttpAnswer> HttpClient::send(HttpCall request, HttpLimits limits) {
-    Exchange exchange(manager_, request, limits);
+    const auto manager = request.newConnection ? std::make_shared<QNetworkAccessManager>() : manager_;
+    Exchange exchange(*manager, request, limits);
     co_await exchange.over;
-    co_return exchange.answer();
+    try {
+        co_return exchange.answer();
+    } catch (const HttpFailure&) {
+        // The other connections that are kept open may have died with this one.
+        if (manager_ == manager) manager_ = std::make_shared<QNetworkAccessManager>();
+        throw;
+    }
 }
 
 std::optional<Instant> parseHttpDate(const QByteArray& text) {

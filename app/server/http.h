@@ -20,6 +20,9 @@ struct HttpCall {
     /// A later one replaces an earlier one of the same name.
     HttpHeaders headers;
     QByteArray body;
+    /// Not one that was kept open from an earlier request: that may have died meanwhile, and nobody could
+    /// tell whether the request arrived.
+    bool newConnection = false;
 };
 
 struct HttpAnswer {
@@ -60,7 +63,7 @@ class HttpClient {
     virtual Task<HttpAnswer> send(HttpCall request, HttpLimits limits = {});
 
   private:
-    QNetworkAccessManager manager_;
+    std::shared_ptr<QNetworkAccessManager> manager_ = std::make_shared<QNetworkAccessManager>();
 };
 
 /// The three forms that HTTP allows: "Sun, 06 Nov 1994 08:49:37 GMT" and two older ones.

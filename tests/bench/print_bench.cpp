@@ -10,30 +10,33 @@ namespace {
 
 constexpr int lines = 40;
 
-void run() {
+/// A sale of goods that no earlier one had, as the database keeps it.
+QByteArray storedSale(int number) {
     std::vector<SaleLineTotals> sold;
-    for (int i = 0; i < lines; ++i)
-        sold.push_back(
-            soldLine(u"p%1"_s.arg(i), u"Монгол улсад үйлдвэрлэсэн бараа %1"_s.arg(i), 1000 + i * 37));
-    ReceiptSheet sheet = soldSheet(std::move(sold));
-    sheet.filing = filingOf(sheet);
-    const QString stored = jsonText(receiptToJson(sheet.receipt));
-
-    const auto print = [&] {
-        const Json json = *parseJson(stored.toUtf8());
-        sheet.receipt = receiptFromJson(Fields(json, {}));
-        return escPosBytes(printedPaper(receiptPaper(receiptPrintData(sheet), {}))).size();
-    };
-    report(u"stored sale to printer bytes, 40 lines, 80 mm: first"_s, secondsOf(print) * 1000, u"ms"_s);
-    std::vector<double> times;
-    for (int i = 0; i < 50; ++i) {
-        // Another number and other amounts each time, as at a counter.
-        sheet.receipt.number = QString::number(i);
-        times.push_back(secondsOf(print) * 1000);
+    for (int i = 0; i < lines; ++i) {
+        const int good = number * lines + i;
+        sold.push_back(soldLine(u"p%1"_s.arg(good), u"Монгол улсад үйлдвэрлэсэн бараа %1"_s.arg(good),
+                                1000 + good * 37));
     }
+    return jsonBytes(receiptToJson(soldSheet(std::move(sold)).receipt));
+}
+
+qsizetype printed(const QByteArray& stored) {
+    const Json json = *parseJson(stored);
+    ReceiptSheet sheet{.receipt = receiptFromJson(Fields(json, {})), .headerName = u"Төв салбар"_s};
+    sheet.filing = filingOf(sheet);
+    return escPosBytes(printedPaper(receiptPaper(receiptPrintData(sheet), {}))).size();
+}
+
+void run() {
+    std::vector<double> times;
+    for (int number = 0; number < 50; ++number) {
+        const QByteArray stored = storedSale(number);
+        times.push_back(secondsOf([&] { printed(stored); }) * 1000);
+    }
+    report(u"stored sale to printer bytes, 40 lines, 80 mm: the first"_s, times.front(), u"ms"_s);
     std::ranges::sort(times);
-    report(u"the following ones"_s, times[times.size() / 2], u"ms"_s, u"under 30 ms"_s);
-    report(u"the slowest of them"_s, times.back(), u"ms"_s);
+    report(u"the others"_s, times[times.size() / 2], u"ms"_s, u"under 30 ms"_s);
 }
 
 const Topic topic("print", run);

@@ -104,6 +104,18 @@ TEST_F(CatalogModuleTest, SuppliersLoseTheirProductsAndProductsTheirSupplier) {
                 ElementsAre(SupplierProduct{u"c"_s, u""_s, u"other"_s}));
 }
 
+TEST_F(CatalogModuleTest, WhoWatchesHearsOfASoldOutDish) {
+    const auto& paused = host.answer(PausedItemsQuery{{}, u"b"_s});
+    int changes = 0;
+    const Watch watch = paused.watch([&] { ++changes; });
+    for (const bool isPaused : {true, false}) {
+        host.write(PauseItemChange{{}, u"b"_s, u"soup"_s, isPaused, u"bold"_s});
+        settle();
+        EXPECT_EQ(paused->contains(u"soup"_s), isPaused);
+    }
+    EXPECT_EQ(changes, 2);
+}
+
 TEST_F(CatalogModuleTest, ASuggestionThatMakesNoSenseIsNone) {
     const std::pair<const char*, ClassificationSuggestion> cases[] = {
         {R"({"suggestion":{"classification_code":"2211100","items":5,"barcoded_items":3}})",

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "app/fiscal/classification_rows.h"
 #include "app/fiscal/merchant.h"
 #include "app/fiscal/sale_remainder.h"
 #include "app/fiscal/service_health.h"
@@ -70,7 +71,8 @@ TEST(Refund, IsSharedOutOverThePaymentsBackToFront) {
 
 TEST(Refund, LeavesWhatTheCustomerKept) {
     LocalReceipt sold;
-    for (const FiledLine& each : {line(u"a"_s, 3000, 9000), line(u"b"_s, 1000, 500), line(u"c"_s, 1000, 700, {})})
+    for (const FiledLine& each :
+         {line(u"a"_s, 3000, 9000), line(u"b"_s, 1000, 500), line(u"c"_s, 1000, 700, {})})
         sold.totals.lines.push_back({.line = each.line, .payable = each.amount});
     SaleReturnRecord back;
     const auto returned = [&](int index, qint64 quantity, qint64 amount) {
@@ -104,6 +106,27 @@ TEST(ServiceHealth, WarnsFromTheLimitsOn) {
     EXPECT_EQ(warnings(48h, 0), (std::vector{sendDeadlineNear, lotteriesExhausted}));
     EXPECT_EQ(warnings(72h, 100), std::vector{sendDeadlinePassed});
     EXPECT_EQ(evaluateFiscalHealth(info, u"2"_s, noon, {}).block, FiscalServiceBlock::merchantNotRegistered);
+}
+
+TEST(Classification, IsTheProductsOwnElseItsBarcodesElseItsCategorys) {
+    using enum ClassificationSource;
+    CatalogSnapshot catalog;
+    catalog.categories = {{u"food"_s, u"Хүнс"_s, u"1111111"_s}};
+    catalog.barcodes = {{u"b"_s, {u"unknown"_s, u"4860"_s}}};
+    for (const char* id : {"d", "c", "b", "a"}) {
+        const QString name = QString::fromLatin1(id);
+        catalog.items.push_back({name, name, name == u"d" ? std::nullopt : std::optional(u"food"_s)});
+    }
+    catalog.items[3].classificationCode = u"3333333"_s;
+    std::vector<std::pair<ClassificationSource, QString>> found;
+    for (const auto& row : classificationRows(catalog, {{u"4860"_s, u"2222222"_s}}))
+        found.emplace_back(row.source, row.code);
+    const std::vector<std::pair<ClassificationSource, QString>> expected{{own, u"1111111"_s},
+                                                                         {own, u"3333333"_s},
+                                                                         {barcodeTable, u"2222222"_s},
+                                                                         {category, u"1111111"_s},
+                                                                         {none, QString()}};
+    EXPECT_EQ(found, expected);
 }
 
 TEST(Location, IsReadFromTheFirstLine) {

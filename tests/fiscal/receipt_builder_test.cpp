@@ -61,6 +61,13 @@ TEST(ReceiptBuilder, RefusesWhatTheServiceWouldRefuseFirstThingsFirst) {
         {FiscalIssue::noTaxProductCode,
          [](auto& i) { i.lines[0].line.product.taxCategoryIds = {u"free"_s}; }},
         {FiscalIssue::noExciseStamp, [](auto& i) { i.codes.exciseStamps.insert(u"a"_s); }},
+        {FiscalIssue::noExciseStamp,
+         [](auto& i) {
+             const QString stamp(32, u'a');
+             i.codes.exciseStamps.insert(u"a"_s);
+             i.lines[0].line.quantity = Thousandths(3000);
+             i.stamps[u"a"_s] = {stamp, stamp.toUpper(), u"4860123456780"_s};
+         }},
         {FiscalIssue::barcodeTooLong,
          [](auto& i) { i.lines[0].line.product.barcodes = {QString(49, u'1')}; }},
         {FiscalIssue::unmappedPayment, [](auto& i) { i.tenders[0].kind = PaymentKind::storepay; }},

@@ -6,10 +6,11 @@
 namespace zeq {
 
 inline const std::vector<TaxCategory> sampleTaxes{{u"vat"_s, u"VAT"_s, u"НӨАТ"_s, {}, BasisPoints(1000)},
-                                     {u"city"_s, u"CITY"_s, u"НХАТ"_s, {}, BasisPoints(200)},
-                                     {u"free"_s, u"VAT_FREE"_s, {}, {}, BasisPoints(0)}};
+                                                  {u"city"_s, u"CITY"_s, u"НХАТ"_s, {}, BasisPoints(200)},
+                                                  {u"free"_s, u"VAT_FREE"_s, {}, {}, BasisPoints(0)}};
 
-inline FiledLine line(const QString& id, qint64 quantity, qint64 amount, const QStringList& taxIds = {u"vat"_s}) {
+inline FiledLine line(const QString& id, qint64 quantity, qint64 amount,
+                      const QStringList& taxIds = {u"vat"_s}) {
     OrderLine line;
     line.product.id = id;
     line.product.name = u"Сүүтэй \"том\" кофе"_s;

@@ -195,3 +195,16 @@ TEST(PaperPrints, CopiesAndDaysGoToTheReceiptPrinter) {
     EXPECT_EQ(till.jobs(),
               (QStringList{u"0001 ZEQ 0042.bin"_s, u"0002 ZEQ ӨДРИЙН ХААЛТ.bin"_s, u"0003 ZEQ 0007.bin"_s}));
 }
+
+TEST(Printing, CashSalesOpenTheDrawer) {
+    PrintingTill till;
+    till.addPrinter(PrinterRole::receipt, SystemPrinter{u"EPSON"_s});
+    SaleKeptEvent sale{{}, soldSheet({soldLine(u"tea"_s, u"Цай"_s, 5000)}).receipt, {}};
+    till.host.publish(sale);
+    until([&] { return till.jobs().size() == 1; });
+    EXPECT_EQ(till.jobs(), QStringList{u"0001 ZEQ drawer.bin"_s});
+    sale.receipt.payments[0].kind = PaymentKind::card;
+    till.host.publish(sale);
+    settle();
+    EXPECT_EQ(till.jobs().size(), 1);
+}

@@ -24,6 +24,7 @@ class Walk : public testing::Test {
         setMotionPreferences({.animationsDisabled = true});
         shop_.access().approveAfter = 0ms;
         shop_.start();
+        qputenv("ZEQ_UPDATE_REQUEST_FILE", (folder_.path() + u"/state/update-request.json"_s).toUtf8());
         till_ = std::make_unique<Till>(Till::Place{folder_.path(), {}, shop_.url()}, windows_);
         till_->addModule(
             {.id = u"settings"_s, .pages = {{u"settings.accessibility"_s, [this](QWidget* parent) {
@@ -63,6 +64,17 @@ class Walk : public testing::Test {
     QWidget* focus() {
         QWidget* focus = window_->focusWidget();
         return focus ? focus : window_.get();
+    }
+
+    void join() {
+        waitToSee(u"join-code"_s);
+        spot(u"tenant-id"_s).focus();
+        type(u"zeq101"_s);
+        key(Qt::Key_Return);
+        waitToSee(u"join-waiting"_s);
+        tap(u"join-check"_s);
+        waitToSee(u"join-approved"_s);
+        tap(u"join-sign-in"_s);
     }
 
     /// In both themes, and now and then in all the window's shapes and with large texts.
@@ -164,14 +176,7 @@ TEST_F(Walk, FromTheFirstStartToTheHubAndBack) {
 }
 
 TEST_F(Walk, FiveWrongPinsLockWhicheverWayOneLooks) {
-    waitToSee(u"join-code"_s);
-    spot(u"tenant-id"_s).focus();
-    type(u"zeq101"_s);
-    key(Qt::Key_Return);
-    waitToSee(u"join-waiting"_s);
-    tap(u"join-check"_s);
-    waitToSee(u"join-approved"_s);
-    tap(u"join-sign-in"_s);
+    join();
     const auto& offered = till_->access().staffOffered();
     until([&] { return !offered->empty(); });
     settle();
@@ -191,6 +196,50 @@ TEST_F(Walk, FiveWrongPinsLockWhicheverWayOneLooks) {
     tap(u"way-person"_s);
     waitToSee(u"person-list"_s);
     EXPECT_TRUE(till_->access().pinSignIn().isPinLockActive());
+}
+
+TEST_F(Walk, AnOwnerSetsAPinAndAgreesToAnUpdate) {
+    shop_.releases().publish(u"9.9.9"_s, "package", {}, u"Хурдан хайлт"_s);
+    join();
+    tap(u"way-owner"_s);
+    waitToSee(u"owner-email"_s);
+    spot(u"owner-email"_s).focus();
+    type(u"bolormaa@altangadas.example"_s);
+    spot(u"owner-password"_s).focus();
+    type(u"Altan-Gadas-2026"_s);
+    key(Qt::Key_Return);
+    waitToSee(u"owner-pin-dialog"_s);
+    spot(u"owner-pin"_s).focus();
+    type(u"9876"_s);
+    type(u"9875"_s);
+    key(Qt::Key_Return);
+    picture(u"11-owner-pin"_s);
+    key(Qt::Key_Backspace);
+    type(u"6"_s);
+    key(Qt::Key_Return);
+    until([&] { return !shows(u"owner-pin-dialog"_s); });
+
+    waitToSee(u"update-status"_s);
+    tap(u"update-status"_s);
+    waitToSee(u"update-dialog"_s);
+    picture(u"12-update"_s);
+    tap(u"update-request"_s);
+    EXPECT_TRUE(till_->update().status()->isRequested());
+    QFile request(folder_.path() + u"/state/update-request.json"_s);
+    ASSERT_TRUE(request.open(QIODevice::ReadOnly));
+    EXPECT_EQ(parseJson(request.readAll())->value("version", ""), "9.9.9");
+    // There is no launcher beside this till.
+    tap(u"update-now"_s);
+    EXPECT_TRUE(shows(u"update-block-reason"_s));
+    key(Qt::Key_Escape);
+
+    tap(u"menu-lock"_s);
+    waitToSee(u"person-list"_s);
+    tap(u"person-"_s + shop::sampleId(u"staff-owner"_s));
+    type(u"9876"_s);
+    key(Qt::Key_Return);
+    waitToSee(u"terminal"_s);
+    picture(u"13-first-page"_s);
 }
 
 }  // namespace

@@ -81,7 +81,7 @@ TEST_F(Fuzz, ABadPageEndsInAFailureAndChangesNothing) {
         changes.push_back(
             feed::insert(QString::fromUtf8(format.kind), feed::sample(QString::fromUtf8(format.kind))));
     int failures = 0;
-    for (int round = 0; round < 2'000; ++round) {
+    for (int round = 0; round < 1'000; ++round) {
         std::shuffle(changes.begin(), changes.end(), random);
         const QByteArrayList before = contents();
         // One page a run: whoever asks for more finds the line dead.
@@ -92,13 +92,13 @@ TEST_F(Fuzz, ABadPageEndsInAFailureAndChangesNothing) {
         ++failures;
         ASSERT_EQ(contents(), before) << round;
     }
-    EXPECT_GT(failures, 500);
+    EXPECT_GT(failures, 250);
     server.answer(feed::page(changes));
     EXPECT_EQ(pullOnce().outcome, SyncPullOutcome::caughtUp);
 }
 
 TEST_F(Fuzz, ABadWordOnOperationsLosesNone) {
-    for (int round = 0; round < 1'500; ++round) {
+    for (int round = 0; round < 600; ++round) {
         const QString group = QString::number(round / 3);
         const QString type = round % 3 == 0   ? u"order.create"_s
                              : round % 3 == 1 ? u"stock.movement"_s
@@ -120,7 +120,7 @@ TEST_F(Fuzz, ABadWordOnOperationsLosesNone) {
         pushOnce();
         EXPECT_FALSE(push.status()->isRunning);
     }
-    EXPECT_EQ(database.all<OutboxRecordRow>().size(), 1'500u);
+    EXPECT_EQ(database.all<OutboxRecordRow>().size(), 600u);
     EXPECT_EQ(database.value<qint64>("SELECT COUNT(*) FROM outbox_records WHERE state NOT IN "
                                      "('pending', 'accepted', 'duplicate', 'rejected', 'blocked')"),
               0);

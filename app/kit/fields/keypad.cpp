@@ -109,6 +109,15 @@ void Keypad::pressPart(int index) {
     }
 }
 
+std::vector<ShadowCaster::Cast> Keypad::partShadows() const {
+    std::vector<Cast> casts;
+    for (int i = 0; i < partCount() && isEnabled(); ++i) {
+        const bool isFunction = i == clearKey || i == eraseKey || i == pointKey;
+        if (!isFunction) casts.push_back(partCast(keyBox(i), 14, look().surface().shadowCard));
+    }
+    return casts;
+}
+
 void Keypad::paintKey(Canvas& canvas, int index) const {
     const SurfaceTheme& theme = canvas.surface();
     const Part part = this->part(index);
@@ -118,7 +127,6 @@ void Keypad::paintKey(Canvas& canvas, int index) const {
     QRectF key = part.box;
     if (held) key.adjust(key.width() * 0.02, key.height() * 0.02, -key.width() * 0.02, -key.height() * 0.02);
     canvas.painter.setOpacity(enabled ? 1 : 0.5);
-    if (enabled && !held && !isFunction) canvas.shadow(key, 14, theme.shadowCard);
     canvas.fill(key, 14, isFunction ? theme.well : theme.card);
     if (held)
         canvas.fill(key, 14, theme.accentTint);

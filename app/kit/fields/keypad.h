@@ -27,6 +27,7 @@ class Keypad : public PartsControl {
     int partCount() const override { return hasPoint_ ? 13 : 12; }
     Part part(int index) const override;
     void pressPart(int index) override;
+    std::vector<Cast> partShadows() const override;
     /// The whole column's height when its keys are this high.
     double heightOfKeys(double key) const;
 

@@ -66,12 +66,8 @@ bool OrganisationCodeField::isRaised(int index) const {
 
 std::vector<ShadowCaster::Cast> OrganisationCodeField::partShadows() const {
     std::vector<Cast> casts;
-    const double scale = look().scale;
     for (int i = 0; i < length() && isEnabled(); ++i) {
-        const QRectF cell = this->cell(i);
-        if (!isRaised(i)) continue;
-        casts.push_back(
-            {QRectF(cell.topLeft() * scale, cell.size() * scale), 18, &look().surface().shadowCard});
+        if (isRaised(i)) casts.push_back(partCast(cell(i), 18, look().surface().shadowCard));
     }
     return casts;
 }

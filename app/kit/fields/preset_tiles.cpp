@@ -34,11 +34,8 @@ void PresetTiles::pressPart(int index) {
 
 std::vector<ShadowCaster::Cast> PresetTiles::partShadows() const {
     std::vector<Cast> casts;
-    const double scale = look().scale;
     for (int i = 0; i < partCount() && isEnabled(); ++i) {
-        const QRectF tile = tileBox(i);
-        casts.push_back(
-            {QRectF(tile.topLeft() * scale, tile.size() * scale), 14, &look().surface().shadowCard});
+        casts.push_back(partCast(tileBox(i), 14, look().surface().shadowCard));
     }
     return casts;
 }

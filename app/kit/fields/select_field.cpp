@@ -70,4 +70,11 @@ Task<> KitDropdownField::choose() {
     if (place) chosen_(*place);
 }
 
+KitDropdownField* filterSelect(const QString& key, const QString& name) {
+    auto* field = new KitDropdownField(key, {});
+    field->setToolTip(name);
+    field->setAccessibleName(name);
+    return field;
+}
+
 }  // namespace zeq

@@ -51,4 +51,7 @@ class KitDropdownField : public SelectField {
     std::function<void(int)> chosen_;
 };
 
+/// A drop-down among the filters of a page: its name shows as a tip only.
+KitDropdownField* filterSelect(const QString& key, const QString& name);
+
 }  // namespace zeq

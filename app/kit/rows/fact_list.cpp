@@ -107,12 +107,8 @@ QRectF InfoTiles::tile(int index) const {
 
 std::vector<ShadowCaster::Cast> InfoTiles::partShadows() const {
     std::vector<Cast> casts;
-    const double scale = look().scale;
-    for (int i = 0; i < static_cast<int>(facts_.size()); ++i) {
-        const QRectF tile = this->tile(i);
-        casts.push_back(
-            {QRectF(tile.topLeft() * scale, tile.size() * scale), 18, &look().surface().shadowCard});
-    }
+    for (int i = 0; i < static_cast<int>(facts_.size()); ++i)
+        casts.push_back(partCast(tile(i), 18, look().surface().shadowCard));
     return casts;
 }
 

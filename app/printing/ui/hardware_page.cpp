@@ -50,6 +50,17 @@ class AddPrinterTile : public Surface {
     }
 };
 
+/// Takes the widgets of printers away that the till no longer has.
+template <class Widgets>
+void dropGone(Widgets& widgets, const HardwareSettings& settings) {
+    std::erase_if(widgets, [&](const auto& entry) {
+        if (settings.printer(entry.first)) return false;
+        entry.second->hide();
+        entry.second->deleteLater();
+        return true;
+    });
+}
+
 RowContent printerRow(const PrinterConfig& printer) {
     const TestBadge badge = testBadge(printer.lastTest);
     return {.title = printer.name,
@@ -95,8 +106,8 @@ HardwarePage::HardwarePage(const HardwareDesk& desk, QWidget* parent)
       desk_(desk),
       refresh_([this] { refresh(); }),
       scaleCard_(new ScaleCard(desk)),
-      addTile_(new AddPrinterTile([this] { return openPrinterEditor(this, desk_, {}); })),
-      list_(makeList()) {
+      addTile_(new AddPrinterTile([this] { return openPrinterEditor(this, desk_, {}); })) {
+    list_ = makeList();
     setObjectName(u"printers-list"_s);
     for (QWidget* child : {static_cast<QWidget*>(scaleCard_), addTile_, list_})
         child->setParent(this);
@@ -137,18 +148,8 @@ void HardwarePage::refresh() {
 }
 
 void HardwarePage::refreshCards() {
-    const auto& printers = desk_.settings().printers;
-    for (auto card = cards_.begin(); card != cards_.end();) {
-        const PrinterConfig* printer = desk_.settings().printer(card->first);
-        if (printer) {
-            ++card;
-        } else {
-            card->second->deleteLater();
-            card->second->hide();
-            card = cards_.erase(card);
-        }
-    }
-    for (const PrinterConfig& printer : printers) {
+    dropGone(cards_, desk_.settings());
+    for (const PrinterConfig& printer : desk_.settings().printers) {
         PrinterCard*& card = cards_[printer.id];
         if (!card) {
             card = new PrinterCard(desk_, printer);
@@ -159,15 +160,7 @@ void HardwarePage::refreshCards() {
 }
 
 void HardwarePage::refreshRows() {
-    for (auto row = rows_.begin(); row != rows_.end();) {
-        if (desk_.settings().printer(row->first)) {
-            ++row;
-        } else {
-            row->second->deleteLater();
-            row->second->hide();
-            row = rows_.erase(row);
-        }
-    }
+    dropGone(rows_, desk_.settings());
     for (const PrinterConfig& printer : desk_.settings().printers) {
         RowTile*& row = rows_[printer.id];
         if (!row) {

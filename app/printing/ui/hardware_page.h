@@ -50,7 +50,7 @@ class HardwarePage : public QWidget {
     QWidget* list_;
     class Box* printerRows_;
     std::map<QString, RowTile*> rows_;
-    RowTile* scaleRow_ = nullptr;
+    RowTile* scaleRow_;
 };
 
 }  // namespace zeq

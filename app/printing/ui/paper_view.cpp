@@ -9,6 +9,7 @@ namespace zeq {
 PaperView::PaperView(const QString& key, PaperFit fit, QSizeF wished, QWidget* parent)
     : Control(key, parent), fit_(fit), wished_(wished) {
     setFocusPolicy(Qt::NoFocus);
+    setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
 }
 
 void PaperView::setPaper(const Paper& paper, std::vector<QSizeF> others, QPointF shift) {

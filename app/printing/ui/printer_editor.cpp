@@ -1,7 +1,6 @@
 #include "app/printing/ui/printer_editor.h"
 
 #include "app/core/text.h"
-#include "app/kit/cards/code_cards.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/kit_dialog.h"
@@ -9,13 +8,14 @@
 #include "app/kit/panel_window.h"
 #include "app/kit/scroll_box.h"
 #include "app/kit/stepper.h"
-#include "app/printing/ui/paper_view.h"
+#include "app/printing/ui/printer_preview.h"
 #include "app/printing/ui/scale_panel.h"
 
 namespace zeq {
 
 namespace {
 
+const QString newPrinterTitle = u"Шинэ принтер"_s;
 constexpr PrinterRole singleRoles[] = {PrinterRole::receipt, PrinterRole::label};
 
 Label* heading(const QString& text) {
@@ -60,11 +60,6 @@ std::vector<int> offsetSteps() {
     return steps;
 }
 
-QString previewTitle(PrinterRole role) {
-    if (role == PrinterRole::kitchen) return u"Захиалгын цаас"_s;
-    return role == PrinterRole::label ? u"Шошгоны харагдац"_s : u"Баримтын харагдац"_s;
-}
-
 }  // namespace
 
 PrinterEditor::PrinterEditor(const HardwareDesk& desk, const QString& id, QBoxLayout::Direction direction,
@@ -76,8 +71,9 @@ PrinterEditor::PrinterEditor(const HardwareDesk& desk, const QString& id, QBoxLa
     auto* form = new ScrollBox(makeForm());
     form->setObjectName(u"printer-fields-scroll"_s);
     footer_ = makeFooter();
+    preview_ = new PrinterPreview;
     auto* all = new Box(direction, this);
-    all->gap(20).add(form, 1).add(makePreview(), 1);
+    all->gap(20).add(form, 1).add(preview_, 1);
     desk.hardware().settings().watch(this, [this] { refresh(); });
     flows_.start(listPrinters());
     refresh();
@@ -193,18 +189,6 @@ QWidget* PrinterEditor::makeLabelPart() {
     return labelPart_ = holder(all);
 }
 
-QWidget* PrinterEditor::makePreview() {
-    previewTitle_ = new Label({}, {.size = 15, .weight = TextWeight::heavy});
-    status_ = kitBadge({});
-    paper_ = new PaperView(u"hardware-preview"_s, PaperFit::actual, {320, 380});
-    guide_ = new DimensionGuide(u"hardware-width"_s, Qt::Horizontal, 320, {});
-    auto* head = row();
-    head->gap(12).add(previewTitle_, 1).add(status_);
-    auto* card = new KitCard(KitCardSize::small, u"printer-preview-panel"_s);
-    column(card)->insets(18).gap(12).add(head).add(paper_, 1).add(guide_, 0, Qt::AlignHCenter);
-    return card;
-}
-
 QWidget* PrinterEditor::makeFooter() {
     delete_ = new KitButton(u"printer-delete"_s, u"Устгах"_s, KitButtonTone::danger);
     delete_->setIcon(KitIconName::trash);
@@ -238,8 +222,10 @@ void PrinterEditor::refresh() {
     refreshRole();
     refreshConnection();
     refreshPaper();
-    refreshPreview();
+    const PrinterConfig* printer = saved();
+    preview_->show(form_, desk_.printing.sampleShop(), printer ? printer->lastTest : std::nullopt);
     refreshButtons();
+    refreshTitle();
 }
 
 void PrinterEditor::refreshRole() {
@@ -287,33 +273,12 @@ void PrinterEditor::refreshPaper() {
     }
 }
 
-void PrinterEditor::refreshPreview() {
-    PrinterConfig shown = form_.printer({}).value_or(PrinterConfig{});
-    shown.name = form_.name;
-    shown.role = form_.role;
-    shown.roll = form_.roll;
-    shown.label = form_.label;
-    std::vector<QSizeF> others;
-    QPointF shift;
-    int millimetres = shown.roll.millimetres();
-    if (shown.role == PrinterRole::label) {
-        for (const auto& size : namesOf<LabelSize>()) {
-            if (size.value != shown.label)
-                others.push_back(QSizeF(widthOf(size.value), heightOf(size.value)) * 4);
-        }
-        shift = QPointF(form_.offsetX, form_.offsetY) * 2;
-        millimetres = widthOf(shown.label);
-    } else {
-        const PaperRoll other{shown.roll.width == PaperWidth::mm80 ? PaperWidth::mm58 : PaperWidth::mm80};
-        others.push_back({other.units(), 0});
-    }
-    paper_->setFit(shown.role == PrinterRole::label ? PaperFit::whole : PaperFit::actual);
-    paper_->setPaper(samplePaper(shown, desk_.printing.sampleShop(), now()), std::move(others), shift);
-    guide_->set(millimetres * 4, u"%1 мм"_s.arg(millimetres));
-    previewTitle_->setText(previewTitle(form_.role));
+void PrinterEditor::refreshTitle() {
     const PrinterConfig* printer = saved();
-    const TestBadge badge = testBadge(printer ? printer->lastTest : std::nullopt);
-    status_->setText(badge.text, badge.tone);
+    for (QWidget* above = parentWidget(); above; above = above->parentWidget()) {
+        if (auto* window = qobject_cast<KitPanelWindow*>(above))
+            window->setTitle(printer ? printer->name : newPrinterTitle);
+    }
 }
 
 void PrinterEditor::refreshButtons() {
@@ -359,7 +324,7 @@ Task<> PrinterEditor::remove() {
 Task<> openPrinterEditor(const QWidget* from, HardwareDesk desk, QString id) {
     const PrinterConfig* printer = desk.settings().printer(id);
     const PanelWindow window{.key = u"printer-editor-"_s + (printer ? id : u"new"_s),
-                             .head = {.title = printer ? printer->name : u"Шинэ принтер"_s,
+                             .head = {.title = printer ? printer->name : newPrinterTitle,
                                       .icon = KitIconName::print,
                                       .closeLabel = u"Самбар хаах"_s},
                              .width = 1024,

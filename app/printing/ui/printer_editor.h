@@ -14,8 +14,7 @@ class KitSegmentedChoice;
 class KitStepper;
 class KitTextField;
 class Label;
-class PaperView;
-class DimensionGuide;
+class PrinterPreview;
 
 /// Adds a printer to this till, or changes or deletes one. What it prints is drawn beside the form; a test
 /// prints what was saved.
@@ -33,7 +32,6 @@ class PrinterEditor : public QWidget {
     QWidget* makeConnection();
     QWidget* makeRollPart();
     QWidget* makeLabelPart();
-    QWidget* makePreview();
     QWidget* makeFooter();
 
     /// Changes the form as a person wishes, and forgets what was wrong with it.
@@ -42,8 +40,9 @@ class PrinterEditor : public QWidget {
     void refreshRole();
     void refreshConnection();
     void refreshPaper();
-    void refreshPreview();
     void refreshButtons();
+    /// The window is called as the saved printer.
+    void refreshTitle();
 
     void save();
     Task<> test();
@@ -73,10 +72,7 @@ class PrinterEditor : public QWidget {
     KitDropdownField* gap_;
     KitStepper* offsets_[2];
     Label* blocked_;
-    Label* previewTitle_;
-    Pill* status_;
-    PaperView* paper_;
-    DimensionGuide* guide_;
+    PrinterPreview* preview_;
     QWidget* footer_;
     KitButton* delete_;
     KitButton* test_;

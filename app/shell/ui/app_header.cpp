@@ -75,8 +75,11 @@ AppHeader::AppHeader(const std::vector<QWidget*>& statuses, QWidget* parent)
     crumbs_->setLayout(crumbRow_);
     auto* all = row(this);
     all->gap(6).add(backButton_).add(crumbs_, 0).stretch();
-    for (auto status = statuses_.rbegin(); status != statuses_.rend(); ++status)
+    for (auto status = statuses_.rbegin(); status != statuses_.rend(); ++status) {
+        // A long title gives way, never a status.
+        (*status)->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Preferred);
         all->add(*status);
+    }
     setMinimumHeight(0);
 }
 
@@ -117,7 +120,7 @@ void AppHeader::arrange() {
     for (int i = 0; i + 1 < crumbRow_->count(); ++i) {
         setShown(crumbRow_->itemAt(i)->widget(), look.layout() != ScreenLayout::tall);
     }
-    double room = look.units(double(width())) - 120;
+    double room = look.units(double(width() - title_->minimumSizeHint().width())) - 64;
     for (QWidget* status : statuses_) {
         const double wish = look.units(double(status->sizeHint().width())) + 8;
         room -= wish;

@@ -40,19 +40,24 @@ CustomerWindow::CustomerWindow(WindowChannel& channel)
 
 void CustomerWindow::refresh() {
     theme_.choose(themeModeNamed(*channel_.themeMode()));
-    if (isVisible()) placeOn(screen_);
+    if (isVisible() && fills() != isFullScreen()) placeOn(screen_);
+}
+
+bool CustomerWindow::fills() const {
+    return screen_ && *channel_.customerFullscreen();
 }
 
 void CustomerWindow::placeOn(QScreen* screen) {
     screen_ = screen;
-    const bool fills = screen && *channel_.customerFullscreen();
-    setWindowFlag(Qt::FramelessWindowHint, fills);
-    setWindowFlag(Qt::WindowStaysOnTopHint, fills);
+    setWindowFlag(Qt::FramelessWindowHint, fills());
+    setWindowFlag(Qt::WindowStaysOnTopHint, fills());
     if (screen)
         setGeometry(screen->geometry());
     else if (!isVisible())
         setGeometry(40, 40, 960, 540);
-    fills ? showFullScreen() : showNormal();
+    // Not showFullScreen() and showNormal(): they may take the focus.
+    setWindowState(fills() ? Qt::WindowFullScreen : Qt::WindowNoState);
+    show();
     raise();
 }
 

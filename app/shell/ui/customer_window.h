@@ -23,7 +23,7 @@ class CustomerWindow : public QWidget {
 
   private:
     void refresh();
-    void followTheme();
+    bool fills() const;
 
     WindowChannel& channel_;
     Theme theme_;

@@ -212,15 +212,33 @@ DisplaySettingsScreen::DisplaySettingsScreen(Till& till, Theme& theme,
     windows->insets(18).gap(10).add(title(u"Цонх"_s)).add(sectionLabel(u"Кассын цонх"_s));
     windows->add(mainWindowSwitch(till.windows())).space(8).add(customerDisplay(till.windows())).stretch();
 
-    const bool isTall = lookOf(parent ? parent : this).layout() == ScreenLayout::tall;
-    Box* halves = isTall ? column() : row();
-    halves->gap(20);
+    halves_ = row();
+    halves_->gap(20);
     for (Box* half : {look, windows}) {
         auto* card = new KitCard(KitCardSize::large);
         column(card)->add(half, 1);
-        halves->add(card, isTall ? 0 : 1);
+        halves_->add(card, 1);
     }
-    column(this)->add(isTall ? static_cast<QWidget*>(new ScrollBox(holder(halves))) : holder(halves), 1);
+    column(this)->add(new ScrollBox(holder(halves_)), 1);
+    arrange();
+}
+
+// Large texts need the whole width, as tall windows do.
+void DisplaySettingsScreen::arrange() {
+    const Look& look = lookOf(this);
+    const bool isNarrow =
+        look.layout() == ScreenLayout::tall || look.units(double(width())) < 560 * look.textScale;
+    halves_->setDirection(isNarrow ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
+}
+
+void DisplaySettingsScreen::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    arrange();
+}
+
+bool DisplaySettingsScreen::event(QEvent* event) {
+    if (event->type() == lookChangeEvent()) arrange();
+    return QWidget::event(event);
 }
 
 }  // namespace zeq

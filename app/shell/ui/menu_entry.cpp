@@ -53,7 +53,7 @@ void MenuEntryButton::paint(Canvas& canvas, QRectF box) {
     canvas.text(
         box.adjusted(left + icon + 12, 0, -8, 0), entry_.label,
         {15, selected_ ? TextWeight::heavy : TextWeight::strong, selected_ ? theme.ink : theme.inkMuted, 1.2},
-        {.lines = 2});
+        {.fit = TextFit::shrink});
 }
 
 BottomBarItem::BottomBarItem(const QString& key, const MenuEntry& entry, Work work, QWidget* parent)

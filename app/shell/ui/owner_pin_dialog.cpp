@@ -23,11 +23,10 @@ std::optional<MirrorStaffRow> signedInRow(Till& till) {
 
 class OwnerPinForm : public QWidget {
   public:
-    OwnerPinForm(Till& till, bool hasPin, Answer<Done> answer)
-        : till_(till), answer_(std::move(answer)) {
+    OwnerPinForm(Till& till, bool hasPin, Answer<Done> answer) : till_(till), answer_(std::move(answer)) {
         first_ = new PinDotsField(u"owner-pin"_s, u"Шинэ ПИН"_s);
         second_ = new PinDotsField(u"owner-pin-repeat"_s, u"ПИН давтах"_s);
-        column(this)->gap(16).add(explanation(hasPin)).add(first_).add(second_);
+        column(this)->gap(16).insets(4, 0).add(explanation(hasPin)).add(first_).add(second_);
         connect(first_, &CodeEntry::textEdited, this, [this](const QString& text) {
             first_->setError({});
             if (text.size() == digits) second_->setFocus();

@@ -15,7 +15,7 @@ constexpr double fullWidth = 196;
 
 Label* line(int size, TextWeight weight, ThemeColour colour) {
     return new Label({}, {.size = size, .weight = weight, .colour = colour, .lineHeight = 1.25},
-                     {.alignment = Qt::AlignLeft | Qt::AlignVCenter, .lines = 2});
+                     {.fit = TextFit::shrink});
 }
 
 }  // namespace

@@ -156,7 +156,8 @@ void PersonChoiceRow::paint(Canvas& canvas, QRectF box) {
     canvas.fill(box, 14, withOpacity(theme.panel, std::max(chosen_.value(), 0.5 * hover())));
     mark_.paint(canvas, box.adjusted(10, 0, 0, 0));
     canvas.text(box.adjusted(54, 0, -38, 0), name_,
-                {16, selected_ ? TextWeight::heavy : TextWeight::strong, theme.ink, 1.2}, {.lines = 2});
+                {16, selected_ ? TextWeight::heavy : TextWeight::strong, theme.ink, 1.2},
+                {.fit = TextFit::shrink});
     if (selected_)
         canvas.icon({box.right() - 30, box.center().y() - 9, 18, 18}, KitIconName::check, theme.accent);
 }

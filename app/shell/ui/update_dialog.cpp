@@ -16,7 +16,8 @@ namespace {
 QString textOf(UpdateBlock block) {
     switch (block) {
         case UpdateBlock::noLauncher:
-            return u"Энэ кассыг эхлүүлэгч нээгээгүй тул шинэчлэлийг тэмдэглэх боломжгүй. Дэлгэцийн товчлол ZEQ "
+            return u"Энэ кассыг эхлүүлэгч нээгээгүй тул шинэчлэлийг тэмдэглэх боломжгүй. Дэлгэцийн товчлол "
+                   u"ZEQ "
                    u"эхлүүлэгч рүү заасан эсэхийг шалгана уу."_s;
         case UpdateBlock::couldNotRecord:
             return u"Шинэчлэх хүсэлтийг бичиж чадсангүй. Суулгасан хавтас бичих эрхгүй байна."_s;
@@ -27,9 +28,10 @@ QString textOf(UpdateBlock block) {
 
 QStringList linesOf(const UpdateStatus& status) {
     if (!status.latest) {
-        return {status.checkFailed
-                    ? u"Шинэ хувилбар байгаа эсэхийг шалгаж чадсангүй. Интернэтээ шалгаад дахин оролдоно уу."_s
-                    : u"Энэ касс хамгийн сүүлийн хувилбар дээр байна."_s};
+        return {
+            status.checkFailed
+                ? u"Шинэ хувилбар байгаа эсэхийг шалгаж чадсангүй. Интернэтээ шалгаад дахин оролдоно уу."_s
+                : u"Энэ касс хамгийн сүүлийн хувилбар дээр байна."_s};
     }
     QStringList lines{u"Одоогийн хувилбар: "_s + status.currentVersion,
                       u"Шинэ хувилбар: "_s + status.latest->version};

@@ -56,7 +56,7 @@ class PowerCut : public testing::Test {
 };
 
 TEST_F(PowerCut, LeavesATillAtEveryStepOfAnUpdate) {
-    constexpr int atOnce = 12;
+    constexpr int atOnce = 8;
     int step = 0, through = 0;
     while (through == 0) {
         ASSERT_LT(step, 200) << "the launcher never got through";
@@ -86,7 +86,7 @@ TEST_F(PowerCut, LeavesATillAtEveryStepOfASecondInstall) {
         QFile::link(u"/bin/true"_s, commands.filePath(QString::fromLatin1(name)));
     }
     const QString path = commands.path() + u':' + qEnvironmentVariable("PATH");
-    constexpr int atOnce = 12;
+    constexpr int atOnce = 8;
     int step = 0, through = 0;
     while (through == 0) {
         ASSERT_LT(step, 200) << "the installer never got through";

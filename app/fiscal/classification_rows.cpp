@@ -1,0 +1,59 @@
+#include "app/fiscal/classification_rows.h"
+
+#include <algorithm>
+
+namespace zeq {
+
+namespace {
+
+using Source = ClassificationSource;
+
+QString given(const std::optional<QString>& code) {
+    return code.value_or(QString()).trimmed();
+}
+
+QString codeOfBarcodes(const QStringList& barcodes, const QHash<QString, QString>& codes) {
+    for (const QString& barcode : barcodes) {
+        if (const QString code = codes.value(barcode); !code.isEmpty()) return code;
+    }
+    return {};
+}
+
+}  // namespace
+
+std::vector<ClassificationRow> classificationRows(const CatalogSnapshot& catalog,
+                                                  const QHash<QString, QString>& barcodeCodes) {
+    std::vector<ClassificationRow> rows;
+    QHash<QString, QString> categoryCodes;
+    for (const auto& category : catalog.categories) {
+        const QString code = given(category.classificationCode);
+        categoryCodes.insert(category.id, code);
+        rows.push_back({ClassificationRowKind::category, category.id, category.name, code, code,
+                        code.isEmpty() ? Source::none : Source::own});
+    }
+    for (const auto& item : catalog.items) {
+        ClassificationRow row{ClassificationRowKind::item, item.id, item.name};
+        row.ownCode = given(item.classificationCode);
+        row.categoryId = item.categoryId;
+        row.barcodes = catalog.barcodes.value(item.id);
+        row.taxProductCode = given(item.taxProductCode);
+        row.exciseStampRequired = item.exciseStampRequired;
+        const std::pair<Source, QString> ways[] = {
+            {Source::own, row.ownCode},
+            {Source::barcodeTable, codeOfBarcodes(row.barcodes, barcodeCodes)},
+            {Source::category, categoryCodes.value(item.categoryId.value_or(QString()))}};
+        for (const auto& [source, code] : ways) {
+            if (code.isEmpty()) continue;
+            row.code = code;
+            row.source = source;
+            break;
+        }
+        rows.push_back(std::move(row));
+    }
+    std::ranges::stable_sort(rows, [](const auto& a, const auto& b) {
+        return std::tie(a.kind, a.name) < std::tie(b.kind, b.name);
+    });
+    return rows;
+}
+
+}  // namespace zeq

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "app/catalog/classification.h"
+
+namespace zeq {
+
+enum class ClassificationRowKind { category, item };
+/// Where the code that applies comes from.
+enum class ClassificationSource { own, barcodeTable, category, none };
+
+/// A category or a product with the code that its receipt lines bear.
+struct ClassificationRow {
+    ClassificationRowKind kind = ClassificationRowKind::category;
+    QString id;
+    QString name;
+    /// Set on the row itself; empty: none.
+    QString ownCode;
+    /// The one that applies; empty: none.
+    QString code;
+    ClassificationSource source = ClassificationSource::none;
+    // Of products only:
+    std::optional<QString> categoryId;
+    QStringList barcodes;
+    QString taxProductCode;
+    bool exciseStampRequired = false;
+    bool operator==(const ClassificationRow&) const = default;
+};
+
+/// Categories, then products, each by name. `barcodeCodes`: what the tax authority calls goods with these
+/// barcodes.
+std::vector<ClassificationRow> classificationRows(const CatalogSnapshot& catalog,
+                                                  const QHash<QString, QString>& barcodeCodes);
+
+}  // namespace zeq

@@ -1,0 +1,70 @@
+#include "app/printing/ui/printer_preview.h"
+
+#include "app/core/text.h"
+#include "app/kit/cards/code_cards.h"
+#include "app/kit/label.h"
+#include "app/printing/ui/paper_view.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr double unitsPerMillimetre = 4;
+
+QString titleFor(PrinterRole role) {
+    if (role == PrinterRole::kitchen) return u"Захиалгын цаас"_s;
+    return role == PrinterRole::label ? u"Шошгоны харагдац"_s : u"Баримтын харагдац"_s;
+}
+
+void setLength(DimensionGuide* guide, int millimetres) {
+    guide->set(millimetres * unitsPerMillimetre, u"%1 мм"_s.arg(millimetres));
+}
+
+}  // namespace
+
+PrinterPreview::PrinterPreview()
+    : KitCard(KitCardSize::small, u"printer-preview-panel"_s),
+      title_(new Label({}, {.size = 15, .weight = TextWeight::heavy})),
+      status_(kitBadge({})),
+      paper_(new PaperView(u"hardware-preview"_s, PaperFit::actual, {320, 380})),
+      width_(new DimensionGuide(u"hardware-width"_s, Qt::Horizontal, 320, {})),
+      height_(new DimensionGuide(u"hardware-height"_s, Qt::Vertical, 120, {})) {
+    auto* head = row();
+    head->gap(12).add(title_, 1).add(status_);
+    auto* stock = row();
+    stock->gap(8).add(paper_, 1).add(height_, 0, Qt::AlignVCenter);
+    column(this)->insets(18).gap(12).add(head).add(stock, 1).add(width_, 0, Qt::AlignHCenter);
+}
+
+void PrinterPreview::show(const PrinterForm& form, const SampleShop& shop,
+                          const std::optional<DeviceTest>& test) {
+    const PrinterConfig printer{.name = form.name, .role = form.role, .roll = form.roll, .label = form.label};
+    const Paper paper = samplePaper(printer, shop, now());
+    const bool isLabel = form.role == PrinterRole::label;
+    isLabel ? showLabel(form, paper) : showRoll(form.roll, paper);
+    setShown(height_, isLabel);
+    title_->setText(titleFor(form.role));
+    const TestBadge badge = testBadge(test);
+    status_->setText(badge.text, badge.tone);
+}
+
+void PrinterPreview::showLabel(const PrinterForm& form, const Paper& paper) {
+    std::vector<QSizeF> others;
+    for (const auto& size : namesOf<LabelSize>()) {
+        if (size.value != form.label)
+            others.push_back(QSizeF(widthOf(size.value), heightOf(size.value)) * unitsPerMillimetre);
+    }
+    paper_->setFit(PaperFit::whole);
+    paper_->setPaper(paper, std::move(others), QPointF(form.offsetX, form.offsetY) * unitsPerMillimetre / 2);
+    setLength(width_, widthOf(form.label));
+    setLength(height_, heightOf(form.label));
+}
+
+void PrinterPreview::showRoll(const PaperRoll& roll, const Paper& paper) {
+    const PaperRoll other{roll.width == PaperWidth::mm80 ? PaperWidth::mm58 : PaperWidth::mm80};
+    paper_->setFit(PaperFit::actual);
+    paper_->setPaper(paper, {QSizeF(other.units(), 0)});
+    setLength(width_, roll.millimetres());
+}
+
+}  // namespace zeq

@@ -1,0 +1,47 @@
+#include <gtest/gtest.h>
+
+#include <QApplication>
+#include <QTemporaryDir>
+#include <QWindow>
+
+#include "app/core/text.h"
+#include "runner/windows.h"
+#include "tests/support/flow.h"
+
+namespace zeq {
+namespace {
+
+/// The corner of the window's ground: 0 is black.
+int lightnessOf(QWidget* window) {
+    return window->grab().toImage().pixelColor(4, 4).lightness();
+}
+
+TEST(TwoWindows, TheCustomersFollowsTheTillAndLeavesItTheFocus) {
+    ASSERT_EQ(QApplication::screens().size(), 2);
+    QTemporaryDir folder;
+    WindowChannel channel;
+    Till till({folder.path()}, channel);
+    TillWindows windows(till, channel);
+    till.start();
+    windows.show();
+    settle();
+    QWidget *main = nullptr, *customer = nullptr;
+    for (QWidget* window : QApplication::topLevelWidgets())
+        (window->objectName() == u"customer-display" ? customer : main) = window;
+    ASSERT_TRUE(main && customer);
+    EXPECT_NE(customer->screen(), main->screen());
+
+    for (const auto& [mode, isDark] : {std::pair(u"dark"_s, true), std::pair(u"light"_s, false)}) {
+        channel.setThemeMode(mode);
+        settle();
+        EXPECT_EQ(lightnessOf(customer) < 80, isDark);
+    }
+    channel.setCustomerFullscreen(false);
+    settle();
+    EXPECT_FALSE(customer->isFullScreen());
+    // Changing a window's flags makes it anew. A tap on it must not take the focus from the till, ever.
+    EXPECT_TRUE(customer->windowHandle()->flags() & Qt::WindowDoesNotAcceptFocus);
+}
+
+}  // namespace
+}  // namespace zeq
