@@ -1,0 +1,99 @@
+#include "app/core/text.h"
+#include "app/kit/cards/list_hero.h"
+#include "app/kit/gallery/page.h"
+#include "app/kit/rows/fact_list.h"
+#include "app/kit/tables/record_list_page.h"
+
+namespace zeq::gallery {
+
+namespace {
+
+struct Member {
+    QString id;
+    QString name;
+    QString phone;
+    QString tier;
+    int points;
+};
+
+std::vector<Member> members() {
+    const QStringList names{u"Болдбаатарын Сарангэрэл"_s, u"Ганбатын Өлзий"_s, u"Дашийн Үүрийнтуяа"_s,
+                            u"Энхбат"_s};
+    const QStringList tiers{u"Алт"_s, u"Мөнгө"_s, u"Энгийн"_s};
+    std::vector<Member> all;
+    for (int i = 0; i < 40; ++i) {
+        all.push_back({QString::number(i), names[i % 4], u"9911%1"_s.arg(1000 + i * 37), tiers[i % 3],
+                       i % 5 ? i * 1250 : 0});
+    }
+    return all;
+}
+
+RecordList memberList() {
+    RecordList list{.name = u"customers"_s, .rowKey = [](const Member& member) { return member.id; }};
+    list.columns = {{.key = u"name"_s,
+                     .label = u"Нэр"_s,
+                     .cell = [](const Member& member) { return toneTextCell(member.name); }},
+                    {.key = u"phone"_s,
+                     .label = u"Утас"_s,
+                     .cell = [](const Member& member) { return toneTextCell(member.phone); },
+                     .giveWay = 1},
+                    {.key = u"tier"_s,
+                     .label = u"Түвшин"_s,
+                     .cell =
+                         [](const Member& member) {
+                             const bool isGold = member.tier == u"Алт"_s;
+                             return TextCell{.text = member.tier,
+                                             .tone = isGold ? TextTone::normal : TextTone::quiet,
+                                             .badge = true};
+                         },
+                     .filter = FilterKind::list},
+                    {.key = u"points"_s,
+                     .label = u"Оноо"_s,
+                     .cell =
+                         [](const Member& member) {
+                             return toneTextCell(member.points ? std::optional(groupedDigits(member.points))
+                                                               : std::nullopt);
+                         },
+                     .number = [](const Member& member) { return std::optional<double>(member.points); },
+                     .aggregate = ColumnAggregate::sum}};
+    list.searchTexts = [](const Member& member) { return QStringList{member.name, member.phone}; };
+    list.editor = [](const Member* member, std::function<void()>) {
+        return holder(
+            &column()->insets(24).add(new Label(member ? member->name : u"Шинэ гишүүн"_s)).stretch());
+    };
+    list.newLabel = u"Шинэ гишүүн"_s;
+    list.emptyText = u"Гишүүн бүртгэгдээгүй байна."_s;
+    list.searchHint = u"Нэр, утсаар хайх"_s;
+    return list;
+}
+
+QWidget* page(RecordList list, std::vector<Member> rows) {
+    auto* page = new RecordListPage(std::move(list));
+    page->setRows(RowList(std::move(rows)));
+    auto* all = holder(&column()->insets(24).add(page, 1));
+    all->setFixedHeight(760);
+    return all;
+}
+
+const Page plain{"list-page", [] { return page(memberList(), members()); }};
+const Page none{"list-page-empty", [] { return page(memberList(), {}); }};
+const Page details{
+    "list-page-details", [] {
+        RecordList list = memberList();
+        list.showsEdit = true;
+        list.details = [](const Member& member) {
+            auto* facts = new FactList(u"facts"_s);
+            facts->setFacts({{u"Нэр"_s, member.name}, {u"Утас"_s, member.phone}, {u"Түвшин"_s, member.tier}});
+            return std::vector<QWidget*>{facts};
+        };
+        list.summary = [](const RowList& shown) {
+            auto* hero = new KitListHero(u"hero"_s, u"Гишүүд"_s);
+            hero->setFigure({.value = groupedDigits(shown.size()), .key = u"count"_s});
+            return hero;
+        };
+        return page(std::move(list), members());
+    }};
+
+}  // namespace
+
+}  // namespace zeq::gallery

@@ -1,0 +1,220 @@
+#include "app/kit/tables/column_filters.h"
+
+#include "app/core/text.h"
+#include "app/kit/box.h"
+#include "app/kit/icon_button.h"
+#include "app/kit/label.h"
+#include "app/kit/pickers/date_pickers.h"
+#include "app/kit/pickers/option_picker.h"
+
+namespace zeq {
+
+namespace {
+
+QString keyOf(const TableModel& model, const ListColumn& column) {
+    return model.name + u"-filter-"_s + column.key;
+}
+
+KitTextField* textField(const QString& key, const QString& name, const QString& hint, FilterPlace place) {
+    auto* field = new KitTextField(key, {.hint = hint});
+    field->setCompact(place == FilterPlace::head);
+    field->input()->setAccessibleName(name);
+    return field;
+}
+
+QWidget* textFilter(const TableModel& model, const ListColumn& column, FilterPlace place) {
+    auto* field = textField(keyOf(model, column), column.label, u"Хайх"_s, place);
+    ListFilterState* filters = model.filters.get();
+    const auto refresh = [field, filters, key = column.key] {
+        field->setText(filters->textFilter(key));
+        field->setMarked(filters->columnHasFilter(key));
+    };
+    QObject::connect(field, &KitTextField::textEdited, field,
+                     [filters, key = column.key](const QString& text) { filters->setTextFilter(key, text); });
+    filters->watch(field, refresh);
+    refresh();
+    return field;
+}
+
+/// The symbol of a number rule's operator.
+class OperatorButton : public Control {
+  public:
+    OperatorButton(const QString& key, const ListFilterState& filters, const QString& column,
+                   FilterPlace place)
+        : Control(key), filters_(filters), column_(column), height_(place == FilterPlace::head ? 32 : 48) {
+        setToolTip(u"Шүүх дүрэм"_s);
+        setAccessibleName(u"Шүүх дүрэм"_s);
+        setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
+    }
+    QString accessibleValue() const override {
+        return numberOperators()[static_cast<size_t>(filters_.columnFilter(column_).comparison)].name;
+    }
+
+  protected:
+    void paint(Canvas& canvas, QRectF box) override {
+        const SurfaceTheme& theme = canvas.surface();
+        canvas.fill(box, radius(), mixed(theme.well, theme.accentTint, hover()));
+        const TextStyle style{14, TextWeight::bold, theme.ink};
+        canvas.text({box.left() + 4, 0, box.width() - 20, box.height()},
+                    symbolOf(filters_.columnFilter(column_).comparison), style,
+                    {.alignment = Qt::AlignCenter, .fit = TextFit::overflow});
+        canvas.icon({box.right() - 17, box.center().y() - 6, 12, 12}, KitIconName::chevronDown,
+                    theme.inkMuted);
+    }
+    QSizeF wishedSize() const override { return {40 * look().textScale, height_ * look().textScale}; }
+    double radius() const override { return 10; }
+
+  private:
+    const ListFilterState& filters_;
+    QString column_;
+    double height_;
+};
+
+Task<> chooseValue(FilterValueRow* row, const TableModel& model, ListColumn column) {
+    PickerMenu menu{.options = choiceOptionsWithCounts(*model.filters, model.columns, column, model.source,
+                                                       row->objectName()),
+                    .selected = model.filters->selectedValue(column.key).value_or(everyValue())};
+    const auto choice = co_await showPickerMenu(row, std::move(menu));
+    if (!choice) co_return;
+    std::optional<QString> value;
+    if (choice->value != everyValue()) value = choice->value;
+    model.filters->setSelectedValue(column.key, value);
+}
+
+Task<> chooseDays(FilterValueRow* row, const TableModel& model, ListColumn column) {
+    const QDate day = column.initialDay.value_or(today());
+    DateRange range{day, day};
+    if (const auto now = model.filters->selectionFor(column.key)) range = *now;
+    DatePrompt prompt{.title = column.label};
+    const auto choice = co_await showDateRangePicker(row, range, prompt);
+    if (choice) model.filters->setDateRange(column.key, choice);
+}
+
+/// A row that opens something to choose from.
+QWidget* chosenFilter(const TableModel& model, const ListColumn& column, FilterPlace place) {
+    const bool isDate = column.filterKind() == FilterKind::date;
+    auto* row = new FilterValueRow(keyOf(model, column), column.label,
+                                   isDate ? KitIconName::calendar : KitIconName::chevronDown, place);
+    if (isDate) {
+        row->whenPressed([row, &model, column] { return chooseDays(row, model, column); });
+        row->whenCleared([&model, column] { model.filters->clearColumnFilter(column); });
+    } else {
+        row->whenPressed([row, &model, column] { return chooseValue(row, model, column); });
+    }
+    const auto refresh = [row, filters = model.filters.get(), column] {
+        const bool isFiltered = filters->columnHasFilter(column.key);
+        row->setValue(isFiltered ? filterChipLabel(*filters, column) : u"Бүгд"_s, isFiltered);
+    };
+    model.filters->watch(row, refresh);
+    refresh();
+    return row;
+}
+
+}  // namespace
+
+QWidget* buildColumnFilterControl(const TableModel& model, const ListColumn& column, FilterPlace place) {
+    switch (column.filterKind()) {
+        case FilterKind::none:
+            break;
+        case FilterKind::text:
+            return textFilter(model, column, place);
+        case FilterKind::number:
+            return new NumberRuleEditor(model, column, place);
+        case FilterKind::list:
+        case FilterKind::date:
+            return chosenFilter(model, column, place);
+    }
+    return new QWidget;
+}
+
+NumberRuleEditor::NumberRuleEditor(const TableModel& model, const ListColumn& column, FilterPlace place)
+    : filters_(*model.filters),
+      column_(column.key),
+      key_(keyOf(model, column)),
+      operator_(new OperatorButton(key_ + u"-rule"_s, filters_, column_, place)),
+      first_(textField(key_, column.label, {}, place)),
+      dash_(new Label(u"–"_s)),
+      second_(textField(key_ + u"-to"_s, column.label, {}, place)) {
+    operator_->whenPressed([this] { return chooseOperator(); });
+    first_->setTextAlignment(Qt::AlignRight);
+    second_->setTextAlignment(Qt::AlignRight);
+    connect(first_, &KitTextField::textEdited, this,
+            [this](const QString& text) { store([&text](NumberRule& rule) { rule.first = text; }); });
+    connect(second_, &KitTextField::textEdited, this,
+            [this](const QString& text) { store([&text](NumberRule& rule) { rule.second = text; }); });
+    row(this)->gap(4).add(operator_).add(first_, 1).add(dash_).add(second_, 1);
+    filters_.watch(this, [this] { refresh(); });
+    refresh();
+}
+
+void NumberRuleEditor::store(const std::function<void(NumberRule&)>& change) {
+    NumberRule rule = filters_.columnFilter(column_);
+    change(rule);
+    filters_.setNumberRule(column_, rule);
+}
+
+void NumberRuleEditor::refresh() {
+    const NumberRule rule = filters_.columnFilter(column_);
+    const bool isPair = rule.comparison == NumberOperator::between;
+    first_->setText(rule.first);
+    second_->setText(rule.second);
+    first_->setMarked(rule.counts());
+    second_->setMarked(rule.counts());
+    dash_->setHidden(!isPair);
+    second_->setHidden(!isPair);
+    operator_->update();
+}
+
+Task<> NumberRuleEditor::chooseOperator() {
+    std::vector<PopupRow> rows;
+    for (const NumberOperatorName& each : numberOperators()) {
+        rows.push_back({.key = key_ + u'-' + QString::fromLatin1(each.key),
+                        .text = each.symbol + u"  "_s + each.name,
+                        .checked = each.value == filters_.columnFilter(column_).comparison});
+    }
+    const auto choice = co_await chooseFromList(operator_, std::move(rows), key_ + u"-rules"_s);
+    if (choice) {
+        store([&choice](NumberRule& rule) {
+            rule.comparison = numberOperators()[static_cast<size_t>(*choice)].value;
+        });
+    }
+}
+
+FilterValueRow::FilterValueRow(const QString& key, const QString& name, KitIconName icon, FilterPlace place)
+    : FieldFrame(key, {}), icon_(icon) {
+    setCompact(place == FilterPlace::head);
+    setAccessibleName(name);
+}
+
+void FilterValueRow::setValue(const QString& text, bool isFiltered) {
+    text_ = text;
+    isFiltered_ = isFiltered;
+    setMarked(isFiltered);
+    if (clear_) clear_->setVisible(isFiltered);
+    update();
+}
+
+void FilterValueRow::whenCleared(Work clear) {
+    const double side = isCompact() ? 24 : 36;
+    clear_ = iconOnlyButton(objectName() + u"-clear"_s, KitIconName::close, u"Арилгах"_s,
+                            KitIconButtonStyle::plain, side);
+    clear_->whenPressed(std::move(clear));
+    clear_->hide();
+    addTrailing(clear_);
+}
+
+void FilterValueRow::paint(Canvas& canvas, QRectF box) {
+    FieldFrame::paint(canvas, box);
+    const SurfaceTheme& theme = canvas.surface();
+    QRectF place = inputBox();
+    const double size = isCompact() ? 12 : 18;
+    if (!clear_ || clear_->isHidden()) {
+        canvas.icon({place.right() - size, surfaceBox().center().y() - size / 2, size, size}, icon_,
+                    theme.inkMuted);
+        place.setRight(place.right() - size - 6);
+    }
+    const TextStyle style = inputStyle();
+    canvas.text(place, text_, isFiltered_ ? style : withColour(style, theme.inkMuted));
+}
+
+}  // namespace zeq

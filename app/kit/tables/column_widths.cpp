@@ -1,0 +1,147 @@
+#include "app/kit/tables/column_widths.h"
+
+#include <numeric>
+
+#include "app/core/text.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr double badgeSides = 18;
+constexpr double indentWidth = 24;
+constexpr double cellSides = 26;
+/// Longer lists are measured by an even choice of their rows.
+constexpr int mostMeasuredRows = 10'000;
+
+/// The widest texts by their estimate: only these are measured exactly.
+class WidestTexts {
+  public:
+    void add(double estimate, const QString& text, bool badge, double extra) {
+        if (entries_.size() == most && estimate <= entries_.back().estimate) {
+            left_ = std::max(left_, estimate);
+            return;
+        }
+        const auto isSame = [&](const Entry& entry) {
+            return entry.estimate == estimate && entry.badge == badge && entry.text == text;
+        };
+        if (std::ranges::any_of(entries_, isSame)) return;
+        const auto place = std::ranges::find_if(
+            entries_, [estimate](const Entry& entry) { return entry.estimate < estimate; });
+        entries_.insert(place, {estimate, text, badge, extra});
+        if (entries_.size() <= most) return;
+        left_ = std::max(left_, entries_.back().estimate);
+        entries_.pop_back();
+    }
+
+    double width(const TextStyle& plain, const TextStyle& badge, double scale) const {
+        double width = left_;
+        for (const Entry& entry : entries_) {
+            const TextStyle& style = entry.badge ? badge : plain;
+            width = std::max(width, textWidth(entry.text, style, scale) + entry.extra);
+        }
+        return width;
+    }
+
+  private:
+    static constexpr size_t most = 16;
+    struct Entry {
+        double estimate;
+        QString text;
+        bool badge;
+        double extra;
+    };
+    std::vector<Entry> entries_;
+    double left_ = 0;
+};
+
+double needed(const std::vector<double>& widths) {
+    return std::accumulate(widths.begin(), widths.end(), TableModel::numberWidth);
+}
+
+}  // namespace
+
+double actionWidth(const DataTableStyle& style, const CellAction& action) {
+    return action.checked ? 40 : textWidth(action.label, style.badge, style.scale) + 28;
+}
+
+double ColumnWidths::contentWidth(const TableModel& model, const ListColumn& column) {
+    if (const auto known = contents_.constFind(column.key); known != contents_.cend()) return *known;
+    const DataTableStyle& style = *model.style;
+    const TextStyle plain = style.cell(column, {}, true);
+    const RowList rows = model.source.unfiltered();
+    const int step = std::max(1, rows.size() / mostMeasuredRows);
+    double actions = 0;
+    WidestTexts widest;
+    for (int row = 0; row < rows.size(); row += step) {
+        if (column.action) {
+            if (const auto action = column.action(rows[row]))
+                actions = std::max(actions, actionWidth(style, *action));
+            continue;
+        }
+        const TextCell cell = column.cell(rows[row]);
+        const double extra = cell.badge ? badgeSides : cell.indent * indentWidth;
+        const TextStyle& text = cell.badge ? style.badge : plain;
+        widest.add(estimatedTextWidth(cell.text, text, style.scale) + extra, cell.text, cell.badge, extra);
+    }
+    const double width = std::max(actions, widest.width(plain, style.badge, style.scale));
+    contents_.insert(column.key, width);
+    return width;
+}
+
+double ColumnWidths::widthOf(const TableModel& model, int place) {
+    const DataTableStyle& style = *model.style;
+    const ListColumn& column = model.columns[static_cast<size_t>(place)];
+    const auto measure = [&style](const QString& text, const TextStyle& as) {
+        return textWidth(text, as, style.scale);
+    };
+    double width = std::max(measure(column.label, style.header), contentWidth(model, column));
+    const ColumnTotal& total = model.totals[static_cast<size_t>(place)];
+    if (total.text) {
+        width = std::max(width, 24 + std::max(measure(labelOf(total.aggregate), style.totalCaption),
+                                              measure(*total.text, style.totalValue)));
+    }
+    if (model.filters && column.filterKind() != FilterKind::none) {
+        width = std::max(width, 150 - cellSides);
+        if (column.filterKind() == FilterKind::date)
+            width = std::max(width, 24 + measure(u"2026/09/30 – 2026/09/30"_s, style.filterInput));
+        // Two values need room to be read.
+        if (model.filters->columnFilter(column.key).comparison == NumberOperator::between)
+            width = std::max(width, 190 * style.scale);
+    }
+    return std::ceil(width) + cellSides;
+}
+
+void ColumnWidths::layOut(TableModel& model, double room) {
+    if (!measured_.sharesRecordsWith(model.source) || scale_ != model.style->scale) contents_.clear();
+    measured_ = model.source;
+    scale_ = model.style->scale;
+
+    model.shown.resize(model.columns.size());
+    std::iota(model.shown.begin(), model.shown.end(), 0);
+    model.widths.clear();
+    model.width = room;
+    if (model.isNarrow || model.columns.empty()) return;
+    for (const int column : model.shown)
+        model.widths.push_back(widthOf(model, column));
+    model.widths.front() = std::min(model.widths.front(), 240.0);
+    while (needed(model.widths) + TableModel::cellSpace > room) {
+        // A filter that works must be seen.
+        int leaving = 0;
+        for (int place = 1; place < model.shownCount(); ++place) {
+            const ListColumn& column = model.shownColumn(place);
+            if (!column.giveWay || (model.filters && model.filters->columnHasFilter(column.key))) continue;
+            if (leaving == 0 || column.giveWay > model.shownColumn(leaving).giveWay) leaving = place;
+        }
+        if (leaving == 0) break;
+        model.shown.erase(model.shown.begin() + leaving);
+        model.widths.erase(model.widths.begin() + leaving);
+    }
+    model.widths.back() += TableModel::cellSpace;
+    model.width = needed(model.widths);
+    if (model.width >= room) return;
+    model.widths.front() += room - model.width;
+    model.width = room;
+}
+
+}  // namespace zeq

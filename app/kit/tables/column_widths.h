@@ -1,0 +1,29 @@
+#pragma once
+
+#include <QHash>
+
+#include "app/kit/tables/table_model.h"
+
+namespace zeq {
+
+/// How wide the columns of a table are: as wide as their widest content, found without laying out every text.
+/// It measures all records of a list, also those that a filter hides, so that columns keep still while a
+/// person types; they are measured again when the records or the texts' size change.
+class ColumnWidths {
+  public:
+    /// Chooses the columns that fit `room` units and their widths.
+    void layOut(TableModel& model, double room);
+
+  private:
+    double contentWidth(const TableModel& model, const ListColumn& column);
+    double widthOf(const TableModel& model, int column);
+
+    QHash<QString, double> contents_;
+    RowList measured_;
+    double scale_ = 0;
+};
+
+/// The room that a cell's check box or button takes.
+double actionWidth(const DataTableStyle& style, const CellAction& action);
+
+}  // namespace zeq

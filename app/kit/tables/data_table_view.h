@@ -1,0 +1,83 @@
+#pragma once
+
+#include "app/core/observable.h"
+#include "app/kit/surface.h"
+#include "app/kit/tables/column_widths.h"
+#include "app/kit/tables/table_model.h"
+
+class QAbstractScrollArea;
+
+namespace zeq {
+
+class TableHeader;
+class TableRows;
+class TotalsRow;
+class FilterRow;
+
+/// The one table of the till: captions, filters, rows and totals over one list of columns. The first column
+/// stays while the others scroll sideways; where it is narrow, each row is a small card. Its parts' keys
+/// begin with the table's name.
+class DataTableView : public Surface {
+    Q_OBJECT
+  public:
+    DataTableView(const QString& name, std::vector<ListColumn> columns, RowFunction<QString> rowKey,
+                  QWidget* parent = nullptr);
+
+    /// The rows before the columns' filters. The table never sorts.
+    void setRows(RowList rows);
+    /// Those that show now.
+    const RowList& shownRows() const { return model_->rows; }
+    /// Each column gets a filter.
+    void setFilters(std::shared_ptr<ListFilterState> filters);
+    /// Instead of an empty body.
+    void setEmptyText(const QString& text);
+    /// Called with the row that was pressed.
+    void whenRowPressed(RowFunction<void> pressed);
+    /// Which rows are marked, such as the one whose panel is open. Give it again after the answer changed.
+    void markRows(RowFunction<bool> isMarked);
+    /// None: narrow below 560.
+    void setNarrow(std::optional<bool> isNarrow);
+
+    /// Brings the row into view with the focus on it; false: it doesn't show.
+    bool focusRow(const QString& key);
+    bool focusFirstRow();
+    /// Shows at once what would show after this turn of the event loop.
+    void refreshNow() { refresh_.runNow(); }
+
+    QSize sizeHint() const override;
+    QSize minimumSizeHint() const override;
+    bool hasHeightForWidth() const override { return false; }
+
+  signals:
+    /// After a filter or new rows changed what shows.
+    void shownRowsChanged();
+
+  protected:
+    void resizeEvent(QResizeEvent* event) override;
+    bool event(QEvent* event) override;
+
+  private:
+    void filterRows();
+    void computeTotals();
+    void arrange();
+    void followScrolling(bool isSideways, int down);
+    void reveal(int row);
+    double topHeight() const;
+    double totalsHeight() const;
+    int naturalHeight(int rows) const;
+
+    std::shared_ptr<TableModel> model_;
+    std::optional<bool> forcedNarrow_;
+    ColumnWidths widths_;
+    Refresh refresh_;
+    TableHeader* header_;
+    FilterRow* filterRow_ = nullptr;
+    QWidget* strip_ = nullptr;
+    TableRows* rows_;
+    QAbstractScrollArea* scroll_;
+    TotalsRow* totals_;
+    Watch storeWatch_;
+    const TableTotalsStore* store_ = nullptr;
+};
+
+}  // namespace zeq

@@ -1,0 +1,35 @@
+#include "app/kit/tables/filter_row.h"
+
+#include "app/kit/tables/column_filters.h"
+
+namespace zeq {
+
+FilterRow::FilterRow(const TableModel& model, QWidget* parent)
+    : QWidget(parent), model_(model), scrolled_(new QWidget(this)) {
+    for (const ListColumn& column : model.columns) {
+        QWidget* control = buildColumnFilterControl(model, column, FilterPlace::head);
+        control->setParent(controls_.empty() ? this : scrolled_);
+        controls_.push_back(control);
+    }
+}
+
+void FilterRow::arrange() {
+    const Look& look = lookOf(this);
+    const int edge = look.px(model_.frozenEdge());
+    scrolled_->setGeometry(edge, 0, std::max(0, width() - edge), height());
+    for (int column = 0; column < static_cast<int>(controls_.size()); ++column) {
+        QWidget* control = controls_[static_cast<size_t>(column)];
+        const auto place = std::ranges::find(model_.shown, column);
+        const bool isShown = !model_.isNarrow && place != model_.shown.end();
+        control->setVisible(isShown);
+        if (!isShown) continue;
+        // A little wider than the cell's text, so that both texts stand in line.
+        const QRectF cell =
+            model_.cellContent(static_cast<int>(place - model_.shown.begin()), 0, 0).adjusted(-6, 0, 6, 0);
+        const int high = std::min(height(), look.px(32 * look.textScale));
+        control->setGeometry(look.px(cell.left()) - (column > 0 ? edge : 0), (height() - high) / 2,
+                             look.px(cell.width()), high);
+    }
+}
+
+}  // namespace zeq

@@ -1,0 +1,44 @@
+#include "app/kit/tables/list_column.h"
+
+#include "app/core/text.h"
+#include "app/kit/pickers/date_range.h"
+
+namespace zeq {
+
+static const QString dash = u"—"_s;
+
+TextCell toneTextCell(const std::optional<QString>& text, TextTone tone) {
+    if (!text || text->trimmed().isEmpty()) return {.text = dash, .tone = TextTone::quiet};
+    return {.text = *text, .tone = tone};
+}
+
+bool isDashCell(const TextCell& cell) {
+    return !cell.badge && cell.text == dash;
+}
+
+QString cellPlainText(const TextCell& cell) {
+    return isDashCell(cell) ? QString() : cell.text;
+}
+
+FilterKind ListColumn::filterKind() const {
+    return filter.value_or(isNumeric() ? FilterKind::number : FilterKind::text);
+}
+
+QString ListColumn::plainText(const void* row) const {
+    return cell && !action ? cellPlainText(cell(row)) : QString();
+}
+
+ListColumn ListColumn::date(RowFunction<std::optional<Instant>> time, const QString& label,
+                            const QString& key) {
+    ListColumn column{.key = key, .label = label, .filter = FilterKind::date, .time = time};
+    column.cell = time.mapped<TextCell>([](const std::optional<Instant>& moment) {
+        return toneTextCell(moment ? std::optional(formatSlashDateTime(*moment)) : std::nullopt);
+    });
+    return column;
+}
+
+QString formatSlashDateTime(Instant moment) {
+    return formatSlashDate(businessDay(moment)) + u' ' + clockText(moment);
+}
+
+}  // namespace zeq

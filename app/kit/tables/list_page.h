@@ -1,0 +1,52 @@
+#pragma once
+
+#include "app/kit/surface.h"
+
+namespace zeq {
+
+/// The large rounded panel that a page's content stands on.
+class KitPaddedPanel : public Surface {
+    Q_OBJECT
+  public:
+    explicit KitPaddedPanel(QWidget* content, QWidget* parent = nullptr);
+};
+
+/// The parts of a list page. The body is needed, the others are not.
+struct ListPageParts {
+    QWidget* body = nullptr;
+    /// At the top of the side column.
+    std::vector<QWidget*> sections = {};
+    /// Takes the rest of the side column's height.
+    QWidget* filler = nullptr;
+    std::vector<QWidget*> bottom = {};
+    /// The page's summary: at the end of the side column, or at its top.
+    QWidget* hero = nullptr;
+    bool heroOnTop = false;
+    bool narrowSide = false;
+};
+
+/// The list on a panel with a column of cards beside it; on tall layouts the list with its summary below.
+class KitListPage : public QWidget {
+    Q_OBJECT
+  public:
+    explicit KitListPage(ListPageParts parts, QWidget* parent = nullptr);
+
+  protected:
+    bool event(QEvent* event) override;
+    void resizeEvent(QResizeEvent*) override { reshape(); }
+
+  private:
+    void reshape();
+    void fillSide();
+
+    ListPageParts parts_;
+    std::optional<ScreenLayout> shape_;
+    KitPaddedPanel* panel_;
+    QWidget* side_;
+    Box* all_;
+};
+
+/// The main pane and a side pane of a fixed width.
+double sidePaneWidth(ScreenLayout layout, bool narrow);
+
+}  // namespace zeq

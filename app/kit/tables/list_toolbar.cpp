@@ -1,0 +1,86 @@
+#include "app/kit/tables/list_toolbar.h"
+
+#include <QKeyEvent>
+
+#include "app/core/text.h"
+#include "app/kit/kit_button.h"
+#include "app/kit/label.h"
+
+namespace zeq {
+
+FilterSummary::FilterSummary(const QString& list, std::function<void()> clear, QWidget* parent)
+    : QWidget(parent),
+      count_(new Label({}, {.size = 13, .colour = &SurfaceTheme::inkMuted, .tabular = true})),
+      clear_(new KitButton(list + u"-filter-clear"_s, u"Шүүлтүүр арилгах"_s, KitButtonTone::quiet)) {
+    count_->setObjectName(list + u"-filter-count"_s);
+    clear_->setSmallText(true);
+    clear_->setCompact(true);
+    clear_->whenPressed(std::move(clear));
+    row(this)->gap(8).add(count_).add(clear_);
+}
+
+void FilterSummary::set(int shown, int total, bool isFiltered) {
+    count_->setText(groupedDigits(shown) + u" / "_s + groupedDigits(total) + u" мөр харагдаж байна"_s);
+    clear_->setEnabled(isFiltered);
+}
+
+ListToolbar::ListToolbar(Parts parts, QWidget* parent)
+    : QWidget(parent),
+      parts_(std::move(parts)),
+      moving_(parts_.selectors),
+      line_(row()),
+      wrap_(new Wrap(8, parts_.summary ? Qt::AlignRight : Qt::AlignLeft)) {
+    if (parts_.summary) moving_ = {parts_.summary};
+    line_->add(parts_.search, 1);
+    for (QWidget* action : parts_.actions)
+        line_->space(16).add(action);
+    below_ = holder(wrap_);
+    auto* all = column(this);
+    all->gap(8).add(line_).add(below_);
+    if (parts_.summary && !parts_.selectors.empty()) {
+        auto* selectors = new Wrap;
+        for (QWidget* selector : parts_.selectors)
+            selectors->add(selector);
+        all->add(holder(selectors));
+    }
+    parts_.search->input()->installEventFilter(this);
+    reshape();
+}
+
+bool ListToolbar::fitsOneLine() const {
+    const Look& look = lookOf(this);
+    const double room = look.units(width());
+    if (parts_.summary) return room >= 820 && look.textScale <= 1.4;
+    double needed = 240 + 256.0 * static_cast<double>(parts_.actions.size());
+    for (const QWidget* selector : parts_.selectors)
+        needed += std::max(176.0, look.units(selector->sizeHint().width())) + 8;
+    return room >= needed;
+}
+
+void ListToolbar::reshape() {
+    const bool isOneLine = fitsOneLine();
+    if (isOneLine == isOneLine_) return;
+    isOneLine_ = isOneLine;
+    for (size_t i = 0; i < moving_.size(); ++i) {
+        if (isOneLine) {
+            line_->insertWidget(static_cast<int>(i) + 1, moving_[i]);
+        } else {
+            wrap_->add(moving_[i]);
+        }
+    }
+    line_->gap(isOneLine && !moving_.empty() ? 8 : 0);
+    setShown(below_, !isOneLine && !moving_.empty());
+}
+
+bool ListToolbar::eventFilter(QObject* object, QEvent* event) {
+    if (event->type() == QEvent::KeyPress && down_) {
+        const auto* key = static_cast<QKeyEvent*>(event);
+        if (key->key() == Qt::Key_Down && !(key->modifiers() & ~Qt::KeypadModifier)) {
+            down_();
+            return true;
+        }
+    }
+    return QWidget::eventFilter(object, event);
+}
+
+}  // namespace zeq

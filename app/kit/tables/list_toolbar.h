@@ -1,0 +1,59 @@
+#pragma once
+
+#include "app/kit/box.h"
+#include "app/kit/fields/search_field.h"
+#include "app/kit/tables/wrap.h"
+
+namespace zeq {
+
+class KitButton;
+class Label;
+
+/// How many of a list's rows show, and the button that takes the filters away: "12 / 340 мөр харагдаж байна".
+class FilterSummary : public QWidget {
+    Q_OBJECT
+  public:
+    FilterSummary(const QString& list, std::function<void()> clear, QWidget* parent = nullptr);
+    /// Only filters can be cleared here; a search keeps its text.
+    void set(int shown, int total, bool isFiltered);
+
+  private:
+    Label* count_;
+    KitButton* clear_;
+};
+
+/// What stands above a list: the search, selectors, buttons and the summary. It arranges itself by its own
+/// width.
+class ListToolbar : public QWidget {
+    Q_OBJECT
+  public:
+    struct Parts {
+        KitSearchField* search;
+        /// Drop-downs that filter.
+        std::vector<QWidget*> selectors = {};
+        std::vector<QWidget*> actions = {};
+        FilterSummary* summary = nullptr;
+    };
+    explicit ListToolbar(Parts parts, QWidget* parent = nullptr);
+    /// The Down key in the search, without other keys.
+    void whenArrowDown(std::function<void()> call) { down_ = std::move(call); }
+
+  protected:
+    void resizeEvent(QResizeEvent*) override { reshape(); }
+    bool eventFilter(QObject* object, QEvent* event) override;
+
+  private:
+    bool fitsOneLine() const;
+    void reshape();
+
+    Parts parts_;
+    /// What moves below the search where there is no room beside it.
+    std::vector<QWidget*> moving_;
+    Box* line_;
+    QWidget* below_;
+    Wrap* wrap_;
+    std::optional<bool> isOneLine_;
+    std::function<void()> down_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,146 @@
+#include "app/kit/tables/table_header.h"
+
+#include "app/core/text.h"
+#include "app/kit/popup_list.h"
+
+namespace zeq {
+
+static constexpr double chevron = 16;
+
+TableHeader::TableHeader(const TableModel& model, QWidget* parent)
+    : Control(model.name + u"-head"_s, parent), model_(model) {}
+
+Part TableHeader::part(int index) const {
+    const ListColumn& column = model_.shownColumn(index);
+    return {.key = model_.name + u"-head-"_s + column.key,
+            .name = column.label,
+            .box = model_.cell(index, 0, box().height()),
+            .role = QAccessible::ColumnHeader,
+            .enabled = false};
+}
+
+void TableHeader::paint(Canvas& canvas, QRectF box) {
+    const DataTableStyle& style = *model_.style;
+    model_.paintCells(canvas, [&](int place) {
+        const ListColumn& column = model_.shownColumn(place);
+        const bool isFiltered = model_.filters && model_.filters->columnHasFilter(column.key);
+        canvas.text(model_.cellContent(place, 0, box.height()),
+                    isFiltered ? column.label + u" •"_s : column.label,
+                    isFiltered ? withColour(style.header, style.accentText) : style.header,
+                    {.alignment = sideOf(column), .lines = 2});
+    });
+    canvas.text({4, 0, TableModel::numberWidth, box.height()}, u"#"_s, style.header,
+                {.alignment = Qt::AlignCenter});
+}
+
+TotalsRow::TotalsRow(const TableModel& model, QWidget* parent)
+    : PartsControl(model.name + u"-totals"_s, parent), model_(model), anchor_(new QWidget(this)) {
+    anchor_->setAttribute(Qt::WA_TransparentForMouseEvents);
+    whenPressed([this] { return choose(); });
+}
+
+std::vector<int> TotalsRow::columns() const {
+    if (!model_.isNarrow) return model_.shown;
+    std::vector<int> columns;
+    for (int i = 0; i < static_cast<int>(model_.totals.size()); ++i) {
+        if (model_.totals[static_cast<size_t>(i)].aggregate != ColumnAggregate::empty) columns.push_back(i);
+    }
+    return columns;
+}
+
+QString TotalsRow::caption(int column) const {
+    const ListColumn& asked = model_.columns[static_cast<size_t>(column)];
+    if (model_.isNarrow && asked.isNumeric()) return asked.label;
+    return labelOf(model_.totals[static_cast<size_t>(column)].aggregate);
+}
+
+double TotalsRow::textWidthOf(int column) const {
+    const DataTableStyle& style = *model_.style;
+    const QString value = model_.totals[static_cast<size_t>(column)].text.value_or(u"—"_s);
+    return std::max(textWidth(caption(column), style.totalCaption, style.scale),
+                    textWidth(value, style.totalValue, style.scale)) +
+           1;
+}
+
+QRectF TotalsRow::cell(int index) const {
+    const double height = box().height();
+    if (!model_.isNarrow) return model_.cellContent(index, 0, height);
+    const std::vector<int> columns = this->columns();
+    double right = box().width() - 20;
+    for (int i = static_cast<int>(columns.size()) - 1;; --i) {
+        const double width = textWidthOf(columns[static_cast<size_t>(i)]) + 8 + chevron;
+        if (i == index) return {right - width, 0, width, height};
+        right -= width + 12;
+    }
+}
+
+Part TotalsRow::part(int index) const {
+    const int place = columns()[static_cast<size_t>(index)];
+    const ListColumn& column = model_.columns[static_cast<size_t>(place)];
+    const ColumnTotal& total = model_.totals[static_cast<size_t>(place)];
+    const bool isEmpty = total.aggregate == ColumnAggregate::empty;
+    return {.key = model_.name + u"-total-"_s + column.key,
+            .name = isEmpty ? u"Тооцоо сонгох"_s : caption(place) + u' ' + total.text.value_or(u"—"_s),
+            .box = cell(index),
+            .tip = u"Тооцоо сонгох"_s};
+}
+
+void TotalsRow::pressPart(int index) {
+    pressed_ = columns()[static_cast<size_t>(index)];
+    const QRectF place = cell(index);
+    const double scale = look().scale;
+    anchor_->setGeometry(QRectF(place.topLeft() * scale, place.size() * scale).toRect());
+    press();
+}
+
+Task<> TotalsRow::choose() {
+    const ListColumn column = model_.columns[static_cast<size_t>(pressed_)];
+    const ColumnAggregate now = model_.totals[static_cast<size_t>(pressed_)].aggregate;
+    const std::vector<ColumnAggregate> offered = offeredAggregates(column);
+    std::vector<PopupRow> rows;
+    const QString key = model_.name + u"-total-"_s + column.key;
+    for (const ColumnAggregate aggregate : offered) {
+        rows.push_back(
+            {.key = key + u'-' + nameOf(aggregate), .text = labelOf(aggregate), .checked = aggregate == now});
+    }
+    const auto choice = co_await chooseFromList(anchor_, std::move(rows), key + u"-list"_s);
+    if (choice) dataTableScopeOf(this).set(model_.name, column.key, offered[static_cast<size_t>(*choice)]);
+}
+
+void TotalsRow::paint(Canvas& canvas, QRectF box) {
+    const DataTableStyle& style = *model_.style;
+    if (model_.hasTotalTexts()) canvas.fill(box.adjusted(8, 4, -8, -4), 14, style.totalsGround);
+    if (model_.isNarrow) {
+        for (int i = 0; i < partCount(); ++i)
+            paintTotal(canvas, i);
+    } else {
+        model_.paintCells(canvas, [&](int place) { paintTotal(canvas, place); });
+    }
+}
+
+void TotalsRow::paintTotal(Canvas& canvas, int index) const {
+    const DataTableStyle& style = *model_.style;
+    const int place = columns()[static_cast<size_t>(index)];
+    const ColumnTotal& total = model_.totals[static_cast<size_t>(place)];
+    const bool isRight = model_.isNarrow || model_.columns[static_cast<size_t>(place)].isNumeric();
+    QRectF box = cell(index);
+    const bool isEmpty = total.aggregate == ColumnAggregate::empty;
+    const bool isHovered = hoveredPart() == index;
+    const double text = isEmpty ? 0 : std::min(textWidthOf(place), box.width() - 8 - chevron);
+    const double used = text + (isEmpty ? 0 : 8) + chevron;
+    const double left = isRight ? box.right() - used : box.left();
+    canvas.icon({left + used - chevron, box.center().y() - chevron / 2, chevron, chevron},
+                KitIconName::chevronDown,
+                withOpacity(style.totalCaption.colour, isEmpty && !isHovered ? 0.5 : 1));
+    paintPartFocus(canvas, index, QRectF(left, box.top(), used, box.height()).adjusted(-6, 8, 6, -8), 10);
+    if (isEmpty) return;
+    const double caption = canvas.height(style.totalCaption);
+    const double value = canvas.height(style.totalValue);
+    const double top = box.center().y() - (caption + value) / 2;
+    const Qt::Alignment side = (isRight ? Qt::AlignRight : Qt::AlignLeft) | Qt::AlignVCenter;
+    canvas.text({left, top, text, caption}, this->caption(place), style.totalCaption, {.alignment = side});
+    canvas.text({left, top + caption, text, value}, total.text.value_or(u"—"_s), style.totalValue,
+                {.alignment = side, .fit = TextFit::shrink});
+}
+
+}  // namespace zeq

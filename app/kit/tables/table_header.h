@@ -1,0 +1,59 @@
+#pragma once
+
+#include "app/kit/painted_parts.h"
+#include "app/kit/tables/table_model.h"
+
+namespace zeq {
+
+/// The captions above a table's columns.
+class TableHeader : public Control, public PaintedParts {
+    Q_OBJECT
+  public:
+    explicit TableHeader(const TableModel& model, QWidget* parent = nullptr);
+
+    int partCount() const override { return model_.shownCount(); }
+    Part part(int index) const override;
+    void pressPart(int) override {}
+    int currentPart() const override { return -1; }
+    void setCurrentPart(int) override {}
+    QAccessible::Role accessibleRole() const override { return QAccessible::Grouping; }
+
+  protected:
+    void paint(Canvas& canvas, QRectF box) override;
+    QSizeF wishedSize() const override { return {200, model_.style->headerHeight()}; }
+
+  private:
+    const TableModel& model_;
+};
+
+/// The totals below a table's columns; a press on one chooses what it shows. On narrow tables only those
+/// that are chosen show, from the right.
+class TotalsRow : public PartsControl {
+    Q_OBJECT
+  public:
+    explicit TotalsRow(const TableModel& model, QWidget* parent = nullptr);
+
+    int partCount() const override { return static_cast<int>(columns().size()); }
+    Part part(int index) const override;
+    void pressPart(int index) override;
+
+  protected:
+    void paint(Canvas& canvas, QRectF box) override;
+    QSizeF wishedSize() const override { return {200, model_.style->totalsHeight()}; }
+
+  private:
+    /// Places in the model's columns.
+    std::vector<int> columns() const;
+    QRectF cell(int index) const;
+    double textWidthOf(int column) const;
+    QString caption(int column) const;
+    void paintTotal(Canvas& canvas, int index) const;
+    Task<> choose();
+
+    const TableModel& model_;
+    int pressed_ = -1;
+    /// The list of totals opens at it.
+    QWidget* anchor_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,87 @@
+#pragma once
+
+#include "app/kit/canvas.h"
+#include "app/kit/tables/column_totals.h"
+#include "app/kit/tables/list_filter.h"
+
+namespace zeq {
+
+/// Colours and texts of a table, from the look of its window. Heights are units and grow with the texts.
+struct DataTableStyle {
+    explicit DataTableStyle(const Look& look);
+
+    /// A cell's own text; the first column and strong cells stand out.
+    TextStyle cell(const ListColumn& column, const TextCell& cell, bool isFirst,
+                   bool isSelected = false) const;
+    TonePair badgeTone(TextTone tone) const;
+
+    double scale;
+    QColor evenRow, oddRow, hoveredRow, totalsGround, line, accentText;
+    TextStyle body, header, rowNumber, subtitle, badge, totalCaption, totalValue, filterInput;
+    /// By `TextTone`; the first is invalid: the body's own colour stays.
+    std::array<QColor, 6> tones;
+    std::array<QColor, 6> badgeGrounds;
+    QColor white;
+
+    double headerHeight() const { return 36 * scale; }
+    double filterHeight() const { return 44 * scale; }
+    double stripHeight() const { return 48 * scale; }
+    double totalsHeight() const { return 56 * scale; }
+};
+
+struct ColumnTotal {
+    ColumnAggregate aggregate = ColumnAggregate::empty;
+    std::optional<QString> text = {};
+};
+
+/// What the parts of one table share: its content, and how it is laid out for the width that it has.
+struct TableModel {
+    static constexpr double numberWidth = 44;
+    static constexpr double cellSpace = 12;
+
+    QString name;
+    std::vector<ListColumn> columns;
+    RowFunction<QString> rowKey;
+    RowFunction<bool> isMarked;
+    RowFunction<void> pressed;
+    RowList source;
+    RowList rows;
+    QString emptyText;
+    /// Null: the table has no filters.
+    std::shared_ptr<ListFilterState> filters;
+    /// One for each column.
+    std::vector<ColumnTotal> totals;
+
+    std::optional<DataTableStyle> style;
+    bool isNarrow = false;
+    /// Places in `columns`, and a width for each.
+    std::vector<int> shown;
+    std::vector<double> widths;
+    double width = 0;
+    double rowHeight = 48;
+    /// How far the body is scrolled, in units.
+    QPointF offset;
+
+    int shownCount() const { return static_cast<int>(shown.size()); }
+    const ListColumn& shownColumn(int place) const {
+        return columns[static_cast<size_t>(shown[static_cast<size_t>(place)])];
+    }
+    const ColumnTotal& shownTotal(int place) const {
+        return totals[static_cast<size_t>(shown[static_cast<size_t>(place)])];
+    }
+    bool hasTotalTexts() const {
+        return std::ranges::any_of(totals, [](const ColumnTotal& total) { return total.text.has_value(); });
+    }
+    /// The right edge of the row numbers and the first column, which stay while the others scroll.
+    double frozenEdge() const { return numberWidth + (widths.empty() ? 0 : widths[0]); }
+    /// Where a shown column's cell stands now, with the space at its sides.
+    QRectF cell(int place, double top, double height) const;
+    /// The same without that space.
+    QRectF cellContent(int place, double top, double height) const;
+    /// Paints the columns that scroll with their cut at the frozen edge, then the first one.
+    void paintCells(Canvas& canvas, const std::function<void(int place)>& paint) const;
+};
+
+Qt::Alignment sideOf(const ListColumn& column);
+
+}  // namespace zeq

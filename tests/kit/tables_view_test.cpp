@@ -1,0 +1,229 @@
+#include <gmock/gmock.h>
+
+#include <QKeyEvent>
+#include <QScrollBar>
+
+#include "app/kit/box.h"
+#include "app/kit/kit_button.h"
+#include "app/kit/kit_text_field.h"
+#include "app/kit/tables/data_table_view.h"
+#include "app/kit/tables/record_list_page.h"
+#include "app/kit/tables/report_table.h"
+#include "tests/kit/shown_stage.h"
+
+namespace zeq {
+
+namespace {
+
+struct Item {
+    QString id;
+    QString name;
+    int price = 0;
+};
+
+std::vector<Item> items(int count) {
+    std::vector<Item> all;
+    for (int i = 0; i < count; ++i)
+        all.push_back({QString::number(i), u"Бараа %1"_s.arg(i), i * 100});
+    return all;
+}
+
+std::vector<ListColumn> columns() {
+    return {{.key = u"name"_s,
+             .label = u"Нэр"_s,
+             .cell = [](const Item& item) { return toneTextCell(item.name); }},
+            {.key = u"code"_s,
+             .label = u"Код"_s,
+             .cell = [](const Item& item) { return toneTextCell(u"код "_s + item.id); },
+             .giveWay = 1},
+            {.key = u"price"_s,
+             .label = u"Үнэ"_s,
+             .cell = [](const Item& item) { return toneTextCell(QString::number(item.price)); },
+             .number = [](const Item& item) { return std::optional<double>(item.price); }}};
+}
+
+/// QTest types Latin letters only.
+void typeInto(KitTextField* field, const QString& text) {
+    QKeyEvent event(QEvent::KeyPress, 0, {}, text);
+    QCoreApplication::sendEvent(field->input(), &event);
+    settle();
+}
+
+DataTableView* table(int count, std::vector<ListColumn> of = columns()) {
+    auto* table = new DataTableView(u"items"_s, std::move(of), [](const Item& item) { return item.id; });
+    table->setRows(RowList(items(count)));
+    return table;
+}
+
+}  // namespace
+
+TEST(DataTable, BecomesNarrowBelow560) {
+    ShownStage window(table(5), {559, 500});
+    EXPECT_FALSE(window.spot(u"items-head-name"_s));
+    window.stage.resize(560, 500);
+    settle();
+    EXPECT_TRUE(window.spot(u"items-head-name"_s));
+}
+
+TEST(DataTable, HidesWhatMayGiveWayButNoFilterThatWorks) {
+    auto* view = table(5);
+    auto filters = std::make_shared<ListFilterState>();
+    view->setFilters(filters);
+    view->setNarrow(false);
+    ShownStage window(view, {420, 500});
+    EXPECT_FALSE(window.spot(u"items-head-code"_s));
+    EXPECT_TRUE(window.spot(u"items-head-price"_s));
+    filters->setTextFilter(u"code"_s, u"код"_s);
+    settle();
+    EXPECT_TRUE(window.spot(u"items-head-code"_s));
+}
+
+TEST(DataTable, AnswersForItsRows) {
+    QStringList pressed;
+    auto* view = table(1000);
+    view->whenRowPressed([&](const Item& item) { pressed << item.id; });
+    ShownStage window(view);
+    window.press(u"items-row-2"_s);
+    window.key(Qt::Key_Down);
+    window.key(Qt::Key_Enter);
+    window.key(Qt::Key_End);
+    window.key(Qt::Key_Space);
+    EXPECT_EQ(pressed, (QStringList{u"2"_s, u"3"_s, u"999"_s}));
+    const QRect last = window.spot(u"items-row-999"_s).box();
+    EXPECT_TRUE(window.spot(u"items-row-999"_s).widget->rect().contains(last));
+}
+
+TEST(DataTable, FiltersAsOneTypesAndKeepsTheFocusedRow) {
+    auto* view = table(200);
+    view->setFilters(std::make_shared<ListFilterState>());
+    ShownStage window(view);
+    auto* field = dynamic_cast<KitTextField*>(window.spot(u"items-filter-name"_s).widget);
+    ASSERT_TRUE(field);
+    typeInto(field, u"15"_s);
+    EXPECT_EQ(view->shownRows().size(), 12);
+    ASSERT_TRUE(view->focusRow(u"115"_s));
+    view->setRows(RowList(items(120)));
+    settle();
+    EXPECT_EQ(view->shownRows().size(), 2);
+    QString pressed;
+    view->whenRowPressed([&](const Item& item) { pressed = item.id; });
+    window.key(Qt::Key_Return);
+    EXPECT_EQ(pressed, u"115"_s);
+}
+
+TEST(DataTable, KeepsTheFirstColumnWhileItScrollsSideways) {
+    auto wide = columns();
+    for (int i = 0; i < 8; ++i) {
+        wide.push_back({.key = u"more%1"_s.arg(i), .label = u"Бусад %1"_s.arg(i), .cell = [](const Item&) {
+                            return TextCell{.text = u"нэлээд урт текст"_s};
+                        }});
+    }
+    auto* view = table(50, std::move(wide));
+    ShownStage window(view, {700, 500});
+    const QRect name = window.spot(u"items-head-name"_s).box();
+    const QRect price = window.spot(u"items-head-price"_s).box();
+    auto* bar = view->findChild<QScrollBar*>(u"items-sideways"_s);
+    ASSERT_GT(bar->maximum(), 100);
+    bar->setValue(100);
+    EXPECT_EQ(window.spot(u"items-head-name"_s).box(), name);
+    EXPECT_NEAR(window.spot(u"items-head-price"_s).box().left(), price.left() - 100, 1);
+    EXPECT_NEAR(window.spot(u"items-total-price"_s).box().left(), price.left() + 10 - 100, 80);
+}
+
+TEST(DataTable, RemembersTheChosenTotal) {
+    TableTotalsStore store;
+    auto* view = table(5);
+    ShownStage window(holder(&column()->add(view, 1)));
+    new DataTableScope(&window.stage, store);
+    view->setRows(RowList(items(4)));
+    settle();
+    window.press(u"items-total-price"_s);
+    window.press(u"items-total-price-sum"_s);
+    EXPECT_EQ(store.find(u"items"_s, u"price"_s), ColumnAggregate::sum);
+    const Spot total = window.spot(u"items-total-price"_s);
+    EXPECT_EQ(dynamic_cast<PaintedParts&>(*total.widget).part(total.part).name, u"Нийлбэр 600"_s);
+}
+
+TEST(DataTable, PressesTheCheckBoxNotItsRow) {
+    QStringList presses;
+    auto with = columns();
+    with.insert(
+        with.begin() + 1,
+        ListColumn{.key = u"check"_s,
+                   .filter = FilterKind::none,
+                   .action =
+                       [](const Item& item) {
+                           return std::optional(CellAction{u"items-check-"_s + item.id, item.name, false});
+                       },
+                   .onAction = [&](const Item& item) { presses << u"check "_s + item.id; }});
+    auto* view = table(5, std::move(with));
+    view->whenRowPressed([&](const Item& item) { presses << u"row "_s + item.id; });
+    ShownStage window(view);
+    window.press(u"items-check-3"_s);
+    window.key(Qt::Key_Left);
+    window.key(Qt::Key_Space);
+    EXPECT_EQ(presses, (QStringList{u"check 3"_s, u"row 3"_s}));
+}
+
+TEST(ReportTable, KeepsItsRowKeysAndCountsNoDash) {
+    QList<int> pressed;
+    ReportTable report{
+        .name = u"cash-table"_s,
+        .columns = {{.title = u"Касс"_s},
+                    {.title = u"Дүн"_s, .aggregate = ColumnAggregate::count, .isNumeric = true}}};
+    report.rows = {{u"Нэг"_s, ReportCell{u"—"_s, 0}}, {u"Хоёр"_s, ReportCell{u"500"_s, 500}}};
+    report.pressed = [&](int row) { pressed << row; };
+    ShownStage window(reportTable(std::move(report)));
+    const Spot total = window.spot(u"cash-table-total-1"_s);
+    EXPECT_EQ(dynamic_cast<PaintedParts&>(*total.widget).part(total.part).name, u"Тоо 1"_s);
+    auto* field = dynamic_cast<KitTextField*>(window.spot(u"cash-table-filter-0"_s).widget);
+    typeInto(field, u"хоёр"_s);
+    EXPECT_FALSE(window.spot(u"cash-table-row-0"_s));
+    window.press(u"cash-table-row-1"_s);
+    EXPECT_EQ(pressed, QList<int>{1});
+}
+
+namespace {
+
+RecordListPage* page() {
+    RecordList list{
+        .name = u"items"_s, .columns = columns(), .rowKey = [](const Item& item) { return item.id; }};
+    list.searchTexts = [](const Item& item) { return QStringList{item.name}; };
+    list.editor = [](const Item* item, std::function<void()> done) {
+        auto* button = new KitButton(item ? u"save-"_s + item->id : u"save-new"_s, u"Хадгалах"_s);
+        button->whenPressed(done);
+        return button;
+    };
+    list.newLabel = u"Шинэ бараа"_s;
+    list.emptyText = u"Бараа алга."_s;
+    auto* page = new RecordListPage(std::move(list));
+    page->setRows(RowList(items(30)));
+    return page;
+}
+
+}  // namespace
+
+TEST(RecordListPage, ReturnsToTheEditedRowAndKeepsTheSearch) {
+    ShownStage window(page());
+    auto* search = dynamic_cast<KitTextField*>(window.spot(u"items-search"_s).widget);
+    EXPECT_TRUE(search->input()->hasFocus());
+    typeInto(search, u"Бараа 2"_s);
+    EXPECT_FALSE(window.spot(u"items-row-1"_s));
+    window.key(Qt::Key_Down);
+    window.key(Qt::Key_Down);
+    window.key(Qt::Key_Return);
+    window.press(u"save-20"_s);
+    const Spot row = window.spot(u"items-row-20"_s);
+    EXPECT_TRUE(row.widget->hasFocus());
+    EXPECT_EQ(dynamic_cast<PaintedParts&>(*row.widget).currentPart(), row.part);
+    window.press(u"items-new"_s);
+    window.press(u"save-new"_s);
+    EXPECT_TRUE(search->input()->hasFocus());
+
+    auto* again = page();
+    window.stage.setContent(again);
+    settle();
+    EXPECT_EQ(again->table()->shownRows().size(), 11);
+}
+
+}  // namespace zeq
