@@ -69,6 +69,12 @@ void run() {
     report(u"first scan after the start, 50 000 products"_s, secondsOf([&] { scan(till, 7); }) * 1000,
            u"ms"_s);
 
+    const double lookups = secondsOf([&] {
+        for (int n = 0; n < 10'000; ++n)
+            till.catalog.products->withCode(u"4865%1"_s.arg(n * 7919 % products, 9, 10, QChar(u'0')));
+    });
+    report(u"barcode to product"_s, lookups * 1e6 / 10'000, u"µs"_s, u"well under 1000 µs"_s);
+
     std::vector<double> scans, sales, commits;
     for (int round = 0; round < 100; ++round) {
         till.order().set({});
