@@ -1,6 +1,6 @@
 #include "tests/bench/bench.h"
 
-#include <QGuiApplication>
+#include <QApplication>
 #include <QTimer>
 #include <algorithm>
 #include <cstdio>
@@ -73,9 +73,9 @@ double HoldMeter::longest() const {
 /// Without arguments every topic runs, else those named.
 int main(int argc, char** argv) {
     using namespace zeq::bench;
-    // Papers need fonts, and no window.
+    // Papers need fonts, and tables widgets; nothing needs a screen.
     qputenv("QT_QPA_PLATFORM", "offscreen");
-    QGuiApplication application(argc, argv);
+    QApplication application(argc, argv);
     const QStringList wanted = application.arguments().mid(1);
     int ran = 0;
     for (const auto& topic : topics()) {

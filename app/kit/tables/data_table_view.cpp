@@ -26,6 +26,8 @@ class TableScroll : public QAbstractScrollArea {
         rows->setFocusProxy(nullptr);
         useKitScrollBars(this);
         setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);
+        // Qt paints the corner between the bars otherwise.
+        setCornerWidget(new QWidget);
     }
 
   protected:
