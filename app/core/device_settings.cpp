@@ -28,19 +28,6 @@ std::optional<bool> readItemsHidden(const DeviceFile& file) {
     return Fields(objectIn(file), {}, Fields::lenient).optionalFlag("itemsHidden");
 }
 
-DeviceSettings::TableTotals readTotals(const DeviceFile& file) {
-    static const QStringList names{u"empty"_s, u"sum"_s,   u"average"_s, u"min"_s,
-                                   u"max"_s,   u"count"_s, u"distinct"_s};
-    DeviceSettings::TableTotals totals;
-    const Json content = objectIn(file);
-    for (const auto& [column, name] : content.items()) {
-        if (name.is_string() && names.contains(name.get<QString>())) {
-            totals[QString::fromStdString(column)] = name.get<QString>();
-        }
-    }
-    return totals;
-}
-
 template <class Write>
 void tryWrite(Write write) {
     try {
@@ -61,7 +48,6 @@ DeviceSettings::DeviceSettings(const QString& folder)
       shopPlaceFile_(folder + u"/zeq_shop_place.json"_s),
       idleLockMinutes_(readLockMinutes(idleLockFile_)),
       registerItemsHidden_(readItemsHidden(registerViewFile_)),
-      tableTotals_(readTotals(tableTotalsFile_)),
       shopName_(shopNameFile_.readText()) {}
 
 void DeviceSettings::setIdleLockMinutes(int minutes) {
@@ -73,14 +59,6 @@ void DeviceSettings::setIdleLockMinutes(int minutes) {
 void DeviceSettings::setRegisterItemsHidden(bool hidden) {
     registerItemsHidden_.set(hidden);
     tryWrite([&] { registerViewFile_.writeJson({{"itemsHidden", hidden}}); });
-}
-
-void DeviceSettings::setTableTotals(TableTotals totals) {
-    Json content = Json::object();
-    for (const auto& [column, name] : totals)
-        content[column.toStdString()] = name;
-    tableTotals_.set(std::move(totals));
-    tryWrite([&] { tableTotalsFile_.writeJson(content); });
 }
 
 void DeviceSettings::setShopName(const QString& name) {

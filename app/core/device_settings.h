@@ -11,7 +11,7 @@
 namespace zeq {
 
 /// The small settings that this PC keeps for itself, each in a file of its own in the till's data folder. A
-/// damaged or missing file reads as the default. What only makes work easier (the register's view, totals,
+/// damaged or missing file reads as the default. What only makes work easier (the register's view,
 /// the last person) holds for this run when it can't be written; the other settings keep their old value and
 /// the write throws.
 class DeviceSettings {
@@ -26,10 +26,8 @@ class DeviceSettings {
     const Observable<std::optional<bool>>& registerItemsHidden() const { return registerItemsHidden_; }
     void setRegisterItemsHidden(bool hidden);
 
-    /// What stands under a table's column ("sum", "average", ...), by the column's key.
-    using TableTotals = std::map<QString, QString>;
-    const Observable<TableTotals>& tableTotals() const { return tableTotals_; }
-    void setTableTotals(TableTotals totals);
+    /// Which totals stand under the columns of tables; the tables' own store keeps it.
+    const DeviceFile& tableTotalsFile() const { return tableTotalsFile_; }
 
     const Observable<QString>& shopName() const { return shopName_; }
     void setShopName(const QString& name);
@@ -47,7 +45,6 @@ class DeviceSettings {
         shopPlaceFile_;
     Observable<int> idleLockMinutes_;
     Observable<std::optional<bool>> registerItemsHidden_;
-    Observable<TableTotals> tableTotals_;
     Observable<QString> shopName_;
 };
 

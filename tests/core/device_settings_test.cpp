@@ -43,19 +43,17 @@ TEST_F(SettingsFiles, IdleLockFallsBackToFiveMinutes) {
 }
 
 TEST_F(SettingsFiles, ADamagedFileIsSetAsideBeforeItIsWrittenOver) {
-    write("zeq_table_totals.json", "{\"price\":\"su");
+    write("zeq_idle_lock.json", "{\"minutes\":1");
     DeviceSettings settings(folder_.path());
-    settings.setTableTotals({{u"price"_s, u"sum"_s}});
-    QFile aside(folder_.filePath(u"zeq_table_totals.json.damaged"_s));
+    settings.setIdleLockMinutes(12);
+    QFile aside(folder_.filePath(u"zeq_idle_lock.json.damaged"_s));
     ASSERT_TRUE(aside.open(QIODevice::ReadOnly));
-    EXPECT_EQ(aside.readAll(), "{\"price\":\"su");
-    EXPECT_EQ(read().tableTotals()->size(), 1u);
+    EXPECT_EQ(aside.readAll(), "{\"minutes\":1");
+    EXPECT_EQ(*read().idleLockMinutes(), 12);
 }
 
-TEST_F(SettingsFiles, UnknownTotalsAndPlacesAreSkipped) {
-    write("zeq_table_totals.json", R"({"a":"sum","b":"median","c":7})");
+TEST_F(SettingsFiles, WhatIsNoPlaceIsSkipped) {
     write("zeq_shop_place.json", R"(["x",5,"y"])");
-    EXPECT_EQ(read().tableTotals().value(), (DeviceSettings::TableTotals{{u"a"_s, u"sum"_s}}));
     EXPECT_EQ(read().shopPlaces(), (std::set<QString>{u"x"_s, u"y"_s}));
 }
 

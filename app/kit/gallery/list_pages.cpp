@@ -1,7 +1,11 @@
 #include "app/core/text.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/gallery/page.h"
+#include "app/kit/kit_button.h"
+#include "app/kit/pill.h"
 #include "app/kit/rows/fact_list.h"
+#include "app/kit/tables/list_page.h"
+#include "app/kit/tables/list_toolbar.h"
 #include "app/kit/tables/record_list_page.h"
 
 namespace zeq::gallery {
@@ -92,6 +96,36 @@ const Page details{
             return hero;
         };
         return page(std::move(list), members());
+    }};
+
+/// A page put together by hand, as the floor's lists are.
+const Page parts{
+    "list-page-parts", [] {
+        const auto clear = [] {};
+        auto* summary = new FilterSummary(u"halls"_s, clear);
+        summary->set(12, 40, true);
+        auto* selector = new KitButton(u"hall"_s, u"Бүх танхим"_s, KitButtonTone::tonal);
+        auto* toolbar = new ListToolbar(
+            {.search = new KitSearchField(u"hall-search"_s, u"Ширээ хайх"_s),
+             .selectors = {selector},
+             .actions = {new KitButton(u"hall-new"_s, u"Шинэ ширээ"_s)},
+             .summary = summary,
+             .chips = {new RemovableChip(u"hall-chip"_s, u"Танхим: Дээд давхар"_s, u"Арилгах"_s, clear)}});
+        auto* below = new FilterSummary(u"notes"_s, clear);
+        below->set(3, 3, false);
+        auto* bar = new ListFilterBar(
+            {new RemovableChip(u"note-chip"_s, u"Төлөв: Чөлөөтэй"_s, u"Арилгах"_s, clear)}, below);
+        auto* hero = new KitListHero(u"hero"_s, u"Ширээ"_s);
+        hero->setFigure({.value = u"40"_s, .key = u"count"_s});
+        auto* facts = new FactList(u"facts"_s);
+        facts->setFacts({{u"Чөлөөтэй"_s, u"12"_s}, {u"Захиалгатай"_s, u"5"_s}});
+        auto* body = column();
+        body->gap(12).add(new ListHeaderBox({toolbar})).add(bar).stretch();
+        auto* page = new KitListPage(
+            {.body = holder(body), .sections = {facts}, .hero = hero, .heroOnTop = true, .narrowSide = true});
+        auto* all = holder(&column()->insets(24).add(page, 1));
+        all->setFixedHeight(760);
+        return all;
     }};
 
 }  // namespace

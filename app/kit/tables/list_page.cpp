@@ -16,27 +16,33 @@ KitListPage::KitListPage(ListPageParts parts, QWidget* parent)
     : QWidget(parent),
       parts_(std::move(parts)),
       panel_(new KitPaddedPanel(parts_.body)),
-      side_(new QWidget),
+      heroPlace_(column()),
+      side_(makeSide()),
       all_(row(this)) {
     all_->add(panel_, 1).add(side_);
+    if (parts_.tallHero) all_->add(parts_.tallHero);
+    if (parts_.tallLayout) all_->add(parts_.tallLayout, 1);
     reshape();
 }
 
-void KitListPage::fillSide() {
-    delete side_->layout();
-    auto* side = column(side_);
-    side->gap(0);
-    auto add = [side, first = true](QWidget* widget, double gap, int stretch = 0) mutable {
-        if (!std::exchange(first, false)) side->space(gap);
-        side->add(widget, stretch);
-    };
-    if (parts_.hero && parts_.heroOnTop) add(parts_.hero, 0);
-    for (QWidget* section : parts_.sections)
-        add(section, 16);
-    parts_.filler ? add(parts_.filler, 16, 1) : void(side->stretch());
+QWidget* KitListPage::makeSide() {
+    const bool onTop = parts_.heroOnTop;
+    auto* side = column();
+    QWidget* hero = holder(heroPlace_);
+    heroPlace_->insets(0, onTop ? 0 : 12, 0, onTop ? 16 : 0);
+    setShown(hero, parts_.hero);
+    if (onTop) side->add(hero);
+    for (size_t i = 0; i < parts_.sections.size(); ++i) {
+        if (i > 0) side->space(16);
+        side->add(parts_.sections[i]);
+    }
+    if (parts_.filler && !parts_.sections.empty()) side->space(16);
+    parts_.filler ? side->add(parts_.filler, 1) : side->stretch();
     for (size_t i = 0; i < parts_.bottom.size(); ++i)
-        add(parts_.bottom[i], i == 0 ? 16 : 12);
-    if (parts_.hero && !parts_.heroOnTop) add(parts_.hero, 12);
+        side->space(i == 0 ? 16 : 12).add(parts_.bottom[i]);
+    if (!onTop) side->add(hero);
+    QWidget* content = holder(side);
+    return onTop && parts_.bottom.empty() ? new ScrollBox(content) : content;
 }
 
 void KitListPage::reshape() {
@@ -51,18 +57,34 @@ void KitListPage::reshape() {
     static_cast<Box*>(panel_->layout())->insets(isTall ? 0 : 22);
     all_->setDirection(isTall ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
     all_->gap(isTall ? 12 : 20);
-    if (isTall && parts_.hero) {
-        all_->add(parts_.hero);
-    } else if (!isTall) {
-        if (parts_.hero) all_->removeWidget(parts_.hero);
-        fillSide();
-    }
+    const bool isReplaced = isTall && parts_.tallLayout;
+    if (parts_.hero) (isTall && !parts_.tallHero && !isReplaced ? all_ : heroPlace_)->add(parts_.hero);
+    if (parts_.tallHero) setShown(parts_.tallHero, isTall && !isReplaced);
+    if (parts_.tallLayout) setShown(parts_.tallLayout, isReplaced);
+    setShown(panel_, !isReplaced);
     setShown(side_, hasSide && !isTall);
 }
 
 bool KitListPage::event(QEvent* event) {
     if (event->type() == lookChangeEvent() || event->type() == QEvent::Show) reshape();
     return QWidget::event(event);
+}
+
+ListHeaderBox::ListHeaderBox(const std::vector<QWidget*>& parts, QWidget* parent)
+    : ScrollBox(
+          [&parts] {
+              auto* lines = column();
+              for (QWidget* part : parts)
+                  lines->add(part);
+              return holder(lines);
+          }(),
+          parent) {}
+
+bool ListHeaderBox::event(QEvent* event) {
+    if (event->type() == QEvent::Show || event->type() == QEvent::Resize ||
+        event->type() == lookChangeEvent())
+        setMaximumHeight(lookOf(this).px(0.4 * lookOf(this).window.height()));
+    return ScrollBox::event(event);
 }
 
 }  // namespace zeq

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/kit/scroll_box.h"
 #include "app/kit/surface.h"
 
 namespace zeq {
@@ -23,6 +24,9 @@ struct ListPageParts {
     QWidget* hero = nullptr;
     bool heroOnTop = false;
     bool narrowSide = false;
+    /// In place of the hero on tall layouts, and in place of everything.
+    QWidget* tallHero = nullptr;
+    QWidget* tallLayout = nullptr;
 };
 
 /// The list on a panel with a column of cards beside it; on tall layouts the list with its summary below.
@@ -37,13 +41,24 @@ class KitListPage : public QWidget {
 
   private:
     void reshape();
-    void fillSide();
+    QWidget* makeSide();
 
     ListPageParts parts_;
     std::optional<ScreenLayout> shape_;
     KitPaddedPanel* panel_;
+    Box* heroPlace_;
     QWidget* side_;
     Box* all_;
+};
+
+/// The parts above a list. They scroll when they would take more than two fifths of the window.
+class ListHeaderBox : public ScrollBox {
+    Q_OBJECT
+  public:
+    explicit ListHeaderBox(const std::vector<QWidget*>& parts, QWidget* parent = nullptr);
+
+  protected:
+    bool event(QEvent* event) override;
 };
 
 /// The main pane and a side pane of a fixed width.

@@ -24,6 +24,21 @@ void FilterSummary::set(int shown, int total, bool isFiltered) {
     clear_->setEnabled(isFiltered);
 }
 
+ListFilterBar::ListFilterBar(const std::vector<QWidget*>& members, FilterSummary* summary, QWidget* parent)
+    : QWidget(parent), summary_(summary), wrap_(new Wrap), line_(row(this)) {
+    for (QWidget* member : members)
+        wrap_->add(member);
+    line_->gap(16).add(holder(wrap_), 1);
+    reshape();
+}
+
+void ListFilterBar::reshape() {
+    const bool isWide = lookOf(this).units(width()) >= 820;
+    if (!summary_ || isWide == isWide_) return;
+    isWide_ = isWide;
+    isWide ? void(line_->add(summary_)) : void(wrap_->add(summary_));
+}
+
 ListToolbar::ListToolbar(Parts parts, QWidget* parent)
     : QWidget(parent),
       parts_(std::move(parts)),
@@ -37,12 +52,9 @@ ListToolbar::ListToolbar(Parts parts, QWidget* parent)
     below_ = holder(wrap_);
     auto* all = column(this);
     all->gap(8).add(line_).add(below_);
-    if (parts_.summary && !parts_.selectors.empty()) {
-        auto* selectors = new Wrap;
-        for (QWidget* selector : parts_.selectors)
-            selectors->add(selector);
-        all->add(holder(selectors));
-    }
+    std::vector<QWidget*> filters = parts_.chips;
+    if (parts_.summary) filters.insert(filters.end(), parts_.selectors.begin(), parts_.selectors.end());
+    if (!filters.empty()) all->add(new ListFilterBar(filters));
     parts_.search->input()->installEventFilter(this);
     reshape();
 }

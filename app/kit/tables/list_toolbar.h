@@ -22,6 +22,26 @@ class FilterSummary : public QWidget {
     KitButton* clear_;
 };
 
+/// The filters in force, as chips, and what else filters. It arranges itself by its own width.
+class ListFilterBar : public QWidget {
+    Q_OBJECT
+  public:
+    /// `summary`: none when the toolbar above shows it.
+    explicit ListFilterBar(const std::vector<QWidget*>& members, FilterSummary* summary = nullptr,
+                           QWidget* parent = nullptr);
+
+  protected:
+    void resizeEvent(QResizeEvent*) override { reshape(); }
+
+  private:
+    void reshape();
+
+    FilterSummary* summary_;
+    Wrap* wrap_;
+    Box* line_;
+    std::optional<bool> isWide_;
+};
+
 /// What stands above a list: the search, selectors, buttons and the summary. It arranges itself by its own
 /// width.
 class ListToolbar : public QWidget {
@@ -33,6 +53,8 @@ class ListToolbar : public QWidget {
         std::vector<QWidget*> selectors = {};
         std::vector<QWidget*> actions = {};
         FilterSummary* summary = nullptr;
+        /// The filters in force; they stand below.
+        std::vector<QWidget*> chips = {};
     };
     explicit ListToolbar(Parts parts, QWidget* parent = nullptr);
     /// The Down key in the search, without other keys.

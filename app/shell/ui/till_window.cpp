@@ -16,10 +16,12 @@ TillWindow::TillWindow(Till& till, Theme& theme, Observable<DisplayPreferences>&
     : till_(till),
       theme_(theme),
       preferences_(preferences),
+      tableTotals_(till.settings().tableTotalsFile()),
       stage_(theme, this),
       idle_([&till] { till.lock(); }),
       refresh_([this] { refresh(); }) {
     setWindowTitle(u"ZEQ POS · Касс"_s);
+    new DataTableScope(this, tableTotals_);
     theme.watch(this, [this] { till_.windows().setThemeMode(nameOf(theme_.choice())); });
     preferences.watch(this, [this] { applyPreferences(); });
     refresh_.watch(till.session());

@@ -2,6 +2,7 @@
 
 #include "app/kit/idle_lock.h"
 #include "app/kit/stage.h"
+#include "app/kit/tables/column_totals.h"
 #include "app/kit/theme.h"
 #include "app/shell/till.h"
 #include "app/shell/ui/display_settings.h"
@@ -33,6 +34,7 @@ class TillWindow : public QWidget {
     Till& till_;
     Theme& theme_;
     Observable<DisplayPreferences>& preferences_;
+    TableTotalsStore tableTotals_;
     Stage stage_;
     IdleLockHolder idle_;
     QPointer<BrandIntroOverlay> intro_;
