@@ -65,6 +65,26 @@ TEST(DataTable, BecomesNarrowBelow560) {
     EXPECT_TRUE(window.spot(u"items-head-name"_s));
 }
 
+TEST(DataTable, FiltersOnASheetWhereItIsNarrow) {
+    std::vector<ListColumn> of = columns();
+    of.push_back(ListColumn::date([](const Item& item) { return std::optional(Instant(item.price * 24h)); }));
+    auto* view = table(50, of);
+    view->setFilters(std::make_shared<ListFilterState>());
+    ShownStage window(view, {420, 700});
+    window.press(u"items-filters"_s);
+    ASSERT_TRUE(window.spot(u"items-filter-sheet"_s));
+    auto* name = window.stage.findChild<KitTextField*>(u"items-filter-name"_s);
+    ASSERT_TRUE(name);
+    typeInto(name, u"бараа 4"_s);
+    EXPECT_EQ(window.spot(u"items-filters-show"_s).widget->accessibleName(), u"11 мөр харах"_s);
+    window.press(u"items-filter-date"_s);
+    window.key(Qt::Key_Escape);
+    window.press(u"items-filters-clear"_s);
+    EXPECT_EQ(window.spot(u"items-filters-show"_s).widget->accessibleName(), u"50 мөр харах"_s);
+    window.press(u"items-filters-show"_s);
+    EXPECT_FALSE(window.spot(u"items-filter-sheet"_s));
+}
+
 TEST(DataTable, HidesWhatMayGiveWayButNoFilterThatWorks) {
     auto* view = table(5);
     auto filters = std::make_shared<ListFilterState>();

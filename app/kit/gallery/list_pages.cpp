@@ -105,10 +105,13 @@ const Page parts{
         auto* summary = new FilterSummary(u"halls"_s, clear);
         summary->set(12, 40, true);
         auto* selector = new KitButton(u"hall"_s, u"Бүх танхим"_s, KitButtonTone::tonal);
+        auto* add = new KitButton(u"hall-new"_s, u"Шинэ ширээ"_s);
+        for (KitButton* button : {selector, add})
+            button->whenPressed(clear);
         auto* toolbar = new ListToolbar(
             {.search = new KitSearchField(u"hall-search"_s, u"Ширээ хайх"_s),
              .selectors = {selector},
-             .actions = {new KitButton(u"hall-new"_s, u"Шинэ ширээ"_s)},
+             .actions = {add},
              .summary = summary,
              .chips = {new RemovableChip(u"hall-chip"_s, u"Танхим: Дээд давхар"_s, u"Арилгах"_s, clear)}});
         auto* below = new FilterSummary(u"notes"_s, clear);
