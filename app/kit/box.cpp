@@ -52,8 +52,9 @@ Box& Box::stretch(int factor) {
 // A layout is made before its window is known, and the window's scale may change: look each time it is asked.
 void Box::adopt() const {
     const Look& look = lookOf(parentWidget());
-    if (look.scale == scale_) return;
+    if (look.scale == scale_ && look.textScale == textScale_) return;
     scale_ = look.scale;
+    textScale_ = look.textScale;
     auto* self = const_cast<Box*>(this);
     self->setContentsMargins(look.px(insets_.left()), look.px(insets_.top()), look.px(insets_.right()),
                              look.px(insets_.bottom()));

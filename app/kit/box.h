@@ -38,6 +38,7 @@ class Box : public QBoxLayout {
     QMarginsF insets_;
     std::vector<std::pair<QSpacerItem*, double>> spaces_;
     mutable double scale_ = 0;
+    mutable double textScale_ = 0;
 };
 
 /// Like `setVisible`, and harmless for a widget that doesn't stand in a window yet.

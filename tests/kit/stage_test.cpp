@@ -46,6 +46,17 @@ TEST(Stage, ThemesSwitchLiveAndAPreviewKeepsItsOwn) {
     EXPECT_EQ(lookOf(label).scale, 0.5);
 }
 
+TEST(Stage, GivesTheTextScaleToWhatWasMadeBefore) {
+    auto* text = new Label(u"Өргөө"_s);
+    auto* content = holder(&column()->add(text).stretch());
+    content->sizeHint();
+    ShownStage window(new QWidget, {700, 600});
+    window.stage.setTextScale(2);
+    window.stage.setContent(content);
+    settle();
+    EXPECT_EQ(text->height(), 42);
+}
+
 TEST(Label, WrapsInALayout) {
     auto* text = paragraph(u"нэг хоёр гурав дөрөв тав зургаа долоо найм ес арав"_s);
     text->setMaximumWidth(100);
