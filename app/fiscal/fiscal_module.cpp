@@ -125,7 +125,7 @@ Task<FiscalModule::Filed> FiscalModule::fileSale(FileSaleCommand command) {
     try {
         merchant = co_await resolveMerchant(merchant);
     } catch (const PosApiFailure& failure) {
-        refusal = service_.failureText(failure);
+        refusal = fiscalFailureText(failure);
     }
     if (!refusal.isEmpty()) co_return Refusal{refusal};
     ReceiptBuildInput input = inputFor(sale, std::move(merchant));
@@ -169,7 +169,7 @@ Task<FiscalModule::Filed> FiscalModule::send(SaleToFile sale, ReceiptBuildInput 
         default:
             filings_.loseSight(sale.saleId, reason.isEmpty() ? u"PosApiNoAnswer"_s : reason, now());
     }
-    co_return Refusal{service_.failureText(*failed)};
+    co_return Refusal{fiscalFailureText(*failed)};
 }
 
 Task<bool> FiscalModule::withdraw(WithdrawFilingCommand command) {

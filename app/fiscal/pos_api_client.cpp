@@ -1,5 +1,6 @@
 #include "app/fiscal/pos_api_client.h"
 
+#include "app/checkout/checkout_texts.h"
 #include "app/core/text.h"
 
 namespace zeq {
@@ -43,27 +44,22 @@ void throwIfError(const HttpAnswer& answer) {
 PosApiFailure::PosApiFailure(PosApiFailureKind kind, const QString& text)
     : Failure(FailureKind::service, u"ask the tax service"_s, text), reason_(kind) {}
 
-QString PosApiClient::failureText(const PosApiFailure& failure) const {
-    const QString page = address_ + u"/web/"_s;
+QString fiscalFailureText(const PosApiFailure& failure) {
     switch (failure.reason()) {
         case Kind::noAnswer:
             return u"И-баримт програмд илгээсэн баримтын хариу ирсэнгүй. Баримт бүртгэгдсэн эсэхийг %1 хаягаар шалгана уу. "_s
-                       .arg(page) +
+                       .arg(eReceiptPageAddress()) +
                    notSold;
         case Kind::rejected:
             return u"И-баримт програм баримтыг бүртгэсэнгүй: "_s + failure.text() + u". "_s + notSold;
         case Kind::merchantNotRegistered:
             return u"Дэлгүүрийн ТТД %1 энэ И-баримт програмд бүртгэгдээгүй байна. ebarimt.mn дээр \"Пос "
-                   u"холболтын "
-                   u"бүртгэл\"-ийг баталгаажуулна уу. "_s.arg(failure.text()) +
+                   u"холболтын бүртгэл\"-ийг баталгаажуулна уу. "_s.arg(failure.text()) +
                    notSold;
         case Kind::notActivated:
-            return u"Энэ компьютер дээрх И-баримт програм идэвхжээгүй байна. %1 хаягаар операторыг сонгож идэвхжүүлнэ үү. "_s
-                       .arg(page) +
-                   notSold;
+            return eReceiptNotActivatedText();
         default:
-            return u"Энэ компьютер дээрх И-баримт програм ажиллахгүй байна. И-баримт програмыг асаагаад дахин оролдоно уу. "_s +
-                   notSold;
+            return eReceiptNotRunningText();
     }
 }
 

@@ -29,15 +29,14 @@ class PosApiFailure : public Failure {
     PosApiFailureKind reason_;
 };
 
+/// The sentence for the cashier.
+QString fiscalFailureText(const PosApiFailure& failure);
+
 /// The tax authority's service on this PC. One request, one answer: it never repeats by itself.
 class PosApiClient {
   public:
     PosApiClient(HttpClient& http, QString address, const HttpLimits& limits = {.head = 20s, .body = 20s})
         : http_(http), address_(std::move(address)), limits_(limits) {}
-
-    const QString& address() const { return address_; }
-    /// The sentence for the cashier.
-    QString failureText(const PosApiFailure& failure) const;
 
     Task<PosApiInfo> info();
     Task<PosApiReceiptAnswer> file(QByteArray receipt);

@@ -110,7 +110,7 @@ Task<ServiceStatus::SendingResult> ServiceStatus::sendDataNow() {
     } catch (const PosApiFailure& failure) {
         const bool isRefusal = failure.reason() == PosApiFailureKind::rejected;
         result = {Sending::failed, isRefusal ? u"И-баримт програм илгээсэнгүй: "_s + failure.text()
-                                             : service_.failureText(failure)};
+                                             : fiscalFailureText(failure)};
     }
     co_await refreshInfo();
     co_return result;

@@ -1,6 +1,8 @@
+#include "app/checkout/checkout_texts.h"
 #include "app/checkout/sale_history.h"
 #include "app/fiscal/filings.h"
 #include "tests/checkout/joined_till.h"
+#include "tests/shop/tax_data.h"
 
 namespace zeq {
 namespace {
@@ -101,6 +103,32 @@ TEST_F(FiledSale, ATillThatDiedWhileItWaitedKnowsThatItAsked) {
     EXPECT_EQ(lastFiling().state, FilingState::unknown);
     EXPECT_EQ(sold(), 0);
     EXPECT_EQ(unansweredSaleFilings(till->fiscal().filings().all()).size(), 1u);
+}
+
+TEST_F(FiledSale, TheServicePassesOnWhatItKeepsAndTellsHowItStands) {
+    ServiceStatus& status = till->host().answer(FiscalServiceStatusQuery{});
+    EXPECT_EQ(waitFor(status.sendDataNow()).outcome, ServiceStatus::Sending::sent);
+    ASSERT_TRUE(*status.health());
+    EXPECT_EQ((*status.health())->block, std::nullopt);
+    EXPECT_EQ((*status.health())->merchantTin, taxService.merchants.at(0).tin);
+    taxService.stop();
+    const auto failed = waitFor(status.sendDataNow());
+    EXPECT_EQ(failed.outcome, ServiceStatus::Sending::failed);
+    EXPECT_EQ(failed.text, eReceiptNotRunningText());
+    EXPECT_EQ((*status.health())->block, FiscalServiceBlock::notRunning);
+}
+
+TEST_F(FiledSale, KnowsBuyersAndDistrictsFromTheServer) {
+    FiscalReferenceData& lists = till->host().answer(FiscalReferenceDataQuery{});
+    EXPECT_FALSE(waitFor(lists.districts()).empty());
+    const auto known = shop::taxpayers()[1];
+    EXPECT_EQ(waitFor(lists.lookupTaxpayer(QString::fromLatin1(known.code))),
+              (TaxpayerLookupResult{TaxpayerLookupStatus::found, QString::fromUtf8(known.name)}));
+    EXPECT_EQ(waitFor(lists.lookupTaxpayer(u"7654321"_s)).status, TaxpayerLookupStatus::notFound);
+    server.stop();
+    EXPECT_FALSE(waitFor(lists.districts()).empty());
+    EXPECT_EQ(waitFor(lists.lookupTaxpayer(u"7654321"_s)).status, TaxpayerLookupStatus::unavailable);
+    EXPECT_THROW(waitFor(lists.searchClassifications(u"цай"_s)), ReferenceDataUnavailable);
 }
 
 }  // namespace
