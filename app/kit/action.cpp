@@ -6,20 +6,6 @@
 
 namespace zeq {
 
-namespace {
-
-QString plainWords(std::exception_ptr) {
-    return u"Үйлдэл амжилтгүй боллоо. Дахин оролдоно уу."_s;
-}
-
-FailureWords failureWords = plainWords;
-
-}  // namespace
-
-void setFailureWords(FailureWords words) {
-    failureWords = words;
-}
-
 void Action::State::set(bool on) {
     running = on;
     if (changed) changed();
@@ -60,7 +46,8 @@ Task<> Action::carryOut(std::shared_ptr<State> state, Work work, QString attempt
     }
     if (!error) co_return;
     reportFailure(error, attempt);
-    if (state->owner) showNotice(state->owner, failureWords(error), {.isError = true});
+    if (state->owner)
+        showNotice(state->owner, u"Үйлдэл амжилтгүй боллоо. Дахин оролдоно уу."_s, {.isError = true});
 }
 
 }  // namespace zeq

@@ -61,8 +61,4 @@ class Action {
     Flows flows_;
 };
 
-/// The sentence that a notice shows for an exception that reached an action. A program may set its own.
-using FailureWords = QString (*)(std::exception_ptr error);
-void setFailureWords(FailureWords words);
-
 }  // namespace zeq

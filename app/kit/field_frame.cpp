@@ -106,6 +106,17 @@ QPalette FieldFrame::inputColours() const {
     return colours;
 }
 
+QString FieldFrame::dressText(QWidget* input) const {
+    const Look& look = this->look();
+    const TextStyle style = inputStyle();
+    const QFont font = fontOf(style, look.scale * look.textScale);
+    if (input->font() != font) input->setFont(font);
+    const QPalette colours = inputColours();
+    if (input->palette() != colours) input->setPalette(colours);
+    const bool showsHint = decoration().label.isEmpty() || inputHasFocus();
+    return showsHint ? decoration().hint : QString();
+}
+
 bool FieldFrame::inputHasFocus() const {
     return input_ ? input_->hasFocus() : hasFocus();
 }

@@ -48,6 +48,8 @@ class FieldFrame : public Control {
     void setLines(int lines);
     /// Gives the input its colours and font after the look changed.
     virtual void dressInput() {}
+    /// Does so for an input of text, and gives the hint that it shows now.
+    QString dressText(QWidget* input) const;
     virtual TextStyle inputStyle() const;
     /// For Qt's own inputs.
     QPalette inputColours() const;

@@ -82,14 +82,7 @@ void KitTextField::cutToLength() {
 }
 
 void KitTextField::dressInput() {
-    const Look& look = this->look();
-    const TextStyle style = inputStyle();
-    const QFont font = fontOf(style, look.scale * look.textScale);
-    if (input_->font() != font) input_->setFont(font);
-    const QPalette colours = inputColours();
-    if (input_->palette() != colours) input_->setPalette(colours);
-    const bool showsHint = decoration().label.isEmpty() || inputHasFocus();
-    const QString hint = showsHint ? decoration().hint : QString();
+    const QString hint = dressText(input_);
     if (input_->placeholderText() != hint) input_->setPlaceholderText(hint);
 }
 

@@ -40,14 +40,7 @@ void KitTextArea::takeEdit() {
 }
 
 void KitTextArea::dressInput() {
-    const Look& look = this->look();
-    const TextStyle style = inputStyle();
-    const QFont font = fontOf(style, look.scale * look.textScale);
-    if (input_->font() != font) input_->setFont(font);
-    const QPalette colours = inputColours();
-    if (input_->palette() != colours) input_->setPalette(colours);
-    const bool showsHint = decoration().label.isEmpty() || inputHasFocus();
-    input_->setPlaceholderText(showsHint ? decoration().hint : QString());
+    input_->setPlaceholderText(dressText(input_));
 }
 
 }  // namespace zeq
