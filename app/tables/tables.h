@@ -1,0 +1,53 @@
+#pragma once
+
+#include <map>
+
+#include "app/core/host.h"
+#include "app/core/observable.h"
+#include "app/sale/order.h"
+
+namespace zeq {
+
+/// The table that this till works on: its order is the current one.
+struct CurrentTable {
+    QString id;
+    QString name;
+    bool showsBill = false;
+    bool operator==(const CurrentTable&) const = default;
+};
+struct CurrentTableQuery : HostQuery<const Observable<std::optional<CurrentTable>>&> {};
+
+/// Keeps the current order under its table at once. Nothing without a current table.
+struct ParkTableOrderCommand : HostCommand<> {};
+/// Puts the current order back under its table and starts an empty one; an empty table is given free.
+struct LeaveTableCommand : HostCommand<> {};
+struct ShowTableBillChange : HostChange<> {
+    bool shown;
+};
+
+// What the kitchen's tickets say of a table.
+struct TableNameQuery : HostQuery<std::optional<QString>> {
+    QString tableId;
+};
+struct TableStaffNameQuery : HostQuery<std::optional<QString>> {
+    QString tableId;
+};
+struct TableGuestsQuery : HostQuery<std::optional<int>> {
+    QString tableId;
+};
+
+/// The kitchen has these quantities of the table's order, by product id.
+struct MarkKitchenSentChange : HostChange<> {
+    QString tableId;
+    std::map<QString, Thousandths> sent;
+    std::map<QString, KitchenSend> sends;
+};
+/// A station printed a ticket of the table.
+struct RecordTableSendChange : HostChange<> {
+    QString tableId;
+    QString station;
+    Instant at;
+    int lines;
+};
+
+}  // namespace zeq
