@@ -15,6 +15,7 @@
 #include "app/shell/update_consent.h"
 #include "app/shell/window_channel.h"
 #include "app/sync/sync.h"
+#include "app/tables/tables_module.h"
 #include "platform/secret_store.h"
 
 namespace zeq {
@@ -50,6 +51,7 @@ class Till {
     FiscalModule& fiscal() { return fiscal_; }
     HardwareModule& devices() { return devices_; }
     PrintingModule& printing() { return printing_; }
+    TablesModule& tables() { return tables_; }
     UpdateConsent& update() { return update_; }
     WindowChannel& windows() { return windows_; }
     /// Of the business's server; empty: none.
@@ -80,6 +82,7 @@ class Till {
     FiscalModule fiscal_;
     HardwareModule devices_;
     PrintingModule printing_;
+    TablesModule tables_;
     UpdateConsent update_;
     Derived<std::optional<TerminalSession>> session_;
     Observable<QString> wantedMenu_;
