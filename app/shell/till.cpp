@@ -39,6 +39,7 @@ Till::Till(const Place& place, WindowChannel& windows)
       devices_(place.folder),
       printing_(database_, host_, devices_.hardware(), settings_.shopName(), printersIn(place.printerFolder)),
       drawer_(database_, host_, settings_.shopName()),
+      tables_(database_, host_),
       update_(access_.clientOf(u"releases"_s), !place.apiAddress.isEmpty()),
       session_([this] { return terminalSessionOf(*access_.signedIn(), *access_.terminal()); },
                access_.signedIn(), access_.terminal()) {
@@ -62,7 +63,7 @@ void Till::start() {
         std::move(more.begin(), more.end(), std::back_inserter(built));
     for (auto module :
          {access_.module(), sync_.module(), inventory_.module(), sale_.module(), checkout_.module(),
-          fiscal_.module(), devices_.module(), printing_.module(), drawer_.module()}) {
+          fiscal_.module(), devices_.module(), printing_.module(), drawer_.module(), tables_.module()}) {
         built.push_back(std::move(module));
     }
     const auto open =

@@ -16,6 +16,7 @@
 #include "app/shell/update_consent.h"
 #include "app/shell/window_channel.h"
 #include "app/sync/sync.h"
+#include "app/tables/tables_module.h"
 #include "platform/secret_store.h"
 
 namespace zeq {
@@ -52,6 +53,7 @@ class Till {
     HardwareModule& devices() { return devices_; }
     PrintingModule& printing() { return printing_; }
     DrawerModule& drawer() { return drawer_; }
+    TablesModule& tables() { return tables_; }
     UpdateConsent& update() { return update_; }
     WindowChannel& windows() { return windows_; }
     /// Of the business's server; empty: none.
@@ -83,6 +85,7 @@ class Till {
     HardwareModule devices_;
     PrintingModule printing_;
     DrawerModule drawer_;
+    TablesModule tables_;
     UpdateConsent update_;
     Derived<std::optional<TerminalSession>> session_;
     Observable<QString> wantedMenu_;
