@@ -4,6 +4,7 @@
 #include <QPalette>
 
 #include "app/core/text.h"
+#include "app/drawer/ui/drawer_page.h"
 #include "app/printing/ui/hardware_page.h"
 #include "runner/first_frame.h"
 
@@ -29,6 +30,12 @@ void TillWindows::addPages() {
         return new HardwarePage({till_.devices(), till_.printing()}, parent);
     };
     till_.addModule({.id = u"hardware"_s, .pages = {{u"settings.hardware"_s, devices}}});
+    till_.addModule({.id = u"drawer"_s, .pages = {{u"drawer"_s, [this](QWidget* parent) {
+                                                       return new DrawerPage(
+                                                           DrawerDesk{till_.drawer(), till_.host(),
+                                                                      [this] { till_.lock(); }},
+                                                           parent);
+                                                   }}}});
 }
 
 void TillWindows::show() {
