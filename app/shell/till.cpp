@@ -38,6 +38,7 @@ Till::Till(const Place& place, WindowChannel& windows)
       fiscal_(database_, host_, access_.clientOf(u"fiscal"_s), http_, place.taxService),
       devices_(place.folder),
       printing_(database_, host_, devices_.hardware(), settings_.shopName(), printersIn(place.printerFolder)),
+      kitchen_(database_, host_, access_.clientOf(u"kitchen"_s)),
       update_(access_.clientOf(u"releases"_s), !place.apiAddress.isEmpty()),
       session_([this] { return terminalSessionOf(*access_.signedIn(), *access_.terminal()); },
                access_.signedIn(), access_.terminal()) {
@@ -59,8 +60,9 @@ void Till::start() {
     std::vector<TillModule> built = std::move(modules_);
     for (auto more : {catalog_.modules(), admin_.modules()})
         std::move(more.begin(), more.end(), std::back_inserter(built));
-    for (auto module : {access_.module(), sync_.module(), inventory_.module(), sale_.module(),
-                        checkout_.module(), fiscal_.module(), devices_.module(), printing_.module()}) {
+    for (auto module :
+         {access_.module(), sync_.module(), inventory_.module(), sale_.module(), checkout_.module(),
+          fiscal_.module(), devices_.module(), printing_.module(), kitchen_.module()}) {
         built.push_back(std::move(module));
     }
     const auto open =
