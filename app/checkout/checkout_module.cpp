@@ -12,6 +12,7 @@
 #include "app/members/member.h"
 #include "app/sale/sale.h"
 #include "app/server/staff_access.h"
+#include "app/tables/tables.h"
 
 namespace zeq {
 
@@ -94,14 +95,20 @@ Task<SaleOutcome> CheckoutModule::carryOut(const CompleteSaleCommand& sale) {
     } else if (rules.tillFiles) {
         state.record = unfiledReceiptRecord(draft.completedAt, *skip);
     }
-    co_return co_await keep(draft, state);
+    co_return co_await keep(sale.order.source, draft, state);
 }
 
-Task<SaleOutcome> CheckoutModule::keep(const LocalReceipt& draft, const SaleFilingState& state) {
+Task<SaleOutcome> CheckoutModule::keep(const OrderSource& source, const LocalReceipt& draft,
+                                       const SaleFilingState& state) {
     LocalReceipt receipt;
     std::exception_ptr error;
     try {
-        receipt = keepSale(database_, host_, draft, state);
+        receipt = database_.transaction([&] {
+            LocalReceipt kept = keepSale(database_, host_, draft, state);
+            if (source.mode == SaleMode::table && host_.handles<ReleasePaidTableChange>())
+                host_.write(ReleasePaidTableChange{{}, source.reference});
+            return kept;
+        });
     } catch (const PointsRefused&) {
         co_return refused(SaleFailureKind::points);
     } catch (...) {

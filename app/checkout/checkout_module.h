@@ -18,7 +18,8 @@ class CheckoutModule {
     Task<SaleOutcome> complete(CompleteSaleCommand sale);
     Task<> finish(CompleteSaleCommand sale, Pending<SaleOutcome> answer);
     Task<SaleOutcome> carryOut(const CompleteSaleCommand& sale);
-    Task<SaleOutcome> keep(const LocalReceipt& draft, const SaleFilingState& state);
+    Task<SaleOutcome> keep(const OrderSource& source, const LocalReceipt& draft,
+                           const SaleFilingState& state);
     /// None: nothing speaks against the sale, as far as it can be known.
     std::optional<SaleRefusal> refusalBeforeFiling(const CompleteSaleCommand& sale, bool files) const;
     LocalReceipt receiptOf(const CompleteSaleCommand& sale, const SalePlace& place) const;

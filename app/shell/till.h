@@ -16,6 +16,7 @@
 #include "app/shell/update_consent.h"
 #include "app/shell/window_channel.h"
 #include "app/sync/sync.h"
+#include "app/tables/tables_module.h"
 #include "platform/secret_store.h"
 
 namespace zeq {
@@ -51,6 +52,7 @@ class Till {
     FiscalModule& fiscal() { return fiscal_; }
     HardwareModule& devices() { return devices_; }
     PrintingModule& printing() { return printing_; }
+    TablesModule& tables() { return tables_; }
     KitchenModule& kitchen() { return kitchen_; }
     UpdateConsent& update() { return update_; }
     WindowChannel& windows() { return windows_; }
@@ -82,6 +84,7 @@ class Till {
     FiscalModule fiscal_;
     HardwareModule devices_;
     PrintingModule printing_;
+    TablesModule tables_;
     KitchenModule kitchen_;
     UpdateConsent update_;
     Derived<std::optional<TerminalSession>> session_;
