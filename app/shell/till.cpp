@@ -40,6 +40,7 @@ Till::Till(const Place& place, WindowChannel& windows)
       printing_(database_, host_, devices_.hardware(), settings_.shopName(), printersIn(place.printerFolder)),
       tables_(database_, host_),
       kitchen_(database_, host_, access_.clientOf(u"kitchen"_s)),
+      orderNumbers_(database_, host_),
       update_(access_.clientOf(u"releases"_s), !place.apiAddress.isEmpty()),
       session_([this] { return terminalSessionOf(*access_.signedIn(), *access_.terminal()); },
                access_.signedIn(), access_.terminal()) {
@@ -71,6 +72,7 @@ void Till::start() {
     built.push_back(printing_.module());
     built.push_back(tables_.module());
     built.push_back(kitchen_.module());
+    built.push_back(orderNumbers_.module());
     const auto open =
         writes<OpenMenuChange>([this](const OpenMenuChange& wanted) { wantedMenu_.set(wanted.id); });
     const auto send = hears<SaleKeptEvent>([this](SaleKeptEvent) { return sendSale(); });
