@@ -5,6 +5,7 @@
 #include <QTest>
 
 #include "app/core/text.h"
+#include "app/drawer/ui/drawer_page.h"
 #include "app/kit/motion.h"
 #include "app/kit/painted_parts.h"
 #include "app/shell/ui/till_window.h"
@@ -31,6 +32,15 @@ class Walk : public testing::Test {
                                                  return new DisplaySettingsScreen(*till_, theme_,
                                                                                   preferences_, parent);
                                              }}}});
+        till_->addModule({.id = u"drawer"_s,
+                          .pages = {{u"drawer"_s, [this](QWidget* parent) {
+                                         return new DrawerPage({till_->drawer(), till_->host(), {}}, parent);
+                                     }}}});
+        till_->addModule({.id = u"sell"_s, .pages = {{u"sell"_s, [](QWidget* parent) {
+                                                          auto* screen = new QWidget(parent);
+                                                          screen->setObjectName(u"sell-screen"_s);
+                                                          return screen;
+                                                      }}}});
         till_->start();
         window_ = std::make_unique<TillWindow>(*till_, theme_, preferences_);
         window_->resize(1366, 768);
@@ -66,14 +76,18 @@ class Walk : public testing::Test {
         return focus ? focus : window_.get();
     }
 
+    /// The till asks by itself, too, and may be faster.
+    void checkJoin() {
+        if (shows(u"join-check"_s)) tap(u"join-check"_s);
+        waitToSee(u"join-approved"_s);
+    }
     void join() {
         waitToSee(u"join-code"_s);
         spot(u"tenant-id"_s).focus();
         type(u"zeq101"_s);
         key(Qt::Key_Return);
         waitToSee(u"join-waiting"_s);
-        tap(u"join-check"_s);
-        waitToSee(u"join-approved"_s);
+        checkJoin();
         tap(u"join-sign-in"_s);
     }
 
@@ -128,8 +142,7 @@ TEST_F(Walk, FromTheFirstStartToTheHubAndBack) {
     key(Qt::Key_Return);
     waitToSee(u"join-waiting"_s);
     picture(u"02-join-waiting"_s);
-    tap(u"join-check"_s);
-    waitToSee(u"join-approved"_s);
+    checkJoin();
     picture(u"03-join-approved"_s);
     tap(u"join-sign-in"_s);
     waitToSee(u"person-list"_s);
@@ -155,7 +168,12 @@ TEST_F(Walk, FromTheFirstStartToTheHubAndBack) {
     type(QString::fromLatin1(owner->pin));
     key(Qt::Key_Return);
     waitToSee(u"terminal"_s);
+    EXPECT_TRUE(shows(u"drawer-open-day"_s)) << "the day isn't open yet";
     picture(u"05-first-page"_s, true);
+    spot(u"drawer-opening-field"_s).focus();
+    type(u"50000"_s);
+    key(Qt::Key_Return);
+    waitToSee(u"drawer-today"_s);
     tap(u"menu-settings"_s);
     waitToSee(u"settings-card-accessibility"_s);
     picture(u"06-hub"_s, true);
@@ -239,6 +257,14 @@ TEST_F(Walk, AnOwnerSetsAPinAndAgreesToAnUpdate) {
     type(u"9876"_s);
     key(Qt::Key_Return);
     waitToSee(u"terminal"_s);
+    EXPECT_TRUE(shows(u"drawer-open-day"_s));
+    till_->host().write(OpenDrawerDayChange{});
+    tap(u"menu-lock"_s);
+    waitToSee(u"person-list"_s);
+    tap(u"person-"_s + shop::sampleId(u"staff-owner"_s));
+    type(u"9876"_s);
+    key(Qt::Key_Return);
+    waitToSee(u"sell-screen"_s);
     picture(u"13-first-page"_s);
 }
 
