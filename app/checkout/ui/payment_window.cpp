@@ -20,7 +20,10 @@ class PaymentBody : public QWidget {
     QWidget* footer() { return footer_; }
 
   protected:
-    void resizeEvent(QResizeEvent*) override { arrange(); }
+    void resizeEvent(QResizeEvent*) override {
+        arrange();
+        refresh_.ask();
+    }
     bool event(QEvent* event) override;
 
   private:
