@@ -4,6 +4,8 @@
 #include <QPalette>
 
 #include "app/core/text.h"
+#include "app/kitchen/ui/kitchen_problems.h"
+#include "app/kitchen/ui/kitchen_routes_page.h"
 #include "app/printing/ui/hardware_page.h"
 #include "runner/first_frame.h"
 
@@ -29,6 +31,12 @@ void TillWindows::addPages() {
         return new HardwarePage({till_.devices(), till_.printing()}, parent);
     };
     till_.addModule({.id = u"hardware"_s, .pages = {{u"settings.hardware"_s, devices}}});
+    const auto routes = [this](QWidget* parent) {
+        return new KitchenRoutesPage(till_.kitchen(), till_.host(), parent);
+    };
+    till_.addModule({.id = u"kitchen"_s,
+                     .pages = {{u"settings.kitchenPrinting"_s, routes},
+                               {u"settings.counterKitchenPrinting"_s, routes}}});
 }
 
 void TillWindows::show() {
@@ -37,6 +45,7 @@ void TillWindows::show() {
         {[this] { return main_->isFullScreen(); },
          [this](bool fullscreen) { fullscreen ? main_->showFullScreen() : main_->showMaximized(); }},
         [this] { return secondScreen() != nullptr; }, [this] { return openCustomerWindow(); });
+    announceKitchenTickets(main_.get(), till_.host());
     new FirstFrame(main_.get());
     main_->resize(1280, 720);
     main_->showMaximized();
