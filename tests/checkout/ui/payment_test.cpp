@@ -357,9 +357,7 @@ TEST_F(Payment, WhatStandsAgainstASaleIsToldBeforeItIsPaid) {
     waitForNotice(u"ажиллахгүй байна"_s);
     taxService.start(taxService.http().port());
 
-    const QString branch = till->host().answer(CurrentBranchQuery{})->id;
-    till->database().run("UPDATE mirror_operational_policies SET stock_policy = 'block' WHERE branch_id = ?",
-                         branch);
+    till->database().run("UPDATE mirror_operational_policies SET stock_policy = 'block'");
     editOrder(order(), [](SaleOrder& order) { order.lines.clear(); });
     add(u"Улаан дарс 0.75 л", 900'000);
     counter->pay();
