@@ -5,6 +5,7 @@
 
 #include "app/core/text.h"
 #include "app/printing/ui/hardware_page.h"
+#include "app/sale/ui/sell_page.h"
 #include "runner/first_frame.h"
 
 namespace zeq {
@@ -19,6 +20,11 @@ TillWindows::TillWindows(Till& till, WindowChannel& channel) : till_(till), chan
     addPages();
 }
 
+// What an order needs of features whose screens stand above the order's own.
+CartDialogs TillWindows::cartDialogs() {
+    return {};
+}
+
 void TillWindows::addPages() {
     const auto display = [this](QWidget* parent) {
         return new DisplaySettingsScreen(till_, theme_, preferences_, parent);
@@ -29,6 +35,8 @@ void TillWindows::addPages() {
         return new HardwarePage({till_.devices(), till_.printing()}, parent);
     };
     till_.addModule({.id = u"hardware"_s, .pages = {{u"settings.hardware"_s, devices}}});
+    const auto sell = [this](QWidget* parent) { return new SellPage(till_.host(), cartDialogs(), parent); };
+    till_.addModule({.id = u"sell"_s, .pages = {{u"sell"_s, sell}}});
 }
 
 void TillWindows::show() {
