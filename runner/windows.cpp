@@ -4,6 +4,9 @@
 #include <QPalette>
 
 #include "app/core/text.h"
+#include "app/kitchen/ui/kitchen_problems.h"
+#include "app/kitchen/ui/kitchen_routes_page.h"
+#include "app/kitchen/ui/unsent_lines.h"
 #include "app/printing/ui/hardware_page.h"
 #include "app/sale/ui/sell_page.h"
 #include "runner/first_frame.h"
@@ -22,7 +25,10 @@ TillWindows::TillWindows(Till& till, WindowChannel& channel) : till_(till), chan
 
 // What an order needs of features whose screens stand above the order's own.
 CartDialogs TillWindows::cartDialogs() {
-    return {};
+    return {.confirmUnsentLines =
+                [this](const QWidget* from) { return confirmUnsentKitchenLines(from, till_.host()); },
+            .kitchenProblems =
+                [this](const QString& tableId) { return new KitchenProblems(till_.host(), tableId); }};
 }
 
 void TillWindows::addPages() {
@@ -37,6 +43,12 @@ void TillWindows::addPages() {
     till_.addModule({.id = u"hardware"_s, .pages = {{u"settings.hardware"_s, devices}}});
     const auto sell = [this](QWidget* parent) { return new SellPage(till_.host(), cartDialogs(), parent); };
     till_.addModule({.id = u"sell"_s, .pages = {{u"sell"_s, sell}}});
+    const auto routes = [this](QWidget* parent) {
+        return new KitchenRoutesPage(till_.kitchen(), till_.host(), parent);
+    };
+    till_.addModule({.id = u"kitchen"_s,
+                     .pages = {{u"settings.kitchenPrinting"_s, routes},
+                               {u"settings.counterKitchenPrinting"_s, routes}}});
 }
 
 void TillWindows::show() {
@@ -45,6 +57,7 @@ void TillWindows::show() {
         {[this] { return main_->isFullScreen(); },
          [this](bool fullscreen) { fullscreen ? main_->showFullScreen() : main_->showMaximized(); }},
         [this] { return secondScreen() != nullptr; }, [this] { return openCustomerWindow(); });
+    announceKitchenTickets(main_.get(), till_.host());
     new FirstFrame(main_.get());
     main_->resize(1280, 720);
     main_->showMaximized();
