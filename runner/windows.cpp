@@ -6,6 +6,7 @@
 #include "app/core/text.h"
 #include "app/kitchen/ui/kitchen_problems.h"
 #include "app/kitchen/ui/kitchen_routes_page.h"
+#include "app/kitchen/ui/numbering_page.h"
 #include "app/printing/ui/hardware_page.h"
 #include "runner/first_frame.h"
 
@@ -37,6 +38,10 @@ void TillWindows::addPages() {
     till_.addModule({.id = u"kitchen"_s,
                      .pages = {{u"settings.kitchenPrinting"_s, routes},
                                {u"settings.counterKitchenPrinting"_s, routes}}});
+    const auto numbering = [this](QWidget* parent) {
+        return new NumberingPage(till_.orderNumbers(), till_.host(), parent);
+    };
+    till_.addModule({.id = u"ordernumbers"_s, .pages = {{u"settings.counterNumbering"_s, numbering}}});
 }
 
 void TillWindows::show() {
