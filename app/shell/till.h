@@ -5,6 +5,7 @@
 #include "app/checkout/checkout_module.h"
 #include "app/core/device_settings.h"
 #include "app/core/host.h"
+#include "app/drawer/drawer_module.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/inventory/inventory_module.h"
 #include "app/kitchen/kitchen_module.h"
@@ -53,6 +54,7 @@ class Till {
     FiscalModule& fiscal() { return fiscal_; }
     HardwareModule& devices() { return devices_; }
     PrintingModule& printing() { return printing_; }
+    DrawerModule& drawer() { return drawer_; }
     TablesModule& tables() { return tables_; }
     KitchenModule& kitchen() { return kitchen_; }
     OrderNumbersModule& orderNumbers() { return orderNumbers_; }
@@ -86,6 +88,7 @@ class Till {
     FiscalModule fiscal_;
     HardwareModule devices_;
     PrintingModule printing_;
+    DrawerModule drawer_;
     TablesModule tables_;
     KitchenModule kitchen_;
     OrderNumbersModule orderNumbers_;

@@ -110,10 +110,11 @@ TableResult OpenTables::open(const QString& tableId, std::optional<int> guests) 
     return {};
 }
 
-TableResult OpenTables::openReserved(const QString& tableId) {
+TableResult OpenTables::openSeated(const QString& tableId, const std::function<void()>& seat) {
     if (!activeTable(tableId)) return TableError::unknownTable;
     if (isRegisterBusy()) return TableError::registerBusy;
     leave();
+    seat();
     makeCurrent(tableId, {now(), {}});
     return {};
 }

@@ -27,8 +27,8 @@ class OpenTables {
     void showBill(bool shown);
 
     TableResult open(const QString& tableId, std::optional<int> guests = {});
-    /// For guests who were just seated: the reservation holds the table already.
-    TableResult openReserved(const QString& tableId);
+    /// For guests who reserved the table: `seat` holds it in place of a claim.
+    TableResult openSeated(const QString& tableId, const std::function<void()>& seat);
     /// Puts the order back under its table; an empty table is given free.
     void leave();
     void park();

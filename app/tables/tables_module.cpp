@@ -32,6 +32,7 @@ TablesModule::TablesModule(Database& database, const Host& host)
     : database_(database),
       host_(host),
       open_(database, host),
+      reservations_(database, open_),
       staffNames_(database, readStaffNames),
       waiters_(database, readWaiters) {}
 

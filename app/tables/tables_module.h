@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/server/module_api.h"
-#include "app/tables/open_tables.h"
+#include "app/tables/reservation_book.h"
 
 namespace zeq {
 
@@ -20,6 +20,7 @@ class TablesModule {
     TillModule module();
 
     OpenTables& open() { return open_; }
+    ReservationBook& reservations() { return reservations_; }
     /// Those of this till's branch, by place.
     std::vector<DiningTable> branchTables() const;
     /// The names of all staff, by id.
@@ -37,6 +38,7 @@ class TablesModule {
     Database& database_;
     const Host& host_;
     OpenTables open_;
+    ReservationBook reservations_;
     Live<std::map<QString, QString>> staffNames_;
     Live<std::vector<Waiter>> waiters_;
 };

@@ -1,7 +1,10 @@
 #include "app/tables/tables_state.h"
 
+#include <algorithm>
+
 #include "app/core/text.h"
 #include "app/database/overlay.h"
+#include "app/tables/reservation.h"
 #include "app/tables/table_order_json.h"
 
 namespace zeq {
@@ -92,10 +95,12 @@ class Replay {
         }
     }
 
+    /// The till may have booked it itself a moment ago.
     QString reservedTable(const Fields& fields) {
-        const auto row = database_.find<MirrorTableReservationRow>(
-            fields.optionalText("reservation_id").value_or(QString()));
-        return row ? row->tableId : QString();
+        const auto id = fields.optionalText("reservation_id");
+        const auto reservations = readReservations(database_);
+        const auto found = std::ranges::find(reservations, id, &Reservation::id);
+        return found == reservations.end() ? QString() : found->tableId;
     }
 
     void hold(const ReplayedOperation& operation, const Fields& fields, const QString& tableId) {
