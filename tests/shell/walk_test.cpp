@@ -5,9 +5,10 @@
 #include <QTest>
 
 #include "app/core/text.h"
-#include "app/drawer/ui/drawer_page.h"
+#include "app/drawer/drawer.h"
 #include "app/kit/motion.h"
 #include "app/kit/painted_parts.h"
+#include "app/shell/ui/till_pages.h"
 #include "app/shell/ui/till_window.h"
 #include "tests/shop/sample_business.h"
 #include "tests/shop/shop_server.h"
@@ -27,20 +28,7 @@ class Walk : public testing::Test {
         shop_.start();
         qputenv("ZEQ_UPDATE_REQUEST_FILE", (folder_.path() + u"/state/update-request.json"_s).toUtf8());
         till_ = std::make_unique<Till>(Till::Place{folder_.path(), {}, shop_.url()}, windows_);
-        till_->addModule(
-            {.id = u"settings"_s, .pages = {{u"settings.accessibility"_s, [this](QWidget* parent) {
-                                                 return new DisplaySettingsScreen(*till_, theme_,
-                                                                                  preferences_, parent);
-                                             }}}});
-        till_->addModule({.id = u"drawer"_s,
-                          .pages = {{u"drawer"_s, [this](QWidget* parent) {
-                                         return new DrawerPage({till_->drawer(), till_->host(), {}}, parent);
-                                     }}}});
-        till_->addModule({.id = u"sell"_s, .pages = {{u"sell"_s, [](QWidget* parent) {
-                                                          auto* screen = new QWidget(parent);
-                                                          screen->setObjectName(u"sell-screen"_s);
-                                                          return screen;
-                                                      }}}});
+        addTillPages(*till_, theme_, preferences_);
         till_->start();
         window_ = std::make_unique<TillWindow>(*till_, theme_, preferences_);
         window_->resize(1366, 768);
@@ -264,7 +252,8 @@ TEST_F(Walk, AnOwnerSetsAPinAndAgreesToAnUpdate) {
     tap(u"person-"_s + shop::sampleId(u"staff-owner"_s));
     type(u"9876"_s);
     key(Qt::Key_Return);
-    waitToSee(u"sell-screen"_s);
+    waitToSee(u"terminal"_s);
+    EXPECT_FALSE(shows(u"drawer-today"_s)) << "an open day is no place to start";
     picture(u"13-first-page"_s);
 }
 
