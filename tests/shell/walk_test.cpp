@@ -7,6 +7,7 @@
 #include "app/core/text.h"
 #include "app/kit/motion.h"
 #include "app/kit/painted_parts.h"
+#include "app/shell/ui/till_pages.h"
 #include "app/shell/ui/till_window.h"
 #include "tests/shop/sample_business.h"
 #include "tests/shop/shop_server.h"
@@ -26,11 +27,7 @@ class Walk : public testing::Test {
         shop_.start();
         qputenv("ZEQ_UPDATE_REQUEST_FILE", (folder_.path() + u"/state/update-request.json"_s).toUtf8());
         till_ = std::make_unique<Till>(Till::Place{folder_.path(), {}, shop_.url()}, windows_);
-        till_->addModule(
-            {.id = u"settings"_s, .pages = {{u"settings.accessibility"_s, [this](QWidget* parent) {
-                                                 return new DisplaySettingsScreen(*till_, theme_,
-                                                                                  preferences_, parent);
-                                             }}}});
+        addTillPages(*till_, theme_, preferences_);
         till_->start();
         window_ = std::make_unique<TillWindow>(*till_, theme_, preferences_);
         window_->resize(1366, 768);
@@ -66,14 +63,18 @@ class Walk : public testing::Test {
         return focus ? focus : window_.get();
     }
 
+    /// The till asks by itself, too, and may be faster.
+    void checkJoin() {
+        if (shows(u"join-check"_s)) tap(u"join-check"_s);
+        waitToSee(u"join-approved"_s);
+    }
     void join() {
         waitToSee(u"join-code"_s);
         spot(u"tenant-id"_s).focus();
         type(u"zeq101"_s);
         key(Qt::Key_Return);
         waitToSee(u"join-waiting"_s);
-        tap(u"join-check"_s);
-        waitToSee(u"join-approved"_s);
+        checkJoin();
         tap(u"join-sign-in"_s);
     }
 
@@ -128,8 +129,7 @@ TEST_F(Walk, FromTheFirstStartToTheHubAndBack) {
     key(Qt::Key_Return);
     waitToSee(u"join-waiting"_s);
     picture(u"02-join-waiting"_s);
-    tap(u"join-check"_s);
-    waitToSee(u"join-approved"_s);
+    checkJoin();
     picture(u"03-join-approved"_s);
     tap(u"join-sign-in"_s);
     waitToSee(u"person-list"_s);

@@ -6,7 +6,7 @@
 #include "app/drawer/drawer.h"
 #include "app/kit/motion.h"
 #include "app/kit/painted_parts.h"
-#include "app/sale/ui/sell_page.h"
+#include "app/shell/ui/till_pages.h"
 #include "app/shell/ui/till_window.h"
 #include "tests/checkout/joined_till.h"
 
@@ -29,10 +29,7 @@ class SellingWindow : public JoinedTill {
         window->activateWindow();
         settle();
     }
-    void addPages() override {
-        const auto page = [this](QWidget* parent) { return new SellPage(till->host(), {}, parent); };
-        till->addModule({.id = u"sell"_s, .pages = {{u"sell"_s, page}}});
-    }
+    void addPages() override { addTillPages(*till, theme, preferences); }
 
     Spot spot(const QString& key) { return findSpot(window.get(), key); }
     bool shows(const QString& key) { return bool(spot(key)); }
