@@ -242,5 +242,37 @@ TEST_F(Walk, AnOwnerSetsAPinAndAgreesToAnUpdate) {
     picture(u"13-first-page"_s);
 }
 
+TEST_F(Walk, AnIdleTillLocksItselfAndKeepsItsOrder) {
+    join();
+    const auto& offered = till_->access().staffOffered();
+    until([&] { return !offered->empty(); });
+    settle();
+    const auto& staff = shop::sampleStaff().front();
+    tap(u"person-"_s + shop::sampleId(QString::fromLatin1(staff.id)));
+    type(QString::fromLatin1(staff.pin));
+    key(Qt::Key_Return);
+    waitToSee(u"terminal"_s);
+    SaleOrder order;
+    order.heldBy = u"Болор"_s;
+    till_->host().answer(CurrentOrderQuery{}).set(order);
+
+    ManualClock clock(now());
+    const int minutes = *till_->settings().idleLockMinutes();
+    key(Qt::Key_Escape);
+    clock.advance(minutes * 1min - 1s);
+    settle();
+    EXPECT_TRUE(shows(u"terminal"_s));
+    QTest::mouseMove(window_.get(), {100, 100});
+    settle();
+    clock.advance(minutes * 1min - 1s);
+    settle();
+    EXPECT_TRUE(shows(u"terminal"_s));
+    clock.advance(2s);
+    settle();
+    EXPECT_FALSE(shows(u"terminal"_s));
+    EXPECT_TRUE(shows(u"person-list"_s));
+    EXPECT_EQ(*till_->host().answer(CurrentOrderQuery{}), order);
+}
+
 }  // namespace
 }  // namespace zeq
