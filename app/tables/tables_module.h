@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/server/module_api.h"
+#include "app/tables/plan_view.h"
 #include "app/tables/reservation_book.h"
 
 namespace zeq {
@@ -20,7 +21,10 @@ class TablesModule {
     TillModule module();
 
     OpenTables& open() { return open_; }
+    const OpenTables& open() const { return open_; }
     ReservationBook& reservations() { return reservations_; }
+    /// How floor plans were left, while the program runs.
+    std::map<QString, PlanView>& planViews() { return planViews_; }
     /// Those of this till's branch, by place.
     std::vector<DiningTable> branchTables() const;
     /// The names of all staff, by id.
@@ -39,6 +43,7 @@ class TablesModule {
     const Host& host_;
     OpenTables open_;
     ReservationBook reservations_;
+    std::map<QString, PlanView> planViews_;
     Live<std::map<QString, QString>> staffNames_;
     Live<std::vector<Waiter>> waiters_;
 };
