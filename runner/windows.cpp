@@ -4,6 +4,7 @@
 #include <QPalette>
 
 #include "app/core/text.h"
+#include "app/kitchen/ui/kitchen_problems.h"
 #include "app/printing/ui/hardware_page.h"
 #include "runner/first_frame.h"
 
@@ -37,6 +38,7 @@ void TillWindows::show() {
         {[this] { return main_->isFullScreen(); },
          [this](bool fullscreen) { fullscreen ? main_->showFullScreen() : main_->showMaximized(); }},
         [this] { return secondScreen() != nullptr; }, [this] { return openCustomerWindow(); });
+    announceKitchenTickets(main_.get(), till_.host());
     new FirstFrame(main_.get());
     main_->resize(1280, 720);
     main_->showMaximized();

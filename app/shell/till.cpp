@@ -39,6 +39,7 @@ Till::Till(const Place& place, WindowChannel& windows)
       devices_(place.folder),
       printing_(database_, host_, devices_.hardware(), settings_.shopName(), printersIn(place.printerFolder)),
       tables_(database_, host_),
+      kitchen_(database_, host_, access_.clientOf(u"kitchen"_s)),
       update_(access_.clientOf(u"releases"_s), !place.apiAddress.isEmpty()),
       session_([this] { return terminalSessionOf(*access_.signedIn(), *access_.terminal()); },
                access_.signedIn(), access_.terminal()) {
@@ -60,11 +61,16 @@ void Till::start() {
     std::vector<TillModule> built = std::move(modules_);
     for (auto more : {catalog_.modules(), admin_.modules()})
         std::move(more.begin(), more.end(), std::back_inserter(built));
-    for (auto module :
-         {access_.module(), sync_.module(), inventory_.module(), sale_.module(), checkout_.module(),
-          fiscal_.module(), devices_.module(), printing_.module(), tables_.module()}) {
-        built.push_back(std::move(module));
-    }
+    built.push_back(access_.module());
+    built.push_back(sync_.module());
+    built.push_back(inventory_.module());
+    built.push_back(sale_.module());
+    built.push_back(checkout_.module());
+    built.push_back(fiscal_.module());
+    built.push_back(devices_.module());
+    built.push_back(printing_.module());
+    built.push_back(tables_.module());
+    built.push_back(kitchen_.module());
     const auto open =
         writes<OpenMenuChange>([this](const OpenMenuChange& wanted) { wantedMenu_.set(wanted.id); });
     const auto send = hears<SaleKeptEvent>([this](SaleKeptEvent) { return sendSale(); });

@@ -7,6 +7,7 @@
 #include "app/core/host.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/inventory/inventory_module.h"
+#include "app/kitchen/kitchen_module.h"
 #include "app/printing/hardware_module.h"
 #include "app/printing/printing_module.h"
 #include "app/sale/sale_module.h"
@@ -52,6 +53,7 @@ class Till {
     HardwareModule& devices() { return devices_; }
     PrintingModule& printing() { return printing_; }
     TablesModule& tables() { return tables_; }
+    KitchenModule& kitchen() { return kitchen_; }
     UpdateConsent& update() { return update_; }
     WindowChannel& windows() { return windows_; }
     /// Of the business's server; empty: none.
@@ -83,6 +85,7 @@ class Till {
     HardwareModule devices_;
     PrintingModule printing_;
     TablesModule tables_;
+    KitchenModule kitchen_;
     UpdateConsent update_;
     Derived<std::optional<TerminalSession>> session_;
     Observable<QString> wantedMenu_;
