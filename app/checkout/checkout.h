@@ -39,7 +39,7 @@ struct LastSaleStatus {
     std::optional<LocalReceipt> receipt;
     bool operator==(const LastSaleStatus&) const = default;
 };
-/// The payment's flow sets it.
+/// The payment's flow sets it until the payment is confirmed; whoever starts the next sale makes it idle.
 struct LastSaleStatusQuery : HostQuery<Observable<LastSaleStatus>&> {};
 
 /// A sale stands in the database.

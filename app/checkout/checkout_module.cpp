@@ -63,11 +63,19 @@ Task<SaleOutcome> CheckoutModule::complete(CompleteSaleCommand sale) {
 }
 
 Task<> CheckoutModule::finish(CompleteSaleCommand sale, Pending<SaleOutcome> answer) {
+    // Whoever took the payment may have gone: what became of the sale is told here.
+    LastSaleStatus status;
     try {
-        answer.give(co_await carryOut(sale));
+        SaleOutcome outcome = co_await carryOut(sale);
+        if (const auto* receipt = std::get_if<LocalReceipt>(&outcome)) {
+            status.stage = LastSaleStatus::posted;
+            status.receipt = *receipt;
+        }
+        answer.give(std::move(outcome));
     } catch (...) {
         answer.fail(std::current_exception());
     }
+    lastSale_.set(status);
 }
 
 Task<SaleOutcome> CheckoutModule::carryOut(const CompleteSaleCommand& sale) {

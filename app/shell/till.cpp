@@ -74,7 +74,8 @@ void Till::start() {
     const auto open =
         writes<OpenMenuChange>([this](const OpenMenuChange& wanted) { wantedMenu_.set(wanted.id); });
     const auto send = hears<SaleKeptEvent>([this](SaleKeptEvent) { return sendSale(); });
-    built.push_back({.id = u"settings"_s, .handlers = {open, send}});
+    const auto settings = answers<DeviceSettingsQuery>([this](auto&) -> auto& { return settings_; });
+    built.push_back({.id = u"settings"_s, .handlers = {open, send, settings}});
     built.push_back({.id = u"releases"_s, .roots = QStringList{u"/v1/terminal-release"_s}});
     host_.start(tillModules(std::move(built)));
     access_.start();
