@@ -5,6 +5,7 @@
 
 #include "app/core/text.h"
 #include "app/kitchen/ui/kitchen_problems.h"
+#include "app/kitchen/ui/kitchen_routes_page.h"
 #include "app/printing/ui/hardware_page.h"
 #include "runner/first_frame.h"
 
@@ -30,6 +31,12 @@ void TillWindows::addPages() {
         return new HardwarePage({till_.devices(), till_.printing()}, parent);
     };
     till_.addModule({.id = u"hardware"_s, .pages = {{u"settings.hardware"_s, devices}}});
+    const auto routes = [this](QWidget* parent) {
+        return new KitchenRoutesPage(till_.kitchen(), till_.host(), parent);
+    };
+    till_.addModule({.id = u"kitchen"_s,
+                     .pages = {{u"settings.kitchenPrinting"_s, routes},
+                               {u"settings.counterKitchenPrinting"_s, routes}}});
 }
 
 void TillWindows::show() {

@@ -48,6 +48,13 @@ struct SaleKeptEvent : HostEvent {
     std::optional<SaleFiling> filing;
 };
 
+/// The customer of this sale is called with another number than it was paid with: a till beside this one was
+/// faster.
+struct RenumberSaleChange : HostChange<> {
+    QString saleId;
+    QString callNumber;
+};
+
 /// The branch and the storage that sales of this till belong to; none while either is missing.
 struct SalePlace {
     QString branchId;

@@ -7,6 +7,7 @@
 #include "app/core/text.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/dining_tables.h"
+#include "app/database/rows/sales.h"
 #include "app/inventory/storage.h"
 #include "app/members/loyalty.h"
 #include "app/members/member.h"
@@ -50,6 +51,7 @@ TillModule CheckoutModule::module() {
                 answers<LastSaleStatusQuery>([this](auto&) -> auto& { return lastSale_; }),
                 carriesOut<CompleteSaleCommand>(
                     [this](CompleteSaleCommand sale) { return complete(std::move(sale)); }),
+                writes<RenumberSaleChange>([this](auto& change) { renumber(change); }),
             }};
 }
 
@@ -177,6 +179,20 @@ LocalReceipt CheckoutModule::receiptOf(const CompleteSaleCommand& sale, const Sa
         receipt.takeAway = sale.order.takeAway;
     }
     return receipt;
+}
+
+void CheckoutModule::renumber(const RenumberSaleChange& change) {
+    auto row = database_.find<LocalSaleRow>(change.saleId);
+    auto sale = row ? parseJson(row->snapshot.toUtf8()) : std::nullopt;
+    if (sale) {
+        (*sale)["call_number"] = change.callNumber;
+        row->snapshot = jsonText(*sale);
+        database_.put(*row);
+    }
+    LastSaleStatus last = *lastSale_;
+    if (!last.receipt || last.receipt->id != change.saleId) return;
+    last.receipt->callNumber = change.callNumber;
+    lastSale_.set(std::move(last));
 }
 
 Task<SaleOutcome> CheckoutModule::withdraw(SaleFiling filing, std::exception_ptr error) {

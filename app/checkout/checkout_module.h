@@ -23,6 +23,7 @@ class CheckoutModule {
     /// None: nothing speaks against the sale, as far as it can be known.
     std::optional<SaleRefusal> refusalBeforeFiling(const CompleteSaleCommand& sale, bool files) const;
     LocalReceipt receiptOf(const CompleteSaleCommand& sale, const SalePlace& place) const;
+    void renumber(const RenumberSaleChange& change);
     Task<SaleOutcome> withdraw(SaleFiling filing, std::exception_ptr error);
 
     Database& database_;

@@ -38,8 +38,10 @@ Till::Till(const Place& place, WindowChannel& windows)
       fiscal_(database_, host_, access_.clientOf(u"fiscal"_s), http_, place.taxService),
       devices_(place.folder),
       printing_(database_, host_, devices_.hardware(), settings_.shopName(), printersIn(place.printerFolder)),
+      drawer_(database_, host_, settings_.shopName()),
       tables_(database_, host_),
       kitchen_(database_, host_, access_.clientOf(u"kitchen"_s)),
+      orderNumbers_(database_, host_),
       update_(access_.clientOf(u"releases"_s), !place.apiAddress.isEmpty()),
       session_([this] { return terminalSessionOf(*access_.signedIn(), *access_.terminal()); },
                access_.signedIn(), access_.terminal()) {
@@ -61,16 +63,9 @@ void Till::start() {
     std::vector<TillModule> built = std::move(modules_);
     for (auto more : {catalog_.modules(), admin_.modules()})
         std::move(more.begin(), more.end(), std::back_inserter(built));
-    built.push_back(access_.module());
-    built.push_back(sync_.module());
-    built.push_back(inventory_.module());
-    built.push_back(sale_.module());
-    built.push_back(checkout_.module());
-    built.push_back(fiscal_.module());
-    built.push_back(devices_.module());
-    built.push_back(printing_.module());
-    built.push_back(tables_.module());
-    built.push_back(kitchen_.module());
+    const auto add = [&built](auto&... features) { (built.push_back(features.module()), ...); };
+    add(access_, sync_, inventory_, sale_, checkout_, fiscal_, devices_, printing_, drawer_, tables_,
+        kitchen_, orderNumbers_);
     const auto open =
         writes<OpenMenuChange>([this](const OpenMenuChange& wanted) { wantedMenu_.set(wanted.id); });
     const auto send = hears<SaleKeptEvent>([this](SaleKeptEvent) { return sendSale(); });

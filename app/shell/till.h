@@ -5,9 +5,11 @@
 #include "app/checkout/checkout_module.h"
 #include "app/core/device_settings.h"
 #include "app/core/host.h"
+#include "app/drawer/drawer_module.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/inventory/inventory_module.h"
 #include "app/kitchen/kitchen_module.h"
+#include "app/kitchen/order_numbers_module.h"
 #include "app/printing/hardware_module.h"
 #include "app/printing/printing_module.h"
 #include "app/sale/sale_module.h"
@@ -52,8 +54,10 @@ class Till {
     FiscalModule& fiscal() { return fiscal_; }
     HardwareModule& devices() { return devices_; }
     PrintingModule& printing() { return printing_; }
+    DrawerModule& drawer() { return drawer_; }
     TablesModule& tables() { return tables_; }
     KitchenModule& kitchen() { return kitchen_; }
+    OrderNumbersModule& orderNumbers() { return orderNumbers_; }
     UpdateConsent& update() { return update_; }
     WindowChannel& windows() { return windows_; }
     /// Of the business's server; empty: none.
@@ -84,8 +88,10 @@ class Till {
     FiscalModule fiscal_;
     HardwareModule devices_;
     PrintingModule printing_;
+    DrawerModule drawer_;
     TablesModule tables_;
     KitchenModule kitchen_;
+    OrderNumbersModule orderNumbers_;
     UpdateConsent update_;
     Derived<std::optional<TerminalSession>> session_;
     Observable<QString> wantedMenu_;

@@ -9,8 +9,9 @@
 namespace zeq {
 
 KitchenProblems::KitchenProblems(const Host& host, const QString& source, QWidget* parent)
-    : QWidget(parent), host_(host), source_(source), rows_(column(this)), refresh_([this] { refresh(); }) {
-    rows_->gap(8);
+    : QWidget(parent), host_(host), source_(source), rows_(&column(this)->gap(8)), refresh_([this] {
+          refresh();
+      }) {
     refresh_.watch(host.answer(KitchenDispatchQuery{}));
     refresh();
 }
@@ -22,22 +23,19 @@ void KitchenProblems::setSource(const QString& source) {
 
 void KitchenProblems::refresh() {
     const KitchenDispatchState& state = *host_.answer(KitchenDispatchQuery{});
-    std::map<int, QWidget*> now;
+    std::map<QString, const KitchenDispatchEntry*> problems;
+    QStringList numbers;
     for (const KitchenDispatchEntry& entry : state.entries) {
         if (entry.source != source_ || !entry.isProblem()) continue;
-        const auto known = shown_.find(entry.number);
-        QWidget* line = known == shown_.end() ? makeRow(entry) : known->second;
-        if (auto* retry = line->findChild<KitButton*>(u"kitchen-reprint-"_s + QString::number(entry.number)))
-            retry->setBusy(state.busy);
-        now[entry.number] = line;
+        numbers << QString::number(entry.number);
+        problems[numbers.back()] = &entry;
     }
-    for (const auto& [number, line] : shown_) {
-        if (now.contains(number)) continue;
-        line->hide();
-        line->deleteLater();
+    rows_.set(numbers, [&](const QString& number) { return makeRow(*problems[number]); });
+    for (const QString& number : numbers) {
+        auto* retry = rows_.at(number)->findChild<KitButton*>(u"kitchen-reprint-"_s + number);
+        if (retry) retry->setBusy(state.busy);
     }
-    shown_ = std::move(now);
-    setShown(this, !shown_.empty());
+    setShown(this, !numbers.isEmpty());
 }
 
 QWidget* KitchenProblems::makeRow(const KitchenDispatchEntry& entry) {
@@ -59,9 +57,7 @@ QWidget* KitchenProblems::makeRow(const KitchenDispatchEntry& entry) {
         buttons->gap(8).add(retry, 1).add(dismiss);
         content->add(buttons);
     }
-    QWidget* line = holder(content);
-    rows_->add(line);
-    return line;
+    return holder(content);
 }
 
 void announceKitchenTickets(QWidget* window, const Host& host) {

@@ -1,13 +1,9 @@
 #pragma once
 
-#include <QWidget>
-#include <map>
-
+#include "app/kit/keyed_rows.h"
 #include "app/kitchen/kitchen.h"
 
 namespace zeq {
-
-class Box;
 
 /// The kitchen's tickets that weren't printed, of one table or of the counter, with a way to print them
 /// again. Hidden while there are none.
@@ -24,8 +20,7 @@ class KitchenProblems : public QWidget {
 
     const Host& host_;
     QString source_;
-    Box* rows_;
-    std::map<int, QWidget*> shown_;
+    KeyedRows<QWidget> rows_;
     Refresh refresh_;
 };
 
