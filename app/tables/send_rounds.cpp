@@ -71,6 +71,20 @@ std::vector<SendRound> sendRounds(const std::vector<OrderLine>& lines,
     return all;
 }
 
+QStringList notesOf(const QString& note) {
+    QStringList notes;
+    for (const QString& part : note.split(u", "_s)) {
+        if (!part.trimmed().isEmpty()) notes << part.trimmed();
+    }
+    return notes;
+}
+
+QString toggledNote(const QString& note, const QString& preset) {
+    QStringList notes = notesOf(note);
+    if (!notes.removeOne(preset)) notes << preset;
+    return notes.join(u", "_s);
+}
+
 QString seatedSummary(Instant openedAt, Instant now, const QString& waiter) {
     QStringList parts{u"Суусан "_s + clockText(openedAt), u"%1 мин"_s.arg(minutesBetween(openedAt, now))};
     if (!waiter.isEmpty()) parts << waiter;

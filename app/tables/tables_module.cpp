@@ -1,5 +1,6 @@
 #include "app/tables/tables_module.h"
 
+#include "app/checkout/sale_history.h"
 #include "app/core/text.h"
 #include "app/database/rows/staff.h"
 #include "app/server/staff_access.h"
@@ -50,6 +51,10 @@ QString TablesModule::staffName(const QString& staffId) const {
 QString TablesModule::waiterOf(const QString& tableId) const {
     const auto staffId = open_.state()->staffIdOf(tableId);
     return staffId ? staffName(*staffId) : QString();
+}
+
+QString TablesModule::nextBillNumber() const {
+    return QString::number(SaleHistory(database_).count() + 1).rightJustified(4, u'0');
 }
 
 TillModule TablesModule::module() {

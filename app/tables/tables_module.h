@@ -23,6 +23,8 @@ class TablesModule {
     OpenTables& open() { return open_; }
     const OpenTables& open() const { return open_; }
     ReservationBook& reservations() { return reservations_; }
+    /// The number that the next sale will most likely get.
+    QString nextBillNumber() const;
     /// How floor plans were left, while the program runs.
     std::map<QString, PlanView>& planViews() { return planViews_; }
     /// Those of this till's branch, by place.

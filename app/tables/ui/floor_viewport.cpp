@@ -100,7 +100,7 @@ void FloorViewport::paint(Canvas& canvas, QRectF box) {
     const SurfaceTheme& theme = canvas.surface();
     painter.fillRect(box, theme.panel);
     const FloorGridPainter grid{.ground = theme.panel,
-                                .line = theme.inkMuted,
+                                .line = theme.outline,
                                 .spacing = grid_.step,
                                 .strength = grid_.strength,
                                 .majorStep = grid_.major};

@@ -22,16 +22,23 @@ HeldTable::HeldTable(const TablesModule& tables, std::function<void()> back, QWi
       total_(new Label({}, {.size = 24, .weight = TextWeight::bold, .tabular = true})) {
     setObjectName(u"held-table"_s);
     total_->setObjectName(u"held-total"_s);
+    emptyPlace_ = holder(&column()->stretch().add(empty_).stretch());
     auto* list = new ScrollBox(rounds_);
     list->setObjectName(u"held-rounds"_s);
     auto* ticket = new Surface(&SurfaceTheme::panel, 22, &SurfaceTheme::shadowRaised, u"held-ticket"_s);
     auto* all = column(ticket);
     all->insets(18).gap(10).add(&row()->gap(10).add(title_, 1).add(guests_));
-    all->add(seated_).add(notice_).add(empty_, 1).add(list, 1);
+    all->add(seated_).add(notice_).add(list, 1).add(emptyPlace_, 1);
     all->add(&row()->add(new Label(u"Нийт"_s, {.size = 15, .weight = TextWeight::strong}), 1).add(total_));
     auto* sides = row(this);
     sides->gap(16).add(textLink(u"held-back"_s, u"← Танхим"_s, std::move(back)), 0, Qt::AlignTop);
-    sides->add(ticket, 1);
+    ticket_ = ticket;
+    sides->add(ticket, 100).stretch();
+}
+
+void HeldTable::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    ticket_->setMaximumWidth(lookOf(this).px(560));
 }
 
 void HeldTable::setTable(const QString& tableId) {
@@ -50,7 +57,7 @@ void HeldTable::setTable(const QString& tableId) {
 
 void HeldTable::showOrder(const RemoteTableOrder* order) {
     const std::vector<OrderLine> lines = order ? order->lines : std::vector<OrderLine>();
-    setShown(empty_, lines.empty());
+    setShown(emptyPlace_, lines.empty());
     setShown(rounds_->parentWidget()->parentWidget(), !lines.empty());
     if (lines == shown_) return;
     shown_ = lines;

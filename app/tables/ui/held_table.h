@@ -17,6 +17,9 @@ class HeldTable : public QWidget {
     HeldTable(const TablesModule& tables, std::function<void()> back, QWidget* parent = nullptr);
     void setTable(const QString& tableId);
 
+  protected:
+    void resizeEvent(QResizeEvent* event) override;
+
   private:
     void showOrder(const RemoteTableOrder* order);
 
@@ -26,6 +29,8 @@ class HeldTable : public QWidget {
     Label* seated_;
     KitMessageBanner* notice_;
     Label* empty_;
+    QWidget* emptyPlace_;
+    QWidget* ticket_;
     QWidget* rounds_;
     std::vector<OrderLine> shown_;
     Label* total_;

@@ -9,6 +9,7 @@
 #include "app/kit/label.h"
 #include "app/kit/notices.h"
 #include "app/kit/surface.h"
+#include "app/kit/tables/list_page.h"
 #include "app/kit/tables/wrap.h"
 #include "app/server/staff_access.h"
 #include "app/tables/ui/floor_table_list.h"
@@ -61,8 +62,9 @@ QWidget* SellFloor::makeHead() {
         mode_ = Mode(place);
         refresh_.ask();
     });
-    reserve_ = new KitButton(u"sell-reserve"_s, u"Ширээ захиалах"_s, KitButtonTone::secondary);
+    reserve_ = new KitButton(u"sell-reserve"_s, u"Ширээ захиалах"_s, KitButtonTone::tonal);
     reserve_->setIcon(KitIconName::plus);
+    reserve_->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
     scopeNote_ = noteText(
         u"Энэ кассын салбарыг сервер хараахан мэдэгдээгүй тул жагсаалтын эхний салбарыг харуулж байна."_s,
         u"sell-tables-scope"_s);
@@ -73,8 +75,12 @@ QWidget* SellFloor::makeHead() {
     mine_ = chip(u"sell-tables-mine"_s, u"Миний ширээ"_s, {});
     bill_ = chip(u"sell-tables-bill"_s, {},
                  [this] { choose(filter_ == Filter::bill ? Filter::all : Filter::bill); });
-    takeAway_ = new KitButton(u"sell-takeaway"_s, u"Авч явах"_s, KitButtonTone::secondary);
+    takeAway_ = new KitButton(u"sell-takeaway"_s, u"Авч явах"_s, KitButtonTone::tonal);
     newTable_ = new KitButton(u"sell-new-table"_s, u"+ Шинэ ширээ"_s);
+    for (KitButton* button : {takeAway_, newTable_}) {
+        button->setSmallText(true);
+        button->setCompact(true);
+    }
     auto* filters = new Wrap(8, Qt::AlignRight);
     filters->add(all_).add(mine_).add(bill_).add(takeAway_).add(newTable_);
     tools_ = row();
@@ -105,13 +111,14 @@ QWidget* SellFloor::makeBody() {
     planPart_ = holder(planRow_);
     list_ = new FloorTableList(
         [this](const QString& id) { action_.run([this, id] { return openTable(id); }, u"open a table"_s); });
+    listPanel_ = new KitPaddedPanel(list_);
     reservations_ = new ReservationsList(tables_);
     empty_ = new KitEmptyState(u"sell-tables-empty"_s,
                                {.title = u"Ширээ алга."_s,
                                 .message = u"Тохиргоо → Танхим ба ширээ хэсэгт ширээ нэмнэ үү."_s,
                                 .icon = KitIconName::floorPlan});
     auto* all = column();
-    all->add(empty_, 1).add(planPart_, 1).add(list_, 1).add(reservations_, 1);
+    all->add(empty_, 1).add(planPart_, 1).add(listPanel_, 1).add(reservations_, 1);
     return holder(all);
 }
 
@@ -170,7 +177,7 @@ void SellFloor::refresh() {
     const bool hasTables = !halls.empty();
     setShown(empty_, !hasTables);
     setShown(planPart_, hasTables && mode_ == Mode::plan);
-    setShown(list_, hasTables && mode_ == Mode::list);
+    setShown(listPanel_, hasTables && mode_ == Mode::list);
     setShown(reservations_, hasTables && mode_ == Mode::reservations);
     showHead(facts, tables, halls);
     if (hasTables && mode_ == Mode::plan) {

@@ -84,6 +84,7 @@ class SellFloor : public QWidget {
     SellFloorPlan* plan_;
     SellFloorRail* rail_;
     FloorTableList* list_;
+    QWidget* listPanel_;
     ReservationsList* reservations_;
     QWidget* floor_;
     HeldTable* held_;

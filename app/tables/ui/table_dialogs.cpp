@@ -23,9 +23,9 @@ KitButton* answerButton(const QString& key, const QString& label, KitButtonTone 
     return button;
 }
 
-QWidget* guestButtons(std::optional<int> current, const Answer<GuestCount>& answer) {
+QWidget* guestButtons(QSize least, std::optional<int> current, const Answer<GuestCount>& answer) {
     auto* rows = column();
-    rows->gap(8);
+    rows->insets(4).gap(8);
     Box* line = nullptr;
     for (int guests = 1; guests <= 8; ++guests) {
         if (guests % 4 == 1) rows->add(line = row());
@@ -35,6 +35,7 @@ QWidget* guestButtons(std::optional<int> current, const Answer<GuestCount>& answ
                                     guests == current ? KitButtonTone::primary : KitButtonTone::tonal, answer,
                                     std::optional(GuestCount{guests}));
         button->setAutofocus(isDefault);
+        button->setMinimumSize(least);
         line->add(button, 1);
     }
     return holder(rows);
@@ -68,12 +69,14 @@ Task<std::optional<TableMenuAction>> askTableAction(const QWidget* from, QString
 Task<std::optional<GuestCount>> askGuestCount(const QWidget* from, QString tableName,
                                               std::optional<int> current, bool canSkip) {
     const QString title = tableName + u" · Зочны тоо"_s;
+    const QSize buttonSize = lookOf(from).px(QSizeF(64, 56));
     const auto build = [&](const Answer<GuestCount>& answer) -> QWidget* {
         QList<QWidget*> actions{answerButton(u"guests-cancel"_s, u"Болих"_s, KitButtonTone::quiet, answer)};
         if (canSkip)
             actions << answerButton(u"guests-skip"_s, u"Алгасах"_s, KitButtonTone::secondary, answer,
                                     std::optional(GuestCount{}));
-        return new KitDialogFrame(u"guests-dialog"_s, title, guestButtons(current, answer), actions);
+        return new KitDialogFrame(u"guests-dialog"_s, title, guestButtons(buttonSize, current, answer),
+                                  actions);
     };
     OverlayOptions options{.name = title};
     co_return co_await showAppDialog<GuestCount>(from, build, std::move(options));
