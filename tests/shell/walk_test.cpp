@@ -66,14 +66,18 @@ class Walk : public testing::Test {
         return focus ? focus : window_.get();
     }
 
+    /// The till asks by itself, too, and may be faster.
+    void checkJoin() {
+        if (shows(u"join-check"_s)) tap(u"join-check"_s);
+        waitToSee(u"join-approved"_s);
+    }
     void join() {
         waitToSee(u"join-code"_s);
         spot(u"tenant-id"_s).focus();
         type(u"zeq101"_s);
         key(Qt::Key_Return);
         waitToSee(u"join-waiting"_s);
-        tap(u"join-check"_s);
-        waitToSee(u"join-approved"_s);
+        checkJoin();
         tap(u"join-sign-in"_s);
     }
 
@@ -128,8 +132,7 @@ TEST_F(Walk, FromTheFirstStartToTheHubAndBack) {
     key(Qt::Key_Return);
     waitToSee(u"join-waiting"_s);
     picture(u"02-join-waiting"_s);
-    tap(u"join-check"_s);
-    waitToSee(u"join-approved"_s);
+    checkJoin();
     picture(u"03-join-approved"_s);
     tap(u"join-sign-in"_s);
     waitToSee(u"person-list"_s);
