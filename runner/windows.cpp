@@ -6,7 +6,9 @@
 #include "app/core/text.h"
 #include "app/kitchen/ui/kitchen_problems.h"
 #include "app/kitchen/ui/kitchen_routes_page.h"
+#include "app/kitchen/ui/unsent_lines.h"
 #include "app/printing/ui/hardware_page.h"
+#include "app/sale/ui/sell_page.h"
 #include "runner/first_frame.h"
 
 namespace zeq {
@@ -21,6 +23,14 @@ TillWindows::TillWindows(Till& till, WindowChannel& channel) : till_(till), chan
     addPages();
 }
 
+// What an order needs of features whose screens stand above the order's own.
+CartDialogs TillWindows::cartDialogs() {
+    return {.confirmUnsentLines =
+                [this](const QWidget* from) { return confirmUnsentKitchenLines(from, till_.host()); },
+            .kitchenProblems =
+                [this](const QString& tableId) { return new KitchenProblems(till_.host(), tableId); }};
+}
+
 void TillWindows::addPages() {
     const auto display = [this](QWidget* parent) {
         return new DisplaySettingsScreen(till_, theme_, preferences_, parent);
@@ -31,6 +41,8 @@ void TillWindows::addPages() {
         return new HardwarePage({till_.devices(), till_.printing()}, parent);
     };
     till_.addModule({.id = u"hardware"_s, .pages = {{u"settings.hardware"_s, devices}}});
+    const auto sell = [this](QWidget* parent) { return new SellPage(till_.host(), cartDialogs(), parent); };
+    till_.addModule({.id = u"sell"_s, .pages = {{u"sell"_s, sell}}});
     const auto routes = [this](QWidget* parent) {
         return new KitchenRoutesPage(till_.kitchen(), till_.host(), parent);
     };

@@ -2,6 +2,7 @@
 
 #include <QScreen>
 
+#include "app/sale/ui/cart_panel.h"
 #include "app/shell/ui/customer_window.h"
 #include "app/shell/ui/till_window.h"
 
@@ -20,6 +21,7 @@ class TillWindows {
     QScreen* secondScreen() const;
     bool openCustomerWindow();
     void addPages();
+    CartDialogs cartDialogs();
 
     Till& till_;
     WindowChannel& channel_;
