@@ -9,6 +9,10 @@
 #include "app/kitchen/ui/unsent_lines.h"
 #include "app/printing/ui/hardware_page.h"
 #include "app/sale/ui/sell_page.h"
+#include "app/tables/ui/floor_editor.h"
+#include "app/tables/ui/table_page.h"
+#include "app/tables/ui/table_panels.h"
+#include "app/tables/ui/void_reason.h"
 #include "runner/first_frame.h"
 
 namespace zeq {
@@ -25,8 +29,10 @@ TillWindows::TillWindows(Till& till, WindowChannel& channel) : till_(till), chan
 
 // What an order needs of features whose screens stand above the order's own.
 CartDialogs TillWindows::cartDialogs() {
-    return {.confirmUnsentLines =
+    return {.pickVoidReason = pickVoidReason,
+            .confirmUnsentLines =
                 [this](const QWidget* from) { return confirmUnsentKitchenLines(from, till_.host()); },
+            .moveTable = [this](const QWidget* from) { return openMoveTablePanel(from, till_.tables()); },
             .kitchenProblems =
                 [this](const QString& tableId) { return new KitchenProblems(till_.host(), tableId); }};
 }
@@ -42,13 +48,21 @@ void TillWindows::addPages() {
     };
     till_.addModule({.id = u"hardware"_s, .pages = {{u"settings.hardware"_s, devices}}});
     const auto sell = [this](QWidget* parent) { return new SellPage(till_.host(), cartDialogs(), parent); };
-    till_.addModule({.id = u"sell"_s, .pages = {{u"sell"_s, sell}}});
+    const auto tables = [this](QWidget* parent) {
+        return new TablePage(till_.tables(), till_.host(), parent);
+    };
+    const auto floor = [this](QWidget* parent) {
+        return new FloorEditor(till_.tables(), till_.host(), parent);
+    };
+    till_.addModule(
+        {.id = u"sell"_s,
+         .pages = {{u"sell"_s, sell}, {u"sell.table"_s, tables}, {u"settings.floorPlan"_s, floor}}});
     const auto routes = [this](QWidget* parent) {
         return new KitchenRoutesPage(till_.kitchen(), till_.host(), parent);
     };
-    till_.addModule({.id = u"kitchen"_s,
-                     .pages = {{u"settings.kitchenPrinting"_s, routes},
-                               {u"settings.counterKitchenPrinting"_s, routes}}});
+    till_.addModule(
+        {.id = u"kitchen"_s,
+         .pages = {{u"settings.kitchenPrinting"_s, routes}, {u"settings.counterKitchenPrinting"_s, routes}}});
 }
 
 void TillWindows::show() {

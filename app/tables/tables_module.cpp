@@ -29,11 +29,12 @@ std::optional<QString> textOrNothing(const QString& text) {
 
 }  // namespace
 
-TablesModule::TablesModule(Database& database, const Host& host)
+TablesModule::TablesModule(Database& database, const Host& host, const ModuleApiClient& api)
     : database_(database),
       host_(host),
       open_(database, host),
       reservations_(database, open_),
+      store_(database, api),
       staffNames_(database, readStaffNames),
       waiters_(database, readWaiters) {}
 

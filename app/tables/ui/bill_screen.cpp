@@ -143,7 +143,8 @@ void BillScreen::refresh() {
     print_->whenPressed(print);
     payButton_->setLabel({.text = u"Төлөх "_s + formatMoney(data_.due), .shortcut = u"F12"_s});
     payButton_->whenPressed(mayAct ? Work(pay_) : Work());
-    merge_->whenPressed(paying_->value() ? Work() : Work([this] { return openMergeTablesPanel(this, tables_); }));
+    merge_->whenPressed(paying_->value() ? Work()
+                                         : Work([this] { return openMergeTablesPanel(this, tables_); }));
     moveLine_->whenPressed(mayAct ? Work([this] { return openMoveLinePanel(this, tables_, host_); })
                                   : Work());
     back_->whenPressed(paying_->value() ? Work() : Work([this] { tables_.open().showBill(false); }));

@@ -170,6 +170,7 @@ void FloorViewport::mouseReleaseEvent(QMouseEvent* event) {
 }
 
 void FloorViewport::wheelEvent(QWheelEvent* event) {
+    if (!wheelZooms_ && !(event->modifiers() & Qt::ControlModifier)) return event->ignore();
     zoom(event->position() / look().scale, std::pow(1.0015, event->angleDelta().y()));
 }
 

@@ -29,6 +29,8 @@ class FloorViewport : public PartsControl {
         int major = 0;
     };
     void setGrid(const Grid& grid);
+    /// False: only with Ctrl, so that the page around the plan scrolls.
+    void setWheelZooms(bool zooms) { wheelZooms_ = zooms; }
     virtual void paintPlan(Canvas& canvas) = 0;
     QRectF onScreen(QRectF place) const;
     QPointF onPlan(QPointF pixels) const { return view_.onPlan(pixels / look().scale); }
@@ -62,6 +64,7 @@ class FloorViewport : public PartsControl {
     /// Somebody chose it: it stays when the room changes.
     bool isKept_ = false;
     Grid grid_;
+    bool wheelZooms_ = true;
     std::function<void(const PlanView&)> viewChanged_;
     Gesture gesture_ = Gesture::none;
     QPointF pressedAt_;
