@@ -2,7 +2,6 @@
 
 #include <QScreen>
 
-#include "app/sale/ui/cart_panel.h"
 #include "app/shell/ui/customer_window.h"
 #include "app/shell/ui/till_window.h"
 
@@ -20,8 +19,6 @@ class TillWindows {
   private:
     QScreen* secondScreen() const;
     bool openCustomerWindow();
-    void addPages();
-    CartDialogs cartDialogs();
 
     Till& till_;
     WindowChannel& channel_;

@@ -7,6 +7,7 @@
 #include "app/core/text.h"
 #include "app/kit/motion.h"
 #include "app/kit/painted_parts.h"
+#include "app/shell/ui/till_pages.h"
 #include "app/shell/ui/till_window.h"
 #include "tests/shop/sample_business.h"
 #include "tests/shop/shop_server.h"
@@ -26,11 +27,7 @@ class Walk : public testing::Test {
         shop_.start();
         qputenv("ZEQ_UPDATE_REQUEST_FILE", (folder_.path() + u"/state/update-request.json"_s).toUtf8());
         till_ = std::make_unique<Till>(Till::Place{folder_.path(), {}, shop_.url()}, windows_);
-        till_->addModule(
-            {.id = u"settings"_s, .pages = {{u"settings.accessibility"_s, [this](QWidget* parent) {
-                                                 return new DisplaySettingsScreen(*till_, theme_,
-                                                                                  preferences_, parent);
-                                             }}}});
+        addTillPages(*till_, theme_, preferences_);
         till_->start();
         window_ = std::make_unique<TillWindow>(*till_, theme_, preferences_);
         window_->resize(1366, 768);

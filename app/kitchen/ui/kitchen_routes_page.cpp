@@ -6,9 +6,9 @@
 #include "app/core/text.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/choice_rows.h"
+#include "app/kit/halves.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/label.h"
-#include "app/kit/look.h"
 #include "app/kit/notices.h"
 #include "app/kit/pickers/item_search_box.h"
 #include "app/kit/scroll_box.h"
@@ -47,16 +47,19 @@ KitchenRoutesPage::KitchenRoutesPage(KitchenModule& kitchen, const Host& host, Q
       host_(host),
       head_(new Label({}, {.colour = &SurfaceTheme::inkMuted}, {.lines = 2})),
       noPrinters_(new KitMessageBanner(u"kitchen-no-printers"_s)),
-      halves_(row()),
       save_(new KitButton(u"kitchen-save"_s, u"Өөрчлөлт хадгалах"_s)),
       refusal_(noteText({}, u"kitchen-save-reason"_s)),
       refresh_([this] { refresh(); }) {
     setObjectName(u"kitchen-routes"_s);
     save_->whenPressed([this] { save(); });
-    halves_->gap(20).add(makeCategories(), 1).add(makeProducts(), 1);
     auto* foot = row();
     foot->gap(14).add(refusal_, 1).add(save_);
-    column(this)->gap(14).add(head_).add(noPrinters_).add(new ScrollBox(holder(halves_)), 1).add(foot);
+    column(this)
+        ->gap(14)
+        .add(head_)
+        .add(noPrinters_)
+        .add(new ScrollBox(new Halves({makeCategories(), makeProducts()})), 1)
+        .add(foot);
     refresh_.watch(kitchen.routes());
     refresh_.watch(host.answer(CatalogCategoriesQuery{}));
     refresh_.watch(host.answer(CatalogProductsQuery{}));
@@ -64,7 +67,6 @@ KitchenRoutesPage::KitchenRoutesPage(KitchenModule& kitchen, const Host& host, Q
     refresh_.watch(host.answer(SignedInStaffQuery{}));
     refresh_.watch(host.answer(PrintersQuery{}));
     refresh();
-    arrange();
 }
 
 QWidget* KitchenRoutesPage::makeCategories() {
@@ -201,24 +203,6 @@ void KitchenRoutesPage::save() {
     edited_.reset();
     refresh_.ask();
     showNotice(this, u"Хадгаллаа"_s, {.key = u"kitchen-saved"_s});
-}
-
-// Large texts need the whole width, as tall windows do.
-void KitchenRoutesPage::arrange() {
-    const Look& look = lookOf(this);
-    const bool isNarrow =
-        look.layout() == ScreenLayout::tall || look.units(double(width())) < 760 * look.textScale;
-    halves_->setDirection(isNarrow ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
-}
-
-void KitchenRoutesPage::resizeEvent(QResizeEvent* event) {
-    QWidget::resizeEvent(event);
-    arrange();
-}
-
-bool KitchenRoutesPage::event(QEvent* event) {
-    if (event->type() == lookChangeEvent()) arrange();
-    return QWidget::event(event);
 }
 
 }  // namespace zeq

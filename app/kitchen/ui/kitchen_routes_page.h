@@ -20,14 +20,9 @@ class KitchenRoutesPage : public QWidget {
   public:
     KitchenRoutesPage(KitchenModule& kitchen, const Host& host, QWidget* parent = nullptr);
 
-  protected:
-    void resizeEvent(QResizeEvent* event) override;
-    bool event(QEvent* event) override;
-
   private:
     QWidget* makeCategories();
     QWidget* makeProducts();
-    void arrange();
     void refresh();
     void refreshCategories();
     void refreshProducts();
@@ -48,7 +43,6 @@ class KitchenRoutesPage : public QWidget {
 
     Label* head_;
     KitMessageBanner* noPrinters_;
-    Box* halves_;
     std::unique_ptr<KeyedRows<StationRow>> categories_;
     Label* noCategories_;
     ItemSearchBox* search_;
