@@ -75,6 +75,7 @@ void Till::start() {
     built.push_back({.id = u"releases"_s, .roots = QStringList{u"/v1/terminal-release"_s}});
     host_.start(tillModules(std::move(built)));
     access_.start();
+    customer_.emplace(host_, windows_);
 }
 
 }  // namespace zeq

@@ -15,6 +15,7 @@
 #include "app/printing/printing_module.h"
 #include "app/sale/sale_module.h"
 #include "app/server/till_access.h"
+#include "app/shell/customer_publisher.h"
 #include "app/shell/menu.h"
 #include "app/shell/update_consent.h"
 #include "app/shell/window_channel.h"
@@ -99,6 +100,7 @@ class Till {
     Derived<std::optional<TerminalSession>> session_;
     Observable<QString> wantedMenu_;
     std::vector<TillModule> modules_;
+    std::optional<CustomerPublisher> customer_;
 };
 
 }  // namespace zeq

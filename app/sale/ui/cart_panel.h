@@ -24,6 +24,8 @@ struct CartDialogs {
     /// Takes the member's debt. True: something was paid; none: closed.
     std::function<Task<std::optional<bool>>(const QWidget* from, MemberProfile member, Tugriks debt)>
         takeRepayment = {};
+    /// Shows what a kitchen didn't print for this table.
+    std::function<QWidget*(const QString& tableId)> kitchenProblems = {};
 };
 
 /// What the screen around the order does.
@@ -32,6 +34,8 @@ struct CartWork {
     /// Without these two, orders can't be put aside here.
     Work hold = {};
     Work showHeld = {};
+    /// What a tap on the part `hero` does.
+    Work open = {};
     /// Back to the screen's field, after whatever took the focus.
     std::function<void()> refocus = {};
     /// While it is so, the order is being paid and stays as it is. Null: never.
@@ -61,8 +65,6 @@ class CartPanel : public QWidget {
   private:
     void refresh();
 
-    Host& host_;
-    const Observable<bool>* paying_;
     std::unique_ptr<CartActions> actions_;
     std::vector<CartView*> views_;
     Refresh refresh_;
