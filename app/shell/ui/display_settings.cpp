@@ -223,7 +223,7 @@ DisplaySettingsScreen::DisplaySettingsScreen(Till& till, Theme& theme,
         cards.push_back(new KitCard(KitCardSize::large));
         column(cards.back())->add(half, 1);
     }
-    column(this)->add(new ScrollBox(new Halves(cards, 560)), 1);
+    column(this)->add(new ScrollBox(new Halves(cards, 280)), 1);
 }
 
 }  // namespace zeq
