@@ -20,6 +20,20 @@ class WaitersWalk : public SellingWindow {
         return both;
     }
 
+    void pay() {
+        const auto waitToSee = [this](const QString& key) {
+            until([&] { return shows(key); });
+            settle();
+        };
+        tap(u"sell-pay"_s);
+        tap(u"kitchen-unsent-skip"_s);
+        waitToSee(u"confirm-shop"_s);
+        key(Qt::Key_Return);
+        waitToSee(u"sell-payment-dialog"_s);
+        type(u"99999"_s);
+        key(Qt::Key_Return);
+        waitToSee(u"sale-result"_s);
+    }
     void openFloor() {
         till->drawer().openDay(Tugriks());
         till->host().answer(ChosenSaleModeQuery{}).set(SaleMode::table);
@@ -114,35 +128,51 @@ TEST_F(WaitersWalk, TwoTablesAMoveAndABill) {
     EXPECT_EQ(order()->lines.back().quantity, Thousandths(2000));
     picture(u"tables-09-order"_s, allShapes());
 
+    // The kitchen hasn't got the tea yet.
     tap(u"breadcrumb-floor"_s);
+    tap(u"kitchen-unsent-back"_s);
+    EXPECT_EQ(current(), table(3));
+    till->host().write(MarkKitchenSentChange{
+        {}, table(3), {{tea, Thousandths(1000)}}, {{tea, {now() - 12min, Thousandths(1000), u"Бар"_s}}}});
+    settle();
+    picture(u"tables-10-sent"_s, shapes());
+    tap(u"sell-table-back"_s);
+    tap(u"kitchen-unsent-skip"_s);
+    EXPECT_EQ(current(), QString());
+
     tap(u"sell-table-"_s + table(4));
     tap(u"guests-skip"_s);
-    add(u"Сүүтэй цай", 1000);
-    tap(u"sell-table-move"_s);
-    picture(u"tables-10-move"_s, shapes());
-    EXPECT_FALSE(tables().moveTo(table(8)));
+    add(u"Улаан дарс 0.75 л", 1000);
     settle();
-    key(Qt::Key_Escape);
+    tap(u"sell-table-move"_s);
+    picture(u"tables-11-move"_s, shapes());
+    tap(u"sell-move-row-"_s + table(8));
     EXPECT_EQ(current(), table(8));
     tap(u"breadcrumb-sell"_s);
+    EXPECT_EQ(current(), QString());
 
     tap(u"sell-table-"_s + table(3));
     EXPECT_EQ(order()->lines.size(), 2u);
     tap(u"table-view-bill"_s);
-    picture(u"tables-11-bill"_s, allShapes());
+    picture(u"tables-12-bill"_s, allShapes());
     tap(u"bill-discount"_s);
-    picture(u"tables-12-discount"_s);
+    picture(u"tables-13-discount"_s);
     type(u"5"_s);
     key(Qt::Key_Return);
     EXPECT_EQ(order()->discount, BasisPoints(500));
     tap(u"breadcrumb-table"_s);
     EXPECT_TRUE(shows(u"table-order"_s));
+    pay();
+    picture(u"tables-14-paid"_s);
+    EXPECT_TRUE(tables().state()->toClean.contains(table(3)));
+    key(Qt::Key_Return);
+    EXPECT_TRUE(shows(u"sell-table-"_s + table(3)));
 }
 
 TEST_F(WaitersWalk, TheFloorPlan) {
     tap(u"menu-settings"_s);
     tap(u"settings-card-floorPlan"_s);
-    picture(u"tables-13-floor-plan"_s, shapes());
+    picture(u"tables-15-floor-plan"_s, shapes());
     const Spot canvas = spot(u"floor-table-"_s + table(4));
     const QPoint from = canvas.box().center();
     QTest::mousePress(canvas.widget, Qt::LeftButton, {}, from);
@@ -154,7 +184,7 @@ TEST_F(WaitersWalk, TheFloorPlan) {
     EXPECT_GT(moved.x, 40);
     EXPECT_EQ(*moved.x % 20, 0);
     tap(u"floor-table-"_s + table(4));
-    picture(u"tables-14-table"_s, shapes());
+    picture(u"tables-16-table"_s, shapes());
 }
 
 }  // namespace
