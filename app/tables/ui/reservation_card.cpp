@@ -47,6 +47,7 @@ class CardBody : public InspectorBody {
     static KitButton* button(const QString& key, const QString& label) {
         auto* made = new KitButton(key, label, KitButtonTone::secondary);
         made->setSmallText(true);
+        made->setCompact(true);
         return made;
     }
 

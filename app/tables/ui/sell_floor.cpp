@@ -8,6 +8,7 @@
 #include "app/kit/kit_button.h"
 #include "app/kit/label.h"
 #include "app/kit/notices.h"
+#include "app/kit/scroll_box.h"
 #include "app/kit/surface.h"
 #include "app/kit/tables/list_page.h"
 #include "app/kit/tables/wrap.h"
@@ -89,7 +90,7 @@ QWidget* SellFloor::makeHead() {
     reasons_ = noteText({}, u"sell-tables-reasons"_s, Qt::AlignRight);
 
     auto* all = column();
-    all->gap(10).add(&row()->gap(12).add(scrollingChoice(modes_), 1).add(reserve_));
+    all->gap(10).add(&row()->gap(12).add(scrollingChoice(modes_)).stretch().add(reserve_));
     all->add(scopeNote_).add(toolRow_).add(reasons_);
     return holder(all);
 }
@@ -108,7 +109,8 @@ QWidget* SellFloor::makeBody() {
     rail_ = new SellFloorRail;
     planRow_ = row();
     planRow_->gap(16).add(frame, 1).add(rail_);
-    planPart_ = holder(planRow_);
+    frame_ = frame;
+    planPart_ = new ScrollBox(holder(planRow_));
     list_ = new FloorTableList(
         [this](const QString& id) { action_.run([this, id] { return openTable(id); }, u"open a table"_s); });
     listPanel_ = new KitPaddedPanel(list_);
@@ -362,7 +364,8 @@ void SellFloor::arrange() {
     tools_->setDirection(isNarrow ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
     planRow_->setDirection(isNarrow ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
     rail_->setFixedWidth(isNarrow ? QWIDGETSIZE_MAX : look.px(railWidth));
-    rail_->setMaximumHeight(isNarrow ? look.px(220) : QWIDGETSIZE_MAX);
+    // Too little of a plan is no help: it scrolls with what stands below it.
+    frame_->setMinimumHeight(look.px(isNarrow ? 460 : 380));
 }
 
 void SellFloor::resizeEvent(QResizeEvent* event) {

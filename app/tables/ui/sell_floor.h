@@ -81,6 +81,7 @@ class SellFloor : public QWidget {
     Label* nothing_;
     Box* planRow_;
     QWidget* planPart_;
+    QWidget* frame_;
     SellFloorPlan* plan_;
     SellFloorRail* rail_;
     FloorTableList* list_;

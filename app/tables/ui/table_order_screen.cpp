@@ -59,7 +59,8 @@ void TableOrderScreen::arrange() {
     const double side = width >= wideFrom ? 430 : std::max(0.4 * width, 320.0);
     ticket_->setMinimumWidth(isNarrow ? 0 : look.px(side));
     ticket_->setMaximumWidth(isNarrow ? QWIDGETSIZE_MAX : look.px(side));
-    ticket_->setMinimumHeight(isNarrow ? height() * 11 / 20 : 0);
+    all_->setStretch(0, isNarrow ? 2 : 1);
+    all_->setStretch(1, isNarrow ? 3 : 0);
 }
 
 void TableOrderScreen::resizeEvent(QResizeEvent* event) {

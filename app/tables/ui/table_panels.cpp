@@ -2,6 +2,7 @@
 
 #include "app/core/text.h"
 #include "app/kit/choices/choice_rows.h"
+#include "app/kit/label.h"
 #include "app/kit/notices.h"
 #include "app/kit/pickers/inspector.h"
 #include "app/kit/stepper.h"

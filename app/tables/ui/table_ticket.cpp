@@ -133,18 +133,19 @@ void TableTicket::showHead(const QString& tableId) {
     };
     const auto choose = [this](int place) {
         action_.run([this, place] {
-            return open(place == 0 ? openMergeTablesPanel(this, tables_)
-                                   : openMoveLinePanel(this, tables_, host_));
+            return thenRefocus(place == 0 ? openMergeTablesPanel(this, tables_)
+                                          : openMoveLinePanel(this, tables_, host_));
         });
     };
     if (mayAct)
         opensMenu(more_, menu, choose);
     else
         more_->whenPressed({});
-    move_->whenPressed(mayAct ? Work([this] { return open(openMoveTablePanel(this, tables_)); }) : Work());
+    move_->whenPressed(mayAct ? Work([this] { return thenRefocus(openMoveTablePanel(this, tables_)); })
+                              : Work());
 }
 
-Task<> TableTicket::open(Task<> panel) {
+Task<> TableTicket::thenRefocus(Task<> panel) {
     co_await std::move(panel);
     calls_.refocus();
 }
@@ -171,7 +172,8 @@ void TableTicket::showRounds() {
                     action_.run([=, this] { return takeBack(entry, at, quantity); });
                 },
                 [this, id = entry.line.product.id] {
-                    action_.run([=, this] { return open(openMoveLinePanel(this, tables_, host_, id)); });
+                    action_.run(
+                        [=, this] { return thenRefocus(openMoveLinePanel(this, tables_, host_, id)); });
                 }};
             rows.push_back(sentLineMenu(line, quantityMark(prefix + u"-qty"_s, entry.quantity), actions));
         }

@@ -3,6 +3,7 @@
 #include <QWidget>
 
 #include "app/core/observable.h"
+#include "app/kit/action.h"
 #include "app/kitchen/kitchen.h"
 #include "app/tables/send_rounds.h"
 #include "app/tables/tables_module.h"
@@ -48,7 +49,7 @@ class TableTicket : public QWidget {
     Task<> send();
     Task<> takeBack(SendRound::Entry entry, std::optional<Instant> at, Thousandths quantity);
     /// Opens one of the panels that change tables, then gives the focus back.
-    Task<> open(Task<> panel);
+    Task<> thenRefocus(Task<> panel);
 
     TablesModule& tables_;
     Host& host_;

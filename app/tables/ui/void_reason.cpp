@@ -2,6 +2,7 @@
 
 #include "app/core/text.h"
 #include "app/kit/app_dialog.h"
+#include "app/kit/box.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/kit_dialog.h"
