@@ -4,6 +4,7 @@
 #include <QPalette>
 
 #include "app/core/text.h"
+#include "app/kitchen/ui/kitchen_problems.h"
 #include "app/shell/ui/till_pages.h"
 #include "runner/first_frame.h"
 
