@@ -3,7 +3,6 @@
 #include <QApplication>
 #include <QPalette>
 
-#include "app/core/text.h"
 #include "app/kitchen/ui/kitchen_problems.h"
 #include "app/shell/ui/till_pages.h"
 #include "runner/first_frame.h"

@@ -40,7 +40,7 @@ Till::Till(const Place& place, WindowChannel& windows)
       devices_(place.folder),
       printing_(database_, host_, devices_.hardware(), settings_.shopName(), printersIn(place.printerFolder)),
       drawer_(database_, host_, settings_.shopName()),
-      tables_(database_, host_),
+      tables_(database_, host_, access_.clientOf(u"sell"_s)),
       kitchen_(database_, host_, access_.clientOf(u"kitchen"_s)),
       orderNumbers_(database_, host_),
       update_(access_.clientOf(u"releases"_s), !place.apiAddress.isEmpty()),

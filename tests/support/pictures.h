@@ -8,7 +8,8 @@
 
 namespace zeq {
 
-/// Keeps a window as pictures where ZEQ_PICTURES names a folder, to look at: in both themes, wide and tall.
+/// Keeps a window as pictures where ZEQ_PICTURES names a folder, to look at: in both themes, wide and
+/// tall, and once with large texts.
 inline void keepPictures(const QString& name, Stage& stage, Theme& theme) {
     const QString folder = qEnvironmentVariable("ZEQ_PICTURES");
     if (folder.isEmpty()) return;
@@ -24,6 +25,11 @@ inline void keepPictures(const QString& name, Stage& stage, Theme& theme) {
         }
     }
     theme.choose(ThemeModeChoice::light);
+    stage.setTextScale(2);
+    stage.resize(1366, 768);
+    settle();
+    stage.grab().save(u"%1/%2-large.png"_s.arg(folder, name));
+    stage.setTextScale(1);
     stage.resize(usual);
     settle();
 }

@@ -44,8 +44,8 @@ QWidget* DayClosedView::makeStatus() {
     kept->setText(formatMoney(close_.keep));
     auto* title = new Label(u"Өдөр хаагдлаа"_s, {.size = 24, .weight = TextWeight::heavy, .lineHeight = 1.3},
                             {.alignment = Qt::AlignCenter});
-    buttons_ = row();
-    buttons_->gap(12).add(again_, 1).add(leave_, 1);
+    buttons_ = column();
+    buttons_->gap(12).add(again_).add(leave_);
     auto* all = column();
     all->gap(14)
         .stretch()
@@ -69,7 +69,7 @@ void DayClosedView::refresh() {
     if (state_ == failed) status_->setText(u"Хэвлэж чадсангүй"_s, NoticeTone::care);
     if (state_ == noPrinter) status_->setText(u"Касс принтер алга"_s, NoticeTone::care);
     // The next step stands last.
-    buttons_->setDirection(wantsPrint ? QBoxLayout::RightToLeft : QBoxLayout::LeftToRight);
+    buttons_->setDirection(wantsPrint ? QBoxLayout::BottomToTop : QBoxLayout::TopToBottom);
     again_->setTone(wantsPrint ? KitButtonTone::primary : KitButtonTone::secondary);
     leave_->setTone(wantsPrint ? KitButtonTone::secondary : KitButtonTone::primary);
     again_->whenPressed(isPrinting ? Work() : Work([this] { return print(); }));

@@ -50,8 +50,10 @@ DaySummary::DaySummary(DayCloseForm& form, std::function<void()> changed, std::f
     close_->whenPressed(std::move(close));
     collected_->setTrailing(keep_);
     collected_->setAction(close_);
+    auto* facts = column();
+    facts->gap(14).add(makeFigures(), 1).add(balance_);
     auto* all = column(this);
-    all->gap(14).add(new ScrollBox(makeFigures()), 1).add(balance_).add(collected_);
+    all->gap(14).add(new ScrollBox(holder(facts)), 1).add(collected_);
 }
 
 QWidget* DaySummary::makeFigures() {

@@ -12,6 +12,10 @@
 #include "app/kitchen/ui/unsent_lines.h"
 #include "app/printing/ui/hardware_page.h"
 #include "app/sale/ui/sell_page.h"
+#include "app/tables/ui/floor_editor.h"
+#include "app/tables/ui/table_page.h"
+#include "app/tables/ui/table_panels.h"
+#include "app/tables/ui/void_reason.h"
 
 namespace zeq {
 
@@ -21,8 +25,10 @@ using Maker = std::function<QWidget*(QWidget* parent)>;
 
 // What an order needs of features whose screens stand above the order's own.
 CartDialogs cartDialogs(Till& till) {
-    return {.confirmUnsentLines =
+    return {.pickVoidReason = pickVoidReason,
+            .confirmUnsentLines =
                 [&till](const QWidget* from) { return confirmUnsentKitchenLines(from, till.host()); },
+            .moveTable = [&till](const QWidget* from) { return openMoveTablePanel(from, till.tables()); },
             .kitchenProblems =
                 [&till](const QString& tableId) { return new KitchenProblems(till.host(), tableId); }};
 }
@@ -43,6 +49,12 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
 
     add(u"sell"_s, {u"sell"_s},
         [&till](QWidget* parent) { return new SellPage(till.host(), cartDialogs(till), parent); });
+
+    add(u"sell"_s, {u"sell.table"_s},
+        [&till](QWidget* parent) { return new TablePage(till.tables(), till.host(), parent); });
+
+    add(u"sell"_s, {u"settings.floorPlan"_s},
+        [&till](QWidget* parent) { return new FloorEditor(till.tables(), till.host(), parent); });
 
     add(u"hardware"_s, {u"settings.hardware"_s}, [&till](QWidget* parent) {
         return new HardwarePage({till.devices(), till.printing()}, parent);
