@@ -6,7 +6,7 @@
 namespace zeq {
 
 Halves::Halves(const std::vector<QWidget*>& parts, double leastWidth, QWidget* parent)
-    : QWidget(parent), parts_(row(this)), leastWidth_(leastWidth) {
+    : QWidget(parent), parts_(row(this)), leastWidth_(leastWidth * double(parts.size())) {
     parts_->gap(20);
     for (QWidget* part : parts)
         parts_->add(part, 1);

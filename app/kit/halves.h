@@ -11,8 +11,8 @@ class Box;
 class Halves : public QWidget {
     Q_OBJECT
   public:
-    /// `leastWidth`: what they need beside each other, in units.
-    explicit Halves(const std::vector<QWidget*>& parts, double leastWidth = 760, QWidget* parent = nullptr);
+    /// `leastWidth`: what each needs beside the others, in units.
+    explicit Halves(const std::vector<QWidget*>& parts, double leastWidth = 380, QWidget* parent = nullptr);
 
   protected:
     void resizeEvent(QResizeEvent* event) override;

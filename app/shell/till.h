@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/admin/admin_module.h"
+#include "app/admin/branch_office.h"
 #include "app/catalog/catalog_module.h"
 #include "app/checkout/checkout_module.h"
 #include "app/core/device_settings.h"
@@ -59,6 +60,7 @@ class Till {
     PrintingModule& printing() { return printing_; }
     DrawerModule& drawer() { return drawer_; }
     TablesModule& tables() { return tables_; }
+    BranchOffice& branches() { return branches_; }
     KitchenModule& kitchen() { return kitchen_; }
     OrderNumbersModule& orderNumbers() { return orderNumbers_; }
     UpdateConsent& update() { return update_; }
@@ -85,6 +87,7 @@ class Till {
     Sync sync_;
     CatalogModule catalog_;
     AdminModule admin_;
+    BranchOffice branches_;
     InventoryModule inventory_;
     MembersModule members_;
     SaleModule sale_;

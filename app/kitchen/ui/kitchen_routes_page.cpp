@@ -6,13 +6,10 @@
 #include "app/core/text.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/halves.h"
-#include "app/kit/kit_button.h"
 #include "app/kit/label.h"
 #include "app/kit/notices.h"
 #include "app/kit/pickers/item_search_box.h"
-#include "app/kit/scroll_box.h"
-#include "app/kit/surface.h"
+#include "app/kit/settings_form.h"
 #include "app/kitchen/ui/station_row.h"
 #include "app/printing/printing.h"
 #include "app/server/staff_access.h"
@@ -23,10 +20,6 @@ namespace {
 
 const QString right = u"locations.write"_s;
 const QString noPrinterText = u"Гал тогооны принтер алга"_s;
-
-Label* heading(const QString& text) {
-    return new Label(text, {.size = 22, .weight = TextWeight::heavy, .letterSpacing = -0.3});
-}
 
 std::shared_ptr<const ItemIndex> indexOf(const ProductList& products) {
     std::vector<IndexedItem> items;
@@ -45,21 +38,12 @@ KitchenRoutesPage::KitchenRoutesPage(KitchenModule& kitchen, const Host& host, Q
     : QWidget(parent),
       kitchen_(kitchen),
       host_(host),
-      head_(new Label({}, {.colour = &SurfaceTheme::inkMuted}, {.lines = 2})),
       noPrinters_(new KitMessageBanner(u"kitchen-no-printers"_s)),
-      save_(new KitButton(u"kitchen-save"_s, u"Өөрчлөлт хадгалах"_s)),
-      refusal_(noteText({}, u"kitchen-save-reason"_s)),
+      form_(new SettingsForm({makeCategories(), makeProducts()}, {u"kitchen-save"_s, [this] { save(); }})),
       refresh_([this] { refresh(); }) {
     setObjectName(u"kitchen-routes"_s);
-    save_->whenPressed([this] { save(); });
-    auto* foot = row();
-    foot->gap(14).add(refusal_, 1).add(save_);
-    column(this)
-        ->gap(14)
-        .add(head_)
-        .add(noPrinters_)
-        .add(new ScrollBox(new Halves({makeCategories(), makeProducts()})), 1)
-        .add(foot);
+    form_->addNotice(noPrinters_);
+    column(this)->add(form_, 1);
     refresh_.watch(kitchen.routes());
     refresh_.watch(host.answer(CatalogCategoriesQuery{}));
     refresh_.watch(host.answer(CatalogProductsQuery{}));
@@ -73,9 +57,7 @@ QWidget* KitchenRoutesPage::makeCategories() {
     auto* rows = column();
     categories_ = std::make_unique<KeyedRows<StationRow>>(&rows->gap(8));
     noCategories_ = noteText(u"Ангилал алга"_s);
-    auto* card = new KitCard(KitCardSize::large, u"kitchen-categories"_s);
-    column(card)->insets(18).gap(14).add(heading(u"Ангилал"_s)).add(rows).add(noCategories_).stretch();
-    return card;
+    return settingsCard(u"Ангилал"_s, {holder(rows), noCategories_}, u"kitchen-categories"_s);
 }
 
 QWidget* KitchenRoutesPage::makeProducts() {
@@ -87,17 +69,9 @@ QWidget* KitchenRoutesPage::makeProducts() {
     auto* rows = column();
     products_ = std::make_unique<KeyedRows<StationRow>>(&rows->gap(8));
     noProducts_ = noteText(u"Тусгай бараа алга"_s);
-    auto* card = new KitCard(KitCardSize::large, u"kitchen-items"_s);
-    column(card)
-        ->insets(18)
-        .gap(14)
-        .add(heading(u"Бараагаар"_s))
-        .add(noteText(u"Нэг барааг өөр цэг рүү илгээнэ."_s))
-        .add(search_)
-        .add(rows)
-        .add(noProducts_)
-        .stretch();
-    return card;
+    return settingsCard(u"Бараагаар"_s,
+                        {noteText(u"Нэг барааг өөр цэг рүү илгээнэ."_s), search_, holder(rows), noProducts_},
+                        u"kitchen-items"_s);
 }
 
 void KitchenRoutesPage::refresh() {
@@ -106,15 +80,15 @@ void KitchenRoutesPage::refresh() {
     const auto refusal = permissionRefusal(*host_.answer(SignedInStaffQuery{}), right);
     mayEdit_ = !refusal;
     stations_ = stationChoices(printers, routes());
-    head_->setText((branch ? branch->name + u" · "_s : QString()) +
-                   u"Ангилал, бараа бүр аль цэг рүү очихыг сонгоно."_s);
+    form_->setCaption((branch ? branch->name + u" · "_s : QString()) +
+                      u"Ангилал, бараа бүр аль цэг рүү очихыг сонгоно."_s);
     const bool hasPrinter = std::ranges::any_of(stations_, &StationChoice::hasPrinter);
     noPrinters_->setText(hasPrinter ? QString() : noPrinterText, NoticeTone::care);
     refreshCategories();
     refreshProducts();
     refreshSearch();
-    refusal_->setText(refusal.value_or(QString()));
-    save_->setEnabled(mayEdit_ && branch && edited_ && !sameRoutes(*edited_, *kitchen_.routes()));
+    form_->setSavable(branch && edited_ && !sameRoutes(*edited_, *kitchen_.routes()),
+                      refusal.value_or(QString()));
 }
 
 void KitchenRoutesPage::refreshCategories() {

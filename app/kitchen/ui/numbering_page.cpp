@@ -3,23 +3,17 @@
 #include <QRegularExpressionValidator>
 
 #include "app/core/text.h"
+#include "app/kit/box.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/halves.h"
-#include "app/kit/kit_button.h"
 #include "app/kit/kit_text_field.h"
 #include "app/kit/label.h"
 #include "app/kit/notices.h"
-#include "app/kit/scroll_box.h"
-#include "app/kit/surface.h"
+#include "app/kit/settings_form.h"
 #include "app/kitchen/order_numbers_module.h"
 
 namespace zeq {
 
 namespace {
-
-Label* heading(const QString& text) {
-    return new Label(text, {.size = 22, .weight = TextWeight::heavy, .letterSpacing = -0.3}, {.lines = 2});
-}
 
 void accept(KitTextField* field, const QString& form, int length) {
     field->setMaxLength(length);
@@ -31,16 +25,10 @@ void accept(KitTextField* field, const QString& form, int length) {
 NumberingPage::NumberingPage(OrderNumbersModule& numbers, const Host& host, QWidget* parent)
     : QWidget(parent), numbers_(numbers), host_(host), refresh_([this] { refresh(); }) {
     setObjectName(u"counter-numbering"_s);
-    auto* save = new KitButton(u"counter-numbering-save"_s, u"Өөрчлөлт хадгалах"_s);
-    save->whenPressed([this] { this->save(); });
-    auto* foot = row();
-    foot->stretch().add(save);
-    column(this)
-        ->gap(14)
-        .add(new Label(u"Дугаарын үсэг, өдөр эхлэх дугаар."_s, {.colour = &SurfaceTheme::inkMuted},
-                       {.lines = 2}))
-        .add(new ScrollBox(new Halves({makePrefix(), makeStart()})), 1)
-        .add(foot);
+    auto* form =
+        new SettingsForm({makePrefix(), makeStart()}, {u"counter-numbering-save"_s, [this] { save(); }});
+    form->setCaption(u"Дугаарын үсэг, өдөр эхлэх дугаар."_s);
+    column(this)->add(form, 1);
     const LocalCounterNumberingRow& stored = *numbers.numbering();
     usesLetter_ = !stored.prefix.isEmpty();
     prefix_->setText(stored.prefix);
@@ -65,16 +53,7 @@ QWidget* NumberingPage::makePrefix() {
     accept(prefix_, u"\\p{L}?"_s, 1);
     connect(prefix_, &KitTextField::textEdited, this, &NumberingPage::forgetErrors);
     connect(prefix_, &KitTextField::submitted, this, &NumberingPage::save);
-    auto* card = new KitCard(KitCardSize::large);
-    column(card)
-        ->insets(18)
-        .gap(10)
-        .add(heading(u"Дугаарын үсэг"_s))
-        .add(none_)
-        .add(letter_)
-        .add(prefix_)
-        .stretch();
-    return card;
+    return settingsCard(u"Дугаарын үсэг"_s, {none_, letter_, prefix_});
 }
 
 QWidget* NumberingPage::makeStart() {
@@ -84,17 +63,8 @@ QWidget* NumberingPage::makeStart() {
     connect(start_, &KitTextField::submitted, this, &NumberingPage::save);
     next_ = new Label({}, {.size = 22, .weight = TextWeight::heavy, .tabular = true}, {.lines = 2});
     next_->setObjectName(u"counter-numbering-next"_s);
-    auto* card = new KitCard(KitCardSize::large);
-    column(card)
-        ->insets(18)
-        .gap(10)
-        .add(heading(u"Өдөр эхлэх дугаар"_s))
-        .add(start_)
-        .add(noteText(u"Өдөр бүр энэ дугаараас эхэлнэ."_s))
-        .space(8)
-        .add(next_)
-        .stretch();
-    return card;
+    return settingsCard(u"Өдөр эхлэх дугаар"_s,
+                        {start_, noteText(u"Өдөр бүр энэ дугаараас эхэлнэ."_s), next_});
 }
 
 void NumberingPage::forgetErrors() {

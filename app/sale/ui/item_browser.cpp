@@ -26,9 +26,11 @@ struct Board {
     /// That fill the height.
     int rows;
 };
-Board boardFor(ScreenLayout layout) {
-    if (layout == ScreenLayout::tall) return {2, 3};
-    return layout == ScreenLayout::square ? Board{4, 5} : Board{6, 5};
+Board boardFor(const Look& look) {
+    if (look.layout() == ScreenLayout::tall) return {2, 3};
+    // Large texts need larger tiles.
+    const auto fitting = [&](int usual) { return std::max(2, qCeil(usual / look.textScale)); };
+    return {fitting(look.layout() == ScreenLayout::square ? 4 : 6), fitting(5)};
 }
 
 }  // namespace
@@ -102,11 +104,11 @@ void ItemBrowser::take(int place) {
 
 void ItemBrowser::arrange() {
     const Look& look = lookOf(this);
-    const Board board = boardFor(look.layout());
+    const Board board = boardFor(look);
     // The board keeps some room for the shadows at its edges.
     const double height = look.units(double(scroll_->viewport()->height())) - gap;
     const double tile = (height - (board.rows - 1) * gap) / board.rows;
-    grid_->setTiles(board.columns, std::max(tile, lowestTile * std::min(look.textScale, 1.6)), gap);
+    grid_->setTiles(board.columns, std::max(tile, lowestTile * look.textScale), gap);
 }
 
 void ItemBrowser::resizeEvent(QResizeEvent* event) {

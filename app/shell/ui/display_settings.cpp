@@ -5,12 +5,15 @@
 #include "app/kit/canvas.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/halves.h"
+#include "app/kit/kit_button.h"
 #include "app/kit/label.h"
+#include "app/kit/pill.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/kit/scroll_box.h"
 #include "app/kit/stage.h"
 #include "app/kit/surface.h"
 #include "app/kit/theme.h"
+#include "app/printing/ui/customer_idle_preview.h"
 #include "app/shell/till.h"
 #include "app/shell/ui/theme_mode.h"
 
@@ -175,19 +178,21 @@ QWidget* mainWindowSwitch(WindowChannel& windows) {
 }
 
 QWidget* customerDisplay(WindowChannel& windows) {
-    auto* toggle = settingSwitch(u"customer-display-fullscreen"_s, u"Харилцагчийн дэлгэц бүтнээр"_s,
-                                 u"Хоёр дахь дэлгэцийг дүүргэнэ"_s, {});
+    const bool isFound = windows.hasSecondaryDisplay();
+    auto* head = row();
+    head->gap(10).add(sectionLabel(u"Үйлчлүүлэгчийн дэлгэц"_s), 1);
+    head->add(kitStatusPill(isFound ? u"Дэлгэц илэрсэн"_s : u"Дэлгэц алга"_s,
+                            isFound ? NoticeTone::good : NoticeTone::plain, u"customer-display-status"_s));
+    auto* toggle = settingSwitch(u"customer-display-fullscreen"_s, u"Бүтэн дэлгэцээр"_s,
+                                 isFound ? u"Хоёр дахь дэлгэцэд"_s : u"Цонх жижиг нээгдэнэ"_s, {});
     toggle->whenPressed([&windows] { windows.setCustomerFullscreen(!*windows.customerFullscreen()); });
     const auto show = [toggle, &windows] { toggle->setOn(*windows.customerFullscreen()); };
     windows.customerFullscreen().watch(toggle, show);
     show();
-    auto* open = new RowTile(u"customer-display-open"_s, rowStyles::setting,
-                             {.title = u"Харилцагчийн дэлгэц нээх"_s,
-                              .subtitle = windows.hasSecondaryDisplay() ? u"Хоёр дахь дэлгэц холбогдсон"_s
-                                                                        : u"Хоёр дахь дэлгэц алга"_s});
+    auto* open = new KitButton(u"customer-display-open"_s, u"Цонх нээх"_s, KitButtonTone::tonal);
     open->whenPressed([&windows] { windows.openCustomerDisplay(); });
     auto* lines = column();
-    lines->gap(10).add(sectionLabel(u"Харилцагчийн дэлгэц"_s)).add(toggle).add(open);
+    lines->gap(10).add(head).add(new CustomerIdlePreview).add(toggle).add(open);
     return holder(lines);
 }
 
@@ -218,7 +223,7 @@ DisplaySettingsScreen::DisplaySettingsScreen(Till& till, Theme& theme,
         cards.push_back(new KitCard(KitCardSize::large));
         column(cards.back())->add(half, 1);
     }
-    column(this)->add(new ScrollBox(new Halves(cards, 560)), 1);
+    column(this)->add(new ScrollBox(new Halves(cards, 280)), 1);
 }
 
 }  // namespace zeq

@@ -12,6 +12,7 @@
 #include "app/shell/ui/section_hub.h"
 #include "app/shell/ui/sync_status.h"
 #include "app/shell/ui/update_dialog.h"
+#include "app/tables/ui/leave_table.h"
 
 namespace zeq {
 
@@ -52,6 +53,7 @@ TerminalShell::TerminalShell(Till& till, std::function<void()> lock, QWidget* pa
       header_(new AppHeader(statuses(*sync_, till))),
       place_(new QWidget),
       frame_(new AppFrame(header_, place_)),
+      leaving_(this),
       refresh_([this] { refresh(); }) {
     setObjectName(u"terminal"_s);
     column(place_);
@@ -59,6 +61,7 @@ TerminalShell::TerminalShell(Till& till, std::function<void()> lock, QWidget* pa
     refresh_.watch(till.session());
     refresh_.watch(till.host().answer(CurrentBranchQuery{}));
     refresh_.watch(till.wantedMenu());
+    refresh_.watch(till.host().answer(CurrentTableQuery{}));
     bindKeys();
     refresh();
     till.update().check();
@@ -148,12 +151,26 @@ void TerminalShell::refreshMenu(const MenuFacts& facts) {
 
 void TerminalShell::refreshHeader() {
     const MenuSectionText& section = textOf(section_);
+    const auto& table = *till_.host().answer(CurrentTableQuery{});
+    if (!page_ && table && section_ == MenuSection::sell) return showTable(*table);
     if (!page_) {
         header_->setPlace(section.label, {}, {});
         return;
     }
     const auto back = [this] { backToHub(); };
     header_->setPlace(page_->title, {{u"breadcrumb-"_s + section.id, section.label, back}}, back);
+}
+
+void TerminalShell::showTable(const CurrentTable& table) {
+    const auto leave = [this] {
+        leaving_.run([this] { return leaveCurrentTable(this, till_.host()); }, u"leave a table"_s);
+    };
+    std::vector<Breadcrumb> way{{u"breadcrumb-sell"_s, textOf(section_).label, leave},
+                                {u"breadcrumb-floor"_s, u"Танхим"_s, leave}};
+    if (!table.showsBill) return header_->setPlace(table.name, std::move(way), leave);
+    const auto closeBill = [this] { till_.host().write(ShowTableBillChange{{}, false}); };
+    way.push_back({u"breadcrumb-table"_s, table.name, closeBill});
+    header_->setPlace(u"Тооцоо"_s, std::move(way), closeBill);
 }
 
 QString TerminalShell::contentKey(const MenuFacts& facts) const {

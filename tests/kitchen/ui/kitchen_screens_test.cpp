@@ -8,7 +8,7 @@
 #include "app/kitchen/ui/numbering_page.h"
 #include "app/kitchen/ui/unsent_lines.h"
 #include "tests/kitchen/kitchen_till.h"
-#include "tests/kitchen/ui/pictures.h"
+#include "tests/kit/pictures.h"
 #include "tests/support/print.h"
 
 using namespace zeq;

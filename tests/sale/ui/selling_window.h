@@ -3,9 +3,10 @@
 #include <QDir>
 #include <QTest>
 
+#include "app/drawer/drawer.h"
 #include "app/kit/motion.h"
 #include "app/kit/painted_parts.h"
-#include "app/sale/ui/sell_page.h"
+#include "app/shell/ui/till_pages.h"
 #include "app/shell/ui/till_window.h"
 #include "tests/checkout/joined_till.h"
 
@@ -27,11 +28,10 @@ class SellingWindow : public JoinedTill {
         window->show();
         window->activateWindow();
         settle();
+        // A till whose day isn't open begins with that.
+        tap(u"menu-sell"_s);
     }
-    void addPages() override {
-        const auto page = [this](QWidget* parent) { return new SellPage(till->host(), {}, parent); };
-        till->addModule({.id = u"sell"_s, .pages = {{u"sell"_s, page}}});
-    }
+    void addPages() override { addTillPages(*till, theme, preferences); }
 
     Spot spot(const QString& key) { return findSpot(window.get(), key); }
     bool shows(const QString& key) { return bool(spot(key)); }
@@ -50,11 +50,38 @@ class SellingWindow : public JoinedTill {
         QTest::keyClicks(focus(), text);
         settle();
     }
+    /// As a person does: a scanner's burst isn't taken for an amount.
+    void typeSlowly(const QString& text) {
+        for (const QChar character : text) {
+            QTest::qWait(60);
+            QTest::keyClicks(focus(), QString(character));
+        }
+        settle();
+    }
     void scan(const QString& code) {
         QTest::keyClicks(focus(), code);
         key(Qt::Key_Return);
     }
 
+    /// What it prints lands in files.
+    void addPrinter() {
+        QDir(folder.path()).mkpath(u"printers/bills"_s);
+        till->devices().hardware().putPrinter(
+            {.id = u"bills"_s, .name = u"Касс"_s, .connection = SystemPrinter{u"bills"_s}});
+    }
+    /// How many papers of this title.
+    qsizetype printed(const QString& title) {
+        return QDir(folder.path() + u"/printers/bills"_s).entryList({u"*"_s + title + u"*"_s}, QDir::Files).size();
+    }
+    void openDay() {
+        till->host().write(OpenDrawerDayChange{{}, Tugriks(50'000)});
+        settle();
+    }
+    QString codeOf(const QString& name) {
+        const Product* found = product(name);
+        if (!found) return {};
+        return found->barcodes.isEmpty() ? found->sku : found->barcodes.front();
+    }
     const Product* product(const QString& name) {
         for (const Product& each : *till->host().answer(CatalogProductsQuery{})) {
             if (each.name == name) return &each;
