@@ -23,7 +23,10 @@ TillModule MembersModule::module() {
                 answers<MemberDebtsQuery>([this](auto&) { return *credit_.debts(); }),
                 answers<MemberDebtQuery>([this](auto& query) { return credit_.debtOf(query.memberId); }),
                 answers<CheckMemberCreditQuery>([this](auto& query) { return credit_.checkCharge(query); }),
-                answers<WarnAtCreditLimitQuery>([this](auto&) { return warnsAtLimit(); }),
+                answers<WarnAtCreditLimitQuery>([this](auto&) {
+                    const auto& policy = *loanPolicy_.policy();
+                    return policy && policy->warnsAtLimit;
+                }),
                 answers<MemberTiersQuery>([this](auto&) -> auto& { return tiers_; }),
                 answers<LoanEntriesQuery>([this](auto&) -> auto& { return credit_.entries(); }),
                 answers<LoyaltyProgramQuery>([](auto&) { return std::optional(LoyaltyProgram()); }),
@@ -42,25 +45,24 @@ const Observable<std::vector<MemberProfile>>& MembersModule::profiles() {
     return *profiles_;
 }
 
-bool MembersModule::warnsAtLimit() {
-    const auto& policy = *loanPolicy_.policy();
-    if (!policy) loanPolicy_.startReading();
-    return policy && policy->warnsAtLimit;
+void MembersModule::startReading() {
+    members_.startReading();
+    loanPolicy_.startReading();
 }
 
 // The server answers somebody who is signed in, and not everybody gets the same answer.
 void MembersModule::readWhenSignedIn() {
     if (profiles_) return;
     signedIn_ = host_.answer(SignedInStaffQuery{}).watch([this] {
-        if (*host_.answer(SignedInStaffQuery{})) members_.startReading();
+        if (*host_.answer(SignedInStaffQuery{})) startReading();
     });
-    members_.startReading();
+    startReading();
 }
 
 // Somebody who began without a line gets the list when it is there.
 Task<> MembersModule::readAfterPull(PullEnded pull) {
     const bool isMissing = *members_.problem() != MemberReadProblem::none;
-    if (profiles_ && isMissing && pull.result.outcome == SyncPullOutcome::caughtUp) members_.startReading();
+    if (profiles_ && isMissing && pull.result.outcome == SyncPullOutcome::caughtUp) startReading();
     co_return;
 }
 

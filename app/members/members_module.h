@@ -21,7 +21,7 @@ class MembersModule {
 
   private:
     const Observable<std::vector<MemberProfile>>& profiles();
-    bool warnsAtLimit();
+    void startReading();
     void readWhenSignedIn();
     Task<> readAfterPull(PullEnded pull);
 
