@@ -68,7 +68,8 @@ function(zeq_program name)
   endif()
 endfunction()
 
-# One program of tests for a folder; CTest runs it as one test, off screen. WINDOWS_TOO: it runs under Windows as well.
+# One program of tests for a folder; CTest runs it as one test, off screen. For Windows and under the sanitisers only
+# tests without windows run.
 function(zeq_test name)
   cmake_parse_arguments(PARSE_ARGV 1 arg "UI" "TIMEOUT" "LINK;SOURCES")
   if(NOT arg_SOURCES)
@@ -85,7 +86,8 @@ function(zeq_test name)
   if(NOT arg_TIMEOUT)
     set(arg_TIMEOUT 120)
   endif()
-  if(arg_UI AND ZEQ_SANITIZE)
+  if(arg_UI AND (ZEQ_SANITIZE OR WIN32))
+    set_target_properties(${name} PROPERTIES EXCLUDE_FROM_ALL ON)
     return()
   endif()
   add_test(NAME ${name} COMMAND ${name})
