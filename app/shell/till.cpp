@@ -32,6 +32,7 @@ Till::Till(const Place& place, WindowChannel& windows)
       sync_(database_, access_, settings_, host_),
       catalog_(database_, access_.clientOf(u"catalog"_s)),
       admin_(database_),
+      branches_(database_, host_, access_.clientOf(u"branches"_s), access_.clientOf(u"policies"_s)),
       inventory_(database_, host_, access_.clientOf(u"stock"_s)),
       sale_(database_, host_),
       checkout_(database_, host_),
@@ -39,7 +40,7 @@ Till::Till(const Place& place, WindowChannel& windows)
       devices_(place.folder),
       printing_(database_, host_, devices_.hardware(), settings_.shopName(), printersIn(place.printerFolder)),
       drawer_(database_, host_, settings_.shopName()),
-      tables_(database_, host_),
+      tables_(database_, host_, access_.clientOf(u"sell"_s)),
       kitchen_(database_, host_, access_.clientOf(u"kitchen"_s)),
       orderNumbers_(database_, host_),
       update_(access_.clientOf(u"releases"_s), !place.apiAddress.isEmpty()),
@@ -74,6 +75,7 @@ void Till::start() {
     built.push_back({.id = u"releases"_s, .roots = QStringList{u"/v1/terminal-release"_s}});
     host_.start(tillModules(std::move(built)));
     access_.start();
+    customer_.emplace(host_, windows_);
 }
 
 }  // namespace zeq

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/admin/admin_module.h"
+#include "app/admin/branch_office.h"
 #include "app/catalog/catalog_module.h"
 #include "app/checkout/checkout_module.h"
 #include "app/core/device_settings.h"
@@ -14,6 +15,7 @@
 #include "app/printing/printing_module.h"
 #include "app/sale/sale_module.h"
 #include "app/server/till_access.h"
+#include "app/shell/customer_publisher.h"
 #include "app/shell/menu.h"
 #include "app/shell/update_consent.h"
 #include "app/shell/window_channel.h"
@@ -56,6 +58,7 @@ class Till {
     PrintingModule& printing() { return printing_; }
     DrawerModule& drawer() { return drawer_; }
     TablesModule& tables() { return tables_; }
+    BranchOffice& branches() { return branches_; }
     KitchenModule& kitchen() { return kitchen_; }
     OrderNumbersModule& orderNumbers() { return orderNumbers_; }
     UpdateConsent& update() { return update_; }
@@ -82,6 +85,7 @@ class Till {
     Sync sync_;
     CatalogModule catalog_;
     AdminModule admin_;
+    BranchOffice branches_;
     InventoryModule inventory_;
     SaleModule sale_;
     CheckoutModule checkout_;
@@ -96,6 +100,7 @@ class Till {
     Derived<std::optional<TerminalSession>> session_;
     Observable<QString> wantedMenu_;
     std::vector<TillModule> modules_;
+    std::optional<CustomerPublisher> customer_;
 };
 
 }  // namespace zeq

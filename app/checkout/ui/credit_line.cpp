@@ -24,7 +24,8 @@ CreditLine::CreditLine(PaymentDesk& desk, QWidget* parent)
     more->insets(56, 0, 10, 0).gap(6).add(state_, 0, Qt::AlignLeft).add(refused_).add(approval_);
     column(this)->gap(4).add(row_).add(more);
     PaymentModel& model = desk.model;
-    connect(row_->field(), &AmountField::amountEdited, this, [&model](Tugriks amount) { model.setCredit(amount); });
+    connect(row_->field(), &AmountField::amountEdited, this,
+            [&model](Tugriks amount) { model.setCredit(amount); });
     row_->whenFilled([&model] { model.setCredit(model.remainingForCredit()); });
     row_->whenCleared([&model] { model.setCredit({}); });
     // At once: the field's text follows each key.
@@ -76,7 +77,8 @@ void CreditLine::refreshLimit(const PaymentSummary& summary) {
         state_->setText(u"Эзэмшигч баталсан."_s, NoticeTone::good);
     } else if (isOver) {
         state_->setObjectName(u"payment-loan-over"_s);
-        state_->setText(u"Хязгаараас "_s + formatMoney(summary.overLimit) + u" хэтэрнэ."_s, NoticeTone::problem);
+        state_->setText(u"Хязгаараас "_s + formatMoney(summary.overLimit) + u" хэтэрнэ."_s,
+                        NoticeTone::problem);
     } else {
         state_->setObjectName(u"payment-loan-warn"_s);
         state_->setText(u"Энэ гишүүн кредитийн хязгаартаа хүрнэ."_s, NoticeTone::care);
@@ -85,9 +87,8 @@ void CreditLine::refreshLimit(const PaymentSummary& summary) {
     setShown(refused_, isOver && !desk_.isOwner);
     setShown(approval_, isOver && desk_.isOwner && !isApproved);
     const QString reason = reason_->text();
-    approve_->whenPressed(reason.trimmed().isEmpty()
-                              ? Work()
-                              : Work([this, reason] { desk_.model.approveOverLimit(reason); }));
+    approve_->whenPressed(
+        reason.trimmed().isEmpty() ? Work() : Work([this, reason] { desk_.model.approveOverLimit(reason); }));
 }
 
 }  // namespace zeq

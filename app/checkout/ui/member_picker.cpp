@@ -16,7 +16,8 @@ constexpr int mostShown = 30;
 
 class MemberSearch : public QWidget {
   public:
-    MemberSearch(std::vector<MemberProfile> members, std::map<QString, Tugriks> debts, Answer<QString> answer);
+    MemberSearch(std::vector<MemberProfile> members, std::map<QString, Tugriks> debts,
+                 Answer<QString> answer);
 
   private:
     std::vector<const MemberProfile*> found() const;
@@ -38,7 +39,8 @@ MemberSearch::MemberSearch(std::vector<MemberProfile> members, std::map<QString,
       search_(new KitSearchField(u"payment-member-search"_s, u"Утасны дугаараар хайх"_s)),
       nobody_(noteText(u"Тохирох гишүүн алга."_s, u"payment-member-nomatch"_s)) {
     search_->setAutofocus(true);
-    column(this)->gap(8).add(search_).space(4).add(nobody_);
+    // Below for the shadow of the last row.
+    column(this)->insets(0, 0, 0, 10).gap(8).add(search_).space(4).add(nobody_);
     connect(search_, &KitTextField::textEdited, this, &MemberSearch::refresh);
     connect(search_, &KitTextField::submitted, this, [this] {
         if (const auto found = this->found(); found.size() == 1) answer_(found.front()->id);

@@ -50,7 +50,8 @@ static QWidget* totalsBlock(const PaymentDesk& desk) {
 QWidget* orderReview(const PaymentDesk& desk) {
     auto* lines = column();
     for (const SaleLineTotals& line : desk.sale.lines) {
-        const QString quantity = formatThousandths(line.line.quantity) + u' ' + labelOf(line.line.product.unit);
+        const QString quantity =
+            formatThousandths(line.line.quantity) + u' ' + labelOf(line.line.product.unit);
         const RowContent content{
             .title = line.line.product.name, .subtitle = quantity, .value = formatMoney(line.payable)};
         lines->add(new RowTile({}, rowStyles::side, content));

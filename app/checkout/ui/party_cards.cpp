@@ -27,8 +27,8 @@ BuyerCard::BuyerCard(PaymentDesk& desk, QWidget* parent)
                              [this] { desk_.clearBuyer(); })),
       noLottery_(kitBadge(u"Сугалаа гарахгүй"_s)),
       refresh_([this] { refresh(); }) {
-    tabs_->setOptions({{u"payment-buyer-tab-company"_s, u"Байгууллага"_s},
-                       {u"payment-buyer-tab-citizen"_s, u"Иргэн"_s}});
+    tabs_->setOptions(
+        {{u"payment-buyer-tab-company"_s, u"Байгууллага"_s}, {u"payment-buyer-tab-citizen"_s, u"Иргэн"_s}});
     tabs_->setExpanded(true);
     tabs_->setCompact(true);
     tabs_->whenChosen([this](int place) { desk_.wantsCitizen.set(place == 1); });
@@ -131,22 +131,25 @@ void BuyerRow::refresh() {
     const auto& buyer = *desk_.buyer;
     const bool isPerson = buyer && isCitizen(*buyer);
     row_->setObjectName(buyer ? u"payment-buyer-clear"_s : u"payment-buyer-pick"_s);
-    row_->setContent(
-        {.title = !buyer     ? u"Байгууллага"_s
-                  : isPerson ? u"Иргэн"_s
-                             : buyer->name,
-         .subtitle = !desk_.filesReceipts ? filesNothing
-                     : !buyer             ? u"ТТД оруулах"_s
-                     : isPerson           ? u"И-баримт "_s + buyer->consumerNumber
-                                          : u"ТТД "_s + buyer->taxpayerNumber,
-         .mark = {.icon = isPerson ? KitIconName::person : KitIconName::building, .colourKey = ColourKey(1)}});
+    row_->setContent({.title = !buyer     ? u"Байгууллага"_s
+                               : isPerson ? u"Иргэн"_s
+                                          : buyer->name,
+                      .subtitle = !desk_.filesReceipts ? filesNothing
+                                  : !buyer             ? u"ТТД оруулах"_s
+                                  : isPerson           ? u"И-баримт "_s + buyer->consumerNumber
+                                                       : u"ТТД "_s + buyer->taxpayerNumber,
+                      .mark = {.icon = isPerson ? KitIconName::person : KitIconName::building,
+                               .colourKey = ColourKey(1)}});
     if (!desk_.filesReceipts) return row_->whenPressed({});
     if (buyer) return row_->whenPressed([this] { desk_.clearBuyer(); });
     row_->whenPressed([this] { return desk_.pickBuyer(this); });
 }
 
 MemberRow::MemberRow(PaymentDesk& desk, QWidget* parent)
-    : QWidget(parent), desk_(desk), row_(miniCard(u"payment-member-pick"_s)), refresh_([this] { refresh(); }) {
+    : QWidget(parent),
+      desk_(desk),
+      row_(miniCard(u"payment-member-pick"_s)),
+      refresh_([this] { refresh(); }) {
     column(this)->add(row_);
     row_->whenPressed([this] { return open(); });
     refresh_.watch(desk.model.entries());

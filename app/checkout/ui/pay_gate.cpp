@@ -49,8 +49,9 @@ Task<bool> PayGate::letsThrough(SaleOrder order, SaleTotals totals) {
         taxed.push_back(line.line);
     if (!taxed.empty() && tillFilesReceipts(host_)) {
         if (!co_await isPlaceConfirmed()) {
-            co_return refuse(u"Касс өөр салбарт байна: эзэмшигч энэ төхөөрөмжийн салбарыг засна уу. "
-                             u"Борлуулалт хийгдээгүй."_s);
+            co_return refuse(
+                u"Касс өөр салбарт байна: эзэмшигч энэ төхөөрөмжийн салбарыг засна уу. "
+                u"Борлуулалт хийгдээгүй."_s);
         }
         const auto refusal = co_await fiscalRefusal(std::move(taxed));
         const int unanswered = refusal ? unansweredFilingsCount(host_) : 0;
@@ -89,14 +90,15 @@ Task<bool> PayGate::isPlaceConfirmed() {
 
 Task<std::optional<QString>> PayGate::fiscalRefusal(std::vector<OrderLine> lines) {
     const bool hasPrinter = host_.answer(ReceiptPrinterQuery{})->has_value();
-    const auto refusal = co_await steps_.run(u"preflight"_s, receipts, fiscalPreflightCheck(host_, hasPrinter),
-                                             {}, fiscalLimit);
+    const auto refusal = co_await steps_.run(u"preflight"_s, receipts,
+                                             fiscalPreflightCheck(host_, hasPrinter), {}, fiscalLimit);
     co_return refusal ? refusal : fiscalLinesCheck(host_, lines);
 }
 
 Task<> PayGate::askToCheckReceipts(int count) {
     busy_.set(false);
-    const QString message = u"%1 баримт шалгах хэрэгтэй.\nБорлуулалт хийгдээгүй. Төлбөр аваагүй."_s.arg(count);
+    const QString message =
+        u"%1 баримт шалгах хэрэгтэй.\nБорлуулалт хийгдээгүй. Төлбөр аваагүй."_s.arg(count);
     const bool wantsToCheck = co_await askPayProblem(screen_, u"pay-unanswered"_s,
                                                      u"И-баримтын хариу ирээгүй"_s, message, u"Шалгах"_s);
     if (wantsToCheck) co_await showServiceStatus(screen_, host_);
@@ -106,7 +108,8 @@ Task<> PayGate::tellShortages(std::vector<StockShortage> shortages) {
     busy_.set(false);
     QStringList lines;
     for (const auto& [product, quantity] : shortages)
-        lines << product.name + u": "_s + formatThousandths(quantity) + u' ' + labelOf(product.unit) + u" үлдсэн"_s;
+        lines << product.name + u": "_s + formatThousandths(quantity) + u' ' + labelOf(product.unit) +
+                     u" үлдсэн"_s;
     Question notice{.title = u"Үлдэгдэл хүрэхгүй"_s,
                     .confirm = u"Ойлголоо"_s,
                     .message = lines.join(u'\n'),

@@ -10,6 +10,7 @@
 #include "app/kit/layer.h"
 #include "app/kit/notices.h"
 #include "app/kit/progress.h"
+#include "app/kitchen/ui/unsent_lines.h"
 #include "app/sale/sale.h"
 #include "app/tables/tables.h"
 
@@ -17,6 +18,7 @@ namespace zeq {
 
 namespace {
 
+const QString problemKey = u"sale-problem"_s;
 const QString orderStays = u"Захиалга хэвээр байна.\nТөлбөр аваагүй."_s;
 
 /// A flag that is off again on every way out.
@@ -55,7 +57,7 @@ PayRun::PayRun(QWidget* screen, Host& host, PayHooks hooks)
     : screen_(screen), host_(host), hooks_(std::move(hooks)) {}
 
 void PayRun::tell(const QString& problem) {
-    showNotice(screen_, problem, {.isError = true, .persistent = true});
+    showNotice(screen_, problem, {.isError = true, .persistent = true, .key = problemKey});
     hooks_.refocus();
 }
 
@@ -63,7 +65,8 @@ Task<> PayRun::payAfterZeroQuestion() {
     const SaleOrder order = *host_.answer(CurrentOrderQuery{});
     if (isRunning_ || order.lines.empty()) co_return;
     if (priceOrder(order, priceRules(host_)).due.isZero()) {
-        Question question{.title = u"0 ₮. Зөв үү?"_s, .confirm = u"Зөв"_s, .message = u"Үнэгүй борлуулалт болно."_s};
+        Question question{
+            .title = u"0 ₮. Зөв үү?"_s, .confirm = u"Зөв"_s, .message = u"Үнэгүй борлуулалт болно."_s};
         const bool isMeant = co_await ask(screen_, std::move(question));
         if (!isMeant) {
             hooks_.refocus();
@@ -81,16 +84,16 @@ Task<> PayRun::pay() {
         tell(u"Өмнөх борлуулалт бүртгэгдэж байна. Түр хүлээнэ үү."_s);
         co_return;
     }
+    // It is about the last attempt.
+    for (const Notice& notice : std::vector(*layerOf(screen_).notices())) {
+        if (notice.key == problemKey) layerOf(screen_).notices().dismiss(notice.id);
+    }
     bool again = true;
     while (again) {
-        if (!co_await isKitchenInformed()) co_return;
+        if (!co_await confirmUnsentKitchenLines(screen_, host_)) co_return;
         if (host_.handles<ParkTableOrderCommand>()) co_await host_.carryOut(ParkTableOrderCommand());
         again = co_await tryOnce();
     }
-}
-
-Task<bool> PayRun::isKitchenInformed() {
-    co_return true;
 }
 
 Task<bool> PayRun::tryOnce() {

@@ -15,7 +15,6 @@ class PayRun {
     const Observable<bool>& busy() const { return busy_; }
 
   private:
-    Task<bool> isKitchenInformed();
     Task<bool> tryOnce();
     Task<std::optional<LocalReceipt>> takeAndKeep();
     Task<std::optional<CheckoutPayment>> takePaymentOf(SaleTotals totals);

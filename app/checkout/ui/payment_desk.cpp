@@ -14,7 +14,8 @@ namespace {
 
 /// What another feature answers, or nothing while the till lacks it.
 template <class Query>
-std::decay_t<typename Query::Answer> answerOr(const Host& host, std::decay_t<typename Query::Answer> fallback) {
+std::decay_t<typename Query::Answer> answerOr(const Host& host,
+                                              std::decay_t<typename Query::Answer> fallback) {
     return host.handles<Query>() ? host.answer(Query{}) : std::move(fallback);
 }
 

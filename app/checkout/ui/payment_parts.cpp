@@ -11,7 +11,9 @@ constexpr double roomForIcon = 156;
 /// An icon in the colour of the text beside it.
 class PlainIcon : public Control {
   public:
-    explicit PlainIcon(KitIconName icon) : icon_(icon) { setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed); }
+    explicit PlainIcon(KitIconName icon) : icon_(icon) {
+        setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
+    }
     QAccessible::Role accessibleRole() const override { return QAccessible::Graphic; }
 
   protected:

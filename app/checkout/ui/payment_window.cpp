@@ -20,7 +20,10 @@ class PaymentBody : public QWidget {
     QWidget* footer() { return footer_; }
 
   protected:
-    void resizeEvent(QResizeEvent*) override { arrange(); }
+    void resizeEvent(QResizeEvent*) override {
+        arrange();
+        refresh_.ask();
+    }
     bool event(QEvent* event) override;
 
   private:
@@ -63,8 +66,8 @@ PaymentBody::PaymentBody(std::shared_ptr<PaymentDesk> desk, Answer<CheckoutPayme
       confirm_(new PanelPrimaryAction(u"payment-confirm"_s, u"Төлбөр батлах"_s, KitIconName::checkCircle)),
       footer_(new PanelSummaryFooter(confirm_)),
       refresh_([this] { refresh(); }) {
-    for (QWidget* part : std::initializer_list<QWidget*>{order_, orderRow_, tenders_, buyer_, member_, buyerRow_,
-                                                         memberRow_})
+    for (QWidget* part :
+         std::initializer_list<QWidget*>{order_, orderRow_, tenders_, buyer_, member_, buyerRow_, memberRow_})
         part->setParent(this);
     desk_->refocus = [panel = QPointer(tenders_)] {
         if (panel) panel->focusLast();
@@ -230,13 +233,13 @@ bool PaymentBody::event(QEvent* event) {
 
 }  // namespace
 
-Task<std::optional<CheckoutPayment>> takePayment(const QWidget* from, Host& host, SaleTotals sale, Tugriks due) {
-    const PanelWindow window{.key = u"sell-payment-dialog"_s,
-                             .head = {.title = u"Төлбөр авах"_s,
-                                      .icon = KitIconName::payment,
-                                      .closeKey = u"inspector-close"_s},
-                             .bodyScrollsItself = true,
-                             .closesByTap = false};
+Task<std::optional<CheckoutPayment>> takePayment(const QWidget* from, Host& host, SaleTotals sale,
+                                                 Tugriks due) {
+    const PanelWindow window{
+        .key = u"sell-payment-dialog"_s,
+        .head = {.title = u"Төлбөр авах"_s, .icon = KitIconName::payment, .closeKey = u"inspector-close"_s},
+        .bodyScrollsItself = true,
+        .closesByTap = false};
     const auto desk = std::make_shared<PaymentDesk>(host, std::move(sale), due);
     const auto build = [&](const Answer<CheckoutPayment>& answer) {
         auto* body = new PaymentBody(desk, answer);

@@ -112,7 +112,8 @@ void TenderPanel::chooseCredit() {
 }
 
 void TenderPanel::focusLast() {
-    if (TenderRow* row = last_ ? last_.data() : rows_.empty() ? nullptr : rows_.front()) row->field()->setFocus();
+    if (TenderRow* row = last_ ? last_.data() : rows_.empty() ? nullptr : rows_.front())
+        row->field()->setFocus();
 }
 
 void TenderPanel::setCompact(bool compact) {

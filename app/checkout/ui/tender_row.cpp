@@ -11,7 +11,8 @@ TenderRow::TenderRow(const Line& line, QWidget* parent)
       icon_(new TonedTile({.icon = line.icon, .colourKey = ColourKey(line.label), .size = 38})),
       label_(new Label(line.label, {.size = 15, .weight = TextWeight::bold, .lineHeight = 1.3},
                        {.lines = 2, .fit = TextFit::shrink})),
-      caption_(new Label({}, {.size = 12, .colour = &SurfaceTheme::inkMuted, .lineHeight = 1.3}, {.lines = 2})),
+      caption_(
+          new Label({}, {.size = 12, .colour = &SurfaceTheme::inkMuted, .lineHeight = 1.3}, {.lines = 2})),
       shortcut_(new Label(line.shortcut,
                           {.size = 12, .weight = TextWeight::heavy, .colour = &SurfaceTheme::inkMuted})),
       field_(new AmountField(line.fieldKey, {.hint = u"0"_s, .suffix = u"₮"_s}, AmountField::Size::line)),
@@ -61,7 +62,8 @@ void TenderRow::setUsable(bool usable) {
     field_->setEnabled(usable);
     full_->setEnabled(usable);
     icon_->setEnabled(usable);
-    const ThemeColour colour = usable ? ThemeColour(&SurfaceTheme::ink) : ThemeColour(&SurfaceTheme::inkMuted);
+    const ThemeColour colour =
+        usable ? ThemeColour(&SurfaceTheme::ink) : ThemeColour(&SurfaceTheme::inkMuted);
     label_->setRole({.size = 15, .weight = TextWeight::bold, .colour = colour, .lineHeight = 1.3});
     refreshClear();
 }

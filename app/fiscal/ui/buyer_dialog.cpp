@@ -12,8 +12,8 @@
 #include "app/kit/kit_text_field.h"
 #include "app/kit/label.h"
 #include "app/kit/notices.h"
-#include "app/kit/pickers/inspector_form.h"
 #include "app/kit/panel_window.h"
+#include "app/kit/pickers/inspector_form.h"
 #include "app/kit/pill.h"
 #include "app/kit/rows/row_tile.h"
 
@@ -93,7 +93,8 @@ BuyerForm::BuyerForm(const Host& host, BuyerChoice choice, Answer<ReceiptBuyer> 
 
 QWidget* BuyerForm::companyPart() {
     number_ = numberField(u"b2b-tin"_s, u"Байгууллагын ТТД"_s, 14);
-    check_ = new KitIconButton(u"b2b-check"_s, KitIconName::search, u"Шалгах"_s, KitIconButtonStyle::tonal, 56);
+    check_ =
+        new KitIconButton(u"b2b-check"_s, KitIconName::search, u"Шалгах"_s, KitIconButtonStyle::tonal, 56);
     foundName_ = new RowTile(u"b2b-name"_s, rowStyles::list, {});
     auto* found = column();
     found->gap(12).add(foundName_);
@@ -172,9 +173,10 @@ void BuyerForm::refresh() {
     setShown(found_, isFound);
     setShown(unavailable_, known && known->status == TaxpayerLookupStatus::unavailable);
     if (isFound) {
-        foundName_->setContent({.title = known->name,
-                                .subtitle = u"Татвар төлөгч"_s,
-                                .mark = {.icon = KitIconName::building, .colourKey = ColourKey(known->name)}});
+        foundName_->setContent(
+            {.title = known->name,
+             .subtitle = u"Татвар төлөгч"_s,
+             .mark = {.icon = KitIconName::building, .colourKey = ColourKey(known->name)}});
     }
     const bool canCheck = matchesWhole(taxpayerForm, taxpayerNumber());
     check_->whenPressed(canCheck ? Work([this] { return check(); }) : Work());

@@ -9,8 +9,7 @@
 namespace zeq {
 
 static QWidget* placeQuestion(const PlaceToConfirm& place, const Answer<bool>& answer) {
-    auto* question =
-        paragraph(u"Энэ касс \"%1\" салбарт байна уу?"_s.arg(place.branchName), {.size = 16});
+    auto* question = paragraph(u"Энэ касс \"%1\" салбарт байна уу?"_s.arg(place.branchName), {.size = 16});
     question->setObjectName(u"confirm-shop-question"_s);
     auto* body = column();
     body->gap(8).add(question).add(
@@ -19,8 +18,7 @@ static QWidget* placeQuestion(const PlaceToConfirm& place, const Answer<bool>& a
     no->whenPressed([answer] { answer(false); });
     auto* yes = new KitButton(u"confirm-shop-yes"_s, u"Тийм, энэ салбар"_s);
     yes->whenPressed([answer] { answer(true); });
-    auto* frame =
-        new KitDialogFrame(u"confirm-shop"_s, u"Салбараа батална уу"_s, holder(body), {no, yes});
+    auto* frame = new KitDialogFrame(u"confirm-shop"_s, u"Салбараа батална уу"_s, holder(body), {no, yes});
     for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter})
         bindKey(frame, key, [yes] { yes->press(); });
     return frame;

@@ -14,13 +14,15 @@ namespace {
 Label* line(const QString& key = {}) {
     auto* label = paragraph({}, {.size = 14});
     label->setObjectName(key);
+    setShown(label, false);
     return label;
 }
 
 void showLine(Label* label, const QString& text, bool isProblem = false) {
     label->setText(text);
-    label->setRole({.size = 14,
-                    .colour = isProblem ? ThemeColour(&AppColors::warningText) : ThemeColour(&SurfaceTheme::ink)});
+    label->setRole(
+        {.size = 14,
+         .colour = isProblem ? ThemeColour(&AppColors::warningText) : ThemeColour(&SurfaceTheme::ink)});
     setShown(label, !text.isEmpty());
 }
 
@@ -40,8 +42,8 @@ ServicePanel::ServicePanel(const Host& host, QWidget* parent)
     setObjectName(u"posapi-panel"_s);
     lines_->gap(4);
     rows_->gap(4);
-    column(this)->gap(10).add(headline_).add(lines_).add(unknown_).add(rows_).add(result_).add(
-        send_, 0, Qt::AlignLeft);
+    column(this)->gap(10).add(headline_).add(lines_).add(unknown_).add(rows_).add(result_).add(send_, 0,
+                                                                                               Qt::AlignLeft);
     refresh_.watch(host.answer(FiscalTerminalSettingsQuery{}));
     refresh_.watch(host.answer(FiscalFilingsQuery{}));
     refresh_.watch(status_.health());
@@ -61,10 +63,10 @@ void ServicePanel::refresh() {
     const auto& health = *status_.health();
     const bool isReady = health && !health->block && health->warnings.empty();
     headline_->setObjectName(!files ? u"posapi-off"_s : isReady ? u"posapi-ready"_s : QString());
-    showLine(headline_, !files    ? u"Салбарт И-баримт тохируулаагүй тул илгээх баримт алга."_s
-                    : !health ? u"И-баримт програм"_s
-                    : isReady ? u"И-баримт програм бэлэн"_s
-                              : QString());
+    showLine(headline_, !files ? u"Салбарт И-баримт тохируулаагүй тул илгээх баримт алга."_s
+                        : !health ? u"И-баримт програм"_s
+                        : isReady ? u"И-баримт програм бэлэн"_s
+                                  : QString());
     headline_->setRole({.size = 18, .weight = TextWeight::heavy});
     refreshLines(health);
     refreshUnknown(*host_.answer(FiscalFilingsQuery{}));
@@ -72,8 +74,7 @@ void ServicePanel::refresh() {
 }
 
 void ServicePanel::refreshLines(const std::optional<FiscalHealth>& health) {
-    const auto lines =
-        health ? serviceLines(*health, status_.authorityHosts()) : std::vector<ServiceLine>();
+    const auto lines = health ? serviceLines(*health, status_.authorityHosts()) : std::vector<ServiceLine>();
     while (lines_->count() < int(lines.size()))
         lines_->add(line(u"posapi-line-%1"_s.arg(lines_->count())));
     for (int i = 0; i < lines_->count(); ++i) {
@@ -92,10 +93,10 @@ void ServicePanel::refreshUnknown(const std::vector<FiscalFiling>& filings) {
         if (filing.kind == FilingKind::sale) sales.push_back(&filing);
     }
     showLine(unknown_,
-         count == 0 ? QString()
-                    : u"Хариу ирээгүй баримт: %1. %2 хаягаар шалгана уу."_s.arg(QString::number(count),
-                                                                               eReceiptPageAddress()),
-         true);
+             count == 0 ? QString()
+                        : u"Хариу ирээгүй баримт: %1. %2 хаягаар шалгана уу."_s.arg(QString::number(count),
+                                                                                    eReceiptPageAddress()),
+             true);
     std::erase_if(shown_, [&](const UnknownRow& row) {
         if (std::ranges::any_of(sales, [&](auto* filing) { return filing->key == row.key; })) return false;
         row.widget->hide();
@@ -103,7 +104,8 @@ void ServicePanel::refreshUnknown(const std::vector<FiscalFiling>& filings) {
         return true;
     });
     for (const FiscalFiling* filing : sales) {
-        if (std::ranges::any_of(shown_, [&](const UnknownRow& row) { return row.key == filing->key; })) continue;
+        if (std::ranges::any_of(shown_, [&](const UnknownRow& row) { return row.key == filing->key; }))
+            continue;
         shown_.push_back({filing->key, unknownRow(*filing)});
         rows_->add(shown_.back().widget);
         shown_.back().widget->show();

@@ -3,7 +3,6 @@
 #include "app/checkout/pay_checks.h"
 #include "app/core/text.h"
 #include "app/fiscal/fiscal_issue.h"
-#include "app/kit/choices/choice_rows.h"
 #include "app/kit/kit_text_field.h"
 #include "app/kit/label.h"
 #include "app/kit/notices.h"
@@ -40,7 +39,7 @@ StampForm::StampForm(std::vector<OrderLine> lines, const StampCodes& scanned, An
     : lines_(std::move(lines)),
       answer_(std::move(answer)),
       scan_(new KitTextField(u"excise-scan"_s, {.icon = KitIconName::scan})),
-      missing_(noteText({}, u"excise-missing"_s)),
+      missing_(new Label({}, {.colour = &AppColors::mutedText})),
       footer_(new InspectorFooter({u"excise-cancel"_s, u"Үргэлжлүүлэх"_s, u"excise-done"_s})) {
     auto* all = column(this);
     all->gap(10).add(paragraph(u"Бараа бүрийн тэмдгийг уншуулна"_s, {.size = 15}));
@@ -53,6 +52,7 @@ StampForm::StampForm(std::vector<OrderLine> lines, const StampCodes& scanned, An
         all->add(tile);
     }
     all->space(6).add(scan_);
+    missing_->setObjectName(u"excise-missing"_s);
     footer_->setLeading(missing_);
     footer_->whenCancelled([answer = answer_] { answer.dismiss(); });
     scan_->setAutofocus(true);
@@ -72,8 +72,8 @@ void StampForm::take() {
     if (code.isEmpty() || missing.empty()) return;
     // The tax service takes nothing else, and would refuse the sale once it is paid.
     const QString refusal = !isExciseStamp(code) ? u"Энэ онцгой татварын тэмдгийн код биш."_s
-                            : isScanned(code)    ? u"Энэ тэмдэг аль хэдийн уншигдсан."_s
-                                                 : QString();
+                            : isScanned(code) ? u"Энэ тэмдэг аль хэдийн уншигдсан."_s
+                                              : QString();
     if (!refusal.isEmpty()) return showNotice(this, refusal, {.isError = true});
     codes_[missing.front().line.product.id] << code;
     refresh();
@@ -99,7 +99,8 @@ void StampForm::refresh() {
         rows_[i]->setSelected(isMissing && own == missing.begin());
     }
     missing_->setText(lacking > 0 ? QString::number(lacking) + u" тэмдэг дутуу"_s : QString());
-    footer_->whenSaved(missing.empty() ? Work([answer = answer_, codes = codes_] { answer(codes); }) : Work());
+    footer_->whenSaved(missing.empty() ? Work([answer = answer_, codes = codes_] { answer(codes); })
+                                       : Work());
     if (missing.empty()) {
         // Before the field gives the focus to "Болих": the next Enter goes on.
         if (const Spot done = findSpot(window(), u"excise-done"_s)) done.focus();

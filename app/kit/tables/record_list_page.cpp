@@ -204,7 +204,7 @@ QString readStoredListQuery(const QWidget* widget, const QString& list) {
 
 QString describeWriteError(std::exception_ptr error) {
     // Thrown by a feature that the kit doesn't know.
-    if (typeNameOf(error) == u"SignInRequired"_s) return u"Өөрчлөхийн тулд нэрээрээ нэвтэрнэ үү."_s;
+    if (typeNameOf(error) == u"PersonRequired"_s) return u"Өөрчлөхийн тулд нэрээрээ нэвтэрнэ үү."_s;
     qWarning("write failed: %s", qUtf8Printable(redacted(describe(error))));
     return u"Хадгалж чадсангүй. Дахин оролдоно уу."_s;
 }
