@@ -34,6 +34,7 @@ Till::Till(const Place& place, WindowChannel& windows)
       admin_(database_),
       branches_(database_, host_, access_.clientOf(u"branches"_s), access_.clientOf(u"policies"_s)),
       inventory_(database_, host_, access_.clientOf(u"stock"_s)),
+      members_(database_, host_, access_.clientOf(u"customers"_s)),
       sale_(database_, host_),
       checkout_(database_, host_),
       fiscal_(database_, host_, access_.clientOf(u"fiscal"_s), http_, place.taxService),
@@ -65,7 +66,7 @@ void Till::start() {
     for (auto more : {catalog_.modules(), admin_.modules()})
         std::move(more.begin(), more.end(), std::back_inserter(built));
     const auto add = [&built](auto&... features) { (built.push_back(features.module()), ...); };
-    add(access_, sync_, inventory_, sale_, checkout_, fiscal_, devices_, printing_, drawer_, tables_,
+    add(access_, sync_, inventory_, members_, sale_, checkout_, fiscal_, devices_, printing_, drawer_, tables_,
         kitchen_, orderNumbers_);
     const auto open =
         writes<OpenMenuChange>([this](const OpenMenuChange& wanted) { wantedMenu_.set(wanted.id); });

@@ -11,6 +11,7 @@
 #include "app/inventory/inventory_module.h"
 #include "app/kitchen/kitchen_module.h"
 #include "app/kitchen/order_numbers_module.h"
+#include "app/members/members_module.h"
 #include "app/printing/hardware_module.h"
 #include "app/printing/printing_module.h"
 #include "app/sale/sale_module.h"
@@ -53,6 +54,7 @@ class Till {
     DeviceSettings& settings() { return settings_; }
     TillAccess& access() { return access_; }
     Sync& sync() { return sync_; }
+    MembersModule& members() { return members_; }
     FiscalModule& fiscal() { return fiscal_; }
     HardwareModule& devices() { return devices_; }
     PrintingModule& printing() { return printing_; }
@@ -87,6 +89,7 @@ class Till {
     AdminModule admin_;
     BranchOffice branches_;
     InventoryModule inventory_;
+    MembersModule members_;
     SaleModule sale_;
     CheckoutModule checkout_;
     FiscalModule fiscal_;

@@ -22,7 +22,6 @@ class JoinedTill : public testing::Test {
     QTemporaryDir folder;
     WindowChannel windows;
     std::optional<Till> till;
-    std::optional<PlayedMembers> members;
 
     void SetUp() override {
         server.start();
@@ -41,12 +40,10 @@ class JoinedTill : public testing::Test {
 
     void openTill() {
         till.reset();
-        Till::Place place{folder.path(), {}, server.url()};
+        Till::Place place{folder.path(), {}, server.url(), folder.filePath(u"printers"_s)};
         place.taxService = {taxService.url(), {}, {.head = 500ms, .body = 500ms}};
         place.printerFolder = folder.path() + u"/printers"_s;
         till.emplace(place, windows);
-        members.emplace(till->database());
-        till->addModule(members->module());
         addPages();
         till->start();
     }

@@ -8,7 +8,8 @@
 namespace zeq {
 
 CartHero::CartHero(CartActions& actions, bool opens)
-    : opens_(opens),
+    : payText_(actions.work().payText),
+      opens_(opens),
       hero_(new KitListHero(opens ? u"sell-show-order"_s : u"sell-summary"_s, {})),
       pay_(new PanelPrimaryAction(u"sell-pay"_s, u"Төлөх"_s, KitIconName::payment)) {
     pay_->setHint(opens ? QString() : u"F12"_s);
@@ -27,6 +28,7 @@ void CartHero::showFacts(const CartFacts& facts) {
                       .format = [](qint64 amount) { return formatMoney(Tugriks(amount)); }});
     pay_->setEnabled(!facts.order.lines.empty() && !facts.isSending);
     pay_->setBusy(facts.isPaying);
+    if (payText_) pay_->setLabel(**payText_);
 }
 
 }  // namespace zeq

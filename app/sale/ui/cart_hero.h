@@ -16,6 +16,7 @@ class CartHero : public CartView {
     void showFacts(const CartFacts& facts) override;
 
   private:
+    const Observable<QString>* payText_;
     bool opens_;
     KitListHero* hero_;
     PanelPrimaryAction* pay_;

@@ -85,10 +85,14 @@ void CartLineTile::showLine(const SaleLineTotals& priced, const CartFacts& facts
     if (line.product.unit != ItemUnit::piece) subtitle += u" / "_s + labelOf(line.product.unit);
     if (!line.note.isEmpty()) subtitle += u" · "_s + line.note;
     const bool isWeighing = facts.order.weighingProductId == productId_;
-    setContent({.title = line.product.name,
-                .subtitle = subtitle,
-                .status = isWeighing ? weighingText(scale) : unsentText(line, facts),
-                .value = formatMoney(priced.amount)});
+    const QString status = isWeighing ? weighingText(scale) : unsentText(line, facts);
+    const QString amount = formatMoney(priced.amount);
+    // Most lines stay as they are: they needn't be measured again.
+    const RowContent& now = content();
+    if (now.title != line.product.name || now.subtitle != subtitle || now.status != status ||
+        now.value != amount) {
+        setContent({.title = line.product.name, .subtitle = subtitle, .status = status, .value = amount});
+    }
     setSelected(facts.order.selectedProductId == productId_);
     showQuantity(line, facts);
     if (remove_) remove_->setEnabled(!facts.isSent(line) || facts.voidRefusal.isEmpty());

@@ -34,8 +34,11 @@ CartPanel::CartPanel(CartPart part, Host& host, CartWork work, QWidget* parent)
     all->gap(12);
     for (CartView* view : views_)
         all->add(view, view->sizePolicy().verticalPolicy() == QSizePolicy::Expanding ? 1 : 0);
+    const CartWork& given = actions.work();
+    if (part == CartPart::all && given.belowLines) all->insertWidget(2, given.belowLines());
     watchCartFacts(refresh_, host);
-    if (const auto* paying = actions.work().paying) refresh_.watch(*paying);
+    if (given.paying) refresh_.watch(*given.paying);
+    if (given.payText) refresh_.watch(*given.payText);
 }
 
 // Its parts call the actions to their end.

@@ -23,13 +23,15 @@ constexpr int wholeArrival = mostRising * step + rise;
 }  // namespace
 
 TileBoard::TileBoard(const QString& key)
-    : PartsControl(key), arrival_(
-                             [this] {
-                                 update();
-                                 updateShadowOf(this);
-                             },
-                             1) {
-    setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
+    : PartsControl(key),
+      arrival_(
+          [this] {
+              update();
+              updateShadowOf(this);
+          },
+          1) {
+    // A few tiles stand at the top of their place, not in its middle.
+    setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Minimum);
 }
 
 void TileBoard::setTiles(int columns, double height, double gap) {
@@ -122,8 +124,7 @@ void TileBoard::paint(Canvas& canvas, QRectF) {
         canvas.painter.save();
         canvas.painter.setOpacity(way);
         canvas.painter.translate(0, riseFrom * (1 - way));
-        canvas.fill(box, radiusOfTiles,
-                    isTouched ? canvas.surface().accentWash : canvas.surface().card);
+        canvas.fill(box, radiusOfTiles, isTouched ? canvas.surface().accentWash : canvas.surface().card);
         paintTile(canvas, i, box, isTouched ? 1 : 0);
         paintPartFocus(canvas, i, box, radiusOfTiles);
         canvas.painter.restore();

@@ -1,7 +1,11 @@
 #include "app/shell/ui/till_pages.h"
 
+#include "app/admin/ui/business_type_page.h"
+#include "app/admin/ui/policies_page.h"
+#include "app/admin/ui/service_charge_page.h"
 #include "app/core/text.h"
 #include "app/drawer/ui/drawer_page.h"
+#include "app/kitchen/counter/counter_screen.h"
 #include "app/kitchen/ui/kitchen_problems.h"
 #include "app/kitchen/ui/kitchen_routes_page.h"
 #include "app/kitchen/ui/numbering_page.h"
@@ -59,8 +63,17 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
     add(u"kitchen"_s, {u"settings.kitchenPrinting"_s, u"settings.counterKitchenPrinting"_s},
         [&till](QWidget* parent) { return new KitchenRoutesPage(till.kitchen(), till.host(), parent); });
 
+    add(u"ordernumbers"_s, {u"sell.counter"_s},
+        [&till](QWidget* parent) { return new CounterPage(till.host(), cartDialogs(till), parent); });
     add(u"ordernumbers"_s, {u"settings.counterNumbering"_s},
         [&till](QWidget* parent) { return new NumberingPage(till.orderNumbers(), till.host(), parent); });
+
+    add(u"tenants"_s, {u"settings.salesChannels"_s},
+        [&till](QWidget* parent) { return new BusinessTypePage(till.branches(), till.host(), parent); });
+    add(u"policies"_s, {u"settings.operations"_s},
+        [&till](QWidget* parent) { return new PoliciesPage(till.branches(), till.host(), parent); });
+    add(u"policies"_s, {u"settings.serviceCharge"_s},
+        [&till](QWidget* parent) { return new ServiceChargePage(till.branches(), till.host(), parent); });
 
     add(u"settings"_s, {u"settings.accessibility"_s, u"settings.window"_s},
         [&till, &theme, &preferences](QWidget* parent) {

@@ -104,6 +104,20 @@ TEST_F(Register, GoodsFromTheirTiles) {
     EXPECT_TRUE(spot(u"sell-code"_s).widget->isAncestorOf(focus()));
 }
 
+TEST_F(Register, ATallWindowShowsTheOrderOrTheGoods) {
+    window->resize(600, 960);
+    settle();
+    EXPECT_TRUE(shows(u"sell-lines"_s) || shows(u"sell-member"_s));
+    EXPECT_FALSE(shows(u"sell-browser"_s));
+    tap(u"sell-toggle-items"_s);
+    ASSERT_TRUE(shows(u"sell-browser"_s));
+    const QString coffee = product(u"Айриш кофе"_s)->id;
+    tap(u"sell-item-"_s + coffee);
+    tap(u"sell-show-order"_s);
+    EXPECT_FALSE(shows(u"sell-browser"_s));
+    EXPECT_TRUE(shows(u"sell-line-"_s + coffee));
+}
+
 TEST_F(Register, WithoutAScaleTheWeightIsAsked) {
     const QString apples = codeOf(u"Алим"_s);
     scan(apples);

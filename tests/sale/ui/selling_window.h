@@ -28,6 +28,8 @@ class SellingWindow : public JoinedTill {
         window->show();
         window->activateWindow();
         settle();
+        // A till whose day isn't open begins with that.
+        tap(u"menu-sell"_s);
     }
     void addPages() override { addTillPages(*till, theme, preferences); }
 
