@@ -10,6 +10,7 @@
 #include "app/kitchen/ui/kitchen_routes_page.h"
 #include "app/kitchen/ui/numbering_page.h"
 #include "app/kitchen/ui/unsent_lines.h"
+#include "app/members/ui/members_desk.h"
 #include "app/printing/ui/hardware_page.h"
 #include "app/sale/ui/sell_page.h"
 #include "app/tables/ui/floor_editor.h"
@@ -59,6 +60,8 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
     add(u"hardware"_s, {u"settings.hardware"_s}, [&till](QWidget* parent) {
         return new HardwarePage({till.devices(), till.printing()}, parent);
     });
+
+    till.addModule({.id = u"customers"_s, .pages = memberPages({till.members(), till.host()})});
 
     add(u"kitchen"_s, {u"settings.kitchenPrinting"_s, u"settings.counterKitchenPrinting"_s},
         [&till](QWidget* parent) { return new KitchenRoutesPage(till.kitchen(), till.host(), parent); });
