@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QPalette>
 
+#include "app/catalog/ui/catalog_pages.h"
 #include "app/core/text.h"
 #include "app/printing/ui/hardware_page.h"
 #include "runner/first_frame.h"
@@ -29,6 +30,7 @@ void TillWindows::addPages() {
         return new HardwarePage({till_.devices(), till_.printing()}, parent);
     };
     till_.addModule({.id = u"hardware"_s, .pages = {{u"settings.hardware"_s, devices}}});
+    till_.addModule({.id = u"catalog"_s, .pages = catalogPages({till_.catalog(), till_.host()})});
 }
 
 void TillWindows::show() {

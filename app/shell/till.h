@@ -47,6 +47,7 @@ class Till {
     DeviceSettings& settings() { return settings_; }
     TillAccess& access() { return access_; }
     Sync& sync() { return sync_; }
+    CatalogModule& catalog() { return catalog_; }
     FiscalModule& fiscal() { return fiscal_; }
     HardwareModule& devices() { return devices_; }
     PrintingModule& printing() { return printing_; }
