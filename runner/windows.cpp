@@ -3,9 +3,8 @@
 #include <QApplication>
 #include <QPalette>
 
-#include "app/catalog/ui/catalog_pages.h"
 #include "app/core/text.h"
-#include "app/printing/ui/hardware_page.h"
+#include "app/shell/ui/till_pages.h"
 #include "runner/first_frame.h"
 
 namespace zeq {
@@ -17,20 +16,7 @@ bool isSystemDark() {
 
 TillWindows::TillWindows(Till& till, WindowChannel& channel) : till_(till), channel_(channel) {
     theme_.setPlatformDark(isSystemDark());
-    addPages();
-}
-
-void TillWindows::addPages() {
-    const auto display = [this](QWidget* parent) {
-        return new DisplaySettingsScreen(till_, theme_, preferences_, parent);
-    };
-    till_.addModule({.id = u"settings"_s,
-                     .pages = {{u"settings.accessibility"_s, display}, {u"settings.window"_s, display}}});
-    const auto devices = [this](QWidget* parent) {
-        return new HardwarePage({till_.devices(), till_.printing()}, parent);
-    };
-    till_.addModule({.id = u"hardware"_s, .pages = {{u"settings.hardware"_s, devices}}});
-    till_.addModule({.id = u"catalog"_s, .pages = catalogPages({till_.catalog(), till_.host()})});
+    addTillPages(till_, theme_, preferences_);
 }
 
 void TillWindows::show() {
@@ -39,6 +25,7 @@ void TillWindows::show() {
         {[this] { return main_->isFullScreen(); },
          [this](bool fullscreen) { fullscreen ? main_->showFullScreen() : main_->showMaximized(); }},
         [this] { return secondScreen() != nullptr; }, [this] { return openCustomerWindow(); });
+    announceKitchenTickets(main_.get(), till_.host());
     new FirstFrame(main_.get());
     main_->resize(1280, 720);
     main_->showMaximized();

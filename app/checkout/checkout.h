@@ -39,13 +39,20 @@ struct LastSaleStatus {
     std::optional<LocalReceipt> receipt;
     bool operator==(const LastSaleStatus&) const = default;
 };
-/// The payment's flow sets it.
+/// The payment's flow sets it until the payment is confirmed; whoever starts the next sale makes it idle.
 struct LastSaleStatusQuery : HostQuery<Observable<LastSaleStatus>&> {};
 
 /// A sale stands in the database.
 struct SaleKeptEvent : HostEvent {
     LocalReceipt receipt;
     std::optional<SaleFiling> filing;
+};
+
+/// The customer of this sale is called with another number than it was paid with: a till beside this one was
+/// faster.
+struct RenumberSaleChange : HostChange<> {
+    QString saleId;
+    QString callNumber;
 };
 
 /// The branch and the storage that sales of this till belong to; none while either is missing.

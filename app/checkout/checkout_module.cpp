@@ -7,11 +7,13 @@
 #include "app/core/text.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/dining_tables.h"
+#include "app/database/rows/sales.h"
 #include "app/inventory/storage.h"
 #include "app/members/loyalty.h"
 #include "app/members/member.h"
 #include "app/sale/sale.h"
 #include "app/server/staff_access.h"
+#include "app/tables/tables.h"
 
 namespace zeq {
 
@@ -49,6 +51,7 @@ TillModule CheckoutModule::module() {
                 answers<LastSaleStatusQuery>([this](auto&) -> auto& { return lastSale_; }),
                 carriesOut<CompleteSaleCommand>(
                     [this](CompleteSaleCommand sale) { return complete(std::move(sale)); }),
+                writes<RenumberSaleChange>([this](auto& change) { renumber(change); }),
             }};
 }
 
@@ -62,11 +65,19 @@ Task<SaleOutcome> CheckoutModule::complete(CompleteSaleCommand sale) {
 }
 
 Task<> CheckoutModule::finish(CompleteSaleCommand sale, Pending<SaleOutcome> answer) {
+    // Whoever took the payment may have gone: what became of the sale is told here.
+    LastSaleStatus status;
     try {
-        answer.give(co_await carryOut(sale));
+        SaleOutcome outcome = co_await carryOut(sale);
+        if (const auto* receipt = std::get_if<LocalReceipt>(&outcome)) {
+            status.stage = LastSaleStatus::posted;
+            status.receipt = *receipt;
+        }
+        answer.give(std::move(outcome));
     } catch (...) {
         answer.fail(std::current_exception());
     }
+    lastSale_.set(status);
 }
 
 Task<SaleOutcome> CheckoutModule::carryOut(const CompleteSaleCommand& sale) {
@@ -94,14 +105,20 @@ Task<SaleOutcome> CheckoutModule::carryOut(const CompleteSaleCommand& sale) {
     } else if (rules.tillFiles) {
         state.record = unfiledReceiptRecord(draft.completedAt, *skip);
     }
-    co_return co_await keep(draft, state);
+    co_return co_await keep(sale.order.source, draft, state);
 }
 
-Task<SaleOutcome> CheckoutModule::keep(const LocalReceipt& draft, const SaleFilingState& state) {
+Task<SaleOutcome> CheckoutModule::keep(const OrderSource& source, const LocalReceipt& draft,
+                                       const SaleFilingState& state) {
     LocalReceipt receipt;
     std::exception_ptr error;
     try {
-        receipt = keepSale(database_, host_, draft, state);
+        receipt = database_.transaction([&] {
+            LocalReceipt kept = keepSale(database_, host_, draft, state);
+            if (source.mode == SaleMode::table && host_.handles<ReleasePaidTableChange>())
+                host_.write(ReleasePaidTableChange{{}, source.reference});
+            return kept;
+        });
     } catch (const PointsRefused&) {
         co_return refused(SaleFailureKind::points);
     } catch (...) {
@@ -162,6 +179,20 @@ LocalReceipt CheckoutModule::receiptOf(const CompleteSaleCommand& sale, const Sa
         receipt.takeAway = sale.order.takeAway;
     }
     return receipt;
+}
+
+void CheckoutModule::renumber(const RenumberSaleChange& change) {
+    auto row = database_.find<LocalSaleRow>(change.saleId);
+    auto sale = row ? parseJson(row->snapshot.toUtf8()) : std::nullopt;
+    if (sale) {
+        (*sale)["call_number"] = change.callNumber;
+        row->snapshot = jsonText(*sale);
+        database_.put(*row);
+    }
+    LastSaleStatus last = *lastSale_;
+    if (!last.receipt || last.receipt->id != change.saleId) return;
+    last.receipt->callNumber = change.callNumber;
+    lastSale_.set(std::move(last));
 }
 
 Task<SaleOutcome> CheckoutModule::withdraw(SaleFiling filing, std::exception_ptr error) {

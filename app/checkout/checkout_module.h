@@ -18,10 +18,12 @@ class CheckoutModule {
     Task<SaleOutcome> complete(CompleteSaleCommand sale);
     Task<> finish(CompleteSaleCommand sale, Pending<SaleOutcome> answer);
     Task<SaleOutcome> carryOut(const CompleteSaleCommand& sale);
-    Task<SaleOutcome> keep(const LocalReceipt& draft, const SaleFilingState& state);
+    Task<SaleOutcome> keep(const OrderSource& source, const LocalReceipt& draft,
+                           const SaleFilingState& state);
     /// None: nothing speaks against the sale, as far as it can be known.
     std::optional<SaleRefusal> refusalBeforeFiling(const CompleteSaleCommand& sale, bool files) const;
     LocalReceipt receiptOf(const CompleteSaleCommand& sale, const SalePlace& place) const;
+    void renumber(const RenumberSaleChange& change);
     Task<SaleOutcome> withdraw(SaleFiling filing, std::exception_ptr error);
 
     Database& database_;

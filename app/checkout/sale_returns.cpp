@@ -18,11 +18,12 @@ std::span<const Name<ReturnPostingStage>> namesOf<ReturnPostingStage>() {
 
 namespace {
 
-std::vector<UnfinishedReturn> readReturns(Database& database, const QByteArray& stages) {
+std::vector<UnfinishedReturn> readReturns(Database& database, const QByteArray& stages, Instant since = {}) {
     std::vector<UnfinishedReturn> returns;
-    for (const auto& row : database.all<LocalSaleReturnRow>(
-             "WHERE registration = ? AND " + stages + " ORDER BY completed_at DESC, number DESC",
-             readRegistrationId(database))) {
+    for (const auto& row :
+         database.all<LocalSaleReturnRow>("WHERE registration = ? AND completed_at >= ? AND " + stages +
+                                              " ORDER BY completed_at DESC, number DESC",
+                                          readRegistrationId(database), since)) {
         try {
             const Json json = parseJson(row.snapshot.toUtf8()).value_or(Json());
             returns.push_back({saleReturnFromJson(Fields(json, row.id)),
@@ -49,9 +50,9 @@ void SaleReturns::save(const SaleReturnRecord& record, ReturnPostingStage stage)
     database_.put(row);
 }
 
-std::vector<SaleReturnRecord> SaleReturns::finished() const {
+std::vector<SaleReturnRecord> SaleReturns::finished(Instant since) const {
     std::vector<SaleReturnRecord> records;
-    for (auto& done : readReturns(database_, "stage = 'done'"))
+    for (auto& done : readReturns(database_, "stage = 'done'", since))
         records.push_back(std::move(done.record));
     return records;
 }

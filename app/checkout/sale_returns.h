@@ -19,7 +19,7 @@ class SaleReturns {
 
     /// In place of the same return at an earlier stage.
     void save(const SaleReturnRecord& record, ReturnPostingStage stage);
-    std::vector<SaleReturnRecord> finished() const;
+    std::vector<SaleReturnRecord> finished(Instant since = {}) const;
     std::vector<UnfinishedReturn> unfinished() const;
     /// At every stage: the next return's number is one more.
     int count() const;

@@ -28,6 +28,16 @@ std::optional<bool> readItemsHidden(const DeviceFile& file) {
     return Fields(objectIn(file), {}, Fields::lenient).optionalFlag("itemsHidden");
 }
 
+std::set<QString> readShopPlaces(const DeviceFile& file) {
+    std::set<QString> places;
+    const auto content = file.readJson();
+    if (!content || !content->is_array()) return places;
+    for (const Json& place : *content) {
+        if (place.is_string()) places.insert(place.get<QString>());
+    }
+    return places;
+}
+
 template <class Write>
 void tryWrite(Write write) {
     try {
@@ -40,7 +50,8 @@ void tryWrite(Write write) {
 }  // namespace
 
 DeviceSettings::DeviceSettings(const QString& folder)
-    : idleLockFile_(folder + u"/zeq_idle_lock.json"_s),
+    : folder_(folder),
+      idleLockFile_(folder + u"/zeq_idle_lock.json"_s),
       registerViewFile_(folder + u"/zeq_register_view.json"_s),
       tableTotalsFile_(folder + u"/zeq_table_totals.json"_s),
       shopNameFile_(folder + u"/zeq_shop_name.txt"_s),
@@ -48,7 +59,8 @@ DeviceSettings::DeviceSettings(const QString& folder)
       shopPlaceFile_(folder + u"/zeq_shop_place.json"_s),
       idleLockMinutes_(readLockMinutes(idleLockFile_)),
       registerItemsHidden_(readItemsHidden(registerViewFile_)),
-      shopName_(shopNameFile_.readText()) {}
+      shopName_(shopNameFile_.readText()),
+      shopPlaces_(readShopPlaces(shopPlaceFile_)) {}
 
 void DeviceSettings::setIdleLockMinutes(int minutes) {
     const int value = std::clamp(minutes, 0, longestLockMinutes);
@@ -70,20 +82,14 @@ void DeviceSettings::setLastPerson(const QString& person) {
     tryWrite([&] { lastPersonFile_.write(person.toUtf8()); });
 }
 
-std::set<QString> DeviceSettings::shopPlaces() const {
-    std::set<QString> places;
-    const auto content = shopPlaceFile_.readJson();
-    if (!content || !content->is_array()) return places;
-    for (const Json& place : *content) {
-        if (place.is_string()) places.insert(place.get<QString>());
-    }
-    return places;
-}
-
-void DeviceSettings::addShopPlace(const QString& place) {
-    std::set<QString> places = shopPlaces();
-    places.insert(place);
-    shopPlaceFile_.writeJson(places);
+void DeviceSettings::addShopPlace(const QString& place, bool isLasting) {
+    shopPlaces_.insert(place);
+    if (!isLasting) return;
+    tryWrite([&] {
+        std::set<QString> places = readShopPlaces(shopPlaceFile_);
+        places.insert(place);
+        shopPlaceFile_.writeJson(places);
+    });
 }
 
 }  // namespace zeq

@@ -6,17 +6,21 @@
 #include <set>
 
 #include "app/core/device_file.h"
+#include "app/core/host.h"
 #include "app/core/observable.h"
 
 namespace zeq {
 
 /// The small settings that this PC keeps for itself, each in a file of its own in the till's data folder. A
 /// damaged or missing file reads as the default. What only makes work easier (the register's view,
-/// the last person) holds for this run when it can't be written; the other settings keep their old value and
-/// the write throws.
+/// the last person, the shop's place) holds for this run when it can't be written; the other settings keep
+/// their old value and the write throws.
 class DeviceSettings {
   public:
     explicit DeviceSettings(const QString& folder);
+
+    /// For what keeps files of its own beside them.
+    const QString& folder() const { return folder_; }
 
     /// 0: the till never locks itself.
     const Observable<int>& idleLockMinutes() const { return idleLockMinutes_; }
@@ -36,16 +40,21 @@ class DeviceSettings {
     QString lastPerson() const { return lastPersonFile_.readText(); }
     void setLastPerson(const QString& person);
 
-    /// Places that have been confirmed to be the shop.
-    std::set<QString> shopPlaces() const;
-    void addShopPlace(const QString& place);
+    /// Whether somebody has confirmed that this place is the shop.
+    bool isShopPlace(const QString& place) const { return shopPlaces_.contains(place); }
+    /// `isLasting`: for later runs as well.
+    void addShopPlace(const QString& place, bool isLasting = true);
 
   private:
+    QString folder_;
     DeviceFile idleLockFile_, registerViewFile_, tableTotalsFile_, shopNameFile_, lastPersonFile_,
         shopPlaceFile_;
     Observable<int> idleLockMinutes_;
     Observable<std::optional<bool>> registerItemsHidden_;
     Observable<QString> shopName_;
+    std::set<QString> shopPlaces_;
 };
+
+struct DeviceSettingsQuery : HostQuery<DeviceSettings&> {};
 
 }  // namespace zeq

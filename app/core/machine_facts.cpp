@@ -73,7 +73,10 @@ QString gatewayMacIn(const QString& neighbours, const QString& gateway) {
 }
 
 Task<QString> readMacAddress() {
-    co_return macIn(co_await commandOutput(u"getmac"_s, words(u"/fo csv /nh"_s)));
+    // The program takes its time, and the address stays while the till runs.
+    static QString known;
+    if (known.isEmpty()) known = macIn(co_await commandOutput(u"getmac"_s, words(u"/fo csv /nh"_s)));
+    co_return known;
 }
 
 Task<QString> probeNetworkPlace() {

@@ -27,6 +27,11 @@ QString newUuidV7(Instant time) {
     return text;
 }
 
+bool isUuid(const QString& text) {
+    static const QRegularExpression form(u"[0-9a-fA-F]{8}(-[0-9a-fA-F]{4}){3}-[0-9a-fA-F]{12}"_s);
+    return matchesWhole(form, text);
+}
+
 QString enqueueOutboxOperation(Database& database, const OutboxOperation& operation) {
     OutboxRecordRow row;
     row.operationId = operation.operationId ? *operation.operationId : newUuidV7(operation.occurredAt);

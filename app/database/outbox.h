@@ -15,6 +15,8 @@ QString readRegistrationId(Database& database);
 
 /// A new id that sorts by its time (UUID version 7).
 QString newUuidV7(Instant time = now());
+/// Whether the server would take the text as a record's id.
+bool isUuid(const QString& text);
 
 /// Something that the server has to hear of.
 struct OutboxOperation {

@@ -9,7 +9,8 @@ std::vector<ReplayedOperation> operationsToReplay(Database& database, const QStr
     // The outbox keeps every operation for good: the plus signs make SQLite go by the time of the answer,
     // which leaves a handful of rows. What has no answer has no such time.
     Rows rows = database.query(
-        "SELECT operation_id, operation_type, occurred_at, state <> 'pending', payload FROM outbox_records "
+        "SELECT operation_id, operation_type, occurred_at, state <> 'pending', payload, response FROM "
+        "outbox_records "
         "WHERE (resolved_at IS NULL "
         "OR resolved_at >= COALESCE((SELECT caught_up_at FROM sync_pull_states WHERE id = 1), 0)) "
         "AND +registration = ? AND +state IN ('pending', 'accepted', 'duplicate') ORDER BY +seq",
@@ -20,8 +21,9 @@ std::vector<ReplayedOperation> operationsToReplay(Database& database, const QStr
         if (!types.contains(type)) continue;
         auto payload = parseJson(rows.get<QString>(4).toUtf8());
         if (!payload || !payload->is_object()) continue;
-        operations.push_back(
-            {rows.get<QString>(0), type, rows.get<Instant>(2), rows.get<bool>(3), std::move(*payload)});
+        const auto response = rows.get<std::optional<QString>>(5);
+        operations.push_back({rows.get<QString>(0), type, rows.get<Instant>(2), rows.get<bool>(3),
+                              std::move(*payload), response ? parseJson(response->toUtf8()) : std::nullopt});
     }
     return operations;
 }

@@ -17,6 +17,8 @@ struct ReplayedOperation {
     /// The server has taken it; only the next pull is missing.
     bool accepted = false;
     Json payload;
+    /// None: the server hasn't answered, or said nothing.
+    std::optional<Json> response;
 };
 
 /// This business's operations of these types, in queue order, to be replayed over the mirror rows. An

@@ -2,6 +2,8 @@
 
 #include "app/core/host.h"
 #include "app/core/observable.h"
+#include "app/core/values.h"
+#include "app/database/live.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {
@@ -11,5 +13,41 @@ struct DayOpenQuery : HostQuery<const Observable<bool>&> {};
 
 /// Who may open and close the day.
 bool mayCloseDrawerDay(const StaffAccess& person);
+
+/// Opens the day in the name of whoever is signed in. Nothing happens while one is open.
+struct OpenDrawerDayChange : HostChange<> {
+    Tugriks openingCash;
+};
+
+/// A closed day as reports list it.
+struct ClosedDaySummary {
+    /// "Карт", and what came in that way.
+    struct Tender {
+        QString label;
+        Tugriks amount;
+        bool operator==(const Tender&) const = default;
+    };
+
+    QString id;
+    QDate businessDate;
+    std::optional<Instant> openedAt;
+    Instant closedAt;
+    QString closedBy;
+    Tugriks openingCash;
+    /// Of sales and repaid debts, less what refunds gave back.
+    Tugriks netCash;
+    Tugriks cashIn, cashOut;
+    Tugriks expected, counted;
+    Tugriks totalSales, refunds;
+    std::vector<Tender> tenders;
+    bool operator==(const ClosedDaySummary&) const = default;
+};
+/// The latest first.
+struct ClosedDaySummariesQuery : HostQuery<const Live<std::vector<ClosedDaySummary>>&> {};
+
+/// Prints a closed day's paper again. False: it didn't print, or there is no such day.
+struct PrintDrawerDayCommand : HostCommand<bool> {
+    QString dayId;
+};
 
 }  // namespace zeq

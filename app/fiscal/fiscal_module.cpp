@@ -61,6 +61,9 @@ TillModule FiscalModule::module() {
         writes<AcceptFilingChange>([this](const AcceptFilingChange& change) {
             filings_.accept(change.filing.saleId, change.filing.receiptId, change.filing.dateText, now());
         }),
+        writes<MarkFilingCheckedChange>([this](const MarkFilingCheckedChange& change) {
+            filings_.markChecked(change.key, u"checked by a person"_s, now());
+        }),
         answers<FiscalTerminalSettingsQuery>([this](auto&) -> auto& { return settings_; }),
         answers<CatalogFiscalCodesQuery>([this](auto&) -> auto& { return codes_; }),
         answers<MerchantSettingsQuery>([this](auto& query) { return merchantOf(query.branchId); }),

@@ -29,6 +29,10 @@ struct LastFiledSaleQuery : HostQuery<ShownReceipt&> {};
 /// The receipt that replaced another one after a return. Whoever files it sets it.
 struct LastFiledReturnQuery : HostQuery<ShownReceipt&> {};
 struct FiscalFilingsQuery : HostQuery<const Live<std::vector<FiscalFiling>>&> {};
+/// Somebody has looked at the service's own page for a receipt that never got an answer.
+struct MarkFilingCheckedChange : HostChange<> {
+    QString key;
+};
 /// Who files the receipts of this till's branch; none: the till doesn't file.
 struct CurrentMerchantSettingsQuery : HostQuery<std::optional<MerchantFiscalSettings>> {};
 struct FiscalServiceStatusQuery : HostQuery<ServiceStatus&> {};

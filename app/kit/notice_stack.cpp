@@ -14,6 +14,11 @@ KitMessageBox::KitMessageBox(const QString& key, const QString& text, bool isErr
     if (!persistent) setFocusPolicy(Qt::NoFocus);
 }
 
+// What stays until it is closed is worth reading to its end.
+int KitMessageBox::lines() const {
+    return persistent_ ? 8 : 3;
+}
+
 TextStyle KitMessageBox::style() const {
     return {15, TextWeight::bold, look().surface().ink, 1.35};
 }
@@ -23,7 +28,7 @@ QSizeF KitMessageBox::wishedSize() const {
     const double scale = look().textScale;
     const double most = std::min(420.0, look().window.width() - 32) - beside;
     const double width = std::min(most, std::ceil(textWidth(text_, style(), scale)) + 1);
-    const double height = std::max(36.0, textHeight(text_, style(), width, 3, scale));
+    const double height = std::max(36.0, textHeight(text_, style(), width, lines(), scale));
     return {beside + width + 2 * halo, height + 20 + 2 * halo};
 }
 
@@ -51,7 +56,7 @@ void KitMessageBox::paint(Canvas& canvas, QRectF box) {
     paintStatusGlyph(canvas, kind, {card.left() + 12, card.center().y() - 16, 32, 32});
     const double right = persistent_ ? closeBox().left() - 8 : card.right() - 18;
     canvas.text({QPointF(card.left() + 56, card.top()), QPointF(right, card.bottom())}, text_, style(),
-                {.lines = 3});
+                {.lines = lines()});
     if (!persistent_) return;
     const QRectF close = closeBox();
     canvas.fill(close, 18, hoveredPart() == 0 ? theme.accentTint : theme.well);

@@ -32,6 +32,7 @@ class KitMessageBox : public PartsControl {
     QSizeF wishedSize() const override;
 
   private:
+    int lines() const;
     TextStyle style() const;
     QRectF closeBox() const;
 

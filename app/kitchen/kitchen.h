@@ -1,12 +1,28 @@
 #pragma once
 
-#include <set>
+#include <QHash>
+#include <QSet>
+#include <map>
 
 #include "app/core/host.h"
 #include "app/core/observable.h"
+#include "app/database/live.h"
 #include "app/sale/order.h"
 
 namespace zeq {
+
+/// Which station makes what in the current branch.
+struct KitchenStations {
+    QHash<QString, QString> ofProducts;
+    QHash<QString, QString> ofCategories;
+    QHash<QString, QString> parents;
+
+    /// The product's own station, else the nearest category's above it; empty: no kitchen makes it.
+    QString of(const Product& product) const;
+    QString ofCategory(std::optional<QString> categoryId) const;
+    bool operator==(const KitchenStations&) const = default;
+};
+struct KitchenStationsQuery : HostQuery<const Live<KitchenStations>&> {};
 
 enum class KitchenOutcome { sent, noPrinter, failed, cancelPrinted, cancelNotPrinted };
 
@@ -20,6 +36,12 @@ struct KitchenDispatchEntry {
     QString text;
     bool canRetry = false;
     bool operator==(const KitchenDispatchEntry&) const = default;
+
+    /// "Бар: принтер алга"
+    QString sentence() const;
+    bool isProblem() const {
+        return outcome != KitchenOutcome::sent && outcome != KitchenOutcome::cancelPrinted;
+    }
 };
 struct KitchenDispatchState {
     bool busy = false;
@@ -32,8 +54,16 @@ struct KitchenDispatchQuery : HostQuery<const Observable<KitchenDispatchState>&>
 struct KitchenSendingQuery : HostQuery<const Observable<bool>&> {};
 /// Whether it has lines that the kitchen should have and hasn't.
 struct UnsentKitchenLinesQuery : HostQuery<bool> {};
-/// False: some station printed nothing.
+/// False: some station printed nothing, or nothing was sent at all.
 struct SendTableOrderToKitchenCommand : HostCommand<bool> {};
+/// Tickets of a paid order of the counter, one for each station. False: some station printed nothing.
+struct SendCounterOrderToKitchenCommand : HostCommand<bool> {
+    /// "№ А47"
+    QString label;
+    /// "Авч явах" or "Энд идэх".
+    QString diningNote;
+    std::vector<OrderLine> lines;
+};
 
 struct RetryKitchenDispatchCommand : HostCommand<> {
     int number;
@@ -42,7 +72,30 @@ struct DismissKitchenDispatchCommand : HostCommand<> {
     int number;
 };
 
+/// Why the signed-in person can't take back what the kitchen has; none: they can.
+struct KitchenVoidRefusalQuery : HostQuery<const Observable<std::optional<QString>>&> {};
+// Both change the current table's order and tell the stations. Nothing happens while there is a refusal.
+struct VoidSentLineCommand : HostCommand<> {
+    QString productId;
+    /// How much to take back.
+    Thousandths quantity;
+    /// Of the batch to take it from first.
+    std::optional<Instant> sentAt;
+    /// Empty: the product's own.
+    QString station;
+    QString reason;
+};
+struct VoidTableLinesCommand : HostCommand<> {
+    /// What is left of each, by product id.
+    std::map<QString, Thousandths> newQuantities;
+    QString reason;
+};
+
 /// Products that are sold out in the current branch.
-struct SoldOutItemsQuery : HostQuery<const Observable<std::set<QString>>&> {};
+struct SoldOutItemsQuery : HostQuery<const Live<QSet<QString>>&> {};
+struct SetItemSoldOutChange : HostChange<> {
+    QString productId;
+    bool soldOut = true;
+};
 
 }  // namespace zeq

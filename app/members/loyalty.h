@@ -2,6 +2,7 @@
 
 #include <QString>
 #include <QStringList>
+#include <map>
 #include <optional>
 
 #include "app/core/host.h"
@@ -26,6 +27,10 @@ struct LoyaltyProgram {
     qint64 version = 1;
     bool operator==(const LoyaltyProgram&) const = default;
 };
+
+struct LoyaltyProgramQuery : HostQuery<std::optional<LoyaltyProgram>> {};
+/// By member id.
+struct PointsBalancesQuery : HostQuery<std::map<QString, qint64>> {};
 
 qint64 loyaltyPointsFor(const LoyaltyProgram& program, Tugriks amount);
 

@@ -1,10 +1,13 @@
 #pragma once
 
 #include <QString>
+#include <map>
 #include <optional>
+#include <vector>
 
 #include "app/core/clock.h"
 #include "app/core/host.h"
+#include "app/core/observable.h"
 #include "app/core/values.h"
 
 namespace zeq {
@@ -42,6 +45,13 @@ enum class LoanFailure {
     notAllowed,
     tooMuch,
 };
+
+/// The business's members as far as they are known here; empty until they have come.
+struct MembersQuery : HostQuery<const Observable<std::vector<MemberProfile>>&> {};
+/// What members owe, by their ids; who owes nothing isn't among them.
+struct MemberDebtsQuery : HostQuery<std::map<QString, Tugriks>> {};
+/// Whether a cashier is warned when a member's debt reaches its limit.
+struct WarnAtCreditLimitQuery : HostQuery<bool> {};
 
 /// What the member owes.
 struct MemberDebtQuery : HostQuery<Tugriks> {

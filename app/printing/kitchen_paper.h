@@ -28,7 +28,6 @@ struct KitchenTicket {
     std::vector<KitchenTicketLine> lines;
     /// It takes lines back.
     bool isVoid = false;
-    std::optional<qint64> orderNumber;
     std::optional<qint64> guests;
     /// Of a void ticket.
     QString reason;

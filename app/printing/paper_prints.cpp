@@ -15,16 +15,6 @@ QString receiptCopyNotice(bool printed) {
     return printed ? u"Баримтын хуулбар хэвлэгдлээ."_s : u"Хэвлэгдсэнгүй: баримтын принтер хариу өгсөнгүй."_s;
 }
 
-Task<std::optional<bool>> printDayClose(const Host& host, DayClosePrint day) {
-    if (!host.answer(ReceiptPrinterQuery{}).value()) co_return std::nullopt;
-    PrintCommand command;
-    command.document.title = u"ӨДРИЙН ХААЛТ"_s;
-    command.document.paper = [day = std::move(day)](const PaperRoll& roll) {
-        return dayClosePaper(day, roll);
-    };
-    co_return co_await host.carryOut(std::move(command));
-}
-
 Task<bool> printBill(const Host& host, BillPaperData bill) {
     PrintCommand command;
     command.document.title = bill.billNumber;

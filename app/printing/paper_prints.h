@@ -1,7 +1,6 @@
 #pragma once
 
 #include "app/printing/bill_paper.h"
-#include "app/printing/day_close_paper.h"
 #include "app/printing/receipt_printing.h"
 
 namespace zeq {
@@ -12,8 +11,6 @@ namespace zeq {
 Task<bool> printReceiptCopy(const Host& host, LocalReceipt receipt, std::optional<FiscalReceipt> record);
 QString receiptCopyNotice(bool printed);
 
-/// None: the till has no receipt printer.
-Task<std::optional<bool>> printDayClose(const Host& host, DayClosePrint day);
 Task<bool> printBill(const Host& host, BillPaperData bill);
 
 }  // namespace zeq

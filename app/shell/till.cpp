@@ -38,6 +38,10 @@ Till::Till(const Place& place, WindowChannel& windows)
       fiscal_(database_, host_, access_.clientOf(u"fiscal"_s), http_, place.taxService),
       devices_(place.folder),
       printing_(database_, host_, devices_.hardware(), settings_.shopName(), printersIn(place.printerFolder)),
+      drawer_(database_, host_, settings_.shopName()),
+      tables_(database_, host_),
+      kitchen_(database_, host_, access_.clientOf(u"kitchen"_s)),
+      orderNumbers_(database_, host_),
       update_(access_.clientOf(u"releases"_s), !place.apiAddress.isEmpty()),
       session_([this] { return terminalSessionOf(*access_.signedIn(), *access_.terminal()); },
                access_.signedIn(), access_.terminal()) {
@@ -59,17 +63,18 @@ void Till::start() {
     std::vector<TillModule> built = std::move(modules_);
     for (auto more : {catalog_.modules(), admin_.modules()})
         std::move(more.begin(), more.end(), std::back_inserter(built));
-    for (auto module : {access_.module(), sync_.module(), inventory_.module(), sale_.module(),
-                        checkout_.module(), fiscal_.module(), devices_.module(), printing_.module()}) {
-        built.push_back(std::move(module));
-    }
+    const auto add = [&built](auto&... features) { (built.push_back(features.module()), ...); };
+    add(access_, sync_, inventory_, sale_, checkout_, fiscal_, devices_, printing_, drawer_, tables_,
+        kitchen_, orderNumbers_);
     const auto open =
         writes<OpenMenuChange>([this](const OpenMenuChange& wanted) { wantedMenu_.set(wanted.id); });
     const auto send = hears<SaleKeptEvent>([this](SaleKeptEvent) { return sendSale(); });
-    built.push_back({.id = u"settings"_s, .handlers = {open, send}});
+    const auto settings = answers<DeviceSettingsQuery>([this](auto&) -> auto& { return settings_; });
+    built.push_back({.id = u"settings"_s, .handlers = {open, send, settings}});
     built.push_back({.id = u"releases"_s, .roots = QStringList{u"/v1/terminal-release"_s}});
     host_.start(tillModules(std::move(built)));
     access_.start();
+    customer_.emplace(host_, windows_);
 }
 
 }  // namespace zeq

@@ -5,16 +5,21 @@
 #include "app/checkout/checkout_module.h"
 #include "app/core/device_settings.h"
 #include "app/core/host.h"
+#include "app/drawer/drawer_module.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/inventory/inventory_module.h"
+#include "app/kitchen/kitchen_module.h"
+#include "app/kitchen/order_numbers_module.h"
 #include "app/printing/hardware_module.h"
 #include "app/printing/printing_module.h"
 #include "app/sale/sale_module.h"
 #include "app/server/till_access.h"
+#include "app/shell/customer_publisher.h"
 #include "app/shell/menu.h"
 #include "app/shell/update_consent.h"
 #include "app/shell/window_channel.h"
 #include "app/sync/sync.h"
+#include "app/tables/tables_module.h"
 #include "platform/secret_store.h"
 
 namespace zeq {
@@ -51,6 +56,10 @@ class Till {
     FiscalModule& fiscal() { return fiscal_; }
     HardwareModule& devices() { return devices_; }
     PrintingModule& printing() { return printing_; }
+    DrawerModule& drawer() { return drawer_; }
+    TablesModule& tables() { return tables_; }
+    KitchenModule& kitchen() { return kitchen_; }
+    OrderNumbersModule& orderNumbers() { return orderNumbers_; }
     UpdateConsent& update() { return update_; }
     WindowChannel& windows() { return windows_; }
     /// Of the business's server; empty: none.
@@ -81,10 +90,15 @@ class Till {
     FiscalModule fiscal_;
     HardwareModule devices_;
     PrintingModule printing_;
+    DrawerModule drawer_;
+    TablesModule tables_;
+    KitchenModule kitchen_;
+    OrderNumbersModule orderNumbers_;
     UpdateConsent update_;
     Derived<std::optional<TerminalSession>> session_;
     Observable<QString> wantedMenu_;
     std::vector<TillModule> modules_;
+    std::optional<CustomerPublisher> customer_;
 };
 
 }  // namespace zeq

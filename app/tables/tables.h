@@ -24,6 +24,10 @@ struct LeaveTableCommand : HostCommand<> {};
 struct ShowTableBillChange : HostChange<> {
     bool shown;
 };
+/// The table's order was paid: written with the sale, so that nobody pays it twice.
+struct ReleasePaidTableChange : HostChange<> {
+    QString tableId;
+};
 
 // What the kitchen's tickets say of a table.
 struct TableNameQuery : HostQuery<std::optional<QString>> {

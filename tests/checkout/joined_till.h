@@ -46,8 +46,11 @@ class JoinedTill : public testing::Test {
         till.emplace(place, windows);
         members.emplace(till->database());
         till->addModule(members->module());
+        addPages();
         till->start();
     }
+    /// Before the till starts; for tests with a window.
+    virtual void addPages() {}
 
     template <class Condition>
     static void until(Condition condition) {

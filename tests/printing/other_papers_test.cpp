@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
 #include "app/printing/bill_paper.h"
-#include "app/printing/day_close_paper.h"
 #include "app/printing/kitchen_paper.h"
 #include "app/printing/label_paper.h"
 #include "tests/printing/papers.h"
@@ -79,44 +78,6 @@ TEST(BillPaper, LeavesOutWhatThereIsNot) {
     EXPECT_THAT(lines, Contains(u"Ширээ 7 | 12:05"_s));
     EXPECT_THAT(lines, Contains(u"№ 0007"_s));
     EXPECT_TRUE(lines.filter(u"Хөнгөлөлт"_s).isEmpty());
-}
-
-TEST(DayClosePaper, TellsTheDrawersDay) {
-    DayClosePrint day{.shopName = u"Номин"_s,
-                      .branchName = u"Төв салбар"_s,
-                      .tillName = u"Касс 1"_s,
-                      .openedAt = noon - 4h,
-                      .openedBy = u"Болд"_s,
-                      .closedAt = noon,
-                      .closedBy = u"Сараа"_s,
-                      .cashSales = Tugriks(150000),
-                      .cardSales = Tugriks(75000),
-                      .refunds = Tugriks(5000),
-                      .refundCount = 2,
-                      .openingCash = Tugriks(50000),
-                      .cashRefunds = Tugriks(5000),
-                      .cashOut = Tugriks(20000),
-                      .moves = {{noon - 1h, Tugriks(-20000), u"Банк"_s, u"Хаан"_s, u"Болд"_s}},
-                      .notes = {{20000, 8}, {10000, 1}, {5000, 1}, {1000, 0}},
-                      .reason = u"Хариулт андуурсан"_s,
-                      .keep = Tugriks(50000)};
-    const QStringList lines = linesOf(dayClosePaper(day, {}));
-    const QStringList expected{
-        u"ZEQ POS · Касс 1"_s,         u"2026/03/14 · Бямба"_s, u"Нээсэн | 08:05 · Болд"_s,
-        u"Буцаалт (2) | -5 000"_s,     u"Нийт | 220 000"_s,     u"11:05 · Банк · Хаан · Болд | -20 000"_s,
-        u"Гаргасан бэлэн | -20 000"_s, u"Кредит төлөлт | +0"_s, u"Байх ёстой | 175 000"_s,
-        u"Тоолсон | 175 000"_s,        u"Зөрүү | 0"_s,          u"Хураасан | 125 000"_s,
-        u"20 000 x 8 | 160 000"_s,     u"1 000 x 0 | 0"_s};
-    for (const QString& line : expected)
-        EXPECT_THAT(lines, Contains(line));
-    EXPECT_TRUE(lines.filter(u"Оруулсан бэлэн"_s).isEmpty());
-    EXPECT_TRUE(lines.filter(u"Шалтгаан"_s).isEmpty()) << "there is no difference to explain";
-    keepPicture(u"day-80"_s, dayClosePaper(day, {}));
-    keepPicture(u"day-58"_s, dayClosePaper(day, {PaperWidth::mm58}));
-
-    day.notes = {{20000, 8}};
-    EXPECT_THAT(linesOf(dayClosePaper(day, {})), Contains(u"Зөрүү | -15 000"_s));
-    EXPECT_THAT(linesOf(dayClosePaper(day, {})), Contains(u"Шалтгаан: Хариулт андуурсан"_s));
 }
 
 TEST(LabelPaper, ScannersReadEverySize) {

@@ -66,14 +66,18 @@ class Walk : public testing::Test {
         return focus ? focus : window_.get();
     }
 
+    /// The till asks by itself, too, and may be faster.
+    void checkJoin() {
+        if (shows(u"join-check"_s)) tap(u"join-check"_s);
+        waitToSee(u"join-approved"_s);
+    }
     void join() {
         waitToSee(u"join-code"_s);
         spot(u"tenant-id"_s).focus();
         type(u"zeq101"_s);
         key(Qt::Key_Return);
         waitToSee(u"join-waiting"_s);
-        tap(u"join-check"_s);
-        waitToSee(u"join-approved"_s);
+        checkJoin();
         tap(u"join-sign-in"_s);
     }
 
@@ -128,8 +132,7 @@ TEST_F(Walk, FromTheFirstStartToTheHubAndBack) {
     key(Qt::Key_Return);
     waitToSee(u"join-waiting"_s);
     picture(u"02-join-waiting"_s);
-    tap(u"join-check"_s);
-    waitToSee(u"join-approved"_s);
+    checkJoin();
     picture(u"03-join-approved"_s);
     tap(u"join-sign-in"_s);
     waitToSee(u"person-list"_s);
@@ -240,6 +243,38 @@ TEST_F(Walk, AnOwnerSetsAPinAndAgreesToAnUpdate) {
     key(Qt::Key_Return);
     waitToSee(u"terminal"_s);
     picture(u"13-first-page"_s);
+}
+
+TEST_F(Walk, AnIdleTillLocksItselfAndKeepsItsOrder) {
+    join();
+    const auto& offered = till_->access().staffOffered();
+    until([&] { return !offered->empty(); });
+    settle();
+    const auto& staff = shop::sampleStaff().front();
+    tap(u"person-"_s + shop::sampleId(QString::fromLatin1(staff.id)));
+    type(QString::fromLatin1(staff.pin));
+    key(Qt::Key_Return);
+    waitToSee(u"terminal"_s);
+    SaleOrder order;
+    order.heldBy = u"Болор"_s;
+    till_->host().answer(CurrentOrderQuery{}).set(order);
+
+    ManualClock clock(now());
+    const int minutes = *till_->settings().idleLockMinutes();
+    key(Qt::Key_Escape);
+    clock.advance(minutes * 1min - 1s);
+    settle();
+    EXPECT_TRUE(shows(u"terminal"_s));
+    QTest::mouseMove(window_.get(), {100, 100});
+    settle();
+    clock.advance(minutes * 1min - 1s);
+    settle();
+    EXPECT_TRUE(shows(u"terminal"_s));
+    clock.advance(2s);
+    settle();
+    EXPECT_FALSE(shows(u"terminal"_s));
+    EXPECT_TRUE(shows(u"person-list"_s));
+    EXPECT_EQ(*till_->host().answer(CurrentOrderQuery{}), order);
 }
 
 }  // namespace

@@ -10,6 +10,8 @@ struct PayHooks {
     /// After whatever stopped the payment: back to the screen's field.
     std::function<void()> refocus;
     std::function<Task<>(const LocalReceipt& receipt)> afterSale;
+    /// What was paid when the appointment was made; none: no screen but the visit's has it.
+    std::function<std::optional<PaymentTender>()> deposit = {};
 };
 
 /// The road from "pay" to the kept sale, for every screen that sells: checks, payment dialog, sale. It tells
@@ -18,16 +20,16 @@ class PayFlow {
   public:
     PayFlow(QWidget* screen, Host& host, PayHooks hooks);
 
-    /// Nothing happens while it checks, or without lines.
+    /// Nothing happens while it runs, or without lines. Whoever awaits it may go at any time: a sale whose
+    /// payment is confirmed is finished without him.
     Task<> payCurrentOrder();
+    /// For the register: asks first whether a sale that costs nothing is meant.
+    Task<> confirmZeroTotalThenPay();
     /// From the first check until the payment dialog.
-    const Observable<bool>& busy() const { return busy_; }
+    const Observable<bool>& busy() const;
 
   private:
-    QWidget* screen_;
-    Host& host_;
-    PayHooks hooks_;
-    Observable<bool> busy_;
+    std::shared_ptr<class PayRun> run_;
 };
 
 }  // namespace zeq

@@ -13,6 +13,14 @@ void PresetTiles::setTiles(std::vector<Tile> tiles) {
     stateChanged();
 }
 
+void PresetTiles::setShape(int columns, double height) {
+    if (columns == columns_ && height == height_) return;
+    columns_ = columns;
+    height_ = height;
+    sizeChanged();
+    stateChanged();
+}
+
 QSizeF PresetTiles::wishedSize() const {
     const int rows = (partCount() + columns_ - 1) / columns_;
     return {columns_ * 88 + (columns_ - 1) * gap, std::max(0.0, rows * (height_ + gap) - gap)};

@@ -14,6 +14,7 @@ class PresetTiles : public PartsControl {
     };
     explicit PresetTiles(const QString& key, int columns, double height = 48, QWidget* parent = nullptr);
     void setTiles(std::vector<Tile> tiles);
+    void setShape(int columns, double height);
     void whenChosen(std::function<void(int)> call) { chosen_ = std::move(call); }
 
     int partCount() const override { return static_cast<int>(tiles_.size()); }

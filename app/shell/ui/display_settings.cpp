@@ -4,6 +4,7 @@
 #include "app/kit/box.h"
 #include "app/kit/canvas.h"
 #include "app/kit/choices/segmented_choice.h"
+#include "app/kit/halves.h"
 #include "app/kit/label.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/kit/scroll_box.h"
@@ -212,33 +213,12 @@ DisplaySettingsScreen::DisplaySettingsScreen(Till& till, Theme& theme,
     windows->insets(18).gap(10).add(title(u"Цонх"_s)).add(sectionLabel(u"Кассын цонх"_s));
     windows->add(mainWindowSwitch(till.windows())).space(8).add(customerDisplay(till.windows())).stretch();
 
-    halves_ = row();
-    halves_->gap(20);
+    std::vector<QWidget*> cards;
     for (Box* half : {look, windows}) {
-        auto* card = new KitCard(KitCardSize::large);
-        column(card)->add(half, 1);
-        halves_->add(card, 1);
+        cards.push_back(new KitCard(KitCardSize::large));
+        column(cards.back())->add(half, 1);
     }
-    column(this)->add(new ScrollBox(holder(halves_)), 1);
-    arrange();
-}
-
-// Large texts need the whole width, as tall windows do.
-void DisplaySettingsScreen::arrange() {
-    const Look& look = lookOf(this);
-    const bool isNarrow =
-        look.layout() == ScreenLayout::tall || look.units(double(width())) < 560 * look.textScale;
-    halves_->setDirection(isNarrow ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
-}
-
-void DisplaySettingsScreen::resizeEvent(QResizeEvent* event) {
-    QWidget::resizeEvent(event);
-    arrange();
-}
-
-bool DisplaySettingsScreen::event(QEvent* event) {
-    if (event->type() == lookChangeEvent()) arrange();
-    return QWidget::event(event);
+    column(this)->add(new ScrollBox(new Halves(cards, 560)), 1);
 }
 
 }  // namespace zeq

@@ -3,6 +3,7 @@
 #include "app/admin/branch.h"
 #include "app/catalog/catalog.h"
 #include "app/core/text.h"
+#include "app/drawer/drawer.h"
 #include "app/kit/box.h"
 #include "app/kit/entrance.h"
 #include "app/kit/painted_parts.h"
@@ -48,7 +49,7 @@ TerminalShell::TerminalShell(Till& till, std::function<void()> lock, QWidget* pa
     : QWidget(parent),
       till_(till),
       lock_(std::move(lock)),
-      section_(firstSection(facts())),
+      section_(startSection()),
       sync_(new SyncStatus(till, this)),
       header_(new AppHeader(statuses(*sync_, till))),
       place_(new QWidget),
@@ -73,6 +74,13 @@ MenuFacts TerminalShell::facts() const {
         facts.made.insert(page->id);
     facts.modes = modesOf(*till_.host().answer(CurrentBranchQuery{}));
     return facts;
+}
+
+MenuSection TerminalShell::startSection() const {
+    const MenuFacts now = facts();
+    const Host& host = till_.host();
+    const bool waits = host.handles<DayOpenQuery>() && !*host.answer(DayOpenQuery{});
+    return waits && sectionOpens(now, MenuSection::drawer) ? MenuSection::drawer : firstSection(now);
 }
 
 void TerminalShell::openSection(MenuSection section) {

@@ -31,6 +31,8 @@ class TerminalShell : public QWidget {
     };
 
     MenuFacts facts() const;
+    /// The day's own screen while it isn't open.
+    MenuSection startSection() const;
     void followWish();
     void refresh();
     void refreshMenu(const MenuFacts& facts);

@@ -1,0 +1,106 @@
+#include "app/checkout/ui/member_picker.h"
+
+#include "app/core/text.h"
+#include "app/kit/choices/choice_rows.h"
+#include "app/kit/fields/search_field.h"
+#include "app/kit/label.h"
+#include "app/kit/panel_window.h"
+#include "app/kit/rows/row_tile.h"
+
+namespace zeq {
+
+namespace {
+
+/// Nobody has patience for more, and the next letter shortens the list.
+constexpr int mostShown = 30;
+
+class MemberSearch : public QWidget {
+  public:
+    MemberSearch(std::vector<MemberProfile> members, std::map<QString, Tugriks> debts,
+                 Answer<QString> answer);
+
+  private:
+    std::vector<const MemberProfile*> found() const;
+    void refresh();
+
+    std::vector<MemberProfile> members_;
+    std::map<QString, Tugriks> debts_;
+    Answer<QString> answer_;
+    KitSearchField* search_;
+    Label* nobody_;
+    std::vector<RowTile*> rows_;
+};
+
+MemberSearch::MemberSearch(std::vector<MemberProfile> members, std::map<QString, Tugriks> debts,
+                           Answer<QString> answer)
+    : members_(std::move(members)),
+      debts_(std::move(debts)),
+      answer_(std::move(answer)),
+      search_(new KitSearchField(u"payment-member-search"_s, u"Утасны дугаараар хайх"_s)),
+      nobody_(noteText(u"Тохирох гишүүн алга."_s, u"payment-member-nomatch"_s)) {
+    search_->setAutofocus(true);
+    // Below for the shadow of the last row.
+    column(this)->insets(0, 0, 0, 10).gap(8).add(search_).space(4).add(nobody_);
+    connect(search_, &KitTextField::textEdited, this, &MemberSearch::refresh);
+    connect(search_, &KitTextField::submitted, this, [this] {
+        if (const auto found = this->found(); found.size() == 1) answer_(found.front()->id);
+    });
+    refresh();
+}
+
+std::vector<const MemberProfile*> MemberSearch::found() const {
+    std::vector<const MemberProfile*> found;
+    const QString wanted = search_->text().trimmed();
+    if (wanted.isEmpty()) return found;
+    for (const MemberProfile& member : members_) {
+        if (member.phone.contains(wanted) || member.name.contains(wanted, Qt::CaseInsensitive))
+            found.push_back(&member);
+    }
+    return found;
+}
+
+void MemberSearch::refresh() {
+    auto found = this->found();
+    setShown(nobody_, found.empty() && !search_->text().trimmed().isEmpty());
+    const bool isOnly = found.size() == 1;
+    found.resize(std::min(found.size(), size_t(mostShown)));
+    while (rows_.size() < found.size()) {
+        rows_.push_back(new RowTile({}, rowStyles::list, {}));
+        static_cast<Box*>(layout())->add(rows_.back());
+    }
+    for (size_t i = 0; i < rows_.size(); ++i) {
+        setShown(rows_[i], i < found.size());
+        if (i >= found.size()) continue;
+        const MemberProfile& member = *found[i];
+        const auto debt = debts_.find(member.id);
+        const QString tag = memberTag(member, debt == debts_.end() ? Tugriks() : debt->second);
+        rows_[i]->setObjectName(u"payment-member-"_s + member.id);
+        rows_[i]->setContent({.title = member.name,
+                              .subtitle = member.phone,
+                              .mark = {.name = member.name},
+                              .value = tag == member.phone ? QString() : tag,
+                              .hint = screenLayoutOf(this) == ScreenLayout::tall ? QString() : u"Enter"_s});
+        rows_[i]->setHighlighted(isOnly);
+        rows_[i]->whenPressed([answer = answer_, id = member.id] { answer(id); });
+    }
+}
+
+}  // namespace
+
+QString memberTag(const MemberProfile& member, Tugriks debt) {
+    if (debt > Tugriks()) return formatMoney(debt) + u" өртэй"_s;
+    return member.loanEnabled ? u"Кредиттэй"_s : member.phone;
+}
+
+Task<std::optional<QString>> findMember(const QWidget* from, std::vector<MemberProfile> members,
+                                        std::map<QString, Tugriks> debts) {
+    const PanelWindow window{.key = u"payment-member-find"_s,
+                             .head = {.title = u"Гишүүн сонгох"_s, .icon = KitIconName::person},
+                             .width = 520};
+    const auto build = [&](const Answer<QString>& answer) {
+        return KitPanelWindow::Content{new MemberSearch(std::move(members), std::move(debts), answer)};
+    };
+    co_return co_await showPanelWindow<QString>(from, window, build);
+}
+
+}  // namespace zeq

@@ -1,0 +1,68 @@
+#include "app/checkout/ui/order_review.h"
+
+#include "app/checkout/ui/payment_parts.h"
+#include "app/core/text.h"
+#include "app/fiscal/pos_api_values.h"
+#include "app/kit/rows/money_rows.h"
+#include "app/kit/scroll_box.h"
+#include "app/sale/sale.h"
+
+namespace zeq {
+
+QString lineCountText(const SaleTotals& sale) {
+    return QString::number(sale.lines.size()) + u" мөр"_s;
+}
+
+static TotalsLine* totalsLine(const QString& key, const QString& label, const QString& value) {
+    auto* line = new TotalsLine(key);
+    line->set(label, value);
+    return line;
+}
+
+/// The tax service's hundredths, grouped as all money is.
+static QString taxText(Hundredths amount) {
+    const QString text = posApiAmountText(amount);
+    return groupedDigits(text.chopped(3).toLongLong()) + text.right(3) + u" ₮"_s;
+}
+
+static QWidget* totalsBlock(const PaymentDesk& desk) {
+    const SaleTotals& sale = desk.sale;
+    auto* ground = new Surface(&SurfaceTheme::accentWash, 14);
+    auto* lines = column(ground);
+    lines->insets(12, 8).gap(2);
+    lines->add(totalsLine(u"sell-total-items"_s, u"Бараа"_s, formatMoney(sale.itemsTotal)));
+    for (const AppliedDiscount& rule : sale.rules)
+        lines->add(totalsLine(u"sell-total-rule-"_s + rule.ruleId, rule.name, formatMoney(-rule.amount)));
+    if (sale.discountTotal > Tugriks()) {
+        const BasisPoints rate = desk.host.answer(CurrentOrderQuery{})->discount;
+        lines->add(totalsLine(u"sell-total-discount"_s, u"Хөнгөлөлт "_s + formatPercent(rate) + u'%',
+                              formatMoney(-sale.discountTotal)));
+    }
+    for (const SaleTaxTotal& tax : sale.taxes) {
+        if (tax.tax.rate < BasisPoints(1)) continue;
+        lines->add(totalsLine(u"sell-total-tax-"_s + tax.tax.id,
+                              tax.included ? u"Үүнд "_s + tax.tax.name : tax.tax.name,
+                              tax.included ? taxText(tax.amount) : u'+' + taxText(tax.amount)));
+    }
+    return ground;
+}
+
+QWidget* orderReview(const PaymentDesk& desk) {
+    auto* lines = column();
+    for (const SaleLineTotals& line : desk.sale.lines) {
+        const QString quantity =
+            formatThousandths(line.line.quantity) + u' ' + labelOf(line.line.product.unit);
+        const RowContent content{
+            .title = line.line.product.name, .subtitle = quantity, .value = formatMoney(line.payable)};
+        lines->add(new RowTile({}, rowStyles::side, content));
+    }
+    lines->stretch();
+    auto* card = new KitCard(KitCardSize::small, u"payment-order-review"_s);
+    auto* all = column(card);
+    all->insets(16).gap(10);
+    all->add(cardTitle(u"Захиалга"_s, {}, kitBadge(lineCountText(desk.sale))));
+    all->add(new ScrollBox(holder(lines)), 1).add(totalsBlock(desk));
+    return card;
+}
+
+}  // namespace zeq

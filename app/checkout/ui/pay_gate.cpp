@@ -1,0 +1,133 @@
+#include "app/checkout/ui/pay_gate.h"
+
+#include "app/admin/payment_method.h"
+#include "app/checkout/fiscal_receipt.h"
+#include "app/core/device_settings.h"
+#include "app/core/text.h"
+#include "app/fiscal/filing_checks.h"
+#include "app/fiscal/ui/place_dialog.h"
+#include "app/fiscal/ui/service_panel.h"
+#include "app/fiscal/ui/stamp_dialog.h"
+#include "app/kit/kit_dialog.h"
+#include "app/kit/notices.h"
+#include "app/printing/printing.h"
+#include "app/sale/order_edits.h"
+#include "app/sale/sale.h"
+
+namespace zeq {
+
+namespace {
+
+// The tax service may be slow to wake up.
+constexpr milliseconds fiscalLimit = 30s;
+const QString receipts = u"И-баримт"_s;
+
+}  // namespace
+
+Task<bool> askPayProblem(const QWidget* from, QString key, QString title, QString message, QString action) {
+    Question question{.title = title,
+                      .confirm = action,
+                      .message = message,
+                      .cancel = u"Хаах"_s,
+                      .isProblem = true,
+                      .key = key,
+                      .cancelKey = key + u"-close"_s,
+                      .confirmButtonKey = key + u"-yes"_s};
+    co_return co_await ask(from, std::move(question));
+}
+
+PayGate::PayGate(QWidget* screen, Host& host, Observable<bool>& busy)
+    : screen_(screen), host_(host), busy_(busy), steps_(host.answer(DeviceSettingsQuery{}).folder()) {}
+
+Task<bool> PayGate::letsThrough(SaleOrder order, SaleTotals totals) {
+    busy_.set(true);
+    steps_.append(u"--- pay"_s);
+    if (const auto block = saleBlockCheck(host_)) co_return refuse(*block);
+    auto shortages = stockShortagesCheck(host_, order);
+    std::vector<OrderLine> taxed;
+    for (const SaleLineTotals& line : linesWithTaxCategories(totals))
+        taxed.push_back(line.line);
+    if (!taxed.empty() && tillFilesReceipts(host_)) {
+        if (!co_await isPlaceConfirmed()) {
+            co_return refuse(
+                u"Касс өөр салбарт байна: эзэмшигч энэ төхөөрөмжийн салбарыг засна уу. "
+                u"Борлуулалт хийгдээгүй."_s);
+        }
+        const auto refusal = co_await fiscalRefusal(std::move(taxed));
+        const int unanswered = refusal ? unansweredFilingsCount(host_) : 0;
+        if (unanswered > 0) {
+            co_await askToCheckReceipts(unanswered);
+            co_return false;
+        }
+        if (refusal) co_return refuse(*refusal);
+    }
+    if (!shortages.empty()) {
+        co_await tellShortages(std::move(shortages));
+        co_return false;
+    }
+    if (const auto refusal = paymentMethodsRefusal(*host_.answer(PaymentMethodsQuery{})))
+        co_return refuse(*refusal);
+    busy_.set(false);
+    co_return co_await hasAllStamps(std::move(order));
+}
+
+bool PayGate::refuse(const QString& text) {
+    busy_.set(false);
+    showNotice(screen_, text, {.isError = true});
+    return false;
+}
+
+Task<bool> PayGate::isPlaceConfirmed() {
+    const auto place =
+        co_await steps_.run(u"placeToConfirm"_s, u"Дэлгүүрийн"_s, placeToConfirm(std::as_const(host_)));
+    if (!place) co_return true;
+    busy_.set(false);
+    if (!co_await confirmPlace(screen_, *place)) co_return false;
+    rememberConfirmedPlace(host_, *place);
+    busy_.set(true);
+    co_return true;
+}
+
+Task<std::optional<QString>> PayGate::fiscalRefusal(std::vector<OrderLine> lines) {
+    const bool hasPrinter = host_.answer(ReceiptPrinterQuery{})->has_value();
+    const auto refusal = co_await steps_.run(u"preflight"_s, receipts,
+                                             fiscalPreflightCheck(host_, hasPrinter), {}, fiscalLimit);
+    co_return refusal ? refusal : fiscalLinesCheck(host_, lines);
+}
+
+Task<> PayGate::askToCheckReceipts(int count) {
+    busy_.set(false);
+    const QString message =
+        u"%1 баримт шалгах хэрэгтэй.\nБорлуулалт хийгдээгүй. Төлбөр аваагүй."_s.arg(count);
+    const bool wantsToCheck = co_await askPayProblem(screen_, u"pay-unanswered"_s,
+                                                     u"И-баримтын хариу ирээгүй"_s, message, u"Шалгах"_s);
+    if (wantsToCheck) co_await showServiceStatus(screen_, host_);
+}
+
+Task<> PayGate::tellShortages(std::vector<StockShortage> shortages) {
+    busy_.set(false);
+    QStringList lines;
+    for (const auto& [product, quantity] : shortages)
+        lines << product.name + u": "_s + formatThousandths(quantity) + u' ' + labelOf(product.unit) +
+                     u" үлдсэн"_s;
+    Question notice{.title = u"Үлдэгдэл хүрэхгүй"_s,
+                    .confirm = u"Ойлголоо"_s,
+                    .message = lines.join(u'\n'),
+                    .cancel = {},
+                    .key = u"sell-short"_s,
+                    .confirmButtonKey = u"sell-short-ok"_s};
+    co_await ask(screen_, std::move(notice));
+}
+
+Task<bool> PayGate::hasAllStamps(SaleOrder order) {
+    const std::vector<OrderLine> stamped = linesWithStamps(host_, order.lines);
+    const auto missing = linesMissingStamps(stamped, order.stamps);
+    if (missing.empty()) co_return true;
+    const auto scanned = co_await scanExciseStamps(screen_, stamped, order.stamps);
+    if (!scanned) co_return refuse(exciseStampMissingText(missing));
+    for (const auto& [productId, codes] : *scanned)
+        editOrder(host_.answer(CurrentOrderQuery{}), setOrderStampCodes, productId, codes);
+    co_return true;
+}
+
+}  // namespace zeq

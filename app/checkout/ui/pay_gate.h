@@ -1,0 +1,37 @@
+#pragma once
+
+#include "app/checkout/pay_checks.h"
+#include "app/checkout/pay_steps.h"
+#include "app/sale/pricing.h"
+
+class QWidget;
+
+namespace zeq {
+
+/// Everything that could make a sale fail once its money is taken, checked before anybody is asked for it.
+class PayGate {
+  public:
+    /// `busy` is true while it checks, and false while it waits for a person.
+    PayGate(QWidget* screen, Host& host, Observable<bool>& busy);
+
+    /// False: the cashier knows why. Throws a PayStepTimeout when a check doesn't answer.
+    Task<bool> letsThrough(SaleOrder order, SaleTotals totals);
+
+  private:
+    bool refuse(const QString& text);
+    Task<std::optional<QString>> fiscalRefusal(std::vector<OrderLine> lines);
+    Task<bool> isPlaceConfirmed();
+    Task<> askToCheckReceipts(int count);
+    Task<> tellShortages(std::vector<StockShortage> shortages);
+    Task<bool> hasAllStamps(SaleOrder order);
+
+    QWidget* screen_;
+    Host& host_;
+    Observable<bool>& busy_;
+    PaySteps steps_;
+};
+
+/// A question about what stopped a payment. True: `action` was chosen.
+Task<bool> askPayProblem(const QWidget* from, QString key, QString title, QString message, QString action);
+
+}  // namespace zeq

@@ -1,0 +1,197 @@
+#include "app/checkout/ui/pay_run.h"
+
+#include "app/checkout/pay_steps.h"
+#include "app/checkout/ui/pay_gate.h"
+#include "app/checkout/ui/payment_window.h"
+#include "app/core/text.h"
+#include "app/kit/box.h"
+#include "app/kit/kit_dialog.h"
+#include "app/kit/label.h"
+#include "app/kit/layer.h"
+#include "app/kit/notices.h"
+#include "app/kit/progress.h"
+#include "app/kitchen/ui/unsent_lines.h"
+#include "app/sale/sale.h"
+#include "app/tables/tables.h"
+
+namespace zeq {
+
+namespace {
+
+const QString problemKey = u"sale-problem"_s;
+const QString orderStays = u"Захиалга хэвээр байна.\nТөлбөр аваагүй."_s;
+
+/// A flag that is off again on every way out.
+struct Held {
+    bool& flag;
+    explicit Held(bool& flag) : flag(flag) { flag = true; }
+    ~Held() { flag = false; }
+};
+
+/// The customer's display shows a payment until it is given up, or confirmed: then the sale takes over.
+struct ShownPayment {
+    Observable<LastSaleStatus>& status;
+    bool isConfirmed = false;
+    explicit ShownPayment(Observable<LastSaleStatus>& status) : status(status) {}
+    ~ShownPayment() {
+        if (!isConfirmed) status.set({});
+    }
+};
+
+/// Keeps hands off the till while a paid sale is filed and kept.
+struct Cover {
+    Overlay overlay;
+    explicit Cover(const QWidget* screen) {
+        auto* all = column();
+        all->insets(28).gap(14).add(new KitBusyIndicator, 0, Qt::AlignHCenter);
+        all->add(new Label(u"Борлуулалт бүртгэж байна…"_s, {.size = 16, .weight = TextWeight::bold},
+                           {.alignment = Qt::AlignCenter}));
+        overlay = layerOf(screen).open(holder(all), {.key = u"sale-keeping"_s, .dismissible = false});
+    }
+    ~Cover() { overlay.close(); }
+};
+
+}  // namespace
+
+PayRun::PayRun(QWidget* screen, Host& host, PayHooks hooks)
+    : screen_(screen), host_(host), hooks_(std::move(hooks)) {}
+
+void PayRun::tell(const QString& problem) {
+    showNotice(screen_, problem, {.isError = true, .persistent = true, .key = problemKey});
+    hooks_.refocus();
+}
+
+Task<> PayRun::payAfterZeroQuestion() {
+    const SaleOrder order = *host_.answer(CurrentOrderQuery{});
+    if (isRunning_ || order.lines.empty()) co_return;
+    if (priceOrder(order, priceRules(host_)).due.isZero()) {
+        Question question{
+            .title = u"0 ₮. Зөв үү?"_s, .confirm = u"Зөв"_s, .message = u"Үнэгүй борлуулалт болно."_s};
+        const bool isMeant = co_await ask(screen_, std::move(question));
+        if (!isMeant) {
+            hooks_.refocus();
+            co_return;
+        }
+    }
+    co_await pay();
+}
+
+Task<> PayRun::pay() {
+    if (isRunning_ || host_.answer(CurrentOrderQuery{})->lines.empty()) co_return;
+    const Held running(isRunning_);
+    if (host_.answer(LastSaleStatusQuery{})->stage == LastSaleStatus::posting) {
+        // Confirmed on a screen that has gone since: its money must not be taken again.
+        tell(u"Өмнөх борлуулалт бүртгэгдэж байна. Түр хүлээнэ үү."_s);
+        co_return;
+    }
+    // It is about the last attempt.
+    for (const Notice& notice : std::vector(*layerOf(screen_).notices())) {
+        if (notice.key == problemKey) layerOf(screen_).notices().dismiss(notice.id);
+    }
+    bool again = true;
+    while (again) {
+        if (!co_await confirmUnsentKitchenLines(screen_, host_)) co_return;
+        if (host_.handles<ParkTableOrderCommand>()) co_await host_.carryOut(ParkTableOrderCommand());
+        again = co_await tryOnce();
+    }
+}
+
+Task<bool> PayRun::tryOnce() {
+    std::optional<LocalReceipt> receipt;
+    std::exception_ptr error;
+    QString check;
+    try {
+        receipt = co_await takeAndKeep();
+        // From here on the sale stands, whatever the screen makes of it.
+        if (receipt) co_await hooks_.afterSale(*receipt);
+        co_return false;
+    } catch (const PayStepTimeout& timeout) {
+        error = std::current_exception();
+        check = timeout.check();
+    } catch (...) {
+        error = std::current_exception();
+    }
+    reportFailure(error, u"pay"_s);
+    busy_.set(false);
+    if (receipt) co_return false;
+    if (!isKeeping_) co_return co_await asksForAnother(check);
+    isKeeping_ = false;
+    tell(u"Борлуулалт бүртгэгдсэнгүй. Захиалга хэвээр байна."_s);
+    co_return false;
+}
+
+Task<bool> PayRun::asksForAnother(QString check) {
+    const QString why = check.isEmpty() ? QString() : check + u" шалгалт хариу өгсөнгүй.\n"_s;
+    const bool again = co_await askPayProblem(screen_, u"pay-not-started"_s, u"Төлбөр эхэлсэнгүй"_s,
+                                              why + orderStays, u"Дахин оролдох"_s);
+    hooks_.refocus();
+    co_return again;
+}
+
+Task<std::optional<LocalReceipt>> PayRun::takeAndKeep() {
+    const SaleOrderController& order = host_.answer(CurrentOrderQuery{});
+    const SaleTotals totals = priceOrder(*order, priceRules(host_));
+    PayGate gate(screen_, host_, busy_);
+    if (!co_await gate.letsThrough(*order, totals)) {
+        hooks_.refocus();
+        co_return std::nullopt;
+    }
+    ShownPayment shown(host_.answer(LastSaleStatusQuery{}));
+    auto payment = co_await takePaymentOf(totals);
+    if (!payment) {
+        hooks_.refocus();
+        co_return std::nullopt;
+    }
+    // The order has got its stamps and its member meanwhile.
+    CompleteSaleCommand sale{{}, *order, totals, std::move(*payment)};
+    isKeeping_ = shown.isConfirmed = true;
+    const Cover cover(screen_);
+    const SaleOutcome outcome = co_await host_.carryOut(std::move(sale));
+    isKeeping_ = false;
+    if (const auto* refusal = std::get_if<SaleRefusal>(&outcome)) {
+        tell(refusal->text);
+        co_return std::nullopt;
+    }
+    co_return std::get<LocalReceipt>(outcome);
+}
+
+Task<std::optional<CheckoutPayment>> PayRun::takePaymentOf(SaleTotals totals) {
+    auto deposit = hooks_.deposit ? hooks_.deposit() : std::nullopt;
+    if (deposit && deposit->amount > totals.due) {
+        showNotice(screen_, u"Урьдчилгаа төлбөрөөс их"_s, {.isError = true});
+        co_return std::nullopt;
+    }
+    const Tugriks rest = totals.due - (deposit ? deposit->amount : Tugriks());
+    host_.answer(LastSaleStatusQuery{}).set({.stage = LastSaleStatus::posting, .due = rest});
+    std::optional<CheckoutPayment> payment = CheckoutPayment{};
+    if (!deposit || !rest.isZero()) payment = co_await takePayment(screen_, host_, totals, rest);
+    if (!payment || !deposit) co_return payment;
+    for (const PaymentMethod& method : *host_.answer(PaymentMethodsQuery{})) {
+        if (method.enabled && method.kind == deposit->kind && deposit->methodId.isEmpty())
+            deposit->methodId = method.id;
+    }
+    deposit->deposit = true;
+    payment->tenders.push_back(std::move(*deposit));
+    co_return payment;
+}
+
+static Task<> keepAlive(std::shared_ptr<PayRun> run, Task<> (PayRun::*start)()) {
+    co_await (run.get()->*start)();
+}
+
+PayFlow::PayFlow(QWidget* screen, Host& host, PayHooks hooks)
+    : run_(std::make_shared<PayRun>(screen, host, std::move(hooks))) {}
+
+Task<> PayFlow::payCurrentOrder() {
+    return keepAlive(run_, &PayRun::pay);
+}
+
+Task<> PayFlow::confirmZeroTotalThenPay() {
+    return keepAlive(run_, &PayRun::payAfterZeroQuestion);
+}
+
+const Observable<bool>& PayFlow::busy() const {
+    return run_->busy();
+}
+
+}  // namespace zeq

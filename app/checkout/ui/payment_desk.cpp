@@ -1,0 +1,81 @@
+#include "app/checkout/ui/payment_desk.h"
+
+#include "app/checkout/ui/member_picker.h"
+#include "app/fiscal/filing_checks.h"
+#include "app/fiscal/merchant.h"
+#include "app/fiscal/ui/buyer_dialog.h"
+#include "app/sale/order_edits.h"
+#include "app/sale/sale.h"
+#include "app/server/staff_access.h"
+
+namespace zeq {
+
+namespace {
+
+/// What another feature answers, or nothing while the till lacks it.
+template <class Query>
+std::decay_t<typename Query::Answer> answerOr(const Host& host,
+                                              std::decay_t<typename Query::Answer> fallback) {
+    return host.handles<Query>() ? host.answer(Query{}) : std::move(fallback);
+}
+
+PaymentTerms termsOf(const Host& host, Tugriks due) {
+    PaymentTerms terms{.total = due};
+    // A payment provider would have to confirm the others, and none is connected.
+    for (const PaymentMethod& method : *host.answer(PaymentMethodsQuery{})) {
+        if (method.enabled && !isQrPayment(method.kind)) terms.methods.push_back(method);
+    }
+    if (host.handles<MembersQuery>()) terms.members = *host.answer(MembersQuery{});
+    terms.program = answerOr<LoyaltyProgramQuery>(host, {});
+    terms.pointsBalances = answerOr<PointsBalancesQuery>(host, {});
+    terms.debts = answerOr<MemberDebtsQuery>(host, {});
+    terms.warnAtLimit = answerOr<WarnAtCreditLimitQuery>(host, false);
+    return terms;
+}
+
+bool allowsCreditSales(const Host& host) {
+    return !tillFilesReceipts(host) || host.answer(FiscalTerminalSettingsQuery{})->creditSalesUnfiled;
+}
+
+bool isOwnerSignedIn(const Host& host) {
+    const auto& person = *host.answer(SignedInStaffQuery{});
+    return person && person->isOwner();
+}
+
+}  // namespace
+
+PaymentDesk::PaymentDesk(Host& host, SaleTotals sale, Tugriks due)
+    : host(host),
+      sale(std::move(sale)),
+      filesReceipts(tillFilesReceipts(host)),
+      allowsCredit(allowsCreditSales(host)),
+      isOwner(isOwnerSignedIn(host)),
+      model(termsOf(host, due), host.answer(CurrentOrderQuery{})->customerId) {}
+
+void PaymentDesk::setMember(const std::optional<QString>& id) {
+    editOrder(host.answer(CurrentOrderQuery{}), setOrderMember, id);
+    model.setPaymentMember(id);
+    refocus();
+}
+
+Task<> PaymentDesk::pickMember(const QWidget* from) {
+    const auto id = co_await findMember(from, model.terms().members, model.terms().debts);
+    id ? setMember(*id) : refocus();
+}
+
+Task<> PaymentDesk::pickBuyer(const QWidget* from) {
+    const BuyerChoice choice{.offersCitizen = true, .startsWithCitizen = *wantsCitizen};
+    const auto chosen = co_await askReceiptBuyer(from, host, choice);
+    if (chosen) {
+        buyer.set(*chosen);
+        wantsCitizen.set(isCitizen(*chosen));
+    }
+    refocus();
+}
+
+void PaymentDesk::clearBuyer() {
+    buyer.set({});
+    refocus();
+}
+
+}  // namespace zeq

@@ -1,0 +1,82 @@
+#include "app/checkout/ui/payment_parts.h"
+
+#include "app/core/text.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr double roomForIcon = 156;
+
+/// An icon in the colour of the text beside it.
+class PlainIcon : public Control {
+  public:
+    explicit PlainIcon(KitIconName icon) : icon_(icon) {
+        setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
+    }
+    QAccessible::Role accessibleRole() const override { return QAccessible::Graphic; }
+
+  protected:
+    void paint(Canvas& canvas, QRectF box) override { canvas.icon(box, icon_, canvas.surface().ink); }
+    QSizeF wishedSize() const override { return {19, 19}; }
+
+  private:
+    KitIconName icon_;
+};
+
+}  // namespace
+
+QWidget* cardTitle(const QString& title, std::optional<KitIconName> icon, QWidget* badge) {
+    auto* line = row();
+    line->gap(8);
+    if (icon) line->add(new PlainIcon(*icon), 0, Qt::AlignVCenter);
+    line->add(new Label(title, {.size = 16, .weight = TextWeight::heavy}, {.lines = 2}), 1, Qt::AlignVCenter);
+    if (badge) line->add(badge, 0, Qt::AlignVCenter);
+    return holder(line);
+}
+
+PartyPick::PartyPick(KitIconName icon, const QString& title, KitButton* button, QWidget* parent)
+    : QWidget(parent),
+      tile_(new TonedTile({.icon = icon, .size = 52, .tone = &SurfaceTheme::toneViolet})),
+      title_(new Label(title, {.size = 15, .weight = TextWeight::heavy}, {.alignment = Qt::AlignCenter})) {
+    auto* all = column(this);
+    all->gap(12).stretch().add(tile_, 0, Qt::AlignHCenter).add(title_).add(button).stretch();
+}
+
+void PartyPick::resizeEvent(QResizeEvent*) {
+    setShown(tile_, lookOf(this).units(height()) >= roomForIcon);
+}
+
+ChosenParty::ChosenParty(const Keys& keys, const QString& clearTip, Work cleared, QWidget* parent)
+    : QWidget(parent),
+      mark_(new TonedTile({.size = 44})),
+      name_(new Label({}, {.size = 15, .weight = TextWeight::heavy}, {.lines = 2})),
+      detail_(new Label({}, {.size = 13, .colour = &SurfaceTheme::inkMuted}, {.lines = 2})) {
+    name_->setObjectName(keys.name);
+    detail_->setObjectName(keys.detail);
+    auto* clear = iconOnlyButton(keys.clear, KitIconName::close, clearTip, KitIconButtonStyle::well);
+    clear->whenPressed(std::move(cleared));
+    auto* texts = column();
+    texts->add(name_).add(detail_);
+    auto* all = row(this);
+    all->gap(12).add(mark_, 0, Qt::AlignVCenter).add(texts, 1).add(clear, 0, Qt::AlignVCenter);
+}
+
+void ChosenParty::set(const RowMark& mark, const QString& name, const QString& detail) {
+    mark_->setMark(mark);
+    name_->setText(name);
+    detail_->setText(detail);
+    setShown(detail_, !detail.isEmpty());
+}
+
+RowTile* miniCard(const QString& key) {
+    static constexpr RowStyle style{.titleSize = 15,
+                                    .titleWeight = TextWeight::heavy,
+                                    .subtitleSize = 13,
+                                    .side = 12,
+                                    .edge = 10,
+                                    .gap = 8};
+    return new RowTile(key, style, {});
+}
+
+}  // namespace zeq

@@ -1,0 +1,142 @@
+#include "app/checkout/ui/tender_panel.h"
+
+#include "app/checkout/ui/payment_parts.h"
+#include "app/core/text.h"
+#include "app/kit/scroll_box.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr qint64 notes[] = {5'000, 10'000, 15'000, 20'000, 25'000, 30'000};
+constexpr milliseconds twice = 500ms;
+
+KitIconName iconOf(PaymentKind kind) {
+    switch (kind) {
+        case PaymentKind::cash:
+            return KitIconName::cash;
+        case PaymentKind::qpay:
+            return KitIconName::qr;
+        case PaymentKind::storepay:
+            return KitIconName::bag;
+        case PaymentKind::transfer:
+            return KitIconName::bank;
+        case PaymentKind::card:
+            break;
+    }
+    return KitIconName::payment;
+}
+
+}  // namespace
+
+TenderPanel::TenderPanel(PaymentDesk& desk, QWidget* parent)
+    : KitCard(KitCardSize::small, {}, parent), desk_(desk), credit_(new CreditLine(desk)) {
+    auto* lines = column();
+    lines->stretch();
+    for (int i = 0; i < int(methods().size()); ++i) {
+        rows_.push_back(methodRow(methods()[size_t(i)], i));
+        lines->add(rows_.back()).stretch();
+    }
+    lines->add(credit_).stretch();
+    follow(credit_->row());
+    auto* scroll = new ScrollBox(holder(lines));
+    scroll->setObjectName(u"payment-tenders"_s);
+    auto* all = column(this);
+    all->insets(14).gap(8).add(cardTitle(u"Төлбөрийн хэлбэр"_s)).add(scroll, 1).add(notesPart());
+    if (!rows_.empty()) rows_.front()->field()->setAutofocus(true);
+    desk.model.entries().watch(this, [this] {
+        for (size_t i = 0; i < rows_.size(); ++i)
+            rows_[i]->setAmount(desk_.model.amountOf(methods()[i].id));
+    });
+}
+
+TenderRow* TenderPanel::methodRow(const PaymentMethod& method, int place) {
+    auto* row = new TenderRow({.fieldKey = u"payment-amount-"_s + method.id,
+                               .fullKey = u"payment-full-"_s + method.id,
+                               .clearKey = u"payment-clear-"_s + method.id,
+                               .icon = iconOf(method.kind),
+                               .label = method.name,
+                               .shortcut = place < 3 ? u"F%1"_s.arg(place + 1) : QString()});
+    const QString id = method.id;
+    connect(row->field(), &AmountField::amountEdited, this,
+            [this, id](Tugriks amount) { desk_.model.setAmount(id, amount); });
+    row->whenFilled([this, id] { fill(id); });
+    row->whenCleared([this, id] { desk_.model.setAmount(id, {}); });
+    follow(row);
+    return row;
+}
+
+void TenderPanel::follow(TenderRow* row) {
+    connect(row, &TenderRow::gotFocus, this, [this, row] { last_ = row; });
+    connect(row, &TenderRow::confirmed, this, &TenderPanel::confirmed);
+}
+
+void TenderPanel::fill(const QString& methodId) {
+    desk_.model.setAmount(methodId, desk_.model.remainingForMethod(methodId));
+}
+
+QWidget* TenderPanel::notesPart() {
+    notesTitle_ = new Label(u"Бэлэн дэвсгэрт"_s,
+                            {.size = 13, .weight = TextWeight::bold, .colour = &SurfaceTheme::inkMuted});
+    notes_ = new PresetTiles(u"payment-notes"_s, 6);
+    std::vector<PresetTiles::Tile> tiles;
+    for (const qint64 note : notes)
+        tiles.push_back({u"payment-note-%1"_s.arg(note), groupedDigits(note)});
+    notes_->setTiles(std::move(tiles));
+    notes_->whenChosen([this](int place) { takeNote(place); });
+    auto* all = column();
+    all->gap(6).add(notesTitle_).add(notes_);
+    QWidget* part = holder(all);
+    setShown(part, std::ranges::any_of(methods(), [](const PaymentMethod& method) {
+                 return method.kind == PaymentKind::cash;
+             }));
+    return part;
+}
+
+void TenderPanel::takeNote(int place) {
+    const auto cash = std::ranges::find(methods(), PaymentKind::cash, &PaymentMethod::kind);
+    desk_.model.setAmount(cash->id, Tugriks(notes[place]));
+    rows_[size_t(cash - methods().begin())]->field()->setFocus();
+}
+
+void TenderPanel::chooseMethod(int place) {
+    if (place >= int(rows_.size())) return;
+    const bool isSecond = shortcut_ && shortcut_->first == place && now() - shortcut_->second <= twice;
+    rows_[size_t(place)]->field()->setFocus();
+    if (isSecond) fill(methods()[size_t(place)].id);
+    shortcut_ = isSecond ? std::nullopt : std::optional(std::pair(place, now()));
+}
+
+void TenderPanel::chooseCredit() {
+    if (credit_->isUsable()) credit_->row()->field()->setFocus();
+}
+
+void TenderPanel::focusLast() {
+    if (TenderRow* row = last_ ? last_.data() : rows_.empty() ? nullptr : rows_.front())
+        row->field()->setFocus();
+}
+
+void TenderPanel::setCompact(bool compact) {
+    isCompact_ = compact;
+    arrange();
+}
+
+void TenderPanel::arrange() {
+    const Look& look = this->look();
+    const double width = look.units(this->width());
+    const bool isTall = look.layout() == ScreenLayout::tall;
+    const double field = qBound(100.0, 0.3 * width, 200.0);
+    for (TenderRow* row : rows_)
+        row->setFieldWidth(field);
+    credit_->row()->setFieldWidth(field);
+    setShown(notesTitle_, !isTall && !isCompact_);
+    const bool fitsOneRow = (isCompact_ || look.layout() == ScreenLayout::square) && (width - 40) / 6 >= 48;
+    notes_->setShape(fitsOneRow ? 6 : 3, isTall || isCompact_ ? 40 : 48);
+}
+
+void TenderPanel::resizeEvent(QResizeEvent* event) {
+    KitCard::resizeEvent(event);
+    arrange();
+}
+
+}  // namespace zeq

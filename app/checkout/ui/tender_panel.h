@@ -1,0 +1,46 @@
+#pragma once
+
+#include "app/checkout/ui/credit_line.h"
+#include "app/kit/fields/preset_tiles.h"
+
+namespace zeq {
+
+/// How much is paid in which way: a row for each, the member's credit, and round amounts of cash.
+class TenderPanel : public KitCard {
+    Q_OBJECT
+  public:
+    explicit TenderPanel(PaymentDesk& desk, QWidget* parent = nullptr);
+
+    /// For low windows.
+    void setCompact(bool compact);
+    /// F1 to F3: to the way's amount; twice quickly, all that is left goes there.
+    void chooseMethod(int place);
+    void chooseCredit();
+    void focusLast();
+
+  signals:
+    void confirmed();
+
+  protected:
+    void resizeEvent(QResizeEvent* event) override;
+
+  private:
+    TenderRow* methodRow(const PaymentMethod& method, int place);
+    void follow(TenderRow* row);
+    void fill(const QString& methodId);
+    QWidget* notesPart();
+    void takeNote(int place);
+    void arrange();
+    const std::vector<PaymentMethod>& methods() const { return desk_.model.terms().methods; }
+
+    PaymentDesk& desk_;
+    std::vector<TenderRow*> rows_;
+    CreditLine* credit_;
+    Label* notesTitle_;
+    PresetTiles* notes_;
+    QPointer<TenderRow> last_;
+    std::optional<std::pair<int, Instant>> shortcut_;
+    bool isCompact_ = false;
+};
+
+}  // namespace zeq

@@ -1,0 +1,106 @@
+#include "app/checkout/ui/tender_row.h"
+
+#include <QKeyEvent>
+
+#include "app/core/text.h"
+
+namespace zeq {
+
+TenderRow::TenderRow(const Line& line, QWidget* parent)
+    : Surface(QColor(), 14, nullptr, {}, parent),
+      icon_(new TonedTile({.icon = line.icon, .colourKey = ColourKey(line.label), .size = 38})),
+      label_(new Label(line.label, {.size = 15, .weight = TextWeight::bold, .lineHeight = 1.3},
+                       {.lines = 2, .fit = TextFit::shrink})),
+      caption_(
+          new Label({}, {.size = 12, .colour = &SurfaceTheme::inkMuted, .lineHeight = 1.3}, {.lines = 2})),
+      shortcut_(new Label(line.shortcut,
+                          {.size = 12, .weight = TextWeight::heavy, .colour = &SurfaceTheme::inkMuted})),
+      field_(new AmountField(line.fieldKey, {.hint = u"0"_s, .suffix = u"₮"_s}, AmountField::Size::line)),
+      full_(new KitButton(line.fullKey, u"Бүтэн"_s, KitButtonTone::tonal)),
+      clear_(iconOnlyButton(line.clearKey, KitIconName::close, u"Арилгах"_s)),
+      focus_([this] { update(); }) {
+    field_->input()->setAccessibleName(line.label);
+    field_->input()->installEventFilter(this);
+    full_->setCompact(true);
+    full_->setSmallText(true);
+    setShown(caption_, false);
+    auto* texts = column();
+    texts->stretch().add(label_).add(caption_).stretch();
+    // The slot keeps the rows in line while the button is gone.
+    QSizePolicy keepsPlace = clear_->sizePolicy();
+    keepsPlace.setRetainSizeWhenHidden(true);
+    clear_->setSizePolicy(keepsPlace);
+    clear_->whenPressed([this] {
+        if (cleared_) cleared_();
+        field_->setFocus();
+    });
+    auto* all = row(this);
+    all->insets(10, 6).gap(8).add(icon_, 0, Qt::AlignVCenter).add(texts, 1);
+    all->add(shortcut_, 0, Qt::AlignVCenter)
+        .add(field_, 0, Qt::AlignVCenter)
+        .add(full_, 0, Qt::AlignVCenter)
+        .add(clear_, 0, Qt::AlignVCenter);
+    connect(field_, &KitTextField::submitted, this, [this] {
+        if (isMainEnter_) emit confirmed();
+    });
+    refreshClear();
+}
+
+void TenderRow::setAmount(Tugriks amount) {
+    field_->setAmount(amount);
+    refreshClear();
+}
+
+void TenderRow::setCaption(const QString& caption, const QString& key) {
+    caption_->setText(caption);
+    caption_->setObjectName(key);
+    setShown(caption_, !caption.isEmpty());
+}
+
+void TenderRow::setUsable(bool usable) {
+    isUsable_ = usable;
+    field_->setEnabled(usable);
+    full_->setEnabled(usable);
+    icon_->setEnabled(usable);
+    const ThemeColour colour =
+        usable ? ThemeColour(&SurfaceTheme::ink) : ThemeColour(&SurfaceTheme::inkMuted);
+    label_->setRole({.size = 15, .weight = TextWeight::bold, .colour = colour, .lineHeight = 1.3});
+    refreshClear();
+}
+
+void TenderRow::setFieldWidth(double units) {
+    field_->setFixedWidth(look().px(units));
+}
+
+void TenderRow::refreshClear() {
+    const bool isTall = look().layout() == ScreenLayout::tall;
+    setShown(shortcut_, !isTall && !shortcut_->text().isEmpty());
+    QSizePolicy policy = clear_->sizePolicy();
+    policy.setRetainSizeWhenHidden(!isTall);
+    clear_->setSizePolicy(policy);
+    setShown(clear_, !isTall && isUsable_ && !field_->amount().isZero());
+}
+
+void TenderRow::paint(Canvas& canvas, QRectF box) {
+    if (focus_.value() > 0)
+        canvas.fill(box, radius(), withOpacity(canvas.surface().accentWash, focus_.value()));
+}
+
+bool TenderRow::eventFilter(QObject* object, QEvent* event) {
+    if (event->type() == QEvent::FocusIn) {
+        focus_.to(1, {220});
+        emit gotFocus();
+    } else if (event->type() == QEvent::FocusOut) {
+        focus_.to(0, {220});
+    } else if (event->type() == QEvent::KeyPress) {
+        isMainEnter_ = static_cast<QKeyEvent*>(event)->key() == Qt::Key_Return;
+    }
+    return Surface::eventFilter(object, event);
+}
+
+bool TenderRow::event(QEvent* event) {
+    if (event->type() == lookChangeEvent()) refreshClear();
+    return Surface::event(event);
+}
+
+}  // namespace zeq

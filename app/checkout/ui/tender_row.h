@@ -1,0 +1,60 @@
+#pragma once
+
+#include "app/kit/fields/amount_field.h"
+#include "app/kit/icon_button.h"
+#include "app/kit/kit_button.h"
+#include "app/kit/label.h"
+#include "app/kit/surface.h"
+#include "app/kit/toned_tile.h"
+
+namespace zeq {
+
+/// One way of paying: its amount, "all that is left", and a button that empties it.
+class TenderRow : public Surface {
+    Q_OBJECT
+  public:
+    struct Line {
+        QString fieldKey;
+        QString fullKey;
+        QString clearKey;
+        KitIconName icon;
+        QString label;
+        /// The key that leads here; it isn't shown on tall windows.
+        QString shortcut = {};
+    };
+    explicit TenderRow(const Line& line, QWidget* parent = nullptr);
+
+    AmountField* field() const { return field_; }
+    void whenFilled(Work work) { full_->whenPressed(std::move(work)); }
+    void whenCleared(std::function<void()> call) { cleared_ = std::move(call); }
+
+    void setAmount(Tugriks amount);
+    void setCaption(const QString& caption, const QString& key = {});
+    void setUsable(bool usable);
+    void setFieldWidth(double units);
+
+  signals:
+    void gotFocus();
+    /// The Enter key above Shift, not the one beside the digits: that one ends an amount.
+    void confirmed();
+
+  protected:
+    void paint(Canvas& canvas, QRectF box) override;
+    bool eventFilter(QObject* object, QEvent* event) override;
+    bool event(QEvent* event) override;
+
+  private:
+    void refreshClear();
+
+    TonedTile* icon_;
+    Label *label_, *caption_, *shortcut_;
+    AmountField* field_;
+    KitButton* full_;
+    KitIconButton* clear_;
+    std::function<void()> cleared_;
+    Glide focus_;
+    bool isUsable_ = true;
+    bool isMainEnter_ = false;
+};
+
+}  // namespace zeq

@@ -1,0 +1,31 @@
+#include "app/drawer/closed_day_summary.h"
+
+#include "app/core/text.h"
+
+namespace zeq {
+
+ClosedDaySummary closedDaySummaryOf(const DrawerDayClose& close) {
+    const DrawerDayTotals& totals = close.totals;
+    ClosedDaySummary summary{.id = close.day.id,
+                             .businessDate = close.day.businessDate,
+                             .openedAt = close.day.openedAt,
+                             .closedAt = close.day.closedAt.value_or(Instant()),
+                             .closedBy = close.closedBy,
+                             .openingCash = close.day.openingCash,
+                             .netCash = totals.cashSales + totals.cashRepaid - totals.cashRefunds,
+                             .cashIn = totals.cashIn,
+                             .cashOut = totals.cashOut,
+                             .expected = close.expected(),
+                             .counted = close.counted(),
+                             .totalSales = totals.sales(),
+                             .refunds = totals.refunds,
+                             .tenders = {{u"Бэлэн"_s, totals.cashSales},
+                                         {u"Карт"_s, totals.cardSales},
+                                         {u"QPay"_s, totals.qpaySales},
+                                         {u"Данс"_s, totals.transferSales}}};
+    if (!totals.storepaySales.isZero()) summary.tenders.push_back({u"StorePay"_s, totals.storepaySales});
+    if (!totals.creditSales.isZero()) summary.tenders.push_back({u"Зээлээр"_s, totals.creditSales});
+    return summary;
+}
+
+}  // namespace zeq

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "app/drawer/drawer.h"
+#include "app/drawer/drawer_day.h"
+
+namespace zeq {
+
+ClosedDaySummary closedDaySummaryOf(const DrawerDayClose& close);
+
+}  // namespace zeq

@@ -1,0 +1,132 @@
+#include "app/drawer/day_close_paper.h"
+
+#include "app/core/day_text.h"
+#include "app/core/text.h"
+
+namespace zeq {
+
+namespace {
+
+QString money(Tugriks amount) {
+    return groupedDigits(amount.value);
+}
+
+class DayCloseWriter {
+  public:
+    DayCloseWriter(const DayClosePrint& print, double base)
+        : print_(print), close_(print.close), totals_(print.close.totals), base_(base) {}
+
+    std::vector<PaperBlock> write() {
+        writeHead();
+        writeSales();
+        writeMoves();
+        writeDrawer();
+        writeNotes();
+        rule();
+        gap(1);
+        text(u"Гарын үсэг: ______________"_s, 1, TextWeight::regular, Qt::AlignLeft);
+        gap(0.5);
+        text(u"Мөнгөн дүн ₮"_s, 0.85, TextWeight::regular);
+        return std::move(blocks_);
+    }
+
+  private:
+    void text(const QString& words, double part, TextWeight weight, Qt::Alignment align = Qt::AlignHCenter) {
+        blocks_.push_back(paperText(
+            {.text = words, .size = part * base_, .weight = weight, .align = align, .lineHeight = 1.25}));
+    }
+    void gap(double part) { blocks_.push_back(paperGap(part * base_)); }
+    void rule() { blocks_.push_back(paperRule(2, 0.6 * base_)); }
+    void section(const QString& heading) {
+        rule();
+        text(heading, 1, TextWeight::bold, Qt::AlignLeft);
+        gap(0.2);
+    }
+    void row(const QString& label, const QString& value, TextWeight weight = TextWeight::regular) {
+        blocks_.push_back(paperRow(
+            {.text = label, .size = base_, .weight = weight, .lineHeight = 1.25},
+            {.text = value, .size = base_, .weight = weight, .lines = 1, .lineHeight = 1.25, .figures = true},
+            {}, 0.5 * base_));
+    }
+    void boldRow(const QString& label, const QString& value) { row(label, value, TextWeight::bold); }
+
+    void writeHead() {
+        if (!print_.shopName.isEmpty()) text(print_.shopName, 1.2, TextWeight::bold);
+        if (!print_.branchName.isEmpty() && print_.branchName != print_.shopName)
+            text(print_.branchName, 0.95, TextWeight::regular);
+        text(joinedWithDots({u"ZEQ POS"_s, close_.tillName}), 0.95, TextWeight::regular);
+        gap(0.5);
+        text(u"ӨДРИЙН ХААЛТ"_s, 1.4, TextWeight::heavy);
+        const Instant closedAt = close_.day.closedAt.value_or(Instant());
+        text(dayWithWeekday(businessDay(closedAt)), 1, TextWeight::regular);
+        rule();
+        if (close_.day.openedAt)
+            row(u"Нээсэн"_s, joinedWithDots({clockText(*close_.day.openedAt), close_.day.openedBy}));
+        row(u"Хаасан"_s, joinedWithDots({clockText(closedAt), close_.closedBy}));
+    }
+
+    void writeSales() {
+        section(u"БОРЛУУЛАЛТ"_s);
+        row(u"Бэлэн"_s, money(totals_.cashSales));
+        row(u"Карт"_s, money(totals_.cardSales));
+        row(u"Шилжүүлэг"_s, money(totals_.transferSales));
+        row(u"QPay"_s, money(totals_.qpaySales));
+        row(u"StorePay"_s, money(totals_.storepaySales));
+        row(u"Зээлээр"_s, money(totals_.creditSales));
+        row(u"Буцаалт (%1)"_s.arg(totals_.refundCount), money(-totals_.refunds));
+        boldRow(u"Нийт"_s, money(totals_.netSales()));
+    }
+
+    void writeMoves() {
+        if (close_.moves.empty()) return;
+        section(u"ОРУУЛСАН, ГАРГАСАН"_s);
+        for (const DrawerCashMove& move : close_.moves)
+            row(joinedWithDots({clockText(move.at), moveText(move), move.by}), money(move.amount));
+    }
+
+    void writeDrawer() {
+        section(u"КАСС"_s);
+        row(u"Эхний бэлэн"_s, money(close_.day.openingCash));
+        row(u"Бэлэн борлуулалт"_s, u'+' + money(totals_.cashSales));
+        row(u"Бэлэн буцаалт"_s, u'-' + money(totals_.cashRefunds));
+        row(u"Кредит төлөлт"_s, u'+' + money(totals_.cashRepaid));
+        if (!totals_.cashIn.isZero()) row(u"Оруулсан бэлэн"_s, u'+' + money(totals_.cashIn));
+        if (!totals_.cashOut.isZero()) row(u"Гаргасан бэлэн"_s, u'-' + money(totals_.cashOut));
+        boldRow(u"Байх ёстой"_s, money(close_.expected()));
+        boldRow(u"Тоолсон"_s, money(close_.counted()));
+        const Tugriks difference = close_.counted() - close_.expected();
+        boldRow(u"Зөрүү"_s, (difference.value > 0 ? u"+"_s : QString()) + money(difference));
+        if (!difference.isZero() && !close_.reason.isEmpty())
+            text(u"Шалтгаан: "_s + close_.reason, 1, TextWeight::regular, Qt::AlignLeft);
+        gap(0.5);
+        boldRow(u"Кассанд үлдээх"_s, money(close_.keep));
+        boldRow(u"Хураасан"_s, money(close_.collected()));
+    }
+
+    void writeNotes() {
+        if (close_.notes.empty()) return;
+        section(u"ДЭВСГЭРТ"_s);
+        for (const CashNoteCount& each : close_.notes)
+            row(groupedDigits(each.note) + u" x %1"_s.arg(each.count), groupedDigits(each.note * each.count));
+        boldRow(u"Нийт"_s, money(close_.counted()));
+    }
+
+    const DayClosePrint& print_;
+    const DrawerDayClose& close_;
+    const DrawerDayTotals& totals_;
+    double base_;
+    std::vector<PaperBlock> blocks_;
+};
+
+}  // namespace
+
+Paper dayClosePaper(const DayClosePrint& print, const PaperRoll& roll) {
+    const double base = roll.base();
+    return {.key = u"drawer-paper"_s,
+            .width = roll.units(),
+            .dotsPerUnit = roll.dotsPerUnit(),
+            .margins = {base, base, base, 2 * base},
+            .blocks = DayCloseWriter(print, base).write()};
+}
+
+}  // namespace zeq

@@ -1,0 +1,40 @@
+#include "app/drawer/drawer_day.h"
+
+#include "app/core/text.h"
+
+namespace zeq {
+
+template <>
+std::span<const Name<DrawerMoveReason>> namesOf<DrawerMoveReason>() {
+    static constexpr Name<DrawerMoveReason> names[] = {
+        {DrawerMoveReason::supplier, u"supplier", u"Нийлүүлэгч"},
+        {DrawerMoveReason::bank, u"bank", u"Банк"},
+        {DrawerMoveReason::change, u"change", u"Задгай"},
+        {DrawerMoveReason::other, u"other", u"Бусад"},
+    };
+    return names;
+}
+
+QString moveText(const DrawerCashMove& move) {
+    const QString reason = labelOf(move.reason);
+    return move.note.isEmpty() ? reason : reason + u" · "_s + move.note;
+}
+
+const std::vector<qint64>& banknotes() {
+    static const std::vector<qint64> faces{20000, 10000, 5000, 1000, 500, 100, 50, 20, 10};
+    return faces;
+}
+
+Tugriks cashOf(const std::vector<CashNoteCount>& notes) {
+    Tugriks total;
+    for (const CashNoteCount& each : notes)
+        total += Tugriks(each.note * each.count);
+    return total;
+}
+
+Tugriks expectedDrawerCash(Tugriks openingCash, const DrawerDayTotals& totals) {
+    return openingCash + totals.cashSales + totals.cashRepaid + totals.cashIn - totals.cashRefunds -
+           totals.cashOut;
+}
+
+}  // namespace zeq

@@ -1,0 +1,98 @@
+#pragma once
+
+#include <QString>
+#include <optional>
+#include <vector>
+
+#include "app/core/clock.h"
+#include "app/core/names.h"
+#include "app/core/values.h"
+
+namespace zeq {
+
+/// One business day of this till's drawer.
+struct DrawerDay {
+    QString id;
+    QDate businessDate;
+    /// Empty: none.
+    QString branchId;
+    QString openedBy;
+    std::optional<Instant> openedAt;
+    Tugriks openingCash;
+    /// None: the day is open.
+    std::optional<Instant> closedAt;
+    bool operator==(const DrawerDay&) const = default;
+};
+
+enum class DrawerMoveReason { supplier, bank, change, other };
+template <>
+std::span<const Name<DrawerMoveReason>> namesOf<DrawerMoveReason>();
+
+/// Cash put into the drawer or taken out of it, outside sales.
+struct DrawerCashMove {
+    /// Empty: read back from a closed day.
+    QString id;
+    QString dayId;
+    QString by;
+    QString note;
+    Instant at;
+    /// Below 0: taken out.
+    Tugriks amount;
+    DrawerMoveReason reason = DrawerMoveReason::other;
+    bool operator==(const DrawerCashMove&) const = default;
+};
+
+/// "Банк · Хаан": why cash was moved, with the note.
+QString moveText(const DrawerCashMove& move);
+
+/// So many banknotes of one face value.
+struct CashNoteCount {
+    qint64 note = 0;
+    qint64 count = 0;
+    bool operator==(const CashNoteCount&) const = default;
+};
+/// Face values, in the order in which they are counted and printed.
+const std::vector<qint64>& banknotes();
+Tugriks cashOf(const std::vector<CashNoteCount>& notes);
+
+/// What a day brought, of all kinds of payment.
+struct DrawerDayTotals {
+    Tugriks cashSales, cashRefunds;
+    /// Repaid debts of members.
+    Tugriks cashRepaid;
+    Tugriks cashIn, cashOut;
+    Tugriks cardSales, transferSales, qpaySales, storepaySales, creditSales;
+    Tugriks refunds;
+    qint64 refundCount = 0;
+    qint64 saleCount = 0;
+
+    Tugriks sales() const {
+        return cashSales + cardSales + transferSales + qpaySales + storepaySales + creditSales;
+    }
+    Tugriks netSales() const { return sales() - refunds; }
+    bool operator==(const DrawerDayTotals&) const = default;
+};
+
+Tugriks expectedDrawerCash(Tugriks openingCash, const DrawerDayTotals& totals);
+
+/// How a day ended: its figures, the counted cash, and what became of it.
+struct DrawerDayClose {
+    DrawerDay day;
+    std::optional<QString> staffId;
+    QString closedBy;
+    QString tillName;
+    DrawerDayTotals totals;
+    std::vector<CashNoteCount> notes;
+    /// Why the counted cash isn't the expected; empty: nobody said.
+    QString reason;
+    /// Stays in the drawer for the next day.
+    Tugriks keep;
+    std::vector<DrawerCashMove> moves;
+
+    Tugriks expected() const { return expectedDrawerCash(day.openingCash, totals); }
+    Tugriks counted() const { return cashOf(notes); }
+    Tugriks collected() const { return counted() - keep; }
+    bool operator==(const DrawerDayClose&) const = default;
+};
+
+}  // namespace zeq

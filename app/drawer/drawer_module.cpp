@@ -1,0 +1,128 @@
+#include "app/drawer/drawer_module.h"
+
+#include <algorithm>
+
+#include "app/admin/branch.h"
+#include "app/core/text.h"
+#include "app/database/outbox.h"
+#include "app/drawer/closed_day_summary.h"
+#include "app/drawer/drawer_totals.h"
+#include "app/printing/printing.h"
+#include "app/server/terminal_device.h"
+
+namespace zeq {
+
+bool mayCloseDrawerDay(const StaffAccess& person) {
+    return person.hasPermission(u"settings.write"_s) || person.hasPermission(u"shifts.manage"_s);
+}
+
+DrawerModule::DrawerModule(Database& database, const Host& host, const Observable<QString>& shopName)
+    : database_(database),
+      host_(host),
+      shopName_(shopName),
+      state_(database, readDrawerState),
+      totals_(database, [this](Database& from) { return readDrawerDayTotals(from, *state_); }),
+      summaries_(database, [](Database& from) {
+          std::vector<ClosedDaySummary> summaries;
+          for (const DrawerDayClose& close : readClosedDays(from))
+              summaries.push_back(closedDaySummaryOf(close));
+          return summaries;
+      }) {}
+
+TillModule DrawerModule::module() {
+    return {.id = u"drawer"_s,
+            .handlers = {
+                answers<DayOpenQuery>([this](auto&) -> auto& { return dayOpen(); }),
+                answers<ClosedDaySummariesQuery>([this](auto&) -> auto& { return summaries_; }),
+                writes<OpenDrawerDayChange>([this](auto& change) { openDay(change.openingCash); }),
+                carriesOut<PrintDrawerDayCommand>(
+                    [this](PrintDrawerDayCommand command) { return printDay(std::move(command)); }),
+            }};
+}
+
+const Observable<bool>& DrawerModule::dayOpen() {
+    if (!dayOpen_) dayOpen_.emplace([this] { return state_->openDay.has_value(); }, state_);
+    // Whoever asks in the same turn as the change isn't told the old answer.
+    dayOpen_->set(state_->openDay.has_value());
+    return *dayOpen_;
+}
+
+QString DrawerModule::personName() const {
+    const auto& person = *host_.answer(SignedInStaffQuery{});
+    return person ? person->displayName : QString();
+}
+
+void DrawerModule::openDay(Tugriks openingCash) {
+    if (state_->openDay) return;
+    const Instant time = now();
+    storeOpenedDay(database_, {.id = newUuidV7(time),
+                               .businessDate = businessDay(time),
+                               .branchId = host_.answer(CurrentBranchQuery{})->id,
+                               .openedBy = personName(),
+                               .openedAt = time,
+                               .openingCash = openingCash});
+}
+
+void DrawerModule::moveCash(Tugriks amount, DrawerMoveReason reason, const QString& note) {
+    if (!state_->openDay || amount.isZero()) return;
+    const Instant time = now();
+    storeDrawerMove(database_, {.id = newUuidV7(time),
+                                .dayId = state_->openDay->id,
+                                .by = personName(),
+                                .note = note,
+                                .at = time,
+                                .amount = amount,
+                                .reason = reason});
+}
+
+DrawerDayClose DrawerModule::closeOf(const DayCloseForm& form) const {
+    const Instant time = now();
+    const auto& person = *host_.answer(SignedInStaffQuery{});
+    const auto& terminal = *host_.answer(ThisTerminalQuery{});
+    DrawerDayClose close{.day = state_->openDay.value_or(DrawerDay()),
+                         .closedBy = personName(),
+                         .tillName = terminal.deviceId.isEmpty() ? QString() : terminal.displayName,
+                         .totals = *totals_,
+                         .moves = state_->moves};
+    if (person) close.staffId = person->staffId;
+    if (close.day.id.isEmpty()) {
+        close.day.id = newUuidV7(time);
+        close.day.businessDate = businessDay(time);
+    }
+    if (close.day.branchId.isEmpty()) close.day.branchId = host_.answer(CurrentBranchQuery{})->id;
+    close.day.closedAt = time;
+    fillDayClose(close, form, state_->lastKept);
+    return close;
+}
+
+void DrawerModule::closeDay(const DrawerDayClose& close) {
+    storeClosedDay(database_, close);
+}
+
+DayClosePrint DrawerModule::printOf(const DrawerDayClose& close) const {
+    const auto& branch = *host_.answer(CurrentBranchQuery{});
+    const QString branchName = branch.record ? branch.record->name : QString();
+    return {shopName_->isEmpty() ? branchName : *shopName_, branchName, close};
+}
+
+Task<std::optional<bool>> DrawerModule::print(DrawerDayClose close) {
+    if (!host_.answer(ReceiptPrinterQuery{}).value()) co_return std::nullopt;
+    PrintCommand command;
+    command.document.title = u"ӨДРИЙН ХААЛТ"_s;
+    command.document.paper = [day = printOf(close)](const PaperRoll& roll) {
+        return dayClosePaper(day, roll);
+    };
+    co_return co_await host_.carryOut(std::move(command));
+}
+
+Task<bool> DrawerModule::printDay(PrintDrawerDayCommand command) {
+    const auto closes = readClosedDays(database_);
+    const auto found = std::find_if(closes.begin(), closes.end(), [&](const DrawerDayClose& close) {
+        return close.day.id == command.dayId;
+    });
+    if (found == closes.end()) co_return false;
+    const auto printed = co_await print(*found);
+    co_return printed.value_or(false);
+}
+
+}  // namespace zeq

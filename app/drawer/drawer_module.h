@@ -1,0 +1,49 @@
+#pragma once
+
+#include "app/drawer/day_close_form.h"
+#include "app/drawer/day_close_paper.h"
+#include "app/drawer/drawer.h"
+#include "app/drawer/drawer_store.h"
+
+namespace zeq {
+
+/// This till's cash drawer: opens its day, notes cash that is moved, closes the day and prints its paper.
+class DrawerModule {
+  public:
+    /// `shopName`: how this PC calls the shop; empty: as its branch.
+    DrawerModule(Database& database, const Host& host, const Observable<QString>& shopName);
+
+    TillModule module();
+    const Live<DrawerState>& state() const { return state_; }
+    /// What came in since the last close. Reading it takes all sales of the day: watch it only while it
+    /// shows.
+    const Live<DrawerDayTotals>& totals() const { return totals_; }
+
+    // In the name of whoever is signed in.
+    void openDay(Tugriks openingCash);
+    /// Below 0: taken out. Nothing happens without an open day.
+    void moveCash(Tugriks amount, DrawerMoveReason reason, const QString& note);
+    /// The day as it stands, with what was counted.
+    DrawerDayClose closeOf(const DayCloseForm& form) const;
+    void closeDay(const DrawerDayClose& close);
+
+    DayClosePrint printOf(const DrawerDayClose& close) const;
+    /// None: the till has no receipt printer.
+    Task<std::optional<bool>> print(DrawerDayClose close);
+
+  private:
+    const Observable<bool>& dayOpen();
+    Task<bool> printDay(PrintDrawerDayCommand command);
+    QString personName() const;
+
+    Database& database_;
+    const Host& host_;
+    const Observable<QString>& shopName_;
+    Live<DrawerState> state_;
+    Live<DrawerDayTotals> totals_;
+    Live<std::vector<ClosedDaySummary>> summaries_;
+    // Made when somebody asks: watching reads the database.
+    std::optional<Derived<bool>> dayOpen_;
+};
+
+}  // namespace zeq

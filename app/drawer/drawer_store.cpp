@@ -1,0 +1,106 @@
+#include "app/drawer/drawer_store.h"
+
+#include "app/core/text.h"
+#include "app/database/outbox.h"
+#include "app/database/rows/drawer.h"
+#include "app/drawer/drawer_json.h"
+
+namespace zeq {
+
+namespace {
+
+DrawerDay dayOf(const LocalDrawerDayRow& row) {
+    return {.id = row.id,
+            .businessDate = parseDay(row.businessDate).value_or(QDate()),
+            .branchId = row.branchId,
+            .openedBy = row.openedBy,
+            .openedAt = row.openedAt,
+            .openingCash = row.openingCash,
+            .closedAt = row.closedAt};
+}
+
+std::optional<DrawerDayClose> closeOf(const LocalDrawerDayRow& row) {
+    return row.close ? drawerCloseFromJson(dayOf(row), *row.close) : std::nullopt;
+}
+
+std::vector<DrawerCashMove> movesOf(Database& database, const QString& registration, const QString& dayId) {
+    std::vector<DrawerCashMove> moves;
+    for (const auto& row : database.all<LocalDrawerMoveRow>(
+             "WHERE registration = ? AND day_id = ? ORDER BY at, rowid", registration, dayId)) {
+        DrawerCashMove move{
+            .id = row.id, .dayId = row.dayId, .by = row.movedBy, .at = row.at, .amount = row.amount};
+        readMoveReason(move, row.reason);
+        moves.push_back(std::move(move));
+    }
+    return moves;
+}
+
+LocalDrawerDayRow rowOf(Database& database, const DrawerDay& day) {
+    return {.id = day.id,
+            .registration = readRegistrationId(database),
+            .branchId = day.branchId,
+            .businessDate = dayText(day.businessDate),
+            .openedAt = day.openedAt,
+            .openingCash = day.openingCash};
+}
+
+}  // namespace
+
+DrawerState readDrawerState(Database& database) {
+    const QString registration = readRegistrationId(database);
+    DrawerState state;
+    const auto open = database.first<LocalDrawerDayRow>(
+        "WHERE registration = ? AND closed_at IS NULL ORDER BY opened_at DESC LIMIT 1", registration);
+    if (open) {
+        state.openDay = dayOf(*open);
+        state.moves = movesOf(database, registration, open->id);
+    }
+    const auto closed = database.first<LocalDrawerDayRow>(
+        "WHERE registration = ? AND closed_at IS NOT NULL ORDER BY closed_at DESC LIMIT 1", registration);
+    if (closed) {
+        state.lastClosedAt = closed->closedAt;
+        if (const auto close = closeOf(*closed)) state.lastKept = close->keep;
+    }
+    return state;
+}
+
+std::vector<DrawerDayClose> readClosedDays(Database& database) {
+    std::vector<DrawerDayClose> closes;
+    for (const auto& row : database.all<LocalDrawerDayRow>(
+             "WHERE registration = ? AND closed_at IS NOT NULL ORDER BY closed_at DESC",
+             readRegistrationId(database))) {
+        if (auto close = closeOf(row)) closes.push_back(std::move(*close));
+    }
+    return closes;
+}
+
+void storeOpenedDay(Database& database, const DrawerDay& day) {
+    LocalDrawerDayRow row = rowOf(database, day);
+    row.openedBy = day.openedBy;
+    database.insert(row);
+}
+
+void storeDrawerMove(Database& database, const DrawerCashMove& move) {
+    database.insert(LocalDrawerMoveRow{.id = move.id,
+                                       .registration = readRegistrationId(database),
+                                       .dayId = move.dayId,
+                                       .at = move.at,
+                                       .amount = move.amount,
+                                       .reason = moveReasonText(move),
+                                       .movedBy = move.by});
+}
+
+void storeClosedDay(Database& database, const DrawerDayClose& close) {
+    database.transaction([&] {
+        // What was stored at the opening stays as it was stored.
+        const auto opened = database.find<LocalDrawerDayRow>(close.day.id);
+        LocalDrawerDayRow row = opened ? *opened : rowOf(database, close.day);
+        row.closedAt = close.day.closedAt;
+        row.close = drawerCloseJson(close);
+        database.put(row);
+        enqueueOutboxOperation(
+            database, {u"drawer.close"_s, *close.day.closedAt, drawerClosePayload(close), close.day.id, {}});
+    });
+}
+
+}  // namespace zeq

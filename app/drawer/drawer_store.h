@@ -1,0 +1,30 @@
+#pragma once
+
+#include "app/database/database.h"
+#include "app/drawer/drawer_day.h"
+
+namespace zeq {
+
+/// How the drawer stands.
+struct DrawerState {
+    std::optional<DrawerDay> openDay;
+    /// Of the open day, in their order.
+    std::vector<DrawerCashMove> moves;
+    std::optional<Instant> lastClosedAt;
+    /// What the last close left in the drawer; none: no day was closed, or its figures can't be read.
+    std::optional<Tugriks> lastKept;
+    bool operator==(const DrawerState&) const = default;
+};
+
+// Days belong to the business for which the till worked when it opened them; another one's are never seen.
+
+DrawerState readDrawerState(Database& database);
+/// The latest first. A day whose figures can't be read is left out.
+std::vector<DrawerDayClose> readClosedDays(Database& database);
+
+void storeOpenedDay(Database& database, const DrawerDay& day);
+void storeDrawerMove(Database& database, const DrawerCashMove& move);
+/// Closes the day and queues what the server learns of it, both or neither.
+void storeClosedDay(Database& database, const DrawerDayClose& close);
+
+}  // namespace zeq

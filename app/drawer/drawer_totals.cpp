@@ -1,0 +1,89 @@
+#include "app/drawer/drawer_totals.h"
+
+#include <algorithm>
+
+#include "app/checkout/sale_history.h"
+#include "app/checkout/sale_returns.h"
+
+namespace zeq {
+
+namespace {
+
+Tugriks& salesOf(DrawerDayTotals& totals, PaymentKind kind) {
+    switch (kind) {
+        case PaymentKind::card:
+            return totals.cardSales;
+        case PaymentKind::transfer:
+            return totals.transferSales;
+        case PaymentKind::qpay:
+            return totals.qpaySales;
+        case PaymentKind::storepay:
+            return totals.storepaySales;
+        case PaymentKind::cash:
+            break;
+    }
+    return totals.cashSales;
+}
+
+void addReturn(DrawerDayTotals& totals, const SaleReturnRecord& record) {
+    ++totals.refundCount;
+    totals.refunds += record.amount();
+    for (const RefundPayment& refund : record.refunds) {
+        const bool isPaid =
+            refund.status == RefundPaymentStatus::handed || refund.status == RefundPaymentStatus::confirmed;
+        if (refund.kind == PaymentKind::cash && isPaid) totals.cashRefunds += refund.amount;
+    }
+}
+
+bool isCash(const std::vector<PaymentMethod>& methods, const std::optional<QString>& id) {
+    return id && std::any_of(methods.begin(), methods.end(), [&](const PaymentMethod& method) {
+               return method.id == *id && method.kind == PaymentKind::cash;
+           });
+}
+
+}  // namespace
+
+Instant drawerTotalsStart(const DrawerState& state, Instant now) {
+    if (state.lastClosedAt) return *state.lastClosedAt;
+    const auto openedAt = state.openDay ? state.openDay->openedAt : std::nullopt;
+    return startOfDay(businessDay(openedAt.value_or(now)));
+}
+
+DrawerDayTotals drawerDayTotals(const DrawerBooks& books) {
+    DrawerDayTotals totals;
+    totals.saleCount = qint64(books.sales.size());
+    for (const LocalReceipt& sale : books.sales) {
+        for (const PaymentTender& payment : sale.payments) {
+            // A deposit came in on the day when the appointment was made.
+            if (!payment.deposit) salesOf(totals, payment.kind) += payment.amount;
+        }
+    }
+    for (const SaleReturnRecord& record : books.returns)
+        addReturn(totals, record);
+    for (const LoanEntry& entry : books.credit) {
+        if (entry.type == LoanEntryType::sale) totals.creditSales += entry.amount;
+        if (entry.type == LoanEntryType::repayment && isCash(books.methods, entry.methodId))
+            totals.cashRepaid -= entry.amount;
+    }
+    for (const DrawerCashMove& move : books.moves)
+        (move.amount < Tugriks() ? totals.cashOut -= move.amount : totals.cashIn += move.amount);
+    return totals;
+}
+
+DrawerDayTotals readDrawerDayTotals(Database& database, const DrawerState& state) {
+    const Instant end = now();
+    const Instant start = drawerTotalsStart(state, end);
+    const auto isOutside = [&](Instant moment) { return moment < start || moment > end; };
+    // Stored times are whole seconds.
+    DrawerBooks books{.sales = SaleHistory(database).between(start, end + 1s),
+                      .returns = SaleReturns(database).finished(start),
+                      .credit = readLoanEntries(database),
+                      .moves = state.moves,
+                      .methods = readPaymentMethods(database)};
+    std::erase_if(books.sales, [&](const auto& sale) { return isOutside(sale.completedAt); });
+    std::erase_if(books.returns, [&](const auto& record) { return isOutside(record.completedAt); });
+    std::erase_if(books.credit, [&](const auto& entry) { return isOutside(entry.occurredAt); });
+    return drawerDayTotals(books);
+}
+
+}  // namespace zeq

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "app/checkout/local_receipt.h"
+#include "app/checkout/sale_return.h"
+#include "app/drawer/drawer_store.h"
+#include "app/members/loan_entry.h"
+
+namespace zeq {
+
+/// Since when sales count for the next close: the last one, or the first midnight of the day.
+Instant drawerTotalsStart(const DrawerState& state, Instant now);
+
+/// What a day's figures are made of.
+struct DrawerBooks {
+    std::vector<LocalReceipt> sales;
+    std::vector<SaleReturnRecord> returns;
+    std::vector<LoanEntry> credit;
+    std::vector<DrawerCashMove> moves;
+    std::vector<PaymentMethod> methods;
+};
+DrawerDayTotals drawerDayTotals(const DrawerBooks& books);
+
+/// The figures up to now.
+DrawerDayTotals readDrawerDayTotals(Database& database, const DrawerState& state);
+
+}  // namespace zeq

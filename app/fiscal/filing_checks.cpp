@@ -1,0 +1,89 @@
+#include "app/fiscal/filing_checks.h"
+
+#include "app/admin/branch.h"
+#include "app/catalog/catalog.h"
+#include "app/checkout/checkout_texts.h"
+#include "app/core/device_settings.h"
+#include "app/core/machine_facts.h"
+#include "app/core/text.h"
+#include "app/fiscal/fiscal_module.h"
+#include "app/fiscal/service_texts.h"
+
+namespace zeq {
+
+static QString keyOf(const PlaceToConfirm& place) {
+    return place.branchId + u'|' + place.pcAddress + u'|' + place.gateway;
+}
+
+bool tillFilesReceipts(const Host& host) {
+    return host.handles<FiscalTerminalSettingsQuery>() &&
+           host.answer(FiscalTerminalSettingsQuery{})->tillFiles();
+}
+
+Task<std::optional<PlaceToConfirm>> placeToConfirm(const Host& host) {
+    const CurrentBranch branch = *host.answer(CurrentBranchQuery{});
+    if (!tillFilesReceipts(host) || branch.id.isEmpty()) co_return std::nullopt;
+    PlaceToConfirm place{branch.id, branch.record ? branch.record->name : QString()};
+    place.pcAddress = co_await readMacAddress();
+    place.gateway = co_await probeNetworkPlace();
+    if (host.answer(DeviceSettingsQuery{}).isShopPlace(keyOf(place))) co_return std::nullopt;
+    co_return place;
+}
+
+void rememberConfirmedPlace(const Host& host, const PlaceToConfirm& place) {
+    // Without a gateway nobody can tell the next place from this one.
+    host.answer(DeviceSettingsQuery{}).addShopPlace(keyOf(place), !place.gateway.isEmpty());
+}
+
+Task<std::optional<QString>> fiscalPreflightCheck(const Host& host, bool hasReceiptPrinter) {
+    if (!tillFilesReceipts(host)) co_return std::nullopt;
+    const QString branch = host.answer(CurrentBranchQuery{})->id;
+    if (const auto missing = missingMerchantText(host.answer(MerchantSettingsQuery{{}, branch})))
+        co_return missing;
+    if (!hasReceiptPrinter) {
+        co_return u"Баримтын принтер сонгоогүй: И-баримт баримт бүрийг хэвлэх ёстой. Тохиргоо → Төхөөрөмж "
+                  u"хэсэгт принтерээ сонгоно уу. Борлуулалт хийгдээгүй."_s;
+    }
+    if (const int unanswered = unansweredFilingsCount(host)) co_return unansweredReceiptsText(unanswered);
+    ServiceStatus& status = host.answer(FiscalServiceStatusQuery{});
+    co_await status.refreshInfo();
+    const auto health = *status.health();
+    co_return health ? serviceBlockText(*health) : std::nullopt;
+}
+
+std::optional<QString> fiscalLinesCheck(const Host& host, const std::vector<OrderLine>& lines) {
+    if (!tillFilesReceipts(host)) return {};
+    const auto& taxes = *host.answer(TaxCategoriesQuery{});
+    const auto& codes = *host.answer(CatalogFiscalCodesQuery{});
+    const auto merchant = host.answer(CurrentMerchantSettingsQuery{});
+    const auto& health = *host.answer(FiscalServiceStatusQuery{}).health();
+    std::optional<bool> vatPayer;
+    if (merchant && health && health->info) {
+        if (const PosApiMerchant* known = health->info->merchantByTin(merchant->merchantTin))
+            vatPayer = known->vatPayer;
+    }
+    for (const OrderLine& line : lines) {
+        const LineTaxProfile profile = lineTaxProfile(line.product, taxes);
+        if (const auto problem = fiscalLineIssue(line.product, codes, {}, profile, vatPayer))
+            return ereceiptProblemText(*problem);
+    }
+    return {};
+}
+
+int unansweredFilingsCount(const Host& host) {
+    return tillFilesReceipts(host) ? int(unansweredSaleFilings(*host.answer(FiscalFilingsQuery{})).size())
+                                   : 0;
+}
+
+std::vector<OrderLine> linesWithStamps(const Host& host, const std::vector<OrderLine>& lines) {
+    std::vector<OrderLine> stamped;
+    if (!tillFilesReceipts(host)) return stamped;
+    const auto& codes = *host.answer(CatalogFiscalCodesQuery{});
+    for (const OrderLine& line : lines) {
+        if (!line.product.taxCategoryIds.isEmpty() && codes.exciseStamps.contains(line.product.id))
+            stamped.push_back(line);
+    }
+    return stamped;
+}
+
+}  // namespace zeq

@@ -1,0 +1,200 @@
+#include "app/fiscal/ui/buyer_dialog.h"
+
+#include <QRegularExpressionValidator>
+
+#include "app/core/text.h"
+#include "app/fiscal/fiscal_issue.h"
+#include "app/fiscal/fiscal_module.h"
+#include "app/kit/box.h"
+#include "app/kit/choices/choice_rows.h"
+#include "app/kit/choices/segmented_choice.h"
+#include "app/kit/icon_button.h"
+#include "app/kit/kit_text_field.h"
+#include "app/kit/label.h"
+#include "app/kit/notices.h"
+#include "app/kit/panel_window.h"
+#include "app/kit/pickers/inspector_form.h"
+#include "app/kit/pill.h"
+#include "app/kit/rows/row_tile.h"
+
+namespace zeq {
+
+namespace {
+
+const QRegularExpression taxpayerForm(u"\\d{11,14}"_s);
+constexpr int consumerDigits = 8;
+
+KitTextField* numberField(const QString& key, const QString& label, int most) {
+    static const QRegularExpression digits(u"\\d*"_s);
+    auto* field = new KitTextField(key, {.label = label});
+    field->setMaxLength(most);
+    field->input()->setInputMethodHints(Qt::ImhDigitsOnly);
+    field->input()->setValidator(new QRegularExpressionValidator(digits, field));
+    return field;
+}
+
+/// A citizen's number, or an organisation's with what the register says of it.
+class BuyerForm : public QWidget {
+  public:
+    BuyerForm(const Host& host, BuyerChoice choice, Answer<ReceiptBuyer> answer);
+    QWidget* footer() { return footer_; }
+
+  private:
+    QWidget* companyPart();
+    QString taxpayerNumber() const { return number_->text().trimmed(); }
+    /// What the register said of the number that stands there now; null: nothing.
+    const TaxpayerLookupResult* known() const {
+        return result_ && checkedNumber_ == taxpayerNumber() ? &*result_ : nullptr;
+    }
+    std::optional<ReceiptBuyer> buyer() const;
+    void submit();
+    Task<> check();
+    void refresh();
+
+    const Host& host_;
+    Answer<ReceiptBuyer> answer_;
+    bool isCitizen_;
+    KitSegmentedChoice* tabs_;
+    KitTextField *consumer_, *number_, *name_;
+    KitIconButton* check_;
+    QWidget *company_, *found_, *unavailable_;
+    RowTile* foundName_;
+    InspectorFooter* footer_;
+    QString checkedNumber_;
+    std::optional<TaxpayerLookupResult> result_;
+};
+
+BuyerForm::BuyerForm(const Host& host, BuyerChoice choice, Answer<ReceiptBuyer> answer)
+    : host_(host),
+      answer_(std::move(answer)),
+      isCitizen_(choice.offersCitizen && choice.startsWithCitizen),
+      tabs_(new KitSegmentedChoice(u"buyer-tabs"_s)),
+      consumer_(numberField(u"buyer-consumer-no"_s, u"И-баримтын дугаар"_s, consumerDigits)),
+      company_(companyPart()),
+      footer_(new InspectorFooter({u"b2b-cancel"_s, u"Сонгох"_s, u"b2b-confirm"_s})) {
+    tabs_->setOptions({{u"buyer-tab-company"_s, u"Байгууллага"_s, KitIconName::building},
+                       {u"buyer-tab-citizen"_s, u"Иргэн"_s, KitIconName::person}});
+    tabs_->setExpanded(true);
+    tabs_->whenChosen([this](int place) {
+        isCitizen_ = place == 1;
+        refresh();
+        (isCitizen_ ? consumer_ : number_)->setFocus();
+    });
+    column(this)->gap(16).add(tabs_).add(consumer_).add(company_);
+    setShown(tabs_, choice.offersCitizen);
+    footer_->whenCancelled([answer = answer_] { answer.dismiss(); });
+    for (KitTextField* field : {consumer_, number_, name_}) {
+        connect(field, &KitTextField::textEdited, this, &BuyerForm::refresh);
+        connect(field, &KitTextField::submitted, this, &BuyerForm::submit);
+    }
+    (isCitizen_ ? consumer_ : number_)->setAutofocus(true);
+    refresh();
+}
+
+QWidget* BuyerForm::companyPart() {
+    number_ = numberField(u"b2b-tin"_s, u"Байгууллагын ТТД"_s, 14);
+    check_ =
+        new KitIconButton(u"b2b-check"_s, KitIconName::search, u"Шалгах"_s, KitIconButtonStyle::tonal, 56);
+    foundName_ = new RowTile(u"b2b-name"_s, rowStyles::list, {});
+    auto* found = column();
+    found->gap(12).add(foundName_);
+    found->add(kitBadge(u"Сугалаа гарахгүй"_s, NoticeTone::care), 0, Qt::AlignLeft);
+    found_ = holder(found);
+    name_ = new KitTextField(u"b2b-typed-name"_s, {.label = u"Байгууллагын нэр"_s});
+    const QString why =
+        u"Татварын албаны лавлагаа одоо ажиллахгүй байна. Байгууллагын нэрийг гараар бичиж болно: баримтад "
+        u"\"нэр шалгагдаагүй\" гэж хэвлэгдэнэ."_s;
+    auto* typed = column();
+    typed->gap(12).add(noteText(why, u"b2b-unavailable"_s)).add(name_);
+    unavailable_ = holder(typed);
+    auto* entry = row();
+    entry->gap(8).add(number_, 1, Qt::AlignTop).add(check_, 0, Qt::AlignTop);
+    auto* all = column();
+    all->gap(16).add(entry).add(found_).add(unavailable_);
+    return holder(all);
+}
+
+std::optional<ReceiptBuyer> BuyerForm::buyer() const {
+    if (isCitizen_) {
+        const QString number = consumer_->text().trimmed();
+        if (!isConsumerNumber(number)) return {};
+        return ReceiptBuyer{.consumerNumber = number, .nameVerified = true};
+    }
+    const TaxpayerLookupResult* known = this->known();
+    if (!known || isPlaceholderTaxpayerNumber(taxpayerNumber())) return {};
+    if (known->status == TaxpayerLookupStatus::found)
+        return ReceiptBuyer{taxpayerNumber(), known->name, {}, true};
+    const QString typed = name_->text().trimmed();
+    if (known->status != TaxpayerLookupStatus::unavailable || typed.isEmpty()) return {};
+    return ReceiptBuyer{taxpayerNumber(), typed, {}, false};
+}
+
+// Enter goes on: from the number to its check, and from a known buyer back to the payment.
+void BuyerForm::submit() {
+    if (const auto chosen = buyer()) {
+        answer_(*chosen);
+    } else if (!isCitizen_) {
+        check_->press();
+    }
+}
+
+Task<> BuyerForm::check() {
+    const QString number = taxpayerNumber();
+    TaxpayerLookupResult result{TaxpayerLookupStatus::placeholder, {}};
+    if (!isPlaceholderTaxpayerNumber(number)) {
+        result.status = TaxpayerLookupStatus::unavailable;
+        FiscalReferenceData& registers = host_.answer(FiscalReferenceDataQuery{});
+        try {
+            result = co_await registers.lookupTaxpayer(number);
+        } catch (...) {
+            reportFailure(std::current_exception(), u"look a taxpayer up"_s);
+        }
+    }
+    if (result.status == TaxpayerLookupStatus::placeholder) {
+        showNotice(this,
+                   u"Энэ нь эцсийн хэрэглэгчийн орлуулах дугаар, байгууллага биш. Байгууллагын жинхэнэ ТТД-г "
+                   u"бичнэ үү."_s,
+                   {.isError = true});
+    } else if (result.status == TaxpayerLookupStatus::notFound) {
+        showNotice(this, u"Энэ ТТД-тэй татвар төлөгч олдсонгүй. ТТД-ээ шалгана уу."_s, {.isError = true});
+    }
+    checkedNumber_ = number;
+    result_ = result;
+    refresh();
+    if (known() && known()->status == TaxpayerLookupStatus::unavailable) name_->setFocus();
+}
+
+void BuyerForm::refresh() {
+    tabs_->setSelected(isCitizen_ ? 1 : 0);
+    setShown(consumer_, isCitizen_);
+    setShown(company_, !isCitizen_);
+    const auto* known = this->known();
+    const bool isFound = known && known->status == TaxpayerLookupStatus::found;
+    setShown(found_, isFound);
+    setShown(unavailable_, known && known->status == TaxpayerLookupStatus::unavailable);
+    if (isFound) {
+        foundName_->setContent(
+            {.title = known->name,
+             .subtitle = u"Татвар төлөгч"_s,
+             .mark = {.icon = KitIconName::building, .colourKey = ColourKey(known->name)}});
+    }
+    const bool canCheck = matchesWhole(taxpayerForm, taxpayerNumber());
+    check_->whenPressed(canCheck ? Work([this] { return check(); }) : Work());
+    const auto chosen = buyer();
+    footer_->whenSaved(chosen ? Work([answer = answer_, buyer = *chosen] { answer(buyer); }) : Work());
+}
+
+}  // namespace
+
+Task<std::optional<ReceiptBuyer>> askReceiptBuyer(const QWidget* from, const Host& host, BuyerChoice choice) {
+    const PanelWindow window{.key = u"b2b-dialog"_s,
+                             .head = {.title = u"И-баримт авагч"_s, .icon = KitIconName::person},
+                             .width = 520};
+    const auto build = [&](const Answer<ReceiptBuyer>& answer) {
+        auto* form = new BuyerForm(host, choice, answer);
+        return KitPanelWindow::Content{form, form->footer()};
+    };
+    co_return co_await showPanelWindow<ReceiptBuyer>(from, window, build);
+}
+
+}  // namespace zeq

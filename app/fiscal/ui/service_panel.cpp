@@ -1,0 +1,140 @@
+#include "app/fiscal/ui/service_panel.h"
+
+#include "app/checkout/checkout_texts.h"
+#include "app/core/text.h"
+#include "app/fiscal/filing_checks.h"
+#include "app/fiscal/service_texts.h"
+#include "app/kit/app_dialog.h"
+#include "app/kit/kit_dialog.h"
+
+namespace zeq {
+
+namespace {
+
+Label* line(const QString& key = {}) {
+    auto* label = paragraph({}, {.size = 14});
+    label->setObjectName(key);
+    setShown(label, false);
+    return label;
+}
+
+void showLine(Label* label, const QString& text, bool isProblem = false) {
+    label->setText(text);
+    label->setRole(
+        {.size = 14,
+         .colour = isProblem ? ThemeColour(&AppColors::warningText) : ThemeColour(&SurfaceTheme::ink)});
+    setShown(label, !text.isEmpty());
+}
+
+}  // namespace
+
+ServicePanel::ServicePanel(const Host& host, QWidget* parent)
+    : QWidget(parent),
+      host_(host),
+      status_(host.answer(FiscalServiceStatusQuery{})),
+      headline_(new Label({}, {.size = 18, .weight = TextWeight::heavy}, {.lines = 3})),
+      unknown_(line(u"posapi-unknown"_s)),
+      result_(line(u"posapi-send-result"_s)),
+      lines_(column()),
+      rows_(column()),
+      send_(new KitButton(u"posapi-send"_s, u"Илгээх"_s, KitButtonTone::tonal)),
+      refresh_([this] { refresh(); }) {
+    setObjectName(u"posapi-panel"_s);
+    lines_->gap(4);
+    rows_->gap(4);
+    column(this)->gap(10).add(headline_).add(lines_).add(unknown_).add(rows_).add(result_).add(send_, 0,
+                                                                                               Qt::AlignLeft);
+    refresh_.watch(host.answer(FiscalTerminalSettingsQuery{}));
+    refresh_.watch(host.answer(FiscalFilingsQuery{}));
+    refresh_.watch(status_.health());
+    refresh();
+    status_.refresh();
+}
+
+Task<> ServicePanel::send() {
+    showLine(result_, {});
+    const auto sent = co_await status_.sendDataNow();
+    const bool hasFailed = sent.outcome == ServiceStatus::Sending::failed;
+    showLine(result_, hasFailed ? sent.text : u"Татварын системд илгээлээ."_s, hasFailed);
+}
+
+void ServicePanel::refresh() {
+    const bool files = tillFilesReceipts(host_);
+    const auto& health = *status_.health();
+    const bool isReady = health && !health->block && health->warnings.empty();
+    headline_->setObjectName(!files ? u"posapi-off"_s : isReady ? u"posapi-ready"_s : QString());
+    showLine(headline_, !files ? u"Салбарт И-баримт тохируулаагүй тул илгээх баримт алга."_s
+                        : !health ? u"И-баримт програм"_s
+                        : isReady ? u"И-баримт програм бэлэн"_s
+                                  : QString());
+    headline_->setRole({.size = 18, .weight = TextWeight::heavy});
+    refreshLines(health);
+    refreshUnknown(*host_.answer(FiscalFilingsQuery{}));
+    send_->whenPressed(files ? Work([this] { return send(); }) : Work());
+}
+
+void ServicePanel::refreshLines(const std::optional<FiscalHealth>& health) {
+    const auto lines = health ? serviceLines(*health, status_.authorityHosts()) : std::vector<ServiceLine>();
+    while (lines_->count() < int(lines.size()))
+        lines_->add(line(u"posapi-line-%1"_s.arg(lines_->count())));
+    for (int i = 0; i < lines_->count(); ++i) {
+        auto* label = static_cast<Label*>(lines_->itemAt(i)->widget());
+        const bool isUsed = i < int(lines.size());
+        showLine(label, isUsed ? lines[size_t(i)].text : QString(), isUsed && lines[size_t(i)].isProblem);
+    }
+}
+
+void ServicePanel::refreshUnknown(const std::vector<FiscalFiling>& filings) {
+    int count = 0;
+    std::vector<const FiscalFiling*> sales;
+    for (const FiscalFiling& filing : filings) {
+        if (filing.state != FilingState::unknown) continue;
+        ++count;
+        if (filing.kind == FilingKind::sale) sales.push_back(&filing);
+    }
+    showLine(unknown_,
+             count == 0 ? QString()
+                        : u"Хариу ирээгүй баримт: %1. %2 хаягаар шалгана уу."_s.arg(QString::number(count),
+                                                                                    eReceiptPageAddress()),
+             true);
+    std::erase_if(shown_, [&](const UnknownRow& row) {
+        if (std::ranges::any_of(sales, [&](auto* filing) { return filing->key == row.key; })) return false;
+        row.widget->hide();
+        row.widget->deleteLater();
+        return true;
+    });
+    for (const FiscalFiling* filing : sales) {
+        if (std::ranges::any_of(shown_, [&](const UnknownRow& row) { return row.key == filing->key; }))
+            continue;
+        shown_.push_back({filing->key, unknownRow(*filing)});
+        rows_->add(shown_.back().widget);
+        shown_.back().widget->show();
+    }
+}
+
+QWidget* ServicePanel::unknownRow(const FiscalFiling& filing) {
+    QString text = u"Баримт %1 №%2 · %3"_s.arg(filing.row.day, filing.row.billIdSuffix,
+                                               formatMoney(filing.row.totalAmount));
+    if (!filing.receiptId.isEmpty()) text += u" · ДДТД "_s + filing.receiptId;
+    auto* checked = new KitButton(u"posapi-checked-"_s + filing.key, u"Шалгасан"_s, KitButtonTone::quiet);
+    checked->setCompact(true);
+    checked->whenPressed([this, key = filing.key] { host_.write(MarkFilingCheckedChange{{}, key}); });
+    auto* all = row();
+    all->gap(8).add(paragraph(text, {.size = 14}), 1, Qt::AlignVCenter).add(checked);
+    QWidget* widget = holder(all);
+    widget->setObjectName(u"posapi-unknown-"_s + filing.key);
+    return widget;
+}
+
+Task<> showServiceStatus(const QWidget* from, const Host& host) {
+    const QString title = u"И-баримт програм"_s;
+    const auto build = [&](const Answer<Done>& answer) -> QWidget* {
+        auto* close = new KitButton(u"posapi-close"_s, u"Хаах"_s, KitButtonTone::quiet);
+        close->whenPressed([answer] { answer.dismiss(); });
+        return new KitDialogFrame(u"posapi-dialog"_s, title, new ServicePanel(host), {close});
+    };
+    const OverlayOptions options{.name = title, .width = 568};
+    co_await showAppDialog<Done>(from, build, options);
+}
+
+}  // namespace zeq

@@ -1,0 +1,249 @@
+#include "app/kitchen/kitchen_dispatch.h"
+
+#include <algorithm>
+
+#include "app/core/text.h"
+#include "app/printing/printer_bytes.h"
+#include "app/printing/printing.h"
+#include "app/sale/sale.h"
+#include "app/server/staff_access.h"
+#include "app/tables/tables.h"
+
+namespace zeq {
+
+namespace {
+
+const QString counterSource = u"counter"_s;
+
+/// Kitchen printers are called as their stations.
+std::optional<PrinterConfig> printerOf(const Host& host, const QString& station) {
+    for (const PrinterConfig& printer : *host.answer(PrintersQuery{})) {
+        if (printer.role == PrinterRole::kitchen &&
+            printer.name.trimmed().compare(station.trimmed(), Qt::CaseInsensitive) == 0)
+            return printer;
+    }
+    return {};
+}
+
+template <class Query>
+auto askTables(const Host& host, const QString& tableId) -> typename Query::Answer {
+    if (!host.handles<Query>()) return {};
+    return host.answer(Query{{}, tableId});
+}
+
+}  // namespace
+
+QString currentActorName(const Host& host) {
+    const auto& staff = *host.answer(SignedInStaffQuery{});
+    return staff ? staff->displayName : host.answer(CurrentActorQuery{}).name;
+}
+
+/// The tickets that are printed at one go. While it lives the kitchen is busy; it logs what came of them at
+/// its end, also when an error ends it.
+class KitchenDispatch::Round {
+  public:
+    Round(KitchenDispatch& dispatch, QString source) : dispatch_(dispatch), source_(std::move(source)) {
+        ++dispatch_.running_;
+        dispatch_.publish();
+    }
+    ~Round() {
+        if (!printed_.isEmpty()) dispatch_.log(source_, KitchenOutcome::sent, printed_.join(u", "_s));
+        for (Printed& problem : problems_) {
+            const QString station = problem.ticket.station;
+            dispatch_.log(source_, problem.outcome, station,
+                          keepsTickets ? std::optional(std::move(problem.ticket)) : std::nullopt);
+        }
+        --dispatch_.running_;
+        dispatch_.publish();
+    }
+    Round(const Round&) = delete;
+
+    Task<bool> print(KitchenTicket ticket) {
+        Printed printed = co_await dispatch_.print(source_, std::move(ticket));
+        if (printed.outcome == KitchenOutcome::sent) {
+            printed_ << printed.ticket.station;
+            co_return true;
+        }
+        problems_.push_back(std::move(printed));
+        co_return false;
+    }
+    bool allPrinted() const { return problems_.empty(); }
+
+    /// A table's lines stay unsent and are sent again with the next order; the counter has only its tickets.
+    bool keepsTickets = false;
+
+  private:
+    KitchenDispatch& dispatch_;
+    QString source_;
+    QStringList printed_;
+    std::vector<Printed> problems_;
+};
+
+KitchenDispatch::KitchenDispatch(Database& database, const Host& host) : database_(database), host_(host) {}
+
+KitchenTicket KitchenDispatch::ticketOf(const QString& tableId, const QString& station, Instant at) const {
+    KitchenTicket ticket{.station = station, .sentAt = at};
+    ticket.tableLabel = askTables<TableNameQuery>(host_, tableId).value_or(QString());
+    if (ticket.tableLabel.isEmpty()) ticket.tableLabel = host_.answer(CurrentOrderQuery{})->source.reference;
+    ticket.staffName = askTables<TableStaffNameQuery>(host_, tableId).value_or(QString());
+    if (ticket.staffName.isEmpty()) ticket.staffName = currentActorName(host_);
+    ticket.guests = askTables<TableGuestsQuery>(host_, tableId);
+    return ticket;
+}
+
+Task<KitchenDispatch::Printed> KitchenDispatch::print(QString source, KitchenTicket ticket) {
+    const auto printer = printerOf(host_, ticket.station);
+    if (!printer) co_return Printed{KitchenOutcome::noPrinter, std::move(ticket)};
+    bool printed = false;
+    try {
+        if (ticket.number == 0) ticket.number = nextKitchenTicketNumber(database_, ticket.sentAt);
+        PrintRawCommand job{
+            {},
+            printer->id,
+            escPosBytes(printedPaper(kitchenPaper(ticket, printer->roll))),
+            u"ZEQ %1 %2"_s.arg(ticket.isVoid ? u"cancel"_s : u"kitchen"_s).arg(ticket.number)};
+        printed = co_await host_.carryOut(std::move(job));
+    } catch (...) {
+        reportFailure(std::current_exception(), u"print a kitchen ticket"_s);
+    }
+    record(source, ticket, printed);
+    co_return Printed{printed ? KitchenOutcome::sent : KitchenOutcome::failed, std::move(ticket)};
+}
+
+// The kitchen has its paper whether the server hears of it or not.
+void KitchenDispatch::record(const QString& source, const KitchenTicket& ticket, bool printed) const {
+    try {
+        const auto& staff = *host_.answer(SignedInStaffQuery{});
+        recordKitchenTicket(database_, {ticket, printed, host_.answer(CurrentBranchQuery{})->id, source,
+                                        staff ? staff->staffId : QString()});
+    } catch (...) {
+        reportFailure(std::current_exception(), u"record a kitchen ticket"_s);
+    }
+}
+
+void KitchenDispatch::markSent(const QString& tableId, const StationLines& sent, Instant at) const {
+    if (sent.lines.empty() || !host_.handles<MarkKitchenSentChange>()) return;
+    MarkKitchenSentChange change{{}, tableId, {}, {}};
+    for (const auto& [line, quantity] : sent.lines) {
+        change.sent[line->product.id] = line->sentQuantity + quantity;
+        change.sends[line->product.id] = {at, quantity, sent.station};
+    }
+    database_.transaction([&] {
+        if (!sent.station.isEmpty())
+            host_.write(RecordTableSendChange{{}, tableId, sent.station, at, int(sent.lines.size())});
+        host_.write(change);
+    });
+}
+
+Task<bool> KitchenDispatch::sendTableOrder(QString tableId) {
+    if (running_ > 0) co_return false;
+    std::erase_if(log_, [&](const Logged& old) {
+        return old.entry.source == tableId && old.entry.outcome <= KitchenOutcome::failed;
+    });
+    Round round(*this, tableId);
+    // The waiter may go on ordering while the tickets are printed.
+    const std::vector<OrderLine> lines = host_.answer(CurrentOrderQuery{})->lines;
+    const UnsentLines unsent = groupUnsentLines(lines, stations());
+    const Instant at = now();
+    markSent(tableId, unsent.unrouted, at);
+    for (const StationLines& station : unsent.stations) {
+        KitchenTicket ticket = ticketOf(tableId, station.station, at);
+        for (const auto& [line, quantity] : station.lines)
+            ticket.lines.push_back(ticketLineOf(*line, quantity));
+        if (co_await round.print(std::move(ticket))) markSent(tableId, station, at);
+    }
+    co_return round.allPrinted();
+}
+
+Task<bool> KitchenDispatch::sendCounterOrder(SendCounterOrderToKitchenCommand order) {
+    for (OrderLine& line : order.lines)
+        line.sentQuantity = {};
+    const UnsentLines unsent = groupUnsentLines(order.lines, stations());
+    if (unsent.stations.empty()) co_return true;
+    std::erase_if(log_, [](const Logged& old) { return old.entry.source == counterSource; });
+    Round round(*this, counterSource);
+    round.keepsTickets = true;
+    const Instant at = now();
+    for (const StationLines& station : unsent.stations) {
+        KitchenTicket ticket{.station = station.station,
+                             .tableLabel = order.label,
+                             .staffName = currentActorName(host_),
+                             .sentAt = at,
+                             .diningNote = order.diningNote};
+        for (const auto& [line, quantity] : station.lines)
+            ticket.lines.push_back(ticketLineOf(*line, quantity));
+        co_await round.print(std::move(ticket));
+    }
+    co_return round.allPrinted();
+}
+
+Task<> KitchenDispatch::printVoid(QString tableId, KitchenTicket ticket) {
+    ++running_;
+    publish();
+    const QString station = ticket.station;
+    Printed printed = co_await print(tableId, std::move(ticket));
+    --running_;
+    log(tableId,
+        printed.outcome == KitchenOutcome::sent ? KitchenOutcome::cancelPrinted
+                                                : KitchenOutcome::cancelNotPrinted,
+        station, std::move(printed.ticket));
+    publish();
+}
+
+Task<> KitchenDispatch::retry(int number) {
+    const auto found =
+        std::ranges::find_if(log_, [&](const Logged& logged) { return logged.entry.number == number; });
+    if (found == log_.end() || !found->ticket || running_ > 0) co_return;
+    const QString source = found->entry.source;
+    KitchenTicket ticket = std::move(*found->ticket);
+    log_.erase(found);
+    if (ticket.isVoid) {
+        co_await printVoid(source, std::move(ticket));
+        co_return;
+    }
+    Round round(*this, source);
+    round.keepsTickets = true;
+    co_await round.print(std::move(ticket));
+}
+
+void KitchenDispatch::dismiss(int number) {
+    std::erase_if(log_, [&](const Logged& logged) { return logged.entry.number == number; });
+    publish();
+}
+
+void KitchenDispatch::forgetTable() {
+    std::erase_if(
+        log_, [](const Logged& logged) { return logged.entry.outcome != KitchenOutcome::cancelNotPrinted; });
+    publish();
+}
+
+void KitchenDispatch::log(const QString& source, KitchenOutcome outcome, const QString& text,
+                          std::optional<KitchenTicket> ticket) {
+    const bool canRetry = ticket.has_value();
+    log_.push_back({{++lastNumber_, source, outcome, text, canRetry}, std::move(ticket)});
+}
+
+void KitchenDispatch::publish() {
+    KitchenDispatchState state{.busy = running_ > 0};
+    for (const Logged& logged : log_)
+        state.entries.push_back(logged.entry);
+    state_.set(std::move(state));
+}
+
+QString KitchenDispatchEntry::sentence() const {
+    switch (outcome) {
+        case KitchenOutcome::sent:
+            return u"Илгээлээ: "_s + text;
+        case KitchenOutcome::noPrinter:
+            return text + u": принтер алга"_s;
+        case KitchenOutcome::failed:
+            return text + u": хэвлэж чадсангүй"_s;
+        case KitchenOutcome::cancelPrinted:
+            return text + u": ЦУЦЛАВ хэвлэлээ"_s;
+        case KitchenOutcome::cancelNotPrinted:
+            return text + u": ЦУЦЛАВ хэвлэгдсэнгүй"_s;
+    }
+    return {};
+}
+
+}  // namespace zeq

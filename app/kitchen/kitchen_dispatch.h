@@ -1,0 +1,59 @@
+#pragma once
+
+#include "app/kitchen/kitchen.h"
+#include "app/kitchen/kitchen_tickets.h"
+
+namespace zeq {
+
+/// Who acts: the person signed in, else whoever the till names.
+QString currentActorName(const Host& host);
+
+/// Prints the kitchen's tickets, one station after another, and keeps a log of what became of them for this
+/// run of the program.
+class KitchenDispatch {
+  public:
+    KitchenDispatch(Database& database, const Host& host);
+
+    const Observable<KitchenDispatchState>& state() const { return state_; }
+
+    Task<bool> sendTableOrder(QString tableId);
+    Task<bool> sendCounterOrder(SendCounterOrderToKitchenCommand order);
+    /// Tells a station what it no longer has to make.
+    Task<> printVoid(QString tableId, KitchenTicket ticket);
+    Task<> retry(int number);
+    void dismiss(int number);
+    /// Only what a kitchen may still be cooking in vain outlives the table.
+    void forgetTable();
+
+    /// With everything that a table's tickets say of it; without lines.
+    KitchenTicket ticketOf(const QString& tableId, const QString& station, Instant at) const;
+
+  private:
+    struct Logged {
+        KitchenDispatchEntry entry;
+        /// None: it can't be printed again.
+        std::optional<KitchenTicket> ticket;
+    };
+    struct Printed {
+        KitchenOutcome outcome;
+        KitchenTicket ticket;
+    };
+    class Round;
+
+    Task<Printed> print(QString source, KitchenTicket ticket);
+    void record(const QString& source, const KitchenTicket& ticket, bool printed) const;
+    void markSent(const QString& tableId, const StationLines& sent, Instant at) const;
+    const KitchenStations& stations() const { return *host_.answer(KitchenStationsQuery{}); }
+    void log(const QString& source, KitchenOutcome outcome, const QString& text,
+             std::optional<KitchenTicket> ticket = {});
+    void publish();
+
+    Database& database_;
+    const Host& host_;
+    std::vector<Logged> log_;
+    int lastNumber_ = 0;
+    int running_ = 0;
+    Observable<KitchenDispatchState> state_;
+};
+
+}  // namespace zeq

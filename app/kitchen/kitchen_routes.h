@@ -1,0 +1,24 @@
+#pragma once
+
+#include "app/kitchen/kitchen.h"
+#include "app/server/module_api.h"
+
+namespace zeq {
+
+/// The station that makes one category's dishes, or one product. Either id is set.
+struct KitchenRoute {
+    std::optional<QString> categoryId;
+    std::optional<QString> productId;
+    QString station;
+    bool operator==(const KitchenRoute&) const = default;
+};
+
+std::vector<KitchenRoute> readKitchenRoutes(Database& database, const QString& branchId);
+/// In place of all routes of the branch. Throws `PersonRequired` when nobody is signed in.
+void saveKitchenRoutes(Database& database, const ModuleApiClient& api, const QString& branchId,
+                       const std::vector<KitchenRoute>& routes);
+
+KitchenStations kitchenStations(const std::vector<KitchenRoute>& routes,
+                                const std::vector<ProductCategory>& categories);
+
+}  // namespace zeq

@@ -1,0 +1,86 @@
+#include "app/kitchen/kitchen_tickets.h"
+
+#include <algorithm>
+
+#include "app/core/text.h"
+#include "app/database/outbox.h"
+#include "app/database/rows/kitchen.h"
+#include "app/kitchen/kitchen.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr size_t mostLines = 200;
+
+Json lineToJson(const KitchenTicketLine& line) {
+    Json json;
+    json["product_id"] = isUuid(line.productId) ? Json(line.productId) : Json();
+    json["name"] = line.name.trimmed().isEmpty() ? u"—"_s : firstCharacters(line.name, 200);
+    json["quantity"] = formatThousandths(line.quantity);
+    json["note"] = line.note.isEmpty() ? Json() : Json(firstCharacters(line.note, 500));
+    return json;
+}
+
+Json ticketToJson(const QString& id, const KitchenTicketRecord& record) {
+    const KitchenTicket& ticket = record.ticket;
+    Json json{{"id", id}};
+    if (isUuid(record.branchId)) json["branch_id"] = record.branchId;
+    if (isUuid(record.source)) json["table_id"] = record.source;
+    json["table_name"] = firstCharacters(ticket.tableLabel, 100);
+    json["station"] = firstCharacters(ticket.station.trimmed(), 40);
+    json["kind"] = ticket.isVoid ? "void" : "order";
+    json["number"] = std::max<qint64>(ticket.number, 0);
+    if (isUuid(record.staffId)) json["staff_id"] = record.staffId;
+    json["sent_at"] = isoText(ticket.sentAt);
+    json["printed"] = record.printed;
+    json["lines"] = Json::array();
+    for (size_t i = 0; i < std::min(ticket.lines.size(), mostLines); ++i)
+        json["lines"].push_back(lineToJson(ticket.lines[i]));
+    return json;
+}
+
+}  // namespace
+
+KitchenTicketLine ticketLineOf(const OrderLine& line, Thousandths quantity) {
+    return {line.product.id, line.product.name, line.note, quantity, line.product.unit};
+}
+
+qint64 nextKitchenTicketNumber(Database& database, Instant at) {
+    return database.transaction([&] {
+        LocalKitchenTicketCounterRow row{.day = dayText(businessDay(at))};
+        if (const auto today = database.find<LocalKitchenTicketCounterRow>(row.day)) row = *today;
+        ++row.last;
+        database.put(row);
+        return row.last;
+    });
+}
+
+void recordKitchenTicket(Database& database, const KitchenTicketRecord& record) {
+    const KitchenTicket& ticket = record.ticket;
+    if (ticket.lines.empty() || ticket.station.trimmed().isEmpty()) return;
+    const QString id = newUuidV7(ticket.sentAt);
+    enqueueOutboxOperation(database, {.type = u"kitchen.ticket"_s,
+                                      .occurredAt = ticket.sentAt,
+                                      .payload = ticketToJson(id, record),
+                                      .operationId = id});
+}
+
+UnsentLines groupUnsentLines(const std::vector<OrderLine>& lines, const KitchenStations& stations) {
+    UnsentLines unsent;
+    for (const OrderLine& line : lines) {
+        const Thousandths rest = line.quantity - line.sentQuantity;
+        if (rest <= Thousandths()) continue;
+        const QString station = stations.of(line.product);
+        if (station.isEmpty()) {
+            unsent.unrouted.lines.push_back({&line, rest});
+            continue;
+        }
+        auto group = std::ranges::find(unsent.stations, station, &StationLines::station);
+        if (group == unsent.stations.end()) group = unsent.stations.insert(group, {station, {}});
+        group->lines.push_back({&line, rest});
+    }
+    return unsent;
+}
+
+}  // namespace zeq

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "app/database/database.h"
+#include "app/printing/kitchen_paper.h"
+#include "app/sale/order.h"
+
+namespace zeq {
+
+KitchenTicketLine ticketLineOf(const OrderLine& line, Thousandths quantity);
+
+/// Numbers begin again each day.
+qint64 nextKitchenTicketNumber(Database& database, Instant at);
+
+/// What the server hears of a ticket, printed or not.
+struct KitchenTicketRecord {
+    KitchenTicket ticket;
+    bool printed = false;
+    QString branchId;
+    /// The table's id, or "counter".
+    QString source;
+    QString staffId;
+};
+/// Queues it. A ticket without lines or without a station is none.
+void recordKitchenTicket(Database& database, const KitchenTicketRecord& record);
+
+/// What one station has still to make, as lines and quantities.
+struct StationLines {
+    QString station;
+    std::vector<std::pair<const OrderLine*, Thousandths>> lines;
+};
+struct UnsentLines {
+    /// In the order of their first lines.
+    std::vector<StationLines> stations;
+    /// What no kitchen makes.
+    StationLines unrouted;
+};
+struct KitchenStations;
+/// Points into `lines`.
+UnsentLines groupUnsentLines(const std::vector<OrderLine>& lines, const KitchenStations& stations);
+
+}  // namespace zeq

@@ -1,0 +1,96 @@
+#include "app/kitchen/kitchen_voids.h"
+
+#include <algorithm>
+
+#include "app/sale/order_edits.h"
+#include "app/sale/order_line.h"
+#include "app/sale/sale.h"
+#include "app/tables/tables.h"
+
+namespace zeq {
+
+namespace {
+
+const OrderLine* findLine(const SaleOrder& order, const QString& productId) {
+    const auto line = std::ranges::find_if(
+        order.lines, [&](const OrderLine& line) { return line.product.id == productId; });
+    return line == order.lines.end() ? nullptr : &*line;
+}
+
+void replaceLine(SaleOrder& order, const OrderLine& line) {
+    if (line.quantity <= Thousandths()) {
+        removeProductFromOrder(order, line.product.id);
+        return;
+    }
+    for (OrderLine& old : order.lines) {
+        if (old.product.id == line.product.id) old = line;
+    }
+    if (order.selectedProductId == line.product.id && line.sentQuantity >= line.quantity)
+        order.selectedProductId.reset();
+}
+
+void changeQuantity(SaleOrder& order, const QString& productId, Thousandths quantity) {
+    if (quantity <= Thousandths()) {
+        removeProductFromOrder(order, productId);
+    } else {
+        setOrderLineQuantity(order, productId, quantity);
+    }
+}
+
+KitchenTicket voidTicket(const KitchenDispatch& dispatch, const QString& tableId, const QString& station,
+                         Instant at, const QString& reason) {
+    KitchenTicket ticket = dispatch.ticketOf(tableId, station, at);
+    ticket.isVoid = true;
+    ticket.reason = reason.trimmed();
+    return ticket;
+}
+
+Task<> keepOrder(const Host& host) {
+    if (host.handles<ParkTableOrderCommand>()) co_await host.carryOut(ParkTableOrderCommand());
+}
+
+}  // namespace
+
+Task<> voidSentLine(const Host& host, KitchenDispatch& dispatch, QString tableId, VoidSentLineCommand wish) {
+    auto& order = host.answer(CurrentOrderQuery{});
+    const OrderLine* found = findLine(*order, wish.productId);
+    if (!found) co_return;
+    const OrderLine line = *found;
+    const Thousandths voided =
+        std::clamp(wish.quantity, Thousandths(), std::max(line.sentQuantity, Thousandths()));
+    if (voided.isZero()) co_return;
+    if (wish.station.isEmpty()) wish.station = host.answer(KitchenStationsQuery{})->of(line.product);
+
+    editOrder(order, replaceLine, voidFromLine(line, voided, wish.sentAt));
+    co_await keepOrder(host);
+    if (wish.station.isEmpty()) co_return;
+    KitchenTicket ticket = voidTicket(dispatch, tableId, wish.station, now(), wish.reason);
+    ticket.lines = {ticketLineOf(line, voided)};
+    co_await dispatch.printVoid(tableId, std::move(ticket));
+}
+
+Task<> voidTableLines(const Host& host, KitchenDispatch& dispatch, QString tableId,
+                      VoidTableLinesCommand wish) {
+    auto& order = host.answer(CurrentOrderQuery{});
+    const KitchenStations& stations = *host.answer(KitchenStationsQuery{});
+    const Instant at = now();
+    std::vector<KitchenTicket> tickets;
+    for (const auto& [productId, quantity] : wish.newQuantities) {
+        const OrderLine* line = findLine(*order, productId);
+        if (!line) continue;
+        const Thousandths voided = line->sentQuantity - std::max(quantity, Thousandths());
+        const QString station = stations.of(line->product);
+        if (voided > Thousandths() && !station.isEmpty()) {
+            auto ticket = std::ranges::find(tickets, station, &KitchenTicket::station);
+            if (ticket == tickets.end())
+                ticket = tickets.insert(ticket, voidTicket(dispatch, tableId, station, at, wish.reason));
+            ticket->lines.push_back(ticketLineOf(*line, voided));
+        }
+        editOrder(order, changeQuantity, productId, quantity);
+    }
+    co_await keepOrder(host);
+    for (KitchenTicket& ticket : tickets)
+        co_await dispatch.printVoid(tableId, std::move(ticket));
+}
+
+}  // namespace zeq

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "app/database/rows/kitchen.h"
+#include "app/kitchen/order_numbers.h"
+
+namespace zeq {
+
+inline constexpr qint64 highestOrderNumber = 9999;
+
+/// "Бууз ×8, Сүүтэй цай": at most 200 characters.
+QString orderLinesSummary(const std::vector<OrderLine>& lines);
+
+/// The highest of those with this prefix, cancelled ones too; 0: there is none.
+qint64 highestNumberOf(const std::vector<OrderNumber>& numbers, const QString& prefix);
+/// After the till's last one of that day, and after the highest that is taken. Past the end it begins again.
+qint64 nextCounterNumber(const LocalCounterNumberingRow& numbering, const QString& today, qint64 highest);
+
+/// What a till asks of the server for a paid order.
+struct OrderNumberRequest {
+    OrderNumber number;
+    std::optional<QString> staffId;
+};
+Json orderNumberToJson(const OrderNumberRequest& request);
+
+/// Those of one day, oldest first, with what this till did and the server hasn't confirmed yet.
+std::vector<OrderNumber> readOrderNumbers(Database& database, const QString& branchId,
+                                          const QString& businessDate);
+/// Queues it and gives the operation's id.
+QString openOrderNumber(Database& database, const OrderNumberRequest& request);
+void moveOrderNumber(Database& database, const QString& id, OrderNumberState state, Instant at);
+
+LocalCounterNumberingRow readCounterNumbering(Database& database);
+
+}  // namespace zeq

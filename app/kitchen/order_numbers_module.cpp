@@ -1,0 +1,181 @@
+#include "app/kitchen/order_numbers_module.h"
+
+#include <algorithm>
+
+#include "app/admin/sale_modes.h"
+#include "app/checkout/checkout.h"
+#include "app/core/text.h"
+#include "app/database/outbox.h"
+#include "app/database/rows/sync.h"
+#include "app/server/staff_access.h"
+#include "app/sync/sync_messages.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr int mostAttempts = 5;
+// A customer stands there: what the server says later can wait.
+constexpr milliseconds longestPush = 5s;
+
+std::optional<Instant> endOfDay(Database&, Instant readAt) {
+    return startOfDay(businessDay(readAt).addDays(1));
+}
+
+Task<bool> push(const Host& host) {
+    // The first run may have been under way before the number was queued.
+    co_await host.carryOut(PushNowCommand());
+    co_await host.carryOut(PushNowCommand());
+    co_return true;
+}
+
+}  // namespace
+
+OrderNumbersModule::OrderNumbersModule(Database& database, const Host& host)
+    : database_(database),
+      host_(host),
+      numbering_(database, readCounterNumbering),
+      today_(
+          database,
+          [this](Database& from) {
+              const QString branchId = host_.answer(CurrentBranchQuery{})->id;
+              return readOrderNumbers(from, branchId, dayText(today()));
+          },
+          endOfDay),
+      active_(
+          database,
+          [this](Database&) {
+              std::vector<OrderNumber> numbers = *today_;
+              std::erase_if(numbers,
+                            [](const OrderNumber& number) { return number.state > OrderNumberState::ready; });
+              return numbers;
+          },
+          endOfDay),
+      readyLabels_(
+          database, [this](Database&) { return readReadyLabels(); }, endOfDay),
+      next_(
+          database, [this](Database&) { return readNext(); }, endOfDay) {}
+
+TillModule OrderNumbersModule::module() {
+    return {.id = u"ordernumbers"_s,
+            .handlers = {
+                answers<ActiveOrderNumbersQuery>([this](auto&) -> auto& { return active_; }),
+                answers<ReadyNumberLabelsQuery>([this](auto&) -> auto& { return readyLabels_; }),
+                answers<NextOrderNumberQuery>([this](auto&) -> auto& { return next_; }),
+                answers<CounterScreenQuery>([this](auto&) -> auto& { return screen_; }),
+                writes<SetOrderNumberStateChange>([this](auto& change) { move(change); }),
+                carriesOut<NumberCounterSaleCommand>(
+                    [this](auto command) { return runFor(flows_, number(std::move(command.receipt))); }),
+            }};
+}
+
+NextOrderNumber OrderNumbersModule::readNext() const {
+    const QString day = dayText(today());
+    const QString prefix = numbering_->prefix;
+    return {day, prefix, nextCounterNumber(*numbering_, day, highestNumberOf(*today_, prefix))};
+}
+
+QStringList OrderNumbersModule::readReadyLabels() const {
+    if (!host_.answer(SaleModeSetupQuery{})->has(SaleMode::counter)) return {};
+    std::vector<OrderNumber> ready = *active_;
+    std::erase_if(ready, [](const OrderNumber& number) { return number.state != OrderNumberState::ready; });
+    const auto readySince = [](const OrderNumber& number) {
+        return number.readyAt.value_or(number.createdAt);
+    };
+    std::ranges::stable_sort(ready, std::greater(), readySince);
+    QStringList labels;
+    for (const OrderNumber& number : ready)
+        labels << number.label();
+    return labels;
+}
+
+bool OrderNumbersModule::saveNumbering(const QString& prefix, qint64 startNumber) {
+    static const QRegularExpression letter(u"\\p{L}?"_s);
+    const QString capital = prefix.trimmed().toUpper();
+    if (!matchesWhole(letter, capital) || startNumber < 1 || startNumber > highestOrderNumber) return false;
+    database_.transaction([&] {
+        LocalCounterNumberingRow row = readCounterNumbering(database_);
+        row.prefix = capital;
+        row.startNumber = startNumber;
+        database_.put(row);
+    });
+    return true;
+}
+
+void OrderNumbersModule::move(const SetOrderNumberStateChange& change) {
+    const auto number = std::ranges::find(*today_, change.id, &OrderNumber::id);
+    if (number == today_->end() || !canMoveOrderNumber(number->state, change.state)) return;
+    moveOrderNumber(database_, change.id, change.state, now());
+}
+
+Task<LocalReceipt> OrderNumbersModule::number(LocalReceipt receipt) {
+    static const QRegularExpression form(u"([0-9]+)\\z"_s);
+    const auto digits = form.match(receipt.callNumber);
+    if (!digits.hasMatch()) co_return receipt;
+    std::vector<OrderLine> lines;
+    for (const SaleLineTotals& sold : receipt.totals.lines) {
+        if (sold.line.serviceCharge <= BasisPoints()) lines.push_back(sold.line);
+    }
+    const auto& staff = *host_.answer(SignedInStaffQuery{});
+    OrderNumberRequest request{.number = {.branchId = host_.answer(CurrentBranchQuery{})->id,
+                                          .prefix = receipt.callNumber.left(digits.capturedStart()),
+                                          .number = digits.captured().toLongLong(),
+                                          .businessDate = dayText(businessDay(receipt.completedAt)),
+                                          .summary = orderLinesSummary(lines),
+                                          .takeAway = receipt.takeAway}};
+    if (staff) request.staffId = staff->staffId;
+    if (!request.number.branchId.isEmpty() && request.number.number > 0) {
+        request.number.number = co_await openFree(request);
+        const QString label = request.number.label();
+        if (receipt.callNumber != label) host_.write(RenumberSaleChange{{}, receipt.id, label});
+        receipt.callNumber = label;
+    }
+    // The cashier goes on meanwhile: what a station couldn't print stands on the counter's screen.
+    flows_.start(printTickets({{},
+                               u"№ "_s + receipt.callNumber,
+                               receipt.takeAway ? u"Авч явах"_s : u"Энд идэх"_s,
+                               std::move(lines)}),
+                 u"print the counter's tickets"_s);
+    CounterScreenState screen = *screen_;
+    screen.takeAway = false;
+    screen_.set(screen);
+    co_return receipt;
+}
+
+Task<> OrderNumbersModule::printTickets(SendCounterOrderToKitchenCommand order) {
+    if (host_.handles<SendCounterOrderToKitchenCommand>()) co_await host_.carryOut(std::move(order));
+}
+
+Task<qint64> OrderNumbersModule::openFree(OrderNumberRequest request) {
+    OrderNumber& number = request.number;
+    for (int attempt = 0; attempt < mostAttempts; ++attempt) {
+        if (!co_await isTaken(request)) break;
+        const auto numbers = readOrderNumbers(database_, number.branchId, number.businessDate);
+        const qint64 highest = std::max(number.number, highestNumberOf(numbers, number.prefix));
+        number.number = highest >= highestOrderNumber ? 1 : highest + 1;
+    }
+    database_.transaction([&] {
+        LocalCounterNumberingRow row = readCounterNumbering(database_);
+        row.businessDate = number.businessDate;
+        row.lastNumber = number.number;
+        database_.put(row);
+    });
+    co_return number.number;
+}
+
+// Without the server's word in time the number counts as free: the sale is made.
+Task<bool> OrderNumbersModule::isTaken(OrderNumberRequest request) {
+    try {
+        request.number.createdAt = now();
+        request.number.id = newUuidV7();
+        const QString operation = openOrderNumber(database_, request);
+        co_await withLimit(push(host_), longestPush, false);
+        const auto row = database_.first<OutboxRecordRow>("WHERE operation_id = ?", operation);
+        co_return row && row->state == u"rejected"_s && row->reasonCode == u"order_numbers.taken"_s;
+    } catch (...) {
+        reportFailure(std::current_exception(), u"open an order number"_s);
+    }
+    co_return false;
+}
+
+}  // namespace zeq

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "app/kitchen/kitchen.h"
+#include "app/kitchen/order_number_rules.h"
+
+namespace zeq {
+
+/// Gives the counter's paid orders their numbers and follows them until they are handed over.
+class OrderNumbersModule {
+  public:
+    OrderNumbersModule(Database& database, const Host& host);
+
+    TillModule module();
+
+    const Live<LocalCounterNumberingRow>& numbering() const { return numbering_; }
+    /// False: the prefix isn't one letter, or the start isn't from 1 to 9999.
+    bool saveNumbering(const QString& prefix, qint64 startNumber);
+
+  private:
+    NextOrderNumber readNext() const;
+    QStringList readReadyLabels() const;
+    void move(const SetOrderNumberStateChange& change);
+    Task<LocalReceipt> number(LocalReceipt receipt);
+    /// Gives the number that it became.
+    Task<qint64> openFree(OrderNumberRequest request);
+    Task<bool> isTaken(OrderNumberRequest request);
+    Task<> printTickets(SendCounterOrderToKitchenCommand order);
+
+    Database& database_;
+    const Host& host_;
+    Live<LocalCounterNumberingRow> numbering_;
+    /// All of the current branch.
+    Live<std::vector<OrderNumber>> today_;
+    Live<std::vector<OrderNumber>> active_;
+    Live<QStringList> readyLabels_;
+    Live<NextOrderNumber> next_;
+    Observable<CounterScreenState> screen_;
+    Flows flows_;
+};
+
+}  // namespace zeq

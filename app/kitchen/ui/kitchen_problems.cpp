@@ -1,0 +1,74 @@
+#include "app/kitchen/ui/kitchen_problems.h"
+
+#include "app/core/text.h"
+#include "app/kit/box.h"
+#include "app/kit/cards/message_banner.h"
+#include "app/kit/kit_button.h"
+#include "app/kit/notices.h"
+
+namespace zeq {
+
+KitchenProblems::KitchenProblems(const Host& host, const QString& source, QWidget* parent)
+    : QWidget(parent), host_(host), source_(source), rows_(&column(this)->gap(8)), refresh_([this] {
+          refresh();
+      }) {
+    refresh_.watch(host.answer(KitchenDispatchQuery{}));
+    refresh();
+}
+
+void KitchenProblems::setSource(const QString& source) {
+    source_ = source;
+    refresh();
+}
+
+void KitchenProblems::refresh() {
+    const KitchenDispatchState& state = *host_.answer(KitchenDispatchQuery{});
+    std::map<QString, const KitchenDispatchEntry*> problems;
+    QStringList numbers;
+    for (const KitchenDispatchEntry& entry : state.entries) {
+        if (entry.source != source_ || !entry.isProblem()) continue;
+        numbers << QString::number(entry.number);
+        problems[numbers.back()] = &entry;
+    }
+    rows_.set(numbers, [&](const QString& number) { return makeRow(*problems[number]); });
+    for (const QString& number : numbers) {
+        auto* retry = rows_.at(number)->findChild<KitButton*>(u"kitchen-reprint-"_s + number);
+        if (retry) retry->setBusy(state.busy);
+    }
+    setShown(this, !numbers.isEmpty());
+}
+
+QWidget* KitchenProblems::makeRow(const KitchenDispatchEntry& entry) {
+    const QString number = QString::number(entry.number);
+    auto* content = column();
+    content->gap(8).add(
+        new KitMessageBanner(u"kitchen-notice-"_s + number, entry.sentence(), NoticeTone::problem));
+    if (entry.canRetry) {
+        auto* retry =
+            new KitButton(u"kitchen-reprint-"_s + number, u"Дахин хэвлэх"_s, KitButtonTone::secondary);
+        retry->whenPressed([this, id = entry.number] {
+            return host_.carryOut(RetryKitchenDispatchCommand{{}, id});
+        });
+        auto* dismiss = new KitButton(u"kitchen-dismiss-"_s + number, u"Хаах"_s, KitButtonTone::quiet);
+        dismiss->whenPressed([this, id = entry.number] {
+            return host_.carryOut(DismissKitchenDispatchCommand{{}, id});
+        });
+        auto* buttons = row();
+        buttons->gap(8).add(retry, 1).add(dismiss);
+        content->add(buttons);
+    }
+    return holder(content);
+}
+
+void announceKitchenTickets(QWidget* window, const Host& host) {
+    const auto& dispatch = host.answer(KitchenDispatchQuery{});
+    dispatch.watch(window, [window, &dispatch, last = 0]() mutable {
+        for (const KitchenDispatchEntry& entry : dispatch->entries) {
+            if (entry.number <= last) continue;
+            last = entry.number;
+            if (!entry.isProblem()) showNotice(window, entry.sentence());
+        }
+    });
+}
+
+}  // namespace zeq

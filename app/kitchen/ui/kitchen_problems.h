@@ -1,0 +1,30 @@
+#pragma once
+
+#include "app/kit/keyed_rows.h"
+#include "app/kitchen/kitchen.h"
+
+namespace zeq {
+
+/// The kitchen's tickets that weren't printed, of one table or of the counter, with a way to print them
+/// again. Hidden while there are none.
+class KitchenProblems : public QWidget {
+    Q_OBJECT
+  public:
+    /// `source`: a table's id, or "counter".
+    KitchenProblems(const Host& host, const QString& source, QWidget* parent = nullptr);
+    void setSource(const QString& source);
+
+  private:
+    void refresh();
+    QWidget* makeRow(const KitchenDispatchEntry& entry);
+
+    const Host& host_;
+    QString source_;
+    KeyedRows<QWidget> rows_;
+    Refresh refresh_;
+};
+
+/// Tells in the window's notices what reached the kitchen.
+void announceKitchenTickets(QWidget* window, const Host& host);
+
+}  // namespace zeq

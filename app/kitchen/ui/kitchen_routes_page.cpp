@@ -1,0 +1,208 @@
+#include "app/kitchen/ui/kitchen_routes_page.h"
+
+#include "app/admin/branch.h"
+#include "app/catalog/catalog.h"
+#include "app/catalog/category_tree.h"
+#include "app/core/text.h"
+#include "app/kit/cards/message_banner.h"
+#include "app/kit/choices/choice_rows.h"
+#include "app/kit/halves.h"
+#include "app/kit/kit_button.h"
+#include "app/kit/label.h"
+#include "app/kit/notices.h"
+#include "app/kit/pickers/item_search_box.h"
+#include "app/kit/scroll_box.h"
+#include "app/kit/surface.h"
+#include "app/kitchen/ui/station_row.h"
+#include "app/printing/printing.h"
+#include "app/server/staff_access.h"
+
+namespace zeq {
+
+namespace {
+
+const QString right = u"locations.write"_s;
+const QString noPrinterText = u"Гал тогооны принтер алга"_s;
+
+Label* heading(const QString& text) {
+    return new Label(text, {.size = 22, .weight = TextWeight::heavy, .letterSpacing = -0.3});
+}
+
+std::shared_ptr<const ItemIndex> indexOf(const ProductList& products) {
+    std::vector<IndexedItem> items;
+    for (const Product& product : products)
+        items.push_back({.id = product.id,
+                         .name = product.name,
+                         .code = product.sku,
+                         .barcodes = product.barcodes,
+                         .offered = product.active});
+    return std::make_shared<const ItemIndex>(std::move(items));
+}
+
+}  // namespace
+
+KitchenRoutesPage::KitchenRoutesPage(KitchenModule& kitchen, const Host& host, QWidget* parent)
+    : QWidget(parent),
+      kitchen_(kitchen),
+      host_(host),
+      head_(new Label({}, {.colour = &SurfaceTheme::inkMuted}, {.lines = 2})),
+      noPrinters_(new KitMessageBanner(u"kitchen-no-printers"_s)),
+      save_(new KitButton(u"kitchen-save"_s, u"Өөрчлөлт хадгалах"_s)),
+      refusal_(noteText({}, u"kitchen-save-reason"_s)),
+      refresh_([this] { refresh(); }) {
+    setObjectName(u"kitchen-routes"_s);
+    save_->whenPressed([this] { save(); });
+    auto* foot = row();
+    foot->gap(14).add(refusal_, 1).add(save_);
+    column(this)
+        ->gap(14)
+        .add(head_)
+        .add(noPrinters_)
+        .add(new ScrollBox(new Halves({makeCategories(), makeProducts()})), 1)
+        .add(foot);
+    refresh_.watch(kitchen.routes());
+    refresh_.watch(host.answer(CatalogCategoriesQuery{}));
+    refresh_.watch(host.answer(CatalogProductsQuery{}));
+    refresh_.watch(host.answer(CurrentBranchQuery{}));
+    refresh_.watch(host.answer(SignedInStaffQuery{}));
+    refresh_.watch(host.answer(PrintersQuery{}));
+    refresh();
+}
+
+QWidget* KitchenRoutesPage::makeCategories() {
+    auto* rows = column();
+    categories_ = std::make_unique<KeyedRows<StationRow>>(&rows->gap(8));
+    noCategories_ = noteText(u"Ангилал алга"_s);
+    auto* card = new KitCard(KitCardSize::large, u"kitchen-categories"_s);
+    column(card)->insets(18).gap(14).add(heading(u"Ангилал"_s)).add(rows).add(noCategories_).stretch();
+    return card;
+}
+
+QWidget* KitchenRoutesPage::makeProducts() {
+    search_ = new ItemSearchBox(u"kitchen-item"_s);
+    search_->whenChosen([this](const QString& id) {
+        search_->clear();
+        addProduct(id);
+    });
+    auto* rows = column();
+    products_ = std::make_unique<KeyedRows<StationRow>>(&rows->gap(8));
+    noProducts_ = noteText(u"Тусгай бараа алга"_s);
+    auto* card = new KitCard(KitCardSize::large, u"kitchen-items"_s);
+    column(card)
+        ->insets(18)
+        .gap(14)
+        .add(heading(u"Бараагаар"_s))
+        .add(noteText(u"Нэг барааг өөр цэг рүү илгээнэ."_s))
+        .add(search_)
+        .add(rows)
+        .add(noProducts_)
+        .stretch();
+    return card;
+}
+
+void KitchenRoutesPage::refresh() {
+    const auto& branch = host_.answer(CurrentBranchQuery{})->record;
+    const auto& printers = *host_.answer(PrintersQuery{});
+    const auto refusal = permissionRefusal(*host_.answer(SignedInStaffQuery{}), right);
+    mayEdit_ = !refusal;
+    stations_ = stationChoices(printers, routes());
+    head_->setText((branch ? branch->name + u" · "_s : QString()) +
+                   u"Ангилал, бараа бүр аль цэг рүү очихыг сонгоно."_s);
+    const bool hasPrinter = std::ranges::any_of(stations_, &StationChoice::hasPrinter);
+    noPrinters_->setText(hasPrinter ? QString() : noPrinterText, NoticeTone::care);
+    refreshCategories();
+    refreshProducts();
+    refreshSearch();
+    refusal_->setText(refusal.value_or(QString()));
+    save_->setEnabled(mayEdit_ && branch && edited_ && !sameRoutes(*edited_, *kitchen_.routes()));
+}
+
+void KitchenRoutesPage::refreshCategories() {
+    const auto& all = *host_.answer(CatalogCategoriesQuery{});
+    const KitchenStations cooks = kitchenStations(routes(), all);
+    std::vector<CategoryTreeEntry> entries = flattenCategoryTree(all);
+    std::erase_if(entries, [&](const CategoryTreeEntry& entry) {
+        return !entry.category.active && !cooks.ofCategories.contains(entry.category.id);
+    });
+    QStringList ids;
+    for (const CategoryTreeEntry& entry : entries)
+        ids << entry.category.id;
+    categories_->set(ids, [this](const QString& id) {
+        const QString key = u"kitchen-category-"_s + id;
+        auto* row = new StationRow(key + u"-name"_s, key);
+        row->whenChosen([this, id](const QString& station) { put({.categoryId = id, .station = station}); });
+        return row;
+    });
+    for (const CategoryTreeEntry& entry : entries) {
+        StationRow* row = categories_->at(entry.category.id);
+        const QString above = cooks.ofCategory(entry.category.parentId);
+        row->setName(entry.category.name, entry.depth);
+        row->setStations(stations_, stationOfCategory(routes(), entry.category.id),
+                         above.isEmpty() ? u"Илгээхгүй"_s : u"Дээд ангиллаар · "_s + above);
+        row->setEnabled(mayEdit_);
+    }
+    setShown(noCategories_, entries.empty());
+}
+
+void KitchenRoutesPage::refreshProducts() {
+    QStringList ids;
+    for (const KitchenRoute& route : routes()) {
+        if (route.productId) ids << *route.productId;
+    }
+    products_->set(ids, [this](const QString& id) {
+        const QString key = u"kitchen-item-"_s + id;
+        auto* row = new StationRow(key + u"-name"_s, key + u"-station"_s);
+        row->whenChosen([this, id](const QString& station) { put({.productId = id, .station = station}); });
+        row->setRemove(key + u"-remove"_s, [this, id] { put({.productId = id}); });
+        return row;
+    });
+    const ProductList& products = *host_.answer(CatalogProductsQuery{});
+    for (const QString& id : ids) {
+        const Product* product = products.find(id);
+        products_->at(id)->setName(product ? product->name : id);
+        products_->at(id)->setStations(stations_, stationOfProduct(routes(), id), {});
+        products_->at(id)->setEnabled(mayEdit_);
+    }
+    setShown(noProducts_, ids.isEmpty());
+}
+
+void KitchenRoutesPage::refreshSearch() {
+    const ProductList& products = *host_.answer(CatalogProductsQuery{});
+    if (products != indexed_ || indexed_.isEmpty()) search_->setItems(indexOf(products));
+    indexed_ = products;
+    search_->setEnabled(mayEdit_ && !stations_.empty());
+}
+
+void KitchenRoutesPage::put(const KitchenRoute& route) {
+    std::vector<KitchenRoute> changed = routes();
+    putRoute(changed, route);
+    edited_ = std::move(changed);
+    refresh_.ask();
+}
+
+// It begins where it goes already: only what differs has to be changed.
+void KitchenRoutesPage::addProduct(const QString& id) {
+    const Product* product = host_.answer(CatalogProductsQuery{})->find(id);
+    if (!product || stations_.empty()) return;
+    const KitchenStations cooks = kitchenStations(routes(), *host_.answer(CatalogCategoriesQuery{}));
+    const QString station = cooks.of(*product);
+    put({.productId = id, .station = station.isEmpty() ? stations_.front().name : station});
+}
+
+void KitchenRoutesPage::save() {
+    try {
+        kitchen_.saveRoutes(routes());
+    } catch (const PersonRequired&) {
+        showNotice(this, u"Өөрчлөхийн тулд нэрээрээ нэвтэрнэ үү."_s, {.isError = true});
+        return;
+    } catch (...) {
+        reportFailure(std::current_exception(), u"save the kitchen's routes"_s);
+        showNotice(this, u"Хадгалж чадсангүй. Дахин оролдоно уу."_s, {.isError = true});
+        return;
+    }
+    edited_.reset();
+    refresh_.ask();
+    showNotice(this, u"Хадгаллаа"_s, {.key = u"kitchen-saved"_s});
+}
+
+}  // namespace zeq

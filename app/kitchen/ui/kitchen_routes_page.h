@@ -1,0 +1,56 @@
+#pragma once
+
+#include "app/catalog/product_list.h"
+#include "app/kit/keyed_rows.h"
+#include "app/kitchen/kitchen_module.h"
+#include "app/kitchen/routes_form.h"
+
+namespace zeq {
+
+class ItemSearchBox;
+class KitButton;
+class KitMessageBanner;
+class Label;
+class StationRow;
+
+/// Which station makes what in this branch: by category, and for single products. Everything is saved at
+/// once.
+class KitchenRoutesPage : public QWidget {
+    Q_OBJECT
+  public:
+    KitchenRoutesPage(KitchenModule& kitchen, const Host& host, QWidget* parent = nullptr);
+
+  private:
+    QWidget* makeCategories();
+    QWidget* makeProducts();
+    void refresh();
+    void refreshCategories();
+    void refreshProducts();
+    void refreshSearch();
+    void save();
+
+    const std::vector<KitchenRoute>& routes() const { return edited_ ? *edited_ : *kitchen_.routes(); }
+    void put(const KitchenRoute& route);
+    void addProduct(const QString& id);
+
+    KitchenModule& kitchen_;
+    const Host& host_;
+    /// None: what is stored shows.
+    std::optional<std::vector<KitchenRoute>> edited_;
+    std::vector<StationChoice> stations_;
+    bool mayEdit_ = false;
+    ProductList indexed_;
+
+    Label* head_;
+    KitMessageBanner* noPrinters_;
+    std::unique_ptr<KeyedRows<StationRow>> categories_;
+    Label* noCategories_;
+    ItemSearchBox* search_;
+    std::unique_ptr<KeyedRows<StationRow>> products_;
+    Label* noProducts_;
+    KitButton* save_;
+    Label* refusal_;
+    Refresh refresh_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,43 @@
+#include "app/kitchen/ui/unsent_lines.h"
+
+#include "app/core/text.h"
+#include "app/kit/app_dialog.h"
+#include "app/kit/kit_dialog.h"
+#include "app/kitchen/kitchen.h"
+
+namespace zeq {
+
+namespace {
+
+enum class UnsentChoice { send, skip };
+
+KitButton* choiceButton(const QString& key, const QString& label, KitButtonTone tone, Work work) {
+    auto* button = new KitButton(key, label, tone);
+    button->whenPressed(std::move(work));
+    return button;
+}
+
+QWidget* unsentDialog(const Answer<UnsentChoice>& answer) {
+    auto* send = choiceButton(u"kitchen-unsent-send"_s, u"Илгээх"_s, KitButtonTone::primary,
+                              [answer] { answer(UnsentChoice::send); });
+    send->setAutofocus(true);
+    const QList<QWidget*> buttons{
+        choiceButton(u"kitchen-unsent-back"_s, u"Буцах"_s, KitButtonTone::quiet,
+                     [answer] { answer.dismiss(); }),
+        choiceButton(u"kitchen-unsent-skip"_s, u"Илгээхгүй"_s, KitButtonTone::secondary,
+                     [answer] { answer(UnsentChoice::skip); }),
+        send};
+    return new KitDialogFrame(u"kitchen-unsent-dialog"_s, u"Илгээгээгүй мөр байна"_s, nullptr, buttons);
+}
+
+}  // namespace
+
+Task<bool> confirmUnsentKitchenLines(const QWidget* from, const Host& host) {
+    if (!host.handles<UnsentKitchenLinesQuery>() || !host.answer(UnsentKitchenLinesQuery{})) co_return true;
+    const std::function<QWidget*(const Answer<UnsentChoice>&)> build = unsentDialog;
+    const auto choice = co_await showAppDialog<UnsentChoice>(from, build);
+    if (choice != UnsentChoice::send) co_return choice.has_value();
+    co_return co_await host.carryOut(SendTableOrderToKitchenCommand());
+}
+
+}  // namespace zeq

@@ -1,0 +1,54 @@
+#include "app/sale/item_shelves.h"
+
+#include <QSet>
+#include <algorithm>
+
+namespace zeq {
+
+namespace {
+
+/// Damaged data may hold a loop.
+constexpr int mostLevels = 8;
+
+}  // namespace
+
+ItemShelves::ItemShelves(ProductList products, const std::vector<ProductCategory>& categories)
+    : products_(std::move(products)) {
+    QHash<QString, QString> parents;
+    for (const ProductCategory& category : categories) {
+        if (category.parentId) parents.insert(category.id, *category.parentId);
+        if (!category.parentId && category.active) categories_.push_back(category);
+    }
+    std::ranges::stable_sort(categories_, {}, &ProductCategory::sortOrder);
+    for (const ProductCategory& category : categories) {
+        QString top = category.id;
+        for (int level = 0; level < mostLevels && parents.contains(top); ++level)
+            top = parents.value(top);
+        tops_.insert(category.id, top);
+    }
+}
+
+QString ItemShelves::shelfOf(const Product& product) const {
+    return product.categoryId ? tops_.value(*product.categoryId, *product.categoryId) : QString();
+}
+
+std::vector<const Product*> ItemShelves::in(const QString& categoryId) const {
+    std::vector<const Product*> items;
+    for (const Product& product : products_) {
+        if (product.active && (categoryId.isEmpty() || shelfOf(product) == categoryId))
+            items.push_back(&product);
+    }
+    return items;
+}
+
+std::vector<ProductCategory> ItemShelves::filled() const {
+    QSet<QString> used;
+    for (const Product& product : products_) {
+        if (product.active) used.insert(shelfOf(product));
+    }
+    std::vector<ProductCategory> filled = categories_;
+    std::erase_if(filled, [&](const ProductCategory& category) { return !used.contains(category.id); });
+    return filled;
+}
+
+}  // namespace zeq

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "app/catalog/product_list.h"
+
+namespace zeq {
+
+/// What is sold, by the categories at the top of their tree, for screens that offer it as tiles.
+class ItemShelves {
+  public:
+    ItemShelves() = default;
+    ItemShelves(ProductList products, const std::vector<ProductCategory>& categories);
+
+    /// By their place.
+    const std::vector<ProductCategory>& categories() const { return categories_; }
+    /// Those that have something to sell.
+    std::vector<ProductCategory> filled() const;
+    /// Empty id: everything. The products live as long as these shelves or a copy of them.
+    std::vector<const Product*> in(const QString& categoryId) const;
+    /// The category at the top above the product's own; empty: it has none.
+    QString shelfOf(const Product& product) const;
+
+    const ProductList& products() const { return products_; }
+    bool operator==(const ItemShelves&) const = default;
+
+  private:
+    ProductList products_;
+    std::vector<ProductCategory> categories_;
+    QHash<QString, QString> tops_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "app/kit/action.h"
+#include "app/members/member.h"
+#include "app/sale/sale.h"
+
+namespace zeq {
+
+/// What a panel shows of the current order. Where the order has much room it stands in two places.
+enum class CartPart {
+    all,
+    hero,   // what there is to pay, and the button for it
+    lines,  // member and lines
+    side,   // the chosen line's number pad, the totals and what can be done
+};
+
+/// Dialogs of other features that an order may need. What is absent isn't offered.
+struct CartDialogs {
+    /// Why the kitchen has to take something back; none: it keeps it.
+    std::function<Task<std::optional<QString>>(const QWidget* from, QString title)> pickVoidReason = {};
+    /// Asks about lines that the kitchen hasn't got. False: stay at the table.
+    std::function<Task<bool>(const QWidget* from)> confirmUnsentLines = {};
+    std::function<Task<>(const QWidget* from)> moveTable = {};
+    /// Takes the member's debt. True: something was paid; none: closed.
+    std::function<Task<std::optional<bool>>(const QWidget* from, MemberProfile member, Tugriks debt)>
+        takeRepayment = {};
+    /// Shows what a kitchen didn't print for this table.
+    std::function<QWidget*(const QString& tableId)> kitchenProblems = {};
+};
+
+/// What the screen around the order does.
+struct CartWork {
+    Work pay;
+    /// Without these two, orders can't be put aside here.
+    Work hold = {};
+    Work showHeld = {};
+    /// What a tap on the part `hero` does.
+    Work open = {};
+    /// Back to the screen's field, after whatever took the focus.
+    std::function<void()> refocus = {};
+    /// While it is so, the order is being paid and stays as it is. Null: never.
+    const Observable<bool>* paying = nullptr;
+    CartDialogs dialogs = {};
+};
+
+class CartActions;
+class CartView;
+
+/// The order that is being sold, for any screen that sells: its member, its lines, its totals and everything
+/// that can be done about them. Several panels may show parts of the one order.
+class CartPanel : public QWidget {
+    Q_OBJECT
+  public:
+    CartPanel(CartPart part, Host& host, CartWork work, QWidget* parent = nullptr);
+    ~CartPanel() override;
+
+    /// As the button does: it asks first. For F8.
+    void clear();
+    /// For F9.
+    void sendToKitchen();
+
+  protected:
+    void showEvent(QShowEvent* event) override;
+
+  private:
+    void refresh();
+
+    std::unique_ptr<CartActions> actions_;
+    std::vector<CartView*> views_;
+    Refresh refresh_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "app/catalog/product_list.h"
+#include "app/core/host.h"
+#include "app/core/observable.h"
+#include "app/kit/action.h"
+#include "app/sale/item_shelves.h"
+
+class QScrollArea;
+
+namespace zeq {
+
+class Box;
+class DishGrid;
+class ItemSearchBox;
+class Label;
+class RowTile;
+
+/// The categories that hold dishes, one below the other. Its keys begin with the prefix: "counter-categories",
+/// "counter-category-ID".
+class DishCategoryList : public QWidget {
+    Q_OBJECT
+  public:
+    /// `header` stands above the list; null: nothing.
+    DishCategoryList(const QString& prefix, const Host& host, QWidget* header = nullptr,
+                     QWidget* parent = nullptr);
+
+    void whenChosen(std::function<void(const QString& id)> call) { chosen_ = std::move(call); }
+    /// The first category shows as chosen while none has this id. Give the menu the same one.
+    void setCategory(const QString& id);
+
+  private:
+    void refresh();
+
+    QString prefix_;
+    const Host& host_;
+    std::function<void(const QString&)> chosen_;
+    QString category_;
+    Box* rows_;
+    std::vector<RowTile*> tiles_;
+    Refresh refresh_;
+};
+
+/// The dishes of a category below a search; a tap takes one. A long press or a right click marks a dish as
+/// sold out, or as sold again. Its keys begin with the prefix: "counter-menu", "counter-dish-ID".
+class DishMenu : public QWidget {
+    Q_OBJECT
+  public:
+    DishMenu(const QString& prefix, Host& host, std::function<void(const Product&)> take,
+             QWidget* parent = nullptr);
+
+    void setCategory(const QString& id);
+    ItemSearchBox* search() const { return search_; }
+
+  private:
+    void refresh();
+    void take(const QString& id);
+    Task<> openMenu(int place);
+
+    QString prefix_;
+    Host& host_;
+    std::function<void(const Product&)> take_;
+    QString category_;
+    ItemShelves shelves_;
+    ItemSearchBox* search_;
+    DishGrid* grid_;
+    QScrollArea* scroll_;
+    Label* empty_;
+    Action menu_{this};
+    Refresh refresh_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,62 @@
+#include "app/shell/ui/till_pages.h"
+
+#include "app/catalog/ui/catalog_pages.h"
+#include "app/core/text.h"
+#include "app/drawer/ui/drawer_page.h"
+#include "app/kitchen/ui/kitchen_problems.h"
+#include "app/kitchen/ui/kitchen_routes_page.h"
+#include "app/kitchen/ui/numbering_page.h"
+#include "app/kitchen/ui/unsent_lines.h"
+#include "app/printing/ui/hardware_page.h"
+#include "app/sale/ui/sell_page.h"
+
+namespace zeq {
+
+namespace {
+
+using Maker = std::function<QWidget*(QWidget* parent)>;
+
+// What an order needs of features whose screens stand above the order's own.
+CartDialogs cartDialogs(Till& till) {
+    return {.confirmUnsentLines =
+                [&till](const QWidget* from) { return confirmUnsentKitchenLines(from, till.host()); },
+            .kitchenProblems =
+                [&till](const QString& tableId) { return new KitchenProblems(till.host(), tableId); }};
+}
+
+}  // namespace
+
+void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& preferences) {
+    const auto add = [&till](const QString& module, const QStringList& pages, const Maker& make) {
+        TillModule part{.id = module};
+        for (const QString& page : pages)
+            part.pages.push_back({page, make});
+        till.addModule(std::move(part));
+    };
+
+    add(u"drawer"_s, {u"drawer"_s}, [&till](QWidget* parent) {
+        return new DrawerPage(DrawerDesk{till.drawer(), till.host(), [&till] { till.lock(); }}, parent);
+    });
+
+    add(u"sell"_s, {u"sell"_s},
+        [&till](QWidget* parent) { return new SellPage(till.host(), cartDialogs(till), parent); });
+
+    till.addModule({.id = u"catalog"_s, .pages = catalogPages({till.catalog(), till.host()})});
+
+    add(u"hardware"_s, {u"settings.hardware"_s}, [&till](QWidget* parent) {
+        return new HardwarePage({till.devices(), till.printing()}, parent);
+    });
+
+    add(u"kitchen"_s, {u"settings.kitchenPrinting"_s, u"settings.counterKitchenPrinting"_s},
+        [&till](QWidget* parent) { return new KitchenRoutesPage(till.kitchen(), till.host(), parent); });
+
+    add(u"ordernumbers"_s, {u"settings.counterNumbering"_s},
+        [&till](QWidget* parent) { return new NumberingPage(till.orderNumbers(), till.host(), parent); });
+
+    add(u"settings"_s, {u"settings.accessibility"_s, u"settings.window"_s},
+        [&till, &theme, &preferences](QWidget* parent) {
+            return new DisplaySettingsScreen(till, theme, preferences, parent);
+        });
+}
+
+}  // namespace zeq

@@ -1,0 +1,183 @@
+#include "app/tables/open_tables.h"
+
+#include <algorithm>
+
+#include "app/core/text.h"
+#include "app/server/staff_access.h"
+#include "app/server/terminal_device.h"
+#include "app/tables/order_moves.h"
+#include "app/tables/table_operations.h"
+
+namespace zeq {
+
+template <>
+std::span<const Name<TableError>> namesOf<TableError>() {
+    using enum TableError;
+    static constexpr Name<TableError> names[] = {
+        {registerBusy, u"registerBusy",
+         u"Касс дээр ширээнд хамааралгүй захиалга байна. Эхлээд түүнийг дуусгана уу."},
+        {unknownTable, u"unknownTable", u"Энэ ширээ идэвхгүй."},
+        {tableTaken, u"tableTaken", u"Энэ ширээнд захиалга байна."},
+        {noOpenTable, u"noOpenTable", u"Нээлттэй ширээ алга."},
+        {tableFree, u"tableFree", u"Сул ширээг нэгтгэхгүй."},
+        {heldElsewhere, u"heldElsewhere", u"Өөр касс барьж байна."},
+        {noLine, u"noLine", u"Мөр олдсонгүй."},
+    };
+    return names;
+}
+
+OpenTables::OpenTables(Database& database, const Host& host)
+    : database_(database),
+      host_(host),
+      tables_(database, readDiningTables),
+      state_(
+          database,
+          [this](Database& database) {
+              TablesState state =
+                  readTablesState(database, host_.answer(ThisTerminalQuery{})->deviceId, today());
+              state.orders = orders_.read();
+              return state;
+          },
+          [](Database&, Instant readAt) {
+              return std::optional(startOfDay(businessDay(readAt).addDays(1)));
+          }),
+      orders_(database, host, [this](const QString& tableId) { return state_->isHeldHere(tableId); }) {}
+
+const DiningTable* OpenTables::activeTable(const QString& tableId) const {
+    const DiningTable* table = tableWithId(*tables_, tableId);
+    return table && table->active ? table : nullptr;
+}
+
+std::optional<QString> OpenTables::staffFor(const QString& tableId) const {
+    const auto waiter = state_->waiters.find(tableId);
+    if (waiter != state_->waiters.end()) return waiter->second;
+    const auto& staff = *host_.answer(SignedInStaffQuery{});
+    return staff ? std::optional(staff->staffId) : std::nullopt;
+}
+
+bool OpenTables::isRegisterBusy() const {
+    return !current_.value() && !order()->lines.empty();
+}
+
+void OpenTables::showBill(bool shown) {
+    auto current = *current_;
+    if (!current) return;
+    current->showsBill = shown;
+    current_.set(std::move(current));
+}
+
+// Whoever watches the order hears of it when the table is the current one already.
+void OpenTables::makeCurrent(const QString& tableId, TableOrderEntry entry) {
+    const DiningTable* table = tableWithId(*tables_, tableId);
+    orderWatch_ = {};
+    openedAt_ = entry.openedAt;
+    current_.set(CurrentTable{tableId, table ? table->name : QString()});
+    entry.order.source = {SaleMode::table, tableId};
+    order().set(std::move(entry.order));
+    orderWatch_ = order().watch([this] { followOrder(); });
+}
+
+void OpenTables::leaveCurrent() {
+    orderWatch_ = {};
+    order().set({});
+    current_.set({});
+}
+
+void OpenTables::followOrder() {
+    const SaleOrder& order = *this->order();
+    if (!current_.value()) return;
+    if (order.source == OrderSource{SaleMode::table, current_->value().id}) {
+        orders_.keep(current_->value().id, {openedAt_, order});
+    } else {
+        current_.set({});
+    }
+}
+
+TableResult OpenTables::open(const QString& tableId, std::optional<int> guests) {
+    if (current_.value() && current_->value().id == tableId) return {};
+    if (!activeTable(tableId)) return TableError::unknownTable;
+    if (state_->isHeldElsewhere(tableId)) return TableError::tableTaken;
+    if (isRegisterBusy()) return TableError::registerBusy;
+    leave();
+    const TablesState& state = *state_;
+    const TableOrderEntry* kept = state.orderOf(tableId);
+    TableOrderEntry entry = kept ? *kept : TableOrderEntry{state.openedAt(tableId).value_or(now()), {}};
+    if (!state.isHeldHere(tableId)) {
+        const TableClaim claim{.tableId = tableId, .staffId = staffFor(tableId), .guests = guests};
+        claimTable(database_, entry.openedAt, claim);
+    }
+    makeCurrent(tableId, std::move(entry));
+    return {};
+}
+
+TableResult OpenTables::openSeated(const QString& tableId, const std::function<void()>& seat) {
+    if (!activeTable(tableId)) return TableError::unknownTable;
+    if (isRegisterBusy()) return TableError::registerBusy;
+    leave();
+    seat();
+    makeCurrent(tableId, {now(), {}});
+    return {};
+}
+
+void OpenTables::leave() {
+    if (!current_.value()) return;
+    const QString id = current_->value().id;
+    const SaleOrder order = *this->order();
+    database_.transaction([&] {
+        if (order.lines.empty()) {
+            giveFree(id, ReleaseReason::empty);
+        } else {
+            orders_.keep(id, {openedAt_, order});
+            orders_.flush(id);
+        }
+    });
+    leaveCurrent();
+}
+
+void OpenTables::park() {
+    if (!current_.value()) return;
+    const QString id = current_->value().id;
+    orders_.keep(id, {openedAt_, *order()});
+    orders_.flush(id);
+}
+
+void OpenTables::setGuests(const QString& tableId, int guests) {
+    if (!state_->occupancyOf(tableId)) return;
+    updateTable(database_, now(), tableId, {.guests = std::clamp(guests, 1, 99)});
+}
+
+void OpenTables::setBillRequested(const QString& tableId, bool requested) {
+    if (!state_->occupancyOf(tableId)) return;
+    updateTable(database_, now(), tableId, {.billRequested = requested});
+}
+
+void OpenTables::markCleaned(const QString& tableId) {
+    markTableCleaned(database_, now(), tableId);
+}
+
+void OpenTables::assignStaff(const QString& tableId, const std::optional<QString>& staffId) {
+    if (const DiningTable* table = tableWithId(*tables_, tableId))
+        assignTables(database_, now(), table->branchId, today(), {{tableId, staffId}});
+}
+
+void OpenTables::releasePaid(const QString& tableId) {
+    giveFree(tableId, ReleaseReason::paid);
+}
+
+// The server refuses a release by a till that doesn't hold the table.
+void OpenTables::giveFree(const QString& tableId, ReleaseReason reason) {
+    if (state_->isHeldHere(tableId)) releaseTable(database_, now(), tableId, reason);
+    clearTableSends(database_, tableId);
+    orders_.forget(tableId);
+}
+
+void OpenTables::markKitchenSent(const MarkKitchenSentChange& change) {
+    if (current_.value() && current_->value().id == change.tableId) {
+        order().set(withKitchenSends(*order(), change.sent, change.sends));
+    } else if (const TableOrderEntry* entry = state_->orderOf(change.tableId)) {
+        orders_.keep(change.tableId,
+                     {entry->openedAt, withKitchenSends(entry->order, change.sent, change.sends)});
+    }
+}
+
+}  // namespace zeq

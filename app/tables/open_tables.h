@@ -1,0 +1,80 @@
+#pragma once
+
+#include "app/core/host.h"
+#include "app/database/live.h"
+#include "app/sale/sale.h"
+#include "app/tables/dining_table.h"
+#include "app/tables/table_error.h"
+#include "app/tables/table_operations.h"
+#include "app/tables/table_orders.h"
+#include "app/tables/tables.h"
+
+namespace zeq {
+
+/// None: it is done.
+using TableResult = std::optional<TableError>;
+
+/// The table that this till works on, and all that a waiter does with tables. The current table is the one
+/// that the current order names: once that order is paid or reset, there is none.
+class OpenTables {
+  public:
+    OpenTables(Database& database, const Host& host);
+
+    const Live<TablesState>& state() const { return state_; }
+    /// Of all branches, by place.
+    const Live<std::vector<DiningTable>>& tables() const { return tables_; }
+    const Observable<std::optional<CurrentTable>>& current() const { return current_; }
+    void showBill(bool shown);
+
+    TableResult open(const QString& tableId, std::optional<int> guests = {});
+    /// For guests who reserved the table: `seat` holds it in place of a claim.
+    TableResult openSeated(const QString& tableId, const std::function<void()>& seat);
+    /// Puts the order back under its table; an empty table is given free.
+    void leave();
+    void park();
+    /// The whole order goes to a free table. Should the server refuse it, the order comes back.
+    TableResult moveTo(const QString& tableId);
+    /// The other table's order comes to the current one.
+    TableResult merge(const QString& tableId);
+    TableResult moveLine(const QString& productId, Thousandths quantity, const QString& tableId);
+
+    // Nothing happens to a table that nobody holds.
+    void setGuests(const QString& tableId, int guests);
+    void setBillRequested(const QString& tableId, bool requested);
+    void markCleaned(const QString& tableId);
+    void assignStaff(const QString& tableId, const std::optional<QString>& staffId);
+
+    /// In the transaction that keeps the sale.
+    void releasePaid(const QString& tableId);
+    void markKitchenSent(const MarkKitchenSentChange& change);
+
+  private:
+    struct Move {
+        QString claimId;
+        QString from;
+        QString to;
+    };
+    SaleOrderController& order() const { return host_.answer(CurrentOrderQuery{}); }
+    const DiningTable* activeTable(const QString& tableId) const;
+    std::optional<QString> staffFor(const QString& tableId) const;
+    bool isRegisterBusy() const;
+    void makeCurrent(const QString& tableId, TableOrderEntry entry);
+    void leaveCurrent();
+    void giveFree(const QString& tableId, ReleaseReason reason);
+    void followOrder();
+    void settleMove();
+    void bringBack(const Move& move);
+
+    Database& database_;
+    const Host& host_;
+    Live<std::vector<DiningTable>> tables_;
+    Live<TablesState> state_;
+    TableOrders orders_;
+    Observable<std::optional<CurrentTable>> current_;
+    Instant openedAt_;
+    std::optional<Move> move_;
+    Watch orderWatch_;
+    Watch moveWatch_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "app/sale/order.h"
+
+namespace zeq {
+
+// Lines that go from one table's order to another's. What the kitchen has of them goes along.
+
+/// Lines of one product become one.
+SaleOrder mergeOrderLines(SaleOrder order, const std::vector<OrderLine>& lines);
+OrderLine combineOrderLines(OrderLine existing, const OrderLine& incoming);
+
+struct SplitLine {
+    OrderLine moving;
+    /// None: everything goes.
+    std::optional<OrderLine> staying;
+};
+/// What was sent goes first, the latest batch before the others.
+SplitLine splitOrderLine(const OrderLine& line, Thousandths quantity);
+
+/// The order after the kitchen got these quantities, by product id.
+SaleOrder withKitchenSends(SaleOrder order, const std::map<QString, Thousandths>& sent,
+                           const std::map<QString, KitchenSend>& sends);
+
+}  // namespace zeq

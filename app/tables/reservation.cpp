@@ -1,0 +1,132 @@
+#include "app/tables/reservation.h"
+
+#include <algorithm>
+
+#include "app/core/text.h"
+#include "app/database/outbox.h"
+#include "app/database/overlay.h"
+#include "app/database/rows/dining_tables.h"
+
+namespace zeq {
+
+template <>
+std::span<const Name<ReservationStatus>> namesOf<ReservationStatus>() {
+    using enum ReservationStatus;
+    static constexpr Name<ReservationStatus> names[] = {{booked, u"booked", u"Захиалсан"},
+                                                        {seated, u"seated", u"Суусан"},
+                                                        {cancelled, u"cancelled", u"Цуцалсан"},
+                                                        {noShow, u"no_show", u"Ирээгүй"}};
+    return names;
+}
+
+namespace {
+
+QString textIn(const std::optional<Json>& json, const char* key) {
+    if (!json || !json->is_object()) return {};
+    return Fields(*json, {}, Fields::lenient).optionalText(key).value_or(QString());
+}
+
+class Replay {
+  public:
+    explicit Replay(std::vector<Reservation>& reservations) : reservations_(reservations) {}
+
+    void play(const ReplayedOperation& operation) {
+        const Fields fields(operation.payload, operation.type, Fields::lenient);
+        if (operation.type == u"reservation.book"_s) return book(operation, fields);
+        Reservation* known = find(fields.optionalText("reservation_id").value_or(QString()));
+        if (!known) return;
+        if (operation.type == u"reservation.seat"_s)
+            known->status = ReservationStatus::seated;
+        else
+            known->status = fields.optionalText("ending") == u"no_show"_s ? ReservationStatus::noShow
+                                                                          : ReservationStatus::cancelled;
+    }
+
+  private:
+    Reservation* find(const QString& id) {
+        const auto found = std::ranges::find(reservations_, id, &Reservation::id);
+        return found == reservations_.end() ? nullptr : &*found;
+    }
+
+    void book(const ReplayedOperation& operation, const Fields& fields) {
+        const auto tableId = fields.optionalText("table_id");
+        const auto startsAt = fields.optionalTime("starts_at");
+        if (!tableId || !startsAt) return;
+        QString id = textIn(operation.response, "reservation_id");
+        if (id.isEmpty()) id = fields.optionalText("reservation_id").value_or(operation.id);
+        Reservation* known = find(id);
+        if (known && !known->isBooked()) return;
+        if (!known) known = &reservations_.emplace_back();
+        *known = {.id = id,
+                  .tableId = *tableId,
+                  .guestName = fields.optionalText("guest_name").value_or(QString()),
+                  .phone = fields.optionalText("phone").value_or(QString()),
+                  .note = fields.optionalText("note").value_or(QString()),
+                  .startsAt = *startsAt,
+                  .partySize = int(fields.optionalInteger("party_size").value_or(1))};
+    }
+
+    std::vector<Reservation>& reservations_;
+};
+
+}  // namespace
+
+std::vector<Reservation> readReservations(Database& database) {
+    std::vector<Reservation> reservations;
+    for (const auto& row : database.all<MirrorTableReservationRow>()) {
+        reservations.push_back({row.id, row.tableId, row.guestName, row.phone, row.note, row.startsAt,
+                                int(row.partySize),
+                                fromWire<ReservationStatus>(row.state).value_or(ReservationStatus::booked)});
+    }
+    static const QStringList types{u"reservation.book"_s, u"reservation.seat"_s, u"reservation.end"_s};
+    Replay replay(reservations);
+    for (const ReplayedOperation& operation : operationsToReplay(database, types))
+        replay.play(operation);
+    std::ranges::stable_sort(reservations, {}, &Reservation::startsAt);
+    return reservations;
+}
+
+bool isKnownReservation(Database& database, const QString& id) {
+    if (database.find<MirrorTableReservationRow>(id)) return true;
+    Rows rows = database.query(
+        "SELECT operation_id, state, payload, response FROM outbox_records "
+        "WHERE operation_type = 'reservation.book' AND registration = ? ORDER BY seq",
+        readRegistrationId(database));
+    while (rows.next()) {
+        const auto response = parseJson(rows.get<std::optional<QString>>(3).value_or(QString()).toUtf8());
+        if (textIn(response, "reservation_id") == id) return true;
+        const bool isNew = textIn(parseJson(rows.get<QString>(2).toUtf8()), "reservation_id").isEmpty();
+        if (!isNew || rows.get<QString>(0) != id) continue;
+        const auto state = rows.get<QString>(1);
+        return state == u"pending"_s || state == u"accepted"_s || state == u"duplicate"_s;
+    }
+    return false;
+}
+
+void bookReservation(Database& database, const Reservation& reservation) {
+    const Instant at = now();
+    const QString operationId = newUuidV7(at);
+    Json payload = Json::object();
+    if (!reservation.id.isEmpty()) payload["reservation_id"] = reservation.id;
+    payload["table_id"] = reservation.tableId;
+    payload["guest_name"] = reservation.guestName;
+    payload["phone"] = reservation.phone;
+    payload["party_size"] = reservation.partySize;
+    payload["note"] = reservation.note;
+    payload["starts_at"] = isoText(reservation.startsAt);
+    enqueueOutboxOperation(database, {u"reservation.book"_s, at, std::move(payload),
+                                      reservation.id.isEmpty() ? operationId : reservation.id, operationId});
+}
+
+void seatReservation(Database& database, const QString& id) {
+    enqueueOutboxOperation(database, {u"reservation.seat"_s, now(), Json{{"reservation_id", id}}, id});
+}
+
+void endReservation(Database& database, const QString& id, ReservationStatus status) {
+    const bool isNoShow = status == ReservationStatus::noShow;
+    enqueueOutboxOperation(
+        database, {u"reservation.end"_s, now(),
+                   Json{{"reservation_id", id}, {"ending", isNoShow ? "no_show" : "cancelled"}}, id});
+}
+
+}  // namespace zeq

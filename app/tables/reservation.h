@@ -1,0 +1,46 @@
+#pragma once
+
+#include <vector>
+
+#include "app/core/clock.h"
+#include "app/core/names.h"
+#include "app/database/database.h"
+
+namespace zeq {
+
+/// Only a booked one can still change.
+enum class ReservationStatus { booked, seated, cancelled, noShow };
+template <>
+std::span<const Name<ReservationStatus>> namesOf<ReservationStatus>();
+
+/// How long a table is kept for its guests.
+inline constexpr milliseconds reservationHold = 2h;
+
+/// A table that guests asked for ahead of time.
+struct Reservation {
+    /// Empty: not booked yet.
+    QString id;
+    QString tableId;
+    QString guestName;
+    QString phone;
+    QString note;
+    Instant startsAt;
+    int partySize = 2;
+    ReservationStatus status = ReservationStatus::booked;
+    bool operator==(const Reservation&) const = default;
+
+    bool isBooked() const { return status == ReservationStatus::booked; }
+};
+
+/// By their start, with what this till did and the server hasn't confirmed.
+std::vector<Reservation> readReservations(Database& database);
+/// False: the server refused the booking, and it never was.
+bool isKnownReservation(Database& database, const QString& id);
+
+// Each queues one operation in the caller's transaction.
+void bookReservation(Database& database, const Reservation& reservation);
+void seatReservation(Database& database, const QString& id);
+/// `noShow` or `cancelled`.
+void endReservation(Database& database, const QString& id, ReservationStatus status);
+
+}  // namespace zeq

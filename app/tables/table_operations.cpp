@@ -1,0 +1,103 @@
+#include "app/tables/table_operations.h"
+
+#include <algorithm>
+
+#include "app/core/names.h"
+#include "app/core/text.h"
+#include "app/database/rows/dining_tables.h"
+#include "app/database/rows/sync.h"
+
+namespace zeq {
+
+template <>
+std::span<const Name<ReleaseReason>> namesOf<ReleaseReason>() {
+    static constexpr Name<ReleaseReason> names[] = {
+        {ReleaseReason::paid, u"paid"}, {ReleaseReason::empty, u"empty"}, {ReleaseReason::moved, u"moved"}};
+    return names;
+}
+
+namespace {
+
+constexpr char orderSequence[] = "table.order_put";
+
+qint64 nextOrderNumber(Database& database) {
+    const QString name = QString::fromLatin1(orderSequence);
+    const auto row = database.find<LocalSequenceRow>(name);
+    const qint64 next = (row ? row->value : 0) + 1;
+    database.put(LocalSequenceRow{name, next});
+    return next;
+}
+
+}  // namespace
+
+QString claimTable(Database& database, Instant at, const TableClaim& claim) {
+    Json payload{{"table_id", claim.tableId}};
+    if (claim.staffId) payload["staff_id"] = *claim.staffId;
+    if (claim.guests) payload["guests"] = *claim.guests;
+    return enqueueOutboxOperation(database, {u"table.claim"_s, at, std::move(payload), claim.group});
+}
+
+void releaseTable(Database& database, Instant at, const QString& tableId, ReleaseReason reason,
+                  const std::optional<QString>& group) {
+    enqueueOutboxOperation(
+        database, {u"table.release"_s, at, Json{{"table_id", tableId}, {"reason", wireText(reason)}}, group});
+}
+
+void updateTable(Database& database, Instant at, const QString& tableId, const TableUpdate& update) {
+    Json payload{{"table_id", tableId}};
+    if (update.guests) payload["guests"] = *update.guests;
+    if (update.billRequested) payload["bill_requested"] = *update.billRequested;
+    enqueueOutboxOperation(database, {u"table.update"_s, at, std::move(payload)});
+}
+
+void markTableCleaned(Database& database, Instant at, const QString& tableId) {
+    enqueueOutboxOperation(database, {u"table.cleaned"_s, at, Json{{"table_id", tableId}}});
+}
+
+void assignTables(Database& database, Instant at, const QString& branchId, QDate day,
+                  const std::map<QString, std::optional<QString>>& waiters) {
+    Json assignments = Json::array();
+    for (const auto& [tableId, staffId] : waiters)
+        assignments.push_back(Json{{"table_id", tableId}, {"staff_id", staffId}});
+    enqueueOutboxOperation(database, {u"table.assign"_s, at,
+                                      Json{{"branch_id", branchId},
+                                           {"business_date", dayText(day)},
+                                           {"assignments", std::move(assignments)}}});
+}
+
+void putTableOrder(Database& database, Instant at, const QString& tableId, const Json& lines, Tugriks total) {
+    database.transaction([&] {
+        const qint64 number = nextOrderNumber(database);
+        enqueueOutboxOperation(database, {u"table.order_put"_s, at,
+                                          Json{{"table_id", tableId},
+                                               {"seq", number},
+                                               {"lines", lines},
+                                               {"currency", "MNT"},
+                                               {"exponent", 0},
+                                               {"total_amount", std::max<qint64>(total.value, 0)}}});
+    });
+}
+
+ClaimOutcome claimOutcome(Database& database, const QString& operationId) {
+    const auto state =
+        database.value<QString>("SELECT state FROM outbox_records WHERE operation_id = ?", operationId);
+    if (state == u"rejected"_s || state == u"blocked"_s) return ClaimOutcome::refused;
+    return state == u"pending"_s ? ClaimOutcome::pending : ClaimOutcome::landed;
+}
+
+void clearTableSends(Database& database, const QString& tableId) {
+    database.run("DELETE FROM local_table_sends WHERE table_id = ?", tableId);
+}
+
+void moveTableSends(Database& database, const QString& from, const QString& to) {
+    database.transaction([&] {
+        auto sends = database.all<LocalTableSendRow>("WHERE table_id = ?", from);
+        clearTableSends(database, from);
+        for (LocalTableSendRow& send : sends) {
+            send.tableId = to;
+            database.put(send);
+        }
+    });
+}
+
+}  // namespace zeq

@@ -1,0 +1,69 @@
+#include "app/tables/table_orders.h"
+
+#include "app/catalog/catalog.h"
+#include "app/core/text.h"
+#include "app/sale/sale.h"
+#include "app/tables/table_operations.h"
+#include "app/tables/table_order_json.h"
+
+namespace zeq {
+
+TableOrders::TableOrders(Database& database, const Host& host, std::function<bool(const QString&)> isHeldHere)
+    : database_(database), host_(host), isHeldHere_(std::move(isHeldHere)) {}
+
+TableOrders::~TableOrders() {
+    flushAll();
+}
+
+void TableOrders::keep(const QString& tableId, const TableOrderEntry& entry) {
+    if (entry.order.lines.empty())
+        deleteParkedOrder(database_, ParkedKind::table, tableId);
+    else
+        storeParkedOrder(database_, ParkedKind::table, tableId, entry.openedAt, entry.order);
+    Waiting& waiting = waiting_[tableId];
+    waiting.order = entry.order;
+    waiting.alarm.set(1s, [this, tableId] { flush(tableId); });
+}
+
+void TableOrders::flush(const QString& tableId) {
+    const auto waiting = waiting_.extract(tableId);
+    if (!waiting) return;
+    try {
+        send(tableId, waiting.mapped().order);
+    } catch (...) {
+        reportFailure(std::current_exception(), u"table order put"_s);
+    }
+}
+
+void TableOrders::flushAll() {
+    while (!waiting_.empty())
+        flush(QString(waiting_.begin()->first));
+}
+
+void TableOrders::forget(const QString& tableId) {
+    waiting_.erase(tableId);
+    sent_.erase(tableId);
+    deleteParkedOrder(database_, ParkedKind::table, tableId);
+}
+
+void TableOrders::send(const QString& tableId, const SaleOrder& order) {
+    if (!isHeldHere_(tableId)) return;
+    PriceRules rules = priceRules(host_);
+    rules.serviceCharge.reset();
+    const Json lines = tableOrderLinesJson(order.lines);
+    const Tugriks total = priceOrder(order, rules).due;
+    const QByteArray text = jsonBytes(Json::array({lines, total.value}));
+    if (const auto last = sent_.find(tableId); last != sent_.end() && last->second == text) return;
+    putTableOrder(database_, now(), tableId, lines, total);
+    sent_[tableId] = text;
+}
+
+std::map<QString, TableOrderEntry> TableOrders::read() const {
+    std::map<QString, TableOrderEntry> orders;
+    const ProductList& products = host_.answer(CatalogProductsQuery{}).value();
+    for (ParkedOrder& parked : loadParkedOrders(database_, ParkedKind::table, products))
+        orders[parked.slot] = {parked.parkedAt, std::move(parked.order)};
+    return orders;
+}
+
+}  // namespace zeq

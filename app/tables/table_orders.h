@@ -1,0 +1,41 @@
+#pragma once
+
+#include "app/core/clock.h"
+#include "app/sale/order.h"
+#include "app/tables/tables_state.h"
+
+namespace zeq {
+
+class Host;
+
+/// Keeps the orders of this till's tables: on the device at every change, on the server once an order has
+/// rested for a second and the till holds the table.
+class TableOrders {
+  public:
+    TableOrders(Database& database, const Host& host, std::function<bool(const QString&)> isHeldHere);
+    ~TableOrders();
+
+    void keep(const QString& tableId, const TableOrderEntry& entry);
+    /// Sends what waits for it now.
+    void flush(const QString& tableId);
+    void flushAll();
+    /// The table has no order any more.
+    void forget(const QString& tableId);
+    std::map<QString, TableOrderEntry> read() const;
+
+  private:
+    struct Waiting {
+        SaleOrder order;
+        Alarm alarm;
+    };
+    void send(const QString& tableId, const SaleOrder& order);
+
+    Database& database_;
+    const Host& host_;
+    std::function<bool(const QString&)> isHeldHere_;
+    std::map<QString, Waiting> waiting_;
+    /// Lines and total as they went out, so that nothing goes twice.
+    std::map<QString, QByteArray> sent_;
+};
+
+}  // namespace zeq

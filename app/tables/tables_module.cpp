@@ -1,0 +1,97 @@
+#include "app/tables/tables_module.h"
+
+#include "app/core/text.h"
+#include "app/database/rows/staff.h"
+#include "app/server/staff_access.h"
+
+namespace zeq {
+
+namespace {
+
+std::map<QString, QString> readStaffNames(Database& database) {
+    std::map<QString, QString> names;
+    for (const auto& row : database.all<MirrorStaffRow>())
+        names[row.id] = row.displayName;
+    return names;
+}
+
+std::vector<Waiter> readWaiters(Database& database) {
+    std::vector<Waiter> waiters;
+    for (const auto& row : database.all<MirrorStaffRow>("WHERE status = 'active' ORDER BY display_name"))
+        waiters.push_back({row.id, row.displayName});
+    return waiters;
+}
+
+std::optional<QString> textOrNothing(const QString& text) {
+    return text.isEmpty() ? std::nullopt : std::optional(text);
+}
+
+}  // namespace
+
+TablesModule::TablesModule(Database& database, const Host& host)
+    : database_(database),
+      host_(host),
+      open_(database, host),
+      reservations_(database, open_),
+      staffNames_(database, readStaffNames),
+      waiters_(database, readWaiters) {}
+
+std::vector<DiningTable> TablesModule::branchTables() const {
+    return tablesOfBranch(*open_.tables(), host_.answer(CurrentBranchQuery{})->id);
+}
+
+QString TablesModule::staffName(const QString& staffId) const {
+    const auto& signedIn = *host_.answer(SignedInStaffQuery{});
+    if (signedIn && signedIn->staffId == staffId) return signedIn->displayName;
+    const auto name = staffNames_->find(staffId);
+    return name == staffNames_->end() ? QString() : name->second;
+}
+
+QString TablesModule::waiterOf(const QString& tableId) const {
+    const auto staffId = open_.state()->staffIdOf(tableId);
+    return staffId ? staffName(*staffId) : QString();
+}
+
+TillModule TablesModule::module() {
+    return {.id = u"sell"_s,
+            .handlers = {
+                answers<CurrentTableQuery>([this](auto&) -> auto& { return open_.current(); }),
+                answers<TableNameQuery>([this](const TableNameQuery& query) {
+                    const DiningTable* table = tableWithId(*open_.tables(), query.tableId);
+                    return table ? textOrNothing(table->name) : std::nullopt;
+                }),
+                answers<TableStaffNameQuery>([this](const TableStaffNameQuery& query) {
+                    const auto& waiters = open_.state()->waiters;
+                    const auto waiter = waiters.find(query.tableId);
+                    return waiter == waiters.end() ? std::nullopt : textOrNothing(staffName(waiter->second));
+                }),
+                answers<TableGuestsQuery>([this](const TableGuestsQuery& query) {
+                    const TableOccupancy* occupancy = open_.state()->occupancyOf(query.tableId);
+                    return occupancy ? occupancy->guests : std::nullopt;
+                }),
+                carriesOut<ParkTableOrderCommand>([this](ParkTableOrderCommand) { return park(); }),
+                carriesOut<LeaveTableCommand>([this](LeaveTableCommand) { return leave(); }),
+                writes<ShowTableBillChange>(
+                    [this](const ShowTableBillChange& change) { open_.showBill(change.shown); }),
+                writes<ReleasePaidTableChange>(
+                    [this](const ReleasePaidTableChange& change) { open_.releasePaid(change.tableId); }),
+                writes<MarkKitchenSentChange>(
+                    [this](const MarkKitchenSentChange& change) { open_.markKitchenSent(change); }),
+                writes<RecordTableSendChange>([this](const RecordTableSendChange& change) {
+                    const LocalTableSendRow row{change.tableId, change.station, change.at, change.lines};
+                    database_.put(row);
+                }),
+            }};
+}
+
+Task<> TablesModule::park() {
+    open_.park();
+    co_return;
+}
+
+Task<> TablesModule::leave() {
+    open_.leave();
+    co_return;
+}
+
+}  // namespace zeq

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "app/server/module_api.h"
+#include "app/tables/reservation_book.h"
+
+namespace zeq {
+
+/// Somebody who may serve a table.
+struct Waiter {
+    QString id;
+    QString name;
+    bool operator==(const Waiter&) const = default;
+};
+
+/// The tables of the till's branch, for screens and for all other features. It belongs to the feature "sell".
+class TablesModule {
+  public:
+    TablesModule(Database& database, const Host& host);
+
+    TillModule module();
+
+    OpenTables& open() { return open_; }
+    ReservationBook& reservations() { return reservations_; }
+    /// Those of this till's branch, by place.
+    std::vector<DiningTable> branchTables() const;
+    /// The names of all staff, by id.
+    const Live<std::map<QString, QString>>& staffNames() const { return staffNames_; }
+    const Live<std::vector<Waiter>>& waiters() const { return waiters_; }
+    /// Empty: nobody knows the name.
+    QString staffName(const QString& staffId) const;
+    /// Of today's waiter, else of who opened the table; empty: there is none.
+    QString waiterOf(const QString& tableId) const;
+
+  private:
+    Task<> park();
+    Task<> leave();
+
+    Database& database_;
+    const Host& host_;
+    OpenTables open_;
+    ReservationBook reservations_;
+    Live<std::map<QString, QString>> staffNames_;
+    Live<std::vector<Waiter>> waiters_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,202 @@
+#include "app/tables/tables_state.h"
+
+#include <algorithm>
+
+#include "app/core/text.h"
+#include "app/database/overlay.h"
+#include "app/tables/reservation.h"
+#include "app/tables/table_order_json.h"
+
+namespace zeq {
+
+namespace {
+
+template <class Map>
+auto* entryOf(Map& map, const QString& tableId) {
+    const auto found = map.find(tableId);
+    return found == map.end() ? nullptr : &found->second;
+}
+
+std::optional<int> smallNumber(const std::optional<qint64>& number) {
+    return number ? std::optional(int(*number)) : std::nullopt;
+}
+
+TableOccupancy occupancyFromRow(const MirrorTableStateRow& row) {
+    return {.deviceId = row.deviceId,
+            .deviceName = row.deviceName.value_or(QString()),
+            .staffId = row.staffId,
+            .openedAt = row.openedAt,
+            .reservationId = row.reservationId,
+            .guests = smallNumber(row.guests),
+            .billRequestedAt = row.billRequestedAt};
+}
+
+/// Lays what this till did over what the server last told.
+class Replay {
+  public:
+    Replay(Database& database, TablesState& state, QDate day)
+        : database_(database), state_(state), day_(dayText(day)) {
+        readStates();
+        readWaiters();
+    }
+
+    void play(const ReplayedOperation& operation) {
+        const Fields fields(operation.payload, operation.type, Fields::lenient);
+        if (operation.type == u"table.assign"_s) return assign(operation, fields);
+        QString tableId = fields.optionalText("table_id").value_or(QString());
+        if (operation.type == u"reservation.seat"_s) tableId = reservedTable(fields);
+        if (tableId.isEmpty()) return;
+        followCleaning(operation, fields, tableId);
+        if (operation.type == u"table.claim"_s || operation.type == u"reservation.seat"_s) {
+            hold(operation, fields, tableId);
+        } else if (operation.type == u"table.update"_s) {
+            update(operation, fields, tableId);
+        } else if (operation.type == u"table.release"_s && state_.isHeldHere(tableId)) {
+            state_.occupancies.erase(tableId);
+        }
+    }
+
+  private:
+    void readStates() {
+        for (const auto& row : database_.all<MirrorTableStateRow>("ORDER BY opened_at")) {
+            if (!row.releasedAt) state_.occupancies[row.tableId] = occupancyFromRow(row);
+            const auto latest = openedAt_.find(row.tableId);
+            if (latest != openedAt_.end() && row.openedAt <= latest->second) continue;
+            openedAt_[row.tableId] = row.openedAt;
+            const bool leftDirty = row.releasedAt && row.releaseReason == u"paid"_s && !row.cleanedAt;
+            leftDirty ? void(state_.toClean.insert(row.tableId)) : void(state_.toClean.erase(row.tableId));
+        }
+    }
+
+    void readWaiters() {
+        for (const auto& row :
+             database_.all<MirrorTableAssignmentRow>("WHERE business_date = ? ORDER BY assigned_at", day_)) {
+            assignedAt_[row.tableId] = row.assignedAt;
+            setWaiter(row.tableId, row.staffId);
+        }
+    }
+
+    void setWaiter(const QString& tableId, const std::optional<QString>& staffId) {
+        if (staffId)
+            state_.waiters[tableId] = *staffId;
+        else
+            state_.waiters.erase(tableId);
+    }
+
+    void assign(const ReplayedOperation& operation, const Fields& fields) {
+        if (fields.optionalText("business_date") != day_) return;
+        for (const Fields& entry : fields.optionalObjects("assignments")) {
+            const auto tableId = entry.optionalText("table_id");
+            if (!tableId) continue;
+            const auto known = assignedAt_.find(*tableId);
+            const bool counts =
+                !operation.accepted || known == assignedAt_.end() || operation.occurredAt >= known->second;
+            if (counts) setWaiter(*tableId, entry.optionalText("staff_id"));
+        }
+    }
+
+    /// The till may have booked it itself a moment ago.
+    QString reservedTable(const Fields& fields) {
+        const auto id = fields.optionalText("reservation_id");
+        const auto reservations = readReservations(database_);
+        const auto found = std::ranges::find(reservations, id, &Reservation::id);
+        return found == reservations.end() ? QString() : found->tableId;
+    }
+
+    void hold(const ReplayedOperation& operation, const Fields& fields, const QString& tableId) {
+        if (state_.isHeldElsewhere(tableId)) return;
+        state_.occupancies[tableId] = {.deviceId = state_.deviceId,
+                                       .staffId = fields.optionalText("staff_id"),
+                                       .openedAt = operation.occurredAt,
+                                       .reservationId = fields.optionalText("reservation_id"),
+                                       .guests = smallNumber(fields.optionalInteger("guests")),
+                                       .pending = !operation.accepted};
+    }
+
+    /// One from before the table's opening belongs to other guests.
+    void update(const ReplayedOperation& operation, const Fields& fields, const QString& tableId) {
+        auto* occupancy = entryOf(state_.occupancies, tableId);
+        if (!occupancy || operation.occurredAt < occupancy->openedAt) return;
+        if (const auto guests = fields.optionalInteger("guests")) occupancy->guests = int(*guests);
+        if (const auto asked = fields.optionalFlag("bill_requested"))
+            occupancy->billRequestedAt = *asked ? std::optional(operation.occurredAt) : std::nullopt;
+    }
+
+    void followCleaning(const ReplayedOperation& operation, const Fields& fields, const QString& tableId) {
+        if (operation.type == u"table.update"_s) return;
+        const auto opened = openedAt_.find(tableId);
+        if (opened != openedAt_.end() && operation.occurredAt < opened->second) return;
+        const bool isPaid =
+            operation.type == u"table.release"_s && fields.optionalText("reason") == u"paid"_s;
+        isPaid ? void(state_.toClean.insert(tableId)) : void(state_.toClean.erase(tableId));
+    }
+
+    Database& database_;
+    TablesState& state_;
+    QString day_;
+    std::map<QString, Instant> openedAt_;
+    std::map<QString, Instant> assignedAt_;
+};
+
+}  // namespace
+
+const TableOccupancy* TablesState::occupancyOf(const QString& tableId) const {
+    return entryOf(occupancies, tableId);
+}
+
+const TableOrderEntry* TablesState::orderOf(const QString& tableId) const {
+    return entryOf(orders, tableId);
+}
+
+bool TablesState::isHeldHere(const QString& tableId) const {
+    const TableOccupancy* occupancy = occupancyOf(tableId);
+    return occupancy && occupancy->deviceId == deviceId;
+}
+
+bool TablesState::isHeldElsewhere(const QString& tableId) const {
+    const TableOccupancy* occupancy = occupancyOf(tableId);
+    return occupancy && occupancy->deviceId != deviceId;
+}
+
+std::optional<Instant> TablesState::openedAt(const QString& tableId) const {
+    if (const TableOccupancy* occupancy = occupancyOf(tableId)) return occupancy->openedAt;
+    const TableOrderEntry* entry = orderOf(tableId);
+    return entry ? std::optional(entry->openedAt) : std::nullopt;
+}
+
+std::optional<QString> TablesState::staffIdOf(const QString& tableId) const {
+    if (const QString* waiter = entryOf(waiters, tableId)) return *waiter;
+    const TableOccupancy* occupancy = occupancyOf(tableId);
+    return occupancy ? occupancy->staffId : std::nullopt;
+}
+
+const RemoteTableOrder* TablesState::orderElsewhere(const QString& tableId) const {
+    const RemoteTableOrder* order = entryOf(remoteOrders, tableId);
+    if (!order || !isHeldElsewhere(tableId)) return nullptr;
+    return order->deviceId == occupancyOf(tableId)->deviceId ? order : nullptr;
+}
+
+QString TablesState::heldByText(const QString& tableId) const {
+    const TableOccupancy* occupancy = occupancyOf(tableId);
+    QString name = occupancy ? occupancy->deviceName.trimmed() : QString();
+    if (const RemoteTableOrder* order = orderElsewhere(tableId); order && name.isEmpty())
+        name = order->deviceName.trimmed();
+    return (name.isEmpty() ? u"Өөр касс"_s : name) + u" барьж байна"_s;
+}
+
+TablesState readTablesState(Database& database, const QString& deviceId, QDate day) {
+    static const QStringList types{u"table.claim"_s,   u"table.release"_s, u"table.update"_s,
+                                   u"table.cleaned"_s, u"table.assign"_s,  u"reservation.seat"_s};
+    TablesState state{.deviceId = deviceId};
+    Replay replay(database, state, day);
+    for (const ReplayedOperation& operation : operationsToReplay(database, types))
+        replay.play(operation);
+    for (const auto& row : database.all<MirrorOpenTableOrderRow>("ORDER BY seq")) {
+        state.remoteOrders[row.tableId] = {row.deviceId, row.deviceName.value_or(QString()),
+                                           tableOrderLinesFromJson(row.lines), Tugriks(row.totalAmount)};
+    }
+    state.sends = database.all<LocalTableSendRow>("ORDER BY sent_at");
+    return state;
+}
+
+}  // namespace zeq

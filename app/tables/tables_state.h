@@ -1,0 +1,77 @@
+#pragma once
+
+#include <QDate>
+#include <map>
+#include <set>
+
+#include "app/database/database.h"
+#include "app/database/rows/dining_tables.h"
+#include "app/sale/parked_orders.h"
+
+namespace zeq {
+
+/// Who holds a table, from its opening to its release.
+struct TableOccupancy {
+    /// The till.
+    QString deviceId;
+    QString deviceName;
+    std::optional<QString> staffId;
+    Instant openedAt;
+    std::optional<QString> reservationId;
+    std::optional<int> guests;
+    std::optional<Instant> billRequestedAt;
+    /// The server hasn't heard of it yet.
+    bool pending = false;
+    bool operator==(const TableOccupancy&) const = default;
+};
+
+/// A table's order as the till that serves it last told the server.
+struct RemoteTableOrder {
+    QString deviceId;
+    QString deviceName;
+    std::vector<OrderLine> lines;
+    Tugriks total;
+    bool operator==(const RemoteTableOrder&) const = default;
+};
+
+/// An order that this till keeps for a table.
+struct TableOrderEntry {
+    Instant openedAt;
+    SaleOrder order;
+    bool operator==(const TableOrderEntry&) const = default;
+};
+
+/// All that this till knows of its tables just now; by table id.
+struct TablesState {
+    /// This till's id.
+    QString deviceId;
+    std::map<QString, TableOccupancy> occupancies;
+    std::map<QString, TableOrderEntry> orders;
+    std::map<QString, RemoteTableOrder> remoteOrders;
+    std::set<QString> toClean;
+    /// Today's waiters, by their ids.
+    std::map<QString, QString> waiters;
+    std::vector<LocalTableSendRow> sends;
+    bool operator==(const TablesState&) const = default;
+
+    /// Null: nobody holds the table.
+    const TableOccupancy* occupancyOf(const QString& tableId) const;
+    /// Null: this till has no order for it.
+    const TableOrderEntry* orderOf(const QString& tableId) const;
+    bool isInUse(const QString& tableId) const { return orderOf(tableId) || occupancyOf(tableId); }
+    bool isHeldHere(const QString& tableId) const;
+    bool isHeldElsewhere(const QString& tableId) const;
+    std::optional<Instant> openedAt(const QString& tableId) const;
+    /// Today's waiter, else who opened it.
+    std::optional<QString> staffIdOf(const QString& tableId) const;
+    /// The order of the other till that holds the table. Null: it is held here, or hasn't sent any.
+    const RemoteTableOrder* orderElsewhere(const QString& tableId) const;
+    /// "Касс 2 барьж байна"
+    QString heldByText(const QString& tableId) const;
+};
+
+/// The server's word with this till's own operations over it; the orders are left out. What another till
+/// holds stays so, whatever was done here.
+TablesState readTablesState(Database& database, const QString& deviceId, QDate day);
+
+}  // namespace zeq

@@ -1,0 +1,378 @@
+#include <QDir>
+
+#include "app/checkout/sale_history.h"
+#include "app/checkout/ui/pay_flow.h"
+#include "app/kit/label.h"
+#include "app/kit/layer.h"
+#include "tests/checkout/joined_till.h"
+#include "tests/kit/shown_stage.h"
+
+namespace zeq {
+namespace {
+
+using shop::Fault;
+
+/// A screen that does nothing but sell.
+class Counter : public QWidget {
+  public:
+    explicit Counter(Host& host)
+        : flow_(
+              this, host,
+              {[this] { ++timesRefocused; }, [this](const LocalReceipt& receipt) { return take(receipt); }}) {
+    }
+
+    void pay() { flows_.start(flow_.payCurrentOrder()); }
+    const Observable<bool>& busy() const { return flow_.busy(); }
+
+    std::vector<LocalReceipt> sold;
+    int timesRefocused = 0;
+
+  private:
+    Task<> take(const LocalReceipt& receipt) {
+        sold.push_back(receipt);
+        co_return;
+    }
+    PayFlow flow_;
+    Flows flows_;
+};
+
+class Payment : public JoinedTill {
+  protected:
+    void SetUp() override {
+        JoinedTill::SetUp();
+        till->devices().hardware().putPrinter({.id = u"bills"_s, .name = u"Касс"_s});
+        counter = new Counter(till->host());
+        window = std::make_unique<ShownStage>(counter, QSize(1366, 768));
+    }
+    void TearDown() override { window.reset(); }
+
+    bool shows(const QString& key) { return bool(window->spot(key)); }
+    void waitToSee(const QString& key) {
+        until([&] { return shows(key); });
+        settle();
+    }
+    /// Up to five digits: more in one go are a scanner's.
+    void type(const QString& text) {
+        QTest::keyClicks(QApplication::focusWidget(), text);
+        settle();
+    }
+    QString text(const QString& key) {
+        const Spot spot = window->spot(key);
+        return spot ? static_cast<Label*>(spot.widget)->text() : QString();
+    }
+    const LastSaleStatus& status() { return *till->host().answer(LastSaleStatusQuery{}); }
+    int kept() { return SaleHistory(till->database()).count(); }
+    Tugriks due() { return priceOrder(*order(), priceRules(till->host())).due; }
+    const LocalReceipt& waitForSale(size_t count = 1) {
+        until([&] { return counter->sold.size() == count; });
+        return counter->sold.back();
+    }
+    QString notice() {
+        const auto& shown = *layerOf(counter).notices();
+        return shown.empty() ? QString() : shown.back().text;
+    }
+    void waitForNotice(const QString& part) {
+        until([&] { return notice().contains(part); });
+    }
+
+    void payAndConfirmPlace() {
+        counter->pay();
+        waitToSee(u"confirm-shop"_s);
+        picture(u"place"_s);
+        window->key(Qt::Key_Return);
+        waitToSee(u"sell-payment-dialog"_s);
+    }
+
+    /// In both themes and the window's shapes, where somebody wants to look.
+    void picture(const QString& name) {
+        const QString folder = qEnvironmentVariable("ZEQ_PICTURES");
+        if (folder.isEmpty()) return;
+        QDir().mkpath(folder);
+        const QSize usual = window->stage.size();
+        for (const ThemeModeChoice mode : {ThemeModeChoice::light, ThemeModeChoice::dark}) {
+            window->theme.choose(mode);
+            for (const QSize size : {usual, QSize(1024, 768), QSize(1280, 1024), QSize(600, 960)}) {
+                window->stage.resize(size);
+                settle();
+                const QString look = mode == ThemeModeChoice::dark ? u"dark"_s : u"light"_s;
+                window->stage.grab().save(
+                    u"%1/pay-%2-%3-%4.png"_s.arg(folder, name, look, QString::number(size.width())));
+            }
+        }
+        window->theme.choose(ThemeModeChoice::light);
+        window->stage.resize(usual);
+        settle();
+    }
+
+    Counter* counter = nullptr;
+    std::unique_ptr<ShownStage> window;
+};
+
+TEST_F(Payment, CashWithChange) {
+    add(u"Сүүтэй цай", 3000);
+    const Tugriks total = due();
+    payAndConfirmPlace();
+    EXPECT_EQ(status().stage, LastSaleStatus::posting);
+    picture(u"dialog"_s);
+    window->key(Qt::Key_Return);
+    EXPECT_TRUE(shows(u"sell-payment-dialog"_s));
+    type(u"20000"_s);
+    EXPECT_EQ(status().payment->change, Tugriks(20'000) - total);
+    picture(u"cash"_s);
+    window->key(Qt::Key_Return);
+    const LocalReceipt& receipt = waitForSale();
+    ASSERT_EQ(receipt.payments.size(), 1u);
+    EXPECT_EQ(receipt.payments[0].amount, total);
+    EXPECT_EQ(receipt.payments[0].received, Tugriks(20'000));
+    EXPECT_EQ(taxService.receipts().size(), 1u);
+    EXPECT_TRUE(order()->lines.empty());
+    EXPECT_EQ(status().stage, LastSaleStatus::posted);
+
+    // The place is known now.
+    add(u"Сүүтэй цай", 1000);
+    counter->pay();
+    waitToSee(u"sell-payment-dialog"_s);
+}
+
+TEST_F(Payment, TwoWaysByKeysAndOnceOnly) {
+    add(u"Сүүтэй цай", 3000);
+    const Tugriks total = due();
+    payAndConfirmPlace();
+    type(u"5000"_s);
+    window->key(Qt::Key_F2);
+    EXPECT_EQ(status().payment->applied, Tugriks(5'000));
+    window->key(Qt::Key_F2);
+    EXPECT_TRUE(status().payment->canConfirm);
+    // Whoever presses twice pays once.
+    QWidget* field = QApplication::focusWidget();
+    QTest::keyClick(field, Qt::Key_Return);
+    QTest::keyClick(field, Qt::Key_Return);
+    counter->pay();
+    const LocalReceipt& receipt = waitForSale();
+    ASSERT_EQ(receipt.payments.size(), 2u);
+    EXPECT_EQ(receipt.payments[0].amount, Tugriks(5'000));
+    EXPECT_EQ(receipt.payments[1].kind, PaymentKind::card);
+    EXPECT_EQ(receipt.payments[1].amount, total - Tugriks(5'000));
+    settle();
+    EXPECT_EQ(kept(), 1);
+    EXPECT_EQ(taxService.receipts().size(), 1u);
+}
+
+TEST_F(Payment, AnOrganisationGetsItsReceipt) {
+    add(u"Сүүтэй цай", 1000);
+    payAndConfirmPlace();
+    window->press(u"payment-buyer-pick"_s);
+    type(u"1000000"_s);
+    EXPECT_FALSE(static_cast<Control*>(window->spot(u"b2b-check"_s).widget)->canAct());
+    type(u"0000"_s);
+    window->key(Qt::Key_Return);
+    waitForNotice(u"орлуулах дугаар"_s);
+    window->key(Qt::Key_A, Qt::ControlModifier);
+    type(u"37900846788"_s);
+    window->key(Qt::Key_Return);
+    waitToSee(u"b2b-name"_s);
+    picture(u"buyer"_s);
+    window->key(Qt::Key_Return);
+    until([&] { return !shows(u"b2b-dialog"_s); });
+    settle();
+    picture(u"buyer-chosen"_s);
+    window->key(Qt::Key_F1);
+    window->key(Qt::Key_F1);
+    window->key(Qt::Key_Return);
+    waitForSale();
+    ASSERT_EQ(taxService.receipts().size(), 1u);
+    EXPECT_EQ(taxService.receipts()[0]["type"], "B2B_RECEIPT");
+    EXPECT_EQ(taxService.receipts()[0]["customerTin"], "37900846788");
+}
+
+TEST_F(Payment, GivenUpLeavesEverythingAsItWas) {
+    add(u"Сүүтэй цай", 2000);
+    const SaleOrder before = *order();
+    payAndConfirmPlace();
+    type(u"9000"_s);
+    window->key(Qt::Key_Escape);
+    until([&] { return !shows(u"sell-payment-dialog"_s); });
+    settle();
+    EXPECT_EQ(counter->timesRefocused, 1);
+    EXPECT_EQ(status(), LastSaleStatus());
+    EXPECT_EQ(*order(), before);
+    EXPECT_EQ(kept(), 0);
+    EXPECT_TRUE(taxService.receipts().empty());
+
+    // The till locks itself while the window is open.
+    counter->pay();
+    waitToSee(u"sell-payment-dialog"_s);
+    window.reset();
+    settle();
+    EXPECT_EQ(status(), LastSaleStatus());
+    EXPECT_EQ(kept(), 0);
+}
+
+TEST_F(Payment, ARefusedReceiptSellsNothingAndAnUnansweredOneIsLookedAtFirst) {
+    add(u"Сүүтэй цай", 1000);
+    taxService.http().fail(u"/rest/receipt"_s, Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
+    payAndConfirmPlace();
+    window->key(Qt::Key_F1);
+    window->key(Qt::Key_F1);
+    window->key(Qt::Key_Return);
+    waitForNotice(u"бүртгэсэнгүй: no."_s);
+    EXPECT_EQ(status(), LastSaleStatus());
+    EXPECT_EQ(order()->lines.size(), 1u);
+
+    taxService.http().fail(u"/rest/receipt"_s, Fault::late(1500ms));
+    counter->pay();
+    waitToSee(u"sell-payment-dialog"_s);
+    window->key(Qt::Key_F2);
+    window->key(Qt::Key_F2);
+    window->key(Qt::Key_Return);
+    waitToSee(u"sale-keeping"_s);
+    picture(u"keeping"_s);
+    waitForNotice(u"хариу ирсэнгүй"_s);
+    EXPECT_EQ(kept(), 0);
+
+    counter->pay();
+    waitToSee(u"pay-unanswered"_s);
+    picture(u"unanswered"_s);
+    window->press(u"pay-unanswered-yes"_s);
+    waitToSee(u"posapi-dialog"_s);
+    until([&] { return till->host().answer(FiscalServiceStatusQuery{}).health()->has_value(); });
+    settle();
+    picture(u"service"_s);
+    window->press(u"posapi-checked-"_s + till->fiscal().filings().all().front().key);
+    window->key(Qt::Key_Escape);
+    until([&] { return !shows(u"posapi-dialog"_s); });
+    settle();
+
+    counter->pay();
+    waitToSee(u"sell-payment-dialog"_s);
+    window->key(Qt::Key_F1);
+    window->key(Qt::Key_F1);
+    window->key(Qt::Key_Return);
+    waitForSale();
+    EXPECT_EQ(kept(), 1);
+}
+
+TEST_F(Payment, AConfirmedSaleIsKeptWithoutItsScreen) {
+    add(u"Сүүтэй цай", 1000);
+    payAndConfirmPlace();
+    window->key(Qt::Key_F1);
+    window->key(Qt::Key_F1);
+    taxService.http().fail(u"/rest/receipt"_s, Fault::late(300ms));
+    window->key(Qt::Key_Return);
+    waitToSee(u"sale-keeping"_s);
+    window.reset();
+    // The next person at the till can't take the same money again.
+    counter = new Counter(till->host());
+    window = std::make_unique<ShownStage>(counter, QSize(1366, 768));
+    counter->pay();
+    settle();
+    EXPECT_TRUE(notice().contains(u"бүртгэгдэж байна"));
+    until([&] { return status().stage == LastSaleStatus::posted; });
+    EXPECT_EQ(kept(), 1);
+    EXPECT_TRUE(order()->lines.empty());
+}
+
+TEST_F(Payment, ACreditOverTheLimitNeedsTheOwner) {
+    const MemberProfile member{.id = u"member"_s,
+                               .name = u"Батын Болд"_s,
+                               .phone = u"99112233"_s,
+                               .loanEnabled = true,
+                               .creditLimit = Tugriks(20'000)};
+    members->known.set({member, {.id = u"other"_s, .name = u"Сараа"_s, .phone = u"88112233"_s}});
+    members->debts[member.id] = Tugriks(15'000);
+    add(u"Сүүтэй цай", 3000);
+    till->database().run("UPDATE fiscal_terminal_settings SET credit_sale = 'not_filed'");
+    payAndConfirmPlace();
+    window->press(u"payment-member-pick"_s);
+    type(u"112233"_s);
+    picture(u"members"_s);
+    window->key(Qt::Key_A, Qt::ControlModifier);
+    type(u"9911"_s);
+    window->key(Qt::Key_Return);
+    until([&] { return !shows(u"payment-member-find"_s); });
+    settle();
+    EXPECT_EQ(order()->customerId, member.id);
+    window->key(Qt::Key_F5);
+    type(u"9000"_s);
+    EXPECT_TRUE(shows(u"payment-loan-over"_s));
+    EXPECT_TRUE(shows(u"payment-loan-refused"_s));
+    picture(u"over-limit"_s);
+    window->key(Qt::Key_F1);
+    window->key(Qt::Key_F1);
+    EXPECT_FALSE(status().payment->canConfirm);
+    window->key(Qt::Key_F5);
+    window->key(Qt::Key_A, Qt::ControlModifier);
+    type(u"5000"_s);
+    EXPECT_TRUE(shows(u"payment-loan-warn"_s));
+    window->key(Qt::Key_F1);
+    window->key(Qt::Key_F1);
+    window->key(Qt::Key_Return);
+    const LocalReceipt& receipt = waitForSale();
+    EXPECT_EQ(receipt.credit, Tugriks(5'000));
+    EXPECT_EQ(receipt.creditBalanceAfter, Tugriks(20'000));
+    EXPECT_TRUE(taxService.receipts().empty());
+}
+
+TEST_F(Payment, StampsAreScannedBeforeAnythingIsPaid) {
+    add(u"Улаан дарс 0.75 л", 2000);
+    counter->pay();
+    waitToSee(u"confirm-shop"_s);
+    window->key(Qt::Key_Return);
+    waitToSee(u"excise-dialog"_s);
+    type(u"not a stamp"_s);
+    window->key(Qt::Key_Return);
+    EXPECT_TRUE(notice().contains(u"тэмдгийн код биш"));
+    type(u"0123456789abcdef0123456789abcdef"_s);
+    window->key(Qt::Key_Return);
+    picture(u"stamps"_s);
+    type(u"0123456789ABCDEF0123456789ABCDEF"_s);
+    window->key(Qt::Key_Return);
+    EXPECT_TRUE(notice().contains(u"аль хэдийн"));
+    type(u"1123456789abcdef0123456789abcdef"_s);
+    window->key(Qt::Key_Return);
+    window->key(Qt::Key_Return);
+    waitToSee(u"sell-payment-dialog"_s);
+    window->key(Qt::Key_F1);
+    window->key(Qt::Key_F1);
+    window->key(Qt::Key_Return);
+    waitForSale();
+    EXPECT_EQ(taxService.receipts().size(), 1u);
+}
+
+TEST_F(Payment, WhatStandsAgainstASaleIsToldBeforeItIsPaid) {
+    add(u"Сүүтэй цай", 1000);
+    const std::vector<PrinterConfig> printers = till->devices().hardware().settings()->printers;
+    till->devices().hardware().removePrinter(printers.front().id);
+    counter->pay();
+    waitToSee(u"confirm-shop"_s);
+    window->key(Qt::Key_Escape);
+    waitForNotice(u"Касс өөр салбарт байна"_s);
+    counter->pay();
+    waitToSee(u"confirm-shop"_s);
+    window->key(Qt::Key_Return);
+    waitForNotice(u"Баримтын принтер сонгоогүй"_s);
+    till->devices().hardware().putPrinter(printers.front());
+    taxService.stop();
+    counter->pay();
+    waitForNotice(u"ажиллахгүй байна"_s);
+    taxService.start(taxService.http().port());
+
+    till->database().run("UPDATE mirror_operational_policies SET stock_policy = 'block'");
+    editOrder(order(), [](SaleOrder& order) { order.lines.clear(); });
+    add(u"Улаан дарс 0.75 л", 900'000);
+    counter->pay();
+    waitToSee(u"sell-short"_s);
+    picture(u"short"_s);
+    window->press(u"sell-short-ok"_s);
+
+    editOrder(order(), [](SaleOrder& order) { order.lines[0].product.price = Tugriks(1LL << 60); });
+    counter->pay();
+    waitToSee(u"pay-not-started"_s);
+    picture(u"not-started"_s);
+    window->press(u"pay-not-started-close"_s);
+    EXPECT_EQ(kept(), 0);
+    EXPECT_EQ(status(), LastSaleStatus());
+}
+
+}  // namespace
+}  // namespace zeq

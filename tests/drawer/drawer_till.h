@@ -1,0 +1,82 @@
+#pragma once
+
+#include "app/admin/admin_module.h"
+#include "app/core/text.h"
+#include "app/core/till_modules.h"
+#include "app/database/rows/bookings.h"
+#include "app/database/rows/sales.h"
+#include "app/database/rows/sync.h"
+#include "app/drawer/drawer_module.h"
+#include "app/printing/printing.h"
+#include "app/server/terminal_device.h"
+#include "tests/support/flow.h"
+#include "tests/support/print.h"
+
+namespace zeq {
+
+/// A drawer beside the features that it asks; its printer is played.
+class DrawerTill {
+  public:
+    DrawerTill() {
+        database.put(DeviceRegistrationRow{.phase = u"approved"_s, .tenantId = u"tenant"_s});
+        database.put(DevicePolicyRow{.deviceId = u"till"_s, .branchId = u"branch"_s});
+        database.put(MirrorBranchRow{.id = u"branch"_s, .name = u"Төв салбар"_s, .active = true});
+        database.put(MirrorPaymentMethodRow{.id = u"cash"_s,
+                                            .code = u"CASH"_s,
+                                            .kind = u"cash"_s,
+                                            .displayName = u"Бэлэн"_s,
+                                            .enabled = true});
+        std::vector<TillModule> modules = admin.modules();
+        modules.push_back(played());
+        modules.push_back(drawer.module());
+        host.start(tillModules(std::move(modules)));
+    }
+
+    const DrawerState& state() const { return *drawer.state(); }
+    bool isOpen() const { return *host.answer(DayOpenQuery{}); }
+    /// Counts so much of each note and closes.
+    DrawerDayClose close(NoteCounts counts) {
+        const DrawerDayClose close = drawer.closeOf({.counts = std::move(counts)});
+        drawer.closeDay(close);
+        return close;
+    }
+
+    ManualClock clock{*parseIso(u"2026-03-14T01:05:00Z"_s)};
+    Database database{u":memory:"_s};
+    Host host;
+    AdminModule admin{database};
+    Observable<QString> shopName;
+    Observable<std::optional<StaffAccess>> staff{
+        StaffAccess{.staffId = u"saraa"_s, .displayName = u"Сараа"_s}};
+    Observable<TerminalDevice> terminal{TerminalDevice{.deviceId = u"till"_s, .displayName = u"Касс 1"_s}};
+    Observable<std::optional<PrinterConfig>> printer;
+    bool prints = true;
+    std::vector<Paper> printed;
+    DrawerModule drawer{database, host, shopName};
+
+  private:
+    Task<bool> print(PrintCommand command) {
+        printed.push_back(command.document.paper({}));
+        co_return prints;
+    }
+    TillModule played() {
+        return {
+            .id = u"printing"_s,
+            .handlers = {
+                answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
+                answers<ThisTerminalQuery>([this](auto&) -> auto& { return terminal; }),
+                answers<ReceiptPrinterQuery>([this](auto&) -> auto& { return printer; }),
+                carriesOut<PrintCommand>([this](PrintCommand command) { return print(std::move(command)); }),
+                carriesOut<OpenCashDrawerCommand>([this](OpenCashDrawerCommand) { return kick(); }),
+            }};
+    }
+    Task<bool> kick() {
+        ++kicks;
+        co_return true;
+    }
+
+  public:
+    int kicks = 0;
+};
+
+}  // namespace zeq

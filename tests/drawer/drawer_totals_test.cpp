@@ -1,0 +1,78 @@
+#include "app/drawer/drawer_totals.h"
+
+#include <gtest/gtest.h>
+
+#include "app/checkout/sale_returns.h"
+#include "app/core/text.h"
+#include "app/database/rows/credit.h"
+#include "tests/drawer/drawer_till.h"
+
+using namespace zeq;
+
+namespace {
+
+PaymentTender paid(PaymentKind kind, qint64 amount, bool deposit = false) {
+    return {.deposit = deposit, .kind = kind, .amount = Tugriks(amount), .received = Tugriks(amount * 2)};
+}
+
+void keepSale(Database& database, const QString& id, Instant at, std::vector<PaymentTender> payments) {
+    const LocalReceipt receipt{.id = id, .number = id, .completedAt = at, .payments = std::move(payments)};
+    database.put(LocalSaleRow{.id = id,
+                              .number = id,
+                              .completedAt = at,
+                              .snapshot = jsonText(receiptToJson(receipt)),
+                              .registration = u"tenant"_s});
+}
+
+}  // namespace
+
+TEST(DrawerTotals, EveryKindOfPaymentHasItsFigure) {
+    using enum PaymentKind;
+    const DrawerDayTotals totals = drawerDayTotals(
+        {.sales = {{.payments = {paid(cash, 20000), paid(cash, 10000, true)}},
+                   {.payments = {paid(card, 1), paid(transfer, 2), paid(qpay, 3), paid(storepay, 4)}}},
+         .returns =
+             {{.lines = {{.amount = Tugriks(5000)}, {.amount = Tugriks(1000)}},
+               .refunds =
+                   {{.kind = cash, .amount = Tugriks(5000), .status = RefundPaymentStatus::waiting},
+                    {.kind = cash, .amount = Tugriks(700), .status = RefundPaymentStatus::handed},
+                    {.kind = card, .amount = Tugriks(300), .status = RefundPaymentStatus::confirmed}}}},
+         .credit = {{.amount = Tugriks(900), .type = LoanEntryType::sale},
+                    {.amount = Tugriks(-7000), .type = LoanEntryType::repayment, .methodId = u"cash"_s},
+                    {.amount = Tugriks(-8000), .type = LoanEntryType::repayment, .methodId = u"card"_s},
+                    {.amount = Tugriks(-9000), .type = LoanEntryType::writeOff, .methodId = u"cash"_s}},
+         .moves = {{.amount = Tugriks(-2000)}, {.amount = Tugriks(3000)}, {.amount = Tugriks(0)}},
+         .methods = {{.id = u"cash"_s}, {.id = u"card"_s, .kind = card}}});
+    EXPECT_EQ(totals, (DrawerDayTotals{.cashSales = Tugriks(20000),
+                                       .cashRefunds = Tugriks(700),
+                                       .cashRepaid = Tugriks(7000),
+                                       .cashIn = Tugriks(3000),
+                                       .cashOut = Tugriks(2000),
+                                       .cardSales = Tugriks(1),
+                                       .transferSales = Tugriks(2),
+                                       .qpaySales = Tugriks(3),
+                                       .storepaySales = Tugriks(4),
+                                       .creditSales = Tugriks(900),
+                                       .refunds = Tugriks(6000),
+                                       .refundCount = 1,
+                                       .saleCount = 2}));
+}
+
+TEST(DrawerTotals, CountSinceTheLastClose) {
+    DrawerTill till;
+    const auto& totals = till.drawer.totals();
+    keepSale(till.database, u"yesterday"_s, now() - 20h, {paid(PaymentKind::cash, 1)});
+    keepSale(till.database, u"early"_s, now() - 1h, {paid(PaymentKind::cash, 10)});
+    keepSale(till.database, u"later"_s, now() + 1h, {paid(PaymentKind::cash, 100)});
+    EXPECT_EQ(totals->cashSales, Tugriks(10)) << "of today, up to now";
+    till.drawer.openDay({});
+    EXPECT_EQ(totals->cashSales, Tugriks(10)) << "what was sold before the opening counts";
+
+    till.close({{10, 1}});
+    till.clock.advance(2h);
+    till.drawer.openDay({});
+    EXPECT_EQ(totals->cashSales, Tugriks(100)) << "what was sold since the close counts";
+    till.clock.advance(24h);
+    keepSale(till.database, u"night"_s, now(), {paid(PaymentKind::cash, 1000)});
+    EXPECT_EQ(totals->cashSales, Tugriks(1100)) << "a day may pass midnight";
+}

@@ -1,0 +1,199 @@
+#include <gtest/gtest.h>
+
+#include "tests/kitchen/kitchen_till.h"
+#include "tests/support/print.h"
+
+using namespace zeq;
+
+namespace {
+
+const Instant noon = *parseIso(u"2026-12-31T04:00:00Z"_s);
+
+Product productIn(const QString& id, const QString& category) {
+    return {.id = id, .categoryId = category};
+}
+
+}  // namespace
+
+TEST(KitchenStations, AProductsOwnRouteWinsThenTheNearestCategory) {
+    const std::vector<KitchenRoute> routes{
+        {u"a"_s, {}, u" Гал тогоо "_s}, {u"d"_s, {}, u"  "_s}, {{}, u"beer"_s, u"Бар"_s}};
+    const std::vector<ProductCategory> categories{
+        {.id = u"a"_s}, {.id = u"b"_s, .parentId = u"a"_s}, {.id = u"c"_s, .parentId = u"b"_s},
+        {.id = u"d"_s}, {.id = u"x"_s, .parentId = u"y"_s}, {.id = u"y"_s, .parentId = u"x"_s},
+    };
+    const KitchenStations stations = kitchenStations(routes, categories);
+    EXPECT_EQ(stations.of(productIn(u"beer"_s, u"a"_s)), u"Бар"_s);
+    EXPECT_EQ(stations.of(productIn(u"soup"_s, u"c"_s)), u"Гал тогоо"_s);
+    for (const auto& category : {u"d"_s, u"x"_s, u"unknown"_s})
+        EXPECT_EQ(stations.of(productIn(u"other"_s, category)), QString()) << category.toStdString();
+}
+
+TEST(KitchenRoutes, SavingKeepsWhatStaysAndDropsTheRest) {
+    KitchenTill till;
+    till.kitchen.saveRoutes({{u"food"_s, {}, u"Гал тогоо 2"_s}, {{}, u"tea"_s, u"Бар"_s}});
+    EXPECT_EQ(till.database.find<MirrorKitchenRouteRow>(u"r1"_s)->version, 4);
+    EXPECT_FALSE(till.database.find<MirrorKitchenRouteRow>(u"r2"_s));
+    EXPECT_EQ(till.touched().count(u"kitchen_route"_s), 3);
+    const Json body = till.queued().back();
+    EXPECT_EQ(body["path"], "/kitchen/routes/branch");
+    EXPECT_EQ(body["body"]["routes"][1],
+              Json({{"category_id", nullptr}, {"product_id", "tea"}, {"station", "Бар"}}));
+    till.kitchen.saveRoutes(*till.kitchen.routes());
+    EXPECT_EQ(till.database.find<MirrorKitchenRouteRow>(u"r1"_s)->version, 4);
+    till.staffId.clear();
+    EXPECT_THROW(till.kitchen.saveRoutes({}), PersonRequired);
+    EXPECT_EQ(till.kitchen.routes()->size(), 2u);
+}
+
+TEST(KitchenSend, EachStationGetsOneTicketOfWhatIsNew) {
+    const ManualClock clock(noon);
+    KitchenTill till;
+    EXPECT_FALSE(till.host.answer(UnsentKitchenLinesQuery{}));
+    till.add(u"loaf"_s);
+    EXPECT_FALSE(till.host.answer(UnsentKitchenLinesQuery{}));
+    till.add(u"buuz"_s, 8000, u"Халуун"_s);
+    till.add(u"tea"_s, 2000);
+    till.add(u"soup"_s);
+    EXPECT_TRUE(till.host.answer(UnsentKitchenLinesQuery{}));
+
+    EXPECT_TRUE(till.send());
+    EXPECT_EQ(till.jobs, (QStringList{u"Гал тогоо: ZEQ kitchen 1"_s, u"бар: ZEQ kitchen 2"_s}));
+    EXPECT_EQ(till.tableSends, (QStringList{u"Гал тогоо 2"_s, u"Бар 1"_s}));
+    EXPECT_EQ(till.log(), QStringList{u"Илгээлээ: Гал тогоо, Бар"_s});
+    EXPECT_EQ(till.orderText(), u"loaf 1000/1000, buuz 8000/8000, tea 2000/2000, soup 1000/1000"_s);
+    EXPECT_EQ(till.order()->lines[0].sends[0].station, QString());
+    EXPECT_FALSE(till.host.answer(UnsentKitchenLinesQuery{}));
+
+    const Json ticket = till.queued()[0];
+    EXPECT_EQ(ticket["table_name"], "Ширээ 5");
+    EXPECT_EQ(ticket["printed"], true);
+    EXPECT_EQ(ticket["lines"][0],
+              Json({{"product_id", nullptr}, {"name", "Бууз"}, {"quantity", "8"}, {"note", "Халуун"}}));
+
+    till.add(u"tea"_s, 3000);
+    EXPECT_TRUE(till.send());
+    EXPECT_EQ(till.queued().back()["lines"][0]["quantity"], "1");
+    EXPECT_TRUE(till.send());
+    EXPECT_EQ(till.log(), QStringList());
+}
+
+TEST(KitchenSend, WhatAStationCouldNotPrintStaysUnsent) {
+    KitchenTill till;
+    till.add(u"buuz"_s);
+    till.add(u"tea"_s);
+    till.broken = {u"бар"_s};
+    EXPECT_FALSE(till.send());
+    EXPECT_EQ(till.log(), (QStringList{u"Илгээлээ: Гал тогоо"_s, u"Бар: хэвлэж чадсангүй"_s}));
+    EXPECT_EQ(till.queued().back()["printed"], false);
+    till.printers.set({});
+    EXPECT_FALSE(till.send());
+    EXPECT_EQ(till.log(), QStringList{u"Бар: принтер алга"_s});
+    EXPECT_EQ(till.orderText(), u"buuz 1000/1000, tea 1000/0"_s);
+    EXPECT_FALSE(till.dispatch().busy);
+    EXPECT_FALSE(till.dispatch().entries[0].canRetry);
+
+    till.table.set(CurrentTable{u"t6"_s});
+    EXPECT_EQ(till.log(), QStringList());
+    till.table.set({});
+    EXPECT_FALSE(*till.host.answer(KitchenSendingQuery{}));
+    EXPECT_FALSE(till.send());
+}
+
+TEST(KitchenSend, TicketNumbersBeginAgainEachDay) {
+    ManualClock clock(noon);
+    KitchenTill till;
+    EXPECT_EQ(nextKitchenTicketNumber(till.database, now()), 1);
+    EXPECT_EQ(nextKitchenTicketNumber(till.database, now()), 2);
+    // Midnight is at 16:00 UTC.
+    EXPECT_EQ(nextKitchenTicketNumber(till.database, noon + 12h), 1);
+}
+
+TEST(KitchenSend, ATicketIsSentAsTheServerTakesIt) {
+    KitchenTill till;
+    KitchenTicket ticket{.station = u" Бар "_s, .tableLabel = u"т"_s.repeated(120), .sentAt = noon};
+    recordKitchenTicket(till.database, {ticket, true});
+    ticket.lines.assign(250, {u"01890a5d-ac96-774b-bcce-b302099a8057"_s, u"  "_s, {}, Thousandths(1500)});
+    ticket.lines[1].name = u"н"_s.repeated(250);
+    recordKitchenTicket(till.database, {ticket, true, {}, u"counter"_s});
+    ASSERT_EQ(till.queued().size(), 1u);
+    const Json sent = till.queued()[0];
+    EXPECT_EQ(sent["station"], "Бар");
+    EXPECT_FALSE(sent.contains("table_id"));
+    EXPECT_EQ(sent["table_name"].get<QString>().size(), 100);
+    EXPECT_EQ(sent["lines"].size(), 200u);
+    EXPECT_EQ(sent["lines"][0], Json({{"product_id", "01890a5d-ac96-774b-bcce-b302099a8057"},
+                                      {"name", "—"},
+                                      {"quantity", "1.5"},
+                                      {"note", nullptr}}));
+    EXPECT_EQ(sent["lines"][1]["name"].get<QString>().size(), 200);
+}
+
+TEST(KitchenVoid, TakesBackWhatTheStationHas) {
+    KitchenTill till;
+    till.add(u"tea"_s, 2000);
+    till.send();
+    till.add(u"tea"_s, 3000);
+    const VoidSentLineCommand one{{}, u"tea"_s, Thousandths(1000), {}, {}, u" Буцаасан "_s};
+    waitFor(till.host.carryOut(one));
+    EXPECT_EQ(till.orderText(), u"tea 2000/1000"_s);
+    EXPECT_EQ(till.parked, 1);
+    EXPECT_EQ(till.jobs.back(), u"бар: ZEQ cancel 2"_s);
+    EXPECT_EQ(till.queued().back()["kind"], "void");
+    EXPECT_EQ(till.log().back(), u"Бар: ЦУЦЛАВ хэвлэлээ"_s);
+
+    till.broken = {u"бар"_s};
+    const VoidTableLinesCommand rest{{}, {{u"tea"_s, Thousandths()}}, {}};
+    waitFor(till.host.carryOut(rest));
+    EXPECT_EQ(till.orderText(), QString());
+    EXPECT_EQ(till.log().back(), u"Бар: ЦУЦЛАВ хэвлэгдсэнгүй"_s);
+
+    // The kitchen may still be cooking it: this line outlives the table, and can be printed again.
+    till.table.set({});
+    ASSERT_EQ(till.log().size(), 1);
+    till.broken.clear();
+    waitFor(till.host.carryOut(RetryKitchenDispatchCommand{{}, till.dispatch().entries[0].number}));
+    EXPECT_EQ(till.log(), QStringList{u"Бар: ЦУЦЛАВ хэвлэлээ"_s});
+    EXPECT_EQ(till.jobs.back(), u"бар: ZEQ cancel 3"_s);
+}
+
+TEST(KitchenVoid, NeedsTheRight) {
+    KitchenTill till;
+    till.add(u"tea"_s);
+    till.send();
+    const auto& refusal = till.host.answer(KitchenVoidRefusalQuery{});
+    EXPECT_EQ(*refusal, std::nullopt);
+    till.staff.set(StaffAccess{.staffId = u"bat"_s});
+    EXPECT_EQ(*refusal, u"Цуцлах эрх алга"_s);
+    waitFor(till.host.carryOut(VoidSentLineCommand{{}, u"tea"_s, Thousandths(1000)}));
+    EXPECT_EQ(till.orderText(), u"tea 1000/1000"_s);
+    till.staff.set({});
+    EXPECT_EQ(*refusal, u"Нэрээрээ нэвтэрнэ үү"_s);
+}
+
+TEST(KitchenCounter, FailedTicketsCanBePrintedAgain) {
+    KitchenTill till;
+    till.add(u"buuz"_s);
+    till.add(u"tea"_s);
+    till.broken = {u"бар"_s};
+    const SendCounterOrderToKitchenCommand order{{}, u"№ А47"_s, u"Авч явах"_s, till.order()->lines};
+    EXPECT_FALSE(waitFor(till.host.carryOut(order)));
+    EXPECT_EQ(till.log(), (QStringList{u"Илгээлээ: Гал тогоо"_s, u"Бар: хэвлэж чадсангүй"_s}));
+    const int number = till.dispatch().entries[1].number;
+    till.broken.clear();
+    waitFor(till.host.carryOut(RetryKitchenDispatchCommand{{}, number}));
+    EXPECT_EQ(till.jobs.back(), u"бар: ZEQ kitchen 2"_s);
+    EXPECT_EQ(till.log(), (QStringList{u"Илгээлээ: Гал тогоо"_s, u"Илгээлээ: Бар"_s}));
+    waitFor(till.host.carryOut(DismissKitchenDispatchCommand{{}, till.dispatch().entries[0].number}));
+    EXPECT_EQ(till.log(), QStringList{u"Илгээлээ: Бар"_s});
+}
+
+TEST(KitchenSoldOut, ADishIsMarkedAndSoldAgain) {
+    KitchenTill till;
+    const auto& soldOut = till.host.answer(SoldOutItemsQuery{});
+    till.host.write(SetItemSoldOutChange{{}, u"soup"_s});
+    EXPECT_TRUE(soldOut->contains(u"soup"_s));
+    EXPECT_EQ(till.queued().back()["staff_id"], "saraa");
+    till.host.write(SetItemSoldOutChange{{}, u"soup"_s, false});
+    EXPECT_TRUE(soldOut->isEmpty());
+}

@@ -1,0 +1,164 @@
+#pragma once
+
+#include <set>
+
+#include "app/admin/admin_module.h"
+#include "app/catalog/catalog_states.h"
+#include "app/catalog/item_pauses.h"
+#include "app/database/rows/bookings.h"
+#include "app/database/rows/catalog.h"
+#include "app/database/rows/kitchen.h"
+#include "app/database/rows/sales.h"
+#include "app/kitchen/kitchen_module.h"
+#include "app/printing/printing.h"
+#include "app/sale/order_edits.h"
+#include "app/sale/sale_module.h"
+#include "app/server/staff_access.h"
+#include "app/tables/tables.h"
+#include "tests/support/office.h"
+
+namespace zeq {
+
+/// A restaurant's till, as far as its kitchen goes. Hot dishes are made in the kitchen, drinks at the bar,
+/// bread nowhere.
+struct KitchenTill : Office {
+    CatalogStates catalog{database};
+    AdminModule admin{database};
+    SaleModule sale{database, host};
+    KitchenModule kitchen{database, host, clientOf(u"kitchen")};
+
+    Observable<std::optional<StaffAccess>> staff{
+        StaffAccess{.staffId = u"saraa"_s, .displayName = u"Сараа"_s, .permissions = {u"kitchen.void"_s}}};
+    Observable<std::optional<CurrentTable>> table{CurrentTable{u"t5"_s, u"Ширээ 5"_s}};
+    Observable<std::vector<PrinterConfig>> printers{{printer(u"Гал тогоо"_s), printer(u" бар"_s)}};
+    /// Printers that take nothing, by id.
+    std::set<QString> broken;
+    /// "Гал тогоо: ZEQ kitchen 1"
+    QStringList jobs;
+    QByteArray lastJob;
+    QStringList tableSends;
+    int parked = 0;
+
+    KitchenTill() {
+        std::vector<TillModule> modules = admin.modules();
+        for (auto module : {sale.module(), kitchen.module(), played()})
+            modules.push_back(std::move(module));
+        host.start(tillModules(std::move(modules)));
+        database.transaction([&] {
+            database.put(DevicePolicyRow{.deviceId = u"till"_s, .branchId = u"branch"_s});
+            database.put(MirrorBranchRow{
+                .id = u"branch"_s, .name = u"Төв"_s, .salesChannels = u"[\"table\"]"_s, .active = true});
+            category(u"food"_s, {});
+            category(u"soups"_s, u"food"_s);
+            category(u"drinks"_s, {});
+            category(u"bread"_s, {});
+            route(u"r1"_s, u"food"_s, u" Гал тогоо "_s);
+            route(u"r2"_s, u"drinks"_s, u"Бар"_s);
+            dish(u"buuz"_s, u"Бууз"_s, u"food"_s, 2500);
+            dish(u"soup"_s, u"Гурилтай шөл"_s, u"soups"_s, 12000);
+            dish(u"tea"_s, u"Сүүтэй цай"_s, u"drinks"_s, 1500);
+            dish(u"loaf"_s, u"Талх"_s, u"bread"_s, 2000);
+        });
+    }
+
+    static PrinterConfig printer(const QString& name) {
+        return {.id = name.trimmed(), .name = name, .role = PrinterRole::kitchen};
+    }
+    void category(const QString& id, std::optional<QString> parent) {
+        database.put(MirrorProductCategoryRow{.id = id, .parentId = parent, .name = id, .active = true});
+    }
+    void route(const QString& id, const QString& category, const QString& station) {
+        database.put(MirrorKitchenRouteRow{
+            .id = id, .branchId = u"branch"_s, .categoryId = category, .station = station, .version = 3});
+    }
+    void dish(const QString& id, const QString& name, const QString& category, qint64 price) {
+        database.put(MirrorProductRow{.id = id,
+                                      .kind = u"good"_s,
+                                      .sku = id,
+                                      .name = name,
+                                      .categoryId = category,
+                                      .unit = u"pcs"_s,
+                                      .priceAmount = price,
+                                      .priceCurrency = u"MNT"_s,
+                                      .active = true});
+    }
+
+    SaleOrderController& order() { return host.answer(CurrentOrderQuery{}); }
+    void add(const QString& id, qint64 quantity = 1000, const QString& note = {}) {
+        editOrder(order(), addProductToOrder, *catalog.products->find(id));
+        editOrder(order(), setOrderLineQuantity, id, Thousandths(quantity));
+        editOrder(order(), setOrderLineNote, id, note);
+    }
+    /// "tea 3000/2000": ordered and sent.
+    QString orderText() {
+        QStringList lines;
+        for (const OrderLine& line : order()->lines)
+            lines << u"%1 %2/%3"_s.arg(line.product.id).arg(line.quantity.value).arg(line.sentQuantity.value);
+        return lines.join(u", "_s);
+    }
+    const KitchenDispatchState& dispatch() { return *host.answer(KitchenDispatchQuery{}); }
+    QStringList log() {
+        QStringList lines;
+        for (const KitchenDispatchEntry& entry : dispatch().entries)
+            lines << entry.sentence();
+        return lines;
+    }
+    bool send() { return waitFor(host.carryOut(SendTableOrderToKitchenCommand())); }
+
+  private:
+    Task<bool> print(PrintRawCommand job) {
+        if (broken.contains(job.printerId)) co_return false;
+        jobs << job.printerId + u": "_s + job.jobName;
+        lastJob = job.bytes;
+        co_return true;
+    }
+    Task<> park() {
+        ++parked;
+        co_return;
+    }
+    /// As tables keep what was sent.
+    void mark(const MarkKitchenSentChange& change) {
+        SaleOrder changed = *order();
+        for (OrderLine& line : changed.lines) {
+            const auto sent = change.sent.find(line.product.id);
+            if (sent == change.sent.end()) continue;
+            line.sentQuantity = std::min(std::max(line.sentQuantity, sent->second), line.quantity);
+            line.sends.push_back(change.sends.at(line.product.id));
+        }
+        order().set(std::move(changed));
+    }
+
+    TillModule played() {
+        return {.id = u"sell"_s,
+                .handlers = {
+                    answers<CatalogProductsQuery>([this](auto&) -> auto& { return catalog.products; }),
+                    answers<CatalogCategoriesQuery>([this](auto&) -> auto& { return catalog.categories; }),
+                    answers<PausedItemsQuery>([this](auto&) -> auto& { return paused; }),
+                    writes<PauseItemChange>([this](auto& change) {
+                        if (change.paused)
+                            pauseItem(database, change.branchId, change.productId, now(), change.staffId);
+                        else
+                            resumeItem(database, change.branchId, change.productId, now());
+                    }),
+                    answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
+                    answers<CurrentActorQuery>([](auto&) {
+                        return CurrentActor{ActorKind::device, u"Касс 1"_s};
+                    }),
+                    answers<CurrentTableQuery>([this](auto&) -> auto& { return table; }),
+                    answers<TableNameQuery>([this](auto&) { return std::optional(table->value().name); }),
+                    answers<TableStaffNameQuery>([](auto&) { return std::optional<QString>(); }),
+                    answers<TableGuestsQuery>([](auto&) { return std::optional(4); }),
+                    carriesOut<ParkTableOrderCommand>([this](auto) { return park(); }),
+                    writes<MarkKitchenSentChange>([this](auto& change) { mark(change); }),
+                    writes<RecordTableSendChange>([this](auto& change) {
+                        tableSends << u"%1 %2"_s.arg(change.station).arg(change.lines);
+                    }),
+                    answers<PrintersQuery>([this](auto&) -> auto& { return printers; }),
+                    carriesOut<PrintRawCommand>([this](auto job) { return print(std::move(job)); }),
+                }};
+    }
+    Live<QSet<QString>> paused{database,
+                               [](Database& from) { return itemPausesForBranch(from, u"branch"_s); }};
+};
+
+}  // namespace zeq

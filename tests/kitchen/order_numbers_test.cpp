@@ -1,0 +1,188 @@
+#include <gtest/gtest.h>
+
+#include "app/checkout/checkout.h"
+#include "app/database/outbox.h"
+#include "app/kitchen/order_numbers_module.h"
+#include "app/sync/sync_messages.h"
+#include "tests/kitchen/kitchen_till.h"
+#include "tests/support/print.h"
+
+using namespace zeq;
+
+namespace {
+
+const Instant noon = *parseIso(u"2026-12-31T04:00:00Z"_s);
+const QString day = u"2026-12-31"_s;
+
+/// A counter beside others, whose server refuses the numbers that they took.
+struct Counter : KitchenTill {
+    OrderNumbersModule numbers{database, host};
+    std::set<qint64> taken;
+    QString renumbered;
+
+    Counter() {
+        std::vector<TillModule> modules = host.modules();
+        const TillModule mine = numbers.module();
+        for (TillModule& module : modules) {
+            if (module.id == u"ordernumbers"_s) module = mine;
+            if (module.id != u"sync"_s) continue;
+            module.handlers = {
+                carriesOut<PushNowCommand>([this](auto) { return push(); }),
+                writes<RenumberSaleChange>([this](auto& change) { renumbered = change.callNumber; })};
+        }
+        host.start(std::move(modules));
+        database.run("UPDATE mirror_branches SET sales_channels = '[\"counter\"]'");
+    }
+
+    Task<SyncPushRunResult> push() {
+        for (auto row : database.all<OutboxRecordRow>("WHERE state = 'pending'")) {
+            const Json payload = *parseJson(row.payload.toUtf8());
+            if (!payload.contains("number") || !taken.contains(payload["number"])) continue;
+            row.state = u"rejected"_s;
+            row.reasonCode = u"order_numbers.taken"_s;
+            database.put(row);
+        }
+        co_return SyncPushRunResult{};
+    }
+    NextOrderNumber next() { return *host.answer(NextOrderNumberQuery{}); }
+    const std::vector<OrderNumber>& active() { return *host.answer(ActiveOrderNumbersQuery{}); }
+    LocalReceipt sell(const QString& label, bool takeAway = false) {
+        LocalReceipt receipt{
+            .id = u"sale"_s, .completedAt = now(), .callNumber = label, .takeAway = takeAway};
+        receipt.totals.lines.push_back(
+            {.line = {.product = *catalog.products->find(u"buuz"_s), .quantity = Thousandths(2000)}});
+        const NumberCounterSaleCommand command{{}, receipt};
+        const LocalReceipt numbered = waitFor(host.carryOut(command));
+        settle();
+        return numbered;
+    }
+    void move(const QString& id, OrderNumberState state) {
+        host.write(SetOrderNumberStateChange{{}, id, state});
+    }
+};
+
+}  // namespace
+
+TEST(OrderNumbers, TheNextOneIsFree) {
+    struct {
+        qint64 start;
+        const char16_t* lastDay;
+        qint64 last;
+        qint64 highest;
+        qint64 next;
+    } const cases[] = {
+        {1, u"2026-12-31", 41, 0, 42},
+        {1, u"2026-12-30", 41, 0, 1},
+        {1, u"", 0, 0, 1},
+        {100, u"2026-12-31", 41, 0, 100},
+        {1, u"2026-12-31", 41, 57, 58},
+        {7, u"2026-12-31", 9999, 0, 7},
+        {0, u"", 0, 0, 1},
+        {12000, u"", 0, 0, 9999},
+        {100, u"2026-12-30", 500, 130, 131},
+    };
+    for (const auto& one : cases) {
+        const LocalCounterNumberingRow row{.startNumber = one.start,
+                                           .businessDate = QString::fromUtf16(one.lastDay),
+                                           .lastNumber = one.last};
+        EXPECT_EQ(nextCounterNumber(row, day, one.highest), one.next) << one.start << ' ' << one.last;
+    }
+}
+
+TEST(OrderNumbers, GoOneWayThroughTheirStates) {
+    using enum OrderNumberState;
+    const std::set<std::pair<OrderNumberState, OrderNumberState>> allowed{
+        {preparing, ready}, {ready, handed}, {preparing, cancelled}, {ready, cancelled}};
+    for (const auto from : {preparing, ready, handed, cancelled}) {
+        for (const auto to : {preparing, ready, handed, cancelled})
+            EXPECT_EQ(canMoveOrderNumber(from, to), allowed.contains({from, to}));
+    }
+}
+
+TEST(OrderNumbers, ASaleIsCalledAndHandedOver) {
+    const ManualClock clock(noon);
+    Counter counter;
+    EXPECT_TRUE(counter.numbers.saveNumbering(u" а "_s, 5));
+    EXPECT_EQ(counter.next().label(), u"А5"_s);
+    counter.host.answer(CounterScreenQuery{}).set({.takeAway = true});
+    EXPECT_EQ(counter.sell(u"А5"_s, true).callNumber, u"А5"_s);
+    EXPECT_EQ(counter.next().label(), u"А6"_s);
+    EXPECT_FALSE(counter.host.answer(CounterScreenQuery{})->takeAway);
+    EXPECT_EQ(counter.jobs, QStringList{u"Гал тогоо: ZEQ kitchen 1"_s});
+
+    ASSERT_EQ(counter.active().size(), 1u);
+    const OrderNumber number = counter.active()[0];
+    EXPECT_EQ(number.summary, u"Бууз ×2"_s);
+    EXPECT_TRUE(number.takeAway);
+    const auto& ready = counter.host.answer(ReadyNumberLabelsQuery{});
+    counter.move(number.id, OrderNumberState::handed);
+    EXPECT_EQ(counter.active()[0].state, OrderNumberState::preparing);
+    counter.move(number.id, OrderNumberState::ready);
+    EXPECT_EQ(*ready, QStringList{u"А5"_s});
+    counter.move(number.id, OrderNumberState::handed);
+    EXPECT_TRUE(counter.active().empty());
+    EXPECT_EQ(*ready, QStringList());
+}
+
+TEST(OrderNumbers, AnotherTillMayBeFaster) {
+    const ManualClock clock(noon);
+    Counter counter;
+    counter.taken = {12, 13};
+    EXPECT_EQ(counter.sell(u"12"_s).callNumber, u"14"_s);
+    EXPECT_EQ(counter.renumbered, u"14"_s);
+    EXPECT_EQ(counter.next().number, 15);
+    ASSERT_EQ(counter.active().size(), 1u);
+    EXPECT_EQ(counter.active()[0].label(), u"14"_s);
+    counter.taken = {20, 21, 22, 23, 24};
+    EXPECT_EQ(counter.sell(u"20"_s).callNumber, u"25"_s);
+    EXPECT_EQ(counter.active().size(), 1u) << "after five refusals none is opened";
+    EXPECT_EQ(counter.sell({}).callNumber, QString());
+}
+
+TEST(OrderNumbers, ShowWhatTheServerHasAndWhatWaits) {
+    ManualClock clock(noon);
+    Counter counter;
+    const auto row = [&](const QString& id, qint64 number, const QString& state, const QString& date) {
+        counter.database.put(MirrorOrderNumberRow{.id = id,
+                                                  .branchId = u"branch"_s,
+                                                  .number = number,
+                                                  .businessDate = date,
+                                                  .dine = u"here"_s,
+                                                  .state = state,
+                                                  .createdAt = now(),
+                                                  .readyAt = now() + number * 1min});
+    };
+    row(u"a"_s, 3, u"ready"_s, day);
+    row(u"b"_s, 4, u"ready"_s, day);
+    row(u"c"_s, 5, u"lost"_s, day);
+    row(u"d"_s, 6, u"preparing"_s, u"2026-12-30"_s);
+    for (const Json& payload :
+         {Json{{"id", "e"}, {"branch_id", "branch"}, {"number", 7}},
+          Json{{"id", "f"}, {"branch_id", "branch"}, {"number", "8"}, {"business_date", "2026-12-31"}}})
+        enqueueOutboxOperation(counter.database, {u"order_number.open"_s, now(), payload});
+    EXPECT_EQ(*counter.host.answer(ReadyNumberLabelsQuery{}), (QStringList{u"4"_s, u"3"_s}));
+    EXPECT_EQ(counter.active().size(), 2u);
+    clock.advance(24h);
+    EXPECT_TRUE(counter.active().empty());
+}
+
+TEST(OrderNumbers, TheSummaryIsShort) {
+    EXPECT_EQ(orderLinesSummary({}), QString());
+    const OrderLine one{.product = {.name = u"Бууз"_s}};
+    const OrderLine half{.product = {.name = u"Бялуу"_s}, .quantity = Thousandths(500)};
+    EXPECT_EQ(orderLinesSummary({one, half}), u"Бууз, Бялуу ×0.5"_s);
+    EXPECT_EQ(orderLinesSummary({{.product = {.name = u"б"_s.repeated(300)}}}).size(), 200);
+}
+
+TEST(OrderNumbers, OnlyOneLetterStandsBeforeThem) {
+    Counter counter;
+    struct {
+        const char16_t* prefix;
+        qint64 start;
+        bool saved;
+    } const cases[] = {{u"", 1, true},   {u"ү", 9999, true}, {u"аб", 1, false},
+                       {u"7", 1, false}, {u"б", 0, false},   {u"б", 10000, false}};
+    for (const auto& one : cases)
+        EXPECT_EQ(counter.numbers.saveNumbering(QString::fromUtf16(one.prefix), one.start), one.saved);
+    EXPECT_EQ(counter.numbers.numbering()->prefix, u"Ү"_s);
+}

@@ -1,0 +1,132 @@
+#include "tests/tables/waiter.h"
+
+namespace zeq {
+namespace {
+
+using OpenTablesTest = WaitersTill;
+
+TEST_F(OpenTablesTest, TwoTablesBackAndForthAndABill) {
+    EXPECT_FALSE(tables().open(table(1), 3));
+    EXPECT_EQ(tables().current()->value().name, u"1");
+    add(u"Сүүтэй цай", 2000);
+    EXPECT_FALSE(tables().open(table(2)));
+    EXPECT_TRUE(order()->lines.empty());
+    add(u"Сүүтэй цай", 1000);
+    const SaleOrder second = *order();
+    EXPECT_FALSE(tables().open(table(1)));
+    ASSERT_EQ(order()->lines.size(), 1u);
+    EXPECT_EQ(order()->lines[0].quantity, Thousandths(2000));
+    EXPECT_TRUE(tables().state()->isInUse(table(2)));
+
+    ASSERT_TRUE(std::holds_alternative<LocalReceipt>(pay()));
+    EXPECT_EQ(current(), QString());
+    EXPECT_FALSE(tables().state()->isInUse(table(1)));
+    EXPECT_TRUE(tables().state()->toClean.contains(table(1)));
+
+    synchronise();
+    expectNoRefusals();
+    const auto& orders = server.cafe().book.rows(u"open_table_order"_s);
+    ASSERT_EQ(orders.size(), 1u);
+    EXPECT_EQ(orders.begin()->second["table_id"], table(2).toStdString());
+
+    // After a restart the other table is as it was left.
+    openTill();
+    EXPECT_FALSE(tables().open(table(2)));
+    EXPECT_EQ(order()->lines, second.lines);
+    EXPECT_EQ(order()->source, (OrderSource{SaleMode::table, table(2)}));
+}
+
+TEST_F(OpenTablesTest, ABurstOfChangesIsSentOnceAndWhatIsEmptyIsGivenFree) {
+    EXPECT_FALSE(tables().open(table(1)));
+    for (int quantity : {1000, 2000, 3000})
+        add(u"Сүүтэй цай", quantity);
+    EXPECT_EQ(count(u"table.order_put"_s), 0);
+    until([&] { return count(u"table.order_put"_s) > 0; });
+    tables().park();
+    EXPECT_EQ(count(u"table.order_put"_s), 1);
+    editOrder(order(), setOrderLineNote, order()->lines[0].product.id, u"Хурдан"_s);
+    tables().park();
+    EXPECT_EQ(count(u"table.order_put"_s), 2);
+
+    editOrder(order(), removeProductFromOrder, QString(order()->lines[0].product.id));
+    tables().leave();
+    EXPECT_FALSE(tables().state()->isInUse(table(1)));
+    EXPECT_FALSE(tables().state()->toClean.contains(table(1)));
+    synchronise();
+    expectNoRefusals();
+}
+
+TEST_F(OpenTablesTest, RefusalsChangeNothing) {
+    add(u"Сүүтэй цай", 1000);
+    EXPECT_EQ(tables().open(table(1)), TableError::registerBusy);
+    EXPECT_EQ(tables().open(u"gone"_s), TableError::unknownTable);
+    EXPECT_EQ(tables().moveTo(table(1)), TableError::noOpenTable);
+    order().set({});
+    MirrorTableStateRow row;
+    row.id = u"s"_s;
+    row.tableId = table(5);
+    row.deviceId = u"other"_s;
+    row.deviceName = u"Касс 2"_s;
+    row.openedAt = now();
+    till->database().put(row);
+    EXPECT_EQ(tables().open(table(5)), TableError::tableTaken);
+    EXPECT_FALSE(tables().open(table(1)));
+    add(u"Сүүтэй цай", 1000);
+    const QString line = order()->lines[0].product.id;
+    EXPECT_EQ(tables().moveTo(table(5)), TableError::tableTaken);
+    EXPECT_EQ(tables().merge(table(5)), TableError::heldElsewhere);
+    EXPECT_EQ(tables().merge(table(2)), TableError::tableFree);
+    EXPECT_EQ(tables().moveLine(line, Thousandths(1000), table(5)), TableError::heldElsewhere);
+    EXPECT_EQ(tables().moveLine(u"none"_s, Thousandths(1000), table(2)), TableError::noLine);
+    EXPECT_EQ(count(u"table.release"_s), 0);
+    EXPECT_EQ(current(), table(1));
+}
+
+TEST_F(OpenTablesTest, LinesAndTablesComeTogether) {
+    EXPECT_FALSE(tables().open(table(1), 60));
+    add(u"Сүүтэй цай", 2000);
+    const QString line = order()->lines[0].product.id;
+    EXPECT_FALSE(tables().moveLine(line, Thousandths(1000), table(2)));
+    EXPECT_EQ(order()->lines[0].quantity, Thousandths(1000));
+    EXPECT_EQ(tables().state()->orderOf(table(2))->order.lines[0].quantity, Thousandths(1000));
+    tables().setGuests(table(2), 50);
+    EXPECT_FALSE(tables().merge(table(2)));
+    EXPECT_EQ(order()->lines[0].quantity, Thousandths(2000));
+    EXPECT_EQ(tables().state()->occupancyOf(table(1))->guests, 99);
+    EXPECT_FALSE(tables().state()->isInUse(table(2)));
+    // The last line takes the table with it.
+    EXPECT_FALSE(tables().moveLine(line, Thousandths(2000), table(3)));
+    EXPECT_EQ(current(), QString());
+    EXPECT_FALSE(tables().state()->isInUse(table(1)));
+    synchronise();
+    expectNoRefusals();
+}
+
+TEST_F(OpenTablesTest, AMoveThatTheServerRefusesComesBack) {
+    EXPECT_FALSE(tables().open(table(1), 2));
+    add(u"Сүүтэй цай", 1000);
+    tables().park();
+    synchronise();
+    server.judge(u"table.claim"_s, u"rejected"_s, u"tables.held_elsewhere"_s);
+    EXPECT_FALSE(tables().moveTo(table(2)));
+    EXPECT_EQ(current(), table(2));
+    EXPECT_EQ(tables().state()->occupancyOf(table(2))->guests, 2);
+    EXPECT_FALSE(tables().state()->isInUse(table(1)));
+    until([&] {
+        till->sync().push().start();
+        return current() == table(1);
+    });
+    EXPECT_EQ(order()->lines.size(), 1u);
+    EXPECT_EQ(order()->source.reference, table(1));
+    EXPECT_TRUE(tables().state()->isHeldHere(table(1)));
+    EXPECT_FALSE(tables().state()->isInUse(table(2)));
+    // A move that lands stays.
+    EXPECT_FALSE(tables().moveTo(table(3)));
+    synchronise();
+    settle();
+    EXPECT_EQ(current(), table(3));
+    EXPECT_TRUE(tables().state()->isHeldHere(table(3)));
+}
+
+}  // namespace
+}  // namespace zeq
