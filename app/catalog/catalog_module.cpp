@@ -60,7 +60,8 @@ CatalogModule::CatalogModule(Database& database, ModuleApiClient api)
       productWriter_(database, api),
       writer_(database, api),
       categoryEdits_(database, writer_),
-      library_(database, api) {}
+      library_(database, api),
+      starterSets_(api) {}
 
 std::variant<Product, ItemValidationError> CatalogModule::saveItem(const ItemDraft& draft) {
     auto checked = checkItem(draft, *states_.products);

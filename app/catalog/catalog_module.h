@@ -13,6 +13,7 @@
 #include "app/catalog/item_draft.h"
 #include "app/catalog/product_library.h"
 #include "app/catalog/product_writer.h"
+#include "app/catalog/starter_sets.h"
 
 namespace zeq {
 
@@ -29,6 +30,7 @@ class CatalogModule {
     CatalogWriter& writer() { return writer_; }
     CategoryEdits& categories() { return categoryEdits_; }
     ProductLibrary& library() { return library_; }
+    StarterSets& starterSets() { return starterSets_; }
 
     Observable<QString>& newItemCode() { return newItemCode_; }
 
@@ -63,6 +65,7 @@ class CatalogModule {
     CatalogWriter writer_;
     CategoryEdits categoryEdits_;
     ProductLibrary library_;
+    StarterSets starterSets_;
 };
 
 }  // namespace zeq

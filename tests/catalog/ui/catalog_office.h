@@ -8,6 +8,7 @@
 #include "app/admin/admin_module.h"
 #include "app/catalog/ui/catalog_desk.h"
 #include "app/database/rows/stock.h"
+#include "app/fiscal/fiscal_module.h"
 #include "app/inventory/inventory_module.h"
 #include "app/kit/kit_text_field.h"
 #include "app/printing/printing.h"
@@ -34,6 +35,8 @@ class CatalogOffice : public testing::Test {
         StaffAccess{.staffId = u"bold"_s, .displayName = u"Болд"_s, .permissions = {u"catalog.write"_s}}};
     Observable<std::optional<PrinterConfig>> labelPrinter;
     std::vector<LabelJob> printed;
+    Live<std::vector<ClassificationRow>> classifications{database, readClassificationRows};
+    FiscalReferenceData reference{office.clientOf(u"fiscal")};
     CatalogDesk desk{catalog, host};
 
     CatalogOffice() {
@@ -127,6 +130,8 @@ class CatalogOffice : public testing::Test {
                 .handlers = {
                     answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
                     answers<CurrentActorQuery>([](auto&) { return CurrentActor{}; }),
+                    answers<ClassificationRowsQuery>([this](auto&) -> auto& { return classifications; }),
+                    answers<FiscalReferenceDataQuery>([this](auto&) -> auto& { return reference; }),
                     answers<LabelPrinterQuery>([this](auto&) -> auto& { return labelPrinter; }),
                     carriesOut<PrintLabelsCommand>(
                         [this](PrintLabelsCommand print) { return Print::run(&printed, print.job); }),

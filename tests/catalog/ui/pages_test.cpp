@@ -1,6 +1,8 @@
 #include "app/catalog/ui/barcodes_page.h"
 #include "app/catalog/ui/categories_page.h"
+#include "app/catalog/ui/classification_page.h"
 #include "app/catalog/ui/discounts_page.h"
+#include "app/catalog/ui/starter_page.h"
 #include "app/catalog/ui/tags_page.h"
 #include "tests/catalog/ui/catalog_office.h"
 
@@ -93,6 +95,38 @@ TEST_F(CatalogPages, DiscountsSayWhatTheyCover) {
     EXPECT_EQ(rule.value, 1250);
     EXPECT_EQ(rule.targetIds, QStringList{u"Кофе"_s});
     picture(window, u"discounts"_s);
+}
+
+TEST_F(CatalogPages, ClassificationShowsFirstWhatCantBeSold) {
+    fill();
+    SetCategoryClassificationCommand coffee{{}, u"Кофе"_s, u"6340000"_s};
+    waitFor(host.carryOut(coffee));
+    auto* page = new ClassificationPage(desk);
+    ShownStage window(page, {1366, 768});
+    picture(window, u"buna"_s);
+    type(window, u"buna-search"_s, u"эспрессо"_s);
+    window.press(u"buna-edit"_s);
+    EXPECT_FALSE(dynamic_cast<Control*>(window.spot(u"record-save"_s).widget)->canAct());
+    type(window, u"buna-tax-product-code"_s, u"12345"_s);
+    EXPECT_FALSE(dynamic_cast<Control*>(window.spot(u"record-save"_s).widget)->canAct());
+    type(window, u"buna-tax-product-code"_s, u"123"_s);
+    picture(window, u"buna-code"_s);
+    window.press(u"record-save"_s);
+    EXPECT_FALSE(window.spot(u"buna-inspector"_s));
+}
+
+TEST_F(CatalogPages, StarterCategoriesAreThoseThatTheShopLacks) {
+    database.put(MirrorProductCategoryRow{u"bread"_s, {}, u" ТАЛХ"_s, {}, 1, true});
+    office.access.serverToken = [] { return u"token"_s; };
+    const char* const sets = R"({"starter_sets":[{"code":"grocery","name_mn":"Хүнсний дэлгүүр","categories":[
+        {"name":"Талх","classification_code":"2349011"},{"name":"Сүү","classification_code":"2211000"},
+        {"name":"Буруу","classification_code":"12"}]}]})";
+    office.http.setAnswer([sets](const HttpCall&) { return ScriptedHttp::json(200, sets); });
+    ShownStage window(new StarterPage(desk), {1366, 768});
+    picture(window, u"starter"_s);
+    window.press(u"starter-apply"_s);
+    ASSERT_EQ(office.queued().size(), 1u);
+    EXPECT_EQ(office.queued()[0]["path"], "/catalog/starter-sets/grocery/apply");
 }
 
 }  // namespace
