@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/checkout/e_receipt.h"
+#include "app/fiscal/classification_rows.h"
 #include "app/fiscal/filings.h"
 #include "app/fiscal/pos_api_client.h"
 #include "app/fiscal/receipt_builder.h"
@@ -83,6 +84,7 @@ class FiscalModule {
     Filings filings_;
     Live<FiscalTerminalSettings> settings_;
     Live<CatalogFiscalCodes> codes_;
+    Live<std::vector<ClassificationRow>> classifications_;
     Live<std::vector<FiscalFiling>> allFilings_;
     NetworkIdentity network_;
     ShownReceipt lastSale_;

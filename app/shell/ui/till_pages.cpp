@@ -3,6 +3,7 @@
 #include "app/admin/ui/business_type_page.h"
 #include "app/admin/ui/policies_page.h"
 #include "app/admin/ui/service_charge_page.h"
+#include "app/catalog/ui/catalog_pages.h"
 #include "app/core/text.h"
 #include "app/drawer/ui/drawer_page.h"
 #include "app/kitchen/counter/counter_screen.h"
@@ -56,6 +57,7 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
 
     add(u"sell"_s, {u"settings.floorPlan"_s},
         [&till](QWidget* parent) { return new FloorEditor(till.tables(), till.host(), parent); });
+    till.addModule({.id = u"catalog"_s, .pages = catalogPages({till.catalog(), till.host()})});
 
     add(u"hardware"_s, {u"settings.hardware"_s}, [&till](QWidget* parent) {
         return new HardwarePage({till.devices(), till.printing()}, parent);
