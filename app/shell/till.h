@@ -10,6 +10,7 @@
 #include "app/inventory/inventory_module.h"
 #include "app/kitchen/kitchen_module.h"
 #include "app/kitchen/order_numbers_module.h"
+#include "app/members/members_module.h"
 #include "app/printing/hardware_module.h"
 #include "app/printing/printing_module.h"
 #include "app/sale/sale_module.h"
@@ -52,6 +53,7 @@ class Till {
     TillAccess& access() { return access_; }
     Sync& sync() { return sync_; }
     FiscalModule& fiscal() { return fiscal_; }
+    MembersModule& members() { return members_; }
     HardwareModule& devices() { return devices_; }
     PrintingModule& printing() { return printing_; }
     DrawerModule& drawer() { return drawer_; }
@@ -83,6 +85,7 @@ class Till {
     CatalogModule catalog_;
     AdminModule admin_;
     InventoryModule inventory_;
+    MembersModule members_;
     SaleModule sale_;
     CheckoutModule checkout_;
     FiscalModule fiscal_;

@@ -6,7 +6,8 @@ namespace {
 using JoinedSale = JoinedTill;
 
 TEST_F(JoinedSale, ReachesTheServerWholeAndOnce) {
-    const QString member = server.cafe().book.rows(u".customer"_s).begin()->first;
+    const QString member = shop::sampleId(u"member-2"_s);
+    until([&] { return !till->host().answer(MembersQuery{})->empty(); });
     server.stop();
     editOrder(order(), [&](SaleOrder& order) {
         order.customerId = member;

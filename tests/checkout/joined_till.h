@@ -22,7 +22,6 @@ class JoinedTill : public testing::Test {
     QTemporaryDir folder;
     WindowChannel windows;
     std::optional<Till> till;
-    std::optional<PlayedMembers> members;
 
     void SetUp() override {
         server.start();
@@ -44,8 +43,6 @@ class JoinedTill : public testing::Test {
         Till::Place place{folder.path(), {}, server.url()};
         place.taxService = {taxService.url(), {}, {.head = 500ms, .body = 500ms}};
         till.emplace(place, windows);
-        members.emplace(till->database());
-        till->addModule(members->module());
         till->start();
     }
 
