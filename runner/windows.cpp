@@ -4,6 +4,8 @@
 #include <QPalette>
 
 #include "app/core/text.h"
+#include "app/fiscal/ui/branch_setup_page.h"
+#include "app/fiscal/ui/e_receipt_page.h"
 #include "app/kitchen/ui/kitchen_problems.h"
 #include "app/kitchen/ui/kitchen_routes_page.h"
 #include "app/printing/ui/hardware_page.h"
@@ -31,12 +33,16 @@ void TillWindows::addPages() {
         return new HardwarePage({till_.devices(), till_.printing()}, parent);
     };
     till_.addModule({.id = u"hardware"_s, .pages = {{u"settings.hardware"_s, devices}}});
+    const auto receipts = [this](QWidget* parent) { return new EReceiptPage(till_.host(), parent); };
+    const auto fiscal = [this](QWidget* parent) { return new BranchSetupPage(till_.host(), parent); };
+    till_.addModule(
+        {.id = u"fiscal"_s, .pages = {{u"reports.ebarimt"_s, receipts}, {u"settings.ebarimt"_s, fiscal}}});
     const auto routes = [this](QWidget* parent) {
         return new KitchenRoutesPage(till_.kitchen(), till_.host(), parent);
     };
-    till_.addModule({.id = u"kitchen"_s,
-                     .pages = {{u"settings.kitchenPrinting"_s, routes},
-                               {u"settings.counterKitchenPrinting"_s, routes}}});
+    till_.addModule(
+        {.id = u"kitchen"_s,
+         .pages = {{u"settings.kitchenPrinting"_s, routes}, {u"settings.counterKitchenPrinting"_s, routes}}});
 }
 
 void TillWindows::show() {

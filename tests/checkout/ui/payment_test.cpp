@@ -273,44 +273,44 @@ TEST_F(Payment, AConfirmedSaleIsKeptWithoutItsScreen) {
 }
 
 TEST_F(Payment, ACreditOverTheLimitNeedsTheOwner) {
-    const MemberProfile member{.id = u"member"_s,
-                               .name = u"Батын Болд"_s,
-                               .phone = u"99112233"_s,
-                               .loanEnabled = true,
-                               .creditLimit = Tugriks(20'000)};
-    members->known.set({member, {.id = u"other"_s, .name = u"Сараа"_s, .phone = u"88112233"_s}});
-    members->debts[member.id] = Tugriks(15'000);
-    add(u"Сүүтэй цай", 3000);
+    // May owe 200 000 ₮.
+    const QString member = shop::sampleId(u"member-2"_s);
+    const auto& known = till->host().answer(MembersQuery{});
+    until([&] { return !known->empty(); });
+    add(u"Сүүтэй цай", 60'000);
     till->database().run("UPDATE fiscal_terminal_settings SET credit_sale = 'not_filed'");
     payAndConfirmPlace();
     window->press(u"payment-member-pick"_s);
-    type(u"112233"_s);
+    type(u"88"_s);
     picture(u"members"_s);
     window->key(Qt::Key_A, Qt::ControlModifier);
-    type(u"9911"_s);
+    type(std::ranges::find(*known, member, &MemberProfile::id)->phone);
     window->key(Qt::Key_Return);
     until([&] { return !shows(u"payment-member-find"_s); });
     settle();
-    EXPECT_EQ(order()->customerId, member.id);
-    window->key(Qt::Key_F5);
-    type(u"9000"_s);
+    EXPECT_EQ(order()->customerId, member);
+    window->press(u"payment-loan-full"_s);
     EXPECT_TRUE(shows(u"payment-loan-over"_s));
     EXPECT_TRUE(shows(u"payment-loan-refused"_s));
-    picture(u"over-limit"_s);
-    window->key(Qt::Key_F1);
-    window->key(Qt::Key_F1);
     EXPECT_FALSE(status().payment->canConfirm);
+    picture(u"over-limit"_s);
     window->key(Qt::Key_F5);
     window->key(Qt::Key_A, Qt::ControlModifier);
-    type(u"5000"_s);
+    type(u"200000"_s);
     EXPECT_TRUE(shows(u"payment-loan-warn"_s));
     window->key(Qt::Key_F1);
     window->key(Qt::Key_F1);
     window->key(Qt::Key_Return);
     const LocalReceipt& receipt = waitForSale();
-    EXPECT_EQ(receipt.credit, Tugriks(5'000));
-    EXPECT_EQ(receipt.creditBalanceAfter, Tugriks(20'000));
+    EXPECT_EQ(receipt.credit, Tugriks(200'000));
+    EXPECT_EQ(receipt.creditBalanceAfter, Tugriks(200'000));
+    EXPECT_EQ(till->host().answer(MemberDebtQuery{{}, member}), Tugriks(200'000));
     EXPECT_TRUE(taxService.receipts().empty());
+    until([&] {
+        till->sync().push().start();
+        return till->sync().summary()->pending == 0;
+    });
+    EXPECT_EQ(till->host().answer(MemberDebtQuery{{}, member}), Tugriks(200'000));
 }
 
 TEST_F(Payment, StampsAreScannedBeforeAnythingIsPaid) {
