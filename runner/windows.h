@@ -19,7 +19,6 @@ class TillWindows {
   private:
     QScreen* secondScreen() const;
     bool openCustomerWindow();
-    void addPages();
 
     Till& till_;
     WindowChannel& channel_;

@@ -40,6 +40,12 @@ void KitIconButton::setIconOnly(bool iconOnly) {
     sizeChanged();
 }
 
+void KitIconButton::setStyle(KitIconButtonStyle style) {
+    if (style == style_) return;
+    style_ = style;
+    stateChanged();
+}
+
 void KitIconButton::setRound(bool round) {
     round_ = round;
     stateChanged();

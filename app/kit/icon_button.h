@@ -26,6 +26,7 @@ class KitIconButton : public Control {
     void setLabel(const QString& label);
     void setIcon(std::optional<KitIconName> icon);
     void setIconOnly(bool iconOnly);
+    void setStyle(KitIconButtonStyle style);
     void setRound(bool round);
     void setSelected(bool selected);
     /// Behind the label, such as a count or a key.

@@ -1,6 +1,7 @@
 #include "app/kit/painted_parts.h"
 
 #include <QMouseEvent>
+#include <QTimer>
 
 #include "app/kit/tip.h"
 
@@ -42,6 +43,24 @@ void PartsControl::runPart(int index) {
     pressPart(index);
 }
 
+void PartsControl::whenPartHeld(std::function<void(int)> call) {
+    partHeld_ = std::move(call);
+    if (longPress_) return;
+    longPress_ = new QTimer(this);
+    longPress_->setSingleShot(true);
+    longPress_->callOnTimeout(this, [this] { holdPart(heldPart_); });
+}
+
+void PartsControl::holdPart(int index) {
+    forgetPress();
+    if (index >= 0 && partHeld_) partHeld_(index);
+}
+
+void PartsControl::forgetPress() {
+    if (longPress_) longPress_->stop();
+    if (std::exchange(heldPart_, -1) >= 0) update();
+}
+
 int PartsControl::usablePartAt(QPointF pixels) const {
     const int index = partAt(pixels / look().scale);
     return index >= 0 && isEnabled() && !isBusy() && part(index).enabled ? index : -1;
@@ -66,6 +85,12 @@ bool PartsControl::event(QEvent* event) {
             return true;
         }
     }
+    if (event->type() == QEvent::ContextMenu && partHeld_) {
+        const auto* menu = static_cast<QContextMenuEvent*>(event);
+        const bool isKey = menu->reason() == QContextMenuEvent::Keyboard;
+        holdPart(isKey ? current_ : usablePartAt(QPointF(menu->pos())));
+        return true;
+    }
     if (event->type() == QEvent::Leave || event->type() == QEvent::Hide) setHovered(-1);
     if (event->type() == QEvent::FocusIn && current_ < 0) {
         for (int i = 0; i < partCount() && current_ < 0; ++i) {
@@ -78,21 +103,19 @@ bool PartsControl::event(QEvent* event) {
 void PartsControl::mousePressEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton) return event->ignore();
     heldPart_ = usablePartAt(event->position());
+    if (longPress_ && heldPart_ >= 0) longPress_->start(500);
     update();
 }
 
 void PartsControl::mouseMoveEvent(QMouseEvent* event) {
     const int index = usablePartAt(event->position());
     setHovered(index);
-    if (heldPart_ >= 0 && index != heldPart_) {
-        heldPart_ = -1;
-        update();
-    }
+    if (index != heldPart_) forgetPress();
 }
 
 void PartsControl::mouseReleaseEvent(QMouseEvent* event) {
-    const int held = std::exchange(heldPart_, -1);
-    update();
+    const int held = heldPart_;
+    forgetPress();
     if (held < 0 || held != usablePartAt(event->position())) return;
     setCurrentPart(held);
     runPart(held);

@@ -90,6 +90,12 @@ void KitPanelWindow::setTitle(const QString& title) {
         label->setText(title);
 }
 
+void retitleWindowOf(const QWidget* widget, const QString& title) {
+    for (QWidget* above = widget->parentWidget(); above; above = above->parentWidget()) {
+        if (auto* window = qobject_cast<KitPanelWindow*>(above)) return window->setTitle(title);
+    }
+}
+
 KitPanelWindow::KitPanelWindow(const PanelWindow& window, Content content, std::function<void()> close)
     : sheetHead_(new WindowHeader(window.head, close)), all_(column(this)), middle_(column()) {
     setObjectName(window.key);

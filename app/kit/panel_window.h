@@ -79,6 +79,9 @@ class KitPanelWindow : public QWidget {
     Box* footer_ = nullptr;
 };
 
+/// Renames the window that the widget stands in.
+void retitleWindowOf(const QWidget* widget, const QString& title);
+
 /// Opens a window and waits for its answer; closing it by any way means nothing.
 template <class T>
 Task<std::optional<T>> showPanelWindow(const QWidget* from, PanelWindow window,

@@ -37,6 +37,8 @@ struct OrderNumber {
 
     /// "А47"
     QString label() const { return prefix + QString::number(number); }
+    /// Or since when it is prepared, when nobody knows more.
+    Instant readySince() const { return readyAt.value_or(createdAt); }
     OrderNumber in(OrderNumberState state, Instant at) const;
 };
 

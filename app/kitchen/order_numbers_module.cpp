@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "app/admin/sale_modes.h"
-#include "app/checkout/checkout.h"
 #include "app/core/text.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/sync.h"
@@ -65,7 +64,8 @@ TillModule OrderNumbersModule::module() {
                 answers<CounterScreenQuery>([this](auto&) -> auto& { return screen_; }),
                 writes<SetOrderNumberStateChange>([this](auto& change) { move(change); }),
                 carriesOut<NumberCounterSaleCommand>(
-                    [this](auto command) { return runFor(flows_, number(std::move(command.receipt))); }),
+                    [this](auto command) { return answerOf(std::move(command.receipt)); }),
+                hears<SaleKeptEvent>([this](auto sale) { return hearOf(std::move(sale)); }),
             }};
 }
 
@@ -79,10 +79,7 @@ QStringList OrderNumbersModule::readReadyLabels() const {
     if (!host_.answer(SaleModeSetupQuery{})->has(SaleMode::counter)) return {};
     std::vector<OrderNumber> ready = *active_;
     std::erase_if(ready, [](const OrderNumber& number) { return number.state != OrderNumberState::ready; });
-    const auto readySince = [](const OrderNumber& number) {
-        return number.readyAt.value_or(number.createdAt);
-    };
-    std::ranges::stable_sort(ready, std::greater(), readySince);
+    std::ranges::stable_sort(ready, std::greater(), &OrderNumber::readySince);
     QStringList labels;
     for (const OrderNumber& number : ready)
         labels << number.label();
@@ -106,6 +103,33 @@ void OrderNumbersModule::move(const SetOrderNumberStateChange& change) {
     const auto number = std::ranges::find(*today_, change.id, &OrderNumber::id);
     if (number == today_->end() || !canMoveOrderNumber(number->state, change.state)) return;
     moveOrderNumber(database_, change.id, change.state, now());
+}
+
+const Pending<LocalReceipt>& OrderNumbersModule::numbered(const LocalReceipt& receipt) {
+    if (std::exchange(lastSaleId_, receipt.id) != receipt.id) {
+        lastNumbered_ = {};
+        flows_.start(finishNumbering(receipt, lastNumbered_), u"number a sale"_s);
+    }
+    return lastNumbered_;
+}
+
+// The screen may have gone while the sale was kept: its customer is called all the same.
+Task<> OrderNumbersModule::hearOf(SaleKeptEvent sale) {
+    if (!sale.receipt.callNumber.isEmpty()) numbered(sale.receipt);
+    co_return;
+}
+
+Task<LocalReceipt> OrderNumbersModule::answerOf(LocalReceipt receipt) {
+    co_return co_await numbered(receipt);
+}
+
+Task<> OrderNumbersModule::finishNumbering(LocalReceipt receipt, Pending<LocalReceipt> answer) {
+    try {
+        answer.give(co_await number(std::move(receipt)));
+    } catch (...) {
+        answer.fail(std::current_exception());
+        throw;
+    }
 }
 
 Task<LocalReceipt> OrderNumbersModule::number(LocalReceipt receipt) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/checkout/checkout.h"
 #include "app/kitchen/kitchen.h"
 #include "app/kitchen/order_number_rules.h"
 
@@ -20,6 +21,11 @@ class OrderNumbersModule {
     NextOrderNumber readNext() const;
     QStringList readReadyLabels() const;
     void move(const SetOrderNumberStateChange& change);
+    /// Once for each sale, whoever asks first: the screen that sold it, or the news that it is kept.
+    const Pending<LocalReceipt>& numbered(const LocalReceipt& receipt);
+    Task<> hearOf(SaleKeptEvent sale);
+    Task<LocalReceipt> answerOf(LocalReceipt receipt);
+    Task<> finishNumbering(LocalReceipt receipt, Pending<LocalReceipt> answer);
     Task<LocalReceipt> number(LocalReceipt receipt);
     /// Gives the number that it became.
     Task<qint64> openFree(OrderNumberRequest request);
@@ -35,6 +41,8 @@ class OrderNumbersModule {
     Live<QStringList> readyLabels_;
     Live<NextOrderNumber> next_;
     Observable<CounterScreenState> screen_;
+    QString lastSaleId_;
+    Pending<LocalReceipt> lastNumbered_;
     Flows flows_;
 };
 

@@ -8,23 +8,19 @@ namespace zeq {
 namespace {
 
 /// All that is known of one member's debt.
-struct Account {
+struct Tally {
     std::optional<MirrorLoanBalanceRow> server;
     std::optional<LoanBalanceAnswerRow> answer;
-    Tugriks pending;
-    /// Some of it has been offered to the server: an answer is the newer figure then.
-    bool wasOffered = false;
+    Tugriks written;
+    /// One of the entries has been offered to the server: an answer is the newer figure then.
+    bool attempted = false;
 
     Tugriks debt() const {
-        const bool feedIsNewer =
-            server && (!answer || (!wasOffered && answer->feedEntryCount < server->entryCount));
-        Tugriks base;
-        if (feedIsNewer) {
-            base = Tugriks(server->balanceMinor);
-        } else if (answer) {
-            base = answer->balance;
-        }
-        return base + pending;
+        const bool serverIsNewer =
+            server && !attempted && answer && answer->feedEntryCount < server->entryCount;
+        const Tugriks base =
+            answer && !serverIsNewer ? answer->balance : Tugriks(server ? server->balanceMinor : 0);
+        return base + written;
     }
 };
 
@@ -35,21 +31,21 @@ MemberDebts::MemberDebts(Database& database)
 
 std::map<QString, Tugriks> MemberDebts::all() {
     const QString registration = readRegistrationId(database_);
-    std::map<QString, Account> accounts;
+    std::map<QString, Tally> tallies;
     for (const auto& row : database_.all<MirrorLoanBalanceRow>())
-        accounts[row.id].server = row;
+        tallies[row.id].server = row;
     for (const auto& row : database_.all<LoanBalanceAnswerRow>("WHERE registration = ?", registration))
-        accounts[row.customerId].answer = row;
+        tallies[row.customerId].answer = row;
     for (const PendingOperation& operation : journal_.pendingOperations()) {
         const auto entry = database_.find<LocalLoanEntryRow>(operation.operationId);
         if (!entry || entry->registration != registration) continue;
-        Account& account = accounts[entry->customerId];
-        account.pending += entry->amount;
-        account.wasOffered |= operation.attempts > 0;
+        Tally& tally = tallies[entry->customerId];
+        tally.written += entry->amount;
+        tally.attempted |= operation.attempts > 0;
     }
     std::map<QString, Tugriks> debts;
-    for (const auto& [id, account] : accounts) {
-        if (const Tugriks debt = account.debt(); !debt.isZero()) debts[id] = debt;
+    for (const auto& [id, tally] : tallies) {
+        if (!tally.debt().isZero()) debts[id] = tally.debt();
     }
     return debts;
 }

@@ -7,12 +7,16 @@
 
 namespace zeq {
 
-/// What members owe: the server's figures, and what this till has written since.
+/// What members owe: the newer of the server's figures and its answers to this till, and what this till has
+/// written since.
 class MemberDebts {
   public:
     explicit MemberDebts(Database& database);
+
     /// By member id; who owes nothing isn't among them.
     std::map<QString, Tugriks> all();
+    /// Entries of this till that the server hasn't taken yet.
+    std::vector<PendingOperation> pendingEntries() { return journal_.pendingOperations(); }
 
   private:
     Database& database_;

@@ -1,44 +1,39 @@
 #pragma once
 
-#include "app/members/member.h"
-#include "app/members/member_debts.h"
-#include "app/members/member_tier.h"
-#include "app/server/module_api.h"
+#include "app/members/loan_policy.h"
+#include "app/members/loyalty.h"
+#include "app/members/member_editing.h"
+#include "app/sync/sync_messages.h"
 
 namespace zeq {
 
-/// The business's members for everybody who sells: who they are, what they owe, and what they may still owe.
-/// The server keeps the list; the till holds it for this run.
+/// The business's members: for their own screens, and for other features through the host.
 class MembersModule {
   public:
-    MembersModule(Database& database, const Host& host, ModuleApiClient api);
+    MembersModule(Database& database, const Host& host, const ModuleApiClient& api);
 
     TillModule module();
-    /// Once the host has started: members come with the first person who may see them.
-    void start();
-    Task<> reload();
+    MemberList& members() { return members_; }
+    CreditLedger& credit() { return credit_; }
+    MemberEditing& editing() { return editing_; }
+    LoanPolicyDesk& loanPolicy() { return loanPolicy_; }
+    const Live<std::vector<MemberTier>>& tiers() const { return tiers_; }
 
   private:
-    Task<std::vector<MemberProfile>> fetch() const;
-    std::vector<MemberProfile> profiles() const;
-    std::optional<LoanFailure> checkCredit(const CheckMemberCreditQuery& query) const;
-    Task<> refreshSometimes();
+    const Observable<std::vector<MemberProfile>>& profiles();
+    void startReading();
+    void readWhenSignedIn();
+    Task<> readAfterPull(PullEnded pull);
 
-    Database& database_;
     const Host& host_;
-    ModuleApiClient api_;
-    /// As the server lists them, without their credit.
-    Observable<std::vector<MemberProfile>> listed_;
+    MemberList members_;
+    CreditLedger credit_;
+    MemberEditing editing_;
+    LoanPolicyDesk loanPolicy_;
     Live<std::vector<MemberTier>> tiers_;
-    MemberDebts debtReader_;
-    Live<std::map<QString, Tugriks>> debts_;
-    /// Who may buy on credit, and up to which debt.
-    Live<std::map<QString, std::pair<bool, Tugriks>>> terms_;
-    Derived<std::vector<MemberProfile>> profiles_;
-    bool warnsAtLimit_ = false;
-    std::optional<Instant> loadedAt_;
-    Watch person_;
-    Flows flows_;
+    // Made when somebody asks: the list is read from then on.
+    std::optional<Derived<std::vector<MemberProfile>>> profiles_;
+    Watch signedIn_;
 };
 
 }  // namespace zeq

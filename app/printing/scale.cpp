@@ -72,6 +72,10 @@ Scale::~Scale() {
     link_->close();
 }
 
+bool Scale::isSetUp() const {
+    return !link_->port->isEmpty();
+}
+
 void Scale::firstWatcherCame() const {
     link_->wanted = true;
     link_->connect();

@@ -27,6 +27,8 @@ class Scale : public Observable<ScaleState> {
     explicit Scale(const Observable<QString>& port, Opener open = SerialPort::open);
     ~Scale() override;
 
+    /// Whether the till has one; it need not answer.
+    bool isSetUp() const;
     /// Whether the scale says anything within four seconds.
     Task<bool> answers();
 

@@ -26,6 +26,8 @@ struct StaffAccess {
     bool hasPermission(const QString& permission) const {
         return isOwner() || permissions.contains(permission);
     }
+    /// Whether no part of the till is closed to them.
+    bool hasFullAccess() const { return hasPermission(QStringLiteral("settings.write")); }
 };
 
 /// The sentence that tells why this person may not do something; none: they may.

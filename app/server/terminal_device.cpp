@@ -1,6 +1,7 @@
 #include "app/server/terminal_device.h"
 
 #include "app/core/text.h"
+#include "app/server/staff_access.h"
 
 namespace zeq {
 
@@ -40,6 +41,12 @@ TerminalDevice terminalDeviceOf(const DeviceRegistration& registration) {
     }
     if (device.displayName.isEmpty()) device.displayName = u"Шинэ төхөөрөмж"_s;
     return device;
+}
+
+bool mayUse(const Host& host, TerminalCapability capability) {
+    const auto& person = *host.answer(SignedInStaffQuery{});
+    return person && (person->hasFullAccess() ||
+                      host.answer(ThisTerminalQuery{})->capabilities.contains(capability));
 }
 
 }  // namespace zeq

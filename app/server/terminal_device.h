@@ -43,4 +43,7 @@ TerminalDevice terminalDeviceOf(const DeviceRegistration& registration);
 /// This till; it changes with its policy.
 struct ThisTerminalQuery : HostQuery<const Observable<TerminalDevice>&> {};
 
+/// Whether the signed-in person may use this part of the till.
+bool mayUse(const Host& host, TerminalCapability capability);
+
 }  // namespace zeq

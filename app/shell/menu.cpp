@@ -35,7 +35,7 @@ const MenuPage* menuPage(const QString& id) {
 std::optional<TerminalSession> terminalSessionOf(const std::optional<StaffAccess>& person,
                                                  const TerminalDevice& terminal) {
     if (!person) return {};
-    TerminalSession session{*person, terminal.capabilities, person->hasPermission(u"settings.write"_s)};
+    TerminalSession session{*person, terminal.capabilities, person->hasFullAccess()};
     if (session.fullAccess) {
         for (const auto& name : namesOf<TerminalCapability>())
             session.capabilities.insert(name.value);

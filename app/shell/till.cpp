@@ -33,6 +33,7 @@ Till::Till(const Place& place, WindowChannel& windows)
       sync_(database_, access_, settings_, host_),
       catalog_(database_, access_.clientOf(u"catalog"_s)),
       admin_(database_),
+      branches_(database_, host_, access_.clientOf(u"branches"_s), access_.clientOf(u"policies"_s)),
       inventory_(database_, host_, access_.clientOf(u"stock"_s)),
       members_(database_, host_, access_.clientOf(u"customers"_s)),
       sale_(database_, host_),
@@ -41,7 +42,7 @@ Till::Till(const Place& place, WindowChannel& windows)
       devices_(place.folder),
       printing_(database_, host_, devices_.hardware(), settings_.shopName(), printersIn(place.printerFolder)),
       drawer_(database_, host_, settings_.shopName()),
-      tables_(database_, host_),
+      tables_(database_, host_, access_.clientOf(u"sell"_s)),
       kitchen_(database_, host_, access_.clientOf(u"kitchen"_s)),
       orderNumbers_(database_, host_),
       update_(access_.clientOf(u"releases"_s), !place.apiAddress.isEmpty()),
@@ -66,8 +67,8 @@ void Till::start() {
     for (auto more : {catalog_.modules(), admin_.modules()})
         std::move(more.begin(), more.end(), std::back_inserter(built));
     const auto add = [&built](auto&... features) { (built.push_back(features.module()), ...); };
-    add(access_, sync_, inventory_, members_, sale_, checkout_, fiscal_, devices_, printing_, drawer_,
-        tables_, kitchen_, orderNumbers_);
+    add(access_, sync_, inventory_, members_, sale_, checkout_, fiscal_, devices_, printing_, drawer_, tables_,
+        kitchen_, orderNumbers_);
     const auto open =
         writes<OpenMenuChange>([this](const OpenMenuChange& wanted) { wantedMenu_.set(wanted.id); });
     const auto send = hears<SaleKeptEvent>([this](SaleKeptEvent) { return sendSale(); });
@@ -80,7 +81,7 @@ void Till::start() {
     built.push_back({.id = u"releases"_s, .roots = QStringList{u"/v1/terminal-release"_s}});
     host_.start(tillModules(std::move(built)));
     access_.start();
-    members_.start();
+    customer_.emplace(host_, windows_);
 }
 
 }  // namespace zeq

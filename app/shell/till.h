@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/admin/admin_module.h"
+#include "app/admin/branch_office.h"
 #include "app/catalog/catalog_module.h"
 #include "app/checkout/checkout_module.h"
 #include "app/core/device_settings.h"
@@ -15,6 +16,7 @@
 #include "app/printing/printing_module.h"
 #include "app/sale/sale_module.h"
 #include "app/server/till_access.h"
+#include "app/shell/customer_publisher.h"
 #include "app/shell/menu.h"
 #include "app/shell/update_consent.h"
 #include "app/shell/window_channel.h"
@@ -52,12 +54,13 @@ class Till {
     DeviceSettings& settings() { return settings_; }
     TillAccess& access() { return access_; }
     Sync& sync() { return sync_; }
-    FiscalModule& fiscal() { return fiscal_; }
     MembersModule& members() { return members_; }
+    FiscalModule& fiscal() { return fiscal_; }
     HardwareModule& devices() { return devices_; }
     PrintingModule& printing() { return printing_; }
     DrawerModule& drawer() { return drawer_; }
     TablesModule& tables() { return tables_; }
+    BranchOffice& branches() { return branches_; }
     KitchenModule& kitchen() { return kitchen_; }
     OrderNumbersModule& orderNumbers() { return orderNumbers_; }
     UpdateConsent& update() { return update_; }
@@ -84,6 +87,7 @@ class Till {
     Sync sync_;
     CatalogModule catalog_;
     AdminModule admin_;
+    BranchOffice branches_;
     InventoryModule inventory_;
     MembersModule members_;
     SaleModule sale_;
@@ -99,6 +103,7 @@ class Till {
     Derived<std::optional<TerminalSession>> session_;
     Observable<QString> wantedMenu_;
     std::vector<TillModule> modules_;
+    std::optional<CustomerPublisher> customer_;
 };
 
 }  // namespace zeq

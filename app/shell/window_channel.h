@@ -2,8 +2,8 @@
 
 #include <functional>
 
-#include "app/core/json.h"
 #include "app/core/observable.h"
+#include "app/shell/customer_snapshot.h"
 
 namespace zeq {
 
@@ -19,9 +19,9 @@ class WindowChannel {
   public:
     WindowChannel();
 
-    /// What the customer is shown; null: nothing yet.
-    const Observable<Json>& customerSnapshot() const { return snapshot_; }
-    void setCustomerSnapshot(Json snapshot) { snapshot_.set(std::move(snapshot)); }
+    /// What the customer is shown.
+    const Observable<CustomerSnapshot>& customerSnapshot() const { return snapshot_; }
+    void setCustomerSnapshot(CustomerSnapshot snapshot) { snapshot_.set(std::move(snapshot)); }
 
     /// "light", "dark" or "system".
     const Observable<QString>& themeMode() const { return themeMode_; }
@@ -44,7 +44,7 @@ class WindowChannel {
                std::function<bool()> openCustomerDisplay);
 
   private:
-    Observable<Json> snapshot_;
+    Observable<CustomerSnapshot> snapshot_;
     Observable<QString> themeMode_;
     Observable<bool> customerFullscreen_;
     WindowHooks main_;

@@ -1,5 +1,6 @@
 #include "app/tables/tables_module.h"
 
+#include "app/checkout/sale_history.h"
 #include "app/core/text.h"
 #include "app/database/rows/staff.h"
 #include "app/server/staff_access.h"
@@ -28,11 +29,12 @@ std::optional<QString> textOrNothing(const QString& text) {
 
 }  // namespace
 
-TablesModule::TablesModule(Database& database, const Host& host)
+TablesModule::TablesModule(Database& database, const Host& host, const ModuleApiClient& api)
     : database_(database),
       host_(host),
       open_(database, host),
       reservations_(database, open_),
+      store_(database, api),
       staffNames_(database, readStaffNames),
       waiters_(database, readWaiters) {}
 
@@ -50,6 +52,10 @@ QString TablesModule::staffName(const QString& staffId) const {
 QString TablesModule::waiterOf(const QString& tableId) const {
     const auto staffId = open_.state()->staffIdOf(tableId);
     return staffId ? staffName(*staffId) : QString();
+}
+
+QString TablesModule::nextBillNumber() const {
+    return QString::number(SaleHistory(database_).count() + 1).rightJustified(4, u'0');
 }
 
 TillModule TablesModule::module() {

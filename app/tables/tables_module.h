@@ -1,6 +1,7 @@
 #pragma once
 
-#include "app/server/module_api.h"
+#include "app/tables/dining_table_store.h"
+#include "app/tables/plan_view.h"
 #include "app/tables/reservation_book.h"
 
 namespace zeq {
@@ -15,12 +16,19 @@ struct Waiter {
 /// The tables of the till's branch, for screens and for all other features. It belongs to the feature "sell".
 class TablesModule {
   public:
-    TablesModule(Database& database, const Host& host);
+    /// `api`: the way of the feature "sell".
+    TablesModule(Database& database, const Host& host, const ModuleApiClient& api);
 
     TillModule module();
 
     OpenTables& open() { return open_; }
+    const OpenTables& open() const { return open_; }
     ReservationBook& reservations() { return reservations_; }
+    DiningTableStore& store() { return store_; }
+    /// The number that the next sale will most likely get.
+    QString nextBillNumber() const;
+    /// How floor plans were left, while the program runs.
+    std::map<QString, PlanView>& planViews() { return planViews_; }
     /// Those of this till's branch, by place.
     std::vector<DiningTable> branchTables() const;
     /// The names of all staff, by id.
@@ -39,6 +47,8 @@ class TablesModule {
     const Host& host_;
     OpenTables open_;
     ReservationBook reservations_;
+    DiningTableStore store_;
+    std::map<QString, PlanView> planViews_;
     Live<std::map<QString, QString>> staffNames_;
     Live<std::vector<Waiter>> waiters_;
 };

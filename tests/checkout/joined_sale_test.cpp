@@ -6,8 +6,7 @@ namespace {
 using JoinedSale = JoinedTill;
 
 TEST_F(JoinedSale, ReachesTheServerWholeAndOnce) {
-    const QString member = shop::sampleId(u"member-2"_s);
-    until([&] { return !till->host().answer(MembersQuery{})->empty(); });
+    const QString member = server.cafe().book.rows(u".customer"_s).begin()->first;
     server.stop();
     editOrder(order(), [&](SaleOrder& order) {
         order.customerId = member;

@@ -40,11 +40,15 @@ class JoinedTill : public testing::Test {
 
     void openTill() {
         till.reset();
-        Till::Place place{folder.path(), {}, server.url()};
+        Till::Place place{folder.path(), {}, server.url(), folder.filePath(u"printers"_s)};
         place.taxService = {taxService.url(), {}, {.head = 500ms, .body = 500ms}};
+        place.printerFolder = folder.path() + u"/printers"_s;
         till.emplace(place, windows);
+        addPages();
         till->start();
     }
+    /// Before the till starts; for tests with a window.
+    virtual void addPages() {}
 
     template <class Condition>
     static void until(Condition condition) {

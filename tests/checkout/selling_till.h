@@ -24,12 +24,18 @@ namespace zeq {
 
 /// The members' part of a till, played. Nobody owes more than 100 000 ₮ or spends points that aren't there.
 struct PlayedMembers {
+    explicit PlayedMembers(Database& database) : database(database) {}
+
     Database& database;
     std::map<QString, Tugriks> debts = {};
+    Observable<std::vector<MemberProfile>> known;
 
     TillModule module() {
         return {.id = u"customers"_s,
                 .handlers = {
+                    answers<MembersQuery>([this](auto&) -> auto& { return known; }),
+                    answers<MemberDebtsQuery>([this](auto&) { return debts; }),
+                    answers<WarnAtCreditLimitQuery>([](auto&) { return true; }),
                     answers<MemberDebtQuery>([this](auto& query) { return debts[query.memberId]; }),
                     answers<CheckMemberCreditQuery>([this](auto& query) {
                         const bool allowed = debts[query.memberId] + query.amount <= Tugriks(100'000);

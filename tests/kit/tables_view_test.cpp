@@ -3,6 +3,7 @@
 #include <QKeyEvent>
 #include <QScrollBar>
 
+#include "app/kit/app_dialog.h"
 #include "app/kit/box.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/kit_text_field.h"
@@ -205,20 +206,26 @@ TEST(ReportTable, KeepsItsRowKeysAndCountsNoDash) {
 
 namespace {
 
+Task<> edit(QWidget* from, QString id) {
+    const std::function<QWidget*(const Answer<Done>&)> build = [id](const Answer<Done>& answer) {
+        auto* button = new KitButton(u"save-"_s + id, u"Хадгалах"_s);
+        button->whenPressed([answer] { answer({}); });
+        return button;
+    };
+    co_await showAppDialog<Done>(from, build);
+}
+
 RecordListPage* page() {
+    const auto made = std::make_shared<RecordListPage*>();
     RecordList list{
         .name = u"items"_s, .columns = columns(), .rowKey = [](const Item& item) { return item.id; }};
     list.searchTexts = [](const Item& item) { return QStringList{item.name}; };
-    list.editor = [](const Item* item, std::function<void()> done) {
-        auto* button = new KitButton(item ? u"save-"_s + item->id : u"save-new"_s, u"Хадгалах"_s);
-        button->whenPressed(done);
-        return button;
-    };
+    list.open = [made](const Item* item) { return edit(*made, item ? item->id : u"new"_s); };
     list.newLabel = u"Шинэ бараа"_s;
     list.emptyText = u"Бараа алга."_s;
-    auto* page = new RecordListPage(std::move(list));
-    page->setRows(RowList(items(30)));
-    return page;
+    *made = new RecordListPage(std::move(list));
+    (*made)->setRows(RowList(items(30)));
+    return *made;
 }
 
 }  // namespace
@@ -244,6 +251,33 @@ TEST(RecordListPage, ReturnsToTheEditedRowAndKeepsTheSearch) {
     window.stage.setContent(again);
     settle();
     EXPECT_EQ(again->table()->shownRows().size(), 11);
+
+    // What keeps searches itself knows nothing of those of its window.
+    auto* keeper = new QWidget;
+    keepListQueries(keeper);
+    auto* other = page();
+    column(keeper)->add(other, 1);
+    window.stage.setContent(keeper);
+    settle();
+    EXPECT_EQ(other->table()->shownRows().size(), 30);
+}
+
+TEST(DataTableView, TicksRowsWithoutPressingThem) {
+    QStringList pressed;
+    QSet<QString> ticked;
+    auto* table = new DataTableView(u"items"_s, columns(), [](const Item& item) { return item.id; });
+    table->whenRowPressed([&](const Item& item) { pressed << item.id; });
+    table->setTicks(
+        [&](const Item& item) {
+            return std::optional(
+                CellAction{u"items-check-"_s + item.id, item.name, ticked.contains(item.id)});
+        },
+        [&](const Item& item) { ticked.insert(item.id); });
+    table->setRows(RowList(items(3)));
+    ShownStage window(table);
+    window.press(u"items-check-2"_s);
+    EXPECT_EQ(ticked, QSet<QString>{u"2"_s});
+    EXPECT_EQ(pressed, QStringList());
 }
 
 }  // namespace zeq

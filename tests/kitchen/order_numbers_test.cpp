@@ -48,7 +48,7 @@ struct Counter : KitchenTill {
     const std::vector<OrderNumber>& active() { return *host.answer(ActiveOrderNumbersQuery{}); }
     LocalReceipt sell(const QString& label, bool takeAway = false) {
         LocalReceipt receipt{
-            .id = u"sale"_s, .completedAt = now(), .callNumber = label, .takeAway = takeAway};
+            .id = newUuidV7(), .completedAt = now(), .callNumber = label, .takeAway = takeAway};
         receipt.totals.lines.push_back(
             {.line = {.product = *catalog.products->find(u"buuz"_s), .quantity = Thousandths(2000)}});
         const NumberCounterSaleCommand command{{}, receipt};

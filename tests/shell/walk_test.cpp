@@ -5,8 +5,10 @@
 #include <QTest>
 
 #include "app/core/text.h"
+#include "app/drawer/drawer.h"
 #include "app/kit/motion.h"
 #include "app/kit/painted_parts.h"
+#include "app/shell/ui/till_pages.h"
 #include "app/shell/ui/till_window.h"
 #include "tests/shop/sample_business.h"
 #include "tests/shop/shop_server.h"
@@ -26,11 +28,7 @@ class Walk : public testing::Test {
         shop_.start();
         qputenv("ZEQ_UPDATE_REQUEST_FILE", (folder_.path() + u"/state/update-request.json"_s).toUtf8());
         till_ = std::make_unique<Till>(Till::Place{folder_.path(), {}, shop_.url()}, windows_);
-        till_->addModule(
-            {.id = u"settings"_s, .pages = {{u"settings.accessibility"_s, [this](QWidget* parent) {
-                                                 return new DisplaySettingsScreen(*till_, theme_,
-                                                                                  preferences_, parent);
-                                             }}}});
+        addTillPages(*till_, theme_, preferences_);
         till_->start();
         window_ = std::make_unique<TillWindow>(*till_, theme_, preferences_);
         window_->resize(1366, 768);
@@ -158,7 +156,12 @@ TEST_F(Walk, FromTheFirstStartToTheHubAndBack) {
     type(QString::fromLatin1(owner->pin));
     key(Qt::Key_Return);
     waitToSee(u"terminal"_s);
+    EXPECT_TRUE(shows(u"drawer-open-day"_s)) << "the day isn't open yet";
     picture(u"05-first-page"_s, true);
+    spot(u"drawer-opening-field"_s).focus();
+    type(u"50000"_s);
+    key(Qt::Key_Return);
+    waitToSee(u"drawer-today"_s);
     tap(u"menu-settings"_s);
     waitToSee(u"settings-card-accessibility"_s);
     picture(u"06-hub"_s, true);
@@ -242,6 +245,15 @@ TEST_F(Walk, AnOwnerSetsAPinAndAgreesToAnUpdate) {
     type(u"9876"_s);
     key(Qt::Key_Return);
     waitToSee(u"terminal"_s);
+    EXPECT_TRUE(shows(u"drawer-open-day"_s));
+    till_->host().write(OpenDrawerDayChange{});
+    tap(u"menu-lock"_s);
+    waitToSee(u"person-list"_s);
+    tap(u"person-"_s + shop::sampleId(u"staff-owner"_s));
+    type(u"9876"_s);
+    key(Qt::Key_Return);
+    waitToSee(u"terminal"_s);
+    EXPECT_FALSE(shows(u"drawer-today"_s)) << "an open day is no place to start";
     picture(u"13-first-page"_s);
 }
 

@@ -6,9 +6,11 @@ namespace zeq {
 
 /// A waiter's evening at the café, with its server.
 class WaitersTill : public JoinedTill {
+  public:
+    static QString table(int number) { return shop::sampleId(u"table-%1"_s.arg(number)); }
+
   protected:
     OpenTables& tables() { return till->tables().open(); }
-    static QString table(int number) { return shop::sampleId(u"table-%1"_s.arg(number)); }
     QString current() { return tables().current().value() ? tables().current()->value().id : QString(); }
 
     /// The server has heard everything and the till its answers.

@@ -42,6 +42,8 @@ StatusText sentenceOf(const Host& host) {
 EReceiptChip::EReceiptChip(const Host& host, QWidget* parent)
     : QWidget(parent), host_(host), pill_(kitStatusPill({})), refresh_([this] { refresh(); }) {
     row(this)->add(pill_);
+    // The head of the till hides what isn't.
+    setProperty("wanted", true);
     watchService(refresh_, host);
     refresh();
     if (tillFilesReceipts(host)) host.answer(FiscalServiceStatusQuery{}).refresh();

@@ -57,6 +57,10 @@ TextStyle AmountField::inputStyle() const {
     return style;
 }
 
+void AmountField::setText(const QString& text) {
+    if (text != this->text()) put({text, static_cast<int>(text.size())});
+}
+
 Tugriks AmountField::amount() const {
     return Tugriks(digitsOf(text()).toLongLong());
 }
@@ -68,7 +72,7 @@ void AmountField::setAmount(Tugriks amount) {
 }
 
 void AmountField::put(const AmountText& text) {
-    setText(text.text);
+    KitTextField::setText(text.text);
     input()->setCursorPosition(text.caret);
     last_ = text.text;
 }

@@ -27,6 +27,8 @@ class AmountField : public KitTextField {
     AmountField(const QString& key, FieldDecoration decoration, Size size = Size::form,
                 QWidget* parent = nullptr);
 
+    /// Also "0", which `setAmount` leaves out.
+    void setText(const QString& text);
     Tugriks amount() const;
     /// 0 shows as an empty field. Does nothing while the text says the same.
     void setAmount(Tugriks amount);

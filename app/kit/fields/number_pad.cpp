@@ -58,6 +58,7 @@ class NumberPad : public QWidget {
         entry_.mostDigits = prompt.isMoney ? moneyDigits : 0;
         entry_.read(prompt.initial);
         auto* all = column(this);
+        if (prompt.content) all->add(prompt.content()).space(16);
         if (!prompt.label.isEmpty()) {
             auto* label = paragraph(
                 prompt.label, {.size = 14, .weight = TextWeight::strong, .colour = &SurfaceTheme::inkMuted});
@@ -127,7 +128,7 @@ class NumberPad : public QWidget {
     void fitKeys() {
         const Look& look = lookOf(this);
         const int rows = prompt_.isDecimal ? 5 : 4;
-        const double around = 330 + 40 * look.textScale;
+        const double around = (prompt_.content ? 480 : 330) + 40 * look.textScale;
         const double high = (look.window.height() - around) / rows - 8;
         keys_->setMostKey(
             std::max(44.0, std::min(keypadKeySize(std::min(320.0, look.window.width() - 128)), high)));

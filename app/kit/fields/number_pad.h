@@ -35,6 +35,8 @@ struct NumberPrompt {
     QString confirm = {};
     /// Shows a window instead of a dialog.
     std::optional<KitIconName> icon = {};
+    /// Makes what stands above the number, such as the item that it is for.
+    std::function<QWidget*()> content = {};
 };
 
 /// Lets a cashier type one number with the pad or the keyboard. The text as it was typed; none: closed.

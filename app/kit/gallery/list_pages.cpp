@@ -2,6 +2,7 @@
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/gallery/page.h"
 #include "app/kit/kit_button.h"
+#include "app/kit/pickers/inspector.h"
 #include "app/kit/pill.h"
 #include "app/kit/rows/fact_list.h"
 #include "app/kit/tables/list_page.h"
@@ -32,7 +33,15 @@ std::vector<Member> members() {
     return all;
 }
 
-RecordList memberList() {
+Task<> openMember(QWidget* from, QString name) {
+    const auto build = [](const Answer<Done>&) {
+        return KitPanelWindow::Content{.body = new Label(u"Энд засна"_s)};
+    };
+    Inspector inspector{.key = u"customers-inspector"_s, .title = name};
+    co_await showInspector<Done>(from, std::move(inspector), build);
+}
+
+RecordList memberList(QWidget* from) {
     RecordList list{.name = u"customers"_s, .rowKey = [](const Member& member) { return member.id; }};
     list.columns = {{.key = u"name"_s,
                      .label = u"Нэр"_s,
@@ -61,9 +70,8 @@ RecordList memberList() {
                      .number = [](const Member& member) { return std::optional<double>(member.points); },
                      .aggregate = ColumnAggregate::sum}};
     list.searchTexts = [](const Member& member) { return QStringList{member.name, member.phone}; };
-    list.editor = [](const Member* member, std::function<void()>) {
-        return holder(
-            &column()->insets(24).add(new Label(member ? member->name : u"Шинэ гишүүн"_s)).stretch());
+    list.open = [from](const Member* member) {
+        return openMember(from, member ? member->name : u"Шинэ гишүүн"_s);
     };
     list.newLabel = u"Шинэ гишүүн"_s;
     list.emptyText = u"Гишүүн бүртгэгдээгүй байна."_s;
@@ -71,32 +79,32 @@ RecordList memberList() {
     return list;
 }
 
-QWidget* page(RecordList list, std::vector<Member> rows) {
+QWidget* page(std::vector<Member> rows, const std::function<void(RecordList&)>& change = {}) {
+    auto* all = new QWidget;
+    RecordList list = memberList(all);
+    if (change) change(list);
     auto* page = new RecordListPage(std::move(list));
     page->setRows(RowList(std::move(rows)));
-    auto* all = holder(&column()->insets(24).add(page, 1));
+    column(all)->insets(24).add(page, 1);
     all->setFixedHeight(760);
     return all;
 }
 
-const Page plain{"list-page", [] { return page(memberList(), members()); }};
-const Page none{"list-page-empty", [] { return page(memberList(), {}); }};
-const Page details{
-    "list-page-details", [] {
-        RecordList list = memberList();
-        list.showsEdit = true;
-        list.details = [](const Member& member) {
-            auto* facts = new FactList(u"facts"_s);
-            facts->setFacts({{u"Нэр"_s, member.name}, {u"Утас"_s, member.phone}, {u"Түвшин"_s, member.tier}});
-            return std::vector<QWidget*>{facts};
-        };
-        list.summary = [](const RowList& shown) {
-            auto* hero = new KitListHero(u"hero"_s, u"Гишүүд"_s);
-            hero->setFigure({.value = groupedDigits(shown.size()), .key = u"count"_s});
-            return hero;
-        };
-        return page(std::move(list), members());
-    }};
+const Page plain{"list-page", [] { return page(members()); }};
+const Page none{"list-page-empty", [] { return page({}); }};
+void addDetails(RecordList& list) {
+    list.showsEdit = true;
+    list.details = [](const Member& member) {
+        auto* facts = new FactList(u"facts"_s);
+        facts->setFacts({{u"Нэр"_s, member.name}, {u"Утас"_s, member.phone}, {u"Түвшин"_s, member.tier}});
+        return std::vector<QWidget*>{facts};
+    };
+    list.summary = [](KitListHero& hero, const RowList& shown, int) {
+        hero.setTitle(u"Гишүүд"_s);
+        hero.setFigure({.value = groupedDigits(shown.size()), .key = u"count"_s});
+    };
+}
+const Page details{"list-page-details", [] { return page(members(), addDetails); }};
 
 /// A page put together by hand, as the floor's lists are.
 const Page parts{

@@ -79,6 +79,7 @@ class InspectorFooter : public QWidget {
     /// Without work it is disabled.
     void whenSaved(Work work) { save_->whenPressed(std::move(work)); }
     void setBusy(bool busy) { save_->setBusy(busy); }
+    void setSaveLabel(const QString& label) { save_->setLabel({label}); }
     /// Such as a button that archives the record.
     void setLeading(QWidget* widget);
     /// Before "Болих".

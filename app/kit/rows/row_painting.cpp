@@ -22,6 +22,8 @@ TextStyle subtitleStyle(const RowStyle& style) {
     return {style.subtitleSize, TextWeight::regular, {}, 1.35, 0, true};
 }
 
+const TextStyle statusStyle{13, TextWeight::bold, {}, 1.35, 0, true};
+
 TextStyle valueStyle(const RowStyle& style) {
     return {std::min(style.titleSize, 16), TextWeight::heavy, {}, 1.3, 0, true};
 }
@@ -54,8 +56,8 @@ double valueWidth(const Look& look, const RowStyle& style, const RowContent& con
 }
 
 struct Texts {
-    double width, title, subtitle;
-    double height() const { return title + subtitle + (subtitle > 0 ? 2 : 0); }
+    double width, title, subtitle, status;
+    double height() const { return title + subtitle + (subtitle > 0 ? 2 : 0) + status; }
 };
 
 Texts measure(const Look& look, const RowStyle& style, const RowContent& content, const RowState& state,
@@ -66,7 +68,8 @@ Texts measure(const Look& look, const RowStyle& style, const RowContent& content
         return text.isEmpty() ? 0 : textHeight(text, look_, room, lines, look.textScale);
     };
     return {room, height(content.title, titleStyle(style, state.selected), style.titleLines),
-            height(content.subtitle, subtitleStyle(style), style.subtitleLines)};
+            height(content.subtitle, subtitleStyle(style), style.subtitleLines),
+            height(content.status, statusStyle, 1)};
 }
 
 // From the right edge: the switch, then the check mark, or the value with the hint before it.
@@ -186,6 +189,11 @@ void paintRowContent(Canvas& canvas, QRectF box, const RowStyle& style, const Ro
         canvas.text({corner + QPointF(0, texts.title + 2), QSizeF(texts.width, texts.subtitle)},
                     content.subtitle, withColour(subtitleStyle(style), quiet),
                     {.alignment = Qt::AlignTop, .lines = style.subtitleLines});
+    }
+    if (!content.status.isEmpty()) {
+        const QColor warning = isOnAccent(style, state) ? ink : canvas.colours().warningText;
+        canvas.text({corner.x(), corner.y() + texts.height() - texts.status, texts.width, texts.status},
+                    content.status, withColour(statusStyle, warning));
     }
     paintEnd(canvas, box, style, content, state, ink);
 }

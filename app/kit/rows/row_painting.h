@@ -69,6 +69,8 @@ enum class RowToggle { none, toggle, check, radio };
 struct RowContent {
     QString title;
     QString subtitle = {};
+    /// What it waits for, on a line of its own in the colour of a warning.
+    QString status = {};
     RowMark mark = {};
     /// At the end of the row; as a badge when it has a tone.
     QString value = {};

@@ -109,6 +109,13 @@ void DataTableView::markRows(RowFunction<bool> isMarked) {
     rows_->update();
 }
 
+void DataTableView::setTicks(RowFunction<std::optional<CellAction>> tick, RowFunction<void> ticked) {
+    model_->tick = std::move(tick);
+    model_->ticked = std::move(ticked);
+    rows_->findActions();
+    rows_->update();
+}
+
 void DataTableView::setNarrow(std::optional<bool> isNarrow) {
     forcedNarrow_ = isNarrow;
     arrange();

@@ -35,6 +35,8 @@ class DataTableView : public Surface {
     void whenRowPressed(RowFunction<void> pressed);
     /// Which rows are marked, such as the one whose panel is open. Give it again after the answer changed.
     void markRows(RowFunction<bool> isMarked);
+    /// Gives each row of a wide table a check box; none for a row: it keeps its number.
+    void setTicks(RowFunction<std::optional<CellAction>> tick, RowFunction<void> ticked);
     /// None: narrow below 560.
     void setNarrow(std::optional<bool> isNarrow);
 

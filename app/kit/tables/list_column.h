@@ -60,6 +60,8 @@ struct ListColumn {
     RowFunction<std::optional<QString>> searchText = {};
     /// Of a `list` filter; without any they are collected from the rows.
     std::vector<PickerOption> options = {};
+    /// Gives them each time instead, where they change.
+    std::function<std::vector<PickerOption>()> currentOptions = {};
     /// The values of a `list` filter that the row belongs to, such as its category and those above; else the
     /// cell's text.
     RowFunction<QStringList> values = {};
@@ -68,12 +70,15 @@ struct ListColumn {
     std::optional<QDate> initialDay = {};
     /// Columns with a rank are hidden where the table is too wide, the highest first.
     std::optional<int> giveWay = {};
+    /// It stands at the end of narrow rows, in place of the last column.
+    bool endsNarrowRows = false;
     /// Given: the cells are check boxes or buttons.
     RowFunction<std::optional<CellAction>> action = {};
     RowFunction<void> onAction = {};
 
     bool isNumeric() const { return static_cast<bool>(number); }
     FilterKind filterKind() const;
+    std::vector<PickerOption> offeredOptions() const { return currentOptions ? currentOptions() : options; }
     /// Of the cell; nothing for a check box or button.
     QString plainText(const void* row) const;
     /// "2026/12/31 09:05", with a filter by days.

@@ -75,7 +75,7 @@ Passes testOf(const ListFilterState& state, const ListColumn& column) {
 }
 
 std::vector<PickerOption> optionsOf(const ListColumn& column, const RowList& rows) {
-    if (!column.options.empty()) return column.options;
+    if (auto offered = column.offeredOptions(); !offered.empty()) return offered;
     QSet<QString> texts;
     for (const void* row : rows)
         texts.insert(column.plainText(row));
@@ -252,7 +252,8 @@ QString filterChipLabel(const ListFilterState& state, const ListColumn& column) 
         }
         case FilterKind::list: {
             const QString value = state.selectedValue(column.key).value_or(QString());
-            const PickerOption* option = findOption(column.options, value);
+            const auto options = column.offeredOptions();
+            const PickerOption* option = findOption(options, value);
             return option ? option->label : value;
         }
         case FilterKind::date:

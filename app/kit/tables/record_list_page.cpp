@@ -3,14 +3,13 @@
 #include "app/core/redaction.h"
 #include "app/core/search_text.h"
 #include "app/core/text.h"
-#include "app/kit/app_dialog.h"
 #include "app/kit/cards/empty_state.h"
+#include "app/kit/cards/list_hero.h"
 #include "app/kit/fields/search_field.h"
 #include "app/kit/icon_button.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/label.h"
 #include "app/kit/stage.h"
-#include "app/kit/tables/list_page.h"
 #include "app/kit/tables/list_toolbar.h"
 
 namespace zeq {
@@ -27,8 +26,29 @@ void refill(QWidget* place, const std::vector<QWidget*>& members) {
         all->add(member);
 }
 
+/// Longer lists are prepared for searches before anybody types.
+constexpr int manyRows = 5'000;
+
+std::vector<QString> searchedTexts(const RowList& rows, const RowFunction<QStringList>& textsOf) {
+    std::vector<QString> texts;
+    texts.reserve(size_t(rows.size()));
+    for (const void* row : rows)
+        texts.push_back(textsOf(row).join(u'\n').toLower());
+    return texts;
+}
+
 QByteArray queryName(const QString& list) {
     return "query-" + list.toUtf8();
+}
+
+constexpr const char* queryKeeper = "keepsListQueries";
+
+/// Whose properties the searches are; null: the widget stands in no window yet.
+QObject* queryKeeperOf(const QWidget* widget) {
+    for (QWidget* above = widget->parentWidget(); above; above = above->parentWidget()) {
+        if (above->property(queryKeeper).toBool()) return above;
+    }
+    return Stage::windowOf(widget);
 }
 
 }  // namespace
@@ -40,7 +60,7 @@ RecordListPage::RecordListPage(RecordList list, QWidget* parent)
       search_(new KitSearchField(list_.name + u"-search"_s, list_.searchHint)),
       summary_(new FilterSummary(list_.name, [this] { filters_->clearAllFilters(); })),
       table_(new DataTableView(list_.name, list_.columns, list_.rowKey)),
-      empty_(new KitEmptyState(list_.name + u"-empty"_s, {.title = list_.emptyText})),
+      empty_(new KitEmptyState(list_.name + u"-empty"_s, {.title = list_.emptyText}, list_.emptyAction)),
       action_(this) {
     std::vector<QWidget*> actions;
     if (!list_.newLabel.isEmpty()) {
@@ -53,8 +73,10 @@ RecordListPage::RecordListPage(RecordList list, QWidget* parent)
             each->whenPressed([this] { return openListRowPanel(nullptr); });
         actions.push_back(holder(&row()->add(newButton_).add(newIcon_)));
     }
+    if (!list_.scanLabel.isEmpty()) search_->showScanButton(list_.scanLabel);
     auto* toolbar = new ListToolbar({.search = search_, .actions = actions});
     toolbar->whenArrowDown([this] { table_->focusFirstRow(); });
+    connect(search_, &KitTextField::submitted, this, [this] { table_->focusFirstRow(); });
     connect(search_, &KitTextField::textEdited, this, [this] {
         storeListQuery(this, list_.name, search_->text());
         search();
@@ -69,9 +91,19 @@ RecordListPage::RecordListPage(RecordList list, QWidget* parent)
     auto* body = column();
     if (!list_.intro.isEmpty())
         body->add(paragraph(list_.intro, {.size = 13, .colour = &SurfaceTheme::inkMuted})).space(12);
-    body->add(toolbar).add(&row()->stretch().add(summary_)).space(12).add(table_, 1).add(empty_, 1);
+    body->add(toolbar).add(&row()->stretch().add(summary_)).space(12);
+    if (list_.notice) body->add(list_.notice);
+    body->add(table_, 1).add(empty_, 1);
+    ListPageParts parts = makeSide();
+    parts.body = holder(body);
+    column(this)->add(new KitListPage(std::move(parts)), 1);
+    setShown(summary_, false);
+    setShown(empty_, false);
+}
 
-    ListPageParts parts{.body = holder(body)};
+ListPageParts RecordListPage::makeSide() {
+    ListPageParts parts;
+    parts.narrowSide = true;
     if (list_.details) parts.sections.push_back(details_ = holder(&column()->gap(16)));
     if (list_.details && list_.showsEdit) {
         edit_ = new KitIconButton(list_.name + u"-edit"_s, KitIconName::edit, u"Засах"_s,
@@ -79,14 +111,16 @@ RecordListPage::RecordListPage(RecordList list, QWidget* parent)
         edit_->whenPressed([this] { return openListRowPanel(selectedRow()); });
         parts.bottom.push_back(edit_);
     }
-    if (list_.summary) parts.hero = hero_ = holder(column());
-    column(this)->add(new KitListPage(std::move(parts)), 1);
-    setShown(summary_, false);
-    setShown(empty_, false);
+    if (list_.summary) parts.hero = hero_ = new KitListHero(list_.name + u"-hero"_s, {});
+    return parts;
 }
 
 void RecordListPage::setRows(RowList rows) {
     rows_ = std::move(rows);
+    searched_.clear();
+    detailed_.reset();
+    preparation_.endAll();
+    if (rows_.size() > manyRows) preparation_.start(prepareSearch(), list_.name);
     setShown(table_, !rows_.isEmpty());
     setShown(empty_, rows_.isEmpty());
     search();
@@ -101,21 +135,52 @@ void RecordListPage::setNewBlocked(const QString& reason) {
     newIcon_->setToolTip(reason.isEmpty() ? list_.newLabel : reason);
 }
 
+void RecordListPage::setNewEnabled(bool enabled) {
+    for (Control* each : {newButton_, newIcon_})
+        each->setEnabled(enabled);
+}
+
+void RecordListPage::openNew() {
+    action_.run([this] { return openListRowPanel(nullptr); }, list_.name);
+}
+
+void RecordListPage::refreshDetails() {
+    detailed_.reset();
+    showSelected();
+}
+
+void RecordListPage::showInstead(QWidget* widget) {
+    if (instead_ == widget) return;
+    if (instead_) setShown(instead_, false);
+    instead_ = widget;
+    if (widget) {
+        static_cast<Box*>(details_->parentWidget()->layout())->insertWidget(0, widget);
+        setShown(widget, true);
+    }
+    setShown(details_, !widget);
+}
+
+void RecordListPage::setEditShown(bool shown) {
+    setShown(edit_, shown);
+}
+
+Task<> RecordListPage::prepareSearch() {
+    const auto prepare = [rows = rows_, texts = list_.searchTexts] { return searchedTexts(rows, texts); };
+    searched_ = co_await onWorker(prepare);
+}
+
 void RecordListPage::search() {
     const QString wanted = normalizedText(search_->text());
-    const auto isFound = [this, &wanted](const void* row) {
-        const QStringList texts = list_.searchTexts(row);
-        return std::ranges::any_of(
-            texts, [&wanted](const QString& text) { return text.contains(wanted, Qt::CaseInsensitive); });
-    };
-    table_->setRows(wanted.isEmpty() ? rows_ : rows_.kept(isFound));
+    if (wanted.isEmpty()) return table_->setRows(rows_);
+    if (searched_.empty()) searched_ = searchedTexts(rows_, list_.searchTexts);
+    size_t place = 0;
+    table_->setRows(rows_.kept([&](const void*) { return searched_[place++].contains(wanted); }));
 }
 
 void RecordListPage::showResult() {
     const bool isNarrowed = filters_->isActive() || !search_->text().trimmed().isEmpty();
     summary_->set(table_->shownRows().size(), rows_.size(), filters_->isActive());
     setShown(summary_, isNarrowed);
-    if (hero_) refill(hero_, {list_.summary(table_->shownRows())});
     showSelected();
 }
 
@@ -124,25 +189,35 @@ bool RecordListPage::isTwoPane() const {
 }
 
 // The chosen one, or the first where a filter hides it.
-const void* RecordListPage::selectedRow() const {
+int RecordListPage::selectedPlace() const {
     const RowList& shown = table_->shownRows();
-    for (const void* row : shown) {
-        if (list_.rowKey(row) == selected_) return row;
-    }
-    return shown.isEmpty() ? nullptr : shown[0];
+    if (!isTwoPane() || shown.isEmpty()) return -1;
+    const auto isSelected = [this](const void* row) { return list_.rowKey(row) == selected_; };
+    const auto found =
+        selected_.isEmpty() ? shown.end() : std::find_if(shown.begin(), shown.end(), isSelected);
+    return found == shown.end() ? 0 : int(found - shown.begin());
+}
+
+const void* RecordListPage::selectedRow() const {
+    const int place = selectedPlace();
+    return place < 0 ? nullptr : table_->shownRows()[place];
 }
 
 void RecordListPage::showSelected() {
-    const void* selected = isTwoPane() ? selectedRow() : nullptr;
+    const int place = selectedPlace();
+    const void* selected = place < 0 ? nullptr : table_->shownRows()[place];
     const QString marked = selected ? list_.rowKey(selected) : opened_;
     table_->markRows(list_.rowKey.mapped<bool>(
         [marked](const QString& key) { return !marked.isEmpty() && key == marked; }));
-    if (details_) refill(details_, selected ? list_.details(selected) : std::vector<QWidget*>());
+    if (details_ && detailed_ != selected)
+        refill(details_, selected ? list_.details(selected) : std::vector<QWidget*>());
+    detailed_ = selected;
     if (edit_) edit_->setEnabled(selected);
+    if (hero_) list_.summary(*hero_, table_->shownRows(), place);
 }
 
 void RecordListPage::press(const QString& key) {
-    const void* selected = isTwoPane() ? selectedRow() : nullptr;
+    const void* selected = selectedRow();
     if (selected && list_.rowKey(selected) != key) {
         selected_ = key;
         return showSelected();
@@ -162,13 +237,7 @@ Task<> RecordListPage::openListRowPanel(const void* record) {
     if (record) selected_ = opened_;
     const QString key = opened_;
     showSelected();
-    OverlayOptions options{.shape = OverlayShape::side,
-                           .key = list_.name + u"-editor-"_s + (record ? key : u"new"_s),
-                           .name = u"Самбар хаах"_s};
-    const std::function<QWidget*(const Answer<Done>&)> build = [this, record](const Answer<Done>& answer) {
-        return list_.editor(record, [answer] { answer({}); });
-    };
-    co_await showAppDialog<Done>(this, build, std::move(options));
+    co_await list_.open(record);
     opened_.clear();
     showSelected();
     if (!record || !table_->focusRow(key)) search_->setFocus(Qt::OtherFocusReason);
@@ -186,6 +255,7 @@ void RecordListPage::resizeEvent(QResizeEvent*) {
     const ScreenLayout layout = screenLayoutOf(this);
     if (std::exchange(layout_, layout) == layout) return;
     const bool isTall = layout == ScreenLayout::tall;
+    table_->setNarrow(isTall ? std::optional(true) : std::nullopt);
     if (newButton_) {
         setShown(newButton_, !isTall);
         setShown(newIcon_, isTall);
@@ -193,18 +263,22 @@ void RecordListPage::resizeEvent(QResizeEvent*) {
     showSelected();
 }
 
+void keepListQueries(QWidget* root) {
+    root->setProperty(queryKeeper, true);
+}
+
 void storeListQuery(const QWidget* widget, const QString& list, const QString& text) {
-    if (Stage* window = Stage::windowOf(widget)) window->setProperty(queryName(list), text);
+    if (QObject* keeper = queryKeeperOf(widget)) keeper->setProperty(queryName(list), text);
 }
 
 QString readStoredListQuery(const QWidget* widget, const QString& list) {
-    const Stage* window = Stage::windowOf(widget);
-    return window ? window->property(queryName(list)).toString() : QString();
+    const QObject* keeper = queryKeeperOf(widget);
+    return keeper ? keeper->property(queryName(list)).toString() : QString();
 }
 
 QString describeWriteError(std::exception_ptr error) {
     // Thrown by a feature that the kit doesn't know.
-    if (typeNameOf(error) == u"SignInRequired"_s) return u"Өөрчлөхийн тулд нэрээрээ нэвтэрнэ үү."_s;
+    if (typeNameOf(error) == u"PersonRequired"_s) return u"Өөрчлөхийн тулд нэрээрээ нэвтэрнэ үү."_s;
     qWarning("write failed: %s", qUtf8Printable(redacted(describe(error))));
     return u"Хадгалж чадсангүй. Дахин оролдоно уу."_s;
 }

@@ -2,52 +2,61 @@
 
 #include "app/core/task.h"
 #include "app/kit/tables/data_table_view.h"
+#include "app/kit/tables/list_page.h"
 
 namespace zeq {
 
 class FilterSummary;
+class KitListHero;
 class KitSearchField;
 
-/// Makes the editor of a record, or of a new one when it is given null:
-/// `[](const Branch* branch, std::function<void()> done) { return new BranchEditor(branch, done); }`.
-class RecordEditor {
+/// Opens the window in which a record is edited, or that of a new one when it is given null, and ends with
+/// it:
+/// `[this](const Branch* branch) { return editBranch(branch); }`.
+class RecordOpener {
   public:
-    using Finish = std::function<void()>;
-    RecordEditor() = default;
+    RecordOpener() = default;
     template <class Function>
     requires requires { &Function::operator(); }
-    RecordEditor(Function function) : RecordEditor(std::move(function), &Function::operator()) {}
-    QWidget* operator()(const void* record, Finish done) const { return make_(record, std::move(done)); }
+    RecordOpener(Function function) : RecordOpener(std::move(function), &Function::operator()) {}
+    Task<> operator()(const void* record) const { return open_(record); }
 
   private:
-    template <class Function, class Widget, class Row>
-    RecordEditor(Function function, Widget* (Function::*)(const Row*, Finish) const)
-        : make_([function = std::move(function)](const void* record, Finish done) -> QWidget* {
-              return function(static_cast<const Row*>(record), std::move(done));
+    template <class Function, class Row>
+    RecordOpener(Function function, Task<> (Function::*)(const Row*) const)
+        : open_([function = std::move(function)](const void* record) {
+              return function(static_cast<const Row*>(record));
           }) {}
-    std::function<QWidget*(const void*, Finish)> make_;
+    std::function<Task<>(const void*)> open_;
 };
 
-/// What a list of records is made of. Only name, columns, key, search texts and editor are needed.
+/// What a list of records is made of. Only name, columns, key, search texts and opener are needed.
 struct RecordList {
     /// The beginning of every key, such as "tiers".
     QString name;
     std::vector<ListColumn> columns;
     RowFunction<QString> rowKey;
-    /// A row is found when one of them contains what is searched.
+    /// A row is found when one of them contains what is searched. It reads nothing but the row: long lists
+    /// are prepared on another thread.
     RowFunction<QStringList> searchTexts;
-    RecordEditor editor;
+    RecordOpener open;
     /// "Шинэ түвшин"; empty: records can't be added here.
     QString newLabel = {};
     QString emptyText = {};
+    /// Below the empty text.
+    QWidget* emptyAction = nullptr;
     QString intro = {};
     QString searchHint = QStringLiteral("Хайх");
+    /// Given: the search has a button for scanners, with this name.
+    QString scanLabel = {};
+    /// Between the search and the list.
+    QWidget* notice = nullptr;
     QMap<QString, QString> initialChoices = {};
     /// The selected record's details, beside the list. A first press then selects, a second one opens.
     RowFunction<std::vector<QWidget*>> details = {};
     bool showsEdit = false;
-    /// Made again after the shown rows changed.
-    std::function<QWidget*(const RowList& shown)> summary = {};
+    /// Given: there is a banner beside the list, and this writes it. `selected`: a place in `shown`, or -1.
+    std::function<void(KitListHero& hero, const RowList& shown, int selected)> summary = {};
 };
 
 /// The page that lists records of one kind and opens them for editing: search, filters, table, editor. The
@@ -60,16 +69,29 @@ class RecordListPage : public QWidget {
     void setRows(RowList rows);
     /// Why no record can be added now; empty: one can.
     void setNewBlocked(const QString& reason);
+    /// The same where something else tells the reason.
+    void setNewEnabled(bool enabled);
+    void openNew();
+    /// Makes the selected record's details again, after something that they show besides it changed.
+    void refreshDetails();
+    /// Takes the details' place beside the list; null: they come back. The page owns it.
+    void showInstead(QWidget* widget);
+    void setEditShown(bool shown);
     DataTableView* table() const { return table_; }
+    KitListHero* hero() const { return hero_; }
 
   protected:
     void showEvent(QShowEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
 
   private:
+    ListPageParts makeSide();
+    Task<> prepareSearch();
     void search();
     void showResult();
     void showSelected();
+    /// In the shown rows; -1: none.
+    int selectedPlace() const;
     const void* selectedRow() const;
     bool isTwoPane() const;
     const void* rowWithKey(const QString& key) const;
@@ -79,6 +101,8 @@ class RecordListPage : public QWidget {
 
     RecordList list_;
     RowList rows_;
+    /// What can be searched in each of the rows, in small letters; made when somebody searches.
+    std::vector<QString> searched_;
     std::shared_ptr<ListFilterState> filters_;
     KitSearchField* search_;
     Control* newButton_ = nullptr;
@@ -88,15 +112,21 @@ class RecordListPage : public QWidget {
     DataTableView* table_;
     QWidget* empty_;
     QWidget* details_ = nullptr;
-    QWidget* hero_ = nullptr;
+    QWidget* instead_ = nullptr;
+    KitListHero* hero_ = nullptr;
     QString selected_;
     QString opened_;
+    /// Whose details show; none: they are out of date.
+    std::optional<const void*> detailed_;
     std::optional<ScreenLayout> layout_;
     bool wasShown_ = false;
     Action action_;
+    Flows preparation_;
 };
 
-/// Keeps a list's search text while the window lives.
+/// Lists below this widget keep their searches as long as it lives; elsewhere they last as long as the
+/// window.
+void keepListQueries(QWidget* root);
 void storeListQuery(const QWidget* widget, const QString& list, const QString& text);
 QString readStoredListQuery(const QWidget* widget, const QString& list);
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <functional>
 #include <memory>
 #include <typeindex>
@@ -86,6 +87,15 @@ class RowList {
             if (passes(row)) rows.push_back(row);
         }
         result.rows_ = std::make_shared<const std::vector<const void*>>(std::move(rows));
+        return result;
+    }
+    /// Those that don't pass first, then the others; the order within both stays.
+    template <class Passes>
+    RowList ordered(const Passes& passes) const {
+        RowList result = *this;
+        std::vector<const void*> rows(begin(), end());
+        std::stable_partition(rows.begin(), rows.end(), [&](const void* row) { return !passes(row); });
+        result.all_ = result.rows_ = std::make_shared<const std::vector<const void*>>(std::move(rows));
         return result;
     }
     /// The list that this one was made from, by however many steps.

@@ -75,6 +75,16 @@ void TableModel::paintCells(Canvas& canvas, const std::function<void(int)>& pain
     if (shownCount() > 0) paint(0);
 }
 
+int TableModel::trailingColumn() const {
+    const auto trailing = std::ranges::find_if(columns, &ListColumn::endsNarrowRows);
+    return static_cast<int>((trailing == columns.end() ? columns.end() - 1 : trailing) - columns.begin());
+}
+
+std::optional<CellAction> TableModel::action(int column, const void* row) const {
+    if (column >= 0) return columns[static_cast<size_t>(column)].action(row);
+    return isNarrow ? std::nullopt : tick(row);
+}
+
 Qt::Alignment sideOf(const ListColumn& column) {
     return (column.isNumeric() ? Qt::AlignRight : Qt::AlignLeft) | Qt::AlignVCenter;
 }

@@ -44,6 +44,9 @@ struct TableModel {
     RowFunction<QString> rowKey;
     RowFunction<bool> isMarked;
     RowFunction<void> pressed;
+    /// Given: each row of a wide table has a check box in place of its number.
+    RowFunction<std::optional<CellAction>> tick;
+    RowFunction<void> ticked;
     RowList source;
     RowList rows;
     QString emptyText;
@@ -72,6 +75,10 @@ struct TableModel {
     bool hasTotalTexts() const {
         return std::ranges::any_of(totals, [](const ColumnTotal& total) { return total.text.has_value(); });
     }
+    /// The column at the end of narrow rows.
+    int trailingColumn() const;
+    /// Of a column, or the row's own check box when that is -1.
+    std::optional<CellAction> action(int column, const void* row) const;
     /// The right edge of the row numbers and the first column, which stay while the others scroll.
     double frozenEdge() const { return numberWidth + (widths.empty() ? 0 : widths[0]); }
     /// Where a shown column's cell stands now, with the space at its sides.

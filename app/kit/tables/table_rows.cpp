@@ -24,8 +24,14 @@ TableRows::TableRows(const TableModel& model, QWidget* parent)
     : PartsControl(model.name + u"-rows"_s, parent), model_(model) {
     // It paints every pixel of its own, so that scrolling only moves what is there.
     setAttribute(Qt::WA_OpaquePaintEvent);
-    for (int i = 0; i < static_cast<int>(model.columns.size()); ++i) {
-        if (model.columns[static_cast<size_t>(i)].action) actionColumns_.push_back(i);
+    findActions();
+}
+
+void TableRows::findActions() {
+    actionColumns_.clear();
+    if (model_.tick) actionColumns_.push_back(-1);
+    for (int i = 0; i < static_cast<int>(model_.columns.size()); ++i) {
+        if (model_.columns[static_cast<size_t>(i)].action) actionColumns_.push_back(i);
     }
 }
 
@@ -43,12 +49,12 @@ int TableRows::rowWithKey(const QString& key) const {
 std::optional<CellAction> TableRows::actionOf(int index) const {
     const int slot = index % stride();
     if (slot == 0) return std::nullopt;
-    const int column = actionColumns_[static_cast<size_t>(slot - 1)];
-    return model_.columns[static_cast<size_t>(column)].action(model_.rows[rowOf(index)]);
+    return model_.action(actionColumns_[static_cast<size_t>(slot - 1)], model_.rows[rowOf(index)]);
 }
 
 QRectF TableRows::actionBox(int row, int column) const {
     const QRectF line = rowBox(row);
+    if (column < 0) return {4, line.top(), model_.isNarrow ? 0 : TableModel::numberWidth, line.height()};
     const ListColumn& asked = model_.columns[static_cast<size_t>(column)];
     const auto action = asked.action(model_.rows[row]);
     const double width = action ? actionWidth(*model_.style, *action) : 0;
@@ -116,7 +122,8 @@ void TableRows::pressPart(int index) {
     const void* record = model_.rows[rowOf(index)];
     if (const int slot = index % stride(); slot > 0) {
         const int column = actionColumns_[static_cast<size_t>(slot - 1)];
-        if (const auto& act = model_.columns[static_cast<size_t>(column)].onAction) act(record);
+        const auto& act = column < 0 ? model_.ticked : model_.columns[static_cast<size_t>(column)].onAction;
+        if (act) act(record);
     } else if (model_.pressed) {
         // The list may be replaced meanwhile.
         const RowList rows = model_.rows;
@@ -262,6 +269,7 @@ void TableRows::paintWideRow(Canvas& canvas, const RowLook& look) const {
                   model_.cellContent(place, line.top(), line.height()), place == 0,
                   sideOf(model_.shownColumn(place)));
     });
+    if (model_.tick && model_.tick(look.record)) return paintAction(canvas, look, -1, {});
     const TextStyle number = look.isSelected ? withColour(style.rowNumber, style.white) : style.rowNumber;
     canvas.text({4, line.top(), TableModel::numberWidth, line.height()}, QString::number(look.row + 1),
                 number, {.alignment = Qt::AlignCenter, .fit = TextFit::shrink});
@@ -289,13 +297,14 @@ void TableRows::paintCell(Canvas& canvas, const RowLook& look, int number, QRect
 }
 
 void TableRows::paintAction(Canvas& canvas, const RowLook& look, int number, QRectF) const {
-    const auto action = model_.columns[static_cast<size_t>(number)].action(look.record);
+    const auto action = model_.action(number, look.record);
     if (!action) return;
     const QRectF box = actionBox(look.row, number);
     const auto slot = std::ranges::find(actionColumns_, number) - actionColumns_.begin() + 1;
     const int index = partOfRow(look.row) + static_cast<int>(slot);
     if (action->checked) {
-        const QRectF mark(box.left(), box.center().y() - boxMarkSize / 2, boxMarkSize, boxMarkSize);
+        const double left = number < 0 ? box.center().x() - boxMarkSize / 2 : box.left();
+        const QRectF mark(left, box.center().y() - boxMarkSize / 2, boxMarkSize, boxMarkSize);
         if (look.isSelected) canvas.fill(mark, 7, model_.style->white);
         paintCheckBox(canvas, mark, *action->checked ? 1 : 0, action->enabled);
         return paintPartFocus(canvas, index, mark.adjusted(-4, -4, 4, 4), 10);
@@ -310,7 +319,7 @@ void TableRows::paintAction(Canvas& canvas, const RowLook& look, int number, QRe
 }
 
 double TableRows::trailingWidth(const Canvas& canvas, const void* record) const {
-    const ListColumn& column = model_.columns.back();
+    const ListColumn& column = model_.columns[static_cast<size_t>(model_.trailingColumn())];
     if (column.action) {
         const auto action = column.action(record);
         return action ? actionWidth(*model_.style, *action) : 0;
@@ -322,13 +331,13 @@ double TableRows::trailingWidth(const Canvas& canvas, const void* record) const 
 
 void TableRows::paintNarrowRow(Canvas& canvas, const RowLook& look) const {
     const DataTableStyle& style = *model_.style;
-    const int last = static_cast<int>(model_.columns.size()) - 1;
-    if (last < 0) return;
+    if (model_.columns.empty()) return;
+    const int last = model_.trailingColumn();
     QRectF line = look.box.adjusted(narrowSide, 0, -narrowSide, 0);
     if (last > 0) {
         const double width = std::min(trailingWidth(canvas, look.record), line.width() * 0.55);
         paintCell(canvas, look, last, {line.right() - width, line.top(), width, line.height()}, true,
-                  sideOf(model_.columns.back()));
+                  sideOf(model_.columns[static_cast<size_t>(last)]));
         line.setRight(line.right() - width - 8);
     }
     const QString below = subtitle(canvas, look.record, line.width());
@@ -348,7 +357,9 @@ QString TableRows::subtitle(const Canvas& canvas, const void* record, double wid
         int leaves;
     };
     std::vector<Item> items;
-    for (size_t i = 1; i + 1 < model_.columns.size(); ++i) {
+    const auto trailing = static_cast<size_t>(model_.trailingColumn());
+    for (size_t i = 1; i < model_.columns.size(); ++i) {
+        if (i == trailing) continue;
         const ListColumn& column = model_.columns[i];
         const QString text = column.plainText(record);
         if (text.isEmpty()) continue;

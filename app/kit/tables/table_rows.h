@@ -15,6 +15,8 @@ class TableRows : public PartsControl {
     int rowOf(int part) const { return part < 0 ? -1 : part / stride(); }
     int partOfRow(int row) const { return row * stride(); }
     int rowWithKey(const QString& key) const;
+    /// After the model got check boxes or buttons.
+    void findActions();
     /// Called with a row that must be scrolled to.
     void whenRevealed(std::function<void(int row)> call) { reveal_ = std::move(call); }
 
@@ -62,7 +64,7 @@ class TableRows : public PartsControl {
     QString cutTextAt(QPointF place, QRectF* cell) const;
 
     const TableModel& model_;
-    /// Places in the model's columns.
+    /// Places in the model's columns; -1 stands for the rows' own check boxes.
     std::vector<int> actionColumns_;
     std::function<void(int)> reveal_;
     QRectF dirty_;

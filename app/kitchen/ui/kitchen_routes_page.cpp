@@ -6,13 +6,10 @@
 #include "app/core/text.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/kit_button.h"
 #include "app/kit/label.h"
-#include "app/kit/look.h"
 #include "app/kit/notices.h"
 #include "app/kit/pickers/item_search_box.h"
-#include "app/kit/scroll_box.h"
-#include "app/kit/surface.h"
+#include "app/kit/settings_form.h"
 #include "app/kitchen/ui/station_row.h"
 #include "app/printing/printing.h"
 #include "app/server/staff_access.h"
@@ -23,10 +20,6 @@ namespace {
 
 const QString right = u"locations.write"_s;
 const QString noPrinterText = u"Гал тогооны принтер алга"_s;
-
-Label* heading(const QString& text) {
-    return new Label(text, {.size = 22, .weight = TextWeight::heavy, .letterSpacing = -0.3});
-}
 
 std::shared_ptr<const ItemIndex> indexOf(const ProductList& products) {
     std::vector<IndexedItem> items;
@@ -45,18 +38,12 @@ KitchenRoutesPage::KitchenRoutesPage(KitchenModule& kitchen, const Host& host, Q
     : QWidget(parent),
       kitchen_(kitchen),
       host_(host),
-      head_(new Label({}, {.colour = &SurfaceTheme::inkMuted}, {.lines = 2})),
       noPrinters_(new KitMessageBanner(u"kitchen-no-printers"_s)),
-      halves_(row()),
-      save_(new KitButton(u"kitchen-save"_s, u"Өөрчлөлт хадгалах"_s)),
-      refusal_(noteText({}, u"kitchen-save-reason"_s)),
+      form_(new SettingsForm({makeCategories(), makeProducts()}, {u"kitchen-save"_s, [this] { save(); }})),
       refresh_([this] { refresh(); }) {
     setObjectName(u"kitchen-routes"_s);
-    save_->whenPressed([this] { save(); });
-    halves_->gap(20).add(makeCategories(), 1).add(makeProducts(), 1);
-    auto* foot = row();
-    foot->gap(14).add(refusal_, 1).add(save_);
-    column(this)->gap(14).add(head_).add(noPrinters_).add(new ScrollBox(holder(halves_)), 1).add(foot);
+    form_->addNotice(noPrinters_);
+    column(this)->add(form_, 1);
     refresh_.watch(kitchen.routes());
     refresh_.watch(host.answer(CatalogCategoriesQuery{}));
     refresh_.watch(host.answer(CatalogProductsQuery{}));
@@ -64,16 +51,13 @@ KitchenRoutesPage::KitchenRoutesPage(KitchenModule& kitchen, const Host& host, Q
     refresh_.watch(host.answer(SignedInStaffQuery{}));
     refresh_.watch(host.answer(PrintersQuery{}));
     refresh();
-    arrange();
 }
 
 QWidget* KitchenRoutesPage::makeCategories() {
     auto* rows = column();
     categories_ = std::make_unique<KeyedRows<StationRow>>(&rows->gap(8));
     noCategories_ = noteText(u"Ангилал алга"_s);
-    auto* card = new KitCard(KitCardSize::large, u"kitchen-categories"_s);
-    column(card)->insets(18).gap(14).add(heading(u"Ангилал"_s)).add(rows).add(noCategories_).stretch();
-    return card;
+    return settingsCard(u"Ангилал"_s, {holder(rows), noCategories_}, u"kitchen-categories"_s);
 }
 
 QWidget* KitchenRoutesPage::makeProducts() {
@@ -85,17 +69,9 @@ QWidget* KitchenRoutesPage::makeProducts() {
     auto* rows = column();
     products_ = std::make_unique<KeyedRows<StationRow>>(&rows->gap(8));
     noProducts_ = noteText(u"Тусгай бараа алга"_s);
-    auto* card = new KitCard(KitCardSize::large, u"kitchen-items"_s);
-    column(card)
-        ->insets(18)
-        .gap(14)
-        .add(heading(u"Бараагаар"_s))
-        .add(noteText(u"Нэг барааг өөр цэг рүү илгээнэ."_s))
-        .add(search_)
-        .add(rows)
-        .add(noProducts_)
-        .stretch();
-    return card;
+    return settingsCard(u"Бараагаар"_s,
+                        {noteText(u"Нэг барааг өөр цэг рүү илгээнэ."_s), search_, holder(rows), noProducts_},
+                        u"kitchen-items"_s);
 }
 
 void KitchenRoutesPage::refresh() {
@@ -104,15 +80,15 @@ void KitchenRoutesPage::refresh() {
     const auto refusal = permissionRefusal(*host_.answer(SignedInStaffQuery{}), right);
     mayEdit_ = !refusal;
     stations_ = stationChoices(printers, routes());
-    head_->setText((branch ? branch->name + u" · "_s : QString()) +
-                   u"Ангилал, бараа бүр аль цэг рүү очихыг сонгоно."_s);
+    form_->setCaption((branch ? branch->name + u" · "_s : QString()) +
+                      u"Ангилал, бараа бүр аль цэг рүү очихыг сонгоно."_s);
     const bool hasPrinter = std::ranges::any_of(stations_, &StationChoice::hasPrinter);
     noPrinters_->setText(hasPrinter ? QString() : noPrinterText, NoticeTone::care);
     refreshCategories();
     refreshProducts();
     refreshSearch();
-    refusal_->setText(refusal.value_or(QString()));
-    save_->setEnabled(mayEdit_ && branch && edited_ && !sameRoutes(*edited_, *kitchen_.routes()));
+    form_->setSavable(branch && edited_ && !sameRoutes(*edited_, *kitchen_.routes()),
+                      refusal.value_or(QString()));
 }
 
 void KitchenRoutesPage::refreshCategories() {
@@ -201,24 +177,6 @@ void KitchenRoutesPage::save() {
     edited_.reset();
     refresh_.ask();
     showNotice(this, u"Хадгаллаа"_s, {.key = u"kitchen-saved"_s});
-}
-
-// Large texts need the whole width, as tall windows do.
-void KitchenRoutesPage::arrange() {
-    const Look& look = lookOf(this);
-    const bool isNarrow =
-        look.layout() == ScreenLayout::tall || look.units(double(width())) < 760 * look.textScale;
-    halves_->setDirection(isNarrow ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
-}
-
-void KitchenRoutesPage::resizeEvent(QResizeEvent* event) {
-    QWidget::resizeEvent(event);
-    arrange();
-}
-
-bool KitchenRoutesPage::event(QEvent* event) {
-    if (event->type() == lookChangeEvent()) arrange();
-    return QWidget::event(event);
 }
 
 }  // namespace zeq

@@ -8,9 +8,9 @@
 namespace zeq {
 
 class ItemSearchBox;
-class KitButton;
 class KitMessageBanner;
 class Label;
+class SettingsForm;
 class StationRow;
 
 /// Which station makes what in this branch: by category, and for single products. Everything is saved at
@@ -20,14 +20,9 @@ class KitchenRoutesPage : public QWidget {
   public:
     KitchenRoutesPage(KitchenModule& kitchen, const Host& host, QWidget* parent = nullptr);
 
-  protected:
-    void resizeEvent(QResizeEvent* event) override;
-    bool event(QEvent* event) override;
-
   private:
     QWidget* makeCategories();
     QWidget* makeProducts();
-    void arrange();
     void refresh();
     void refreshCategories();
     void refreshProducts();
@@ -46,16 +41,13 @@ class KitchenRoutesPage : public QWidget {
     bool mayEdit_ = false;
     ProductList indexed_;
 
-    Label* head_;
     KitMessageBanner* noPrinters_;
-    Box* halves_;
     std::unique_ptr<KeyedRows<StationRow>> categories_;
     Label* noCategories_;
     ItemSearchBox* search_;
     std::unique_ptr<KeyedRows<StationRow>> products_;
     Label* noProducts_;
-    KitButton* save_;
-    Label* refusal_;
+    SettingsForm* form_;
     Refresh refresh_;
 };
 

@@ -275,10 +275,7 @@ void PrinterEditor::refreshPaper() {
 
 void PrinterEditor::refreshTitle() {
     const PrinterConfig* printer = saved();
-    for (QWidget* above = parentWidget(); above; above = above->parentWidget()) {
-        if (auto* window = qobject_cast<KitPanelWindow*>(above))
-            window->setTitle(printer ? printer->name : newPrinterTitle);
-    }
+    retitleWindowOf(this, printer ? printer->name : newPrinterTitle);
 }
 
 void PrinterEditor::refreshButtons() {

@@ -24,6 +24,8 @@ struct CartDialogs {
     /// Takes the member's debt. True: something was paid; none: closed.
     std::function<Task<std::optional<bool>>(const QWidget* from, MemberProfile member, Tugriks debt)>
         takeRepayment = {};
+    /// Shows what a kitchen didn't print for this table.
+    std::function<QWidget*(const QString& tableId)> kitchenProblems = {};
 };
 
 /// What the screen around the order does.
@@ -32,10 +34,16 @@ struct CartWork {
     /// Without these two, orders can't be put aside here.
     Work hold = {};
     Work showHeld = {};
+    /// What a tap on the part `hero` does.
+    Work open = {};
     /// Back to the screen's field, after whatever took the focus.
     std::function<void()> refocus = {};
     /// While it is so, the order is being paid and stays as it is. Null: never.
     const Observable<bool>* paying = nullptr;
+    /// What the button that pays says. Null: "Төлөх".
+    const Observable<QString>* payText = nullptr;
+    /// Makes what stands between the lines and the totals of a whole order.
+    std::function<QWidget*()> belowLines = {};
     CartDialogs dialogs = {};
 };
 
@@ -61,8 +69,6 @@ class CartPanel : public QWidget {
   private:
     void refresh();
 
-    Host& host_;
-    const Observable<bool>* paying_;
     std::unique_ptr<CartActions> actions_;
     std::vector<CartView*> views_;
     Refresh refresh_;

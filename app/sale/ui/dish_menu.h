@@ -3,6 +3,7 @@
 #include "app/catalog/product_list.h"
 #include "app/core/host.h"
 #include "app/core/observable.h"
+#include "app/kit/action.h"
 #include "app/sale/item_shelves.h"
 
 class QScrollArea;
@@ -51,9 +52,6 @@ class DishMenu : public QWidget {
     void setCategory(const QString& id);
     ItemSearchBox* search() const { return search_; }
 
-  protected:
-    void resizeEvent(QResizeEvent* event) override;
-
   private:
     void refresh();
     void take(const QString& id);
@@ -63,12 +61,12 @@ class DishMenu : public QWidget {
     Host& host_;
     std::function<void(const Product&)> take_;
     QString category_;
-    std::vector<const Product*> dishes_;
-    ProductList products_;
+    ItemShelves shelves_;
     ItemSearchBox* search_;
     DishGrid* grid_;
     QScrollArea* scroll_;
     Label* empty_;
+    Action menu_{this};
     Refresh refresh_;
 };
 

@@ -28,7 +28,7 @@ class ItemBrowser : public QWidget {
 
   private:
     void refresh();
-    void showCategory();
+    void showCategory(bool plays);
     void choose(int place);
     void take(int place);
     void arrange();

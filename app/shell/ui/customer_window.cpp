@@ -3,26 +3,11 @@
 #include <QScreen>
 
 #include "app/core/text.h"
-#include "app/kit/box.h"
-#include "app/kit/brand/brand_marks.h"
-#include "app/kit/label.h"
+#include "app/shell/ui/customer_screen.h"
 #include "app/shell/ui/theme_mode.h"
 #include "app/shell/window_channel.h"
 
 namespace zeq {
-
-namespace {
-
-/// Until the till publishes an order.
-QWidget* waitingView() {
-    auto* lines = column();
-    lines->gap(28).stretch();
-    lines->add(new FloatBob(u"customer-waiting"_s), 0, Qt::AlignHCenter);
-    lines->add(new BrandWordmark(180), 0, Qt::AlignHCenter).stretch();
-    return holder(lines);
-}
-
-}  // namespace
 
 CustomerWindow::CustomerWindow(WindowChannel& channel)
     : QWidget(nullptr, Qt::Window | Qt::WindowDoesNotAcceptFocus),
@@ -32,14 +17,16 @@ CustomerWindow::CustomerWindow(WindowChannel& channel)
     setWindowTitle(u"ZEQ POS · Customer"_s);
     setObjectName(u"customer-display"_s);
     setAttribute(Qt::WA_ShowWithoutActivating);
-    stage_.setContent(waitingView());
+    stage_.setContent(content_ = new CustomerScreen);
     refresh_.watch(channel.themeMode());
     refresh_.watch(channel.customerFullscreen());
-    theme_.choose(themeModeNamed(*channel.themeMode()));
+    refresh_.watch(channel.customerSnapshot());
+    refresh();
 }
 
 void CustomerWindow::refresh() {
     theme_.choose(themeModeNamed(*channel_.themeMode()));
+    content_->showSnapshot(*channel_.customerSnapshot());
     if (isVisible() && fills() != isFullScreen()) placeOn(screen_);
 }
 

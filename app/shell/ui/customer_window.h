@@ -5,6 +5,7 @@
 
 namespace zeq {
 
+class CustomerScreen;
 class WindowChannel;
 
 /// What stands on the customer's side of the counter. It knows the published snapshot and the theme, and
@@ -28,6 +29,7 @@ class CustomerWindow : public QWidget {
     WindowChannel& channel_;
     Theme theme_;
     Stage stage_;
+    CustomerScreen* content_;
     QPointer<QScreen> screen_;
     Refresh refresh_;
 };

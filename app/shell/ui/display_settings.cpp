@@ -4,12 +4,16 @@
 #include "app/kit/box.h"
 #include "app/kit/canvas.h"
 #include "app/kit/choices/segmented_choice.h"
+#include "app/kit/halves.h"
+#include "app/kit/kit_button.h"
 #include "app/kit/label.h"
+#include "app/kit/pill.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/kit/scroll_box.h"
 #include "app/kit/stage.h"
 #include "app/kit/surface.h"
 #include "app/kit/theme.h"
+#include "app/printing/ui/customer_idle_preview.h"
 #include "app/shell/till.h"
 #include "app/shell/ui/theme_mode.h"
 
@@ -174,19 +178,21 @@ QWidget* mainWindowSwitch(WindowChannel& windows) {
 }
 
 QWidget* customerDisplay(WindowChannel& windows) {
-    auto* toggle = settingSwitch(u"customer-display-fullscreen"_s, u"Харилцагчийн дэлгэц бүтнээр"_s,
-                                 u"Хоёр дахь дэлгэцийг дүүргэнэ"_s, {});
+    const bool isFound = windows.hasSecondaryDisplay();
+    auto* head = row();
+    head->gap(10).add(sectionLabel(u"Үйлчлүүлэгчийн дэлгэц"_s), 1);
+    head->add(kitStatusPill(isFound ? u"Дэлгэц илэрсэн"_s : u"Дэлгэц алга"_s,
+                            isFound ? NoticeTone::good : NoticeTone::plain, u"customer-display-status"_s));
+    auto* toggle = settingSwitch(u"customer-display-fullscreen"_s, u"Бүтэн дэлгэцээр"_s,
+                                 isFound ? u"Хоёр дахь дэлгэцэд"_s : u"Цонх жижиг нээгдэнэ"_s, {});
     toggle->whenPressed([&windows] { windows.setCustomerFullscreen(!*windows.customerFullscreen()); });
     const auto show = [toggle, &windows] { toggle->setOn(*windows.customerFullscreen()); };
     windows.customerFullscreen().watch(toggle, show);
     show();
-    auto* open = new RowTile(u"customer-display-open"_s, rowStyles::setting,
-                             {.title = u"Харилцагчийн дэлгэц нээх"_s,
-                              .subtitle = windows.hasSecondaryDisplay() ? u"Хоёр дахь дэлгэц холбогдсон"_s
-                                                                        : u"Хоёр дахь дэлгэц алга"_s});
+    auto* open = new KitButton(u"customer-display-open"_s, u"Цонх нээх"_s, KitButtonTone::tonal);
     open->whenPressed([&windows] { windows.openCustomerDisplay(); });
     auto* lines = column();
-    lines->gap(10).add(sectionLabel(u"Харилцагчийн дэлгэц"_s)).add(toggle).add(open);
+    lines->gap(10).add(head).add(new CustomerIdlePreview).add(toggle).add(open);
     return holder(lines);
 }
 
@@ -212,33 +218,12 @@ DisplaySettingsScreen::DisplaySettingsScreen(Till& till, Theme& theme,
     windows->insets(18).gap(10).add(title(u"Цонх"_s)).add(sectionLabel(u"Кассын цонх"_s));
     windows->add(mainWindowSwitch(till.windows())).space(8).add(customerDisplay(till.windows())).stretch();
 
-    halves_ = row();
-    halves_->gap(20);
+    std::vector<QWidget*> cards;
     for (Box* half : {look, windows}) {
-        auto* card = new KitCard(KitCardSize::large);
-        column(card)->add(half, 1);
-        halves_->add(card, 1);
+        cards.push_back(new KitCard(KitCardSize::large));
+        column(cards.back())->add(half, 1);
     }
-    column(this)->add(new ScrollBox(holder(halves_)), 1);
-    arrange();
-}
-
-// Large texts need the whole width, as tall windows do.
-void DisplaySettingsScreen::arrange() {
-    const Look& look = lookOf(this);
-    const bool isNarrow =
-        look.layout() == ScreenLayout::tall || look.units(double(width())) < 560 * look.textScale;
-    halves_->setDirection(isNarrow ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
-}
-
-void DisplaySettingsScreen::resizeEvent(QResizeEvent* event) {
-    QWidget::resizeEvent(event);
-    arrange();
-}
-
-bool DisplaySettingsScreen::event(QEvent* event) {
-    if (event->type() == lookChangeEvent()) arrange();
-    return QWidget::event(event);
+    column(this)->add(new ScrollBox(new Halves(cards, 280)), 1);
 }
 
 }  // namespace zeq

@@ -6,7 +6,6 @@
 
 namespace zeq {
 
-class Box;
 class Theme;
 class Till;
 
@@ -23,14 +22,6 @@ class DisplaySettingsScreen : public QWidget {
   public:
     DisplaySettingsScreen(Till& till, Theme& theme, Observable<DisplayPreferences>& preferences,
                           QWidget* parent = nullptr);
-
-  protected:
-    void resizeEvent(QResizeEvent* event) override;
-    bool event(QEvent* event) override;
-
-  private:
-    void arrange();
-    Box* halves_;
 };
 
 }  // namespace zeq

@@ -37,7 +37,7 @@ class SideMenu : public QWidget {
   public:
     struct Actions {
         /// On the brand tile; none: it does nothing.
-        std::function<void()> tile;
+        Work tile;
         /// None: the menu can't be folded.
         std::function<void()> fold;
     };

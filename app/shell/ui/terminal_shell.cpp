@@ -2,6 +2,8 @@
 
 #include "app/admin/branch.h"
 #include "app/core/text.h"
+#include "app/drawer/drawer.h"
+#include "app/fiscal/ui/e_receipt_status.h"
 #include "app/kit/box.h"
 #include "app/kit/entrance.h"
 #include "app/kit/painted_parts.h"
@@ -11,6 +13,7 @@
 #include "app/shell/ui/section_hub.h"
 #include "app/shell/ui/sync_status.h"
 #include "app/shell/ui/update_dialog.h"
+#include "app/tables/ui/leave_table.h"
 
 namespace zeq {
 
@@ -35,7 +38,8 @@ QString clockText() {
 }
 
 std::vector<QWidget*> statuses(const SyncStatus& sync, Till& till) {
-    std::vector<QWidget*> pills = sync.pills();
+    std::vector<QWidget*> pills{new EReceiptChip(till.host())};
+    std::ranges::copy(sync.pills(), std::back_inserter(pills));
     pills.push_back(updatePill(till));
     return pills;
 }
@@ -46,11 +50,12 @@ TerminalShell::TerminalShell(Till& till, std::function<void()> lock, QWidget* pa
     : QWidget(parent),
       till_(till),
       lock_(std::move(lock)),
-      section_(firstSection(facts())),
+      section_(startSection()),
       sync_(new SyncStatus(till, this)),
       header_(new AppHeader(statuses(*sync_, till))),
       place_(new QWidget),
       frame_(new AppFrame(header_, place_)),
+      leaving_(this),
       refresh_([this] { refresh(); }) {
     setObjectName(u"terminal"_s);
     column(place_);
@@ -58,6 +63,7 @@ TerminalShell::TerminalShell(Till& till, std::function<void()> lock, QWidget* pa
     refresh_.watch(till.session());
     refresh_.watch(till.host().answer(CurrentBranchQuery{}));
     refresh_.watch(till.wantedMenu());
+    refresh_.watch(till.host().answer(CurrentTableQuery{}));
     bindKeys();
     refresh();
     till.update().check();
@@ -70,6 +76,13 @@ MenuFacts TerminalShell::facts() const {
         facts.made.insert(page->id);
     facts.modes = modesOf(*till_.host().answer(CurrentBranchQuery{}));
     return facts;
+}
+
+MenuSection TerminalShell::startSection() const {
+    const MenuFacts now = facts();
+    const Host& host = till_.host();
+    const bool waits = host.handles<DayOpenQuery>() && !*host.answer(DayOpenQuery{});
+    return waits && sectionOpens(now, MenuSection::drawer) ? MenuSection::drawer : firstSection(now);
 }
 
 void TerminalShell::openSection(MenuSection section) {
@@ -140,12 +153,26 @@ void TerminalShell::refreshMenu(const MenuFacts& facts) {
 
 void TerminalShell::refreshHeader() {
     const MenuSectionText& section = textOf(section_);
+    const auto& table = *till_.host().answer(CurrentTableQuery{});
+    if (!page_ && table && section_ == MenuSection::sell) return showTable(*table);
     if (!page_) {
         header_->setPlace(section.label, {}, {});
         return;
     }
     const auto back = [this] { backToHub(); };
     header_->setPlace(page_->title, {{u"breadcrumb-"_s + section.id, section.label, back}}, back);
+}
+
+void TerminalShell::showTable(const CurrentTable& table) {
+    const auto leave = [this] {
+        leaving_.run([this] { return leaveCurrentTable(this, till_.host()); }, u"leave a table"_s);
+    };
+    std::vector<Breadcrumb> way{{u"breadcrumb-sell"_s, textOf(section_).label, leave},
+                                {u"breadcrumb-floor"_s, u"Танхим"_s, leave}};
+    if (!table.showsBill) return header_->setPlace(table.name, std::move(way), leave);
+    const auto closeBill = [this] { till_.host().write(ShowTableBillChange{{}, false}); };
+    way.push_back({u"breadcrumb-table"_s, table.name, closeBill});
+    header_->setPlace(u"Тооцоо"_s, std::move(way), closeBill);
 }
 
 QString TerminalShell::contentKey(const MenuFacts& facts) const {

@@ -31,10 +31,14 @@ class TerminalShell : public QWidget {
     };
 
     MenuFacts facts() const;
+    /// The day's own screen while it isn't open.
+    MenuSection startSection() const;
     void followWish();
     void refresh();
     void refreshMenu(const MenuFacts& facts);
     void refreshHeader();
+    /// While a table is open, the header leads back to the floor.
+    void showTable(const CurrentTable& table);
     void showContent(const MenuFacts& facts);
     QWidget* contentFor(const QString& key);
     QString contentKey(const MenuFacts& facts) const;
@@ -53,6 +57,7 @@ class TerminalShell : public QWidget {
     /// The latest pages stay as they were left: scrolled, with what was searched.
     std::vector<Shown> kept_;
     Alarm minute_;
+    Action leaving_;
     Refresh refresh_;
 };
 

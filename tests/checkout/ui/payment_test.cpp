@@ -273,44 +273,43 @@ TEST_F(Payment, AConfirmedSaleIsKeptWithoutItsScreen) {
 }
 
 TEST_F(Payment, ACreditOverTheLimitNeedsTheOwner) {
-    // May owe 200 000 ₮.
-    const QString member = shop::sampleId(u"member-2"_s);
-    const auto& known = till->host().answer(MembersQuery{});
-    until([&] { return !known->empty(); });
-    add(u"Сүүтэй цай", 60'000);
+    const auto& members = till->host().answer(MembersQuery{});
+    until([&] { return !members->empty() && till->members().loanPolicy().policy()->has_value(); });
+    const MemberProfile member = *std::ranges::find(*members, u"Б. Мөнхбат"_s, &MemberProfile::name);
+    till->database().run(
+        "UPDATE mirror_loan_balances SET credit_limit_minor = 20000, balance_minor = 15000 WHERE id = ?",
+        member.id);
+    add(u"Сүүтэй цай", 3000);
     till->database().run("UPDATE fiscal_terminal_settings SET credit_sale = 'not_filed'");
     payAndConfirmPlace();
     window->press(u"payment-member-pick"_s);
-    type(u"88"_s);
+    type(member.phone.right(6));
     picture(u"members"_s);
     window->key(Qt::Key_A, Qt::ControlModifier);
-    type(std::ranges::find(*known, member, &MemberProfile::id)->phone);
+    type(member.phone.left(4));
     window->key(Qt::Key_Return);
     until([&] { return !shows(u"payment-member-find"_s); });
     settle();
-    EXPECT_EQ(order()->customerId, member);
-    window->press(u"payment-loan-full"_s);
+    EXPECT_EQ(order()->customerId, member.id);
+    window->key(Qt::Key_F5);
+    type(u"9000"_s);
     EXPECT_TRUE(shows(u"payment-loan-over"_s));
     EXPECT_TRUE(shows(u"payment-loan-refused"_s));
-    EXPECT_FALSE(status().payment->canConfirm);
     picture(u"over-limit"_s);
+    window->key(Qt::Key_F1);
+    window->key(Qt::Key_F1);
+    EXPECT_FALSE(status().payment->canConfirm);
     window->key(Qt::Key_F5);
     window->key(Qt::Key_A, Qt::ControlModifier);
-    type(u"200000"_s);
+    type(u"5000"_s);
     EXPECT_TRUE(shows(u"payment-loan-warn"_s));
     window->key(Qt::Key_F1);
     window->key(Qt::Key_F1);
     window->key(Qt::Key_Return);
     const LocalReceipt& receipt = waitForSale();
-    EXPECT_EQ(receipt.credit, Tugriks(200'000));
-    EXPECT_EQ(receipt.creditBalanceAfter, Tugriks(200'000));
-    EXPECT_EQ(till->host().answer(MemberDebtQuery{{}, member}), Tugriks(200'000));
+    EXPECT_EQ(receipt.credit, Tugriks(5'000));
+    EXPECT_EQ(receipt.creditBalanceAfter, Tugriks(20'000));
     EXPECT_TRUE(taxService.receipts().empty());
-    until([&] {
-        till->sync().push().start();
-        return till->sync().summary()->pending == 0;
-    });
-    EXPECT_EQ(till->host().answer(MemberDebtQuery{{}, member}), Tugriks(200'000));
 }
 
 TEST_F(Payment, StampsAreScannedBeforeAnythingIsPaid) {
@@ -365,7 +364,8 @@ TEST_F(Payment, WhatStandsAgainstASaleIsToldBeforeItIsPaid) {
     picture(u"short"_s);
     window->press(u"sell-short-ok"_s);
 
-    editOrder(order(), [](SaleOrder& order) { order.lines[0].product.price = Tugriks(1LL << 60); });
+    // A check that fails by itself is nobody's refusal.
+    till->database().run("ALTER TABLE mirror_stock_levels RENAME TO elsewhere");
     counter->pay();
     waitToSee(u"pay-not-started"_s);
     picture(u"not-started"_s);

@@ -2,11 +2,13 @@
 
 #include "app/kit/fields/search_field.h"
 #include "app/kit/fields/select_field.h"
+#include "app/kitchen/order_numbers_module.h"
 #include "app/kitchen/ui/kitchen_problems.h"
 #include "app/kitchen/ui/kitchen_routes_page.h"
+#include "app/kitchen/ui/numbering_page.h"
 #include "app/kitchen/ui/unsent_lines.h"
 #include "tests/kitchen/kitchen_till.h"
-#include "tests/kitchen/ui/pictures.h"
+#include "tests/kit/pictures.h"
 #include "tests/support/print.h"
 
 using namespace zeq;
@@ -90,4 +92,34 @@ TEST(KitchenProblems, ShowWhatWasNotPrinted) {
     shown.press(u"kitchen-reprint-"_s + number);
     EXPECT_FALSE(shown.spot(u"kitchen-notice-"_s + number));
     EXPECT_EQ(till.jobs.size(), 2);
+}
+
+TEST(NumberingPage, TakesALetterAndAStart) {
+    const ManualClock clock(*parseIso(u"2026-12-31T04:00:00Z"_s));
+    KitchenTill till;
+    OrderNumbersModule numbers(till.database, till.host);
+    std::vector<TillModule> modules = till.host.modules();
+    for (TillModule& module : modules) {
+        if (module.id == u"ordernumbers"_s) module = numbers.module();
+    }
+    till.host.start(std::move(modules));
+    ShownStage shown(new NumberingPage(numbers, till.host), {1366, 768});
+    const auto field = [&](const QString& key) {
+        return qobject_cast<KitTextField*>(shown.spot(key).widget);
+    };
+    ASSERT_TRUE(field(u"counter-start-field"_s));
+    EXPECT_FALSE(field(u"counter-prefix-field"_s)->isEnabled());
+    shown.press(u"counter-prefix-letter"_s);
+    shown.press(u"counter-numbering-save"_s);
+    EXPECT_EQ(field(u"counter-prefix-field"_s)->error(), u"Нэг үсэг"_s);
+    keepPictures(shown, u"counter-numbering"_s);
+    QTest::keyClicks(field(u"counter-prefix-field"_s)->input(), u"7k"_s);
+    field(u"counter-start-field"_s)->setText({});
+    QTest::keyClicks(field(u"counter-start-field"_s)->input(), u"0"_s);
+    shown.press(u"counter-numbering-save"_s);
+    EXPECT_EQ(field(u"counter-start-field"_s)->error(), u"1–9999"_s);
+    QTest::keyClicks(field(u"counter-start-field"_s)->input(), u"40"_s);
+    QTest::keyClick(field(u"counter-start-field"_s)->input(), Qt::Key_Return);
+    EXPECT_EQ(numbers.numbering()->prefix, u"K"_s);
+    EXPECT_EQ(till.host.answer(NextOrderNumberQuery{})->label(), u"K40"_s);
 }

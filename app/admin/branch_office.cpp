@@ -1,0 +1,56 @@
+#include "app/admin/branch_office.h"
+
+#include <algorithm>
+
+#include "app/admin/audit_event.h"
+#include "app/admin/branch_reader.h"
+#include "app/admin/sale_modes.h"
+#include "app/core/text.h"
+
+namespace zeq {
+
+std::optional<Branch> BranchOffice::find(const QString& id) const {
+    const auto row = database_.find<MirrorBranchRow>(id);
+    return row ? std::optional(branchFromRow(*row)) : std::nullopt;
+}
+
+std::optional<Refusal> BranchOffice::save(Branch branch) {
+    branch.name = branch.name.trimmed();
+    if (branch.name.isEmpty()) return Refusal{u"Энэ талбарыг бөглөнө үү."_s, u"branch-name"_s};
+    const auto known = find(branch.id);
+    if (known) branch.saleModes = known->saleModes;
+    writer_.save(branch);
+    host_.publish(AuditEvent{{}, known ? u"branch.updated"_s : u"branch.created"_s, branch.name, {}});
+    return {};
+}
+
+std::optional<Refusal> BranchOffice::archive(const QString& id) {
+    const std::vector<Branch> all = readBranches(database_);
+    const auto isOpen = [&](const Branch& branch) { return branch.active && branch.id != id; };
+    if (std::ranges::none_of(all, isOpen))
+        return Refusal{u"Сүүлчийн нээлттэй салбарыг архивлах боломжгүй."_s, {}};
+    writer_.archive(id);
+    host_.publish(AuditEvent{{}, u"branch.updated"_s, find(id)->name, {}});
+    return {};
+}
+
+void BranchOffice::setSaleModes(const QString& id, std::vector<SaleMode> modes) {
+    Branch branch = find(id).value();
+    std::ranges::sort(modes);
+    branch.saleModes = std::move(modes);
+    writer_.save(branch);
+    host_.publish(AuditEvent{{},
+                             u"branch.sales_channel_set"_s,
+                             branch.name,
+                             {{u"Бизнесийн төрөл"_s, saleModesLabel(branch.saleModes)}}});
+}
+
+void BranchOffice::savePolicies(const BranchPolicies& policies,
+                                std::vector<std::pair<QString, QString>> details) {
+    writer_.savePolicies(policies);
+    const auto branch = find(policies.branchId);
+    host_.publish(AuditEvent{
+        {}, u"branch.policies_updated"_s, branch ? branch->name : policies.branchId, std::move(details)});
+}
+
+}  // namespace zeq

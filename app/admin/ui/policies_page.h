@@ -1,0 +1,36 @@
+#pragma once
+
+#include <QWidget>
+
+#include "app/admin/branch_office.h"
+
+namespace zeq {
+
+class KitTextField;
+class RowTile;
+class SettingsForm;
+
+/// The rules that all tills of the branch sell by.
+class PoliciesPage : public QWidget {
+    Q_OBJECT
+  public:
+    PoliciesPage(BranchOffice& office, const Host& host, QWidget* parent = nullptr);
+
+  private:
+    const BranchPolicies& stored() const;
+    void refresh();
+    void edited();
+    void save();
+
+    BranchOffice& office_;
+    const Host& host_;
+    StockPolicy stock_;
+    bool needsReason_;
+    RowTile* stockRows_[2];
+    KitTextField* discount_;
+    RowTile* reason_;
+    SettingsForm* form_;
+    Refresh refresh_;
+};
+
+}  // namespace zeq

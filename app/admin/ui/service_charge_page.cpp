@@ -1,0 +1,132 @@
+#include "app/admin/ui/service_charge_page.h"
+
+#include "app/catalog/catalog.h"
+#include "app/core/text.h"
+#include "app/kit/box.h"
+#include "app/kit/choices/choice_rows.h"
+#include "app/kit/fields/select_field.h"
+#include "app/kit/kit_text_field.h"
+#include "app/kit/label.h"
+#include "app/kit/notices.h"
+#include "app/kit/settings_form.h"
+#include "app/kit/tables/record_list_page.h"
+#include "app/sale/order_edits.h"
+#include "app/server/staff_access.h"
+
+namespace zeq {
+
+static const QString title = u"Үйлчилгээний хураамж"_s;
+
+ServiceChargePage::ServiceChargePage(BranchOffice& office, const Host& host, QWidget* parent)
+    : QWidget(parent),
+      office_(office),
+      host_(host),
+      isOn_(stored().serviceCharge > BasisPoints()),
+      itemId_(stored().serviceChargeProductId),
+      percent_(new KitTextField(u"service-charge-percent"_s, {.label = u"Хувь"_s, .suffix = u"%"_s})),
+      item_(new KitDropdownField(u"service-charge-item"_s, {.label = u"Үйлчилгээ бараа"_s})),
+      itemNote_(noteText({}, u"service-charge-no-item"_s)),
+      refresh_([this] { refresh(); }) {
+    setObjectName(u"service-charge"_s);
+    const auto choose = [this](bool on) {
+        isOn_ = on;
+        edited();
+    };
+    off_ =
+        radioRow(u"service-charge-off"_s, u"Авахгүй"_s, u"Тооцоонд нэмэхгүй."_s, [choose] { choose(false); });
+    on_ = radioRow(u"service-charge-on"_s, u"Хувиар"_s, u"Ширээний тооцоонд нэмнэ."_s,
+                   [choose] { choose(true); });
+    percent_->setText(isOn_ ? formatPercent(stored().serviceCharge) : u"10"_s);
+    connect(percent_, &KitTextField::textEdited, this, &ServiceChargePage::edited);
+    item_->whenChosen([this](int place) {
+        itemId_ = itemIds_[place];
+        edited();
+    });
+    form_ = new SettingsForm(
+        {settingsCard(title, {off_, on_, percent_, noteText(u"Жишээ нь 10 эсвэл 12.5. Дээд тал нь 30."_s)}),
+         settingsCard(u"Бараа"_s, {item_, itemNote_})},
+        {u"service-charge-save"_s, [this] { save(); }});
+    column(this)->add(form_, 1);
+    refresh_.watch(host.answer(CurrentBranchQuery{}));
+    refresh_.watch(host.answer(BranchPoliciesQuery{{}, host.answer(CurrentBranchQuery{})->id}));
+    refresh_.watch(host.answer(SignedInStaffQuery{}));
+    refresh_.watch(host.answer(CatalogProductsQuery{}));
+    refresh();
+}
+
+const BranchPolicies& ServiceChargePage::stored() const {
+    return *host_.answer(BranchPoliciesQuery{{}, host_.answer(CurrentBranchQuery{})->id});
+}
+
+void ServiceChargePage::edited() {
+    percent_->setError({});
+    item_->setError({});
+    refresh_.ask();
+}
+
+bool ServiceChargePage::isChanged() const {
+    const BranchPolicies& before = stored();
+    if (isOn_ != (before.serviceCharge > BasisPoints()) || itemId_ != before.serviceChargeProductId)
+        return true;
+    return isOn_ && percent_->text().trimmed() != formatPercent(before.serviceCharge);
+}
+
+void ServiceChargePage::refresh() {
+    const auto& branch = host_.answer(CurrentBranchQuery{})->record;
+    const auto refusal = permissionRefusal(*host_.answer(SignedInStaffQuery{}), u"settings.write"_s);
+    refreshItems();
+    off_->setOn(!isOn_);
+    on_->setOn(isOn_);
+    off_->setEnabled(!refusal);
+    on_->setEnabled(!refusal);
+    percent_->setEnabled(!refusal && isOn_);
+    item_->setEnabled(!refusal && !itemIds_.isEmpty());
+    form_->setCaption((branch ? branch->name + u" · "_s : QString()) + u"Тооцоонд нэмэх хувь"_s);
+    form_->setSavable(branch && isChanged(), refusal.value_or(QString()));
+}
+
+// A service that was archived stays as long as it is the chosen one.
+void ServiceChargePage::refreshItems() {
+    std::vector<PopupRow> options;
+    itemIds_.clear();
+    for (const Product& product : *host_.answer(CatalogProductsQuery{})) {
+        if (product.kind != ItemKind::service || (!product.active && product.id != itemId_)) continue;
+        itemIds_ << product.id;
+        options.push_back({.key = u"service-charge-item-"_s + product.id, .text = product.name});
+    }
+    itemNote_->setText(itemIds_.isEmpty() ? u"Эхлээд үйлчилгээ бараа нэмнэ үү"_s
+                                          : u"И-баримтад энэ бараагаар гарна."_s);
+    item_->setOptions(std::move(options));
+    item_->setSelected(int(itemIds_.indexOf(itemId_.value_or(QString()))));
+}
+
+std::optional<BasisPoints> ServiceChargePage::charge() const {
+    if (!isOn_) return BasisPoints();
+    const auto rate = parsePercentHundredths(percent_->text());
+    const bool isRight = rate && rate->value >= 1 && rate->value <= 3000 && rate->value % 10 == 0;
+    return isRight ? rate : std::nullopt;
+}
+
+void ServiceChargePage::save() {
+    const auto rate = charge();
+    percent_->setError(rate ? QString() : u"Хувь буруу."_s);
+    const bool lacksItem = rate && isOn_ && !itemIds_.contains(itemId_.value_or(QString()));
+    item_->setError(lacksItem ? u"Бараа сонгоно уу."_s : QString());
+    if (!rate || lacksItem) {
+        FieldFrame* wrong = rate ? static_cast<FieldFrame*>(item_) : percent_;
+        wrong->setFocus(Qt::OtherFocusReason);
+        return showNotice(this, wrong->error(), {.isError = true});
+    }
+    BranchPolicies policies = stored();
+    policies.serviceCharge = *rate;
+    policies.serviceChargeProductId = itemId_;
+    try {
+        office_.savePolicies(policies, {{title, isOn_ ? formatPercent(*rate) + u" %"_s : u"Авахгүй"_s}});
+    } catch (...) {
+        return showNotice(this, describeWriteError(std::current_exception()), {.isError = true});
+    }
+    refresh_.ask();
+    showNotice(this, u"Үйл ажиллагааны дүрэм хадгалагдлаа."_s);
+}
+
+}  // namespace zeq

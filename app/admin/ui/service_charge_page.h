@@ -1,0 +1,45 @@
+#pragma once
+
+#include <QWidget>
+
+#include "app/admin/branch_office.h"
+
+namespace zeq {
+
+class KitDropdownField;
+class KitTextField;
+class Label;
+class RowTile;
+class SettingsForm;
+
+/// What the branch adds to the bills of its tables, and the service that stands for it on e-receipts.
+class ServiceChargePage : public QWidget {
+    Q_OBJECT
+  public:
+    ServiceChargePage(BranchOffice& office, const Host& host, QWidget* parent = nullptr);
+
+  private:
+    const BranchPolicies& stored() const;
+    void refresh();
+    void refreshItems();
+    void edited();
+    void save();
+    bool isChanged() const;
+    /// None: what was typed can't be charged.
+    std::optional<BasisPoints> charge() const;
+
+    BranchOffice& office_;
+    const Host& host_;
+    bool isOn_;
+    std::optional<QString> itemId_;
+    QStringList itemIds_;
+    RowTile* off_;
+    RowTile* on_;
+    KitTextField* percent_;
+    KitDropdownField* item_;
+    Label* itemNote_;
+    SettingsForm* form_;
+    Refresh refresh_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,63 @@
+#include "app/drawer/ui/banknote_counter.h"
+
+#include <algorithm>
+
+#include "app/core/text.h"
+#include "app/kit/fields/number_pad.h"
+#include "app/kit/rows/money_rows.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr qint64 mostNotes = 99'999;
+
+/// Notes of one magnitude share a colour.
+ColourKey colourOf(qint64 note) {
+    return ColourKey(note >= 10'000 ? 4 : note >= 1'000 ? 0 : note >= 100 ? 2 : 1);
+}
+
+}  // namespace
+
+BanknoteCounter::BanknoteCounter(const QString& prefix, QWidget* parent) : QWidget(parent) {
+    setObjectName(prefix);
+    auto* all = column(this);
+    for (const qint64 note : banknotes()) {
+        auto* row =
+            new CashCountRow(u"%1-%2-row"_s.arg(prefix).arg(note), groupedDigits(note), colourOf(note));
+        row->whenPressed([this, note] { return typeCount(note); });
+        rows_[note] = row;
+        all->add(row, 1);
+    }
+    setCounts({});
+}
+
+void BanknoteCounter::setCounts(const NoteCounts& counts) {
+    counts_ = counts;
+    for (const CashNoteCount& each : noteCountsOf(counts)) {
+        CashCountRow* row = rows_.at(each.note);
+        const auto step = [this, each](qint64 by) {
+            return [=, this] { change(each.note, each.count + by); };
+        };
+        KitStepper::Steps steps{.more = step(1), .value = [row] { row->press(); }};
+        if (each.count > 0) steps.less = step(-1);
+        row->set(int(each.count), formatMoney(Tugriks(each.note * each.count)), std::move(steps));
+    }
+}
+
+void BanknoteCounter::change(qint64 note, qint64 count) {
+    for (const auto& [face, row] : rows_)
+        row->setHighlighted(face == note);
+    if (changed_) changed_(note, std::clamp<qint64>(count, 0, mostNotes));
+}
+
+Task<> BanknoteCounter::typeCount(qint64 note) {
+    const qint64 count = counts_[note];
+    const NumberPrompt prompt{.title = groupedDigits(note) + u" ₮ дэвсгэрт"_s,
+                              .initial = count ? QString::number(count) : QString(),
+                              .unit = u"ш"_s};
+    const auto typed = co_await promptText(this, prompt);
+    if (typed) change(note, typed->toLongLong());
+}
+
+}  // namespace zeq

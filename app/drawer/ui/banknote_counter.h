@@ -1,0 +1,32 @@
+#pragma once
+
+#include <map>
+
+#include "app/core/task.h"
+#include "app/drawer/day_close_form.h"
+#include "app/kit/box.h"
+
+namespace zeq {
+
+class CashCountRow;
+
+/// Counts cash by banknote. It reports every new count; its owner stores it and sets the counts.
+class BanknoteCounter : public QWidget {
+    Q_OBJECT
+  public:
+    /// Keys of rows: the prefix, "-", the face value and "-row".
+    explicit BanknoteCounter(const QString& prefix, QWidget* parent = nullptr);
+
+    void setCounts(const NoteCounts& counts);
+    void whenChanged(std::function<void(qint64 note, qint64 count)> call) { changed_ = std::move(call); }
+
+  private:
+    void change(qint64 note, qint64 count);
+    Task<> typeCount(qint64 note);
+
+    NoteCounts counts_;
+    std::map<qint64, CashCountRow*> rows_;
+    std::function<void(qint64, qint64)> changed_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,111 @@
+#include "app/drawer/ui/cash_move_dialog.h"
+
+#include "app/core/text.h"
+#include "app/drawer/ui/amount_pad.h"
+#include "app/kit/choices/choice_rows.h"
+#include "app/kit/choices/segmented_choice.h"
+#include "app/kit/kit_button.h"
+#include "app/kit/label.h"
+#include "app/kit/panel_window.h"
+
+namespace zeq {
+
+namespace {
+
+class CashMoveForm : public QWidget {
+  public:
+    CashMoveForm(bool takesOut, const Answer<CashMoveResult>& answer)
+        : takesOut_(takesOut),
+          answer_(answer),
+          amount_(new AmountField(u"drawer-move-amount"_s, {.label = u"Дүн"_s, .suffix = u"₮"_s},
+                                  AmountField::Size::large)),
+          reason_(new KitSegmentedChoice(u"drawer-move-reason"_s)),
+          note_(new KitTextField(u"drawer-move-note"_s, {.label = u"Тайлбар"_s})),
+          pad_(new AmountPad(amount_)),
+          save_(new KitButton(u"drawer-move-save"_s, u"Хадгалах"_s)),
+          cancel_(new KitButton(u"drawer-move-cancel"_s, u"Болих"_s, KitButtonTone::secondary)) {
+        std::vector<ChoiceOption> reasons;
+        for (const auto& name : namesOf<DrawerMoveReason>())
+            reasons.push_back(
+                {u"drawer-move-reason-"_s + QString::fromUtf16(name.wire), labelOf(name.value)});
+        reason_->setOptions(std::move(reasons));
+        reason_->setExpanded(true);
+        reason_->whenChosen([this](int place) { choose(place); });
+        note_->setMaxLength(120);
+        connect(note_, &KitTextField::textEdited, this, [this] { note_->setError({}); });
+        connect(note_, &KitTextField::submitted, this, [this] { save(); });
+        connect(amount_, &AmountField::amountEdited, this, [this] { refresh(); });
+        connect(amount_, &KitTextField::submitted, this, [this] { save(); });
+        cancel_->whenPressed([answer] { answer.dismiss(); });
+        column(this)
+            ->gap(12)
+            .add(amount_)
+            .add(settingsCaption(u"Шалтгаан"_s))
+            .add(reason_)
+            .add(note_)
+            .add(pad_);
+        footer_ = holder(&row()->gap(12).add(cancel_, 1).add(save_, 1));
+        refresh();
+    }
+    QWidget* footer() const { return footer_; }
+
+  protected:
+    void showEvent(QShowEvent*) override {
+        refresh();
+        const bool hasPad = screenLayoutOf(this) == ScreenLayout::tall;
+        setShown(pad_, hasPad);
+        if (!hasPad) amount_->input()->setFocus();
+    }
+
+  private:
+    void choose(int place) {
+        reason_->setSelected(place);
+        note_->setError({});
+        refresh();
+        if (reason() == DrawerMoveReason::other) note_->input()->setFocus();
+    }
+    std::optional<DrawerMoveReason> reason() const {
+        if (reason_->selected() < 0) return {};
+        return namesOf<DrawerMoveReason>()[size_t(reason_->selected())].value;
+    }
+    void refresh() {
+        setShown(note_, reason() == DrawerMoveReason::other);
+        const bool isWhole = amount_->amount() > Tugriks() && reason();
+        save_->whenPressed(isWhole ? Work([this] { save(); }) : Work());
+    }
+    void save() {
+        if (amount_->amount() <= Tugriks() || !reason()) return;
+        const QString note = reason() == DrawerMoveReason::other ? note_->text().trimmed() : QString();
+        if (reason() == DrawerMoveReason::other && note.isEmpty())
+            return note_->setError(u"Тайлбар бичнэ үү"_s);
+        answer_({takesOut_ ? -amount_->amount() : amount_->amount(), *reason(), note});
+    }
+
+    bool takesOut_;
+    Answer<CashMoveResult> answer_;
+    AmountField* amount_;
+    KitSegmentedChoice* reason_;
+    KitTextField* note_;
+    AmountPad* pad_;
+    KitButton* save_;
+    KitButton* cancel_;
+    QWidget* footer_;
+};
+
+}  // namespace
+
+Task<std::optional<CashMoveResult>> askCashMove(const QWidget* from, bool takesOut) {
+    const PanelWindow window{.key = u"drawer-move"_s,
+                             .head = {.title = takesOut ? u"Мөнгө гаргах"_s : u"Мөнгө оруулах"_s,
+                                      .icon = takesOut ? KitIconName::minus : KitIconName::plus,
+                                      .closeLabel = u"Болих"_s},
+                             .width = 440};
+    const std::function<KitPanelWindow::Content(const Answer<CashMoveResult>&)> build =
+        [takesOut](const Answer<CashMoveResult>& answer) {
+            auto* form = new CashMoveForm(takesOut, answer);
+            return KitPanelWindow::Content{form, form->footer()};
+        };
+    co_return co_await showPanelWindow<CashMoveResult>(from, window, build);
+}
+
+}  // namespace zeq

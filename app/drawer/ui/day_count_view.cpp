@@ -1,0 +1,81 @@
+#include "app/drawer/ui/day_count_view.h"
+
+#include "app/core/day_text.h"
+#include "app/core/text.h"
+#include "app/drawer/ui/banknote_counter.h"
+#include "app/drawer/ui/day_summary.h"
+#include "app/kit/cards/list_hero.h"
+#include "app/kit/icon_button.h"
+#include "app/kit/stage.h"
+
+namespace zeq {
+
+DayCountView::DayCountView(const DrawerDesk& desk, Exits exits)
+    : DrawerView(u"drawer-close-flow"_s, desk),
+      exits_(std::move(exits)),
+      head_(makeHead()),
+      counter_(new BanknoteCounter(u"drawer-note"_s)),
+      next_(new KitListHero(u"drawer-counted"_s, u"Тоолсон · 1/2"_s)),
+      summaryTitle_(sectionTitle(u"Хураангуй"_s)),
+      date_(figureLabel(u"drawer-summary-date"_s, 15)),
+      summary_(new DaySummary(
+          form_, [this] { refresh(); }, [this] { closeDay(); })) {
+    counter_->whenChanged([this](qint64 note, qint64 count) {
+        form_.counts[note] = count;
+        refresh();
+    });
+    auto* next = new PanelPrimaryAction(u"drawer-next"_s, u"Цааш"_s, KitIconName::chevronRight);
+    next->whenPressed([this] {
+        isSummary_ = true;
+        refresh();
+    });
+    next_->setAction(next);
+    auto* summaryHead = row();
+    summaryHead->gap(12).add(summaryTitle_, 1).add(date_);
+    summaryHead_ = holder(summaryHead);
+    bindKey(this, Qt::Key_Escape, [this] { goBack(); });
+    setPlaces({.left = {{head_}, {counter_, 1}},
+               .right = {{summaryHead_}, {summary_, 1}},
+               .tall = {{head_}, {counter_, 1}, {next_}, {summary_, 1}},
+               .leftShare = 11});
+    refresh();
+}
+
+QWidget* DayCountView::makeHead() {
+    back_ = new KitIconButton(u"drawer-back"_s, KitIconName::back, u"Буцах"_s);
+    back_->whenPressed([this] { goBack(); });
+    title_ = sectionTitle(u"Мөнгө тоолох"_s);
+    counted_ = figureLabel(u"drawer-count-sum"_s, 22);
+    auto* line = row();
+    line->gap(14).add(back_).add(title_, 1).add(counted_);
+    return holder(line);
+}
+
+void DayCountView::goBack() {
+    if (!isTall() || !isSummary_) return exits_.back();
+    isSummary_ = false;
+    refresh();
+}
+
+void DayCountView::refresh() {
+    const DrawerDayClose close = desk().drawer.closeOf(form_);
+    const bool showsCount = !isTall() || !isSummary_;
+    setShown(counter_, showsCount);
+    setShown(next_, showsCount);
+    setShown(summary_, !isTall() || isSummary_);
+    setShown(counted_, !isTall());
+    title_->setText(showsCount ? u"Мөнгө тоолох"_s : u"Хураангуй"_s);
+    counted_->setText(formatMoney(close.counted()));
+    date_->setText(dayWithWeekday(today()));
+    next_->setFigure({.value = formatMoney(close.counted())});
+    counter_->setCounts(form_.counts);
+    summary_->show(close);
+}
+
+void DayCountView::closeDay() {
+    const DrawerDayClose close = desk().drawer.closeOf(form_);
+    desk().drawer.closeDay(close);
+    exits_.closed(close);
+}
+
+}  // namespace zeq

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "app/drawer/ui/drawer_view.h"
+
+namespace zeq {
+
+class BanknoteCounter;
+class DaySummary;
+class KitIconButton;
+class KitListHero;
+
+/// Closes the day: the cash is counted, compared with what should be there, and the day is closed. Two steps
+/// on tall layouts.
+class DayCountView : public DrawerView {
+    Q_OBJECT
+  public:
+    struct Exits {
+        std::function<void()> back;
+        std::function<void(const DrawerDayClose&)> closed;
+    };
+    DayCountView(const DrawerDesk& desk, Exits exits);
+    void refresh() override;
+
+  private:
+    QWidget* makeHead();
+    void goBack();
+    void closeDay();
+
+    Exits exits_;
+    DayCloseForm form_;
+    bool isSummary_ = false;
+    KitIconButton* back_;
+    Label* title_;
+    Label* counted_;
+    QWidget* head_;
+    BanknoteCounter* counter_;
+    KitListHero* next_;
+    Label* summaryTitle_;
+    Label* date_;
+    QWidget* summaryHead_;
+    DaySummary* summary_;
+};
+
+}  // namespace zeq

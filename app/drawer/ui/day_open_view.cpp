@@ -1,0 +1,146 @@
+#include "app/drawer/ui/day_open_view.h"
+
+#include "app/core/text.h"
+#include "app/drawer/ui/amount_pad.h"
+#include "app/drawer/ui/banknote_counter.h"
+#include "app/kit/cards/list_hero.h"
+#include "app/kit/icon_button.h"
+#include "app/kit/kit_dialog.h"
+#include "app/kit/pill.h"
+
+namespace zeq {
+
+DayOpenView::DayOpenView(const DrawerDesk& desk)
+    : DrawerView(u"drawer-open-day"_s, desk),
+      question_(sectionTitle({})),
+      field_(new AmountField(u"drawer-opening-field"_s, {.label = u"Эхний бэлэн"_s, .suffix = u"₮"_s},
+                             AmountField::Size::large)),
+      entry_(makeEntry()),
+      counter_(new BanknoteCounter(u"drawer-open-note"_s)),
+      lastDay_(sectionTitle({})),
+      lastClose_(makeLastClose()),
+      mode_(new KitIconButton({}, {}, {}, KitIconButtonStyle::raised, 48)),
+      total_(new KitListHero(u"drawer-opening-total"_s, u"Эхний бэлэн"_s)),
+      open_(new PanelPrimaryAction(u"drawer-open"_s, u"Өдөр нээх"_s, KitIconName::sun)),
+      tallTotal_(figureLabel(u"drawer-opening-amount"_s, 22)),
+      tallTotalRow_(valueRow(u"Эхний бэлэн"_s, tallTotal_)),
+      tallOpen_(new KitButton(u"drawer-open"_s, u"Өдөр нээх"_s)) {
+    if (const auto kept = desk.drawer.state()->lastKept) field_->setAmount(*kept);
+    total_->setAction(open_);
+    mode_->whenPressed([this] { switchMode(); });
+    counter_->whenChanged([this](qint64 note, qint64 count) {
+        (*counts_)[note] = count;
+        refresh();
+    });
+    connect(field_, &AmountField::amountEdited, this, [this] { refresh(); });
+    connect(field_, &KitTextField::submitted, this, [this] { open_->press(); });
+    setPlaces({.left = {{question_}, {entry_, 1}, {counter_, 1}},
+               .right = {{lastDay_}, {lastClose_}, {nullptr, 1}, {mode_}, {total_}},
+               .tall = {{lastClose_}, {entry_, 1}, {counter_, 1}, {tallTotalRow_}, {mode_}, {tallOpen_}}});
+    refresh();
+}
+
+QWidget* DayOpenView::makeEntry() {
+    auto* block = column();
+    pad_ = new AmountPad(field_);
+    block->gap(20).stretch(1).add(field_).add(pad_, 1000).stretch(1);
+    entryBlock_ = holder(block);
+    auto* centred = row();
+    centred->stretch(1).add(entryBlock_, 1000).stretch(1);
+    return holder(centred);
+}
+
+QWidget* DayOpenView::makeLastClose() {
+    keptLabel_ = new Label({}, {.size = 16, .weight = TextWeight::strong, .colour = &SurfaceTheme::inkMuted},
+                           {.lines = 2});
+    kept_ = figureLabel(u"drawer-left-yesterday"_s);
+    gap_ = kitBadge({}, NoticeTone::plain, u"drawer-open-gap"_s);
+    auto* kept = row();
+    kept->gap(12).add(keptLabel_, 1).add(kept_);
+    auto* all = column();
+    all->gap(10).add(kept).add(valueRow(u"Зөрүү"_s, gap_));
+    return holder(all);
+}
+
+Tugriks DayOpenView::openingCash() const {
+    return counts_ ? cashOf(noteCountsOf(*counts_)) : field_->amount();
+}
+
+void DayOpenView::switchMode() {
+    if (counts_) {
+        field_->setAmount(openingCash());
+        counts_.reset();
+    } else {
+        counts_.emplace();
+    }
+    refresh();
+}
+
+void DayOpenView::refresh() {
+    const Tugriks amount = openingCash();
+    refreshLastClose(amount);
+    refreshMode();
+    refreshOpening(amount);
+}
+
+void DayOpenView::refreshLastClose(Tugriks amount) {
+    const DrawerState& state = *desk().drawer.state();
+    const auto kept = state.lastKept;
+    setShown(lastDay_, kept.has_value());
+    setShown(lastClose_, kept.has_value());
+    if (!kept) return;
+    const QString day =
+        state.lastClosedAt && businessDay(*state.lastClosedAt) == today() ? u"Өнөөдөр"_s : u"Өчигдөр"_s;
+    lastDay_->setText(day);
+    keptLabel_->setText(day + u" үлдээсэн"_s);
+    kept_->setText(formatMoney(*kept));
+    if (amount == *kept)
+        gap_->setText(u"Зөрүүгүй"_s, NoticeTone::good);
+    else if (amount < *kept)
+        gap_->setText(formatMoney(*kept - amount) + u" дутуу"_s, NoticeTone::care);
+    else
+        gap_->setText(formatMoney(amount - *kept) + u" илүү"_s, NoticeTone::care);
+}
+
+void DayOpenView::refreshMode() {
+    const bool counts = counts_.has_value();
+    question_->setText(counts ? u"Дэвсгэртээр тоолох"_s : u"Кассанд хэдэн төгрөг байна?"_s);
+    setShown(entry_, !counts);
+    setShown(counter_, counts);
+    setShown(tallTotalRow_, counts);
+    if (counts) counter_->setCounts(*counts_);
+    mode_->setObjectName(counts ? u"drawer-type-amount"_s : u"drawer-count-by-note"_s);
+    mode_->setLabel(counts ? u"Дүнгээр оруулах"_s : u"Дэвсгэртээр тоолох"_s);
+    mode_->setIcon(counts ? KitIconName::keypad : KitIconName::cash);
+    // On tall layouts the pad is the keyboard.
+    field_->setReadOnly(isTall());
+    field_->setAutofocus(!isTall());
+    const Look& look = lookOf(this);
+    entryBlock_->setMaximumWidth(isTall() ? QWIDGETSIZE_MAX : look.px(440));
+    pad_->setMaximumHeight(isTall() ? QWIDGETSIZE_MAX : look.px(pad_->heightOfKeys(keypadKeySize(440))));
+}
+
+void DayOpenView::refreshOpening(Tugriks amount) {
+    const auto& person = *desk().host.answer(SignedInStaffQuery{});
+    const bool mayOpen = person && mayCloseDrawerDay(*person);
+    total_->setFigure({.value = formatMoney(amount)});
+    tallTotal_->setText(formatMoney(amount));
+    for (Control* button : {static_cast<Control*>(open_), static_cast<Control*>(tallOpen_)}) {
+        button->whenPressed(mayOpen ? Work([this] { return open(); }) : Work());
+        button->setBlocked(mayOpen ? QString() : u"Өдөр нээх эрхгүй"_s);
+    }
+}
+
+Task<> DayOpenView::open() {
+    const Tugriks amount = openingCash();
+    const auto kept = desk().drawer.state()->lastKept;
+    if (isLargeOpeningCash(amount, kept)) {
+        Question question{
+            .title = formatMoney(amount) + u" зөв үү?"_s, .confirm = u"Тийм"_s, .cancel = u"Засах"_s};
+        if (kept && kept->value >= 1) question.message = u"Өчигдөр "_s + formatMoney(*kept) + u" үлдээсэн"_s;
+        if (!co_await ask(this, std::move(question))) co_return;
+    }
+    desk().drawer.openDay(amount);
+}
+
+}  // namespace zeq

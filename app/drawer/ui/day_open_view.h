@@ -1,0 +1,56 @@
+#pragma once
+
+#include "app/drawer/ui/drawer_view.h"
+
+namespace zeq {
+
+class AmountField;
+class AmountPad;
+class BanknoteCounter;
+class KitButton;
+class KitIconButton;
+class KitListHero;
+class PanelPrimaryAction;
+class Pill;
+
+/// Opens the day with the cash that is in the drawer: typed, or counted by banknote.
+class DayOpenView : public DrawerView {
+    Q_OBJECT
+  public:
+    explicit DayOpenView(const DrawerDesk& desk);
+    void refresh() override;
+
+  private:
+    QWidget* makeEntry();
+    QWidget* makeLastClose();
+    Tugriks openingCash() const;
+    void switchMode();
+    void refreshLastClose(Tugriks amount);
+    void refreshMode();
+    void refreshOpening(Tugriks amount);
+    Task<> open();
+
+    /// None: the amount is typed.
+    std::optional<NoteCounts> counts_;
+    Label* question_;
+    AmountField* field_;
+    AmountPad* pad_;
+    QWidget* entryBlock_;
+    QWidget* entry_;
+    BanknoteCounter* counter_;
+    /// What the last close left, and how far the present amount is from it.
+    Label* lastDay_;
+    Label* keptLabel_;
+    Label* kept_;
+    Pill* gap_;
+    QWidget* lastClose_;
+    KitIconButton* mode_;
+    KitListHero* total_;
+    PanelPrimaryAction* open_;
+    // In place of the banner on tall layouts.
+    Label* tallTotal_;
+    QWidget* tallTotalRow_;
+    KitButton* tallOpen_;
+};
+
+}  // namespace zeq

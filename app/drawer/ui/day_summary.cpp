@@ -1,0 +1,161 @@
+#include "app/drawer/ui/day_summary.h"
+
+#include "app/core/text.h"
+#include "app/drawer/ui/drawer_view.h"
+#include "app/kit/cards/figure_cards.h"
+#include "app/kit/cards/list_hero.h"
+#include "app/kit/choices/segmented_choice.h"
+#include "app/kit/fields/number_pad.h"
+#include "app/kit/scroll_box.h"
+#include "app/kit/tables/wrap.h"
+#include "app/kit/toned_tile.h"
+
+namespace zeq {
+
+namespace {
+
+struct FigureLine {
+    KitIconName icon;
+    const char16_t* label;
+    const char16_t* key;
+    Tugriks DrawerDayTotals::*amount;
+};
+constexpr FigureLine figures[] = {
+    {KitIconName::cash, u"Бэлэн", u"cash", &DrawerDayTotals::cashSales},
+    {KitIconName::payment, u"Карт", u"card", &DrawerDayTotals::cardSales},
+    {KitIconName::transfer, u"Шилжүүлэг", u"transfer", &DrawerDayTotals::transferSales},
+    {KitIconName::qr, u"QPay", u"qpay", &DrawerDayTotals::qpaySales},
+    {KitIconName::smartphone, u"StorePay", u"storepay", &DrawerDayTotals::storepaySales},
+    {KitIconName::person, u"Зээлээр", u"credit", &DrawerDayTotals::creditSales},
+    {KitIconName::returns, u"Буцаалт", u"refunds", &DrawerDayTotals::refunds},
+};
+
+/// "− 5 000 ₮"; a plus only where the sign is the news.
+QString signedMoney(Tugriks amount, bool withPlus) {
+    if (amount < Tugriks()) return u"− "_s + formatMoney(-amount);
+    return (withPlus && !amount.isZero() ? u"+ "_s : QString()) + formatMoney(amount);
+}
+
+}  // namespace
+
+DaySummary::DaySummary(DayCloseForm& form, std::function<void()> changed, std::function<void()> close)
+    : form_(form),
+      changed_(std::move(changed)),
+      balance_(new BalanceCard(u"drawer-difference"_s)),
+      collected_(new KitListHero(u"drawer-collected"_s, u"Хураасан"_s)),
+      keep_(new KitAmountTile(u"drawer-keep"_s, u"Кассанд үлдээх"_s)),
+      close_(new PanelPrimaryAction(u"drawer-close-print"_s, u"Хаах ба хэвлэх"_s, KitIconName::print)) {
+    balance_->setExtra(makeReasons());
+    keep_->whenPressed([this] { return editKeep(); });
+    close_->whenPressed(std::move(close));
+    collected_->setTrailing(keep_);
+    collected_->setAction(close_);
+    auto* facts = column();
+    facts->gap(14).add(makeFigures(), 1).add(balance_);
+    auto* all = column(this);
+    all->gap(14).add(new ScrollBox(holder(facts)), 1).add(collected_);
+}
+
+QWidget* DaySummary::makeFigures() {
+    netSales_ = figureLabel(u"drawer-summary-total"_s);
+    auto* head = row();
+    head->gap(12)
+        .add(new Label(u"Цэвэр борлуулалт"_s, {.size = 16, .weight = TextWeight::heavy}), 1)
+        .add(netSales_);
+    auto* rows = column();
+    rows->insets(18, 14).gap(6).add(head).space(4);
+    for (const FigureLine& figure : figures) {
+        const FigureRow shown{new Label(QString::fromUtf16(figure.label),
+                                        {.size = 15, .weight = TextWeight::strong}, {.lines = 2}),
+                              figureLabel(u"drawer-summary-"_s + QString::fromUtf16(figure.key), 16)};
+        auto* line = row();
+        line->gap(12).add(iconTile(figure.icon, 36)).add(shown.label, 1).add(shown.value);
+        rows->add(line);
+        figures_.push_back(shown);
+    }
+    rows->stretch();
+    auto* card = new KitCard;
+    card->setLayout(rows);
+    return card;
+}
+
+QWidget* DaySummary::makeReasons() {
+    auto* chips = new Wrap;
+    for (const auto& name : namesOf<CashGapReason>()) {
+        auto* chip =
+            new KitToggleChip(u"drawer-reason-"_s + QString::fromUtf16(name.wire), labelOf(name.value));
+        chip->whenPressed([this, reason = name.value] {
+            form_.reason = reason;
+            changed_();
+            if (reason == CashGapReason::other) reasonText_->input()->setFocus();
+        });
+        chips->add(chip);
+        reasons_.push_back(chip);
+    }
+    reasonText_ = new KitTextField(u"drawer-reason-text"_s, {.label = u"Шалтгаан"_s});
+    reasonText_->setMaxLength(400);
+    connect(reasonText_, &KitTextField::textEdited, this, [this](const QString& text) {
+        form_.reasonText = text;
+        changed_();
+    });
+    auto* all = column();
+    all->gap(12).add(holder(chips)).add(reasonText_);
+    return holder(all);
+}
+
+void DaySummary::show(const DrawerDayClose& close) {
+    showFigures(close.totals);
+    showBalance(close);
+    keepShown_ = close.keep;
+    keep_->setText(groupedDigits(close.keep.value));
+    collected_->setFigure({.value = formatMoney(close.collected())});
+    close_->setBlocked(isReasonMissing(close) ? u"Шалтгаан сонгоно уу"_s : QString());
+}
+
+void DaySummary::showFigures(const DrawerDayTotals& totals) {
+    netSales_->setText(signedMoney(totals.netSales(), false));
+    for (size_t i = 0; i < figures_.size(); ++i) {
+        const bool isRefund = figures[i].amount == &DrawerDayTotals::refunds;
+        const Tugriks amount = isRefund ? -totals.refunds : totals.*figures[i].amount;
+        figures_[i].value->setText(signedMoney(amount, false));
+        figures_[i].value->setRole({.size = 16,
+                                    .weight = TextWeight::heavy,
+                                    .colour =
+                                        [isNegative = amount < Tugriks()](const AppTheme& theme) {
+                                            return isNegative ? theme.surface.dangerTone.ink
+                                                              : theme.surface.ink;
+                                        },
+                                    .tabular = true,
+                                    .lineHeight = 1.3});
+        if (isRefund) figures_[i].label->setText(u"Буцаалт %1"_s.arg(totals.refundCount));
+    }
+}
+
+void DaySummary::showBalance(const DrawerDayClose& close) {
+    const QString expected = u"Байх ёстой "_s + formatMoney(close.expected());
+    const Tugriks difference = close.counted() - close.expected();
+    if (difference.isZero()) {
+        balance_->setBalance({true, u"Зөрүүгүй"_s, formatMoney(close.counted()), {expected}});
+    } else {
+        balance_->setBalance({false,
+                              difference < Tugriks() ? u"Дутсан"_s : u"Илүү"_s,
+                              signedMoney(difference, true),
+                              {expected, u"Тоолсон "_s + formatMoney(close.counted())}});
+    }
+    const auto names = namesOf<CashGapReason>();
+    for (size_t i = 0; i < reasons_.size(); ++i)
+        reasons_[i]->setSelected(form_.reason == names[i].value);
+    setShown(reasonText_, form_.reason == CashGapReason::other);
+}
+
+Task<> DaySummary::editKeep() {
+    const NumberPrompt prompt{.title = u"Кассанд үлдээх"_s,
+                              .initial = keepShown_.isZero() ? QString() : QString::number(keepShown_.value),
+                              .isMoney = true};
+    const auto typed = co_await promptText(this, prompt);
+    if (!typed) co_return;
+    form_.keep = Tugriks(typed->toLongLong());
+    changed_();
+}
+
+}  // namespace zeq

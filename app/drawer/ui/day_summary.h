@@ -1,0 +1,48 @@
+#pragma once
+
+#include "app/drawer/day_close_form.h"
+#include "app/kit/box.h"
+#include "app/kit/label.h"
+
+namespace zeq {
+
+class BalanceCard;
+class KitAmountTile;
+class KitListHero;
+class KitTextField;
+class KitToggleChip;
+class PanelPrimaryAction;
+
+/// What the day brought, how the counted cash stands to it, and the step that closes the day.
+class DaySummary : public QWidget {
+    Q_OBJECT
+  public:
+    /// It writes reasons and the amount that stays into the form, and tells of it.
+    DaySummary(DayCloseForm& form, std::function<void()> changed, std::function<void()> close);
+    void show(const DrawerDayClose& close);
+
+  private:
+    QWidget* makeFigures();
+    QWidget* makeReasons();
+    void showFigures(const DrawerDayTotals& totals);
+    void showBalance(const DrawerDayClose& close);
+    Task<> editKeep();
+
+    struct FigureRow {
+        Label* label;
+        Label* value;
+    };
+    DayCloseForm& form_;
+    std::function<void()> changed_;
+    Tugriks keepShown_;
+    Label* netSales_;
+    std::vector<FigureRow> figures_;
+    std::vector<KitToggleChip*> reasons_;
+    KitTextField* reasonText_;
+    BalanceCard* balance_;
+    KitListHero* collected_;
+    KitAmountTile* keep_;
+    PanelPrimaryAction* close_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,153 @@
+#include "app/drawer/ui/day_view.h"
+
+#include "app/core/day_text.h"
+#include "app/core/text.h"
+#include "app/drawer/ui/cash_move_dialog.h"
+#include "app/kit/cards/list_hero.h"
+#include "app/kit/cards/message_banner.h"
+#include "app/kit/icon_button.h"
+#include "app/kit/scroll_box.h"
+#include "app/printing/printing.h"
+
+namespace zeq {
+
+namespace {
+
+QColor incomeInk(const AppTheme& theme) {
+    return theme.colours.successText;
+}
+QColor expenseInk(const AppTheme& theme) {
+    return theme.surface.dangerTone.ink;
+}
+
+RowTile* factRow(const QString& key, KitIconName icon) {
+    auto* tile = new RowTile(key, rowStyles::timeline, {.mark = {.icon = icon, .size = 40}});
+    tile->setFocusPolicy(Qt::NoFocus);
+    return tile;
+}
+
+RowTile* moveRow(int place, const DrawerCashMove& move) {
+    const bool isOut = move.amount < Tugriks();
+    QString subtitle = clockText(move.at);
+    if (!move.by.isEmpty()) subtitle += u" · "_s + move.by;
+    const QString key = u"drawer-move-%1"_s.arg(place);
+    auto* tile = new RowTile(key, rowStyles::timeline,
+                             {.title = moveText(move),
+                              .subtitle = subtitle,
+                              .mark = {.icon = isOut ? KitIconName::minus : KitIconName::plus,
+                                       .size = 40,
+                                       .tone = isOut ? &SurfaceTheme::tonePink : &SurfaceTheme::toneGreen}});
+    tile->setFocusPolicy(Qt::NoFocus);
+    const QString amount = formatMoney(isOut ? -move.amount : move.amount);
+    auto* label = new Label(
+        (isOut ? u"− "_s : u"+ "_s) + amount,
+        {.size = 16, .weight = TextWeight::heavy, .colour = isOut ? expenseInk : incomeInk, .tabular = true});
+    label->setObjectName(key + u"-amount"_s);
+    tile->addTrailing(label);
+    return tile;
+}
+
+}  // namespace
+
+DrawerDayView::DrawerDayView(const DrawerDesk& desk, std::function<void()> close)
+    : DrawerView(u"drawer-today"_s, desk),
+      close_(std::move(close)),
+      oldDay_(new KitMessageBanner(u"drawer-old-day"_s)),
+      title_(sectionTitle({}, u"drawer-day-title"_s)),
+      opened_(factRow(u"drawer-opened"_s, KitIconName::today)),
+      opening_(factRow(u"drawer-opening"_s, KitIconName::cash)),
+      putIn_(new KitIconButton(u"drawer-put-in"_s, KitIconName::plus, u"Мөнгө оруулах"_s)),
+      takeOut_(new KitIconButton(u"drawer-take-out"_s, KitIconName::minus, u"Мөнгө гаргах"_s)),
+      kick_(new KitIconButton(u"drawer-kick"_s, KitIconName::cashDrawer, u"Касс нээх"_s,
+                              KitIconButtonStyle::raised, 48)),
+      sales_(new KitListHero(u"drawer-sales"_s, u"Борлуулалт"_s)),
+      closeDay_(new PanelPrimaryAction(u"drawer-close-day"_s, u"Өдөр хаах"_s, KitIconName::lock)),
+      movesCard_(makeMoves()) {
+    sales_->setAction(closeDay_);
+    setPlaces({.left = {{movesCard_, 1}},
+               .right = {{oldDay_}, {title_}, {opened_}, {opening_}, {nullptr, 1}, {kick_}, {sales_}},
+               .tall = {{oldDay_}, {opened_}, {opening_}, {movesCard_, 1}, {kick_}, {sales_}}});
+}
+
+QWidget* DrawerDayView::makeMoves() {
+    moveRows_ = column();
+    moveRows_->gap(4);
+    auto* none = column();
+    none->stretch()
+        .add(new Label(u"Одоогоор байхгүй"_s, {.size = 15, .colour = &SurfaceTheme::inkMuted},
+                       {.alignment = Qt::AlignCenter}))
+        .stretch();
+    noMoves_ = holder(none);
+    auto* rows = column();
+    rows->add(moveRows_).stretch();
+    auto* scroll = new ScrollBox(holder(rows));
+    scroll->setObjectName(u"drawer-moves"_s);
+    scroll->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
+    auto* buttons = row();
+    buttons->gap(12).add(putIn_, 1).add(takeOut_, 1);
+    auto* all = column();
+    all->gap(12)
+        .add(sectionTitle(u"Мөнгө оруулсан, гаргасан"_s))
+        .add(noMoves_, 1)
+        .add(scroll, 1)
+        .add(buttons);
+    return holder(all);
+}
+
+void DrawerDayView::refresh() {
+    const DrawerState& state = *desk().drawer.state();
+    if (!state.openDay) return;
+    const DrawerDay& day = *state.openDay;
+    const bool isOld = day.businessDate != today();
+    oldDay_->setText(isOld ? u"Өчигдрийн өдөр хаагдаагүй"_s : QString(), NoticeTone::care);
+    title_->setText(isOld && day.openedAt ? slashDayText(businessDay(*day.openedAt)) + u"-ны өдөр"_s
+                                          : dayWithWeekday(today()));
+
+    QString openedAt = day.openedAt ? clockText(*day.openedAt) : u"—"_s;
+    if (isOld && day.openedAt) openedAt.prepend(businessDay(*day.openedAt).toString(u"MM/dd "_s));
+    RowContent opened = opened_->content();
+    opened.title = day.openedBy.isEmpty() ? u"Нээсэн"_s : u"Нээсэн · "_s + day.openedBy;
+    opened.value = openedAt;
+    opened_->setContent(opened);
+    RowContent opening = opening_->content();
+    opening.title = u"Эхний бэлэн · Өглөө"_s;
+    opening.value = formatMoney(day.openingCash);
+    opening_->setContent(opening);
+
+    const qint64 sales = desk().drawer.totals()->saleCount;
+    sales_->setFigure({.value = u"%1 баримт"_s.arg(sales), .key = u"drawer-receipts"_s});
+    refreshMoves(state.moves);
+    refreshRights();
+}
+
+// Moves are only ever added; a new day has a view of its own.
+void DrawerDayView::refreshMoves(const std::vector<DrawerCashMove>& moves) {
+    while (moves_.size() < moves.size()) {
+        const auto place = moves_.size();
+        moves_.push_back(moveRow(int(place), moves[place]));
+        moveRows_->add(moves_.back());
+    }
+    setShown(noMoves_, moves.empty());
+    setShown(findChild<QWidget*>(u"drawer-moves"_s), !moves.empty());
+}
+
+void DrawerDayView::refreshRights() {
+    const auto& person = *desk().host.answer(SignedInStaffQuery{});
+    const bool mayClose = person && mayCloseDrawerDay(*person);
+    putIn_->whenPressed(mayClose ? Work([this] { return moveCash(false); }) : Work());
+    takeOut_->whenPressed(mayClose ? Work([this] { return moveCash(true); }) : Work());
+    kick_->whenPressed(mayClose ? Work([this] { return openDrawer(); }) : Work());
+    closeDay_->whenPressed(mayClose ? Work([this] { close_(); }) : Work());
+    closeDay_->setBlocked(mayClose ? QString() : u"Өдөр хаах эрхгүй"_s);
+}
+
+Task<> DrawerDayView::moveCash(bool takesOut) {
+    const auto move = co_await askCashMove(this, takesOut);
+    if (move) desk().drawer.moveCash(move->amount, move->reason, move->note);
+}
+
+Task<> DrawerDayView::openDrawer() {
+    co_await desk().host.carryOut(OpenCashDrawerCommand{});
+}
+
+}  // namespace zeq

@@ -1,0 +1,103 @@
+#include "app/drawer/ui/drawer_view.h"
+
+#include <QPointer>
+
+#include "app/kit/tables/list_page.h"
+
+namespace zeq {
+
+DrawerView::DrawerView(const QString& key, const DrawerDesk& desk)
+    : desk_(desk),
+      left_(new QWidget),
+      right_(new QWidget),
+      tall_(new QWidget),
+      leftPanel_(new KitPaddedPanel(left_)),
+      rightPanel_(new KitPaddedPanel(right_)),
+      aside_(new QWidget(this)),
+      all_(row(this)) {
+    setObjectName(key);
+    aside_->hide();
+    all_->gap(20).add(leftPanel_, 11).add(rightPanel_, 10).add(tall_, 1);
+}
+
+void DrawerView::setPlaces(Places places) {
+    places_ = std::move(places);
+    all_->setStretch(0, places_.leftShare ? places_.leftShare : 1);
+    all_->setStretch(1, places_.leftShare ? 10 : 0);
+    reshape();
+}
+
+bool DrawerView::isTall() const {
+    return screenLayoutOf(this) == ScreenLayout::tall;
+}
+
+void DrawerView::fill(QWidget* place, const std::vector<Part>& parts) {
+    delete place->layout();
+    Box* box = column(place);
+    box->gap(isTall() ? 12 : 16);
+    for (const Part& part : parts)
+        part.widget ? box->add(part.widget, part.stretch) : box->stretch(part.stretch);
+}
+
+void DrawerView::reshape() {
+    const bool isTall = this->isTall();
+    if (!places_.leftShare)
+        rightPanel_->setFixedWidth(lookOf(this).px(sidePaneWidth(screenLayoutOf(this), false)));
+    if (shapedTall_ == isTall) return;
+    shapedTall_ = isTall;
+    // Moving a control takes its focus away.
+    const QPointer<QWidget> focus = focusWidget();
+    if (focus)
+        QMetaObject::invokeMethod(
+            focus, [focus] { focus->setFocus(); }, Qt::QueuedConnection);
+    for (const auto* parts : {&places_.left, &places_.right, &places_.tall}) {
+        for (const Part& part : *parts) {
+            if (part.widget) part.widget->setParent(aside_);
+        }
+    }
+    fill(left_, isTall ? std::vector<Part>() : places_.left);
+    fill(right_, isTall ? std::vector<Part>() : places_.right);
+    fill(tall_, isTall ? places_.tall : std::vector<Part>());
+    setShown(leftPanel_, !isTall);
+    setShown(rightPanel_, !isTall);
+    setShown(tall_, isTall);
+}
+
+void DrawerView::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    reshape();
+}
+
+bool DrawerView::event(QEvent* event) {
+    if (event->type() == lookChangeEvent()) {
+        reshape();
+        refresh();
+    }
+    return QWidget::event(event);
+}
+
+Label* sectionTitle(const QString& text, const QString& key) {
+    auto* title = new Label(text, {.size = 20, .weight = TextWeight::heavy, .lineHeight = 1.3}, {.lines = 2});
+    title->setObjectName(key);
+    return title;
+}
+
+Label* figureLabel(const QString& key, int size) {
+    auto* label =
+        new Label({}, {.size = size, .weight = TextWeight::heavy, .tabular = true, .lineHeight = 1.3},
+                  {.alignment = Qt::AlignRight | Qt::AlignVCenter, .fit = TextFit::shrink});
+    label->setObjectName(key);
+    return label;
+}
+
+QWidget* valueRow(const QString& label, QWidget* value) {
+    auto* line = row();
+    line->gap(12)
+        .add(new Label(label, {.size = 16, .weight = TextWeight::strong, .colour = &SurfaceTheme::inkMuted},
+                       {.lines = 2}),
+             1)
+        .add(value);
+    return holder(line);
+}
+
+}  // namespace zeq

@@ -1,0 +1,33 @@
+#include "app/kit/halves.h"
+
+#include "app/kit/box.h"
+#include "app/kit/look.h"
+
+namespace zeq {
+
+Halves::Halves(const std::vector<QWidget*>& parts, double leastWidth, QWidget* parent)
+    : QWidget(parent), parts_(row(this)), leastWidth_(leastWidth * double(parts.size())) {
+    parts_->gap(20);
+    for (QWidget* part : parts)
+        parts_->add(part, 1);
+    arrange();
+}
+
+void Halves::arrange() {
+    const Look& look = lookOf(this);
+    const bool isNarrow =
+        look.layout() == ScreenLayout::tall || look.units(double(width())) < leastWidth_ * look.textScale;
+    parts_->setDirection(isNarrow ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
+}
+
+void Halves::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    arrange();
+}
+
+bool Halves::event(QEvent* event) {
+    if (event->type() == lookChangeEvent()) arrange();
+    return QWidget::event(event);
+}
+
+}  // namespace zeq

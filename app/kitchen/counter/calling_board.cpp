@@ -1,0 +1,107 @@
+#include "app/kitchen/counter/calling_board.h"
+
+#include "app/core/text.h"
+#include "app/kit/box.h"
+#include "app/kit/kit_button.h"
+#include "app/kit/kit_dialog.h"
+#include "app/kit/label.h"
+#include "app/kit/pill.h"
+#include "app/kit/scroll_box.h"
+#include "app/kit/surface.h"
+#include "app/kitchen/counter/number_grid.h"
+
+namespace zeq {
+
+CallingBoard::CallingBoard(const Host& host, QWidget* parent)
+    : QWidget(parent),
+      host_(host),
+      preparing_(makeColumn(u"counter-preparing"_s)),
+      ready_(makeColumn(u"counter-ready"_s)),
+      action_(this),
+      refresh_([this] { refresh(); }) {
+    setObjectName(u"counter-board"_s);
+    auto* back = new KitButton(u"counter-back"_s, u"← Захиалга авах"_s, KitButtonTone::secondary);
+    back->whenPressed([&host] {
+        CounterScreenState state = *host.answer(CounterScreenQuery{});
+        state.boardShown = false;
+        host.answer(CounterScreenQuery{}).set(state);
+    });
+    const QString hint =
+        u"Дарахад дараагийн төлөвт шилжинэ. Бэлэн дугаар үйлчлүүлэгчийн дэлгэц дээр гарна."_s;
+    auto* top = row();
+    top->gap(16).add(back).add(new Label(hint, {.colour = &SurfaceTheme::inkMuted},
+                                         {.alignment = Qt::AlignRight | Qt::AlignVCenter, .lines = 2}),
+                               1);
+    auto* columns = row();
+    columns->gap(12)
+        .add(cardOf(u"counter-preparing"_s, u"Бэлтгэж байна"_s, preparing_), 1)
+        .add(cardOf(u"counter-ready"_s, u"Бэлэн · дуудах"_s, ready_), 1);
+    column(this)->gap(12).add(top).add(columns, 1);
+    refresh_.watch(host.answer(ActiveOrderNumbersQuery{}));
+    refresh();
+}
+
+CallingBoard::Column CallingBoard::makeColumn(const QString& key) {
+    const auto moveOn = [this](const OrderNumber& number) {
+        const bool isReady = number.state == OrderNumberState::ready;
+        host_.write(SetOrderNumberStateChange{
+            {}, number.id, isReady ? OrderNumberState::handed : OrderNumberState::ready});
+    };
+    auto* grid = new NumberGrid(key + u"-grid"_s, moveOn);
+    grid->whenHeldLong([this, grid](int place) {
+        action_.run([this, number = grid->number(place)] { return cancel(number); });
+    });
+    return {grid, new Pill(PillLook::badge, {}, NoticeTone::plain, key + u"-count"_s), new ScrollBox(grid),
+            paragraph(u"Дугаар алга"_s, {.size = 16, .colour = &SurfaceTheme::inkMuted}, Qt::AlignHCenter)};
+}
+
+QWidget* CallingBoard::cardOf(const QString& key, const QString& title, const Column& column) {
+    auto* head = row();
+    head->gap(10)
+        .add(new Label(title, {.size = 20, .weight = TextWeight::heavy}), 1)
+        .add(column.count, 0, Qt::AlignVCenter);
+    auto* card = new KitCard(KitCardSize::large, key);
+    zeq::column(card)->insets(12).gap(10).add(head).add(column.scroll, 1).add(column.empty, 1);
+    return card;
+}
+
+void CallingBoard::showEvent(QShowEvent* event) {
+    QWidget::showEvent(event);
+    refresh();
+}
+
+void CallingBoard::refresh() {
+    std::vector<OrderNumber> preparing, ready;
+    for (const OrderNumber& number : *host_.answer(ActiveOrderNumbersQuery{})) {
+        const bool isReady = number.state == OrderNumberState::ready;
+        (isReady ? ready : preparing).push_back(number);
+        if (!isReady) seenPreparing_.insert(number.id);
+    }
+    std::ranges::stable_sort(preparing, std::greater(), &OrderNumber::createdAt);
+    std::ranges::stable_sort(ready, std::greater(), &OrderNumber::readySince);
+    show(preparing_, std::move(preparing));
+    show(ready_, std::move(ready));
+    if (isVisible()) minute_.set(15s, [this] { refresh_.ask(); });
+}
+
+void CallingBoard::show(const Column& column, std::vector<OrderNumber> numbers) {
+    column.count->setText(QString::number(numbers.size()), NoticeTone::plain);
+    setShown(column.scroll, !numbers.empty());
+    setShown(column.empty, numbers.empty());
+    column.grid->setNumbers(std::move(numbers), &column == &ready_ ? seenPreparing_ : std::set<QString>());
+}
+
+Task<> CallingBoard::cancel(OrderNumber number) {
+    Question question{.title = u"№"_s + number.label() + u" цуцлах уу?"_s,
+                      .confirm = u"Цуцлах"_s,
+                      .message = number.summary,
+                      .cancel = u"Буцах"_s,
+                      .danger = true,
+                      .key = u"counter-cancel-dialog"_s,
+                      .cancelKey = u"counter-cancel-keep"_s,
+                      .confirmButtonKey = u"counter-cancel-confirm"_s};
+    if (co_await ask(this, std::move(question)))
+        host_.write(SetOrderNumberStateChange{{}, number.id, OrderNumberState::cancelled});
+}
+
+}  // namespace zeq

@@ -1,0 +1,214 @@
+#include "app/kitchen/counter/counter_screen.h"
+
+#include "app/core/text.h"
+#include "app/kit/kit_button.h"
+#include "app/kit/pickers/item_search_box.h"
+#include "app/kit/stage.h"
+#include "app/kitchen/counter/calling_board.h"
+#include "app/kitchen/counter/quick_notes.h"
+#include "app/kitchen/counter/ticket_head.h"
+#include "app/kitchen/ui/kitchen_problems.h"
+#include "app/sale/order_edits.h"
+#include "app/sale/ui/after_sale.h"
+#include "app/sale/ui/dish_menu.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr double gap = 12;
+
+void setSource(SaleOrder& order, const OrderSource& source, const bool& takeAway) {
+    order.source = source;
+    order.takeAway = takeAway;
+}
+
+void showBoard(const Host& host) {
+    CounterScreenState state = *host.answer(CounterScreenQuery{});
+    state.boardShown = true;
+    host.answer(CounterScreenQuery{}).set(state);
+}
+
+}  // namespace
+
+CounterScreen::CounterScreen(Host& host, CartDialogs dialogs, QWidget* parent)
+    : QWidget(parent),
+      host_(host),
+      payFlow_(this, host,
+               {.refocus = [this] { refocus(); },
+                .afterSale = [this](const LocalReceipt& receipt) { return finish(receipt); }}),
+      busy_([this] { return *payFlow_.busy() || *numbering_; }, payFlow_.busy(), numbering_),
+      payText_([this] { return payText(); }, numbering_, host.answer(NextOrderNumberQuery{})),
+      numbers_(new KitButton(u"counter-numbers"_s, u"Дугаарууд"_s, KitButtonTone::tonal)),
+      categories_(new DishCategoryList(u"counter"_s, host, numbers_, this)),
+      menu_(new DishMenu(
+          u"counter"_s, host,
+          [this](const Product& product) {
+              editOrder(host_.answer(CurrentOrderQuery{}), addProductToOrder, product);
+          },
+          this)),
+      head_(new TicketHead(host, this)),
+      order_(new KitCard(KitCardSize::large, {}, this)),
+      total_(new CartPanel(CartPart::hero, host, cartWork(dialogs), this)),
+      back_(new KitButton(u"counter-show-menu"_s, u"← Цэс"_s, KitButtonTone::secondary, this)),
+      keys_(this),
+      refresh_([this] { arrange(); }) {
+    setObjectName(u"counter-order"_s);
+    column(order_)->insets(16).add(new CartPanel(CartPart::all, host, cartWork(std::move(dialogs))), 1);
+    numbers_->setSmallText(true);
+    numbers_->whenPressed([&host] { showBoard(host); });
+    const auto& active = host.answer(ActiveOrderNumbersQuery{});
+    const auto count = [this, &active] {
+        numbers_->setLabel({u"Дугаарууд · "_s + QString::number(active->size())});
+    };
+    active.watch(numbers_, count);
+    count();
+    categories_->whenChosen([this](const QString& id) {
+        categories_->setCategory(id);
+        menu_->setCategory(id);
+    });
+    const auto toMenu = [this] {
+        showsOrder_ = false;
+        arrange();
+    };
+    back_->whenPressed(toMenu);
+    bindKey(this, Qt::Key_F12, [this] { keys_.run([this] { return pay(); }); });
+    bindKey(this, Qt::CTRL | Qt::Key_F, [this] { refocus(); });
+}
+
+// The parts of the order call the payment's state to their end.
+CounterScreen::~CounterScreen() {
+    delete order_;
+    delete total_;
+}
+
+CartWork CounterScreen::cartWork(CartDialogs dialogs) {
+    return {.pay = [this] { return pay(); },
+            .open =
+                [this] {
+                    showsOrder_ = true;
+                    arrange();
+                },
+            .refocus = [this] { refocus(); },
+            .paying = &busy_,
+            .payText = &payText_,
+            .belowLines =
+                [this] {
+                    auto* parts = column();
+                    parts->gap(10)
+                        .add(new QuickNotes(host_.answer(CurrentOrderQuery{})))
+                        .add(new KitchenProblems(host_, u"counter"_s));
+                    return holder(parts);
+                },
+            .dialogs = std::move(dialogs)};
+}
+
+QString CounterScreen::payText() const {
+    return *numbering_ ? u"Дугаар өгч байна"_s
+                       : u"Төлөх · №"_s + host_.answer(NextOrderNumberQuery{})->label();
+}
+
+// After whatever closes has given the focus back to where it was.
+void CounterScreen::refocus() {
+    QMetaObject::invokeMethod(
+        menu_, [this] { menu_->search()->input()->setFocus(); }, Qt::QueuedConnection);
+}
+
+Task<> CounterScreen::pay() {
+    auto& order = host_.answer(CurrentOrderQuery{});
+    if (*busy_ || order->lines.empty()) co_return;
+    const OrderSource called{SaleMode::counter, host_.answer(NextOrderNumberQuery{})->label()};
+    editOrder(order, setSource, called, host_.answer(CounterScreenQuery{})->takeAway);
+    co_await payFlow_.payCurrentOrder();
+    // It wasn't paid: another way of selling may take it over.
+    if (order->source == called) editOrder(order, setSource, OrderSource(), false);
+}
+
+Task<> CounterScreen::finish(LocalReceipt receipt) {
+    showsOrder_ = false;
+    numbering_.set(true);
+    NumberCounterSaleCommand command{{}, std::move(receipt)};
+    LocalReceipt numbered = co_await host_.carryOut(std::move(command));
+    numbering_.set(false);
+    arrange();
+    co_await goOnAfterSale(this, host_, std::move(numbered));
+    refocus();
+}
+
+void CounterScreen::arrange() {
+    const Look& look = lookOf(this);
+    const double width = look.units(double(this->width()));
+    const bool isTall = look.layout() == ScreenLayout::tall || width < 720;
+    const bool showsMenu = !isTall || !showsOrder_;
+    categories_->setVisible(showsMenu);
+    menu_->setVisible(showsMenu);
+    order_->setVisible(!isTall || showsOrder_);
+    total_->setVisible(isTall && !showsOrder_);
+    back_->setVisible(isTall && showsOrder_);
+    isTall ? arrangeTall() : arrangeWide(width);
+    updateShadowsOn(this);
+}
+
+void CounterScreen::arrangeWide(double width) {
+    const Look& look = lookOf(this);
+    const int space = look.px(gap);
+    const int rail = look.px(width >= 1000 ? 150 : 120);
+    const int ticket = look.px(width >= 1000 ? 400 : std::max(320.0, 0.38 * width));
+    const int head = head_->sizeHint().height();
+    const int side = this->width() - ticket;
+    categories_->setGeometry(0, 0, rail, height());
+    menu_->setGeometry(rail + space, 0, side - rail - 2 * space, height());
+    head_->setGeometry(side, 0, ticket, head);
+    order_->setGeometry(side, head + space, ticket, height() - head - space);
+}
+
+void CounterScreen::arrangeTall() {
+    const Look& look = lookOf(this);
+    const int space = look.px(gap);
+    const int head = head_->sizeHint().height();
+    if (showsOrder_) {
+        const int top = back_->sizeHint().height() + space;
+        back_->setGeometry(0, 0, back_->sizeHint().width(), top - space);
+        head_->setGeometry(0, top, width(), head);
+        order_->setGeometry(0, top + head + space, width(), height() - top - head - space);
+        return;
+    }
+    const int total = total_->sizeHint().height();
+    const int bottom = height() - head - total - 2 * space;
+    const int rail = look.px(150);
+    categories_->setGeometry(0, 0, rail, bottom);
+    menu_->setGeometry(rail + space, 0, width() - rail - space, bottom);
+    head_->setGeometry(0, bottom + space, width(), head);
+    total_->setGeometry(0, height() - total, width(), total);
+}
+
+void CounterScreen::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    arrange();
+}
+
+void CounterScreen::showEvent(QShowEvent* event) {
+    QWidget::showEvent(event);
+    refocus();
+}
+
+bool CounterScreen::event(QEvent* event) {
+    const bool result = QWidget::event(event);
+    if (event->type() == lookChangeEvent() || event->type() == QEvent::LayoutRequest) refresh_.ask();
+    return result;
+}
+
+CounterPage::CounterPage(Host& host, const CartDialogs& dialogs, QWidget* parent) : QWidget(parent) {
+    auto* screen = new CounterScreen(host, dialogs);
+    auto* board = new CallingBoard(host);
+    column(this)->add(screen, 1).add(board, 1);
+    const auto& state = host.answer(CounterScreenQuery{});
+    const auto show = [screen, board, &state] {
+        setShown(screen, !state->boardShown);
+        setShown(board, state->boardShown);
+    };
+    state.watch(this, show);
+    show();
+}
+
+}  // namespace zeq

@@ -1,0 +1,104 @@
+#include "app/kitchen/counter/number_grid.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "app/core/text.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr double corner = 18;
+constexpr int mostColumns = 3;
+constexpr double tileHeight = 112, gap = 10, leastWidth = 130;
+/// Whoever waits longer is waited for too long.
+constexpr qint64 patience = 10;
+
+const TextStyle labelStyle{28, TextWeight::heavy, {}, 1.2, 0, true};
+const TextStyle summaryStyle{13, TextWeight::regular, {}, 1.3};
+const TextStyle endStyle{16, TextWeight::heavy, {}, 1.3, 0, true};
+
+QString detailsOf(const OrderNumber& number) {
+    QStringList parts;
+    if (!number.summary.isEmpty()) parts << number.summary;
+    if (number.takeAway) parts << u"авч явах"_s;
+    return parts.join(u" · "_s);
+}
+
+QString endOf(const OrderNumber& number) {
+    return number.state == OrderNumberState::ready ? u"Олгох"_s
+                                                   : QString::number(waitingMinutes(number, now())) + u'\'';
+}
+
+}  // namespace
+
+qint64 waitingMinutes(const OrderNumber& number, Instant now) {
+    return std::max<qint64>(0, std::chrono::floor<std::chrono::minutes>(now - number.createdAt).count());
+}
+
+NumberGrid::NumberGrid(const QString& key, std::function<void(const OrderNumber&)> take)
+    : TileBoard(key), take_(std::move(take)) {
+    setTiles(mostColumns, tileHeight, gap);
+}
+
+void NumberGrid::resizeEvent(QResizeEvent* event) {
+    TileBoard::resizeEvent(event);
+    setTiles(std::clamp(int(box().width() / leastWidth), 1, mostColumns), tileHeight, gap);
+}
+
+void NumberGrid::setNumbers(std::vector<OrderNumber> numbers, const std::set<QString>& fresh) {
+    const bool isSame = std::ranges::equal(numbers, numbers_, {}, &OrderNumber::id, &OrderNumber::id);
+    numbers_ = std::move(numbers);
+    fresh_ = fresh;
+    const bool pulses =
+        std::ranges::any_of(numbers_, [&](auto& number) { return fresh_.contains(number.id); });
+    if (pulses != bool(pulse_)) pulse_ = pulses ? std::make_unique<Loop>(this, 1400) : nullptr;
+    isSame ? update() : renew(false);
+}
+
+QString NumberGrid::keyOf(int index) const {
+    return u"counter-number-"_s + number(index).id;
+}
+
+Part NumberGrid::part(int index) const {
+    const OrderNumber& number = this->number(index);
+    return {.key = keyOf(index),
+            .name = number.label(),
+            .value = detailsOf(number) + u' ' + endOf(number),
+            .box = tileBox(index),
+            .tip = number.summary};
+}
+
+void NumberGrid::take(int index) {
+    take_(OrderNumber(number(index)));
+}
+
+void NumberGrid::paintTile(Canvas& canvas, int index, QRectF box, double touched) const {
+    const OrderNumber& number = this->number(index);
+    const SurfaceTheme& theme = canvas.surface();
+    const AppColors& colours = canvas.colours();
+    const bool isReady = number.state == OrderNumberState::ready;
+    if (isReady && touched <= 0) canvas.fill(box, corner, colours.successSoft);
+    if (isReady) canvas.ring(box, corner, withOpacity(theme.successSolid, 0.5), 1.5);
+    if (pulse_ && fresh_.contains(number.id)) {
+        const double strength = (1 - std::cos(2 * std::numbers::pi * pulse_->value())) / 2;
+        canvas.ring(box, corner, withOpacity(theme.successSolid, strength), 4);
+    }
+    const QRectF inside = box.adjusted(12, 8, -12, -8);
+    const double line = canvas.height(labelStyle);
+    const QString end = endOf(number);
+    const double endWidth = canvas.width(end, endStyle);
+    QColor endInk = colours.successText;
+    if (!isReady)
+        endInk = waitingMinutes(number, now()) > patience ? canvas.look.theme->error : colours.warningText;
+    canvas.text({inside.left(), inside.top(), inside.width() - endWidth - 8, line}, number.label(),
+                withColour(labelStyle, isReady ? colours.successText : theme.ink), {.fit = TextFit::shrink});
+    canvas.text({inside.right() - endWidth - 1, inside.top(), endWidth + 1, line}, end,
+                withColour(endStyle, endInk), {.alignment = Qt::AlignRight | Qt::AlignVCenter});
+    canvas.text(inside.adjusted(0, line + 4, 0, 0), detailsOf(number),
+                withColour(summaryStyle, theme.inkMuted),
+                {.alignment = Qt::AlignLeft | Qt::AlignTop, .lines = 2});
+}
+
+}  // namespace zeq

@@ -1,0 +1,43 @@
+#include "app/kitchen/counter/ticket_head.h"
+
+#include "app/core/text.h"
+#include "app/kit/choices/segmented_choice.h"
+#include "app/kit/label.h"
+
+namespace zeq {
+
+TicketHead::TicketHead(const Host& host, QWidget* parent)
+    : KitCard(KitCardSize::large, u"counter-ticket"_s, parent),
+      host_(host),
+      number_(new Label({},
+                        {.size = 64,
+                         .weight = TextWeight::heavy,
+                         .tabular = true,
+                         .lineHeight = 1.1,
+                         .letterSpacing = -1.28},
+                        {.fit = TextFit::shrink})),
+      dining_(new KitSegmentedChoice(u"counter-dining"_s)),
+      refresh_([this] { refresh(); }) {
+    number_->setObjectName(u"counter-next-number"_s);
+    dining_->setOptions({{u"counter-here"_s, u"Энд идэх"_s}, {u"counter-away"_s, u"Авч явах"_s}});
+    dining_->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
+    dining_->whenChosen([&host](int place) {
+        CounterScreenState state = *host.answer(CounterScreenQuery{});
+        state.takeAway = place == 1;
+        host.answer(CounterScreenQuery{}).set(state);
+    });
+    auto* texts = column();
+    texts->add(new Label(u"Дараагийн дугаар"_s, {.size = 13, .colour = &SurfaceTheme::inkMuted}))
+        .add(number_);
+    row(this)->insets(16, 10).gap(12).add(texts, 1).add(dining_, 0, Qt::AlignVCenter);
+    refresh_.watch(host.answer(NextOrderNumberQuery{}));
+    refresh_.watch(host.answer(CounterScreenQuery{}));
+    refresh();
+}
+
+void TicketHead::refresh() {
+    number_->setText(host_.answer(NextOrderNumberQuery{})->label());
+    dining_->setSelected(host_.answer(CounterScreenQuery{})->takeAway ? 1 : 0);
+}
+
+}  // namespace zeq

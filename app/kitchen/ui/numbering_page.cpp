@@ -1,0 +1,94 @@
+#include "app/kitchen/ui/numbering_page.h"
+
+#include <QRegularExpressionValidator>
+
+#include "app/core/text.h"
+#include "app/kit/box.h"
+#include "app/kit/choices/choice_rows.h"
+#include "app/kit/kit_text_field.h"
+#include "app/kit/label.h"
+#include "app/kit/notices.h"
+#include "app/kit/settings_form.h"
+#include "app/kitchen/order_numbers_module.h"
+
+namespace zeq {
+
+namespace {
+
+void accept(KitTextField* field, const QString& form, int length) {
+    field->setMaxLength(length);
+    field->input()->setValidator(new QRegularExpressionValidator(QRegularExpression(form), field));
+}
+
+}  // namespace
+
+NumberingPage::NumberingPage(OrderNumbersModule& numbers, const Host& host, QWidget* parent)
+    : QWidget(parent), numbers_(numbers), host_(host), refresh_([this] { refresh(); }) {
+    setObjectName(u"counter-numbering"_s);
+    auto* form =
+        new SettingsForm({makePrefix(), makeStart()}, {u"counter-numbering-save"_s, [this] { save(); }});
+    form->setCaption(u"Дугаарын үсэг, өдөр эхлэх дугаар."_s);
+    column(this)->add(form, 1);
+    const LocalCounterNumberingRow& stored = *numbers.numbering();
+    usesLetter_ = !stored.prefix.isEmpty();
+    prefix_->setText(stored.prefix);
+    start_->setText(QString::number(stored.startNumber));
+    refresh_.watch(host.answer(NextOrderNumberQuery{}));
+    refresh();
+}
+
+QWidget* NumberingPage::makePrefix() {
+    const auto choose = [this](bool usesLetter) {
+        usesLetter_ = usesLetter;
+        showsErrors_ = false;
+        refresh();
+        if (usesLetter) prefix_->input()->setFocus();
+    };
+    none_ = radioRow(u"counter-prefix-none"_s, u"Үсэггүй"_s, u"Салбарт нэг касс дугаар өгнө"_s,
+                     [choose] { choose(false); });
+    letter_ = radioRow(u"counter-prefix-letter"_s, u"Үсэгтэй"_s, u"Хэд хэдэн касс дугаар өгнө: А47, Б47"_s,
+                       [choose] { choose(true); });
+    prefix_ = new KitTextField(u"counter-prefix-field"_s, {.label = u"Үсэг"_s});
+    prefix_->setCapitals(true);
+    accept(prefix_, u"\\p{L}?"_s, 1);
+    connect(prefix_, &KitTextField::textEdited, this, &NumberingPage::forgetErrors);
+    connect(prefix_, &KitTextField::submitted, this, &NumberingPage::save);
+    return settingsCard(u"Дугаарын үсэг"_s, {none_, letter_, prefix_});
+}
+
+QWidget* NumberingPage::makeStart() {
+    start_ = new KitTextField(u"counter-start-field"_s, {.label = u"Эхний дугаар"_s});
+    accept(start_, u"[0-9]*"_s, 4);
+    connect(start_, &KitTextField::textEdited, this, &NumberingPage::forgetErrors);
+    connect(start_, &KitTextField::submitted, this, &NumberingPage::save);
+    next_ = new Label({}, {.size = 22, .weight = TextWeight::heavy, .tabular = true}, {.lines = 2});
+    next_->setObjectName(u"counter-numbering-next"_s);
+    return settingsCard(u"Өдөр эхлэх дугаар"_s,
+                        {start_, noteText(u"Өдөр бүр энэ дугаараас эхэлнэ."_s), next_});
+}
+
+void NumberingPage::forgetErrors() {
+    showsErrors_ = false;
+    refresh_.ask();
+}
+
+void NumberingPage::refresh() {
+    const qint64 start = start_->text().toLongLong();
+    none_->setOn(!usesLetter_);
+    letter_->setOn(usesLetter_);
+    prefix_->setEnabled(usesLetter_);
+    prefix_->setError(showsErrors_ && usesLetter_ && prefix_->text().isEmpty() ? u"Нэг үсэг"_s : QString());
+    start_->setError(showsErrors_ && (start < 1 || start > highestOrderNumber) ? u"1–9999"_s : QString());
+    next_->setText(u"Дараагийн дугаар: "_s + host_.answer(NextOrderNumberQuery{})->label());
+}
+
+void NumberingPage::save() {
+    const QString prefix = usesLetter_ ? prefix_->text() : QString();
+    showsErrors_ =
+        (usesLetter_ && prefix.isEmpty()) || !numbers_.saveNumbering(prefix, start_->text().toLongLong());
+    refresh();
+    if (!showsErrors_) return showNotice(this, u"Хадгаллаа"_s);
+    (prefix_->error().isEmpty() ? start_ : prefix_)->input()->setFocus();
+}
+
+}  // namespace zeq

@@ -1,0 +1,25 @@
+#include "app/sale/member_search.h"
+
+#include "app/core/search_text.h"
+
+namespace zeq {
+
+static QString digitsOf(QString text) {
+    text.removeIf([](QChar character) { return character < u'0' || character > u'9'; });
+    return text;
+}
+
+std::vector<const MemberProfile*> findMembers(const std::vector<MemberProfile>& members,
+                                              const QString& text) {
+    const QString name = normalizedText(text);
+    const QString phone = digitsOf(text);
+    std::vector<const MemberProfile*> found;
+    for (const MemberProfile& member : members) {
+        const bool fits = name.isEmpty() || normalizedText(member.name).contains(name) ||
+                          (!phone.isEmpty() && digitsOf(member.phone).contains(phone));
+        if (fits) found.push_back(&member);
+    }
+    return found;
+}
+
+}  // namespace zeq

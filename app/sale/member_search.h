@@ -1,0 +1,12 @@
+#pragma once
+
+#include <vector>
+
+#include "app/members/member.h"
+
+namespace zeq {
+
+/// Those whose name or phone holds the text; everybody for an empty one. Blanks and letter case don't count.
+std::vector<const MemberProfile*> findMembers(const std::vector<MemberProfile>& members, const QString& text);
+
+}  // namespace zeq

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "app/sale/pricing.h"
+
+namespace zeq {
+
+/// "0.35 кг"
+QString quantityWithUnit(Thousandths quantity, ItemUnit unit);
+/// "3 мөр"
+QString rowCountText(qint64 lines);
+/// "1 500 ₮", or "19 900 ₮ / кг" for what is weighed: one unit with its taxes, without any discount.
+QString priceLabel(const Product& product, const PriceRules& rules);
+/// "4 бараа · НӨАТ 1 200 ₮": pieces, and what is weighed as one each.
+QString orderSummaryText(const SaleTotals& totals);
+/// "Сүү, Талх +3"
+QString contentsText(const std::vector<OrderLine>& lines);
+/// "5 000 ₮ өртэй"
+QString debtText(Tugriks debt);
+/// "Дээд тал 10%"
+QString mostPercentText(BasisPoints most);
+/// Why the typed discount wasn't taken.
+QString discountRefusal(bool isTooHigh, BasisPoints most);
+
+}  // namespace zeq

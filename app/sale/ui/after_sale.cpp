@@ -1,0 +1,74 @@
+#include "app/sale/ui/after_sale.h"
+
+#include "app/catalog/catalog.h"
+#include "app/checkout/checkout.h"
+#include "app/checkout/receipt_summary.h"
+#include "app/core/text.h"
+#include "app/fiscal/fiscal_module.h"
+#include "app/kit/panel_window.h"
+#include "app/kit/summary_footer.h"
+#include "app/sale/order_edits.h"
+#include "app/sale/sale.h"
+#include "app/sale/ui/paid_sale_panel.h"
+
+namespace zeq {
+
+namespace {
+
+QWidget* footerOf(const LocalReceipt& receipt, std::function<void()> next) {
+    auto* action = new PanelPrimaryAction(u"sale-next"_s, u"Шинэ борлуулалт"_s, KitIconName::plus);
+    action->setHint(u"Enter"_s);
+    action->whenPressed(std::move(next));
+    action->setFocusPolicy(Qt::NoFocus);
+    auto* footer = new PanelSummaryFooter(action);
+    const Tugriks change = changeOf(receipt);
+    const bool hasChange = change > Tugriks();
+    std::vector<SummaryRow> rows{
+        {.label = u"Төлсөн"_s, .value = formatMoney(receipt.totals.due), .muted = hasChange}};
+    if (hasChange)
+        rows.push_back({.label = u"Хариулт"_s, .value = formatMoney(change), .key = u"sale-change"_s});
+    footer->setRows(std::move(rows));
+    return footer;
+}
+
+void startNextSale(Host& host) {
+    host.answer(LastSaleStatusQuery{}).set({});
+    if (host.handles<LastFiledSaleQuery>()) host.answer(LastFiledSaleQuery{}).set(std::nullopt);
+}
+
+}  // namespace
+
+Task<QString> showPaidSale(QWidget* screen, Host& host, LocalReceipt receipt) {
+    const PaidSale sale = paidSaleOf(host, receipt);
+    const auto& printer = host.answer(ReceiptPrinterQuery{}).value();
+    const PaperRoll roll = printer ? printer->roll : PaperRoll();
+    const auto print = std::make_shared<SaleReceiptPrint>(host);
+    print->show(receipt, sale.sheet.record);
+    const auto build = [&](const Answer<QString>& answer) {
+        auto* panel = new PaidSalePanel(sale, roll, print, [answer](QString code) { answer(std::move(code)); });
+        return KitPanelWindow::Content{panel, footerOf(receipt, [answer] { answer(QString()); })};
+    };
+    const PanelWindow window{.key = u"sale-result"_s,
+                             .head = {.title = u"Борлуулалт дууслаа"_s,
+                                      .icon = KitIconName::checkCircle,
+                                      .closeKey = u"sale-close"_s},
+                             .width = 1000,
+                             .bodyScrollsItself = true,
+                             .closesByTap = false};
+    const auto code = co_await showPanelWindow<QString>(screen, window, build);
+    startNextSale(host);
+    co_return code.value_or(QString());
+}
+
+Task<> goOnAfterSale(QWidget* screen, Host& host, LocalReceipt receipt) {
+    const QString code = co_await showPaidSale(screen, host, std::move(receipt));
+    if (code.isEmpty()) co_return;
+    for (const Product* product : host.answer(CatalogProductsQuery{})->withCode(code)) {
+        if (!product->active) continue;
+        editOrder(host.answer(CurrentOrderQuery{}), addProductToOrder, Product(*product));
+        co_return;
+    }
+    showNotice(screen, unknownBarcodeText(code), {.isError = true});
+}
+
+}  // namespace zeq

@@ -1,0 +1,112 @@
+#include "app/sale/ui/cart_actions.h"
+
+#include "app/core/text.h"
+#include "app/kit/app_dialog.h"
+#include "app/kit/fields/number_pad.h"
+#include "app/kit/kit_dialog.h"
+#include "app/sale/order_edits.h"
+#include "app/sale/sale_texts.h"
+#include "app/sale/ui/member_picker.h"
+
+namespace zeq {
+
+CartActions::CartActions(QWidget* panel, Host& host, CartWork work)
+    : panel_(panel), host_(host), work_(std::move(work)), action_(panel) {}
+
+CartFacts CartActions::facts() const {
+    return readCartFacts(host_, work_.paying && work_.paying->value());
+}
+
+void CartActions::refocus() const {
+    if (work_.refocus) work_.refocus();
+}
+
+Task<> CartActions::enterDiscount() {
+    const BasisPoints most = facts().mostDiscount;
+    const BasisPoints now = order()->discount;
+    NumberPrompt prompt{.title = u"Хөнгөлөлт"_s,
+                        .initial = now.isZero() ? QString() : formatPercent(now),
+                        .isDecimal = true,
+                        .unit = u"%"_s,
+                        .hint = mostPercentText(most),
+                        .icon = KitIconName::discount};
+    prompt.isOver = [most](const QString& text) {
+        return parsePercentHundredths(text).value_or(BasisPoints()) > most;
+    };
+    const auto text = co_await promptText(panel_, std::move(prompt));
+    if (text) {
+        const auto problem = editOrder(order(), setDiscountFromText, *text, most);
+        if (problem) {
+            const bool isTooHigh = problem == OrderEditProblem::discountTooHigh;
+            showNotice(panel_, discountRefusal(isTooHigh, most), {.isError = true});
+        }
+    }
+    refocus();
+}
+
+void CartActions::removeDiscount() {
+    editOrder(order(), setDiscountFromText, QString(), BasisPoints());
+}
+
+Task<> CartActions::clearOrder() {
+    const CartFacts facts = this->facts();
+    if (!facts.clearRefusal().isEmpty() || facts.isPaying) co_return;
+    const bool isSent = facts.hasSentLines();
+    Question question{.title = isSent ? u"Илгээсэн мөр цуцлах уу?"_s : u"Захиалга цэвэрлэх үү?"_s,
+                      .confirm = u"Цэвэрлэх"_s,
+                      .message = rowCountText(qint64(facts.order.lines.size())) + u" арилна."_s,
+                      .danger = true,
+                      .confirmKey = Qt::Key_F8,
+                      .key = u"sell-clear-question"_s};
+    if (co_await ask(panel_, std::move(question))) {
+        if (isSent) {
+            VoidTableLinesCommand all;
+            for (const OrderLine& line : facts.order.lines)
+                all.newQuantities[line.product.id] = {};
+            co_await host_.carryOut(std::move(all));
+        }
+        // The table stays the one that it was for.
+        SaleOrder empty{.source = order()->source};
+        order().set(std::move(empty));
+    }
+    refocus();
+}
+
+Task<> CartActions::pickMember() {
+    co_await pickOrderMember(panel_, host_);
+    refocus();
+}
+
+void CartActions::removeMember() {
+    editOrder(order(), setOrderMember, std::optional<QString>());
+    refocus();
+}
+
+Task<> CartActions::takeRepayment() {
+    const CartFacts facts = this->facts();
+    if (!facts.member || !work_.dialogs.takeRepayment) co_return;
+    const auto paid = co_await work_.dialogs.takeRepayment(panel_, *facts.member, facts.memberDebt);
+    if (paid.value_or(false)) showNotice(panel_, u"Төлбөр бүртгэгдлээ."_s);
+    refocus();
+}
+
+Task<> CartActions::sendToKitchen() {
+    const CartFacts facts = this->facts();
+    if (facts.isPaying || facts.isSending || !facts.hasUnsentLines()) co_return;
+    SendTableOrderToKitchenCommand send;
+    co_await host_.carryOut(send);
+}
+
+Task<> CartActions::leaveTable() {
+    if (work_.dialogs.confirmUnsentLines && !co_await work_.dialogs.confirmUnsentLines(panel_)) co_return;
+    LeaveTableCommand leave;
+    co_await host_.carryOut(leave);
+    refocus();
+}
+
+Task<> CartActions::moveTable() {
+    co_await work_.dialogs.moveTable(panel_);
+    refocus();
+}
+
+}  // namespace zeq

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "app/sale/ui/cart_facts.h"
+#include "app/sale/ui/cart_panel.h"
+
+namespace zeq {
+
+/// What a cashier does to the order from its panel: each asks what it has to, changes the order and gives the
+/// focus back.
+class CartActions {
+  public:
+    CartActions(QWidget* panel, Host& host, CartWork work);
+
+    const CartWork& work() const { return work_; }
+    CartFacts facts() const;
+    /// For what isn't a button of its own. Nothing happens while another one runs.
+    void run(const Work& work) { action_.run(work); }
+
+    Task<> enterDiscount();
+    void removeDiscount();
+    Task<> clearOrder();
+    Task<> pickMember();
+    void removeMember();
+    Task<> takeRepayment();
+
+    // Lines are named by their products.
+    void select(const QString& productId);
+    void step(const QString& productId, int steps);
+    /// One piece fewer; what the kitchen has is taken back there first.
+    Task<> less(QString productId);
+    Task<> enterQuantity(QString productId);
+    void setQuantity(const QString& productId, const QString& text);
+    Task<> editNote(QString productId);
+    Task<> removeLine(QString productId);
+
+    Task<> sendToKitchen();
+    Task<> leaveTable();
+    Task<> moveTable();
+
+  private:
+    SaleOrderController& order() const { return host_.answer(CurrentOrderQuery{}); }
+    void refocus() const;
+    /// `left`: what stays in the order.
+    Task<> takeBack(OrderLine line, Thousandths left, QString station);
+
+    QWidget* panel_;
+    Host& host_;
+    CartWork work_;
+    Action action_;
+};
+
+/// Whether taking one piece away takes it from what the kitchen has.
+bool lessTakesBack(const CartFacts& facts, const OrderLine& line);
+
+/// Asks for a line's note; none: it stays.
+Task<std::optional<QString>> askForNote(const QWidget* from, QString note);
+
+}  // namespace zeq

@@ -1,0 +1,34 @@
+#include "app/sale/ui/cart_hero.h"
+
+#include "app/core/text.h"
+#include "app/kit/box.h"
+#include "app/kit/cards/list_hero.h"
+#include "app/sale/sale_texts.h"
+
+namespace zeq {
+
+CartHero::CartHero(CartActions& actions, bool opens)
+    : payText_(actions.work().payText),
+      opens_(opens),
+      hero_(new KitListHero(opens ? u"sell-show-order"_s : u"sell-summary"_s, {})),
+      pay_(new PanelPrimaryAction(u"sell-pay"_s, u"Төлөх"_s, KitIconName::payment)) {
+    pay_->setHint(opens ? QString() : u"F12"_s);
+    pay_->whenPressed(actions.work().pay);
+    hero_->setAction(pay_);
+    if (opens) hero_->whenPressed(actions.work().open);
+    column(this)->add(hero_);
+}
+
+void CartHero::showFacts(const CartFacts& facts) {
+    const QString summary = orderSummaryText(facts.totals);
+    hero_->setTitle(opens_ ? summary + u"  ›"_s : summary);
+    hero_->setFigure({.value = formatMoney(facts.totals.due),
+                      .key = u"sell-total-due"_s,
+                      .target = facts.totals.due.value,
+                      .format = [](qint64 amount) { return formatMoney(Tugriks(amount)); }});
+    pay_->setEnabled(!facts.order.lines.empty() && !facts.isSending);
+    pay_->setBusy(facts.isPaying);
+    if (payText_) pay_->setLabel(**payText_);
+}
+
+}  // namespace zeq

@@ -1,0 +1,103 @@
+#include "app/sale/ui/cart_line_tile.h"
+
+#include "app/core/text.h"
+#include "app/kit/box.h"
+#include "app/kit/icon_button.h"
+#include "app/kit/stepper.h"
+#include "app/sale/sale_texts.h"
+
+namespace zeq {
+
+QString weighingText(const std::optional<ScaleReading>& scale) {
+    if (!scale) return u"Жин холбогдоогүй"_s;
+    if (scale->grams > 30'000) return u"Хэт хүнд"_s;
+    if (scale->grams < 5) return u"Тавиур хоосон"_s;
+    return u"Жин хүлээж байна · "_s + quantityWithUnit(Thousandths(scale->grams), ItemUnit::kilogram);
+}
+
+QString unsentText(const OrderLine& line, const CartFacts& facts) {
+    const Thousandths unsent = line.quantity - line.sentQuantity;
+    if (unsent < Thousandths(1) || facts.stationOf(line).isEmpty()) return {};
+    if (line.sentQuantity.isZero()) return u"Илгээгээгүй"_s;
+    return u'+' + formatThousandths(unsent) + u" илгээгээгүй"_s;
+}
+
+CartLineTile::CartLineTile(const SaleLineTotals& line, CartActions& actions, bool hasButtons)
+    : RowTile(u"sell-line-"_s + line.line.product.id + u"-open"_s, rowStyles::saleLine, {}),
+      actions_(actions),
+      productId_(line.line.product.id) {
+    // The charge for service follows from the others.
+    if (line.line.serviceCharge > BasisPoints()) return;
+    whenPressed([this] { actions_.select(productId_); });
+    const QString key = u"sell-line-"_s + productId_ + u"-count"_s;
+    if (line.line.product.unit == ItemUnit::piece) {
+        stepper_ = new KitStepper(key);
+        stepper_->setNames(u"Нэгээр хасах"_s, u"Нэгээр нэмэх"_s);
+        addTrailing(stepper_);
+    } else {
+        weight_ = new KitIconButton(key, std::nullopt, {}, KitIconButtonStyle::well, 38);
+        weight_->whenPressed([this] { run(&CartActions::enterQuantity); });
+        addTrailing(weight_);
+    }
+    if (hasButtons) setBelow(makeButtons());
+}
+
+// The line may go while its work still runs: that belongs to the panel.
+void CartLineTile::run(Task<> (CartActions::*action)(QString)) {
+    actions_.run([this, action] { return (actions_.*action)(productId_); });
+}
+
+QWidget* CartLineTile::makeButtons() {
+    const bool isCounted = stepper_;
+    auto* keys = new KitIconButton(u"sell-line-keys"_s,
+                                   isCounted ? KitIconName::keypad : KitIconName::weightScale,
+                                   isCounted ? u"Тоо"_s : u"Жин"_s, KitIconButtonStyle::well, 40);
+    keys->whenPressed([this] { run(&CartActions::enterQuantity); });
+    auto* note = new KitIconButton(u"sell-line-note"_s, KitIconName::note, u"Тэмдэглэл"_s,
+                                   KitIconButtonStyle::well, 40);
+    note->whenPressed([this] { run(&CartActions::editNote); });
+    remove_ = new KitIconButton(u"sell-line-remove"_s, KitIconName::trash, u"Хасах"_s,
+                                KitIconButtonStyle::danger, 40);
+    remove_->whenPressed([this] { run(&CartActions::removeLine); });
+    auto* buttons = row();
+    buttons->gap(8).add(keys, 1).add(note, 1).add(remove_, 1);
+    return holder(buttons);
+}
+
+void CartLineTile::showQuantity(const OrderLine& line, const CartFacts& facts) {
+    if (weight_) {
+        const bool isWeighing = facts.order.weighingProductId == productId_;
+        weight_->setLabel(isWeighing ? u"Жин…"_s : quantityWithUnit(line.quantity, line.product.unit));
+    }
+    if (!stepper_) return;
+    KitStepper::Steps steps{.less = [this] { run(&CartActions::less); },
+                            .more = [this] { actions_.step(productId_, 1); },
+                            .value = [this] { run(&CartActions::enterQuantity); }};
+    const bool isFloor = line.quantity <= Thousandths(1000);
+    if (isFloor || (lessTakesBack(facts, line) && !facts.voidRefusal.isEmpty())) steps.less = nullptr;
+    stepper_->set(formatThousandths(line.quantity), std::move(steps));
+}
+
+void CartLineTile::showLine(const SaleLineTotals& priced, const CartFacts& facts,
+                            const std::optional<ScaleReading>& scale) {
+    const OrderLine& line = priced.line;
+    QString subtitle = formatMoney(line.product.price);
+    if (line.product.unit != ItemUnit::piece) subtitle += u" / "_s + labelOf(line.product.unit);
+    if (!line.note.isEmpty()) subtitle += u" · "_s + line.note;
+    const bool isWeighing = facts.order.weighingProductId == productId_;
+    const QString status = isWeighing ? weighingText(scale) : unsentText(line, facts);
+    const QString amount = formatMoney(priced.amount);
+    // Most lines stay as they are: they needn't be measured again.
+    const RowContent& now = content();
+    if (now.title != line.product.name || now.subtitle != subtitle || now.status != status ||
+        now.value != amount) {
+        setContent({.title = line.product.name, .subtitle = subtitle, .status = status, .value = amount});
+    }
+    setSelected(facts.order.selectedProductId == productId_);
+    showQuantity(line, facts);
+    if (remove_) remove_->setEnabled(!facts.isSent(line) || facts.voidRefusal.isEmpty());
+    if (shown_ && shown_ != line.quantity) flash();
+    shown_ = line.quantity;
+}
+
+}  // namespace zeq

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "app/kit/rows/row_tile.h"
+#include "app/printing/scale_frames.h"
+#include "app/sale/ui/cart_actions.h"
+
+namespace zeq {
+
+class KitIconButton;
+class KitStepper;
+
+/// One line of the order: a tap opens what can be done about it, the quantity is changed in place.
+class CartLineTile : public RowTile {
+    Q_OBJECT
+  public:
+    /// `hasButtons`: note, quantity and removal unfold below the chosen line.
+    CartLineTile(const SaleLineTotals& line, CartActions& actions, bool hasButtons);
+
+    void showLine(const SaleLineTotals& line, const CartFacts& facts,
+                  const std::optional<ScaleReading>& scale);
+
+  private:
+    QWidget* makeButtons();
+    void run(Task<> (CartActions::*action)(QString));
+    void showQuantity(const OrderLine& line, const CartFacts& facts);
+
+    CartActions& actions_;
+    QString productId_;
+    /// Of what is counted; null for what is weighed.
+    KitStepper* stepper_ = nullptr;
+    KitIconButton* weight_ = nullptr;
+    KitIconButton* remove_ = nullptr;
+    std::optional<Thousandths> shown_;
+};
+
+/// What a line that waits for the scale says.
+QString weighingText(const std::optional<ScaleReading>& scale);
+/// "+2 илгээгээгүй": how much of the line the kitchen hasn't got; empty: nothing.
+QString unsentText(const OrderLine& line, const CartFacts& facts);
+
+}  // namespace zeq

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "app/printing/scale.h"
+#include "app/sale/ui/cart_view.h"
+
+class QScrollArea;
+
+namespace zeq {
+
+class Box;
+class CartLineTile;
+
+/// The order's lines. The chosen one is kept in sight.
+class CartLines : public CartView {
+    Q_OBJECT
+  public:
+    CartLines(const Host& host, CartActions& actions, bool hasButtons);
+    void showFacts(const CartFacts& facts) override;
+
+  private:
+    struct Line {
+        /// Unfolds around the tile.
+        QWidget* frame;
+        CartLineTile* tile;
+    };
+    Line makeLine(const SaleLineTotals& line);
+    void dropOthers(const SaleTotals& totals);
+    void reveal();
+    void followScale(const CartFacts& facts);
+    std::optional<ScaleReading> weight() const;
+
+    const Host& host_;
+    CartActions& actions_;
+    bool hasButtons_;
+    Box* rows_;
+    QScrollArea* scroll_;
+    QWidget* empty_;
+    std::map<QString, Line> lines_;
+    QString selected_;
+    /// Only while a line waits for its weight.
+    std::optional<Watch> scale_;
+};
+
+}  // namespace zeq

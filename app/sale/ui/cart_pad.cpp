@@ -1,0 +1,62 @@
+#include "app/sale/ui/cart_pad.h"
+
+#include "app/core/text.h"
+#include "app/kit/box.h"
+#include "app/kit/fields/keypad.h"
+#include "app/kit/label.h"
+#include "app/sale/sale_texts.h"
+
+namespace zeq {
+
+CartPad::CartPad(CartActions& actions)
+    : actions_(actions),
+      name_(new Label({}, {.size = 22, .weight = TextWeight::heavy, .lineHeight = 1.25, .letterSpacing = -0.3},
+                      {.lines = 2})),
+      quantity_(new Label({}, {.size = 22, .weight = TextWeight::heavy, .tabular = true, .lineHeight = 1.25},
+                          {.alignment = Qt::AlignRight | Qt::AlignVCenter})),
+      keys_(new Keypad(u"sell-pad"_s)),
+      note_(lineButton(u"sell-line-note"_s, KitIconName::note, u"Тэмдэглэл"_s, KitIconButtonStyle::well,
+                       &CartActions::editNote)),
+      remove_(lineButton(u"sell-line-remove"_s, KitIconName::trash, u"Хасах"_s, KitIconButtonStyle::danger,
+                         &CartActions::removeLine)) {
+    quantity_->setObjectName(u"sell-pad-quantity"_s);
+    keys_->setMostKey(150);
+    keys_->whenTyped([this](const QString& digit) { type(typed_ + digit); });
+    keys_->whenErased([this] { type(typed_.chopped(std::min<qsizetype>(1, typed_.size()))); });
+    keys_->whenCleared([this] { typed_.clear(); });
+    auto* head = row();
+    head->gap(12).add(name_, 1).add(quantity_);
+    auto* buttons = row();
+    buttons->gap(8).add(note_, 1).add(remove_, 1);
+    column(this)->gap(12).add(head).add(keys_, 1).add(buttons);
+    setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
+}
+
+KitIconButton* CartPad::lineButton(const QString& key, KitIconName icon, const QString& label,
+                                   KitIconButtonStyle style, Task<> (CartActions::*action)(QString)) {
+    auto* button = new KitIconButton(key, icon, label, style, 48);
+    button->whenPressed([this, action] {
+        actions_.run([this, action] { return (actions_.*action)(productId_); });
+    });
+    return button;
+}
+
+void CartPad::type(const QString& text) {
+    typed_ = text;
+    if (!text.isEmpty()) actions_.setQuantity(productId_, text);
+}
+
+void CartPad::showFacts(const CartFacts& facts) {
+    const OrderLine* line = facts.selectedLine();
+    const QString id = line ? line->product.id : QString();
+    if (std::exchange(productId_, id) != id) typed_.clear();
+    name_->setText(line ? line->product.name : QString());
+    quantity_->setText(line ? u"× "_s + quantityWithUnit(line->quantity, line->product.unit) : QString());
+    keys_->setEnabled(line && line->product.unit == ItemUnit::piece);
+    const QString refusal = line ? QString() : u"Мөр сонго"_s;
+    note_->setBlocked(refusal);
+    const bool isKept = line && facts.isSent(*line) && !facts.voidRefusal.isEmpty();
+    remove_->setBlocked(isKept ? facts.voidRefusal : refusal);
+}
+
+}  // namespace zeq

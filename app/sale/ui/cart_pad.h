@@ -1,0 +1,34 @@
+#pragma once
+
+#include "app/kit/icon_button.h"
+#include "app/sale/ui/cart_view.h"
+
+namespace zeq {
+
+class Keypad;
+class Label;
+
+/// The chosen line with digits for its quantity, where the lines themselves stand elsewhere.
+class CartPad : public CartView {
+    Q_OBJECT
+  public:
+    explicit CartPad(CartActions& actions);
+    void showFacts(const CartFacts& facts) override;
+
+  private:
+    void type(const QString& text);
+    KitIconButton* lineButton(const QString& key, KitIconName icon, const QString& label,
+                              KitIconButtonStyle style, Task<> (CartActions::*action)(QString));
+
+    CartActions& actions_;
+    /// Empty: no line is chosen.
+    QString productId_;
+    QString typed_;
+    Label* name_;
+    Label* quantity_;
+    Keypad* keys_;
+    KitIconButton* note_;
+    KitIconButton* remove_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,164 @@
+#include "app/sale/ui/dish_menu.h"
+
+#include "app/catalog/catalog.h"
+#include "app/core/text.h"
+#include "app/kit/box.h"
+#include "app/kit/kit_dialog.h"
+#include "app/kit/label.h"
+#include "app/kit/pickers/item_search_box.h"
+#include "app/kit/rows/row_tile.h"
+#include "app/kit/scroll_box.h"
+#include "app/kit/surface.h"
+#include "app/kitchen/kitchen.h"
+#include "app/sale/sale.h"
+#include "app/sale/sale_texts.h"
+#include "app/sale/ui/dish_grid.h"
+#include "app/sale/ui/sale_index.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr double tileHeight = 104, gap = 10;
+
+ItemShelves shelvesOf(const Host& host) {
+    return {*host.answer(CatalogProductsQuery{}), *host.answer(CatalogCategoriesQuery{})};
+}
+
+/// The category that shows while `chosen` isn't there (any more). Empty: there are none.
+QString shownCategory(const std::vector<ProductCategory>& categories, const QString& chosen) {
+    const bool isThere = std::ranges::find(categories, chosen, &ProductCategory::id) != categories.end();
+    return isThere || categories.empty() ? chosen : categories.front().id;
+}
+
+RowStyle entryStyle() {
+    RowStyle style = rowStyles::list;
+    style.titleSize = 15;
+    style.radius = 12;
+    style.selection = RowSelection::accent;
+    return style;
+}
+
+QSet<QString> soldOut(const Host& host) {
+    return host.handles<SoldOutItemsQuery>() ? *host.answer(SoldOutItemsQuery{}) : QSet<QString>();
+}
+
+}  // namespace
+
+DishCategoryList::DishCategoryList(const QString& prefix, const Host& host, QWidget* header, QWidget* parent)
+    : QWidget(parent),
+      prefix_(prefix),
+      host_(host),
+      rows_(column()),
+      refresh_([this] { refresh(); }) {
+    rows_->gap(6);
+    auto* list = new ScrollBox(holder(&column()->add(rows_).stretch()));
+    list->setObjectName(prefix + u"-categories"_s);
+    auto* all = column(this);
+    all->gap(6);
+    if (header) all->add(header);
+    all->add(list, 1);
+    refresh_.watch(host.answer(CatalogProductsQuery{}));
+    refresh_.watch(host.answer(CatalogCategoriesQuery{}));
+    refresh();
+}
+
+void DishCategoryList::setCategory(const QString& id) {
+    category_ = id;
+    refresh();
+}
+
+void DishCategoryList::refresh() {
+    const auto categories = shelvesOf(host_).filled();
+    const QString shown = shownCategory(categories, category_);
+    for (size_t i = 0; i < std::max(categories.size(), tiles_.size()); ++i) {
+        if (i == tiles_.size()) {
+            tiles_.push_back(new RowTile({}, entryStyle(), {}));
+            rows_->add(tiles_.back());
+        }
+        RowTile* tile = tiles_[i];
+        setShown(tile, i < categories.size());
+        if (i >= categories.size()) continue;
+        const QString id = categories[i].id;
+        tile->setObjectName(prefix_ + u"-category-"_s + id);
+        tile->setContent({.title = categories[i].name});
+        tile->setSelected(id == shown);
+        tile->whenPressed([this, id] {
+            if (chosen_) chosen_(id);
+        });
+    }
+}
+
+DishMenu::DishMenu(const QString& prefix, Host& host, std::function<void(const Product&)> take,
+                   QWidget* parent)
+    : QWidget(parent),
+      prefix_(prefix),
+      host_(host),
+      take_(std::move(take)),
+      search_(new ItemSearchBox(u"sell"_s)),
+      grid_(new DishGrid(prefix, [this](int place) { this->take(grid_->dish(place).product->id); })),
+      scroll_(new ScrollBox(grid_)),
+      empty_(paragraph(u"Энэ ангилалд бараа алга."_s, {.size = 16, .colour = &SurfaceTheme::inkMuted},
+                       Qt::AlignHCenter)),
+      refresh_([this] { refresh(); }) {
+    setObjectName(prefix + u"-menu"_s);
+    scroll_->setObjectName(prefix + u"-dishes"_s);
+    grid_->setTiles(3, tileHeight, gap);
+    if (host.handles<SetItemSoldOutChange>()) {
+        grid_->whenHeldLong([this](int place) { menu_.run([this, place] { return openMenu(place); }); });
+    }
+    search_->whenChosen([this](const QString& id) { this->take(id); });
+    empty_->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
+    column(this)->gap(12).add(search_).add(scroll_, 1).add(empty_, 1);
+    refresh_.watch(host.answer(CatalogProductsQuery{}));
+    refresh_.watch(host.answer(CatalogCategoriesQuery{}));
+    refresh_.watch(host.answer(TaxCategoriesQuery{}));
+    refresh_.watch(host.answer(TaxPriceModeQuery{}));
+    if (host.handles<SoldOutItemsQuery>()) refresh_.watch(host.answer(SoldOutItemsQuery{}));
+    if (host.handles<KitchenStationsQuery>()) refresh_.watch(host.answer(KitchenStationsQuery{}));
+    refresh();
+}
+
+void DishMenu::setCategory(const QString& id) {
+    if (id == category_) return;
+    category_ = id;
+    refresh();
+}
+
+void DishMenu::refresh() {
+    shelves_ = shelvesOf(host_);
+    const QSet<QString> gone = soldOut(host_);
+    const KitchenStations stations =
+        host_.handles<KitchenStationsQuery>() ? *host_.answer(KitchenStationsQuery{}) : KitchenStations();
+    const PriceRules rules{.taxMode = *host_.answer(TaxPriceModeQuery{}),
+                           .taxes = *host_.answer(TaxCategoriesQuery{})};
+    std::vector<DishGrid::Dish> dishes;
+    for (const Product* product : shelves_.in(shownCategory(shelves_.filled(), category_))) {
+        dishes.push_back({product, stations.of(*product), priceLabel(*product, rules),
+                          gone.contains(product->id)});
+    }
+    setShown(scroll_, !dishes.empty());
+    setShown(empty_, dishes.empty());
+    grid_->setDishes(std::move(dishes));
+    search_->setItems(saleIndex(shelves_, gone));
+}
+
+void DishMenu::take(const QString& id) {
+    const Product* product = shelves_.products().find(id);
+    if (!product || soldOut(host_).contains(id)) return;
+    search_->setText({});
+    take_(Product(*product));
+}
+
+Task<> DishMenu::openMenu(int place) {
+    const Product dish = *grid_->dish(place).product;
+    const bool isGone = grid_->dish(place).isSoldOut;
+    std::vector<DialogChoice> choices{
+        {isGone ? u"counter-dish-resume"_s : u"counter-dish-sold-out"_s,
+         isGone ? u"Дахин зарах"_s : u"Дууссан болгох"_s},
+        {u"counter-dish-menu-cancel"_s, u"Болих"_s}};
+    const auto chosen = co_await choose(this, u"counter-dish-menu"_s, dish.name, std::move(choices));
+    if (chosen == 0) host_.write(SetItemSoldOutChange{{}, dish.id, !isGone});
+}
+
+}  // namespace zeq

@@ -1,0 +1,112 @@
+#include "app/sale/ui/held_orders.h"
+
+#include "app/core/text.h"
+#include "app/kit/icon_button.h"
+#include "app/kit/kit_dialog.h"
+#include "app/kit/panel_window.h"
+#include "app/kit/rows/row_tile.h"
+#include "app/members/member.h"
+#include "app/sale/sale_texts.h"
+
+namespace zeq {
+
+namespace {
+
+QString amountOf(const ParkedOrder& held, const Host& host) {
+    return formatMoney(priceOrder(held.order, priceRules(host)).due);
+}
+
+/// Who held it, how long it is, and whose purchase it is.
+QString detailsOf(const SaleOrder& order, const Host& host) {
+    QStringList details{order.heldBy, rowCountText(qint64(order.lines.size()))};
+    if (order.customerId && host.handles<MembersQuery>()) {
+        const auto& members = *host.answer(MembersQuery{});
+        const auto member = std::ranges::find(members, *order.customerId, &MemberProfile::id);
+        if (member != members.end()) details += member->name;
+    }
+    details.removeAll(QString());
+    return details.join(u" · "_s);
+}
+
+QString timeOf(Instant heldAt) {
+    const QDate day = businessDay(heldAt);
+    return day == today() ? clockText(heldAt) : day.toString(u"yyyy/MM/dd"_s);
+}
+
+}  // namespace
+
+HeldOrderList::HeldOrderList(Host& host, std::function<void(const QString&)> chosen,
+                             std::function<void()> over)
+    : host_(host),
+      chosen_(std::move(chosen)),
+      over_(std::move(over)),
+      lines_(column(this)),
+      refresh_([this] { refresh(); }) {
+    lines_->gap(8);
+    refresh_.watch(host.answer(HeldOrdersQuery{}));
+    refresh();
+}
+
+RowTile* HeldOrderList::makeRow(const QString& number) {
+    const QString key = u"sell-held-"_s + number;
+    auto* row = new RowTile(key, rowStyles::list, {});
+    row->whenPressed([this, number] { chosen_(number); });
+    auto* remove = new KitIconButton(key + u"-delete"_s, KitIconName::trash, u"Устгах"_s,
+                                     KitIconButtonStyle::danger, 48);
+    remove->setIconOnly(true);
+    remove->whenPressed([this, number] { return drop(number); });
+    row->addTrailing(remove);
+    lines_->add(row);
+    return row;
+}
+
+void HeldOrderList::refresh() {
+    const auto& held = *host_.answer(HeldOrdersQuery{});
+    std::erase_if(rows_, [&](const auto& entry) {
+        if (std::ranges::find(held, entry.first, &ParkedOrder::slot) != held.end()) return false;
+        entry.second->hide();
+        entry.second->deleteLater();
+        return true;
+    });
+    for (const ParkedOrder& each : held) {
+        RowTile*& row = rows_[each.slot];
+        if (!row) row = makeRow(each.slot);
+        row->setContent({.title = contentsText(each.order.lines),
+                         .subtitle = timeOf(each.parkedAt) + u" · "_s + detailsOf(each.order, host_),
+                         .value = amountOf(each, host_)});
+    }
+    if (held.empty()) over_();
+}
+
+Task<> HeldOrderList::drop(QString number) {
+    const auto& held = *host_.answer(HeldOrdersQuery{});
+    const auto order = std::ranges::find(held, number, &ParkedOrder::slot);
+    if (order == held.end()) co_return;
+    const QStringList facts{clockText(order->parkedAt), rowCountText(qint64(order->order.lines.size())),
+                            amountOf(*order, host_)};
+    Question question{.title = u"Захиалга устгах уу?"_s,
+                      .confirm = u"Устгах"_s,
+                      .message = facts.join(u" · "_s),
+                      .danger = true};
+    if (!co_await ask(this, std::move(question))) co_return;
+    DropHeldOrderCommand drop{{}, number};
+    co_await host_.carryOut(std::move(drop));
+}
+
+Task<> resumeHeldOrder(const QWidget* from, Host& host) {
+    const auto build = [&host](const Answer<QString>& answer) {
+        auto* list = new HeldOrderList(
+            host, [answer](const QString& number) { answer(number); }, [answer] { answer.dismiss(); });
+        return KitPanelWindow::Content{list};
+    };
+    const PanelWindow window{
+        .key = u"sell-held-picker"_s,
+        .head = {.title = u"Хүлээлгэсэн"_s, .icon = KitIconName::receipt, .closeLabel = u"Самбар хаах"_s},
+        .width = 640};
+    const auto number = co_await showPanelWindow<QString>(from, window, build);
+    if (!number) co_return;
+    ResumeHeldOrderCommand resume{{}, *number};
+    co_await host.carryOut(std::move(resume));
+}
+
+}  // namespace zeq

@@ -1,0 +1,125 @@
+#include "app/sale/ui/item_browser.h"
+
+#include <QScrollBar>
+
+#include "app/catalog/catalog.h"
+#include "app/core/text.h"
+#include "app/kit/box.h"
+#include "app/kit/choices/segmented_choice.h"
+#include "app/kit/entrance.h"
+#include "app/kit/label.h"
+#include "app/kit/scroll_box.h"
+#include "app/sale/sale.h"
+#include "app/sale/sale_texts.h"
+#include "app/sale/ui/item_grid.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr double gap = 12;
+/// Name and price still fit.
+constexpr double lowestTile = 76;
+
+struct Board {
+    int columns;
+    /// That fill the height.
+    int rows;
+};
+Board boardFor(const Look& look) {
+    if (look.layout() == ScreenLayout::tall) return {2, 3};
+    // Large texts need larger tiles.
+    const auto fitting = [&](int usual) { return std::max(2, qCeil(usual / look.textScale)); };
+    return {fitting(look.layout() == ScreenLayout::square ? 4 : 6), fitting(5)};
+}
+
+}  // namespace
+
+ItemBrowser::ItemBrowser(const Host& host, std::function<void(const Product&)> take, QWidget* parent)
+    : QWidget(parent),
+      host_(host),
+      take_(std::move(take)),
+      categories_(new KitSegmentedChoice(u"sell-categories"_s)),
+      grid_(new ItemGrid([this](int place) { this->take(place); })),
+      scroll_(new ScrollBox(grid_)),
+      empty_(paragraph(u"Энэ ангилалд бараа алга."_s, {.size = 16, .colour = &SurfaceTheme::inkMuted},
+                       Qt::AlignHCenter)),
+      refresh_([this] { refresh(); }) {
+    setObjectName(u"sell-browser"_s);
+    categories_->whenChosen([this](int place) { choose(place); });
+    empty_->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
+    column(this)->gap(gap).add(scrollingChoice(categories_)).add(scroll_, 1).add(empty_, 1);
+    refresh_.watch(host.answer(CatalogProductsQuery{}));
+    refresh_.watch(host.answer(CatalogCategoriesQuery{}));
+    refresh_.watch(host.answer(TaxCategoriesQuery{}));
+    refresh_.watch(host.answer(TaxPriceModeQuery{}));
+    refresh();
+}
+
+void ItemBrowser::refresh() {
+    shelves_ = ItemShelves(*host_.answer(CatalogProductsQuery{}), *host_.answer(CatalogCategoriesQuery{}));
+    std::vector<ChoiceOption> options{{u"sell-category-all"_s, u"Бүгд"_s}};
+    int selected = category_.isEmpty() ? 0 : -1;
+    for (const ProductCategory& category : shelves_.categories()) {
+        if (category.id == category_) selected = int(options.size());
+        options.push_back({u"sell-category-"_s + category.id, category.name});
+    }
+    categories_->setOptions(std::move(options));
+    categories_->setSelected(selected);
+    showCategory(false);
+}
+
+void ItemBrowser::showCategory(bool plays) {
+    std::vector<ItemGrid::Item> items;
+    for (const Product* product : shelves_.in(category_))
+        items.push_back({product, shelves_.shelfOf(*product)});
+    const bool isEmpty = items.empty();
+    const PriceRules rules{.taxMode = *host_.answer(TaxPriceModeQuery{}),
+                           .taxes = *host_.answer(TaxCategoriesQuery{})};
+    grid_->setItems(
+        std::move(items), [rules](const Product& product) { return priceLabel(product, rules); }, plays);
+    setShown(scroll_, !isEmpty);
+    setShown(empty_, isEmpty);
+}
+
+void ItemBrowser::choose(int place) {
+    const QString category = place == 0 ? QString() : shelves_.categories()[size_t(place - 1)].id;
+    if (category == category_) return;
+    category_ = category;
+    categories_->setSelected(place);
+    scroll_->verticalScrollBar()->setValue(0);
+    showCategory(true);
+}
+
+void ItemBrowser::take(int place) {
+    // Taking it may bring another catalogue, and other tiles.
+    const Product product = *grid_->item(place).product;
+    const QString colour = grid_->item(place).shelf;
+    if (cart_) {
+        flyToTarget({grid_, place}, cart_,
+                    {.name = product.name, .colourKey = colour.isEmpty() ? product.name : colour});
+    }
+    take_(product);
+}
+
+void ItemBrowser::arrange() {
+    const Look& look = lookOf(this);
+    const Board board = boardFor(look);
+    // The board keeps some room for the shadows at its edges.
+    const double height = look.units(double(scroll_->viewport()->height())) - gap;
+    const double tile = (height - (board.rows - 1) * gap) / board.rows;
+    grid_->setTiles(board.columns, std::max(tile, lowestTile * look.textScale), gap);
+}
+
+void ItemBrowser::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    arrange();
+}
+
+bool ItemBrowser::event(QEvent* event) {
+    const bool result = QWidget::event(event);
+    if (event->type() == lookChangeEvent() || event->type() == QEvent::LayoutRequest) arrange();
+    return result;
+}
+
+}  // namespace zeq

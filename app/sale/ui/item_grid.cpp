@@ -1,0 +1,38 @@
+#include "app/sale/ui/item_grid.h"
+
+#include "app/core/text.h"
+#include "app/kit/cards/item_tile.h"
+
+namespace zeq {
+
+ItemGrid::ItemGrid(std::function<void(int)> take) : TileBoard(u"sell-items"_s), take_(std::move(take)) {}
+
+void ItemGrid::setItems(std::vector<Item> items, std::function<QString(const Product&)> price, bool plays) {
+    items_ = std::move(items);
+    price_ = std::move(price);
+    prices_.clear();
+    renew(plays);
+}
+
+const QString& ItemGrid::priceOf(const Product& product) const {
+    QString& price = prices_[&product];
+    if (price.isEmpty()) price = price_(product);
+    return price;
+}
+
+QString ItemGrid::keyOf(int index) const {
+    return u"sell-item-"_s + item(index).product->id;
+}
+
+Part ItemGrid::part(int index) const {
+    const Product& product = *item(index).product;
+    return {.key = keyOf(index), .name = product.name, .value = priceOf(product), .box = tileBox(index)};
+}
+
+void ItemGrid::paintTile(Canvas& canvas, int index, QRectF box, double) const {
+    const Item& item = this->item(index);
+    const QString& colour = item.shelf.isEmpty() ? item.product->name : item.shelf;
+    paintItemTile(canvas, box, {item.product->name, priceOf(*item.product), colour});
+}
+
+}  // namespace zeq

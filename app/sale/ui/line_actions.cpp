@@ -1,0 +1,144 @@
+#include "app/core/text.h"
+#include "app/kit/app_dialog.h"
+#include "app/kit/fields/number_pad.h"
+#include "app/kit/kit_dialog.h"
+#include "app/kit/kit_text_field.h"
+#include "app/sale/order_edits.h"
+#include "app/sale/sale_texts.h"
+#include "app/sale/ui/cart_actions.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr Thousandths one{1000};
+/// So many pieces are as a rule a slip of the finger, or a code in the wrong field.
+constexpr Thousandths manyPieces{999'000};
+
+NumberPrompt quantityPrompt(const OrderLine& line) {
+    const bool isCounted = line.product.unit == ItemUnit::piece;
+    return {.title = isCounted ? u"Тоо ширхэг"_s : u"Жин"_s,
+            .initial = formatThousandths(line.quantity),
+            .isDecimal = !isCounted,
+            .unit = isCounted ? QString() : labelOf(line.product.unit),
+            .icon = isCounted ? KitIconName::keypad : KitIconName::weightScale};
+}
+
+void select(SaleOrder& order, const std::optional<QString>& productId) {
+    order.selectedProductId = productId;
+}
+
+}  // namespace
+
+bool lessTakesBack(const CartFacts& facts, const OrderLine& line) {
+    const Thousandths left = line.quantity - one;
+    return facts.isSent(line) && left >= one && left < line.sentQuantity;
+}
+
+void CartActions::select(const QString& productId) {
+    const bool isSelected = order()->selectedProductId == productId;
+    editOrder(order(), zeq::select, isSelected ? std::nullopt : std::optional(productId));
+}
+
+void CartActions::step(const QString& productId, int steps) {
+    editOrder(order(), zeq::select, std::optional(productId));
+    editOrder(order(), adjustOrderLineQuantity, productId, steps);
+}
+
+Task<> CartActions::less(QString productId) {
+    const CartFacts facts = this->facts();
+    const OrderLine* line = facts.line(productId);
+    if (!line) co_return;
+    if (lessTakesBack(facts, *line)) {
+        co_await takeBack(*line, line->quantity - one, facts.stationOf(*line));
+    } else {
+        step(productId, -1);
+    }
+}
+
+Task<> CartActions::enterQuantity(QString productId) {
+    const CartFacts facts = this->facts();
+    const OrderLine* line = facts.line(productId);
+    if (!line) co_return;
+    const auto text = co_await promptText(panel_, quantityPrompt(*line));
+    bool isMeant = text.has_value();
+    const auto quantity = isMeant ? parseQuantityThousandths(*text, line->product.unit) : std::nullopt;
+    if (line->product.unit == ItemUnit::piece && quantity >= manyPieces) {
+        Question question{.title = formatThousandths(*quantity) + u" ширхэг. Зөв үү?"_s,
+                          .confirm = u"Зөв"_s,
+                          .message = line->product.name};
+        isMeant = co_await ask(panel_, std::move(question));
+    }
+    if (isMeant) setQuantity(productId, *text);
+    refocus();
+}
+
+void CartActions::setQuantity(const QString& productId, const QString& text) {
+    const CartFacts facts = this->facts();
+    const OrderLine* line = facts.line(productId);
+    if (!line) return;
+    const auto quantity = parseQuantityThousandths(text, line->product.unit);
+    if (facts.isSent(*line) && quantity > Thousandths() && quantity < line->sentQuantity) {
+        showNotice(panel_, u"Илгээснээс бага"_s, {.isError = true, .key = u"sell-quantity"_s});
+    } else if (editOrder(order(), setOrderLineQuantityForProduct, productId, text)) {
+        showNotice(panel_, u"Буруу тоо"_s, {.isError = true, .key = u"sell-quantity"_s});
+    }
+}
+
+Task<> CartActions::editNote(QString productId) {
+    const CartFacts facts = this->facts();
+    const OrderLine* line = facts.line(productId);
+    if (!line) co_return;
+    const auto note = co_await askForNote(panel_, line->note);
+    if (note) editOrder(order(), setOrderLineNote, productId, *note);
+    refocus();
+}
+
+Task<> CartActions::removeLine(QString productId) {
+    const CartFacts facts = this->facts();
+    const OrderLine* line = facts.line(productId);
+    if (!line) co_return;
+    if (!facts.isSent(*line)) {
+        editOrder(order(), removeProductFromOrder, productId);
+        refocus();
+    } else if (facts.voidRefusal.isEmpty()) {
+        co_await takeBack(*line, {}, facts.stationOf(*line));
+    }
+}
+
+Task<> CartActions::takeBack(OrderLine line, Thousandths left, QString station) {
+    if (!work_.dialogs.pickVoidReason) co_return;
+    const QString title = quantityWithUnit(line.sentQuantity - left, line.product.unit) + u" × "_s +
+                          line.product.name + u" · "_s + station;
+    const auto reason = co_await work_.dialogs.pickVoidReason(panel_, title);
+    if (reason) {
+        VoidTableLinesCommand takeBack;
+        takeBack.newQuantities[line.product.id] = left;
+        takeBack.reason = *reason;
+        co_await host_.carryOut(std::move(takeBack));
+    }
+    refocus();
+}
+
+Task<std::optional<QString>> askForNote(const QWidget* from, QString note) {
+    const auto build = [&note](const Answer<QString>& answer) -> QWidget* {
+        auto* field = new KitTextField(u"sell-note-field"_s, {.label = u"Тэмдэглэл"_s});
+        // As much as an order keeps.
+        field->setMaxLength(500);
+        field->setText(note);
+        field->input()->selectAll();
+        field->setAutofocus(true);
+        field->setMinimumWidth(lookOf(field).px(420));
+        const auto save = [answer, field] { answer(field->text()); };
+        QObject::connect(field, &KitTextField::submitted, field, save);
+        auto* cancel = new KitButton(u"sell-note-cancel"_s, u"Болих"_s, KitButtonTone::quiet);
+        cancel->whenPressed([answer] { answer.dismiss(); });
+        auto* done = new KitButton(u"sell-note-save"_s, u"Хадгалах"_s);
+        done->whenPressed(save);
+        return new KitDialogFrame(u"sell-note-dialog"_s, u"Тэмдэглэл"_s, field, {cancel, done});
+    };
+    const OverlayOptions options{.name = u"Тэмдэглэл"_s};
+    co_return co_await showAppDialog<QString>(from, build, options);
+}
+
+}  // namespace zeq

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "app/core/clock.h"
+#include "app/printing/sale_receipt_print.h"
+
+class QBoxLayout;
+
+namespace zeq {
+
+class KitIconButton;
+class RowTile;
+
+/// What a cashier needs to know of a sale that was just paid.
+struct PaidSale {
+    ReceiptSheet sheet;
+    /// No e-receipt was due, or none could be filed.
+    bool hasNoTaxReceipt = false;
+};
+PaidSale paidSaleOf(const Host& host, const LocalReceipt& receipt);
+
+/// The paid sale with its receipt and how that prints. It has the keyboard: a scanned code goes to `done`,
+/// Enter alone gives an empty one.
+class PaidSalePanel : public QWidget {
+    Q_OBJECT
+  public:
+    PaidSalePanel(const PaidSale& sale, const PaperRoll& roll, std::shared_ptr<SaleReceiptPrint> print,
+                  std::function<void(QString code)> done);
+
+  protected:
+    void showEvent(QShowEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+
+  private:
+    QWidget* makeHead(const PaidSale& sale);
+    void showPrinting();
+    void submit();
+
+    std::shared_ptr<SaleReceiptPrint> print_;
+    std::function<void(QString)> done_;
+    QBoxLayout* halves_;
+    RowTile* printing_;
+    KitIconButton* again_;
+    /// What a scanner has typed so far.
+    QString code_;
+    std::optional<Instant> lastKey_;
+    Refresh refresh_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,232 @@
+#include "app/sale/ui/register_screen.h"
+
+#include <QKeyEvent>
+
+#include "app/core/text.h"
+#include "app/kit/stage.h"
+#include "app/kit/surface.h"
+#include "app/printing/scale.h"
+#include "app/sale/ui/after_sale.h"
+#include "app/sale/ui/held_orders.h"
+#include "app/sale/ui/item_browser.h"
+#include "app/sale/ui/sell_search.h"
+#include "app/shell/shell_messages.h"
+#include "app/tables/tables.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr double gap = 14;
+
+bool hasTable(const Host& host) {
+    return host.handles<CurrentTableQuery>() && host.answer(CurrentTableQuery{})->has_value();
+}
+
+}  // namespace
+
+RegisterScreen::RegisterScreen(Host& host, CartDialogs dialogs, QWidget* parent)
+    : QWidget(parent),
+      host_(host),
+      settings_(host.answer(DeviceSettingsQuery{})),
+      dialogs_(std::move(dialogs)),
+      payFlow_(this, host,
+               {.refocus = [this] { refocus(); },
+                .afterSale = [this](const LocalReceipt& sale) { return afterSale(sale); }}),
+      search_(new SellSearch(host,
+                             {.chosen = [this](const QString& id) { entry_.addById(id); },
+                              .unknown = [this](const QString& code) { entry_.lookUp(code); },
+                              .toggleItems = [this] { toggleItems(); },
+                              .addItem = [this] { openNewItem(); }},
+                             this)),
+      browser_(new ItemBrowser(host, [this](const Product& product) { entry_.add(product); }, this)),
+      entry_(this, host, *search_),
+      keys_(this),
+      refresh_([this] { arrange(); }) {
+    setObjectName(u"sell-register"_s);
+    refresh_.watch(settings_.registerItemsHidden());
+    bindKeys();
+}
+
+// The parts of the order call the payment's state to their end.
+RegisterScreen::~RegisterScreen() {
+    for (const Cart& cart : carts_)
+        delete cart.frame;
+}
+
+CartWork RegisterScreen::cartWork() {
+    return {.pay = [this] { return pay(); },
+            .hold = [this] { return hold(); },
+            .showHeld = [this] { return resume(); },
+            .open = [this] { toggleItems(); },
+            .refocus = [this] { refocus(); },
+            .paying = &payFlow_.busy(),
+            .dialogs = dialogs_};
+}
+
+RegisterScreen::Cart& RegisterScreen::cart(CartPart part) {
+    Cart& cart = carts_[size_t(part)];
+    if (cart.frame) return cart;
+    cart.panel = new CartPanel(part, host_, cartWork());
+    if (part == CartPart::hero) {
+        cart.frame = cart.panel;
+        cart.frame->setParent(this);
+    } else {
+        cart.frame = new KitCard(KitCardSize::large, {}, this);
+        column(cart.frame)->insets(16).add(cart.panel, 1);
+    }
+    return cart;
+}
+
+CartPanel* RegisterScreen::shownCart() {
+    for (const CartPart part : {CartPart::all, CartPart::side}) {
+        const Cart& cart = carts_[size_t(part)];
+        if (cart.panel && cart.panel->isVisible()) return cart.panel;
+    }
+    return cart(CartPart::all).panel;
+}
+
+void RegisterScreen::bindKeys() {
+    bindKey(this, Qt::Key_F4, [this] { keys_.run([this] { return hold(); }); });
+    bindKey(this, Qt::Key_F6, [this] { keys_.run([this] { return resume(); }); });
+    bindKey(this, Qt::Key_F8, [this] { shownCart()->clear(); });
+    bindKey(this, Qt::Key_F9, [this] { shownCart()->sendToKitchen(); });
+    bindKey(this, Qt::Key_F12, [this] { keys_.run([this] { return pay(); }); });
+    bindKey(this, Qt::CTRL | Qt::Key_F, [this] { search_->focusField(); });
+}
+
+// After whatever closes has given the focus back to where it was.
+void RegisterScreen::refocus() {
+    QMetaObject::invokeMethod(
+        search_, [this] { search_->focusField(); }, Qt::QueuedConnection);
+}
+
+Task<> RegisterScreen::pay() {
+    return payFlow_.confirmZeroTotalThenPay();
+}
+
+Task<> RegisterScreen::afterSale(LocalReceipt sale) {
+    const QString code = co_await showPaidSale(this, host_, std::move(sale));
+    refocus();
+    if (!code.isEmpty()) entry_.addByCode(code);
+}
+
+Task<> RegisterScreen::hold() {
+    if (hasTable(host_) || *payFlow_.busy()) co_return;
+    HoldOrderCommand hold;
+    if (co_await host_.carryOut(hold)) refocus();
+}
+
+Task<> RegisterScreen::resume() {
+    const bool isFree = !hasTable(host_) && host_.answer(CurrentOrderQuery{})->lines.empty();
+    if (!isFree || host_.answer(HeldOrdersQuery{})->empty()) co_return;
+    co_await resumeHeldOrder(this, host_);
+    refocus();
+}
+
+void RegisterScreen::openNewItem() {
+    if (host_.handles<OpenMenuChange>()) host_.write(OpenMenuChange{{}, u"catalog.items"_s});
+}
+
+bool RegisterScreen::hidesItems() const {
+    return settings_.registerItemsHidden()->value_or(true);
+}
+
+void RegisterScreen::toggleItems() {
+    settings_.setRegisterItemsHidden(!hidesItems());
+    refocus();
+}
+
+void RegisterScreen::place(CartPart part, QRect box) {
+    QWidget* frame = cart(part).frame;
+    frame->setGeometry(box);
+    frame->show();
+}
+
+void RegisterScreen::arrange() {
+    const bool isHidden = hidesItems();
+    const bool isTall = lookOf(this).layout() == ScreenLayout::tall;
+    search_->setItemsShown(!isHidden);
+    browser_->setVisible(!isHidden);
+    const auto shows = [&](CartPart part) {
+        if (isTall) return part == (isHidden ? CartPart::all : CartPart::hero);
+        return isHidden ? part == CartPart::lines || part == CartPart::side : part == CartPart::all;
+    };
+    for (const CartPart part : {CartPart::all, CartPart::hero, CartPart::lines, CartPart::side}) {
+        if (!shows(part) && carts_[size_t(part)].frame) carts_[size_t(part)].frame->hide();
+    }
+    const int top = search_->sizeHint().height() + lookOf(this).px(gap);
+    isTall ? arrangeTall(rect(), top) : arrangeWide(rect(), top);
+    updateShadowsOn(this);
+}
+
+void RegisterScreen::arrangeTall(QRect all, int top) {
+    search_->setGeometry(0, 0, all.width(), search_->sizeHint().height());
+    const QRect below = all.adjusted(0, top, 0, 0);
+    if (hidesItems()) return place(CartPart::all, below);
+    const int hero = cart(CartPart::hero).panel->sizeHint().height();
+    const int space = lookOf(this).px(gap);
+    browser_->setGeometry(below.adjusted(0, 0, 0, -hero - space));
+    place(CartPart::hero, {0, all.height() - hero, all.width(), hero});
+    browser_->setCart(cart(CartPart::hero).frame);
+}
+
+void RegisterScreen::arrangeWide(QRect all, int top) {
+    const Look& look = lookOf(this);
+    const bool isHidden = hidesItems();
+    const double width = look.units(double(all.width()));
+    const double least = isHidden ? 420 : 400;
+    const int side = look.px(std::clamp(width * (isHidden ? 0.4 : 0.36), least, 600.0));
+    const QRect main = all.adjusted(0, 0, -side - look.px(gap), 0);
+    const QRect beside(all.width() - side, 0, side, all.height());
+    search_->setGeometry(0, 0, main.width(), search_->sizeHint().height());
+    if (isHidden) {
+        place(CartPart::lines, main.adjusted(0, top, 0, 0));
+        place(CartPart::side, beside);
+        return;
+    }
+    browser_->setGeometry(main.adjusted(0, top, 0, 0));
+    place(CartPart::all, beside);
+    browser_->setCart(cart(CartPart::all).frame);
+}
+
+void RegisterScreen::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    arrange();
+}
+
+// The search grows by what it says of an unknown code.
+bool RegisterScreen::event(QEvent* event) {
+    const bool result = QWidget::event(event);
+    if (event->type() == lookChangeEvent() || event->type() == QEvent::LayoutRequest) refresh_.ask();
+    return result;
+}
+
+void RegisterScreen::showEvent(QShowEvent* event) {
+    QWidget::showEvent(event);
+    refocus();
+    if (host_.handles<ScaleQuery>()) scale_ = host_.answer(ScaleQuery{}).watch([this] { readScale(); });
+}
+
+void RegisterScreen::hideEvent(QHideEvent* event) {
+    scale_.reset();
+    QWidget::hideEvent(event);
+}
+
+void RegisterScreen::readScale() {
+    const auto& reading = host_.answer(ScaleQuery{})->reading;
+    if (!reading) return;
+    SaleOrder order = *host_.answer(CurrentOrderQuery{});
+    weight_.read(order, Thousandths(reading->grams), reading->steady);
+    host_.answer(CurrentOrderQuery{}).set(std::move(order));
+}
+
+// Whatever has the focus: what is typed is the next code.
+void RegisterScreen::keyPressEvent(QKeyEvent* event) {
+    const bool isText = !event->text().isEmpty() && event->text().front().isPrint();
+    if (!isText || event->modifiers() & (Qt::ControlModifier | Qt::AltModifier))
+        return QWidget::keyPressEvent(event);
+    search_->type(event->text());
+}
+
+}  // namespace zeq

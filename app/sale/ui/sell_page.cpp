@@ -1,0 +1,151 @@
+#include "app/sale/ui/sell_page.h"
+
+#include "app/admin/sale_modes.h"
+#include "app/core/text.h"
+#include "app/drawer/drawer.h"
+#include "app/kit/box.h"
+#include "app/kit/cards/empty_state.h"
+#include "app/kit/cards/message_banner.h"
+#include "app/kit/choices/segmented_choice.h"
+#include "app/kit/kit_button.h"
+#include "app/sale/ui/register_screen.h"
+#include "app/shell/shell_messages.h"
+
+namespace zeq {
+
+namespace {
+
+const ModulePage* pageFor(const Host& host, SaleMode mode) {
+    for (const ModulePage* page : host.pages()) {
+        if (page->id == sellPageId(mode)) return page;
+    }
+    return nullptr;
+}
+
+/// Appointments are made whether the day is open or not.
+bool needsOpenDay(SaleMode mode) {
+    return mode != SaleMode::booking;
+}
+
+}  // namespace
+
+QString sellPageId(SaleMode mode) {
+    return u"sell."_s + wireText(mode);
+}
+
+SellView sellViewOf(const Host& host) {
+    SellView view;
+    if (!host.answer(CurrentBranchQuery{})->record) return view;
+    const std::vector<SaleMode>& all = host.answer(SaleModeSetupQuery{})->modes;
+    for (const SaleMode mode : all) {
+        if (mode == SaleMode::registerSale || pageFor(host, mode)) view.modes.push_back(mode);
+    }
+    view.kind = SellView::noMode;
+    if (view.modes.empty()) {
+        view.missing = saleModesLabel(all);
+        return view;
+    }
+    const auto chosen = *host.answer(ChosenSaleModeQuery{});
+    const bool isOffered = chosen && std::ranges::find(view.modes, *chosen) != view.modes.end();
+    view.mode = isOffered ? *chosen : view.modes.front();
+    view.kind = SellView::sells;
+    if (!host.handles<DayOpenQuery>() || *host.answer(DayOpenQuery{}) || !needsOpenDay(view.mode)) return view;
+    view.kind = SellView::dayClosed;
+    const auto& person = *host.answer(SignedInStaffQuery{});
+    view.mayOpenDay = person && mayCloseDrawerDay(*person);
+    return view;
+}
+
+SellPage::SellPage(Host& host, CartDialogs dialogs, QWidget* parent)
+    : QWidget(parent),
+      host_(host),
+      dialogs_(std::move(dialogs)),
+      modes_(new KitSegmentedChoice(u"sell-mode"_s)),
+      banner_(new KitMessageBanner({})),
+      dayNotice_(makeDayNotice()),
+      refresh_([this] { refresh(); }) {
+    modes_->setCompact(true);
+    modes_->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
+    modes_->whenChosen(
+        [this](int place) { host_.answer(ChosenSaleModeQuery{}).set(view_.modes[size_t(place)]); });
+    column(this)->gap(10).add(modes_).add(banner_).add(dayNotice_, 1);
+    refresh_.watch(host.answer(CurrentBranchQuery{}));
+    refresh_.watch(host.answer(SaleModeSetupQuery{}));
+    refresh_.watch(host.answer(ChosenSaleModeQuery{}));
+    refresh_.watch(host.answer(SignedInStaffQuery{}));
+    if (host.handles<DayOpenQuery>()) refresh_.watch(host.answer(DayOpenQuery{}));
+    refresh();
+}
+
+QWidget* SellPage::makeDayNotice() {
+    auto* open = new KitButton(u"sell-open-day"_s, u"Өдөр нээх"_s);
+    open->whenPressed([this] { host_.write(OpenMenuChange{{}, u"drawer"_s}); });
+    openDay_ = open;
+    return new KitEmptyState(u"sell-day-not-open"_s,
+                             {.title = u"Өдөр нээгээгүй"_s,
+                              .message = u"Эхлээд өдрөө нээнэ"_s,
+                              .icon = KitIconName::cashDrawer},
+                             open);
+}
+
+void SellPage::refresh() {
+    view_ = sellViewOf(host_);
+    showModes(view_);
+    openDay_->setBlocked(view_.mayOpenDay ? QString() : u"Өдөр нээх эрхгүй"_s);
+    showContent(contentFor(view_));
+}
+
+void SellPage::showModes(const SellView& view) {
+    std::vector<ChoiceOption> options;
+    int selected = -1;
+    for (const SaleMode mode : view.modes) {
+        if (mode == view.mode) selected = int(options.size());
+        options.push_back({u"sell-mode-"_s + wireText(mode), labelOf(mode)});
+    }
+    modes_->setOptions(std::move(options));
+    modes_->setSelected(selected);
+    setShown(modes_, view.modes.size() > 1);
+}
+
+QWidget* SellPage::contentFor(const SellView& view) {
+    switch (view.kind) {
+        case SellView::noBranch:
+            banner_->setObjectName(u"sell-no-branch"_s);
+            banner_->setText(
+                u"Энэ кассын салбар хараахан ирээгүй. Сервертэй холбогдсоны дараа борлуулалт нээгдэнэ."_s,
+                NoticeTone::plain);
+            return banner_;
+        case SellView::noMode:
+            banner_->setObjectName(u"sell-channel-notice"_s);
+            banner_->setText(view.missing +
+                                 u" одоогоор бэлэн биш. Тохиргоо → Бизнесийн төрөл хэсэгт өөр төрөл сонгоно уу."_s,
+                             NoticeTone::plain);
+            return banner_;
+        case SellView::dayClosed:
+            return dayNotice_;
+        case SellView::sells:
+            break;
+    }
+    return pageOf(view.mode);
+}
+
+QWidget* SellPage::pageOf(SaleMode mode) {
+    QWidget*& page = pages_[mode];
+    if (page) return page;
+    page = mode == SaleMode::registerSale ? new RegisterScreen(host_, dialogs_, this)
+                                          : pageFor(host_, mode)->make(this);
+    page->hide();
+    static_cast<Box*>(layout())->add(page, 1);
+    return page;
+}
+
+void SellPage::showContent(QWidget* content) {
+    if (content == content_) return;
+    for (QWidget* each : {static_cast<QWidget*>(banner_), dayNotice_})
+        setShown(each, each == content);
+    for (const auto& [mode, page] : pages_)
+        setShown(page, page == content);
+    content_ = content;
+}
+
+}  // namespace zeq

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "app/admin/branch.h"
+#include "app/kit/control.h"
+#include "app/sale/ui/cart_panel.h"
+
+namespace zeq {
+
+class KitMessageBanner;
+class KitSegmentedChoice;
+
+/// Which way of selling shows, or why nothing can be sold.
+struct SellView {
+    enum Kind { noBranch, noMode, dayClosed, sells };
+    Kind kind = noBranch;
+    /// That the branch works in and the till has pages for.
+    std::vector<SaleMode> modes;
+    SaleMode mode = SaleMode::registerSale;
+    /// What the branch works in and the till can't do.
+    QString missing;
+    bool mayOpenDay = false;
+    bool operator==(const SellView&) const = default;
+};
+SellView sellViewOf(const Host& host);
+/// The page of a way of selling: "sell.table". The register is the sale screens' own.
+QString sellPageId(SaleMode mode);
+
+/// The section "sell": the register, or the tables, the counter or the bookings, as the branch works and the
+/// cashier chose.
+class SellPage : public QWidget {
+    Q_OBJECT
+  public:
+    SellPage(Host& host, CartDialogs dialogs, QWidget* parent = nullptr);
+
+  private:
+    void refresh();
+    void showModes(const SellView& view);
+    void showContent(QWidget* content);
+    QWidget* contentFor(const SellView& view);
+    QWidget* pageOf(SaleMode mode);
+    QWidget* makeDayNotice();
+
+    Host& host_;
+    CartDialogs dialogs_;
+    SellView view_;
+    KitSegmentedChoice* modes_;
+    KitMessageBanner* banner_;
+    QWidget* dayNotice_;
+    Control* openDay_;
+    std::map<SaleMode, QWidget*> pages_;
+    QWidget* content_ = nullptr;
+    Refresh refresh_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,134 @@
+#include "app/sale/ui/sell_search.h"
+
+#include <QRegularExpression>
+
+#include "app/catalog/catalog.h"
+#include "app/core/text.h"
+#include "app/kit/box.h"
+#include "app/kit/icon_button.h"
+#include "app/kit/pickers/item_search_box.h"
+#include "app/kit/rows/row_tile.h"
+#include "app/sale/sale.h"
+#include "app/sale/sale_texts.h"
+#include "app/sale/ui/sale_index.h"
+#include "app/server/staff_access.h"
+#include "app/server/terminal_device.h"
+
+namespace zeq {
+
+namespace {
+
+/// Fewer are indexed at once: a new item can be scanned in the same breath.
+constexpr size_t manyProducts = 3000;
+
+ItemShelves shelvesOf(const Host& host) {
+    return {*host.answer(CatalogProductsQuery{}), *host.answer(CatalogCategoriesQuery{})};
+}
+
+}  // namespace
+
+SellSearch::SellSearch(const Host& host, Hooks hooks, QWidget* parent)
+    : QWidget(parent),
+      host_(host),
+      times_(new KitIconButton(u"sell-times"_s, std::nullopt, {}, KitIconButtonStyle::tonal, 48)),
+      field_(new ItemSearchBox(u"sell"_s, u"Бараа хайх"_s)),
+      toggle_(iconOnlyButton(u"sell-toggle-items"_s, KitIconName::catalog, {}, KitIconButtonStyle::tonal, 48)),
+      unknown_(new RowTile(u"sell-not-found"_s, rowStyles::list, {})),
+      refresh_([this] { refresh(); }) {
+    times_->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
+    times_->whenPressed([this] { setCount(1); });
+    toggle_->whenPressed(std::move(hooks.toggleItems));
+    addItem_ = new KitIconButton(u"sell-add-item"_s, KitIconName::plus, u"Бараа нэмэх"_s,
+                                 KitIconButtonStyle::tonal, 44);
+    addItem_->whenPressed(std::move(hooks.addItem));
+    unknown_->addTrailing(addItem_);
+    // None of them takes the focus: the next code is on its way.
+    for (Control* each : std::initializer_list<Control*>{times_, toggle_, addItem_})
+        each->setFocusPolicy(Qt::NoFocus);
+
+    field_->showScanButton(u"Уншуулах"_s);
+    field_->setAutofocus(true);
+    field_->whenChosen(std::move(hooks.chosen));
+    field_->whenUnknown(std::move(hooks.unknown));
+    connect(field_->input(), &QLineEdit::textChanged, this, &SellSearch::readText);
+    auto* line = row();
+    line->gap(8).add(times_).add(field_, 1).add(toggle_);
+    column(this)->gap(8).add(line).add(unknown_);
+    setCount(1);
+    setUnknownCode({});
+    setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
+
+    refresh_.watch(host.answer(CatalogProductsQuery{}));
+    refresh_.watch(host.answer(CatalogCategoriesQuery{}));
+    field_->setItems(saleIndex(shelvesOf(host)));
+    field_->setValueOf([this](const QString& id) {
+        const Product* product = host_.answer(CatalogProductsQuery{})->find(id);
+        return product ? priceLabel(*product, priceRules(host_)) : QString();
+    });
+}
+
+void SellSearch::refresh() {
+    if (host_.answer(CatalogProductsQuery{})->all().size() < manyProducts) {
+        flows_.endAll();
+        field_->setItems(saleIndex(shelvesOf(host_)));
+        return;
+    }
+    flows_.endAll();
+    flows_.start(renewIndex(), u"index the catalogue"_s);
+}
+
+Task<> SellSearch::renewIndex() {
+    auto work = [shelves = shelvesOf(host_)] { return saleIndex(shelves); };
+    auto index = co_await onWorker(std::move(work));
+    field_->setItems(std::move(index));
+}
+
+void SellSearch::focusField() {
+    field_->input()->setFocus(Qt::OtherFocusReason);
+}
+
+void SellSearch::type(const QString& text) {
+    focusField();
+    field_->input()->insert(text);
+}
+
+int SellSearch::take() {
+    const int count = count_;
+    setCount(1);
+    setUnknownCode({});
+    field_->setText({});
+    return count;
+}
+
+void SellSearch::readText(const QString& text) {
+    static const QRegularExpression prefix(u"\\A\\s*([0-9]{1,3})\\s*[*×xXхХ]\\s*\\z"_s);
+    const auto match = prefix.match(text);
+    if (match.hasMatch()) {
+        setCount(std::max(1, match.captured(1).toInt()));
+        field_->setText({});
+    } else if (!unknownCode_.isEmpty() && text.trimmed() != unknownCode_) {
+        setUnknownCode({});
+    }
+}
+
+void SellSearch::setCount(int count) {
+    count_ = count;
+    times_->setLabel(QString::number(count) + u" ×"_s);
+    setShown(times_, count > 1);
+}
+
+void SellSearch::setUnknownCode(const QString& code) {
+    unknownCode_ = code;
+    unknown_->setContent({.title = u"Бараа олдсонгүй"_s,
+                          .subtitle = code,
+                          .mark = {.icon = KitIconName::alert, .tone = &SurfaceTheme::toneOrange}});
+    addItem_->setBlocked(mayUse(host_, TerminalCapability::catalog) ? QString() : u"Эрхгүй"_s);
+    setShown(unknown_, !code.isEmpty());
+}
+
+void SellSearch::setItemsShown(bool shown) {
+    toggle_->setLabel(shown ? u"Бараа нуух"_s : u"Бараа харуулах"_s);
+    toggle_->setStyle(shown ? KitIconButtonStyle::tonal : KitIconButtonStyle::raised);
+}
+
+}  // namespace zeq

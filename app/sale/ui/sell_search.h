@@ -1,0 +1,59 @@
+#pragma once
+
+#include "app/core/host.h"
+#include "app/core/observable.h"
+#include "app/kit/action.h"
+#include "app/sale/item_shelves.h"
+
+namespace zeq {
+
+class ItemSearchBox;
+class KitIconButton;
+class RowTile;
+
+/// Where goods come into a sale by code or name. "3*" before a scan counts it three times; a code that
+/// nothing has stays in sight until something else is typed.
+class SellSearch : public QWidget {
+    Q_OBJECT
+  public:
+    struct Hooks {
+        std::function<void(const QString& productId)> chosen;
+        std::function<void(const QString& code)> unknown;
+        /// Shows or hides the items.
+        Work toggleItems;
+        /// Makes a new item of the unknown code.
+        Work addItem;
+    };
+    SellSearch(const Host& host, Hooks work, QWidget* parent = nullptr);
+
+    void focusField();
+    /// Keys that came elsewhere.
+    void type(const QString& text);
+    /// After something was taken: gives the count that was typed before it, and is ready for the next.
+    int take();
+    /// Empty: none.
+    void setUnknownCode(const QString& code);
+    const QString& unknownCode() const { return unknownCode_; }
+    void setItemsShown(bool shown);
+
+  private:
+    void readText(const QString& text);
+    void setCount(int count);
+    void refresh();
+    /// A catalogue of many thousands takes its time: the old index serves until the new one is made.
+    Task<> renewIndex();
+    QWidget* makeUnknown(Work addItem);
+
+    const Host& host_;
+    int count_ = 1;
+    QString unknownCode_;
+    KitIconButton* times_;
+    ItemSearchBox* field_;
+    KitIconButton* toggle_;
+    KitIconButton* addItem_;
+    RowTile* unknown_;
+    Refresh refresh_;
+    Flows flows_;
+};
+
+}  // namespace zeq

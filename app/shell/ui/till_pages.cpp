@@ -1,0 +1,91 @@
+#include "app/shell/ui/till_pages.h"
+
+#include "app/admin/ui/business_type_page.h"
+#include "app/admin/ui/policies_page.h"
+#include "app/admin/ui/service_charge_page.h"
+#include "app/core/text.h"
+#include "app/drawer/ui/drawer_page.h"
+#include "app/fiscal/ui/branch_setup_page.h"
+#include "app/fiscal/ui/e_receipt_page.h"
+#include "app/kitchen/counter/counter_screen.h"
+#include "app/kitchen/ui/kitchen_problems.h"
+#include "app/kitchen/ui/kitchen_routes_page.h"
+#include "app/kitchen/ui/numbering_page.h"
+#include "app/kitchen/ui/unsent_lines.h"
+#include "app/printing/ui/hardware_page.h"
+#include "app/sale/ui/sell_page.h"
+#include "app/tables/ui/floor_editor.h"
+#include "app/tables/ui/table_page.h"
+#include "app/tables/ui/table_panels.h"
+#include "app/tables/ui/void_reason.h"
+
+namespace zeq {
+
+namespace {
+
+using Maker = std::function<QWidget*(QWidget* parent)>;
+
+// What an order needs of features whose screens stand above the order's own.
+CartDialogs cartDialogs(Till& till) {
+    return {.pickVoidReason = pickVoidReason,
+            .confirmUnsentLines =
+                [&till](const QWidget* from) { return confirmUnsentKitchenLines(from, till.host()); },
+            .moveTable = [&till](const QWidget* from) { return openMoveTablePanel(from, till.tables()); },
+            .kitchenProblems =
+                [&till](const QString& tableId) { return new KitchenProblems(till.host(), tableId); }};
+}
+
+}  // namespace
+
+void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& preferences) {
+    const auto add = [&till](const QString& module, const QStringList& pages, const Maker& make) {
+        TillModule part{.id = module};
+        for (const QString& page : pages)
+            part.pages.push_back({page, make});
+        till.addModule(std::move(part));
+    };
+
+    add(u"drawer"_s, {u"drawer"_s}, [&till](QWidget* parent) {
+        return new DrawerPage(DrawerDesk{till.drawer(), till.host(), [&till] { till.lock(); }}, parent);
+    });
+
+    add(u"sell"_s, {u"sell"_s},
+        [&till](QWidget* parent) { return new SellPage(till.host(), cartDialogs(till), parent); });
+
+    add(u"sell"_s, {u"sell.table"_s},
+        [&till](QWidget* parent) { return new TablePage(till.tables(), till.host(), parent); });
+
+    add(u"sell"_s, {u"settings.floorPlan"_s},
+        [&till](QWidget* parent) { return new FloorEditor(till.tables(), till.host(), parent); });
+
+    add(u"hardware"_s, {u"settings.hardware"_s}, [&till](QWidget* parent) {
+        return new HardwarePage({till.devices(), till.printing()}, parent);
+    });
+
+    add(u"kitchen"_s, {u"settings.kitchenPrinting"_s, u"settings.counterKitchenPrinting"_s},
+        [&till](QWidget* parent) { return new KitchenRoutesPage(till.kitchen(), till.host(), parent); });
+
+    add(u"ordernumbers"_s, {u"sell.counter"_s},
+        [&till](QWidget* parent) { return new CounterPage(till.host(), cartDialogs(till), parent); });
+    add(u"ordernumbers"_s, {u"settings.counterNumbering"_s},
+        [&till](QWidget* parent) { return new NumberingPage(till.orderNumbers(), till.host(), parent); });
+
+    add(u"fiscal"_s, {u"reports.ebarimt"_s},
+        [&till](QWidget* parent) { return new EReceiptPage(till.host(), parent); });
+    add(u"fiscal"_s, {u"settings.ebarimt"_s},
+        [&till](QWidget* parent) { return new BranchSetupPage(till.host(), parent); });
+
+    add(u"tenants"_s, {u"settings.salesChannels"_s},
+        [&till](QWidget* parent) { return new BusinessTypePage(till.branches(), till.host(), parent); });
+    add(u"policies"_s, {u"settings.operations"_s},
+        [&till](QWidget* parent) { return new PoliciesPage(till.branches(), till.host(), parent); });
+    add(u"policies"_s, {u"settings.serviceCharge"_s},
+        [&till](QWidget* parent) { return new ServiceChargePage(till.branches(), till.host(), parent); });
+
+    add(u"settings"_s, {u"settings.accessibility"_s, u"settings.window"_s},
+        [&till, &theme, &preferences](QWidget* parent) {
+            return new DisplaySettingsScreen(till, theme, preferences, parent);
+        });
+}
+
+}  // namespace zeq

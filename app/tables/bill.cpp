@@ -1,0 +1,71 @@
+#include "app/tables/bill.h"
+
+#include <algorithm>
+
+#include "app/core/text.h"
+#include "app/tables/floor_facts.h"
+
+namespace zeq {
+
+namespace {
+
+QString lineLabel(const OrderLine& line) {
+    QString quantity = formatThousandths(line.quantity);
+    if (line.product.unit != ItemUnit::piece) quantity += u' ' + labelOf(line.product.unit);
+    return quantity + u"× "_s + line.product.name;
+}
+
+}  // namespace
+
+QString serviceChargeLabel(BasisPoints rate) {
+    return u"Үйлчилгээ "_s + formatPercent(rate) + u'%';
+}
+
+BillPaperData billPaperData(const BillHead& head, const SaleTotals& totals, BasisPoints discount) {
+    BillPaperData bill{.branchName = head.branchName,
+                       .branchAddress = head.branchAddress,
+                       .tableName = head.tableName,
+                       .printTime = clockText(head.printedAt),
+                       .billNumber = head.number,
+                       .guests = head.guests,
+                       .waiter = head.waiter,
+                       .due = totals.due};
+    Tugriks taken, charged;
+    for (const SaleLineTotals& line : totals.lines) {
+        if (line.line.serviceCharge > BasisPoints()) {
+            charged = line.amount;
+            bill.serviceCharge = {serviceChargeLabel(line.line.serviceCharge), line.amount};
+            continue;
+        }
+        bill.lines.push_back({lineLabel(line.line), line.amount});
+        bill.itemsTotal += line.amount;
+        taken += line.ruleDiscount + line.discount;
+    }
+    if (taken > Tugriks()) {
+        const bool isPlain = discount > BasisPoints() && totals.ruleDiscountTotal.isZero();
+        bill.discount = {isPlain ? u"Хөнгөлөлт "_s + formatPercent(discount) + u'%' : u"Хөнгөлөлт"_s, taken};
+    }
+    bill.tax = std::max(totals.due + taken - bill.itemsTotal - charged, Tugriks());
+    return bill;
+}
+
+QString openedSinceText(Instant openedAt) {
+    // The ending follows how the last number is read aloud.
+    static const QString ofDigits[] = {u"ээс"_s, u"ээс"_s,  u"оос"_s,  u"аас"_s, u"өөс"_s,
+                                       u"аас"_s, u"гаас"_s, u"гоос"_s, u"аас"_s, u"өөс"_s};
+    static const QString ofTens[] = {{}, u"аас"_s, u"иос"_s, u"аас"_s, u"өөс"_s, u"иас"_s};
+    const int time = minuteOfDay(openedAt);
+    const int number = time % 60 == 0 ? time / 60 : time % 60;
+    const QString& ending = number > 0 && number % 10 == 0 ? ofTens[number / 10] : ofDigits[number % 10];
+    return clockText(openedAt) + u'-' + ending;
+}
+
+QString billMetaText(std::optional<int> guests, const QString& waiter, std::optional<Instant> openedAt) {
+    QStringList parts;
+    if (guests.value_or(0) > 0) parts << guestsLabel(*guests);
+    if (!waiter.isEmpty()) parts << waiter;
+    if (openedAt) parts << openedSinceText(*openedAt);
+    return parts.join(u" · "_s);
+}
+
+}  // namespace zeq

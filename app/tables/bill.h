@@ -1,0 +1,28 @@
+#pragma once
+
+#include "app/printing/bill_paper.h"
+#include "app/sale/pricing.h"
+
+namespace zeq {
+
+/// What a bill says besides its prices.
+struct BillHead {
+    QString branchName;
+    QString branchAddress;
+    QString tableName;
+    Instant printedAt;
+    /// "0012"
+    QString number;
+    std::optional<int> guests;
+    QString waiter;
+};
+BillPaperData billPaperData(const BillHead& head, const SaleTotals& totals, BasisPoints discount);
+
+/// "Үйлчилгээ 10%"
+QString serviceChargeLabel(BasisPoints rate);
+/// "14:05-аас"
+QString openedSinceText(Instant openedAt);
+/// "3 зочин · Болд · 14:05-аас"; what is unknown is left out.
+QString billMetaText(std::optional<int> guests, const QString& waiter, std::optional<Instant> openedAt);
+
+}  // namespace zeq

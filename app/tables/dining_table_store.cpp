@@ -1,0 +1,118 @@
+#include "app/tables/dining_table_store.h"
+
+#include <algorithm>
+
+#include "app/core/text.h"
+#include "app/database/outbox.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr int farthest = 4000, smallest = 40, largest = 800, mostSeats = 50;
+
+std::optional<int> within(std::optional<int> value, int from, int to) {
+    return value ? std::optional(std::clamp(*value, from, to)) : std::nullopt;
+}
+
+Json bodyOf(const MirrorDiningTableRow& row) {
+    Json body{{"name", row.name},
+              {"zone", row.zone},
+              {"seats", row.seats},
+              {"position", row.position},
+              {"active", row.active}};
+    if (row.x) body["x"] = *row.x;
+    if (row.y) body["y"] = *row.y;
+    body["width"] = row.width;
+    body["height"] = row.height;
+    body["shape"] = row.shape;
+    return body;
+}
+
+}  // namespace
+
+DiningTableStore::Result DiningTableStore::refusalOf(const DiningTable& table) const {
+    const QString needed = u"Энэ талбарыг бөглөнө үү."_s;
+    if (table.name.isEmpty()) return Refusal{needed, u"name"_s};
+    if (table.zone.isEmpty()) return Refusal{needed, u"zone"_s};
+    if (table.seats < 1 || table.seats > mostSeats)
+        return Refusal{u"Суудал 1-ээс 50 хооронд байна."_s, u"seats"_s};
+    const bool isTaken = std::ranges::any_of(readDiningTables(database_), [&](const DiningTable& other) {
+        return other.id != table.id && other.branchId == table.branchId &&
+               other.name.compare(table.name, Qt::CaseInsensitive) == 0;
+    });
+    if (isTaken) return Refusal{u"Ийм нэртэй ширээ бүртгэлтэй байна."_s, u"name"_s};
+    return {};
+}
+
+DiningTableStore::Result DiningTableStore::save(DiningTable table) {
+    table.name = table.name.trimmed();
+    table.zone = table.zone.trimmed();
+    if (auto refusal = refusalOf(table)) return refusal;
+    table.x = within(table.x, 0, farthest);
+    table.y = within(table.y, 0, farthest);
+    table.width = within(table.size().width(), smallest, largest);
+    table.height = within(table.size().height(), smallest, largest);
+    try {
+        write(table);
+    } catch (const PersonRequired&) {
+        return Refusal{u"Өөрчлөхийн тулд нэрээрээ нэвтэрнэ үү."_s, {}};
+    } catch (const Failure&) {
+        reportFailure(std::current_exception(), u"save a table"_s);
+        return Refusal{u"Хадгалж чадсангүй. Дахин оролдоно уу."_s, {}};
+    }
+    return {};
+}
+
+void DiningTableStore::write(const DiningTable& table) {
+    const auto stored = table.id.isEmpty() ? std::nullopt : database_.find<MirrorDiningTableRow>(table.id);
+    if (!stored && !table.id.isEmpty())
+        throw Failure(FailureKind::state, {}, u"table %1 is not in the mirror"_s.arg(table.id));
+    MirrorDiningTableRow row = stored.value_or(
+        MirrorDiningTableRow{.id = newUuidV7(), .branchId = table.branchId, .serverUpdatedAt = now()});
+    row.name = table.name;
+    row.zone = table.zone;
+    row.seats = table.seats;
+    row.position = table.position;
+    row.active = table.active;
+    if (table.x) row.x = *table.x;
+    if (table.y) row.y = *table.y;
+    row.width = *table.width;
+    row.height = *table.height;
+    row.shape = wireText(table.shape);
+    Json body =
+        stored ? Json{{"version", stored->version}} : Json{{"id", row.id}, {"branch_id", row.branchId}};
+    body.update(bodyOf(row));
+    ++row.version;
+    const QString path = u"/tables"_s;
+    api_.write({.method = stored ? u"PATCH"_s : u"POST"_s,
+                .path = stored ? path + u'/' + pathSegment(row.id) : path,
+                .body = std::move(body),
+                .touched = {{u"dining_table"_s, row.id}}},
+               [&] { database_.put(row); });
+}
+
+DiningTableStore::Result DiningTableStore::change(const QString& id,
+                                                  const std::function<void(DiningTable&)>& change) {
+    const auto tables = readDiningTables(database_);
+    const DiningTable* found = tableWithId(tables, id);
+    if (!found) return Refusal{u"Хадгалж чадсангүй. Дахин оролдоно уу."_s, {}};
+    DiningTable table = *found;
+    change(table);
+    return save(std::move(table));
+}
+
+DiningTableStore::Result DiningTableStore::archive(const QString& id) {
+    return change(id, [](DiningTable& table) { table.active = false; });
+}
+
+DiningTableStore::Result DiningTableStore::place(const QString& id, const QRect& place) {
+    return change(id, [&](DiningTable& table) {
+        table.x = place.x();
+        table.y = place.y();
+        table.width = place.width();
+        table.height = place.height();
+    });
+}
+
+}  // namespace zeq

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "app/core/error.h"
+#include "app/server/module_api.h"
+#include "app/tables/dining_table.h"
+
+namespace zeq {
+
+/// Changes the branch's tables: at once on this till, and on the server with the operation queued in the same
+/// commit. Nothing has changed after a refusal.
+class DiningTableStore {
+  public:
+    using Result = std::optional<Refusal>;
+
+    DiningTableStore(Database& database, ModuleApiClient api) : database_(database), api_(std::move(api)) {}
+
+    /// One without an id is new. The refusal's field: "name", "zone", "seats" or none.
+    Result save(DiningTable table);
+    /// It keeps its history and isn't offered any more.
+    Result archive(const QString& id);
+    /// Where it stands on the plan, and how large it is.
+    Result place(const QString& id, const QRect& place);
+
+  private:
+    Result refusalOf(const DiningTable& table) const;
+    Result change(const QString& id, const std::function<void(DiningTable&)>& change);
+    void write(const DiningTable& table);
+
+    Database& database_;
+    ModuleApiClient api_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,49 @@
+#include "app/tables/ui/bill_discount.h"
+
+#include "app/core/text.h"
+#include "app/kit/app_dialog.h"
+#include "app/kit/box.h"
+#include "app/kit/kit_dialog.h"
+#include "app/kit/kit_text_field.h"
+#include "app/sale/order_edits.h"
+
+namespace zeq {
+
+namespace {
+
+QWidget* discountDialog(SaleOrderController& order, BasisPoints highest, const Answer<Done>& answer) {
+    auto* field = new KitTextField(u"bill-discount-field"_s, {.label = u"Хөнгөлөлт"_s, .suffix = u"%"_s});
+    const BasisPoints now = order->discount;
+    field->setText(now.isZero() ? QString() : formatPercent(now));
+    field->input()->selectAll();
+    field->setAutofocus(true);
+    auto* help = new Label(u"Дээд тал нь %1%."_s.arg(formatPercent(highest)),
+                           {.size = 13, .colour = &SurfaceTheme::inkMuted});
+    const auto apply = [&order, highest, answer, field, help] {
+        const EditResult problem = editOrder(order, setDiscountFromText, field->text(), highest);
+        if (!problem) return answer({});
+        field->setError(problem == OrderEditProblem::discountTooHigh
+                            ? u"Энэ салбарт дээд тал нь %1% хөнгөлөлт өгнө."_s.arg(formatPercent(highest))
+                            : u"0-ээс их хувь оруулна уу."_s);
+        setShown(help, false);
+    };
+    QObject::connect(field, &KitTextField::submitted, field, apply);
+    auto* cancel = new KitButton(u"bill-discount-cancel"_s, u"Болих"_s, KitButtonTone::quiet);
+    cancel->whenPressed([answer] { answer.dismiss(); });
+    auto* confirm = new KitButton(u"bill-discount-apply"_s, u"Хэрэглэх"_s);
+    confirm->whenPressed(apply);
+    auto* body = column();
+    body->insets(4).gap(6).add(field).add(help);
+    return new KitDialogFrame(u"bill-discount-dialog"_s, u"Хөнгөлөлт"_s, holder(body), {cancel, confirm});
+}
+
+}  // namespace
+
+Task<> openBillDiscount(const QWidget* from, SaleOrderController& order, BasisPoints highest) {
+    const std::function<QWidget*(const Answer<Done>&)> build = [&](const Answer<Done>& answer) {
+        return discountDialog(order, highest, answer);
+    };
+    co_await showAppDialog<Done>(from, build);
+}
+
+}  // namespace zeq

@@ -1,0 +1,99 @@
+#include "app/tables/ui/floor_painting.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr double inset = 12;
+
+/// One below the other, each as high as its text.
+class TextColumn {
+  public:
+    TextColumn(Canvas& canvas, QRectF room, Qt::Alignment side) : canvas_(canvas), room_(room), side_(side) {}
+
+    double heightOf(const TextStyle& style) const { return canvas_.height(style); }
+    void skipTo(double top) { top_ = std::max(top_, top - room_.top()); }
+    /// Nothing is painted where there is no room.
+    void add(const QString& text, const TextStyle& style) {
+        const double height = heightOf(style);
+        if (text.isEmpty() || top_ + height > room_.height() + 1) return;
+        canvas_.text({room_.left(), room_.top() + top_, room_.width(), height}, text, style,
+                     {.alignment = side_ | Qt::AlignVCenter, .fit = TextFit::shrink});
+        top_ += height;
+    }
+
+  private:
+    Canvas& canvas_;
+    QRectF room_;
+    Qt::Alignment side_;
+    double top_ = 0;
+};
+
+}  // namespace
+
+DashedOutlineStyle floorStatusStyle(const AppTheme& theme, TableStatus status) {
+    const SurfaceTheme& colours = theme.surface;
+    DashedOutlineStyle style{
+        .fill = colours.card, .border = colours.outline, .text = colours.ink, .detail = colours.inkMuted};
+    switch (status) {
+        case TableStatus::free:
+            break;
+        case TableStatus::waiting:
+            style.bottomBar = colours.warningSolid;
+            [[fallthrough]];
+        case TableStatus::seated:
+            style.fill = colours.accentTint;
+            style.border = colours.accent;
+            break;
+        case TableStatus::bill:
+            style.fill = style.border = colours.ink;
+            style.text = colours.panel;
+            style.detail = withOpacity(colours.panel, 0.8);
+            break;
+        case TableStatus::reserved:
+            style.fill = colours.warningTone.wash;
+            style.border = colours.warningSolid;
+            break;
+        case TableStatus::cleaning:
+            style.fill = colours.panel;
+            style.border = colours.inkMuted;
+            style.dashed = true;
+            break;
+    }
+    return style;
+}
+
+void paintTable(Canvas& canvas, QRectF place, const TableFace& face, const DashedOutlineStyle& style) {
+    DashedOutlinePainter{.style = style, .round = face.isRound}.paint(canvas.painter, place);
+    const TextStyle title{17, TextWeight::heavy, style.text, 1.25};
+    const TextStyle small{12, TextWeight::strong, style.detail, 1.25};
+    const TextStyle line{13, TextWeight::strong, style.detail, 1.3, 0, true};
+    const TextStyle total{15, TextWeight::heavy, style.text, 1.3, 0, true};
+    const double lines = double(face.lines.size()) * canvas.height(line);
+    const double below = face.total.isEmpty() ? 0 : canvas.height(total);
+    const double head = canvas.height(title) + (face.waiter.isEmpty() ? 0 : canvas.height(small));
+    QRectF room = place.adjusted(inset, inset - 2, -inset, -inset + 2);
+    if (face.isRound) {
+        const double free = room.height() - head - lines - below;
+        room.adjust(4, std::max(0.0, free / 2), -4, 0);
+    }
+    TextColumn column(canvas, room, face.isRound ? Qt::AlignHCenter : Qt::AlignLeft);
+    column.add(face.name, title);
+    column.add(face.waiter, small);
+    if (!face.isRound) {
+        // The last of several stands at the table's lower edge, as the amount does.
+        const double rest = room.bottom() - lines - below;
+        if (face.total.isEmpty() && face.lines.size() == 1)
+            column.skipTo((room.top() + head + rest) / 2);
+        else if (!face.total.isEmpty())
+            column.skipTo((room.top() + head + rest) / 2);
+        else
+            column.skipTo(rest);
+    }
+    for (const QString& text : face.lines)
+        column.add(text, line);
+    if (!face.isRound) column.skipTo(room.bottom() - below);
+    column.add(face.total, total);
+}
+
+}  // namespace zeq

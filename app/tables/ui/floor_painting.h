@@ -1,0 +1,23 @@
+#pragma once
+
+#include "app/kit/canvas.h"
+#include "app/kit/charts/plan_painters.h"
+#include "app/tables/floor_facts.h"
+
+namespace zeq {
+
+/// The colours of a table in this state.
+DashedOutlineStyle floorStatusStyle(const AppTheme& theme, TableStatus status);
+
+/// What stands on a table of the plan.
+struct TableFace {
+    QString name;
+    bool isRound = false;
+    QStringList lines = {};
+    QString total = {};
+    QString waiter = {};
+};
+/// The table with its texts, in the plan's units.
+void paintTable(Canvas& canvas, QRectF place, const TableFace& face, const DashedOutlineStyle& style);
+
+}  // namespace zeq

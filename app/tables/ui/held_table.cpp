@@ -1,0 +1,89 @@
+#include "app/tables/ui/held_table.h"
+
+#include "app/core/text.h"
+#include "app/kit/cards/message_banner.h"
+#include "app/kit/label.h"
+#include "app/kit/link_button.h"
+#include "app/kit/scroll_box.h"
+#include "app/tables/floor_facts.h"
+#include "app/tables/ui/order_lines.h"
+
+namespace zeq {
+
+HeldTable::HeldTable(const TablesModule& tables, std::function<void()> back, QWidget* parent)
+    : QWidget(parent),
+      tables_(tables),
+      title_(tableTitle(u"held-title"_s)),
+      guests_(mutedLine(u"held-guests"_s)),
+      seated_(mutedLine(u"held-seated"_s)),
+      notice_(new KitMessageBanner(u"held-notice"_s)),
+      empty_(new Label(u"Хоол алга."_s, {.colour = &SurfaceTheme::inkMuted}, {.alignment = Qt::AlignCenter})),
+      rounds_(holder(&column()->gap(10))),
+      total_(new Label({}, {.size = 24, .weight = TextWeight::bold, .tabular = true})) {
+    setObjectName(u"held-table"_s);
+    total_->setObjectName(u"held-total"_s);
+    emptyPlace_ = holder(&column()->stretch().add(empty_).stretch());
+    auto* list = new ScrollBox(rounds_);
+    list->setObjectName(u"held-rounds"_s);
+    auto* ticket = new Surface(&SurfaceTheme::panel, 22, &SurfaceTheme::shadowRaised, u"held-ticket"_s);
+    auto* all = column(ticket);
+    all->insets(18).gap(10).add(&row()->gap(10).add(title_, 1).add(guests_));
+    all->add(seated_).add(notice_).add(list, 1).add(emptyPlace_, 1);
+    all->add(&row()->add(new Label(u"Нийт"_s, {.size = 15, .weight = TextWeight::strong}), 1).add(total_));
+    auto* sides = row(this);
+    sides->gap(16).add(textLink(u"held-back"_s, u"← Танхим"_s, std::move(back)), 0, Qt::AlignTop);
+    ticket_ = ticket;
+    sides->add(ticket, 100).stretch();
+}
+
+void HeldTable::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    ticket_->setMaximumWidth(lookOf(this).px(560));
+}
+
+void HeldTable::setTable(const QString& tableId) {
+    const TablesState& state = *tables_.open().state();
+    const DiningTable* table = tableWithId(*tables_.open().tables(), tableId);
+    const TableOccupancy* occupancy = state.occupancyOf(tableId);
+    title_->setText(table ? table->name : QString());
+    guests_->setText(occupancy && occupancy->guests ? guestsLabel(*occupancy->guests) : QString());
+    const auto opened = state.openedAt(tableId);
+    seated_->setText(opened ? seatedSummary(*opened, now(), tables_.waiterOf(tableId)) : QString());
+    notice_->setText(state.heldByText(tableId), NoticeTone::news);
+    const RemoteTableOrder* order = state.orderElsewhere(tableId);
+    total_->setText(formatMoney(order ? order->total : Tugriks()));
+    showOrder(order);
+}
+
+void HeldTable::showOrder(const RemoteTableOrder* order) {
+    const std::vector<OrderLine> lines = order ? order->lines : std::vector<OrderLine>();
+    setShown(emptyPlace_, lines.empty());
+    setShown(rounds_->parentWidget()->parentWidget(), !lines.empty());
+    if (lines == shown_) return;
+    shown_ = lines;
+    qDeleteAll(rounds_->findChildren<QWidget*>(Qt::FindDirectChildrenOnly));
+    auto* all = static_cast<Box*>(rounds_->layout());
+    const auto rounds = sendRounds(lines, [](const Product&) { return QString(); });
+    for (size_t j = 0; j < rounds.size(); ++j) {
+        std::vector<QWidget*> rows;
+        for (const auto& entry : rounds[j].entries) {
+            rows.push_back(shownLine(u"held-sent-%1-%2"_s.arg(j).arg(entry.line.product.id), entry.quantity,
+                                     entry.line, entry.station, false));
+        }
+        const QString key = u"held-round-%1"_s.arg(j);
+        all->add(lineGroup(key + u"-card"_s,
+                           {.title = rounds[j].title(), .titleKey = key, .note = rounds[j].stations()},
+                           rows));
+    }
+    const auto unsent = unsentLines(lines);
+    std::vector<QWidget*> rows;
+    for (const UnsentLine& line : unsent) {
+        rows.push_back(shownLine(u"held-new-"_s + line.line.product.id, line.quantity, line.line,
+                                 formatMoney(line.amount()), true));
+    }
+    const GroupHead head{.title = u"Шинэ · илгээгээгүй"_s, .note = rowCountText(unsent.size())};
+    if (!unsent.empty()) all->add(lineGroup(u"held-new"_s, head, rows));
+    all->stretch();
+}
+
+}  // namespace zeq

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <QWidget>
+
+#include "app/tables/tables_module.h"
+
+namespace zeq {
+
+class Box;
+class KitMessageBanner;
+class Label;
+
+/// A table that another till serves: who holds it, and its order. Nothing can be changed here.
+class HeldTable : public QWidget {
+    Q_OBJECT
+  public:
+    HeldTable(const TablesModule& tables, std::function<void()> back, QWidget* parent = nullptr);
+    void setTable(const QString& tableId);
+
+  protected:
+    void resizeEvent(QResizeEvent* event) override;
+
+  private:
+    void showOrder(const RemoteTableOrder* order);
+
+    const TablesModule& tables_;
+    Label* title_;
+    Label* guests_;
+    Label* seated_;
+    KitMessageBanner* notice_;
+    Label* empty_;
+    QWidget* emptyPlace_;
+    QWidget* ticket_;
+    QWidget* rounds_;
+    std::vector<OrderLine> shown_;
+    Label* total_;
+};
+
+}  // namespace zeq

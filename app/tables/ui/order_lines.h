@@ -1,0 +1,29 @@
+#pragma once
+
+#include "app/kit/label.h"
+#include "app/kit/surface.h"
+#include "app/tables/send_rounds.h"
+
+namespace zeq {
+
+/// Head of a group of lines: its name, and what stands at its end.
+struct GroupHead {
+    QString title;
+    QString titleKey = {};
+    QString note = {};
+    QString noteKey = {};
+};
+/// A card with a head and rows below it.
+Surface* lineGroup(const QString& key, const GroupHead& head, const std::vector<QWidget*>& rows);
+
+/// A line that only shows: "2× Цай", its note, and an amount or a station at the end.
+QWidget* shownLine(const QString& key, Thousandths quantity, const OrderLine& line, const QString& end,
+                   bool isAmount);
+/// "2×"
+QWidget* quantityMark(const QString& key, Thousandths quantity);
+
+/// The title of a table and what stands below it.
+Label* tableTitle(const QString& key);
+Label* mutedLine(const QString& key);
+
+}  // namespace zeq

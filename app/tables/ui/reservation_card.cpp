@@ -1,0 +1,135 @@
+#include "app/tables/ui/reservation_card.h"
+
+#include "app/core/text.h"
+#include "app/kit/label.h"
+#include "app/kit/notices.h"
+#include "app/kit/pickers/inspector.h"
+#include "app/kit/rows/fact_list.h"
+#include "app/kit/tables/list_column.h"
+#include "app/kit/tables/wrap.h"
+#include "app/tables/ui/reservation_editor.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr char16_t section[] = u"Урьдчилсан захиалга";
+
+/// The card's content. It follows the reservation wherever that is changed.
+class CardBody : public InspectorBody {
+  public:
+    CardBody(TablesModule& tables, QString id, std::function<void()> done)
+        : tables_(tables), id_(std::move(id)), done_(std::move(done)), refresh_([this] { refresh(); }) {
+        note_ = paragraph({}, {.size = 13, .colour = &SurfaceTheme::inkMuted});
+        facts_ = new FactList(u"reservation"_s);
+        edit_ = button(u"reservation-edit"_s, u"Захиалга засах"_s);
+        noShow_ = button(u"reservation-no-show"_s, u"Ирээгүй"_s);
+        cancel_ = button(u"reservation-cancel-booking"_s, u"Цуцлах"_s);
+        open_ = button(u"reservation-open-table"_s, u"Ширээг нээх"_s);
+        auto* actions = new Wrap(8);
+        actions->add(edit_).add(noShow_).add(cancel_).add(open_);
+        auto* group = new InspectorSection(QString::fromUtf16(section));
+        group->add(note_).add(facts_).add(holder(actions));
+        add(group);
+        footer_ = new InspectorFooter({.cancelKey = u"reservation-close"_s,
+                                       .saveLabel = u"Суулгах"_s,
+                                       .saveKey = u"reservation-seat"_s,
+                                       .cancelLabel = u"Хаах"_s});
+        footer_->whenCancelled([this] { done_(); });
+        refresh_.watch(book().list());
+        refresh_.watch(tables.open().tables());
+        refresh();
+    }
+    InspectorFooter* footer() const { return footer_; }
+
+  private:
+    ReservationBook& book() const { return tables_.reservations(); }
+    static KitButton* button(const QString& key, const QString& label) {
+        auto* made = new KitButton(key, label, KitButtonTone::secondary);
+        made->setSmallText(true);
+        made->setCompact(true);
+        return made;
+    }
+
+    void finish(const ReservationBook::Result& refusal) {
+        if (refusal)
+            showNotice(this, refusal->text, {.isError = true});
+        else
+            done_();
+    }
+    Task<> edit() {
+        const Reservation* reservation = book().find(id_);
+        if (reservation) co_await openReservationEditor(this, tables_, *reservation);
+    }
+    void openTable() {
+        const Reservation* reservation = book().find(id_);
+        if (!reservation) return;
+        const bool isOpen = !tables_.open().open(reservation->tableId);
+        finish(isOpen ? ReservationBook::Result() : Refusal{tableBusyText(), {}});
+    }
+
+    void refresh() {
+        const Reservation* found = book().find(id_);
+        if (!found) return;
+        const Reservation& reservation = *found;
+        const std::vector<DiningTable> own = tables_.branchTables();
+        const DiningTable* table = tableWithId(own, reservation.tableId);
+        const QString status = labelOf(reservation.status);
+        note_->setText(reservation.isBooked() ? u"Зочин ирвэл Суулгах: ширээ Касс дээр нээгдэнэ."_s
+                                              : u"Энэ захиалга %1. Өөрчлөхгүй."_s.arg(status));
+        std::vector<FactRow> facts{{u"Ширээ"_s, table ? table->name : u"—"_s},
+                                   {u"Огноо, цаг"_s, reservationWhenText(reservation)},
+                                   {u"Хүний тоо"_s, QString::number(reservation.partySize)},
+                                   {u"Утас"_s, reservation.phone.isEmpty() ? u"—"_s : reservation.phone}};
+        if (!reservation.note.isEmpty()) facts.push_back({u"Тэмдэглэл"_s, reservation.note});
+        facts.push_back({u"Төлөв"_s, status});
+        facts_->setFacts(facts);
+        const bool booked = reservation.isBooked();
+        const auto when = [](bool may, Work work) { return may ? work : Work(); };
+        edit_->whenPressed(when(booked, [this] { return edit(); }));
+        noShow_->whenPressed(when(booked, [this] { finish(book().end(id_, ReservationStatus::noShow)); }));
+        cancel_->whenPressed(when(booked, [this] { finish(book().end(id_, ReservationStatus::cancelled)); }));
+        open_->whenPressed(when(table && table->active, [this] { openTable(); }));
+        footer_->whenSaved(when(booked, [this] { finish(book().seat(id_)); }));
+    }
+
+    TablesModule& tables_;
+    QString id_;
+    std::function<void()> done_;
+    Label* note_;
+    FactList* facts_;
+    KitButton* edit_;
+    KitButton* noShow_;
+    KitButton* cancel_;
+    KitButton* open_;
+    InspectorFooter* footer_;
+    Refresh refresh_;
+};
+
+QWidget* reservationCard(TablesModule& tables, const QString& id, std::function<void()> done) {
+    const Reservation* reservation = tables.reservations().find(id);
+    const PanelWindow window{.key = u"reservation-card"_s,
+                             .head = {.title = reservation ? reservation->guestName : QString(),
+                                      .icon = KitIconName::booking,
+                                      .closeKey = u"inspector-close"_s,
+                                      .closeLabel = u"Самбар хаах"_s}};
+    auto* body = new CardBody(tables, id, done);
+    return new KitPanelWindow(window, {.body = body, .footer = body->footer()}, done);
+}
+
+}  // namespace
+
+QString reservationWhenText(const Reservation& reservation) {
+    return formatSlashDateTime(reservation.startsAt);
+}
+
+Task<> openReservationCard(const QWidget* from, TablesModule& tables, QString id) {
+    const std::function<QWidget*(const Answer<Done>&)> build = [&](const Answer<Done>& answer) {
+        return reservationCard(tables, id, [answer] { answer({}); });
+    };
+    OverlayOptions options{
+        .shape = OverlayShape::side, .key = u"reservation-card-overlay"_s, .name = u"Самбар хаах"_s};
+    co_await showAppDialog<Done>(from, build, std::move(options));
+}
+
+}  // namespace zeq

@@ -1,0 +1,381 @@
+#include "app/tables/ui/sell_floor.h"
+
+#include "app/admin/sale_modes.h"
+#include "app/core/text.h"
+#include "app/kit/cards/empty_state.h"
+#include "app/kit/choices/choice_rows.h"
+#include "app/kit/choices/segmented_choice.h"
+#include "app/kit/kit_button.h"
+#include "app/kit/label.h"
+#include "app/kit/notices.h"
+#include "app/kit/scroll_box.h"
+#include "app/kit/surface.h"
+#include "app/kit/tables/list_page.h"
+#include "app/kit/tables/wrap.h"
+#include "app/server/staff_access.h"
+#include "app/tables/ui/floor_table_list.h"
+#include "app/tables/ui/held_table.h"
+#include "app/tables/ui/reservation_card.h"
+#include "app/tables/ui/reservation_editor.h"
+#include "app/tables/ui/reservations_list.h"
+#include "app/tables/ui/sell_floor_plan.h"
+#include "app/tables/ui/sell_floor_rail.h"
+#include "app/tables/ui/table_dialogs.h"
+
+namespace zeq {
+
+namespace {
+
+const QString nothingFound = u"Хайлтад тохирох бүртгэл олдсонгүй."_s;
+constexpr double railWidth = 300;
+
+KitToggleChip* chip(const QString& key, const QString& text, Work work) {
+    auto* made = new KitToggleChip(key, text);
+    made->whenPressed(std::move(work));
+    return made;
+}
+
+}  // namespace
+
+SellFloor::SellFloor(TablesModule& tables, const Host& host, QWidget* parent)
+    : QWidget(parent), tables_(tables), host_(host), action_(this), refresh_([this] { refresh(); }) {
+    setObjectName(u"sell-tables"_s);
+    auto* all = column();
+    all->gap(12).add(makeHead()).add(makeBody(), 1);
+    floor_ = holder(all);
+    held_ = new HeldTable(tables, [this] {
+        heldTableId_.clear();
+        refresh_.ask();
+    });
+    column(this)->add(floor_, 1).add(held_, 1);
+    watchAll();
+    refresh();
+}
+
+SellFloor::~SellFloor() = default;
+
+QWidget* SellFloor::makeHead() {
+    modes_ = new KitSegmentedChoice(u"sell-tables-mode"_s);
+    modes_->setOptions({{u"sell-tables-plan"_s, u"Зураглал"_s},
+                        {u"sell-tables-list"_s, u"Жагсаалт"_s},
+                        {u"sell-tables-reservations"_s, u"Урьдчилсан захиалга"_s}});
+    modes_->whenChosen([this](int place) {
+        mode_ = Mode(place);
+        refresh_.ask();
+    });
+    reserve_ = new KitButton(u"sell-reserve"_s, u"Ширээ захиалах"_s, KitButtonTone::tonal);
+    reserve_->setIcon(KitIconName::plus);
+    reserve_->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
+    scopeNote_ = noteText(
+        u"Энэ кассын салбарыг сервер хараахан мэдэгдээгүй тул жагсаалтын эхний салбарыг харуулж байна."_s,
+        u"sell-tables-scope"_s);
+
+    halls_ = new KitSegmentedChoice(u"sell-zones"_s);
+    hallScroll_ = scrollingChoice(halls_);
+    all_ = chip(u"sell-tables-all"_s, u"Бүгд"_s, [this] { choose(Filter::all); });
+    mine_ = chip(u"sell-tables-mine"_s, u"Миний ширээ"_s, {});
+    bill_ = chip(u"sell-tables-bill"_s, {},
+                 [this] { choose(filter_ == Filter::bill ? Filter::all : Filter::bill); });
+    takeAway_ = new KitButton(u"sell-takeaway"_s, u"Авч явах"_s, KitButtonTone::tonal);
+    newTable_ = new KitButton(u"sell-new-table"_s, u"+ Шинэ ширээ"_s);
+    for (KitButton* button : {takeAway_, newTable_}) {
+        button->setSmallText(true);
+        button->setCompact(true);
+    }
+    auto* filters = new Wrap(8, Qt::AlignRight);
+    filters->add(all_).add(mine_).add(bill_).add(takeAway_).add(newTable_);
+    tools_ = row();
+    tools_->gap(10).add(hallScroll_, 1).add(holder(filters), 1);
+    toolRow_ = holder(tools_);
+    reasons_ = noteText({}, u"sell-tables-reasons"_s, Qt::AlignRight);
+
+    auto* all = column();
+    all->gap(10).add(&row()->gap(12).add(scrollingChoice(modes_)).stretch().add(reserve_));
+    all->add(scopeNote_).add(toolRow_).add(reasons_);
+    return holder(all);
+}
+
+QWidget* SellFloor::makeBody() {
+    plan_ = new SellFloorPlan;
+    plan_->whenOpened(
+        [this](const QString& id) { action_.run([this, id] { return openTable(id); }, u"open a table"_s); });
+    plan_->whenAsked([this](const QString& id) {
+        action_.run([this, id] { return openTableMenu(this, tables_, id); }, u"table menu"_s);
+    });
+    nothing_ = new Label(nothingFound, {.colour = &SurfaceTheme::inkMuted}, {.alignment = Qt::AlignCenter});
+    nothing_->setObjectName(u"sell-tables-mine-empty"_s);
+    auto* frame = new Surface(&SurfaceTheme::panel, 22, &SurfaceTheme::shadowRaised, u"sell-floor"_s);
+    column(frame)->insets(10).gap(8).add(plan_, 1).add(nothing_, 1).add(sellFloorLegend());
+    rail_ = new SellFloorRail;
+    planRow_ = row();
+    planRow_->gap(16).add(frame, 1).add(rail_);
+    frame_ = frame;
+    planPart_ = new ScrollBox(holder(planRow_));
+    list_ = new FloorTableList(
+        [this](const QString& id) { action_.run([this, id] { return openTable(id); }, u"open a table"_s); });
+    listPanel_ = new KitPaddedPanel(list_);
+    reservations_ = new ReservationsList(tables_);
+    empty_ = new KitEmptyState(u"sell-tables-empty"_s,
+                               {.title = u"Ширээ алга."_s,
+                                .message = u"Тохиргоо → Танхим ба ширээ хэсэгт ширээ нэмнэ үү."_s,
+                                .icon = KitIconName::floorPlan});
+    auto* all = column();
+    all->add(empty_, 1).add(planPart_, 1).add(listPanel_, 1).add(reservations_, 1);
+    return holder(all);
+}
+
+void SellFloor::watchAll() {
+    refresh_.watch(tables_.open().state());
+    refresh_.watch(tables_.open().tables());
+    refresh_.watch(tables_.reservations().list());
+    refresh_.watch(tables_.staffNames());
+    refresh_.watch(host_.answer(SignedInStaffQuery{}));
+    refresh_.watch(host_.answer(CurrentBranchQuery{}));
+    refresh_.watch(host_.answer(SaleModeSetupQuery{}));
+}
+
+void SellFloor::choose(Filter filter) {
+    filter_ = filter;
+    refresh_.ask();
+}
+
+std::optional<QString> SellFloor::ownStaffId() const {
+    const auto& staff = *host_.answer(SignedInStaffQuery{});
+    return staff ? std::optional(staff->staffId) : std::nullopt;
+}
+
+bool SellFloor::passes(const TablesState& state, const DiningTable& table) const {
+    if (filter_ == Filter::mine) return state.staffIdOf(table.id) == ownStaffId();
+    const TableOccupancy* occupancy = state.occupancyOf(table.id);
+    return filter_ == Filter::all || (occupancy && occupancy->billRequestedAt);
+}
+
+std::optional<Tugriks> SellFloor::totalOf(const TablesState& state, const QString& tableId) const {
+    if (const TableOrderEntry* entry = state.orderOf(tableId)) {
+        PriceRules rules = priceRules(host_);
+        rules.serviceCharge.reset();
+        return priceOrder(entry->order, rules).due;
+    }
+    const RemoteTableOrder* order = state.orderElsewhere(tableId);
+    return order ? std::optional(order->total) : std::nullopt;
+}
+
+int SellFloor::hallPlace(const std::vector<Hall>& halls) const {
+    const auto hall = std::ranges::find(halls, hall_, &Hall::name);
+    return hall == halls.end() ? 0 : int(hall - halls.begin());
+}
+
+void SellFloor::refresh() {
+    const TablesState& state = *tables_.open().state();
+    const bool showsHeld = !heldTableId_.isEmpty() && state.isHeldElsewhere(heldTableId_);
+    setShown(floor_, !showsHeld);
+    setShown(held_, showsHeld);
+    if (showsHeld) return held_->setTable(heldTableId_);
+
+    if (filter_ == Filter::mine && !ownStaffId()) filter_ = Filter::all;
+    const FloorFacts facts(state, *tables_.reservations().list(), now());
+    const std::vector<DiningTable> tables = tables_.branchTables();
+    const std::vector<Hall> halls = tablesByZone(tables);
+    const bool hasTables = !halls.empty();
+    setShown(empty_, !hasTables);
+    setShown(planPart_, hasTables && mode_ == Mode::plan);
+    setShown(listPanel_, hasTables && mode_ == Mode::list);
+    setShown(reservations_, hasTables && mode_ == Mode::reservations);
+    showHead(facts, tables, halls);
+    if (hasTables && mode_ == Mode::plan) {
+        const Hall& hall = halls[size_t(hallPlace(halls))];
+        showPlan(facts, tables, hall);
+        showRail(facts, tables, hall);
+    }
+    if (hasTables && mode_ == Mode::list) showList(facts, halls);
+    // Open times and waits go on by themselves.
+    tick_.set(30s, [this] { refresh_.ask(); });
+}
+
+void SellFloor::showHead(const FloorFacts& facts, const std::vector<DiningTable>& tables,
+                         const std::vector<Hall>& halls) {
+    modes_->setSelected(int(mode_));
+    const bool anyActive = std::ranges::any_of(tables, &DiningTable::active);
+    reserve_->whenPressed(anyActive ? Work([this] { return openReservationEditor(this, tables_); }) : Work());
+    setShown(scopeNote_, !host_.answer(CurrentBranchQuery{})->assigned && !tables.empty());
+    const bool hasTools = !halls.empty() && mode_ != Mode::reservations;
+    setShown(toolRow_, hasTools);
+    setShown(reasons_, hasTools);
+    if (!hasTools) return;
+
+    const bool isPlan = mode_ == Mode::plan;
+    const Hall& hall = halls[size_t(hallPlace(halls))];
+    std::vector<ChoiceOption> options;
+    for (size_t i = 0; i < halls.size(); ++i)
+        options.push_back(
+            {u"sell-zone-%1"_s.arg(i), u"%1 · %2"_s.arg(halls[i].name).arg(halls[i].tables.size())});
+    halls_->setOptions(options);
+    halls_->setSelected(hallPlace(halls));
+    QStringList names;
+    for (const Hall& each : halls)
+        names << each.name;
+    halls_->whenChosen([this, names](int place) {
+        hall_ = names[place];
+        refresh_.ask();
+    });
+    setShown(hallScroll_, isPlan);
+
+    const auto asked = std::ranges::count_if(
+        hall.tables, [&](const auto& table) { return facts.statusOf(table) == TableStatus::bill; });
+    bill_->setText(u"Тооцоо хүссэн · %1"_s.arg(asked));
+    const Filter other = filter_ == Filter::mine ? Filter::all : Filter::mine;
+    mine_->whenPressed(ownStaffId() ? Work([this, other] { choose(other); }) : Work());
+    all_->setSelected(filter_ == Filter::all);
+    mine_->setSelected(filter_ == Filter::mine);
+    bill_->setSelected(filter_ == Filter::bill);
+
+    const auto free = std::ranges::find_if(hall.tables, [&](const auto& table) {
+        return table.active && facts.statusOf(table) == TableStatus::free;
+    });
+    firstFree_ = free == hall.tables.end() ? QString() : free->id;
+    const bool hasRegister = host_.answer(SaleModeSetupQuery{})->has(SaleMode::registerSale);
+    takeAway_->whenPressed(
+        hasRegister ? Work([this] { host_.answer(ChosenSaleModeQuery{}).set(SaleMode::registerSale); })
+                    : Work());
+    newTable_->whenPressed(firstFree_.isEmpty() ? Work() : Work([this] { return openTable(firstFree_); }));
+    setShown(takeAway_, isPlan);
+    setShown(newTable_, isPlan);
+
+    QStringList reasons;
+    if (!ownStaffId()) reasons << u"Нэрээрээ нэвтрээгүй"_s;
+    if (!hasRegister) reasons << u"Авч явах: Дэлгүүр асаагүй"_s;
+    if (isPlan && firstFree_.isEmpty()) reasons << u"Сул ширээ алга"_s;
+    reasons_->setText(reasons.join(u" · "_s));
+    setShown(reasons_, !reasons.isEmpty());
+}
+
+void SellFloor::showPlan(const FloorFacts& facts, const std::vector<DiningTable>&, const Hall& hall) {
+    const TablesState& state = facts.state();
+    const auto places = layoutFloorTables(hall.tables);
+    std::vector<SellTile> tiles;
+    for (const DiningTable& table : hall.tables) {
+        if (!passes(state, table)) continue;
+        const auto total = state.isInUse(table.id) ? totalOf(state, table.id) : std::nullopt;
+        tiles.push_back({.table = table,
+                         .place = places.at(table.id),
+                         .status = facts.statusOf(table),
+                         .face = {.name = table.name,
+                                  .isRound = table.shape == TableShape::round,
+                                  .lines = facts.linesOf(table),
+                                  .total = total ? formatMoney(*total) : QString(),
+                                  .waiter = tables_.waiterOf(table.id)},
+                         .flag = facts.flagOf(table)});
+    }
+    setShown(plan_, !tiles.empty());
+    setShown(nothing_, tiles.empty());
+    plan_->setTiles(std::move(tiles));
+    const QString key = u"sell:"_s + hall.name;
+    if (plan_->property("hall").toString() == key) return;
+    plan_->setProperty("hall", key);
+    auto& views = tables_.planViews();
+    const auto saved = views.find(key);
+    plan_->setView(saved == views.end() ? std::nullopt : std::optional(saved->second));
+    plan_->whenViewChanged([this, key](const PlanView& view) { tables_.planViews()[key] = view; });
+}
+
+void SellFloor::showRail(const FloorFacts& facts, const std::vector<DiningTable>& tables, const Hall& hall) {
+    FloorCounts counts;
+    for (const DiningTable& table : hall.tables) {
+        if (!table.active) continue;
+        const TableStatus status = facts.statusOf(table);
+        ++counts.active;
+        counts.bill += status == TableStatus::bill;
+        counts.seated += status == TableStatus::seated || status == TableStatus::waiting;
+        counts.free += !facts.state().isInUse(table.id);
+    }
+    rail_->setCounts(counts);
+    const auto nameOf = [&](const QString& id) {
+        const DiningTable* table = tableWithId(tables, id);
+        return table ? table->name : QString();
+    };
+    std::vector<RailRow> waits, arrivals;
+    for (const KitchenWait& wait : facts.waits()) {
+        waits.push_back({wait.station, u"%1 · %2 мөр"_s.arg(nameOf(wait.tableId)).arg(wait.lines),
+                         u"%1'"_s.arg(wait.minutes), wait.isLong()});
+    }
+    for (const Reservation& guest : facts.arrivals(tables)) {
+        arrivals.push_back({clockText(guest.startsAt) + u' ' + guest.guestName, guestsLabel(guest.partySize),
+                            nameOf(guest.tableId)});
+    }
+    rail_->setWaits(waits);
+    rail_->setArrivals(arrivals);
+}
+
+void SellFloor::showList(const FloorFacts& facts, const std::vector<Hall>& halls) {
+    const TablesState& state = facts.state();
+    std::vector<FloorTableRow> rows;
+    for (const Hall& hall : halls) {
+        for (const DiningTable& table : hall.tables) {
+            if (!passes(state, table)) continue;
+            const TableOrderEntry* entry = state.orderOf(table.id);
+            const RemoteTableOrder* other = state.orderElsewhere(table.id);
+            std::optional<qint64> lines;
+            if (entry) lines = entry->order.lines.size();
+            if (!entry && other) lines = other->lines.size();
+            rows.push_back({table, facts.statusLabel(table), tables_.waiterOf(table.id),
+                            state.openedAt(table.id), lines, totalOf(state, table.id)});
+        }
+    }
+    list_->setRows(std::move(rows));
+}
+
+void SellFloor::openOnThisTill(const QString& tableId, std::optional<int> guests) {
+    if (const auto error = tables_.open().open(tableId, guests))
+        showNotice(this, labelOf(*error), {.isError = true});
+}
+
+Task<> SellFloor::openTable(QString tableId) {
+    OpenTables& open = tables_.open();
+    const DiningTable* found = tableWithId(*open.tables(), tableId);
+    if (!found || !found->active) {
+        showNotice(this, labelOf(TableError::unknownTable), {.isError = true});
+        co_return;
+    }
+    const DiningTable table = *found;
+    if (open.state()->isHeldElsewhere(tableId)) {
+        heldTableId_ = tableId;
+        refresh_.ask();
+        co_return;
+    }
+    if (open.state()->isInUse(tableId)) co_return openOnThisTill(tableId, {});
+    const FloorFacts facts(*open.state(), *tables_.reservations().list(), now());
+    if (facts.statusOf(table) == TableStatus::cleaning) {
+        const auto choice = co_await askCleaning(this, table.name);
+        if (choice == CleaningChoice::cleaned) open.markCleaned(tableId);
+        if (choice != CleaningChoice::open) co_return;
+    } else if (const Reservation* next = facts.upcoming(tableId)) {
+        const QString id = next->id;
+        co_await openReservationCard(this, tables_, id);
+        co_return;
+    }
+    const auto count = co_await askGuestCount(this, table.name);
+    if (count) openOnThisTill(tableId, count->guests);
+}
+
+void SellFloor::arrange() {
+    const Look& look = lookOf(this);
+    const double width = look.units(double(this->width()));
+    const bool isNarrow = width < 760;
+    tools_->setDirection(isNarrow ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
+    planRow_->setDirection(isNarrow ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
+    rail_->setFixedWidth(isNarrow ? QWIDGETSIZE_MAX : look.px(railWidth));
+    // Too little of a plan is no help: it scrolls with what stands below it.
+    frame_->setMinimumHeight(look.px(isNarrow ? 460 : 380));
+}
+
+void SellFloor::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    arrange();
+}
+
+void SellFloor::showEvent(QShowEvent* event) {
+    QWidget::showEvent(event);
+    refresh_.ask();
+}
+
+}  // namespace zeq

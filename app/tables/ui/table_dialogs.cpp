@@ -1,0 +1,154 @@
+#include "app/tables/ui/table_dialogs.h"
+
+#include <QPointer>
+
+#include "app/core/text.h"
+#include "app/kit/app_dialog.h"
+#include "app/kit/kit_dialog.h"
+#include "app/kit/link_button.h"
+#include "app/kit/rows/row_tile.h"
+#include "app/kit/tables/wrap.h"
+
+namespace zeq {
+
+namespace {
+
+enum class TableMenuAction { staff, guests, bill };
+
+template <class T>
+KitButton* answerButton(const QString& key, const QString& label, KitButtonTone tone, const Answer<T>& answer,
+                        std::optional<T> value = {}) {
+    auto* button = new KitButton(key, label, tone);
+    button->whenPressed([answer, value] { value ? answer(*value) : answer.dismiss(); });
+    return button;
+}
+
+QWidget* guestButtons(QSize least, std::optional<int> current, const Answer<GuestCount>& answer) {
+    auto* rows = column();
+    rows->insets(4).gap(8);
+    Box* line = nullptr;
+    for (int guests = 1; guests <= 8; ++guests) {
+        if (guests % 4 == 1) rows->add(line = row());
+        line->gap(8);
+        const bool isDefault = guests == current.value_or(2);
+        auto* button = answerButton(u"guests-%1"_s.arg(guests), QString::number(guests),
+                                    guests == current ? KitButtonTone::primary : KitButtonTone::tonal, answer,
+                                    std::optional(GuestCount{guests}));
+        button->setAutofocus(isDefault);
+        button->setMinimumSize(least);
+        line->add(button, 1);
+    }
+    return holder(rows);
+}
+
+Task<std::optional<TableMenuAction>> askTableAction(const QWidget* from, QString tableName,
+                                                    bool billRequested, bool isInUse) {
+    const auto build = [&](const Answer<TableMenuAction>& answer) -> QWidget* {
+        const auto button = [&](const QString& name, const QString& label, KitButtonTone tone,
+                                std::optional<TableMenuAction> action) {
+            return answerButton(u"table-actions-"_s + name, label, tone, answer, action);
+        };
+        auto* staff = button(u"staff"_s, u"Ажилтан"_s, KitButtonTone::secondary, TableMenuAction::staff);
+        staff->setAutofocus(!isInUse);
+        QList<QWidget*> actions{button(u"close"_s, u"Болих"_s, KitButtonTone::quiet, {}), staff};
+        if (isInUse) {
+            actions << button(u"guests"_s, u"Зочны тоо"_s, KitButtonTone::secondary, TableMenuAction::guests);
+            auto* bill = button(u"bill"_s, billRequested ? u"Тооцоо болих"_s : u"Тооцоо хүссэн"_s,
+                                KitButtonTone::primary, TableMenuAction::bill);
+            bill->setAutofocus(true);
+            actions << bill;
+        }
+        return new KitDialogFrame(u"table-actions"_s, tableName, nullptr, actions);
+    };
+    OverlayOptions options{.name = tableName};
+    co_return co_await showAppDialog<TableMenuAction>(from, build, std::move(options));
+}
+
+}  // namespace
+
+Task<std::optional<GuestCount>> askGuestCount(const QWidget* from, QString tableName,
+                                              std::optional<int> current, bool canSkip) {
+    const QString title = tableName + u" · Зочны тоо"_s;
+    const QSize buttonSize = lookOf(from).px(QSizeF(64, 56));
+    const auto build = [&](const Answer<GuestCount>& answer) -> QWidget* {
+        QList<QWidget*> actions{answerButton(u"guests-cancel"_s, u"Болих"_s, KitButtonTone::quiet, answer)};
+        if (canSkip)
+            actions << answerButton(u"guests-skip"_s, u"Алгасах"_s, KitButtonTone::secondary, answer,
+                                    std::optional(GuestCount{}));
+        return new KitDialogFrame(u"guests-dialog"_s, title, guestButtons(buttonSize, current, answer),
+                                  actions);
+    };
+    OverlayOptions options{.name = title};
+    co_return co_await showAppDialog<GuestCount>(from, build, std::move(options));
+}
+
+Task<std::optional<CleaningChoice>> askCleaning(const QWidget* from, QString tableName) {
+    const QString title = tableName + u" · Цэвэрлэх"_s;
+    const auto build = [&](const Answer<CleaningChoice>& answer) -> QWidget* {
+        auto* done = answerButton(u"cleaning-done"_s, u"Цэвэрлэсэн"_s, KitButtonTone::primary, answer,
+                                  std::optional(CleaningChoice::cleaned));
+        done->setAutofocus(true);
+        return new KitDialogFrame(
+            u"cleaning-dialog"_s, title, nullptr,
+            {answerButton(u"cleaning-cancel"_s, u"Болих"_s, KitButtonTone::quiet, answer),
+             answerButton(u"cleaning-open"_s, u"Нээх"_s, KitButtonTone::secondary, answer,
+                          std::optional(CleaningChoice::open)),
+             done});
+    };
+    OverlayOptions options{.name = title};
+    co_return co_await showAppDialog<CleaningChoice>(from, build, std::move(options));
+}
+
+Task<std::optional<WaiterChoice>> askTableStaff(const QWidget* from, QString tableName,
+                                                std::optional<QString> current, std::vector<Waiter> waiters) {
+    const QString title = tableName + u" · Ажилтан"_s;
+    const auto build = [&](const Answer<WaiterChoice>& answer) -> QWidget* {
+        auto* rows = column();
+        rows->gap(4);
+        for (const Waiter& waiter : waiters) {
+            auto* tile = new RowTile(u"table-staff-"_s + waiter.id, rowStyles::choice,
+                                     {.title = waiter.name, .mark = {.name = waiter.name}});
+            tile->setSelected(current == waiter.id);
+            tile->setAutofocus(current == waiter.id);
+            tile->whenPressed([answer, id = waiter.id] { answer(WaiterChoice{id}); });
+            rows->add(tile);
+        }
+        if (waiters.empty()) {
+            auto* none = paragraph(u"Идэвхтэй ажилтан алга"_s);
+            none->setObjectName(u"table-staff-none"_s);
+            rows->add(none);
+        }
+        return new KitDialogFrame(
+            u"table-staff"_s, title, holder(rows),
+            {answerButton(u"table-staff-cancel"_s, u"Болих"_s, KitButtonTone::quiet, answer),
+             answerButton(u"table-staff-clear"_s, u"Хоосон"_s, KitButtonTone::secondary, answer,
+                          std::optional(WaiterChoice{}))});
+    };
+    OverlayOptions options{.name = title};
+    co_return co_await showAppDialog<WaiterChoice>(from, build, std::move(options));
+}
+
+Task<> openTableMenu(const QWidget* from, TablesModule& tables, QString tableId) {
+    OpenTables& open = tables.open();
+    const DiningTable* table = tableWithId(*open.tables(), tableId);
+    if (!table || !table->active) co_return;
+    const QString name = table->name;
+    const TableOccupancy* occupancy = open.state()->occupancyOf(tableId);
+    const std::optional<int> guests = occupancy ? occupancy->guests : std::nullopt;
+    const bool billRequested = occupancy && occupancy->billRequestedAt;
+    const auto action = co_await askTableAction(from, name, billRequested, open.state()->isInUse(tableId));
+    if (action == TableMenuAction::bill) open.setBillRequested(tableId, !billRequested);
+    if (action == TableMenuAction::guests) {
+        const auto count = co_await askGuestCount(from, name, guests, false);
+        if (count && count->guests) open.setGuests(tableId, *count->guests);
+    }
+    if (action == TableMenuAction::staff) {
+        const auto& today = open.state()->waiters;
+        const auto waiter = today.find(tableId);
+        const auto current = waiter == today.end() ? std::nullopt : std::optional(waiter->second);
+        const auto choice = co_await askTableStaff(from, name, current, *tables.waiters());
+        if (choice && choice->staffId != current) open.assignStaff(tableId, choice->staffId);
+    }
+}
+
+}  // namespace zeq

@@ -1,0 +1,71 @@
+#include "app/tables/ui/table_order_screen.h"
+
+#include "app/core/text.h"
+#include "app/kit/kit_button.h"
+#include "app/kit/link_button.h"
+#include "app/kit/pickers/item_search_box.h"
+#include "app/kit/stage.h"
+#include "app/sale/order_edits.h"
+#include "app/sale/ui/dish_menu.h"
+#include "app/tables/ui/leave_table.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr double wideFrom = 1000, narrowBelow = 760;
+
+}  // namespace
+
+TableOrderScreen::TableOrderScreen(TablesModule& tables, Host& host, const Observable<bool>& paying,
+                                   std::function<void()> pay, QWidget* parent)
+    : QWidget(parent), host_(host), paying_(&paying), all_(row(this)) {
+    setObjectName(u"table-order"_s);
+    auto* back = textLink(u"sell-table-back"_s, u"← Танхим"_s, [this] { return leave(); });
+    categories_ = new DishCategoryList(u"table"_s, host, back);
+    menu_ = new DishMenu(u"table"_s, host, [this](const Product& product) { take(product); });
+    ticket_ = new TableTicket(tables, host, paying, {pay, [this] { refocus(); }});
+    categories_->whenChosen([this](const QString& id) {
+        categories_->setCategory(id);
+        menu_->setCategory(id);
+    });
+    auto* dishes = row();
+    dishes->gap(12).add(categories_).add(menu_, 1);
+    all_->gap(12).add(holder(dishes), 1).add(ticket_);
+    bindKey(this, Qt::Key_F9, [this] { ticket_->sendToKitchen(); });
+    bindKey(this, Qt::Key_F12, pay);
+    bindKey(this, Qt::CTRL | Qt::Key_F, [this] { refocus(); });
+}
+
+void TableOrderScreen::refocus() {
+    menu_->search()->setFocus(Qt::OtherFocusReason);
+}
+
+void TableOrderScreen::take(const Product& product) {
+    editOrder(host_.answer(CurrentOrderQuery{}), addProductToOrder, product);
+    ticket_->showLatest();
+}
+
+Task<> TableOrderScreen::leave() {
+    if (!paying_->value()) co_await leaveCurrentTable(this, host_);
+}
+
+void TableOrderScreen::arrange() {
+    const Look& look = lookOf(this);
+    const double width = look.units(double(this->width()));
+    const bool isNarrow = width < narrowBelow;
+    all_->setDirection(isNarrow ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
+    categories_->setFixedWidth(look.px(width >= wideFrom ? 150 : 120));
+    const double side = width >= wideFrom ? 430 : std::max(0.4 * width, 320.0);
+    ticket_->setMinimumWidth(isNarrow ? 0 : look.px(side));
+    ticket_->setMaximumWidth(isNarrow ? QWIDGETSIZE_MAX : look.px(side));
+    all_->setStretch(0, isNarrow ? 2 : 1);
+    all_->setStretch(1, isNarrow ? 3 : 0);
+}
+
+void TableOrderScreen::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    arrange();
+}
+
+}  // namespace zeq

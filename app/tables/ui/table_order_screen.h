@@ -1,0 +1,36 @@
+#pragma once
+
+#include "app/tables/ui/table_ticket.h"
+
+namespace zeq {
+
+class DishCategoryList;
+class DishMenu;
+
+/// Where a waiter takes the current table's order: the menu beside the order.
+class TableOrderScreen : public QWidget {
+    Q_OBJECT
+  public:
+    TableOrderScreen(TablesModule& tables, Host& host, const Observable<bool>& paying,
+                     std::function<void()> pay, QWidget* parent = nullptr);
+
+    /// Back to the menu's search.
+    void refocus();
+
+  protected:
+    void resizeEvent(QResizeEvent* event) override;
+
+  private:
+    void take(const Product& product);
+    Task<> leave();
+    void arrange();
+
+    Host& host_;
+    const Observable<bool>* paying_;
+    DishCategoryList* categories_;
+    DishMenu* menu_;
+    TableTicket* ticket_;
+    Box* all_;
+};
+
+}  // namespace zeq

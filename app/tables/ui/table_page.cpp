@@ -1,0 +1,58 @@
+#include "app/tables/ui/table_page.h"
+
+#include "app/core/text.h"
+#include "app/kit/box.h"
+#include "app/sale/ui/after_sale.h"
+#include "app/tables/ui/bill_screen.h"
+#include "app/tables/ui/sell_floor.h"
+#include "app/tables/ui/table_order_screen.h"
+
+namespace zeq {
+
+TablePage::TablePage(TablesModule& tables, Host& host, QWidget* parent)
+    : QWidget(parent),
+      tables_(tables),
+      host_(host),
+      payFlow_(
+          this, host,
+          {.refocus =
+               [this] {
+                   if (order_ && order_->isVisible()) order_->refocus();
+               },
+           .afterSale = [this](const LocalReceipt& receipt) { return goOnAfterSale(this, host_, receipt); }}),
+      pay_(this),
+      floor_(new SellFloor(tables, host)),
+      refresh_([this] { refresh(); }) {
+    setObjectName(u"sell-table-page"_s);
+    column(this)->add(floor_, 1);
+    refresh_.watch(tables.open().current());
+    refresh();
+}
+
+void TablePage::refresh() {
+    const auto& current = *tables_.open().current();
+    if (!current) return show(floor_);
+    const auto pay = [this] { pay_.run([this] { return payFlow_.payCurrentOrder(); }, u"pay a table"_s); };
+    if (current->showsBill) {
+        if (!bill_) {
+            bill_ = new BillScreen(tables_, host_, payFlow_.busy(), pay);
+            static_cast<Box*>(layout())->add(bill_, 1);
+        }
+        return show(bill_);
+    }
+    if (!order_) {
+        order_ = new TableOrderScreen(tables_, host_, payFlow_.busy(), pay);
+        static_cast<Box*>(layout())->add(order_, 1);
+    }
+    show(order_);
+}
+
+void TablePage::show(QWidget* content) {
+    for (QWidget* each :
+         {static_cast<QWidget*>(floor_), static_cast<QWidget*>(order_), static_cast<QWidget*>(bill_)}) {
+        if (each) setShown(each, each == content);
+    }
+    if (content == order_) order_->refocus();
+}
+
+}  // namespace zeq

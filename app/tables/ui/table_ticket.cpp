@@ -1,0 +1,247 @@
+#include "app/tables/ui/table_ticket.h"
+
+#include <QScrollBar>
+
+#include "app/core/text.h"
+#include "app/kit/kit_button.h"
+#include "app/kit/link_button.h"
+#include "app/kit/scroll_box.h"
+#include "app/kit/stepper.h"
+#include "app/kitchen/ui/kitchen_problems.h"
+#include "app/printing/ui/sent_line_menu.h"
+#include "app/tables/bill.h"
+#include "app/tables/floor_facts.h"
+#include "app/tables/ui/new_lines.h"
+#include "app/tables/ui/order_lines.h"
+#include "app/tables/ui/table_panels.h"
+#include "app/tables/ui/void_reason.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr int mostGuests = 99;
+
+QString quantityWithUnit(Thousandths quantity, ItemUnit unit) {
+    const QString number = formatThousandths(quantity);
+    return unit == ItemUnit::piece ? number : number + u' ' + labelOf(unit);
+}
+
+}  // namespace
+
+TableTicket::TableTicket(TablesModule& tables, Host& host, const Observable<bool>& paying, Calls calls,
+                         QWidget* parent)
+    : QWidget(parent),
+      tables_(tables),
+      host_(host),
+      paying_(&paying),
+      calls_(std::move(calls)),
+      rounds_(holder(&column()->gap(10))),
+      new_(new NewLines(order(), [this](const Product& product) { return stationOf(product); })),
+      action_(this),
+      refresh_([this] { refresh(); }) {
+    setObjectName(u"table-ticket"_s);
+    auto* lines = column();
+    lines->insets(4).gap(10).add(rounds_).add(new_).stretch();
+    scroll_ = new ScrollBox(holder(lines));
+    scroll_->setObjectName(u"table-rounds"_s);
+    column(this)->gap(8).add(makeHead()).add(scroll_, 1).add(makeFoot());
+    refresh_.watch(order());
+    refresh_.watch(paying);
+    refresh_.watch(tables.open().state());
+    refresh_.watch(tables.open().current());
+    refresh_.watch(tables.staffNames());
+    refresh_.watch(host.answer(KitchenDispatchQuery{}));
+    refresh_.watch(host.answer(KitchenStationsQuery{}));
+    refresh_.watch(host.answer(KitchenVoidRefusalQuery{}));
+    refresh();
+}
+
+QWidget* TableTicket::makeHead() {
+    title_ = tableTitle(u"sell-table-title"_s);
+    guests_ = new KitStepper(u"table-guests"_s);
+    seated_ = mutedLine(u"table-seated"_s);
+    more_ = new KitButton(u"table-more"_s, u"Бусад"_s, KitButtonTone::quiet);
+    move_ = new KitButton(u"sell-table-move"_s, u"Ширээ солих"_s, KitButtonTone::secondary);
+    for (KitButton* button : {more_, move_}) {
+        button->setSmallText(true);
+        button->setCompact(true);
+        button->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
+    }
+    auto* card = new KitCard;
+    auto* all = column(card);
+    all->insets(14, 10).gap(6).add(&row()->gap(10).add(title_, 1).add(guests_));
+    all->add(&row()->gap(6).add(seated_, 1).add(more_).add(move_));
+    return card;
+}
+
+QWidget* TableTicket::makeFoot() {
+    problems_ = new KitchenProblems(host_, {});
+    total_ = new Label({}, {.size = 22, .weight = TextWeight::heavy, .tabular = true});
+    total_->setObjectName(u"table-total"_s);
+    service_ = new Label({}, {.size = 13, .colour = &SurfaceTheme::inkMuted}, {.alignment = Qt::AlignRight});
+    service_->setObjectName(u"table-total-service"_s);
+    send_ = new KitButton(u"sell-kitchen-send"_s, u"Захиалах"_s);
+    bill_ = new KitButton(u"table-view-bill"_s, u"Тооцоо харах"_s, KitButtonTone::secondary);
+    pay_ = new KitButton(u"sell-pay"_s, u"Төлөх"_s, KitButtonTone::tonal);
+    pay_->setLabel({.text = u"Төлөх"_s, .shortcut = u"F12"_s});
+    auto* card = new KitCard;
+    auto* all = column(card);
+    all->insets(14, 12).gap(8).add(problems_);
+    all->add(&row()->add(new Label(u"Нийт"_s, {.size = 15, .weight = TextWeight::strong}), 1).add(total_));
+    all->add(service_).add(send_).add(&row()->gap(8).add(bill_, 1).add(pay_, 1));
+    return card;
+}
+
+QString TableTicket::stationOf(const Product& product) const {
+    return host_.answer(KitchenStationsQuery{})->of(product);
+}
+
+void TableTicket::refresh() {
+    const auto& current = *tables_.open().current();
+    if (!current) return;
+    const QString id = current->id;
+    title_->setText(current->name);
+    showHead(id);
+    showRounds();
+    new_->refresh();
+    showFoot(id);
+    minute_.set(30s, [this] { refresh_.ask(); });
+}
+
+void TableTicket::showHead(const QString& tableId) {
+    OpenTables& open = tables_.open();
+    const TablesState& state = *open.state();
+    const TableOccupancy* occupancy = state.occupancyOf(tableId);
+    const int guests = occupancy ? occupancy->guests.value_or(0) : 0;
+    KitStepper::Steps steps;
+    const auto set = [&open, tableId](int count) {
+        return [&open, tableId, count] { open.setGuests(tableId, count); };
+    };
+    if (occupancy && guests > 1) steps.less = set(guests - 1);
+    if (occupancy && guests < mostGuests) steps.more = set(guests + 1);
+    guests_->set(guestsLabel(guests), steps);
+    const auto opened = state.openedAt(tableId);
+    seated_->setText(opened ? seatedSummary(*opened, now(), tables_.waiterOf(tableId)) : QString());
+
+    const bool mayAct = !paying_->value();
+    const auto menu = [this] {
+        return std::vector<PopupRow>{{.key = u"table-more-merge"_s, .text = u"Ширээ нэгтгэх"_s},
+                                     {.key = u"table-more-move-line"_s,
+                                      .text = u"Мөр шилжүүлэх"_s,
+                                      .enabled = !order()->lines.empty()}};
+    };
+    const auto choose = [this](int place) {
+        action_.run([this, place] {
+            return thenRefocus(place == 0 ? openMergeTablesPanel(this, tables_)
+                                          : openMoveLinePanel(this, tables_, host_));
+        });
+    };
+    if (mayAct)
+        opensMenu(more_, menu, choose);
+    else
+        more_->whenPressed({});
+    move_->whenPressed(mayAct ? Work([this] { return thenRefocus(openMoveTablePanel(this, tables_)); })
+                              : Work());
+}
+
+Task<> TableTicket::thenRefocus(Task<> panel) {
+    co_await std::move(panel);
+    calls_.refocus();
+}
+
+void TableTicket::showRounds() {
+    auto rounds = sendRounds(order()->lines, [this](const Product& product) { return stationOf(product); });
+    const QString refusal = host_.answer(KitchenVoidRefusalQuery{}).value().value_or(QString());
+    if (rounds == shown_ && refusal == refusal_) return;
+    shown_ = std::move(rounds);
+    refusal_ = refusal;
+    for (QWidget* old : rounds_->findChildren<QWidget*>(Qt::FindDirectChildrenOnly)) {
+        old->hide();
+        old->deleteLater();
+    }
+    for (size_t i = 0; i < shown_.size(); ++i) {
+        const SendRound& round = shown_[i];
+        std::vector<QWidget*> rows;
+        for (const SendRound::Entry& entry : round.entries) {
+            const QString prefix = u"table-sent-%1-%2"_s.arg(i).arg(entry.line.product.id);
+            const SentLine line{prefix,        entry.line.product.name, entry.line.note,
+                                entry.station, entry.quantity,          refusal_};
+            const SentLineActions actions{
+                [this, entry, at = round.at](Thousandths quantity) {
+                    action_.run([=, this] { return takeBack(entry, at, quantity); });
+                },
+                [this, id = entry.line.product.id] {
+                    action_.run(
+                        [=, this] { return thenRefocus(openMoveLinePanel(this, tables_, host_, id)); });
+                }};
+            rows.push_back(sentLineMenu(line, quantityMark(prefix + u"-qty"_s, entry.quantity), actions));
+        }
+        const QString key = u"table-round-%1"_s.arg(i);
+        const GroupHead head{round.title(), key, round.stations(), key + u"-stations"_s};
+        static_cast<Box*>(rounds_->layout())->add(lineGroup(key + u"-card"_s, head, rows));
+    }
+    setShown(rounds_, !shown_.empty());
+}
+
+Task<> TableTicket::takeBack(SendRound::Entry entry, std::optional<Instant> at, Thousandths quantity) {
+    const Product product = entry.line.product;
+    QString what = quantityWithUnit(quantity, product.unit) + u" × "_s + product.name;
+    if (!entry.station.isEmpty()) what += u" · "_s + entry.station;
+    const auto reason = co_await pickVoidReason(this, what);
+    if (!reason) co_return;
+    VoidSentLineCommand command{{}, product.id, quantity, at, entry.station, *reason};
+    co_await host_.carryOut(std::move(command));
+}
+
+QString TableTicket::stationCounts() const {
+    std::vector<std::pair<QString, int>> counts;
+    for (const UnsentLine& line : unsentLines(order()->lines)) {
+        const QString station = stationOf(line.line.product);
+        if (station.isEmpty()) continue;
+        const auto known = std::ranges::find(counts, station, &std::pair<QString, int>::first);
+        if (known == counts.end())
+            counts.push_back({station, 1});
+        else
+            ++known->second;
+    }
+    QStringList texts;
+    for (const auto& [station, count] : counts)
+        texts << u"%1 %2"_s.arg(station).arg(count);
+    return texts.isEmpty() ? QString() : u"→ "_s + texts.join(u", "_s);
+}
+
+void TableTicket::showFoot(const QString& tableId) {
+    const SaleOrder& order = *this->order();
+    const SaleTotals totals = priceOrder(order, priceRules(host_));
+    problems_->setSource(tableId);
+    total_->setText(formatMoney(totals.due));
+    const SaleLineTotals* charge = totals.serviceChargeLine();
+    service_->setText(charge ? u"Үүнд "_s + serviceChargeLabel(charge->line.serviceCharge).toLower()
+                             : QString());
+    setShown(service_, charge);
+    const bool hasLines = !order.lines.empty(), mayAct = !isBusy();
+    send_->setLabel({.text = u"Захиалах"_s, .count = stationCounts(), .shortcut = u"F9"_s});
+    send_->whenPressed(mayAct && !unsentLines(order.lines).empty() ? Work([this] { return send(); })
+                                                                   : Work());
+    bill_->whenPressed(hasLines && mayAct ? Work([this] { tables_.open().showBill(true); }) : Work());
+    pay_->whenPressed(hasLines && mayAct ? Work(calls_.pay) : Work());
+}
+
+void TableTicket::sendToKitchen() {
+    action_.run([this] { return send(); }, u"send to the kitchen"_s);
+}
+
+Task<> TableTicket::send() {
+    if (isBusy() || unsentLines(order()->lines).empty()) co_return;
+    co_await host_.carryOut(SendTableOrderToKitchenCommand());
+}
+
+void TableTicket::showLatest() {
+    refresh_.runNow();
+    QMetaObject::invokeMethod(
+        scroll_, [this] { scroll_->verticalScrollBar()->setValue(scroll_->verticalScrollBar()->maximum()); },
+        Qt::QueuedConnection);
+}
+
+}  // namespace zeq

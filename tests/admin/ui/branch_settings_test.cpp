@@ -1,0 +1,86 @@
+#include <gtest/gtest.h>
+
+#include "app/admin/ui/business_type_page.h"
+#include "app/admin/ui/policies_page.h"
+#include "app/admin/ui/service_charge_page.h"
+#include "app/kit/kit_text_field.h"
+#include "tests/admin/ui/business.h"
+#include "tests/kit/pictures.h"
+#include "tests/support/print.h"
+
+using namespace zeq;
+
+namespace {
+
+KitTextField* field(ShownStage& shown, const QString& key) {
+    return qobject_cast<KitTextField*>(shown.spot(key).widget);
+}
+void type(ShownStage& shown, const QString& key, const QString& text) {
+    field(shown, key)->input()->selectAll();
+    QTest::keyClicks(field(shown, key)->input(), text);
+    settle();
+}
+bool isEnabled(ShownStage& shown, const QString& key) {
+    return shown.spot(key).widget->isEnabled();
+}
+
+}  // namespace
+
+TEST(BusinessTypePage, OneWayOfSellingIsLeft) {
+    Business business;
+    std::vector<TillModule> modules = business.host.modules();
+    modules[0].pages = {{u"sell.counter"_s, [](QWidget*) { return nullptr; }}};
+    business.host.start(std::move(modules));
+    ShownStage shown(new BusinessTypePage(business.branches, business.host), {1366, 768});
+    shown.press(u"business-type-register"_s);
+    shown.press(u"business-type-table"_s);
+    EXPECT_FALSE(isEnabled(shown, u"channels-save"_s)) << "the last one stays, and tables have no screen";
+    shown.press(u"business-type-counter"_s);
+    keepPictures(shown, u"business-type"_s);
+    shown.press(u"business-type-register"_s);
+    shown.press(u"channels-save"_s);
+    EXPECT_EQ(business.centre().saleModes, std::vector{SaleMode::counter});
+    EXPECT_FALSE(isEnabled(shown, u"channels-save"_s));
+}
+
+TEST(PoliciesPage, SavesTheRulesOfTheBranch) {
+    Business business;
+    ShownStage shown(new PoliciesPage(business.branches, business.host), {1366, 768});
+    EXPECT_EQ(field(shown, u"policy-max-discount"_s)->text(), u"10"_s);
+    EXPECT_FALSE(isEnabled(shown, u"policies-save"_s));
+    type(shown, u"policy-max-discount"_s, u"101"_s);
+    shown.press(u"policies-save"_s);
+    EXPECT_FALSE(field(shown, u"policy-max-discount"_s)->error().isEmpty());
+    keepPictures(shown, u"policies"_s);
+    type(shown, u"policy-max-discount"_s, u"12,5"_s);
+    shown.press(u"policy-stock-block"_s);
+    shown.press(u"policy-void-reason"_s);
+    shown.press(u"policies-save"_s);
+    EXPECT_EQ(business.rules().maxManualDiscount, BasisPoints(1250));
+    EXPECT_EQ(business.rules().stockPolicy, StockPolicy::block);
+    EXPECT_FALSE(business.rules().voidNeedsReason);
+    EXPECT_FALSE(isEnabled(shown, u"policies-save"_s));
+    business.staff.set(StaffAccess{.staffId = u"bat"_s});
+    settle();
+    EXPECT_FALSE(isEnabled(shown, u"policy-max-discount"_s));
+}
+
+TEST(ServiceChargePage, NeedsARateAndTheServiceThatStandsForIt) {
+    Business business;
+    ShownStage shown(new ServiceChargePage(business.branches, business.host), {1366, 768});
+    shown.press(u"service-charge-on"_s);
+    for (const auto& wrong : {u"31"_s, u"12.55"_s, u"0"_s}) {
+        type(shown, u"service-charge-percent"_s, wrong);
+        shown.press(u"service-charge-save"_s);
+        EXPECT_EQ(field(shown, u"service-charge-percent"_s)->error(), u"Хувь буруу."_s);
+    }
+    type(shown, u"service-charge-percent"_s, u"12.5"_s);
+    shown.press(u"service-charge-save"_s);
+    EXPECT_TRUE(business.rules().serviceCharge.isZero()) << "no service was chosen";
+    keepPictures(shown, u"service-charge"_s);
+    shown.press(u"service-charge-item"_s);
+    shown.press(u"service-charge-item-service"_s);
+    shown.press(u"service-charge-save"_s);
+    EXPECT_EQ(business.rules().serviceCharge, BasisPoints(1250));
+    EXPECT_EQ(business.rules().serviceChargeProductId, u"service"_s);
+}

@@ -1,0 +1,155 @@
+#include "app/drawer/ui/drawer_page.h"
+
+#include <gtest/gtest.h>
+
+#include "app/kit/label.h"
+#include "tests/drawer/drawer_till.h"
+#include "tests/kit/shown_stage.h"
+#include "tests/support/pictures.h"
+
+using namespace zeq;
+
+namespace {
+
+/// Somebody at the page of the day.
+class DrawerScreens : public testing::Test {
+  protected:
+    DrawerScreens() {
+        till.staff.set(StaffAccess{
+            .staffId = u"saraa"_s, .displayName = u"Сараа"_s, .permissions = {u"shifts.manage"_s}});
+    }
+    void show(QSize size = {1366, 768}) {
+        auto* page = new DrawerPage({till.drawer, till.host, [this] { ++signOuts; }});
+        stage.emplace(page, size);
+    }
+    void press(const QString& key) { stage->press(key); }
+    void type(const QString& text) {
+        for (const QChar character : text)
+            QTest::keyClick(QApplication::focusWidget(), character.toLatin1());
+        settle();
+    }
+    bool shows(const QString& key) { return bool(stage->spot(key)); }
+    QString text(const QString& key) {
+        const auto* label = qobject_cast<Label*>(stage->spot(key).widget);
+        return label ? label->text() : u"no label "_s + key;
+    }
+    void picture(const QString& name) { keepPictures(u"drawer-"_s + name, stage->stage, stage->theme); }
+
+    DrawerTill till;
+    int signOuts = 0;
+    std::optional<ShownStage> stage;
+};
+
+}  // namespace
+
+TEST_F(DrawerScreens, FromTheOpeningToTheSignOut) {
+    show();
+    picture(u"1-open"_s);
+    type(u"50000"_s);
+    stage->key(Qt::Key_Return);
+    ASSERT_TRUE(till.isOpen());
+    EXPECT_EQ(till.state().openDay->openingCash, Tugriks(50000));
+    EXPECT_TRUE(shows(u"drawer-today"_s));
+    picture(u"2-day"_s);
+
+    press(u"drawer-take-out"_s);
+    type(u"20000"_s);
+    stage->key(Qt::Key_Return);
+    EXPECT_TRUE(shows(u"drawer-move-save"_s)) << "there is no reason yet";
+    press(u"drawer-move-reason-other"_s);
+    press(u"drawer-move-save"_s);
+    picture(u"3-move"_s);
+    EXPECT_TRUE(till.state().moves.empty()) << "another reason needs its words";
+    stage->spot(u"drawer-move-note"_s).focus();
+    type(u"us"_s);
+    stage->key(Qt::Key_Return);
+    ASSERT_EQ(till.state().moves.size(), 1u);
+    EXPECT_EQ(till.state().moves[0].note, u"us"_s);
+    EXPECT_EQ(text(u"drawer-move-0-amount"_s), u"− 20 000 ₮"_s);
+    press(u"drawer-put-in"_s);
+    type(u"5000"_s);
+    press(u"drawer-move-reason-bank"_s);
+    press(u"drawer-move-save"_s);
+    press(u"drawer-kick"_s);
+    EXPECT_EQ(till.kicks, 1);
+    picture(u"4-moves"_s);
+
+    press(u"drawer-close-day"_s);
+    EXPECT_TRUE(shows(u"drawer-close-flow"_s));
+    for (int i = 0; i < 3; ++i)
+        press(u"drawer-note-10000-row-count-more"_s);
+    EXPECT_EQ(text(u"drawer-count-sum"_s), u"30 000 ₮"_s);
+    press(u"drawer-close-print"_s);
+    EXPECT_TRUE(till.isOpen()) << "a difference needs a reason";
+    press(u"drawer-reason-other"_s);
+    picture(u"5-count"_s);
+    press(u"drawer-reason-miscount"_s);
+    press(u"drawer-keep"_s);
+    type(u"90000"_s);
+    stage->key(Qt::Key_Return);
+    press(u"drawer-close-print"_s);
+    EXPECT_FALSE(till.isOpen());
+    EXPECT_EQ(till.state().lastKept, Tugriks(30000)) << "no more stays than was counted";
+    EXPECT_TRUE(shows(u"drawer-closed"_s));
+    picture(u"6-no-printer"_s);
+
+    till.printer.set(PrinterConfig{});
+    press(u"drawer-print-again"_s);
+    EXPECT_EQ(till.printed.size(), 1u);
+    picture(u"7-printed"_s);
+    press(u"drawer-done"_s);
+    EXPECT_EQ(signOuts, 1);
+    EXPECT_TRUE(shows(u"drawer-open-day"_s));
+    picture(u"8-open-again"_s);
+}
+
+TEST_F(DrawerScreens, OpeningByBanknoteAndLargeAmounts) {
+    show({600, 960});
+    press(u"drawer-count-by-note"_s);
+    for (int i = 0; i < 2; ++i)
+        press(u"drawer-open-note-500-row-count-more"_s);
+    picture(u"9-open-notes"_s);
+    press(u"drawer-type-amount"_s);
+    press(u"keypad-0"_s);
+    press(u"keypad-0"_s);
+    press(u"keypad-0"_s);
+    press(u"drawer-open"_s);
+    EXPECT_FALSE(till.isOpen()) << "a million is asked about";
+    picture(u"10-large"_s);
+    press(u"question-no"_s);
+    press(u"keypad-erase"_s);
+    press(u"drawer-open"_s);
+    ASSERT_TRUE(till.isOpen());
+    EXPECT_EQ(till.state().openDay->openingCash, Tugriks(100'000));
+}
+
+TEST_F(DrawerScreens, TallWindowsCountInTwoSteps) {
+    till.drawer.openDay(Tugriks(0));
+    show({600, 960});
+    press(u"drawer-close-day"_s);
+    press(u"drawer-next"_s);
+    EXPECT_TRUE(shows(u"drawer-close-print"_s));
+    picture(u"11-summary"_s);
+    stage->key(Qt::Key_Escape);
+    EXPECT_TRUE(shows(u"drawer-next"_s));
+    stage->key(Qt::Key_Escape);
+    EXPECT_TRUE(shows(u"drawer-today"_s));
+}
+
+TEST_F(DrawerScreens, WithoutTheRightOneOnlyLooks) {
+    till.staff.set(StaffAccess{.staffId = u"bold"_s, .displayName = u"Болд"_s});
+    show();
+    type(u"5"_s);
+    stage->key(Qt::Key_Return);
+    press(u"drawer-open"_s);
+    EXPECT_FALSE(till.isOpen());
+    till.drawer.openDay(Tugriks(5));
+    till.clock.advance(24h);
+    settle();
+    for (const QString& key : {u"drawer-put-in"_s, u"drawer-kick"_s, u"drawer-close-day"_s})
+        press(key);
+    EXPECT_EQ(till.kicks, 0);
+    EXPECT_TRUE(shows(u"drawer-today"_s));
+    EXPECT_TRUE(shows(u"drawer-old-day"_s)) << "it is the next day";
+    picture(u"12-old-day"_s);
+}

@@ -1,0 +1,82 @@
+#include "app/shell/shell_messages.h"
+#include "app/shell/ui/till_pages.h"
+#include "tests/sale/ui/selling_window.h"
+
+namespace zeq {
+namespace {
+
+/// Somebody who takes orders at a café's counter, with a kitchen behind.
+class CounterWalk : public SellingWindow {
+  protected:
+    void SetUp() override {
+        SellingWindow::SetUp();
+        for (const auto& [name, role] : {std::pair{u"Гал тогоо"_s, PrinterRole::kitchen},
+                                         {u"Бар"_s, PrinterRole::kitchen},
+                                         {u"Касс"_s, PrinterRole::receipt}}) {
+            QDir(folder.path()).mkpath(u"printers/"_s + name);
+            till->devices().hardware().putPrinter(
+                {.id = name, .name = name, .role = role, .connection = SystemPrinter{name}});
+        }
+        till->drawer().openDay(Tugriks(50'000));
+        till->branches().setSaleModes(till->host().answer(CurrentBranchQuery{})->id, {SaleMode::counter});
+        till->host().write(OpenMenuChange{{}, u"sell"_s});
+        settle();
+    }
+    void addPages() override { addTillPages(*till, theme, preferences); }
+
+    QStringList printed(const QString& printer) {
+        return QDir(folder.filePath(u"printers/"_s + printer)).entryList(QDir::Files);
+    }
+    void waitToSee(const QString& key) {
+        until([&] { return shows(key); });
+        settle();
+    }
+    void dish(const QString& name) { tap(u"counter-dish-"_s + sampleId(u"product-"_s + name)); }
+};
+
+TEST_F(CounterWalk, FromTheOrderToTheCustomer) {
+    ASSERT_TRUE(shows(u"counter-order"_s));
+    picture(u"counter-empty"_s, allShapes());
+    const auto& menu = *till->host().answer(CatalogProductsQuery{});
+    const KitchenStations& stations = *till->host().answer(KitchenStationsQuery{});
+    int taken = 0;
+    for (const Product& product : menu) {
+        if (stations.of(product).isEmpty() || !shows(u"counter-dish-"_s + product.id) || taken == 2) continue;
+        tap(u"counter-dish-"_s + product.id);
+        ++taken;
+    }
+    ASSERT_EQ(order()->lines.size(), 2u);
+    tap(u"counter-note-1"_s);
+    EXPECT_EQ(order()->lines.back().note, u"Халуун"_s);
+    tap(u"counter-away"_s);
+    picture(u"counter-order"_s, allShapes());
+
+    key(Qt::Key_F12);
+    waitToSee(u"confirm-shop"_s);
+    key(Qt::Key_Return);
+    waitToSee(u"sell-payment-dialog"_s);
+    type(u"99000"_s);
+    key(Qt::Key_Return);
+    waitToSee(u"sale-result"_s);
+    picture(u"counter-paid"_s);
+    const auto& active = till->host().answer(ActiveOrderNumbersQuery{});
+    ASSERT_EQ(active->size(), 1u);
+    EXPECT_TRUE(active->front().takeAway);
+    until([&] { return !printed(u"Бар"_s).isEmpty() || !printed(u"Гал тогоо"_s).isEmpty(); });
+    key(Qt::Key_Return);
+    EXPECT_FALSE(shows(u"sale-result"_s));
+
+    tap(u"counter-numbers"_s);
+    const QString number = u"counter-number-"_s + active->front().id;
+    picture(u"counter-board"_s, allShapes());
+    tap(number);
+    EXPECT_EQ(*till->host().answer(ReadyNumberLabelsQuery{}), QStringList{u"1"_s});
+    picture(u"counter-board-ready"_s);
+    tap(number);
+    EXPECT_FALSE(shows(number));
+    tap(u"counter-back"_s);
+    EXPECT_TRUE(shows(u"counter-order"_s));
+}
+
+}  // namespace
+}  // namespace zeq

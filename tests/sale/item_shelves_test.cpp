@@ -1,0 +1,46 @@
+#include "app/sale/item_shelves.h"
+
+#include <gtest/gtest.h>
+
+#include "app/core/text.h"
+#include "tests/support/print.h"
+
+namespace zeq {
+namespace {
+
+ProductCategory category(const QString& id, std::optional<QString> parent = {}, qint64 order = 0) {
+    return {.id = id, .name = id, .parentId = parent, .sortOrder = order};
+}
+Product product(const QString& name, std::optional<QString> category, bool active = true) {
+    return {.id = name, .name = name, .categoryId = category, .active = active};
+}
+
+QStringList namesIn(const ItemShelves& shelves, const QString& id) {
+    QStringList names;
+    for (const Product* product : shelves.in(id))
+        names += product->name;
+    return names;
+}
+
+TEST(ItemShelves, GoodsStandUnderTheCategoryAtTheTop) {
+    const ItemShelves shelves(
+        ProductList({product(u"кола"_s, u"soda"_s), product(u"ус"_s, u"drinks"_s), product(u"талх"_s, u"food"_s),
+                     product(u"хуучин"_s, u"food"_s, false), product(u"уут"_s, std::nullopt)}),
+        {category(u"food"_s, {}, 2), category(u"drinks"_s, {}, 1), category(u"soda"_s, u"drinks"_s),
+         category(u"books"_s, {}, 3)});
+    EXPECT_EQ(namesIn(shelves, u"drinks"_s), (QStringList{u"кола"_s, u"ус"_s}));
+    EXPECT_EQ(namesIn(shelves, u"food"_s), QStringList(u"талх"_s));
+    EXPECT_EQ(namesIn(shelves, {}).size(), 4);
+    EXPECT_EQ(shelves.categories().front().id, u"drinks"_s);
+    EXPECT_EQ(shelves.categories().size(), 3u);
+    EXPECT_EQ(shelves.filled().size(), 2u);
+}
+
+TEST(ItemShelves, ALoopOfCategoriesEnds) {
+    const ItemShelves shelves(ProductList({product(u"ус"_s, u"a"_s)}),
+                              {category(u"a"_s, u"b"_s), category(u"b"_s, u"a"_s)});
+    EXPECT_EQ(namesIn(shelves, {}), QStringList(u"ус"_s));
+}
+
+}  // namespace
+}  // namespace zeq

@@ -1,0 +1,207 @@
+#include "tests/sale/ui/selling_window.h"
+
+namespace zeq {
+namespace {
+
+class Register : public SellingWindow {
+  protected:
+    void SetUp() override {
+        SellingWindow::SetUp();
+        addPrinter();
+        openDay();
+    }
+    const OrderLine& line(size_t place = 0) { return order()->lines.at(place); }
+    /// To the question whether the till stands in the shop; it comes once.
+    void payInCash(const QString& amount) {
+        key(Qt::Key_F12);
+        until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
+        if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
+        until([&] { return shows(u"sell-payment-dialog"_s); });
+        settle();
+        typeSlowly(amount);
+        key(Qt::Key_Return);
+        until([&] { return shows(u"sale-result"_s); });
+        settle();
+    }
+};
+
+TEST_F(SellingWindow, NothingIsSoldBeforeTheDayIsOpen) {
+    EXPECT_TRUE(shows(u"sell-day-not-open"_s));
+    EXPECT_FALSE(shows(u"sell-code"_s));
+    picture(u"00-closed"_s);
+    openDay();
+    ASSERT_TRUE(shows(u"sell-code"_s));
+    EXPECT_TRUE(spot(u"sell-code"_s).widget->isAncestorOf(focus()));
+}
+
+TEST_F(Register, ASaleByKeysAlone) {
+    picture(u"01-empty"_s);
+    scan(codeOf(u"Цэвэр ус 0.5 л"_s));
+    ASSERT_EQ(order()->lines.size(), 1u);
+    type(u"3*"_s);
+    EXPECT_TRUE(shows(u"sell-times"_s));
+    scan(codeOf(u"Цэвэр ус 0.5 л"_s));
+    EXPECT_EQ(line().quantity, Thousandths(4000));
+    EXPECT_FALSE(shows(u"sell-times"_s));
+
+    // Another customer comes first.
+    key(Qt::Key_F4);
+    EXPECT_TRUE(order()->lines.empty());
+    scan(codeOf(u"Багет"_s));
+    key(Qt::Key_F8);
+    EXPECT_TRUE(shows(u"sell-clear-question"_s));
+    key(Qt::Key_F8);
+    EXPECT_TRUE(order()->lines.empty());
+    key(Qt::Key_F6);
+    ASSERT_TRUE(shows(u"sell-held-1"_s));
+    picture(u"05-held"_s);
+    tap(u"sell-held-1"_s);
+    ASSERT_EQ(order()->lines.size(), 1u);
+
+    for (const char16_t* name : {u"Круассан", u"Хар шоколад 70% 100 г", u"Кола 1.5 л", u"Багет"})
+        scan(codeOf(QString::fromUtf16(name)));
+    picture(u"02-lines"_s, allShapes());
+    payInCash(u"100000"_s);
+    picture(u"04-paid"_s, allShapes());
+    EXPECT_EQ(taxService.receipts().size(), 1u);
+    until([&] { return printed(u"ZEQ 0001"_s) > 0; });
+    EXPECT_EQ(printed(u"ZEQ 0001"_s), 1);
+
+    // The next customer's goods are at the scanner already.
+    scan(codeOf(u"Багет"_s));
+    EXPECT_FALSE(shows(u"sale-result"_s));
+    ASSERT_EQ(order()->lines.size(), 1u);
+    EXPECT_EQ(line().product.name, u"Багет"_s);
+    EXPECT_TRUE(spot(u"sell-code"_s).widget->isAncestorOf(focus()));
+}
+
+TEST_F(Register, GoodsFromTheirTiles) {
+    till->settings().setRegisterItemsHidden(false);
+    settle();
+    tap(u"sell-item-"_s + product(u"Айриш кофе"_s)->id);
+    ASSERT_EQ(order()->lines.size(), 1u);
+    for (const char16_t* name : {u"Круассан", u"Хар шоколад 70% 100 г", u"Кола 1.5 л", u"Багет"})
+        add(name, 2000);
+    settle();
+    picture(u"03-items"_s, allShapes());
+    picture(u"03-items"_s, {{1366, 768}, {600, 960}}, 1.5);
+
+    const QString bread = product(u"Багет"_s)->id;
+    tap(u"sell-line-"_s + bread + u"-count-more"_s);
+    EXPECT_EQ(line(4).quantity, Thousandths(3000));
+    tap(u"sell-line-keys"_s);
+    type(u"1000"_s);
+    key(Qt::Key_Return);
+    ASSERT_TRUE(shows(u"question"_s)) << "a thousand loaves are meant seldom";
+    tap(u"question-no"_s);
+    EXPECT_EQ(line(4).quantity, Thousandths(3000));
+    tap(u"sell-line-note"_s);
+    type(u"zuseh"_s);
+    key(Qt::Key_Return);
+    EXPECT_EQ(line(4).note, u"zuseh"_s);
+    tap(u"sell-line-remove"_s);
+    EXPECT_EQ(order()->lines.size(), 4u);
+    EXPECT_TRUE(spot(u"sell-code"_s).widget->isAncestorOf(focus()));
+}
+
+TEST_F(Register, ATallWindowShowsTheOrderOrTheGoods) {
+    window->resize(600, 960);
+    settle();
+    EXPECT_TRUE(shows(u"sell-lines"_s) || shows(u"sell-member"_s));
+    EXPECT_FALSE(shows(u"sell-browser"_s));
+    tap(u"sell-toggle-items"_s);
+    ASSERT_TRUE(shows(u"sell-browser"_s));
+    const QString coffee = product(u"Айриш кофе"_s)->id;
+    tap(u"sell-item-"_s + coffee);
+    tap(u"sell-show-order"_s);
+    EXPECT_FALSE(shows(u"sell-browser"_s));
+    EXPECT_TRUE(shows(u"sell-line-"_s + coffee));
+}
+
+TEST_F(Register, WithoutAScaleTheWeightIsAsked) {
+    const QString apples = codeOf(u"Алим"_s);
+    scan(apples);
+    ASSERT_TRUE(shows(u"number-pad"_s));
+    picture(u"06-weight"_s);
+    key(Qt::Key_Escape);
+    EXPECT_TRUE(order()->lines.empty());
+    scan(apples);
+    type(u"1.35"_s);
+    key(Qt::Key_Return);
+    ASSERT_EQ(order()->lines.size(), 1u);
+    EXPECT_EQ(line().quantity, Thousandths(1350));
+    scan(apples);
+    key(Qt::Key_Escape);
+    EXPECT_EQ(line().quantity, Thousandths(1350));
+}
+
+TEST_F(Register, ACodeThatNobodyHasStaysInSight) {
+    scan(u"9999999"_s);
+    EXPECT_TRUE(shows(u"sell-not-found"_s));
+    picture(u"07-unknown"_s, {{600, 960}});
+    scan(codeOf(u"Багет"_s));
+    EXPECT_FALSE(shows(u"sell-not-found"_s));
+    EXPECT_EQ(order()->lines.size(), 1u);
+}
+
+TEST_F(Register, ACodeOfTheCommonLibraryIsSoldAtOnce) {
+    till->database().put(
+        ProductLibraryRow{u"8650000000017"_s, u"Сүүтэй талх"_s, u"сүүтэй талх"_s, u"Талх"_s, u"2349000"_s});
+    scan(u"8650000000017"_s);
+    ASSERT_TRUE(shows(u"sell-library-found"_s));
+    picture(u"10-library"_s, {{1366, 768}, {600, 960}});
+    type(u"4200"_s);
+    key(Qt::Key_Return);
+    until([&] { return !order()->lines.empty(); });
+    EXPECT_EQ(line().product.name, u"Сүүтэй талх"_s);
+    EXPECT_EQ(line().product.price, Tugriks(4200));
+}
+
+TEST_F(Register, ADiscountWithinTheBranchesLimit) {
+    scan(codeOf(u"Багет"_s));
+    tap(u"sell-discount"_s);
+    type(u"99.5"_s);
+    picture(u"08-discount"_s);
+    key(Qt::Key_Return);
+    EXPECT_TRUE(shows(u"number-pad"_s)) << "more than the branch allows can't be confirmed";
+    key(Qt::Key_Delete);
+    type(u"7.5"_s);
+    key(Qt::Key_Return);
+    EXPECT_EQ(order()->discount, BasisPoints(750));
+    EXPECT_TRUE(shows(u"sell-total-discount"_s));
+    picture(u"09-discounted"_s);
+    tap(u"sell-discount-remove"_s);
+    EXPECT_TRUE(order()->discount.isZero());
+}
+
+// A person waits from 16 ms on.
+TEST_F(Register, AScanAmongFiftyThousandGoods) {
+    MirrorProductRow row = *till->database().first<MirrorProductRow>("WHERE name = ?", u"Багет"_s);
+    till->database().transaction([&] {
+        for (int i = 0; i < 50'000; ++i) {
+            row.id = u"p%1"_s.arg(i);
+            row.sku = u"S%1"_s.arg(i);
+            row.name = u"Бараа %1"_s.arg(i);
+            till->database().put(row);
+        }
+    });
+    until([&] { return till->host().answer(CatalogProductsQuery{})->find(u"p49999"_s) != nullptr; });
+    QTest::qWait(1500);
+    settle();
+    double longest = 0;
+    for (int i = 0; i < 20; ++i) {
+        type(u"s%1"_s.arg(i * 2000));
+        const auto start = std::chrono::steady_clock::now();
+        QTest::keyClick(focus(), Qt::Key_Return);
+        QCoreApplication::processEvents();
+        QCoreApplication::processEvents();
+        const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
+        longest = std::max(longest, time.count());
+    }
+    EXPECT_EQ(order()->lines.size(), 20u);
+    std::printf("longest scan until its line shows: %.1f ms\n", longest);
+    EXPECT_LT(longest, 200) << "a busy machine takes longer, but not that long";
+}
+
+}  // namespace
+}  // namespace zeq

@@ -1,0 +1,120 @@
+#pragma once
+
+#include <QDir>
+#include <QTest>
+
+#include "app/drawer/drawer.h"
+#include "app/kit/motion.h"
+#include "app/kit/painted_parts.h"
+#include "app/shell/ui/till_pages.h"
+#include "app/shell/ui/till_window.h"
+#include "tests/checkout/joined_till.h"
+
+namespace zeq {
+
+/// A cashier at the till's window, who has keys, a finger and a scanner.
+class SellingWindow : public JoinedTill {
+  protected:
+    Theme theme;
+    Observable<DisplayPreferences> preferences;
+    std::unique_ptr<TillWindow> window;
+
+    void SetUp() override {
+        setMotionPreferences({.animationsDisabled = true});
+        JoinedTill::SetUp();
+        window = std::make_unique<TillWindow>(*till, theme, preferences);
+        preferences.set({1, true});
+        window->resize(1366, 768);
+        window->show();
+        window->activateWindow();
+        settle();
+        // A till whose day isn't open begins with that.
+        tap(u"menu-sell"_s);
+    }
+    void addPages() override { addTillPages(*till, theme, preferences); }
+
+    Spot spot(const QString& key) { return findSpot(window.get(), key); }
+    bool shows(const QString& key) { return bool(spot(key)); }
+    void tap(const QString& key) {
+        const Spot found = spot(key);
+        ASSERT_TRUE(found) << key.toStdString();
+        QTest::mouseClick(found.widget, Qt::LeftButton, {}, found.box().center());
+        settle();
+    }
+    QWidget* focus() { return window->focusWidget() ? window->focusWidget() : window.get(); }
+    void key(Qt::Key key, Qt::KeyboardModifiers modifiers = {}) {
+        QTest::keyClick(focus(), key, modifiers);
+        settle();
+    }
+    void type(const QString& text) {
+        QTest::keyClicks(focus(), text);
+        settle();
+    }
+    /// As a person does: a scanner's burst isn't taken for an amount.
+    void typeSlowly(const QString& text) {
+        for (const QChar character : text) {
+            QTest::qWait(60);
+            QTest::keyClicks(focus(), QString(character));
+        }
+        settle();
+    }
+    void scan(const QString& code) {
+        QTest::keyClicks(focus(), code);
+        key(Qt::Key_Return);
+    }
+
+    /// What it prints lands in files.
+    void addPrinter() {
+        QDir(folder.path()).mkpath(u"printers/bills"_s);
+        till->devices().hardware().putPrinter(
+            {.id = u"bills"_s, .name = u"Касс"_s, .connection = SystemPrinter{u"bills"_s}});
+    }
+    /// How many papers of this title.
+    qsizetype printed(const QString& title) {
+        return QDir(folder.path() + u"/printers/bills"_s).entryList({u"*"_s + title + u"*"_s}, QDir::Files).size();
+    }
+    void openDay() {
+        till->host().write(OpenDrawerDayChange{{}, Tugriks(50'000)});
+        settle();
+    }
+    QString codeOf(const QString& name) {
+        const Product* found = product(name);
+        if (!found) return {};
+        return found->barcodes.isEmpty() ? found->sku : found->barcodes.front();
+    }
+    const Product* product(const QString& name) {
+        for (const Product& each : *till->host().answer(CatalogProductsQuery{})) {
+            if (each.name == name) return &each;
+        }
+        return nullptr;
+    }
+
+    /// In both themes and in all the window's shapes.
+    void picture(const QString& name, const std::vector<QSize>& sizes = {{1366, 768}}, double textScale = 1) {
+        const QString folder = qEnvironmentVariable("ZEQ_PICTURES");
+        if (folder.isEmpty()) return;
+        QDir().mkpath(folder);
+        const QSize usual = window->size();
+        for (const ThemeModeChoice mode : {ThemeModeChoice::light, ThemeModeChoice::dark}) {
+            theme.choose(mode);
+            preferences.set({textScale, true});
+            for (const QSize size : sizes) {
+                window->resize(size);
+                settle();
+                window->grab().save(u"%1/sale-%2-%3-%4%5.png"_s.arg(
+                    folder, name, mode == ThemeModeChoice::dark ? u"dark"_s : u"light"_s,
+                    QString::number(size.width()), textScale > 1 ? u"-large"_s : QString()));
+            }
+        }
+        theme.choose(ThemeModeChoice::light);
+        preferences.set({1, true});
+        window->resize(usual);
+        settle();
+    }
+    static const std::vector<QSize>& allShapes() {
+        static const std::vector<QSize> all{{1366, 768}, {1024, 768}, {900, 700}, {600, 960}};
+        return all;
+    }
+};
+
+}  // namespace zeq

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <QDir>
+
+#include "app/core/text.h"
+#include "app/kit/stage.h"
+#include "tests/support/flow.h"
+
+namespace zeq {
+
+/// Keeps a window as pictures where ZEQ_PICTURES names a folder, to look at: in both themes, wide and
+/// tall, and once with large texts.
+inline void keepPictures(const QString& name, Stage& stage, Theme& theme) {
+    const QString folder = qEnvironmentVariable("ZEQ_PICTURES");
+    if (folder.isEmpty()) return;
+    QDir().mkpath(folder);
+    const QSize usual = stage.size();
+    for (const auto& [mode, colour] :
+         {std::pair(ThemeModeChoice::light, u"light"_s), {ThemeModeChoice::dark, u"dark"_s}}) {
+        theme.choose(mode);
+        for (const QSize size : {QSize(1366, 768), QSize(600, 960)}) {
+            stage.resize(size);
+            settle();
+            stage.grab().save(u"%1/%2-%3-%4.png"_s.arg(folder, name, colour).arg(size.width()));
+        }
+    }
+    theme.choose(ThemeModeChoice::light);
+    stage.setTextScale(2);
+    stage.resize(1366, 768);
+    settle();
+    stage.grab().save(u"%1/%2-large.png"_s.arg(folder, name));
+    stage.setTextScale(1);
+    stage.resize(usual);
+    settle();
+}
+
+}  // namespace zeq

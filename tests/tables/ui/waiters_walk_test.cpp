@@ -1,0 +1,191 @@
+#include "app/database/rows/dining_tables.h"
+#include "app/database/rows/kitchen.h"
+#include "app/shell/ui/till_pages.h"
+#include "tests/sale/ui/selling_window.h"
+#include "tests/tables/waiter.h"
+
+namespace zeq {
+namespace {
+
+/// A waiter's evening at the till's window.
+class WaitersWalk : public SellingWindow {
+  protected:
+    void addPages() override { addTillPages(*till, theme, preferences); }
+
+    OpenTables& tables() { return till->tables().open(); }
+    static QString table(int number) { return WaitersTill::table(number); }
+    QString current() { return tables().current().value() ? tables().current()->value().id : QString(); }
+    static const std::vector<QSize>& shapes() {
+        static const std::vector<QSize> both{{1366, 768}, {600, 960}};
+        return both;
+    }
+
+    void pay() {
+        const auto waitToSee = [this](const QString& key) {
+            until([&] { return shows(key); });
+            settle();
+        };
+        tap(u"sell-pay"_s);
+        tap(u"kitchen-unsent-skip"_s);
+        waitToSee(u"confirm-shop"_s);
+        key(Qt::Key_Return);
+        waitToSee(u"sell-payment-dialog"_s);
+        type(u"99999"_s);
+        key(Qt::Key_Return);
+        waitToSee(u"sale-result"_s);
+    }
+    void openFloor() {
+        till->drawer().openDay(Tugriks());
+        till->host().answer(ChosenSaleModeQuery{}).set(SaleMode::table);
+        tap(u"menu-sell"_s);
+    }
+    /// A table in each of its states.
+    void fillFloor() {
+        EXPECT_FALSE(tables().open(table(1), 2));
+        add(u"Сүүтэй цай", 2000);
+        EXPECT_FALSE(tables().open(table(4), 4));
+        add(u"Сүүтэй цай", 3000);
+        add(u"Улаан дарс 0.75 л", 1000);
+        EXPECT_FALSE(tables().open(table(5), 3));
+        add(u"Сүүтэй цай", 1000);
+        tables().setBillRequested(table(5), true);
+        tables().leave();
+        Database& database = till->database();
+        database.put(LocalTableSendRow{table(4), u"Гал тогоо"_s, now() - 24min, 2});
+        database.put(LocalTableSendRow{table(1), u"Бар"_s, now() - 7min, 1});
+        MirrorTableStateRow other;
+        other.id = u"other"_s;
+        other.tableId = table(7);
+        other.deviceId = u"other"_s;
+        other.deviceName = u"Касс 2"_s;
+        other.guests = 6;
+        other.openedAt = now() - 95min;
+        database.put(other);
+        MirrorOpenTableOrderRow order;
+        order.id = u"order"_s;
+        order.tableId = table(7);
+        order.deviceId = u"other"_s;
+        order.lines =
+            u"[{\"key\":\"a\",\"name\":\"Хуушуур\",\"quantity\":\"4\",\"unit_price\":3000,\"note\":\"Хурдан\",\"sent_quantity\":\"3\",\"sends\":[{\"at\":\"%1\",\"quantity\":\"3\",\"station\":\"Гал тогоо\"}]}]"_s
+                .arg(isoText(now() - 80min));
+        order.totalAmount = 12'000;
+        database.put(order);
+        other.id = u"paid"_s;
+        other.tableId = table(2);
+        other.releasedAt = now() - 3min;
+        other.releaseReason = u"paid"_s;
+        database.put(other);
+        const Instant soon = std::min(now() + 40min, startOfDay(today().addDays(1)) - 1min);
+        EXPECT_FALSE(till->tables().reservations().book({.tableId = table(6),
+                                                         .guestName = u"Болормаа"_s,
+                                                         .phone = u"99112233"_s,
+                                                         .startsAt = soon,
+                                                         .partySize = 4}));
+    }
+};
+
+TEST_F(WaitersWalk, TheFloorAndItsGuests) {
+    fillFloor();
+    openFloor();
+    picture(u"tables-01-floor"_s, shapes());
+    tap(u"sell-tables-list"_s);
+    picture(u"tables-02-list"_s, shapes());
+    tap(u"sell-tables-reservations"_s);
+    picture(u"tables-03-reservations"_s);
+    tap(u"sell-tables-plan"_s);
+    tap(u"sell-table-"_s + table(7));
+    picture(u"tables-04-held"_s, shapes());
+    tap(u"held-back"_s);
+    tap(u"sell-table-"_s + table(6));
+    picture(u"tables-05-reservation"_s, shapes());
+    tap(u"reservation-edit"_s);
+    picture(u"tables-06-reservation-editor"_s, shapes());
+    tap(u"reservation-time"_s);
+    picture(u"tables-07-time"_s, shapes());
+    tap(u"reservation-time-cancel"_s);
+    tap(u"reservation-editor-cancel"_s);
+    tap(u"reservation-seat"_s);
+    EXPECT_EQ(current(), table(6));
+    tap(u"breadcrumb-floor"_s);
+    EXPECT_EQ(current(), QString());
+}
+
+TEST_F(WaitersWalk, TwoTablesAMoveAndABill) {
+    openFloor();
+    tap(u"sell-table-"_s + table(3));
+    picture(u"tables-08-guests"_s);
+    tap(u"guests-2"_s);
+    EXPECT_EQ(current(), table(3));
+    EXPECT_EQ(tables().state()->occupancyOf(table(3))->guests, 2);
+    const QString tea = product(u"Сүүтэй цай"_s)->id;
+    add(u"Улаан дарс 0.75 л", 1000);
+    editOrder(order(), addProductToOrder, *product(u"Сүүтэй цай"_s));
+    settle();
+    tap(u"table-new-"_s + tea);
+    tap(u"table-note-2"_s);
+    EXPECT_EQ(order()->lines.back().note, u"Хурдан");
+    tap(u"table-new-"_s + tea + u"-more"_s);
+    EXPECT_EQ(order()->lines.back().quantity, Thousandths(2000));
+    picture(u"tables-09-order"_s, allShapes());
+
+    // The kitchen hasn't got the tea yet.
+    tap(u"breadcrumb-floor"_s);
+    tap(u"kitchen-unsent-back"_s);
+    EXPECT_EQ(current(), table(3));
+    till->host().write(MarkKitchenSentChange{
+        {}, table(3), {{tea, Thousandths(1000)}}, {{tea, {now() - 12min, Thousandths(1000), u"Бар"_s}}}});
+    settle();
+    picture(u"tables-10-sent"_s, shapes());
+    tap(u"sell-table-back"_s);
+    tap(u"kitchen-unsent-skip"_s);
+    EXPECT_EQ(current(), QString());
+
+    tap(u"sell-table-"_s + table(4));
+    tap(u"guests-skip"_s);
+    add(u"Улаан дарс 0.75 л", 1000);
+    settle();
+    tap(u"sell-table-move"_s);
+    picture(u"tables-11-move"_s, shapes());
+    tap(u"sell-move-row-"_s + table(8));
+    EXPECT_EQ(current(), table(8));
+    tap(u"breadcrumb-sell"_s);
+    EXPECT_EQ(current(), QString());
+
+    tap(u"sell-table-"_s + table(3));
+    EXPECT_EQ(order()->lines.size(), 2u);
+    tap(u"table-view-bill"_s);
+    picture(u"tables-12-bill"_s, allShapes());
+    tap(u"bill-discount"_s);
+    picture(u"tables-13-discount"_s);
+    type(u"5"_s);
+    key(Qt::Key_Return);
+    EXPECT_EQ(order()->discount, BasisPoints(500));
+    tap(u"breadcrumb-table"_s);
+    EXPECT_TRUE(shows(u"table-order"_s));
+    pay();
+    picture(u"tables-14-paid"_s);
+    EXPECT_TRUE(tables().state()->toClean.contains(table(3)));
+    key(Qt::Key_Return);
+    EXPECT_TRUE(shows(u"sell-table-"_s + table(3)));
+}
+
+TEST_F(WaitersWalk, TheFloorPlan) {
+    tap(u"menu-settings"_s);
+    tap(u"settings-card-floorPlan"_s);
+    picture(u"tables-15-floor-plan"_s, shapes());
+    const Spot canvas = spot(u"floor-table-"_s + table(4));
+    const QPoint from = canvas.box().center();
+    QTest::mousePress(canvas.widget, Qt::LeftButton, {}, from);
+    QTest::mouseMove(canvas.widget, from + QPoint(20, 0));
+    QTest::mouseMove(canvas.widget, from + QPoint(64, 0));
+    QTest::mouseRelease(canvas.widget, Qt::LeftButton, {}, from + QPoint(64, 0));
+    settle();
+    const DiningTable moved = *tableWithId(*tables().tables(), table(4));
+    EXPECT_GT(moved.x, 40);
+    EXPECT_EQ(*moved.x % 20, 0);
+    tap(u"floor-table-"_s + table(4));
+    picture(u"tables-16-table"_s, shapes());
+}
+
+}  // namespace
+}  // namespace zeq
