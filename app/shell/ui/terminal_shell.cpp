@@ -4,6 +4,7 @@
 #include "app/catalog/catalog.h"
 #include "app/core/text.h"
 #include "app/drawer/drawer.h"
+#include "app/fiscal/ui/e_receipt_status.h"
 #include "app/kit/box.h"
 #include "app/kit/entrance.h"
 #include "app/kit/painted_parts.h"
@@ -39,7 +40,8 @@ QString clockText() {
 }
 
 std::vector<QWidget*> statuses(const SyncStatus& sync, Till& till) {
-    std::vector<QWidget*> pills = sync.pills();
+    std::vector<QWidget*> pills{new EReceiptChip(till.host())};
+    std::ranges::copy(sync.pills(), std::back_inserter(pills));
     pills.push_back(updatePill(till));
     return pills;
 }

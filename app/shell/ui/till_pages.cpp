@@ -6,6 +6,8 @@
 #include "app/catalog/ui/catalog_pages.h"
 #include "app/core/text.h"
 #include "app/drawer/ui/drawer_page.h"
+#include "app/fiscal/ui/branch_setup_page.h"
+#include "app/fiscal/ui/e_receipt_page.h"
 #include "app/kitchen/counter/counter_screen.h"
 #include "app/kitchen/ui/kitchen_problems.h"
 #include "app/kitchen/ui/kitchen_routes_page.h"
@@ -72,6 +74,11 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
         [&till](QWidget* parent) { return new CounterPage(till.host(), cartDialogs(till), parent); });
     add(u"ordernumbers"_s, {u"settings.counterNumbering"_s},
         [&till](QWidget* parent) { return new NumberingPage(till.orderNumbers(), till.host(), parent); });
+
+    add(u"fiscal"_s, {u"reports.ebarimt"_s},
+        [&till](QWidget* parent) { return new EReceiptPage(till.host(), parent); });
+    add(u"fiscal"_s, {u"settings.ebarimt"_s},
+        [&till](QWidget* parent) { return new BranchSetupPage(till.host(), parent); });
 
     add(u"tenants"_s, {u"settings.salesChannels"_s},
         [&till](QWidget* parent) { return new BusinessTypePage(till.branches(), till.host(), parent); });
