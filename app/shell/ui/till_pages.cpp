@@ -1,8 +1,11 @@
 #include "app/shell/ui/till_pages.h"
 
+#include "app/admin/ui/branches_page.h"
 #include "app/admin/ui/business_type_page.h"
 #include "app/admin/ui/policies_page.h"
+#include "app/admin/ui/roles_page.h"
 #include "app/admin/ui/service_charge_page.h"
+#include "app/admin/ui/staff_page.h"
 #include "app/core/text.h"
 #include "app/drawer/ui/drawer_page.h"
 #include "app/kitchen/counter/counter_screen.h"
@@ -31,6 +34,15 @@ CartDialogs cartDialogs(Till& till) {
             .moveTable = [&till](const QWidget* from) { return openMoveTablePanel(from, till.tables()); },
             .kitchenProblems =
                 [&till](const QString& tableId) { return new KitchenProblems(till.host(), tableId); }};
+}
+
+StaffDesk staffDesk(Till& till) {
+    std::vector<RoleMenu> menus;
+    for (const MenuSectionText& text : menuSections()) {
+        // Earlier sales are part of the reports.
+        if (text.section != MenuSection::orders) menus.push_back({text.id, text.label});
+    }
+    return {till.staff(), till.roles(), till.host(), std::move(menus)};
 }
 
 }  // namespace
@@ -67,6 +79,13 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
         [&till](QWidget* parent) { return new CounterPage(till.host(), cartDialogs(till), parent); });
     add(u"ordernumbers"_s, {u"settings.counterNumbering"_s},
         [&till](QWidget* parent) { return new NumberingPage(till.orderNumbers(), till.host(), parent); });
+
+    add(u"branches"_s, {u"settings.branches"_s},
+        [&till](QWidget* parent) { return new BranchesPage(till.branches(), till.host(), parent); });
+    add(u"staff"_s, {u"settings.staff"_s},
+        [&till](QWidget* parent) { return new StaffPage(staffDesk(till), parent); });
+    add(u"staff"_s, {u"settings.roles"_s},
+        [&till](QWidget* parent) { return new RolesPage(staffDesk(till), parent); });
 
     add(u"tenants"_s, {u"settings.salesChannels"_s},
         [&till](QWidget* parent) { return new BusinessTypePage(till.branches(), till.host(), parent); });
