@@ -25,6 +25,7 @@ struct Business : Office {
     Observable<std::optional<StaffAccess>> staff{StaffAccess{.staffId = u"bold"_s, .roles = {u"owner"_s}}};
 
     Business() {
+        http.setAnswer([](auto&) -> HttpAnswer { ScriptedHttp::offline(); });
         std::vector<TillModule> modules = admin.modules();
         modules.push_back(
             {.id = u"stock"_s,
