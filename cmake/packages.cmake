@@ -1,4 +1,8 @@
 set(CMAKE_AUTOMOC OFF)
+if(WIN32)
+  # zlib also has a DLL, which no shop's PC has.
+  set(CMAKE_FIND_LIBRARY_SUFFIXES .a)
+endif()
 find_package(Qt6 6.4 REQUIRED COMPONENTS Core Gui Widgets Network Concurrent)
 find_package(nlohmann_json REQUIRED)
 find_package(PkgConfig REQUIRED)

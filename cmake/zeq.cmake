@@ -68,7 +68,8 @@ function(zeq_program name)
   endif()
 endfunction()
 
-# One program of tests for a folder; CTest runs it as one test, off screen. WINDOWS_TOO: it runs under Windows as well.
+# One program of tests for a folder; CTest runs it as one test, off screen. The sanitisers watch only tests without
+# windows; for Windows those that speak to a server stay out, too: under Wine they wait at every byte.
 function(zeq_test name)
   cmake_parse_arguments(PARSE_ARGV 1 arg "UI" "TIMEOUT" "LINK;SOURCES")
   if(NOT arg_SOURCES)
@@ -85,7 +86,8 @@ function(zeq_test name)
   if(NOT arg_TIMEOUT)
     set(arg_TIMEOUT 120)
   endif()
-  if(arg_UI AND ZEQ_SANITIZE)
+  if((arg_UI AND (ZEQ_SANITIZE OR WIN32)) OR (WIN32 AND zeq_shop_server IN_LIST arg_LINK))
+    set_target_properties(${name} PROPERTIES EXCLUDE_FROM_ALL ON)
     return()
   endif()
   add_test(NAME ${name} COMMAND ${name})

@@ -4,6 +4,7 @@
 #include "app/core/text.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/credit.h"
+#include "app/database/rows/sync.h"
 
 namespace zeq {
 
@@ -23,7 +24,79 @@ Json loanChargePayload(const ChargeMemberCreditChange& charge) {
     return json;
 }
 
+Json repaymentPayload(const LoanEntry& entry, const QString& branchId) {
+    Json json;
+    json["customer_id"] = entry.customerId;
+    if (!branchId.isEmpty()) json["branch_id"] = branchId;
+    json["amount"] = moneyJson(-entry.amount);
+    if (entry.methodId) json["payment_method_id"] = *entry.methodId;
+    if (entry.attemptId) json["payment_attempt_id"] = *entry.attemptId;
+    json["actor_label"] = entry.actorLabel;
+    return json;
+}
+
+void insertEntry(Database& database, const LoanEntry& entry, const char16_t* type) {
+    database.insert(
+        LocalLoanEntryRow{.id = entry.id,
+                          .customerId = entry.customerId,
+                          .amount = entry.amount,
+                          .balanceAfter = entry.balanceAfter,
+                          .type = QString::fromUtf16(type),
+                          .reason = entry.reason,
+                          .saleNumber = entry.saleNumber,
+                          .methodName = entry.methodName,
+                          // A reversal has no method: the column names the entry that it takes back.
+                          .methodId = entry.reversedEntryId ? entry.reversedEntryId : entry.methodId,
+                          .attemptId = entry.attemptId,
+                          .occurredAt = entry.occurredAt,
+                          .recordedAt = entry.recordedAt,
+                          .actorLabel = entry.actorLabel,
+                          .registration = readRegistrationId(database)});
+}
+
+void sendAdjustment(Database& database, const ModuleApiClient& api, LoanEntry entry, const char16_t* type,
+                    const QString& path) {
+    entry.id = newUuidV7(entry.occurredAt);
+    const ServerWrite write{.method = u"POST"_s,
+                            .path = path,
+                            .body = Json{{"reason", entry.reason}},
+                            .group = u"customer:"_s + entry.customerId,
+                            .operationId = entry.id};
+    api.write(write, [&] { insertEntry(database, entry, type); });
+}
+
 }  // namespace
+
+void repayMemberCredit(Database& database, LoanEntry entry, const QString& branchId) {
+    entry.id = newUuidV7(entry.occurredAt);
+    database.transaction([&] {
+        insertEntry(database, entry, u"repayment");
+        enqueueOutboxOperation(
+            database,
+            {u"loan.repayment"_s, entry.occurredAt, repaymentPayload(entry, branchId), {}, entry.id});
+    });
+}
+
+void writeOffMemberCredit(Database& database, const ModuleApiClient& api, LoanEntry entry) {
+    const QString path = u"/customers/%1/loan/write-off"_s.arg(pathSegment(entry.customerId));
+    sendAdjustment(database, api, std::move(entry), u"writeOff", path);
+}
+
+void reverseMemberCredit(Database& database, const ModuleApiClient& api, LoanEntry entry,
+                         const QString& serverId) {
+    const QString path = u"/customers/loan/entries/%1/reverse"_s.arg(pathSegment(serverId));
+    sendAdjustment(database, api, std::move(entry), u"reversal", path);
+}
+
+std::optional<QString> serverIdOfEntry(Database& database, const QString& id) {
+    const auto record = database.first<OutboxRecordRow>("WHERE operation_id = ?", id);
+    if (!record) return id;
+    if (record->state != u"accepted" && record->state != u"duplicate") return {};
+    const auto answer = parseJson(record->response.value_or(QString()).toUtf8());
+    if (!answer || !answer->is_object()) return {};
+    const auto entryId = Fields(*answer, u"answer"_s, Fields::lenient).optionalText("entry_id");
+    return entryId && !entryId->isEmpty() ? entryId : std::nullopt;
+}
 
 void chargeMemberCredit(Database& database, const ChargeMemberCreditChange& charge) {
     // The entry and its operation share one id.

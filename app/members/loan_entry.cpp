@@ -32,13 +32,44 @@ std::optional<LoanEntryType> storedType(const QString& text) {
 
 }  // namespace
 
+std::optional<LoanEntry> loanEntryFromJson(const Json& json) {
+    if (!json.is_object()) return {};
+    const Fields fields(json, u"entry"_s, Fields::lenient);
+    const auto textOf = [&](const char* key) { return fields.optionalText(key).value_or(QString()); };
+    const auto moneyOf = [&](const char* key) {
+        const auto money = fields.optionalObject(key);
+        return money ? money->optionalInteger("amount") : std::nullopt;
+    };
+    const auto amount = moneyOf("amount");
+    const auto occurredAt = fields.optionalTime("occurred_at");
+    const auto recordedAt = fields.optionalTime("recorded_at");
+    const auto type = fromWire<LoanEntryType>(textOf("entry_type"));
+    if (!fields.optionalText("id") || !fields.optionalText("customer_id") || !amount || !occurredAt ||
+        !recordedAt || !type)
+        return {};
+    return LoanEntry{.id = textOf("id"),
+                     .customerId = textOf("customer_id"),
+                     .amount = Tugriks(*amount),
+                     .balanceAfter = Tugriks(moneyOf("balance_after").value_or(0)),
+                     .type = type,
+                     .reason = textOf("reason"),
+                     .saleNumber = textOf("order_reference"),
+                     .methodId = fields.optionalText("payment_method_id"),
+                     .attemptId = fields.optionalText("payment_attempt_id"),
+                     .reversedEntryId = fields.optionalText("reverses_entry_id"),
+                     .occurredAt = *occurredAt,
+                     .recordedAt = *recordedAt,
+                     .actorLabel = textOf("actor_label"),
+                     .operationId = fields.optionalText("operation_id").value_or(textOf("id"))};
+}
+
 std::vector<LoanEntry> readLoanEntries(Database& database) {
     std::vector<LoanEntry> entries;
     for (const auto& row : database.all<LocalLoanEntryRow>("WHERE registration = ? ORDER BY occurred_at DESC",
                                                            readRegistrationId(database))) {
         LoanEntry entry{row.id,     row.customerId, row.amount,     row.balanceAfter, storedType(row.type),
                         row.reason, row.saleNumber, row.methodName, row.methodId,     row.attemptId,
-                        {},         row.occurredAt, row.recordedAt, row.actorLabel};
+                        {},         row.occurredAt, row.recordedAt, row.actorLabel,   row.id};
         // A reversal has no method: that column names the entry that it takes back.
         if (entry.type == LoanEntryType::reversal) entry.reversedEntryId = std::exchange(entry.methodId, {});
         entries.push_back(std::move(entry));

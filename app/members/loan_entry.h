@@ -6,6 +6,7 @@
 
 #include "app/core/clock.h"
 #include "app/core/host.h"
+#include "app/core/json.h"
 #include "app/core/names.h"
 #include "app/core/values.h"
 #include "app/database/live.h"
@@ -35,8 +36,13 @@ struct LoanEntry {
     Instant occurredAt;
     Instant recordedAt;
     QString actorLabel;
+    /// Of the operation that made it; an entry of this till has the same id.
+    QString operationId;
     bool operator==(const LoanEntry&) const = default;
 };
+
+/// An entry of the server's statement. None: it can't be read.
+std::optional<LoanEntry> loanEntryFromJson(const Json& json);
 
 /// What this till has written for its business, newest first.
 std::vector<LoanEntry> readLoanEntries(Database& database);

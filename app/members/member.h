@@ -44,6 +44,8 @@ enum class LoanFailure {
     invalidAmount,
     notAllowed,
     tooMuch,
+    /// The server hasn't taken the entry yet.
+    notSentYet,
 };
 
 /// The business's members as far as they are known here; empty until they have come.

@@ -4,6 +4,7 @@
 #include "app/core/text.h"
 #include "app/core/till_modules.h"
 #include "app/database/error_reports.h"
+#include "app/fiscal/branch_setup.h"
 #include "app/shell/shell_messages.h"
 
 namespace zeq {
@@ -36,6 +37,7 @@ Till::Till(const Place& place, WindowChannel& windows)
       staff_(database_, host_, access_.clientOf(u"staff"_s)),
       roles_(database_, access_.clientOf(u"staff"_s)),
       inventory_(database_, host_, access_.clientOf(u"stock"_s)),
+      members_(database_, host_, access_.clientOf(u"customers"_s)),
       sale_(database_, host_),
       checkout_(database_, host_),
       fiscal_(database_, host_, access_.clientOf(u"fiscal"_s), http_, place.taxService),
@@ -67,13 +69,17 @@ void Till::start() {
     for (auto more : {catalog_.modules(), admin_.modules()})
         std::move(more.begin(), more.end(), std::back_inserter(built));
     const auto add = [&built](auto&... features) { (built.push_back(features.module()), ...); };
-    add(access_, sync_, inventory_, sale_, checkout_, fiscal_, devices_, printing_, drawer_, tables_,
+    add(access_, sync_, inventory_, members_, sale_, checkout_, fiscal_, devices_, printing_, drawer_, tables_,
         kitchen_, orderNumbers_);
     const auto open =
         writes<OpenMenuChange>([this](const OpenMenuChange& wanted) { wantedMenu_.set(wanted.id); });
     const auto send = hears<SaleKeptEvent>([this](SaleKeptEvent) { return sendSale(); });
     const auto settings = answers<DeviceSettingsQuery>([this](auto&) -> auto& { return settings_; });
     built.push_back({.id = u"settings"_s, .handlers = {open, send, settings}});
+    const auto saveFiscal = writes<SaveBranchFiscalChange>([this](const SaveBranchFiscalChange& change) {
+        saveBranchFiscal(database_, access_.clientOf(u"branches"_s), change);
+    });
+    built.push_back({.id = u"branches"_s, .handlers = {saveFiscal}});
     built.push_back({.id = u"releases"_s, .roots = QStringList{u"/v1/terminal-release"_s}});
     host_.start(tillModules(std::move(built)));
     access_.start();

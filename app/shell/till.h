@@ -13,6 +13,7 @@
 #include "app/inventory/inventory_module.h"
 #include "app/kitchen/kitchen_module.h"
 #include "app/kitchen/order_numbers_module.h"
+#include "app/members/members_module.h"
 #include "app/printing/hardware_module.h"
 #include "app/printing/printing_module.h"
 #include "app/sale/sale_module.h"
@@ -55,6 +56,8 @@ class Till {
     DeviceSettings& settings() { return settings_; }
     TillAccess& access() { return access_; }
     Sync& sync() { return sync_; }
+    MembersModule& members() { return members_; }
+    CatalogModule& catalog() { return catalog_; }
     FiscalModule& fiscal() { return fiscal_; }
     HardwareModule& devices() { return devices_; }
     PrintingModule& printing() { return printing_; }
@@ -93,6 +96,7 @@ class Till {
     StaffOffice staff_;
     RoleOffice roles_;
     InventoryModule inventory_;
+    MembersModule members_;
     SaleModule sale_;
     CheckoutModule checkout_;
     FiscalModule fiscal_;

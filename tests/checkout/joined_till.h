@@ -22,7 +22,6 @@ class JoinedTill : public testing::Test {
     QTemporaryDir folder;
     WindowChannel windows;
     std::optional<Till> till;
-    std::optional<PlayedMembers> members;
 
     void SetUp() override {
         server.start();
@@ -45,8 +44,6 @@ class JoinedTill : public testing::Test {
         place.taxService = {taxService.url(), {}, {.head = 500ms, .body = 500ms}};
         place.printerFolder = folder.path() + u"/printers"_s;
         till.emplace(place, windows);
-        members.emplace(till->database());
-        till->addModule(members->module());
         addPages();
         till->start();
     }

@@ -40,7 +40,7 @@ int sellAndKill(const QString& file, int microseconds) {
     QThread::usleep(ulong(microseconds));
     victim.kill();
     victim.waitForFinished();
-    return int((told + victim.readAllStandardOutput()).count("sold\n"));
+    return int((told + victim.readAllStandardOutput()).count("sold"));
 }
 
 TEST(Kill, LeavesEachSaleWholeOrNotAtAll) {

@@ -3,6 +3,7 @@
 #include <QKeyEvent>
 #include <QScrollBar>
 
+#include "app/kit/app_dialog.h"
 #include "app/kit/box.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/kit_text_field.h"

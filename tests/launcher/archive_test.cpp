@@ -80,7 +80,8 @@ TEST_F(ArchiveTest, RefusesWhatOnlyLooksLikeAFile) {
               "package entry \"linked\" is neither a file nor a directory");
     EXPECT_EQ(unpack(QByteArray(package).replace("Linked", QByteArray("Link\0d", 6))),
               "package entry name contains a null byte");
-    EXPECT_EQ(unpack(QByteArray(package).replace("evil", "good")), "package is not readable: CRC error");
+    const QByteArray plain = packing::zipped({terminal, {u"passwd"_s, "evil"}});
+    EXPECT_EQ(unpack(QByteArray(plain).replace("evil", "good")), "package is not readable: CRC error");
     EXPECT_TRUE(QString::fromStdString(unpack("no archive")).startsWith(u"package is not readable: "));
     EXPECT_EQ(unpack({}), "package is not readable: it is empty");
 }

@@ -114,6 +114,7 @@ QWidget* JoinPanel::revokedView() {
 
 QWidget* JoinPanel::approvedView(std::function<void()> goOn) {
     auto* next = new KitButton(u"join-sign-in"_s, u"Нэвтрэх"_s);
+    next->setAutofocus(true);
     next->whenPressed(std::move(goOn));
     QWidget* shop =
         factRow(u"join-approved-shop"_s, KitIconName::branch, u"Байгууллагын код"_s, &approvedShop_);

@@ -10,6 +10,7 @@
 #include "app/kit/loading_marks.h"
 #include "app/kit/look.h"
 #include "app/kit/scroll_box.h"
+#include "app/kit/shadow.h"
 #include "app/kit/surface.h"
 #include "app/kit/theme.h"
 #include "app/shell/ui/menu_entry.h"
@@ -82,7 +83,10 @@ void SignInFrame::arrange() {
                              : std::max(card_->heightForWidth(size.width()), card_->sizeHint().height());
         size.setHeight(std::min(size.height(), wish));
     }
-    card_->setGeometry(QRect(QPoint((width() - size.width()) / 2, (height() - size.height()) / 2), size));
+    const QRect place(QPoint((width() - size.width()) / 2, (height() - size.height()) / 2), size);
+    if (place == card_->geometry()) return;
+    card_->setGeometry(place);
+    updateShadowsOn(this);
 }
 
 QWidget* brandHeader(const QString& title, const QString& subtitle) {

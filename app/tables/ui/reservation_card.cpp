@@ -106,13 +106,7 @@ class CardBody : public InspectorBody {
     Refresh refresh_;
 };
 
-}  // namespace
-
-QString reservationWhenText(const Reservation& reservation) {
-    return formatSlashDateTime(reservation.startsAt);
-}
-
-QWidget* makeReservationCard(TablesModule& tables, const QString& id, std::function<void()> done) {
+QWidget* reservationCard(TablesModule& tables, const QString& id, std::function<void()> done) {
     const Reservation* reservation = tables.reservations().find(id);
     const PanelWindow window{.key = u"reservation-card"_s,
                              .head = {.title = reservation ? reservation->guestName : QString(),
@@ -123,9 +117,15 @@ QWidget* makeReservationCard(TablesModule& tables, const QString& id, std::funct
     return new KitPanelWindow(window, {.body = body, .footer = body->footer()}, done);
 }
 
+}  // namespace
+
+QString reservationWhenText(const Reservation& reservation) {
+    return formatSlashDateTime(reservation.startsAt);
+}
+
 Task<> openReservationCard(const QWidget* from, TablesModule& tables, QString id) {
     const std::function<QWidget*(const Answer<Done>&)> build = [&](const Answer<Done>& answer) {
-        return makeReservationCard(tables, id, [answer] { answer({}); });
+        return reservationCard(tables, id, [answer] { answer({}); });
     };
     OverlayOptions options{
         .shape = OverlayShape::side, .key = u"reservation-card-overlay"_s, .name = u"Самбар хаах"_s};

@@ -10,9 +10,7 @@ namespace zeq {
 /// "2026/12/31 19:30"
 QString reservationWhenText(const Reservation& reservation);
 
-/// One reservation and what can be done with it: seating its guests, changing it, ending it. `done` closes
-/// it.
-QWidget* makeReservationCard(TablesModule& tables, const QString& id, std::function<void()> done);
+/// One reservation and what can be done with it: seating its guests, changing it, ending it.
 Task<> openReservationCard(const QWidget* from, TablesModule& tables, QString id);
 
 }  // namespace zeq

@@ -52,14 +52,14 @@ ReservationsList::ReservationsList(TablesModule& tables, QWidget* parent)
         const Reservation& wish = row.reservation;
         return QStringList{wish.guestName, wish.phone, wish.note, row.table};
     };
-    const auto card = [&tables](const Row* row, std::function<void()> done) {
-        return makeReservationCard(tables, row->reservation.id, std::move(done));
+    const auto open = [this](const Row* row) {
+        return openReservationCard(this, tables_, row->reservation.id);
     };
     page_ = new RecordListPage({.name = u"reservations"_s,
                                 .columns = columns(),
                                 .rowKey = [](const Row& row) { return row.reservation.id; },
                                 .searchTexts = texts,
-                                .editor = card,
+                                .open = open,
                                 .emptyText = u"Урьдчилсан захиалга алга. Ширээ захиалахаар нэмнэ."_s});
     column(this)->add(page_, 1);
     refresh_.watch(tables.reservations().list());

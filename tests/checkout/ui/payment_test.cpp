@@ -273,21 +273,20 @@ TEST_F(Payment, AConfirmedSaleIsKeptWithoutItsScreen) {
 }
 
 TEST_F(Payment, ACreditOverTheLimitNeedsTheOwner) {
-    const MemberProfile member{.id = u"member"_s,
-                               .name = u"Батын Болд"_s,
-                               .phone = u"99112233"_s,
-                               .loanEnabled = true,
-                               .creditLimit = Tugriks(20'000)};
-    members->known.set({member, {.id = u"other"_s, .name = u"Сараа"_s, .phone = u"88112233"_s}});
-    members->debts[member.id] = Tugriks(15'000);
+    const auto& members = till->host().answer(MembersQuery{});
+    until([&] { return !members->empty() && till->members().loanPolicy().policy()->has_value(); });
+    const MemberProfile member = *std::ranges::find(*members, u"Б. Мөнхбат"_s, &MemberProfile::name);
+    till->database().run(
+        "UPDATE mirror_loan_balances SET credit_limit_minor = 20000, balance_minor = 15000 WHERE id = ?",
+        member.id);
     add(u"Сүүтэй цай", 3000);
     till->database().run("UPDATE fiscal_terminal_settings SET credit_sale = 'not_filed'");
     payAndConfirmPlace();
     window->press(u"payment-member-pick"_s);
-    type(u"112233"_s);
+    type(member.phone.right(6));
     picture(u"members"_s);
     window->key(Qt::Key_A, Qt::ControlModifier);
-    type(u"9911"_s);
+    type(member.phone.left(4));
     window->key(Qt::Key_Return);
     until([&] { return !shows(u"payment-member-find"_s); });
     settle();
@@ -365,7 +364,8 @@ TEST_F(Payment, WhatStandsAgainstASaleIsToldBeforeItIsPaid) {
     picture(u"short"_s);
     window->press(u"sell-short-ok"_s);
 
-    editOrder(order(), [](SaleOrder& order) { order.lines[0].product.price = Tugriks(1LL << 60); });
+    // A check that fails by itself is nobody's refusal.
+    till->database().run("ALTER TABLE mirror_stock_levels RENAME TO elsewhere");
     counter->pay();
     waitToSee(u"pay-not-started"_s);
     picture(u"not-started"_s);

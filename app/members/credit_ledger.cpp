@@ -1,0 +1,159 @@
+#include "app/members/credit_ledger.h"
+
+#include <algorithm>
+
+#include "app/admin/branch_reader.h"
+#include "app/core/text.h"
+#include "app/database/rows/credit.h"
+#include "app/members/credit_journal.h"
+#include "app/server/staff_access.h"
+
+namespace zeq {
+
+CreditLedger::CreditLedger(Database& database, const Host& host, const ModuleApiClient& api,
+                           const MemberList& members)
+    : database_(database),
+      host_(host),
+      api_(api),
+      members_(members),
+      books_(database),
+      entries_(database, readLoanEntries),
+      debts_(database, [this](Database&) { return books_.all(); }) {}
+
+Tugriks CreditLedger::debtOf(const QString& memberId) const {
+    const auto debt = debts_->find(memberId);
+    return debt == debts_->end() ? Tugriks() : debt->second;
+}
+
+std::optional<MemberProfile> CreditLedger::member(const QString& id) const {
+    const auto& all = *members_.profiles();
+    const auto found = std::ranges::find(all, id, &MemberProfile::id);
+    if (found != all.end()) return *found;
+    // The list may not have come yet; the terms of credit are always here.
+    const auto terms = database_.find<MirrorLoanBalanceRow>(id);
+    if (!terms) return {};
+    return MemberProfile{
+        .id = id, .loanEnabled = terms->loanEnabled, .creditLimit = Tugriks(terms->creditLimitMinor)};
+}
+
+bool CreditLedger::isOwnerSignedIn() const {
+    const auto& person = *host_.answer(SignedInStaffQuery{});
+    return person && person->isOwner();
+}
+
+std::optional<LoanFailure> CreditLedger::checkCharge(const CheckMemberCreditQuery& charge) const {
+    if (charge.amount < Tugriks(1)) return LoanFailure::invalidAmount;
+    const auto member = this->member(charge.memberId);
+    if (!member) return LoanFailure::noMember;
+    if (!member->loanEnabled) return LoanFailure::notAllowed;
+    if (creditOverLimit(*member, debtOf(charge.memberId), charge.amount).isZero()) return {};
+    if (!isOwnerSignedIn()) return LoanFailure::ownerRequired;
+    if (charge.approvalReason.trimmed().isEmpty()) return LoanFailure::reasonRequired;
+    return {};
+}
+
+void CreditLedger::charge(const ChargeMemberCreditChange& charge) {
+    chargeMemberCredit(database_, charge);
+}
+
+LoanEntry CreditLedger::newEntry(const QString& memberId, Tugriks amount) const {
+    const Instant time = now();
+    return {.customerId = memberId,
+            .amount = amount,
+            .balanceAfter = debtOf(memberId) + amount,
+            .occurredAt = time,
+            .recordedAt = time,
+            .actorLabel = host_.answer(CurrentActorQuery{}).name};
+}
+
+std::optional<LoanFailure> CreditLedger::repay(const QString& memberId, Tugriks amount,
+                                               const PaymentMethod& method) {
+    if (amount < Tugriks(1)) return LoanFailure::invalidAmount;
+    if (!member(memberId)) return LoanFailure::noMember;
+    if (debtOf(memberId) < amount) return LoanFailure::tooMuch;
+    LoanEntry entry = newEntry(memberId, -amount);
+    entry.methodName = method.name;
+    entry.methodId = method.id;
+    repayMemberCredit(database_, std::move(entry), currentBranchId(database_).value_or(QString()));
+    return {};
+}
+
+std::optional<LoanFailure> CreditLedger::writeOff(const QString& memberId, const QString& reason) {
+    if (!member(memberId)) return LoanFailure::noMember;
+    const Tugriks debt = debtOf(memberId);
+    if (debt < Tugriks(1)) return LoanFailure::nothingOwed;
+    if (!isOwnerSignedIn()) return LoanFailure::ownerRequired;
+    if (reason.trimmed().isEmpty()) return LoanFailure::reasonRequired;
+    LoanEntry entry = newEntry(memberId, -debt);
+    entry.reason = reason.trimmed();
+    writeOffMemberCredit(database_, api_, std::move(entry));
+    return {};
+}
+
+std::optional<LoanFailure> CreditLedger::reverse(const LoanEntry& reversed, const QString& reason) {
+    if (reversed.type == LoanEntryType::reversal) return LoanFailure::reversalOfReversal;
+    const bool isReversed = std::ranges::any_of(*entries_, [&](const LoanEntry& entry) {
+        return entry.reversedEntryId &&
+               (*entry.reversedEntryId == reversed.id || *entry.reversedEntryId == reversed.operationId);
+    });
+    if (isReversed) return LoanFailure::alreadyReversed;
+    if (debtOf(reversed.customerId) < reversed.amount) return LoanFailure::wouldGoNegative;
+    if (!isOwnerSignedIn()) return LoanFailure::ownerRequired;
+    if (reason.trimmed().isEmpty()) return LoanFailure::reasonRequired;
+    const auto serverId = serverIdOfEntry(database_, reversed.id);
+    if (!serverId) return LoanFailure::notSentYet;
+    LoanEntry entry = newEntry(reversed.customerId, -reversed.amount);
+    entry.reason = reason.trimmed();
+    entry.saleNumber = reversed.saleNumber;
+    entry.reversedEntryId = reversed.id;
+    reverseMemberCredit(database_, api_, std::move(entry), *serverId);
+    return {};
+}
+
+std::vector<LoanEntry> CreditLedger::ownEntries(const QString& memberId) const {
+    std::vector<LoanEntry> own;
+    std::ranges::copy_if(*entries_, std::back_inserter(own),
+                         [&](const LoanEntry& entry) { return entry.customerId == memberId; });
+    return own;
+}
+
+Task<std::vector<LoanEntry>> CreditLedger::statement(QString memberId) {
+    std::vector<LoanEntry> server;
+    bool isRead = true;
+    try {
+        server = co_await readStatement(memberId);
+    } catch (const Failure&) {
+        isRead = false;
+    }
+    std::vector<LoanEntry> own = ownEntries(memberId);
+    if (!isRead) co_return own;
+    const auto pending = books_.pendingEntries();
+    std::erase_if(own, [&](const LoanEntry& entry) {
+        return std::ranges::find(pending, entry.id, &PendingOperation::operationId) == pending.end() ||
+               std::ranges::find(server, entry.id, &LoanEntry::operationId) != server.end();
+    });
+    own.insert(own.end(), server.begin(), server.end());
+    co_return own;
+}
+
+Task<std::vector<LoanEntry>> CreditLedger::readStatement(QString memberId) {
+    const QString path = u"/v1/customers/%1/loan/entries"_s.arg(pathSegment(memberId));
+    std::vector<LoanEntry> entries;
+    std::optional<QString> cursor;
+    for (int page = 0; page < 5; ++page) {
+        ApiQuery query;
+        query.emplace_back(u"limit"_s, u"200"_s);
+        query.emplace_back(u"cursor"_s, cursor);
+        const Json answer = co_await api_.get(path, ApiActor::owner, std::move(query));
+        if (!answer.contains("entries") || !answer["entries"].is_array())
+            throw malformedResponseError(u"entries"_s);
+        for (const Json& each : answer["entries"]) {
+            if (auto entry = loanEntryFromJson(each)) entries.push_back(std::move(*entry));
+        }
+        cursor = Fields(answer, {}, Fields::lenient).optionalText("next_cursor");
+        if (!cursor || cursor->isEmpty()) break;
+    }
+    co_return entries;
+}
+
+}  // namespace zeq

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "app/admin/payment_method.h"
+#include "app/members/loan_entry.h"
+#include "app/members/member_debts.h"
+#include "app/members/member_list.h"
+
+namespace zeq {
+
+/// What members owe, and everything that changes it.
+class CreditLedger {
+  public:
+    CreditLedger(Database& database, const Host& host, const ModuleApiClient& api, const MemberList& members);
+
+    const Live<std::vector<LoanEntry>>& entries() const { return entries_; }
+    /// By member id; who owes nothing isn't among them.
+    const Live<std::map<QString, Tugriks>>& debts() const { return debts_; }
+    Tugriks debtOf(const QString& memberId) const;
+    /// None: nothing is known of such a member.
+    std::optional<MemberProfile> member(const QString& id) const;
+
+    // None: it is done, or may be.
+    std::optional<LoanFailure> checkCharge(const CheckMemberCreditQuery& charge) const;
+    void charge(const ChargeMemberCreditChange& charge);
+    std::optional<LoanFailure> repay(const QString& memberId, Tugriks amount, const PaymentMethod& method);
+    /// The whole debt. Owners only, like the one below.
+    std::optional<LoanFailure> writeOff(const QString& memberId, const QString& reason);
+    std::optional<LoanFailure> reverse(const LoanEntry& entry, const QString& reason);
+
+    /// The server's statement with what it hasn't taken yet, newest first; only this till's entries when it
+    /// can't be read.
+    Task<std::vector<LoanEntry>> statement(QString memberId);
+
+  private:
+    bool isOwnerSignedIn() const;
+    LoanEntry newEntry(const QString& memberId, Tugriks amount) const;
+    std::vector<LoanEntry> ownEntries(const QString& memberId) const;
+    Task<std::vector<LoanEntry>> readStatement(QString memberId);
+
+    Database& database_;
+    const Host& host_;
+    ModuleApiClient api_;
+    const MemberList& members_;
+    mutable MemberDebts books_;
+    Live<std::vector<LoanEntry>> entries_;
+    Live<std::map<QString, Tugriks>> debts_;
+};
+
+}  // namespace zeq

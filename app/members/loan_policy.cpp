@@ -1,0 +1,51 @@
+#include "app/members/loan_policy.h"
+
+#include "app/core/text.h"
+
+namespace zeq {
+
+std::optional<qint64> versionInTag(const std::optional<QString>& etag) {
+    bool isNumber = false;
+    const QString text = etag.value_or(QString()).remove(u'"');
+    const qint64 version = text.section(u'-', 0, 0).trimmed().toLongLong(&isNumber);
+    return isNumber ? std::optional(version) : std::nullopt;
+}
+
+LoanPolicyDesk::LoanPolicyDesk(const ModuleApiClient& api)
+    : api_(api), reading_([this] { return readNow(); }) {}
+
+Task<Done> LoanPolicyDesk::readNow() {
+    MemberReadProblem problem = MemberReadProblem::none;
+    try {
+        ApiRequest request{.path = u"/v1/customers/loan/policy"_s};
+        const ApiResponse answer = co_await api_.request(std::move(request), ApiActor::owner);
+        const Fields policy = Fields(answer.json, u"answer"_s).object("policy");
+        const auto limit = policy.optionalObject("default_limit");
+        const Json& warns = policy.member("warn_at_limit");
+        version_ = answer.etag ? versionInTag(answer.etag) : 0;
+        policy_.set(LoanPolicy{Tugriks(limit ? limit->optionalInteger("amount").value_or(0) : 0),
+                               warns.is_boolean() && warns.get<bool>()});
+    } catch (...) {
+        problem = memberReadProblemOf(std::current_exception());
+    }
+    problem_.set(problem);
+    co_return Done{};
+}
+
+QString LoanPolicyDesk::save(const LoanPolicy& policy) {
+    if (!version_) {
+        return u"Кредитийн бодлогыг серверээс уншаагүй тул хадгалах боломжгүй. "
+               "Сервертэй холбогдоод хуудсыг дахин нээнэ үү."_s;
+    }
+    api_.write({.method = u"PUT"_s,
+                .path = u"/customers/loan/policy"_s,
+                .body = Json{{"default_limit", moneyJson(policy.defaultLimit)},
+                             {"warn_at_limit", policy.warnsAtLimit}},
+                .ifMatch = ifMatchValue(*version_),
+                .group = u"loan_policy"_s});
+    ++*version_;
+    policy_.set(policy);
+    return {};
+}
+
+}  // namespace zeq

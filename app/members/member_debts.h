@@ -1,0 +1,26 @@
+#pragma once
+
+#include <map>
+
+#include "app/core/values.h"
+#include "app/database/journal.h"
+
+namespace zeq {
+
+/// What members owe: the newer of the server's figures and its answers to this till, and what this till has
+/// written since.
+class MemberDebts {
+  public:
+    explicit MemberDebts(Database& database);
+
+    /// By member id; who owes nothing isn't among them.
+    std::map<QString, Tugriks> all();
+    /// Entries of this till that the server hasn't taken yet.
+    std::vector<PendingOperation> pendingEntries() { return journal_.pendingOperations(); }
+
+  private:
+    Database& database_;
+    Journal journal_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,239 @@
+#include "app/members/member_editing.h"
+
+#include <algorithm>
+
+#include "app/core/text.h"
+#include "app/members/loan_policy.h"
+#include "app/server/api_failure.h"
+
+namespace zeq {
+
+namespace {
+
+const char balanceKind[] = "customer_loan_balance";
+
+QString digitsOf(const QString& text) {
+    QString digits;
+    std::ranges::copy_if(text, std::back_inserter(digits),
+                         [](QChar character) { return character.isDigit(); });
+    return digits;
+}
+
+bool isLike(const MemberProfile& member, const MemberDraft& draft) {
+    const QString phone = digitsOf(draft.phone);
+    return (!phone.isEmpty() && digitsOf(member.phone) == phone) ||
+           member.name.trimmed().compare(draft.name.trimmed(), Qt::CaseInsensitive) == 0;
+}
+
+QString unreadableText(const std::optional<ServerMember>& member) {
+    if (!member)
+        return u"Энэ гишүүнийг серверээс уншаагүй тул засах боломжгүй. Сервертэй холбогдоод дахин нээнэ үү."_s;
+    return member->contactMasked ? u"Энэ гишүүний утас, имэйл нуугдсан тул энд засах боломжгүй."_s
+                                 : QString();
+}
+
+ServerWrite memberWrite(const QString& method, const QString& id, std::optional<qint64> version,
+                        std::optional<Json> body) {
+    return {.method = method,
+            .path = method == u"POST" ? u"/customers"_s : u"/customers/"_s + pathSegment(id),
+            .body = std::move(body),
+            .ifMatch = version ? std::optional(ifMatchValue(*version)) : std::nullopt,
+            .group = u"customer:"_s + id};
+}
+
+}  // namespace
+
+QString creditTermsRefusal(const std::optional<StaffAccess>& person) {
+    if (!person) return u"Өөрчлөхийн тулд нэрээрээ нэвтэрнэ үү."_s;
+    return person->isOwner() ? QString() : u"Буцаалт, тэглэлтийг зөвхөн эзэмшигч хийнэ."_s;
+}
+
+QString tierRefusal(const std::optional<StaffAccess>& person) {
+    if (!person) return u"Өөрчлөхийн тулд нэрээрээ нэвтэрнэ үү."_s;
+    return person->isOwner() ? QString() : u"Түвшинг зөвхөн эзэмшигч тохируулна."_s;
+}
+
+QString creditLimitText(bool loanEnabled, Tugriks limit) {
+    if (!loanEnabled) return u"—"_s;
+    return limit.isZero() ? u"Хязгааргүй"_s : formatMoney(limit);
+}
+
+MemberEditing::MemberEditing(Database& database, const Host& host, const ModuleApiClient& api,
+                             MemberList& members, const CreditLedger& credit)
+    : database_(database),
+      host_(host),
+      api_(api),
+      members_(members),
+      credit_(credit),
+      tiers_(database, api, u"member_tier"_s, u"/customers/tiers"_s) {}
+
+std::optional<MemberTier> MemberEditing::tierOf(const std::optional<QString>& id) const {
+    if (!id) return {};
+    for (MemberTier& tier : readMemberTiers(database_)) {
+        if (tier.id == *id) return tier;
+    }
+    return {};
+}
+
+MemberSaveOutcome MemberEditing::refusalOf(const MemberDraft& draft, bool anyway) const {
+    using enum MemberSaveOutcome::Kind;
+    if (draft.name.trimmed().isEmpty()) return {nameRequired, {}};
+    const auto& all = *members_.profiles();
+    const auto known = std::ranges::find(all, draft.id, &MemberProfile::id);
+    const MemberProfile before = known == all.end() ? MemberProfile() : *known;
+    if (draft.tierId != before.tierId) {
+        const auto tier = tierOf(draft.tierId);
+        if (draft.tierId && (!tier || !tier->active)) return {inactiveTier, {}};
+        // Who isn't the owner may move members between levels of equal terms.
+        const bool mayOwe = tier && tier->loanEnabled;
+        const bool isEqual =
+            mayOwe == before.loanEnabled && (!mayOwe || tier->loanLimit == before.creditLimit);
+        if (!isEqual && !tierRefusal(*host_.answer(SignedInStaffQuery{})).isEmpty())
+            return {refused, u"Түвшинг зөвхөн эзэмшигч тохируулна."_s};
+    }
+    if (anyway) return {};
+    for (const MemberProfile& member : all) {
+        if (member.id != draft.id && isLike(member, draft)) return {duplicate, member.name};
+    }
+    return {};
+}
+
+MemberSaveOutcome MemberEditing::save(const MemberDraft& typed, bool anyway) {
+    MemberDraft draft = typed;
+    for (QString* text : {&draft.name, &draft.phone, &draft.email})
+        *text = text->trimmed();
+    const MemberSaveOutcome refusal = refusalOf(draft, anyway);
+    if (refusal.kind != MemberSaveOutcome::saved) return refusal;
+    if (draft.id.isEmpty()) {
+        create(draft);
+        return {};
+    }
+    const auto member = members_.member(draft.id);
+    if (const QString text = unreadableText(member); !text.isEmpty())
+        return {MemberSaveOutcome::refused, text};
+    change(*member, draft);
+    return {};
+}
+
+void MemberEditing::create(const MemberDraft& draft) {
+    const QString id = newUuidV7();
+    Json body{
+        {"id", id}, {"name", draft.name}, {"phone", draft.phone}, {"email", draft.email}, {"active", true}};
+    if (draft.tierId) body["tier_id"] = *draft.tierId;
+    if (draft.consentAt) body["data_consent_at"] = isoText(*draft.consentAt);
+    ServerWrite write = memberWrite(u"POST"_s, id, {}, std::move(body));
+    const auto tier = tierOf(draft.tierId);
+    if (tier) write.touched = {{balanceKind, id}};
+    api_.write(write, [&] {
+        if (tier) storeTerms(id, tier->loanEnabled, tier->loanLimit);
+    });
+}
+
+void MemberEditing::change(const ServerMember& member, const MemberDraft& draft) {
+    Json body{{"name", draft.name},     {"kind", member.kind}, {"phone", draft.phone}, {"email", draft.email},
+              {"tax_id", member.taxId}, {"note", member.note}, {"active", true}};
+    const bool changesTier = draft.tierId != member.tierId;
+    if (changesTier) body["tier_id"] = draft.tierId;
+    ServerWrite write = memberWrite(u"PUT"_s, member.id, member.version, std::move(body));
+    if (changesTier) write.touched = {{balanceKind, member.id}};
+    api_.write(write, [&] {
+        if (!changesTier) return;
+        const auto tier = tierOf(draft.tierId).value_or(MemberTier());
+        storeTerms(member.id, tier.loanEnabled, tier.loanLimit);
+    });
+}
+
+void MemberEditing::storeTerms(const QString& memberId, bool enabled, Tugriks limit) {
+    MirrorLoanBalanceRow row =
+        database_.find<MirrorLoanBalanceRow>(memberId).value_or(MirrorLoanBalanceRow());
+    row.id = memberId;
+    row.loanEnabled = enabled;
+    row.creditLimitMinor = enabled ? limit.value : 0;
+    if (!row.currency) row.currency = u"MNT"_s;
+    database_.put(row);
+}
+
+QString MemberEditing::remove(const QString& id) {
+    if (!credit_.debtOf(id).isZero()) return u"Өртэй гишүүнийг устгах боломжгүй."_s;
+    const auto member = members_.member(id);
+    if (!member) return unreadableText(member);
+    api_.write(memberWrite(u"DELETE"_s, id, member->version, {}));
+    return {};
+}
+
+Task<std::optional<qint64>> MemberEditing::termsVersion(QString id, QString path) {
+    // Each write that waits raises the version by one.
+    const auto writes = memberWritesSince(database_, now());
+    std::vector<qint64> waiting;
+    for (const MemberWrite& write : writes) {
+        if (write.path == path && !write.accepted) waiting.push_back(write.changes);
+    }
+    std::optional<qint64> version;
+    try {
+        ApiRequest request{.path = u"/v1"_s + path};
+        const ApiResponse answer = co_await api_.request(std::move(request), ApiActor::owner);
+        version = versionInTag(answer.etag);
+        if (!version) {
+            const auto terms = Fields(answer.json, id, Fields::lenient).optionalObject("terms");
+            version = terms ? terms->optionalInteger("version").value_or(0) : 0;
+        }
+    } catch (const Failure&) {
+        if (!waiting.empty()) version = waiting.front();
+    }
+    if (version) *version += qint64(waiting.size());
+    co_return version;
+}
+
+Task<QString> MemberEditing::saveCreditTerms(QString id, bool enabled, Tugriks limit) {
+    const QString path = u"/customers/%1/loan/terms"_s.arg(pathSegment(id));
+    const auto version = co_await termsVersion(id, path);
+    if (!version) {
+        co_return u"Кредитийн одоогийн нөхцөлийг серверээс уншиж чадсангүй. "
+                  "Сервертэй холбогдоод дахин хадгална уу."_s;
+    }
+    const ServerWrite write{.method = u"PUT"_s,
+                            .path = path,
+                            .body = Json{{"loan_enabled", enabled}, {"credit_limit", moneyJson(limit)}},
+                            .ifMatch = ifMatchValue(*version),
+                            .touched = {{balanceKind, id}},
+                            .group = u"customer:"_s + id};
+    api_.write(write, [&] { storeTerms(id, enabled, limit); });
+    co_return QString();
+}
+
+std::optional<TierProblem> MemberEditing::saveTier(MemberTier tier) {
+    tier.name = tier.name.trimmed();
+    if (tier.name.isEmpty()) return TierProblem::nameRequired;
+    for (const MemberTier& other : readMemberTiers(database_)) {
+        if (other.id != tier.id && other.name.compare(tier.name, Qt::CaseInsensitive) == 0)
+            return TierProblem::nameTaken;
+    }
+    if (!tier.loanEnabled) tier.loanLimit = {};
+    auto edit = tiers_.edit(tier.id);
+    edit.row.name = tier.name;
+    edit.row.pointsEnabled = tier.pointsEnabled;
+    edit.row.loanEnabled = tier.loanEnabled;
+    edit.row.loanLimitMinor = tier.loanLimit.value;
+    edit.row.currency = u"MNT"_s;
+    edit.row.active = tier.active;
+    const Json body{{"name", tier.name},
+                    {"points_enabled", tier.pointsEnabled},
+                    {"loan_enabled", tier.loanEnabled},
+                    {"loan_limit", moneyJson(tier.loanLimit)},
+                    {"active", tier.active}};
+    ServerWrite write = tiers_.saveRequest(edit, body);
+    std::vector<QString> onLevel;
+    for (const MemberProfile& member : *members_.profiles()) {
+        if (member.tierId != tier.id || !database_.find<MirrorLoanBalanceRow>(member.id)) continue;
+        onLevel.push_back(member.id);
+        write.touched.push_back({balanceKind, member.id});
+    }
+    api_.write(write, [&] {
+        database_.put(edit.row);
+        for (const QString& id : onLevel)
+            storeTerms(id, tier.loanEnabled, tier.loanLimit);
+    });
+    return {};
+}
+
+}  // namespace zeq

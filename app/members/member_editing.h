@@ -1,0 +1,73 @@
+#pragma once
+
+#include "app/database/rows/credit.h"
+#include "app/members/credit_ledger.h"
+#include "app/members/member_tier.h"
+#include "app/server/server_records.h"
+#include "app/server/staff_access.h"
+
+namespace zeq {
+
+/// A member as a person typed it.
+struct MemberDraft {
+    /// Empty: a new member.
+    QString id;
+    QString name;
+    QString phone;
+    QString email;
+    std::optional<QString> tierId;
+    /// When a new member agreed to be stored.
+    std::optional<Instant> consentAt;
+};
+
+struct MemberSaveOutcome {
+    enum Kind { saved, nameRequired, duplicate, inactiveTier, refused };
+    Kind kind = saved;
+    /// Why it was refused, or whom the new one is like.
+    QString text;
+    bool operator==(const MemberSaveOutcome&) const = default;
+};
+
+enum class TierProblem { nameRequired, nameTaken };
+
+/// Why this person may not change what members may owe; empty: they may.
+QString creditTermsRefusal(const std::optional<StaffAccess>& person);
+/// The same for levels.
+QString tierRefusal(const std::optional<StaffAccess>& person);
+/// "—", "Хязгааргүй" or the amount.
+QString creditLimitText(bool loanEnabled, Tugriks limit);
+
+/// Changes members, their levels and what they may owe: at once here, and on the server with the operation
+/// queued in the same commit.
+class MemberEditing {
+  public:
+    MemberEditing(Database& database, const Host& host, const ModuleApiClient& api, MemberList& members,
+                  const CreditLedger& credit);
+
+    /// `anyway`: also when another member has that name or phone.
+    MemberSaveOutcome save(const MemberDraft& draft, bool anyway = false);
+    /// Empty: it is done.
+    QString remove(const QString& id);
+    /// What one member may owe. Empty: it is done.
+    Task<QString> saveCreditTerms(QString id, bool enabled, Tugriks limit);
+    /// With the terms of everybody on that level.
+    std::optional<TierProblem> saveTier(MemberTier tier);
+
+  private:
+    MemberSaveOutcome refusalOf(const MemberDraft& draft, bool anyway) const;
+    std::optional<MemberTier> tierOf(const std::optional<QString>& id) const;
+    void create(const MemberDraft& draft);
+    void change(const ServerMember& member, const MemberDraft& draft);
+    /// The terms that a member gets, as they stand in the mirror until the server's come.
+    void storeTerms(const QString& memberId, bool enabled, Tugriks limit);
+    Task<std::optional<qint64>> termsVersion(QString id, QString path);
+
+    Database& database_;
+    const Host& host_;
+    ModuleApiClient api_;
+    MemberList& members_;
+    const CreditLedger& credit_;
+    ServerRecords<MirrorMemberTierRow> tiers_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,69 @@
+#include "app/members/members_module.h"
+
+#include "app/core/text.h"
+#include "app/members/credit_journal.h"
+#include "app/server/staff_access.h"
+
+namespace zeq {
+
+MembersModule::MembersModule(Database& database, const Host& host, const ModuleApiClient& api)
+    : host_(host),
+      members_(database, api),
+      credit_(database, host, api, members_),
+      editing_(database, host, api, members_, credit_),
+      loanPolicy_(api),
+      tiers_(database, readMemberTiers) {}
+
+TillModule MembersModule::module() {
+    // The server keeps no programme of points: nothing is earned, and nothing can be spent.
+    const auto noPoints = [](auto&) { return std::optional(LoyaltyFailure::programOff); };
+    return {.id = u"customers"_s,
+            .handlers = {
+                answers<MembersQuery>([this](auto&) -> auto& { return profiles(); }),
+                answers<MemberDebtsQuery>([this](auto&) { return *credit_.debts(); }),
+                answers<MemberDebtQuery>([this](auto& query) { return credit_.debtOf(query.memberId); }),
+                answers<CheckMemberCreditQuery>([this](auto& query) { return credit_.checkCharge(query); }),
+                answers<WarnAtCreditLimitQuery>([this](auto&) {
+                    const auto& policy = *loanPolicy_.policy();
+                    return policy && policy->warnsAtLimit;
+                }),
+                answers<MemberTiersQuery>([this](auto&) -> auto& { return tiers_; }),
+                answers<LoanEntriesQuery>([this](auto&) -> auto& { return credit_.entries(); }),
+                answers<LoyaltyProgramQuery>([](auto&) { return std::optional(LoyaltyProgram()); }),
+                answers<PointsBalancesQuery>([](auto&) { return std::map<QString, qint64>(); }),
+                writes<ChargeMemberCreditChange>([this](auto& charge) { credit_.charge(charge); }),
+                writes<RedeemPointsChange>(noPoints),
+                writes<AwardPointsChange>(noPoints),
+                hears<PullEnded>([this](PullEnded pull) { return readAfterPull(std::move(pull)); }),
+            }};
+}
+
+const Observable<std::vector<MemberProfile>>& MembersModule::profiles() {
+    readWhenSignedIn();
+    if (!profiles_) profiles_.emplace([this] { return *members_.profiles(); }, members_.profiles());
+    profiles_->set(*members_.profiles());
+    return *profiles_;
+}
+
+void MembersModule::startReading() {
+    members_.startReading();
+    loanPolicy_.startReading();
+}
+
+// The server answers somebody who is signed in, and not everybody gets the same answer.
+void MembersModule::readWhenSignedIn() {
+    if (profiles_) return;
+    signedIn_ = host_.answer(SignedInStaffQuery{}).watch([this] {
+        if (*host_.answer(SignedInStaffQuery{})) startReading();
+    });
+    startReading();
+}
+
+// Somebody who began without a line gets the list when it is there.
+Task<> MembersModule::readAfterPull(PullEnded pull) {
+    const bool isMissing = *members_.problem() != MemberReadProblem::none;
+    if (profiles_ && isMissing && pull.result.outcome == SyncPullOutcome::caughtUp) startReading();
+    co_return;
+}
+
+}  // namespace zeq

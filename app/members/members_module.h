@@ -1,0 +1,39 @@
+#pragma once
+
+#include "app/members/loan_policy.h"
+#include "app/members/loyalty.h"
+#include "app/members/member_editing.h"
+#include "app/sync/sync_messages.h"
+
+namespace zeq {
+
+/// The business's members: for their own screens, and for other features through the host.
+class MembersModule {
+  public:
+    MembersModule(Database& database, const Host& host, const ModuleApiClient& api);
+
+    TillModule module();
+    MemberList& members() { return members_; }
+    CreditLedger& credit() { return credit_; }
+    MemberEditing& editing() { return editing_; }
+    LoanPolicyDesk& loanPolicy() { return loanPolicy_; }
+    const Live<std::vector<MemberTier>>& tiers() const { return tiers_; }
+
+  private:
+    const Observable<std::vector<MemberProfile>>& profiles();
+    void startReading();
+    void readWhenSignedIn();
+    Task<> readAfterPull(PullEnded pull);
+
+    const Host& host_;
+    MemberList members_;
+    CreditLedger credit_;
+    MemberEditing editing_;
+    LoanPolicyDesk loanPolicy_;
+    Live<std::vector<MemberTier>> tiers_;
+    // Made when somebody asks: the list is read from then on.
+    std::optional<Derived<std::vector<MemberProfile>>> profiles_;
+    Watch signedIn_;
+};
+
+}  // namespace zeq

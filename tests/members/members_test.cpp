@@ -1,0 +1,187 @@
+#include <gmock/gmock.h>
+
+#include "tests/members/members_till.h"
+
+using namespace zeq;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+TEST(MemberList, ShowsTheServersListWithWhatThisTillChanged) {
+    MembersTill till;
+    till.readList(twoMembers);
+    EXPECT_EQ(till.names(), (QStringList{u"Бат"_s, u"Дорж"_s}));
+
+    till.isOffline = true;
+    EXPECT_EQ(till.module.editing().save({.name = u" Сараа "_s, .phone = u"88"_s, .tierId = u"plain"_s}).kind,
+              MemberSaveOutcome::saved);
+    EXPECT_EQ(till.module.editing().save({.id = u"bat"_s, .name = u"Батаа"_s, .tierId = u"gold"_s}).kind,
+              MemberSaveOutcome::saved);
+    waitFor(till.module.members().read());
+    EXPECT_EQ(till.names(), (QStringList{u"Батаа"_s, u"Дорж"_s, u"Сараа"_s}));
+    EXPECT_EQ(*till.module.members().problem(), MemberReadProblem::offline);
+    EXPECT_TRUE(till.module.members().profiles()->back().pointsEnabled);
+
+    till.answerLast("accepted");
+    EXPECT_EQ(till.names().at(0), u"Батаа"_s) << "the list that was read before doesn't hold it";
+    EXPECT_EQ(till.module.members().member(u"bat"_s)->version, 5);
+    till.isOffline = false;
+    till.readList(R"([{"id":"bat","name":"Бат Эрдэнэ","version":6}])");
+    EXPECT_EQ(till.names(), (QStringList{u"Бат Эрдэнэ"_s, u"Сараа"_s})) << "somebody changed it since";
+}
+
+TEST(MemberEditing, RefusesWhatCantBeSaved) {
+    using enum MemberSaveOutcome::Kind;
+    MembersTill till;
+    till.database.put(MirrorMemberTierRow{.id = u"old"_s, .name = u"Хуучин"_s});
+    till.readList(twoMembers);
+    till.signIn({});
+    struct Case {
+        const char* what;
+        MemberDraft draft;
+        MemberSaveOutcome::Kind kind;
+        QString text;
+    };
+    const std::vector<Case> cases{
+        {"no name", {.name = u"  "_s}, nameRequired, {}},
+        {"the same phone", {.name = u"Б"_s, .phone = u"99 11 22 33"_s}, duplicate, u"Бат"_s},
+        {"the same name", {.name = u"дорж"_s}, duplicate, u"Дорж"_s},
+        {"a level that isn't used", {.name = u"Б"_s, .tierId = u"old"_s}, inactiveTier, {}},
+        {"credit is the owner's",
+         {.name = u"Б"_s, .tierId = u"gold"_s},
+         refused,
+         u"Түвшинг зөвхөн эзэмшигч тохируулна."_s},
+        {"hidden contact",
+         {.id = u"dorj"_s, .name = u"Дорж"_s},
+         refused,
+         u"Энэ гишүүний утас, имэйл нуугдсан тул энд засах боломжгүй."_s},
+    };
+    for (const Case& each : cases)
+        EXPECT_EQ(till.module.editing().save(each.draft), (MemberSaveOutcome{each.kind, each.text}))
+            << each.what;
+    EXPECT_THAT(till.queued(), IsEmpty());
+    EXPECT_EQ(till.module.editing().save({.name = u"дорж"_s}, true).kind, saved);
+    EXPECT_FALSE(till.module.editing().remove(u"bat"_s).isEmpty()) << "who owes stays";
+}
+
+TEST(MemberEditing, ALevelsTermsReachItsMembersAtOnce) {
+    MembersTill till;
+    till.readList(twoMembers);
+    till.module.editing().saveTier({.id = u"gold"_s,
+                                    .name = u"Алтан"_s,
+                                    .loanEnabled = true,
+                                    .loanLimit = Tugriks(500'000),
+                                    .active = true});
+    EXPECT_EQ(till.module.members().profiles()->front().creditLimit, Tugriks(500'000));
+    EXPECT_EQ(till.touched(), u"member_tier gold, customer_loan_balance bat"_s);
+    EXPECT_EQ(till.module.editing().saveTier({.name = u"алтан "_s}), TierProblem::nameTaken);
+    EXPECT_EQ(till.module.editing().saveTier({.name = u" "_s}), TierProblem::nameRequired);
+}
+
+TEST(MemberEditing, TermsThatWaitRaiseTheNextVersion) {
+    MembersTill till;
+    const auto save = [&] {
+        return waitFor(till.module.editing().saveCreditTerms(u"bat"_s, true, Tugriks(5)));
+    };
+    till.isOffline = true;
+    EXPECT_FALSE(save().isEmpty()) << "no version is known";
+    till.isOffline = false;
+    EXPECT_EQ(save(), QString());
+    till.isOffline = true;
+    EXPECT_EQ(save(), QString());
+    const auto writes = till.queued();
+    ASSERT_EQ(writes.size(), 2u);
+    EXPECT_EQ(writes[0]["if_match"], "\"7\"");
+    EXPECT_EQ(writes[1]["if_match"], "\"8\"");
+}
+
+TEST(MemberCredit, OnlyAnOwnerLetsADebtPassItsLimit) {
+    MembersTill till;
+    till.signIn({});
+    EXPECT_EQ(till.charge(0), LoanFailure::invalidAmount);
+    EXPECT_EQ(till.charge(10'000), std::nullopt);
+    EXPECT_EQ(till.charge(10'001, u"Найз"_s), LoanFailure::ownerRequired);
+    till.signIn({u"owner"_s});
+    EXPECT_EQ(till.charge(10'001, u" "_s), LoanFailure::reasonRequired);
+    EXPECT_EQ(till.charge(10'001, u"Найз"_s), std::nullopt);
+    EXPECT_EQ(till.shop.answer(CheckMemberCreditQuery{{}, u"nobody"_s, Tugriks(1), {}}),
+              LoanFailure::noMember);
+    till.database.run("UPDATE mirror_loan_balances SET loan_enabled = 0");
+    EXPECT_EQ(till.charge(1), LoanFailure::notAllowed);
+}
+
+TEST(MemberCredit, ARepaymentCountsOnceFromTheFirstMoment) {
+    MembersTill till;
+    const PaymentMethod cash{.id = u"cash"_s, .name = u"Бэлэн"_s};
+    CreditLedger& credit = till.module.credit();
+    EXPECT_EQ(credit.repay(u"bat"_s, Tugriks(90'001), cash), LoanFailure::tooMuch);
+    EXPECT_EQ(credit.repay(u"bat"_s, Tugriks(30'000), cash), std::nullopt);
+    const auto debt = [&] { return till.shop.answer(MemberDebtQuery{{}, u"bat"_s}); };
+    EXPECT_EQ(debt(), Tugriks(60'000));
+    EXPECT_EQ(till.queued().back()["amount"]["amount"], 30'000);
+
+    // What synchronisation does with the answer.
+    till.answerLast("accepted");
+    till.database.put(LoanBalanceAnswerRow{u"tenant"_s, u"bat"_s, Tugriks(55'000), 3, now()});
+    EXPECT_EQ(debt(), Tugriks(55'000)) << "another till was there, too";
+    till.database.run("UPDATE mirror_loan_balances SET balance_minor = 50000, entry_count = 5");
+    EXPECT_EQ(debt(), Tugriks(50'000));
+    credit.repay(u"bat"_s, Tugriks(50'000), cash);
+    EXPECT_THAT(till.shop.answer(MemberDebtsQuery{}), IsEmpty());
+}
+
+TEST(MemberCredit, OwnersWriteOffAndReverse) {
+    MembersTill till;
+    CreditLedger& credit = till.module.credit();
+    credit.repay(u"bat"_s, Tugriks(30'000), {.id = u"cash"_s});
+    const LoanEntry repayment = credit.entries()->front();
+    EXPECT_EQ(credit.reverse(repayment, u"Алдаа"_s), LoanFailure::notSentYet);
+    till.answerLast("accepted", uR"({"entry_id": "e1"})"_s);
+    till.signIn({});
+    EXPECT_EQ(credit.reverse(repayment, u"Алдаа"_s), LoanFailure::ownerRequired);
+    till.signIn({u"owner"_s});
+    EXPECT_EQ(credit.reverse(repayment, {}), LoanFailure::reasonRequired);
+    EXPECT_EQ(credit.reverse(repayment, u"Алдаа"_s), std::nullopt);
+    EXPECT_EQ(till.queued().back()["path"], "/customers/loan/entries/e1/reverse");
+    EXPECT_EQ(credit.reverse(repayment, u"Алдаа"_s), LoanFailure::alreadyReversed);
+    const LoanEntry sale{.id = u"e0"_s, .customerId = u"bat"_s, .amount = Tugriks(500'000)};
+    EXPECT_EQ(credit.reverse(sale, u"Алдаа"_s), LoanFailure::wouldGoNegative);
+
+    EXPECT_EQ(credit.writeOff(u"bat"_s, u"Нүүсэн"_s), std::nullopt);
+    EXPECT_EQ(till.queued().back()["path"], "/customers/bat/loan/write-off");
+    EXPECT_EQ(credit.debtOf(u"bat"_s), Tugriks());
+    EXPECT_EQ(credit.writeOff(u"bat"_s, u"Нүүсэн"_s), LoanFailure::nothingOwed);
+}
+
+TEST(MemberCredit, AStatementHoldsWhatTheServerDoesntKnowYet) {
+    MembersTill till;
+    CreditLedger& credit = till.module.credit();
+    credit.repay(u"bat"_s, Tugriks(10'000), {.id = u"cash"_s});
+    till.answerLast("accepted");
+    credit.repay(u"bat"_s, Tugriks(20'000), {.id = u"cash"_s});
+    till.json = R"({"entries": [{"id": "e1", "customer_id": "bat", "entry_type": "write_off",
+        "amount": {"amount": -5}, "occurred_at": "2026-01-01T00:00:00Z", "recorded_at": "2026-01-01T00:00:00Z"},
+        {"id": "e2", "customer_id": "bat", "entry_type": "sale", "amount": 5000}]})";
+    const auto amounts = [&] {
+        std::vector<qint64> amounts;
+        for (const LoanEntry& entry : waitFor(credit.statement(u"bat"_s)))
+            amounts.push_back(entry.amount.value);
+        return amounts;
+    };
+    EXPECT_THAT(amounts(), ElementsAre(-20'000, -5));
+    till.isOffline = true;
+    EXPECT_THAT(amounts(), testing::UnorderedElementsAre(-20'000, -10'000));
+}
+
+TEST(LoanPolicy, ChangesFollowTheVersionThatWasRead) {
+    MembersTill till;
+    LoanPolicyDesk& desk = till.module.loanPolicy();
+    EXPECT_FALSE(desk.save({}).isEmpty());
+    EXPECT_FALSE(till.shop.answer(WarnAtCreditLimitQuery{}));
+    till.json = R"({"policy": {"default_limit": {"amount": 200000}, "warn_at_limit": true}})";
+    waitFor(desk.read());
+    EXPECT_EQ(*desk.policy(), (LoanPolicy{Tugriks(200'000), true}));
+    EXPECT_TRUE(till.shop.answer(WarnAtCreditLimitQuery{}));
+    EXPECT_EQ(desk.save({}), QString());
+    EXPECT_EQ(desk.save({}), QString());
+    EXPECT_EQ(till.queued().back()["if_match"], "\"8\"");
+}

@@ -1,0 +1,58 @@
+#include <gtest/gtest.h>
+
+#include <QFile>
+#include <QSettings>
+#include <QTemporaryDir>
+
+#include "app/core/text.h"
+#include "platform/raw_printers.h"
+#include "platform/user_flag.h"
+
+namespace zeq {
+namespace {
+
+TEST(Windows, KeepsFlagsInTheUsersRegistry) {
+    QSettings folder(u"HKEY_CURRENT_USER\\Software\\ZEQ\\Terminal"_s, QSettings::NativeFormat);
+    const QString name = u"trial"_s;
+    folder.remove(name);
+    EXPECT_EQ(readUserFlag(name), std::nullopt);
+    for (const bool value : {true, false}) {
+        EXPECT_TRUE(writeUserFlag(name, value));
+        EXPECT_EQ(readUserFlag(name), value);
+        EXPECT_EQ(folder.value(name), QVariant(value ? 1 : 0));
+    }
+    folder.remove(name);
+}
+
+/// A queue whose port is a file. Real Windows has to be asked for one by its own dialogs.
+TEST(Windows, HandsPrintersTheirBytesUntouched) {
+    const QTemporaryDir folder;
+    const QString port = QDir::toNativeSeparators(folder.filePath(u"printed"_s)), name = u"ZEQ trial"_s;
+    QSettings queues(u"HKEY_LOCAL_MACHINE\\System\\CurrentControlSet\\Control\\Print\\Printers"_s,
+                     QSettings::NativeFormat);
+    queues.beginGroup(name);
+    const std::pair<const char*, QString> texts[] = {
+        {"Name", name},         {"Port", port},
+        {"Datatype", u"RAW"_s}, {"Printer Driver", u"wineps.drv"_s},
+        {"Description", {}},    {"Location", {}},
+        {"Parameters", {}},     {"Print Processor", u"WinPrint"_s},
+        {"Separator File", {}}, {"Share Name", {}}};
+    for (const auto& [key, text] : texts)
+        queues.setValue(QString::fromLatin1(key), text);
+    for (const char* key : {"Attributes", "Status", "Priority", "Default Priority", "StartTime", "UntilTime"})
+        queues.setValue(QString::fromLatin1(key), 0);
+    queues.sync();
+
+    const auto printers = systemPrinters();
+    EXPECT_TRUE(printers->names().contains(name));
+    const QByteArray job("\x1b@\0\x1a\r\n\n\xff", 8);
+    EXPECT_TRUE(printers->send(name, u"Баримт"_s, job));
+    QFile printed(port);
+    ASSERT_TRUE(printed.open(QIODevice::ReadOnly));
+    EXPECT_EQ(printed.readAll(), job);
+    EXPECT_FALSE(printers->send(u"none such"_s, u"Баримт"_s, job));
+    queues.remove({});
+}
+
+}  // namespace
+}  // namespace zeq
