@@ -1,3 +1,4 @@
+#include "app/kitchen/kitchen.h"
 #include "tests/sale/ui/selling_window.h"
 
 namespace zeq {
@@ -118,6 +119,28 @@ TEST_F(Register, ATallWindowShowsTheOrderOrTheGoods) {
     EXPECT_TRUE(shows(u"sell-line-"_s + coffee));
 }
 
+// A waiter sells from the shelf, too: the register then works on the table's order.
+TEST_F(Register, ATablesOrderAtTheRegister) {
+    tap(u"sell-mode-table"_s);
+    EXPECT_FALSE(shows(u"sell-code"_s));
+    ASSERT_FALSE(till->tables().open().open(shop::sampleId(u"table-1"_s), 2));
+    tap(u"sell-mode-register"_s);
+    ASSERT_TRUE(shows(u"sell-table-bar"_s));
+    scan(codeOf(u"Айриш кофе"_s));
+    ASSERT_EQ(order()->lines.size(), 1u);
+    EXPECT_TRUE(shows(u"sell-kitchen-send"_s));
+    EXPECT_FALSE(shows(u"sell-hold"_s));
+    picture(u"11-table"_s, {{1366, 768}, {600, 960}});
+    key(Qt::Key_F9);
+    until([&] { return !till->host().answer(KitchenDispatchQuery{})->entries.empty(); });
+    settle();
+    picture(u"12-no-kitchen-printer"_s);
+    EXPECT_TRUE(line().sentQuantity.isZero());
+    tap(u"sell-table-back"_s);
+    picture(u"13-unsent"_s);
+    EXPECT_TRUE(till->tables().open().current()->has_value()) << "the kitchen doesn't know of the coffee yet";
+}
+
 TEST_F(Register, WithoutAScaleTheWeightIsAsked) {
     const QString apples = codeOf(u"Алим"_s);
     scan(apples);
@@ -188,7 +211,7 @@ TEST_F(Register, AScanAmongFiftyThousandGoods) {
     until([&] { return till->host().answer(CatalogProductsQuery{})->find(u"p49999"_s) != nullptr; });
     QTest::qWait(1500);
     settle();
-    double longest = 0;
+    std::vector<double> times;
     for (int i = 0; i < 20; ++i) {
         type(u"s%1"_s.arg(i * 2000));
         const auto start = std::chrono::steady_clock::now();
@@ -196,11 +219,12 @@ TEST_F(Register, AScanAmongFiftyThousandGoods) {
         QCoreApplication::processEvents();
         QCoreApplication::processEvents();
         const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
-        longest = std::max(longest, time.count());
+        times.push_back(time.count());
     }
+    std::ranges::sort(times);
     EXPECT_EQ(order()->lines.size(), 20u);
-    std::printf("longest scan until its line shows: %.1f ms\n", longest);
-    EXPECT_LT(longest, 200) << "a busy machine takes longer, but not that long";
+    std::printf("a scan until its line shows: %.1f ms, the longest %.1f ms\n", times[10], times.back());
+    EXPECT_LT(times[10], 100) << "a busy machine takes longer, but not that long";
 }
 
 }  // namespace
