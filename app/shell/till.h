@@ -55,6 +55,7 @@ class Till {
     TillAccess& access() { return access_; }
     Sync& sync() { return sync_; }
     MembersModule& members() { return members_; }
+    CatalogModule& catalog() { return catalog_; }
     FiscalModule& fiscal() { return fiscal_; }
     HardwareModule& devices() { return devices_; }
     PrintingModule& printing() { return printing_; }

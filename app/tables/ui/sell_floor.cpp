@@ -65,7 +65,7 @@ QWidget* SellFloor::makeHead() {
     });
     reserve_ = new KitButton(u"sell-reserve"_s, u"Ширээ захиалах"_s, KitButtonTone::tonal);
     reserve_->setIcon(KitIconName::plus);
-    reserve_->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
+    reserve_->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
     scopeNote_ = noteText(
         u"Энэ кассын салбарыг сервер хараахан мэдэгдээгүй тул жагсаалтын эхний салбарыг харуулж байна."_s,
         u"sell-tables-scope"_s);

@@ -31,7 +31,8 @@ TableOrderScreen::TableOrderScreen(TablesModule& tables, Host& host, const Obser
     });
     auto* dishes = row();
     dishes->gap(12).add(categories_).add(menu_, 1);
-    all_->gap(12).add(holder(dishes), 1).add(ticket_);
+    dishes_ = holder(dishes);
+    all_->gap(12).add(dishes_, 1).add(ticket_);
     bindKey(this, Qt::Key_F9, [this] { ticket_->sendToKitchen(); });
     bindKey(this, Qt::Key_F12, pay);
     bindKey(this, Qt::CTRL | Qt::Key_F, [this] { refocus(); });
@@ -59,8 +60,8 @@ void TableOrderScreen::arrange() {
     const double side = width >= wideFrom ? 430 : std::max(0.4 * width, 320.0);
     ticket_->setMinimumWidth(isNarrow ? 0 : look.px(side));
     ticket_->setMaximumWidth(isNarrow ? QWIDGETSIZE_MAX : look.px(side));
-    all_->setStretch(0, isNarrow ? 2 : 1);
-    all_->setStretch(1, isNarrow ? 3 : 0);
+    // In a tall window the order stands below its menu, and has the larger part.
+    dishes_->setMaximumHeight(isNarrow ? height() * 2 / 5 : QWIDGETSIZE_MAX);
 }
 
 void TableOrderScreen::resizeEvent(QResizeEvent* event) {

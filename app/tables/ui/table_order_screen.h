@@ -30,6 +30,7 @@ class TableOrderScreen : public QWidget {
     DishCategoryList* categories_;
     DishMenu* menu_;
     TableTicket* ticket_;
+    QWidget* dishes_;
     Box* all_;
 };
 

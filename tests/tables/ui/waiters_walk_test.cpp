@@ -1,5 +1,5 @@
 #include "app/database/rows/dining_tables.h"
-#include "app/database/rows/kitchen.h"
+#include "app/kit/layer.h"
 #include "app/shell/ui/till_pages.h"
 #include "tests/sale/ui/selling_window.h"
 #include "tests/tables/waiter.h"
@@ -25,6 +25,7 @@ class WaitersWalk : public SellingWindow {
             until([&] { return shows(key); });
             settle();
         };
+        till->devices().hardware().putPrinter({.id = u"bills"_s, .name = u"Касс"_s});
         tap(u"sell-pay"_s);
         tap(u"kitchen-unsent-skip"_s);
         waitToSee(u"confirm-shop"_s);
@@ -118,7 +119,7 @@ TEST_F(WaitersWalk, TwoTablesAMoveAndABill) {
     EXPECT_EQ(current(), table(3));
     EXPECT_EQ(tables().state()->occupancyOf(table(3))->guests, 2);
     const QString tea = product(u"Сүүтэй цай"_s)->id;
-    add(u"Улаан дарс 0.75 л", 1000);
+    add(u"Круассан", 1000);
     editOrder(order(), addProductToOrder, *product(u"Сүүтэй цай"_s));
     settle();
     tap(u"table-new-"_s + tea);
@@ -155,6 +156,8 @@ TEST_F(WaitersWalk, TwoTablesAMoveAndABill) {
     EXPECT_EQ(order()->lines.size(), 2u);
     tap(u"table-view-bill"_s);
     picture(u"tables-12-bill"_s, allShapes());
+    tap(u"bill-print"_s);
+    EXPECT_EQ(layerOf(window->focusWidget()).notices()->back().text, u"Касс принтер алга.");
     tap(u"bill-discount"_s);
     picture(u"tables-13-discount"_s);
     type(u"5"_s);
