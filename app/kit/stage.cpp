@@ -88,10 +88,13 @@ void Stage::workOutLook() {
         look.theme == look_.theme && look.scale == look_.scale && look.textScale == look_.textScale;
     look_ = look;
     if (!onlySize) {
-        const auto widgets = findChildren<QWidget*>();
-        for (QWidget* widget : widgets) {
+        const auto children = findChildren<QWidget*>();
+        // One may take others away when it is told.
+        const std::vector<QPointer<QWidget>> widgets(children.begin(), children.end());
+        for (const QPointer<QWidget>& widget : widgets) {
             QEvent event(static_cast<QEvent::Type>(lookChangeEvent()));
-            QCoreApplication::sendEvent(widget, &event);
+            if (widget) QCoreApplication::sendEvent(widget, &event);
+            if (!widget) continue;
             if (widget->layout()) widget->layout()->invalidate();
             widget->updateGeometry();
         }

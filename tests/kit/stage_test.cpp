@@ -46,6 +46,20 @@ TEST(Stage, ThemesSwitchLiveAndAPreviewKeepsItsOwn) {
     EXPECT_EQ(lookOf(label).scale, 0.5);
 }
 
+TEST(Stage, OneWidgetMayTakeAnotherAwayWhenTheLookChanges) {
+    struct Remover : QWidget {
+        QPointer<QWidget> other = new QWidget;
+        bool event(QEvent* event) override {
+            if (event->type() == lookChangeEvent()) delete other;
+            return QWidget::event(event);
+        }
+    };
+    auto* remover = new Remover;
+    ShownStage window(holder(&column()->add(remover).add(remover->other)));
+    window.theme.choose(ThemeModeChoice::dark);
+    EXPECT_FALSE(remover->other);
+}
+
 TEST(Stage, GivesTheTextScaleToWhatWasMadeBefore) {
     auto* text = new Label(u"Өргөө"_s);
     auto* content = holder(&column()->add(text).stretch());
