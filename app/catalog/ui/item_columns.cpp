@@ -99,6 +99,7 @@ std::vector<ListColumn> itemColumns(const CatalogDesk& desk) {
             {.key = u"sku"_s,
              .label = u"Код"_s,
              .cell = [](const ItemRow& row) { return toneTextCell(row.product->sku, TextTone::quiet); },
+             .giveWay = 2,
              .endsNarrowRows = true},
             categoryColumn(desk),
             {.key = u"kind"_s,
