@@ -45,6 +45,16 @@ TEST(RowTile, ShowsItsActionsOnlyWhileSelected) {
     EXPECT_EQ(chosen, 0);
 }
 
+TEST(RowTile, ItsControlsGiveWayToAValueThatComesLater) {
+    auto* tile = new RowTile(u"tax"_s, rowStyles::list, {.title = u"НӨАТ"_s});
+    auto* button = new KitButton(u"remove"_s, u"Хасах"_s);
+    tile->addTrailing(button);
+    ShownStage window(holder(&column()->add(tile).stretch()));
+    const int before = button->geometry().right();
+    tile->setContent({.title = u"НӨАТ"_s, .value = u"12 500 ₮"_s});
+    EXPECT_LT(button->geometry().right(), before - 40);
+}
+
 TEST(SegmentedChoice, ReportsAndWaits) {
     auto* choice = new KitSegmentedChoice(u"paper"_s);
     choice->setOptions({{u"paper-58"_s, u"58 мм"_s}, {u"paper-80"_s, u"80 мм"_s}});

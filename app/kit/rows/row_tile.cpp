@@ -17,6 +17,7 @@ void RowTile::setContent(RowContent content) {
     setAccessibleName(content_.title);
     if (blockedReason().isEmpty()) setAccessibleDescription(content_.subtitle);
     sizeChanged();
+    arrange();
     update();
 }
 
