@@ -1,4 +1,7 @@
+#include <ctime>
+
 #include "app/kitchen/kitchen.h"
+#include "app/members/member.h"
 #include "tests/sale/ui/selling_window.h"
 
 namespace zeq {
@@ -74,6 +77,40 @@ TEST_F(Register, ASaleByKeysAlone) {
     ASSERT_EQ(order()->lines.size(), 1u);
     EXPECT_EQ(line().product.name, u"Багет"_s);
     EXPECT_TRUE(spot(u"sell-code"_s).widget->isAncestorOf(focus()));
+}
+
+TEST_F(Register, AReceiptThatDidNotPrintIsNotPassedOver) {
+    scan(codeOf(u"Багет"_s));
+    QDir(folder.path() + u"/printers/bills"_s).removeRecursively();
+    payInCash(u"10000"_s);
+    const auto canRepeat = [this] { return static_cast<Control*>(spot(u"sale-print-again"_s).widget)->canAct(); };
+    until(canRepeat);
+    picture(u"14-not-printed"_s);
+    key(Qt::Key_Return);
+    ASSERT_TRUE(shows(u"sale-result"_s));
+    addPrinter();
+    tap(u"sale-print-again"_s);
+    until([&] { return printed(u"ZEQ 0001"_s) == 1; });
+    settle();
+    key(Qt::Key_Return);
+    EXPECT_FALSE(shows(u"sale-result"_s));
+}
+
+TEST_F(Register, TheOrderOfAMember) {
+    const auto& members = till->host().answer(MembersQuery{});
+    until([&] { return !members->empty(); });
+    const MemberProfile member = members->front();
+    tap(u"sell-member"_s);
+    ASSERT_TRUE(shows(u"sell-member-picker"_s));
+    picture(u"15-members"_s, {{1366, 768}, {600, 960}});
+    type(member.phone);
+    key(Qt::Key_Return);
+    EXPECT_EQ(order()->customerId, member.id);
+    ASSERT_TRUE(shows(u"sell-member-name"_s));
+    picture(u"16-member"_s);
+    EXPECT_EQ(windows.customerSnapshot()->memberName, QString()) << "the customer sees it with the first line";
+    scan(codeOf(u"Багет"_s));
+    EXPECT_EQ(windows.customerSnapshot()->memberName, member.name);
 }
 
 TEST_F(Register, GoodsFromTheirTiles) {
@@ -214,17 +251,17 @@ TEST_F(Register, AScanAmongFiftyThousandGoods) {
     std::vector<double> times;
     for (int i = 0; i < 20; ++i) {
         type(u"s%1"_s.arg(i * 2000));
-        const auto start = std::chrono::steady_clock::now();
+        // What the program works, whatever else this PC does.
+        const std::clock_t start = std::clock();
         QTest::keyClick(focus(), Qt::Key_Return);
         QCoreApplication::processEvents();
         QCoreApplication::processEvents();
-        const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
-        times.push_back(time.count());
+        times.push_back(1000.0 * double(std::clock() - start) / CLOCKS_PER_SEC);
     }
     std::ranges::sort(times);
     EXPECT_EQ(order()->lines.size(), 20u);
     std::printf("a scan until its line shows: %.1f ms, the longest %.1f ms\n", times[10], times.back());
-    EXPECT_LT(times[10], 100) << "a busy machine takes longer, but not that long";
+    EXPECT_LT(times[10], 40);
 }
 
 }  // namespace
