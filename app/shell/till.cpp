@@ -34,6 +34,8 @@ Till::Till(const Place& place, WindowChannel& windows)
       catalog_(database_, access_.clientOf(u"catalog"_s)),
       admin_(database_),
       branches_(database_, host_, access_.clientOf(u"branches"_s), access_.clientOf(u"policies"_s)),
+      staff_(database_, host_, access_.clientOf(u"staff"_s)),
+      roles_(database_, access_.clientOf(u"staff"_s)),
       inventory_(database_, host_, access_.clientOf(u"stock"_s)),
       members_(database_, host_, access_.clientOf(u"customers"_s)),
       sale_(database_, host_),

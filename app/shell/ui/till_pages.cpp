@@ -1,8 +1,11 @@
 #include "app/shell/ui/till_pages.h"
 
+#include "app/admin/ui/branches_page.h"
 #include "app/admin/ui/business_type_page.h"
 #include "app/admin/ui/policies_page.h"
+#include "app/admin/ui/roles_page.h"
 #include "app/admin/ui/service_charge_page.h"
+#include "app/admin/ui/staff_page.h"
 #include "app/catalog/ui/catalog_pages.h"
 #include "app/core/text.h"
 #include "app/drawer/ui/drawer_page.h"
@@ -40,6 +43,15 @@ CartDialogs cartDialogs(Till& till) {
                 },
             .kitchenProblems =
                 [&till](const QString& tableId) { return new KitchenProblems(till.host(), tableId); }};
+}
+
+StaffDesk staffDesk(Till& till) {
+    std::vector<RoleMenu> menus;
+    for (const MenuSectionText& text : menuSections()) {
+        // Earlier sales are part of the reports.
+        if (text.section != MenuSection::orders) menus.push_back({text.id, text.label});
+    }
+    return {till.staff(), till.roles(), till.host(), std::move(menus)};
 }
 
 }  // namespace
@@ -80,6 +92,12 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
     add(u"ordernumbers"_s, {u"settings.counterNumbering"_s},
         [&till](QWidget* parent) { return new NumberingPage(till.orderNumbers(), till.host(), parent); });
 
+    add(u"branches"_s, {u"settings.branches"_s},
+        [&till](QWidget* parent) { return new BranchesPage(till.branches(), till.host(), parent); });
+    add(u"staff"_s, {u"settings.staff"_s},
+        [&till](QWidget* parent) { return new StaffPage(staffDesk(till), parent); });
+    add(u"staff"_s, {u"settings.roles"_s},
+        [&till](QWidget* parent) { return new RolesPage(staffDesk(till), parent); });
     add(u"fiscal"_s, {u"reports.ebarimt"_s},
         [&till](QWidget* parent) { return new EReceiptPage(till.host(), parent); });
     add(u"fiscal"_s, {u"settings.ebarimt"_s},
