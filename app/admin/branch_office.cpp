@@ -9,15 +9,23 @@
 
 namespace zeq {
 
+static const Refusal lastOpen{u"Сүүлчийн нээлттэй салбарыг архивлах боломжгүй."_s, {}};
+
 std::optional<Branch> BranchOffice::find(const QString& id) const {
     const auto row = database_.find<MirrorBranchRow>(id);
     return row ? std::optional(branchFromRow(*row)) : std::nullopt;
+}
+
+bool BranchOffice::isLastOpen(const QString& id) const {
+    const auto isOpen = [&](const Branch& branch) { return branch.active && branch.id != id; };
+    return std::ranges::none_of(readBranches(database_), isOpen);
 }
 
 std::optional<Refusal> BranchOffice::save(Branch branch) {
     branch.name = branch.name.trimmed();
     if (branch.name.isEmpty()) return Refusal{u"Энэ талбарыг бөглөнө үү."_s, u"branch-name"_s};
     const auto known = find(branch.id);
+    if (known && !branch.active && isLastOpen(branch.id)) return lastOpen;
     if (known) branch.saleModes = known->saleModes;
     writer_.save(branch);
     host_.publish(AuditEvent{{}, known ? u"branch.updated"_s : u"branch.created"_s, branch.name, {}});
@@ -25,10 +33,7 @@ std::optional<Refusal> BranchOffice::save(Branch branch) {
 }
 
 std::optional<Refusal> BranchOffice::archive(const QString& id) {
-    const std::vector<Branch> all = readBranches(database_);
-    const auto isOpen = [&](const Branch& branch) { return branch.active && branch.id != id; };
-    if (std::ranges::none_of(all, isOpen))
-        return Refusal{u"Сүүлчийн нээлттэй салбарыг архивлах боломжгүй."_s, {}};
+    if (isLastOpen(id)) return lastOpen;
     writer_.archive(id);
     host_.publish(AuditEvent{{}, u"branch.updated"_s, find(id)->name, {}});
     return {};

@@ -23,6 +23,7 @@ class BranchOffice {
 
   private:
     std::optional<Branch> find(const QString& id) const;
+    bool isLastOpen(const QString& id) const;
 
     Database& database_;
     Host& host_;

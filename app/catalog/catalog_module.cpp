@@ -59,18 +59,24 @@ CatalogModule::CatalogModule(Database& database, ModuleApiClient api)
       states_(database),
       productWriter_(database, api),
       writer_(database, api),
-      library_(database, api) {}
+      categoryEdits_(database, writer_),
+      library_(database, api),
+      starterSets_(api) {}
 
 std::variant<Product, ItemValidationError> CatalogModule::saveItem(const ItemDraft& draft) {
     auto checked = checkItem(draft, *states_.products);
-    if (const auto* product = std::get_if<Product>(&checked)) {
-        try {
+    auto* product = std::get_if<Product>(&checked);
+    if (!product) return checked;
+    try {
+        // A category is made only for a product that can be saved, and not kept without it.
+        return database_.transaction([&] {
+            if (!product->categoryId && !draft.newCategoryName.trimmed().isEmpty())
+                product->categoryId = findOrCreateTopCategory(draft.newCategoryName);
             return productWriter_.save(*product);
-        } catch (const ItemNotStorable&) {
-            return ItemValidationError::taxesNotStorable;
-        }
+        });
+    } catch (const ItemNotStorable&) {
+        return ItemValidationError::taxesNotStorable;
     }
-    return checked;
 }
 
 QString CatalogModule::findOrCreateTopCategory(const QString& name) {
@@ -101,19 +107,49 @@ std::variant<Product, QuickAddError> CatalogModule::quickAdd(const QuickAddProdu
     draft.price = command.price;
     draft.unit = command.unit;
     draft.categoryId = command.categoryId;
+    draft.newCategoryName = command.newCategoryName;
     draft.supplierId = command.supplierId;
     draft.taxCategoryIds = QStringList{isKnown ? *command.taxCategoryId : defaultTaxCategoryId(taxes)};
     draft.trackStock = true;
-    // A category is made only for a product that can be saved, and not kept without it.
-    const auto checked = checkItem(draft, *states_.products);
-    if (const auto* error = std::get_if<ItemValidationError>(&checked)) return quickAddErrorOf(*error);
-    return database_.transaction([&]() -> std::variant<Product, QuickAddError> {
-        if (!draft.categoryId && !command.newCategoryName.trimmed().isEmpty())
-            draft.categoryId = findOrCreateTopCategory(command.newCategoryName);
-        auto saved = saveItem(draft);
-        if (const auto* error = std::get_if<ItemValidationError>(&saved)) return quickAddErrorOf(*error);
-        return std::get<Product>(std::move(saved));
+    auto saved = saveItem(draft);
+    if (const auto* error = std::get_if<ItemValidationError>(&saved)) return quickAddErrorOf(*error);
+    return std::get<Product>(std::move(saved));
+}
+
+std::optional<TagProblem> CatalogModule::saveTag(Tag tag) {
+    tag.name = tag.name.trimmed();
+    if (tag.name.isEmpty()) return TagProblem::requiredName;
+    for (const Tag& other : *states_.tags) {
+        if (other.id != tag.id && other.name.compare(tag.name, Qt::CaseInsensitive) == 0)
+            return TagProblem::duplicateName;
+    }
+    writer_.save(std::move(tag));
+    return {};
+}
+
+void CatalogModule::addBarcodes(const std::vector<std::pair<QString, QString>>& productsAndCodes) {
+    database_.transaction([&] {
+        for (const auto& [product, code] : productsAndCodes)
+            productWriter_.addBarcode(product, code);
     });
+}
+
+int CatalogModule::changeItems(const QSet<QString>& ids, const ItemChange& change) {
+    const ProductList products = *states_.products;
+    int failed = 0;
+    database_.transaction([&] {
+        for (const Product& stored : products) {
+            if (!ids.contains(stored.id)) continue;
+            Product product = stored;
+            change.apply(product);
+            try {
+                productWriter_.save(product);
+            } catch (const Failure&) {
+                ++failed;
+            }
+        }
+    });
+    return failed;
 }
 
 void CatalogModule::updateCosts(const QHash<QString, Tugriks>& costs) {
@@ -177,6 +213,7 @@ std::vector<TillModule> CatalogModule::modules() {
         answers<ActiveDiscountsQuery>([this](auto&) -> auto& { return states_.activeDiscounts; }),
         answers<CatalogSnapshotQuery>([this](auto&) -> auto& { return states_.snapshot; }),
         answers<PausedItemsQuery>([this](auto& query) -> auto& { return pausedItemsOf(query.branchId); }),
+        answers<NewItemCodeQuery>([this](auto&) -> auto& { return newItemCode_; }),
         writes<PauseItemChange>([this](auto& change) { setPaused(database_, change); }),
         answers<SupplierProductsRequest>([this](auto&) { return readSupplierProducts(database_); }),
         answers<LibraryProductQuery>([this](auto& query) { return library_.lookup(query.barcode); }),

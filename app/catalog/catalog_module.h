@@ -7,12 +7,17 @@
 
 #include "app/catalog/catalog_states.h"
 #include "app/catalog/catalog_writer.h"
+#include "app/catalog/category_edits.h"
 #include "app/catalog/classification.h"
+#include "app/catalog/item_change.h"
 #include "app/catalog/item_draft.h"
 #include "app/catalog/product_library.h"
 #include "app/catalog/product_writer.h"
+#include "app/catalog/starter_sets.h"
 
 namespace zeq {
+
+enum class TagProblem { requiredName, duplicateName };
 
 /// What the till sells, with its taxes and discounts: for the catalogue's own screens, and for other features
 /// through the host.
@@ -23,10 +28,20 @@ class CatalogModule {
     const CatalogStates& states() const { return states_; }
     ProductWriter& products() { return productWriter_; }
     CatalogWriter& writer() { return writer_; }
+    CategoryEdits& categories() { return categoryEdits_; }
     ProductLibrary& library() { return library_; }
+    StarterSets& starterSets() { return starterSets_; }
+
+    Observable<QString>& newItemCode() { return newItemCode_; }
 
     /// Saves what a person typed, or tells the first thing that is wrong with it.
     std::variant<Product, ItemValidationError> saveItem(const ItemDraft& draft);
+    /// None: it is saved.
+    std::optional<TagProblem> saveTag(Tag tag);
+    /// All or none of them.
+    void addBarcodes(const std::vector<std::pair<QString, QString>>& productsAndCodes);
+    /// Gives how many couldn't be changed; the others are.
+    int changeItems(const QSet<QString>& ids, const ItemChange& change);
     /// Compares names whatever their letter case; an active category before an archived one.
     QString findOrCreateTopCategory(const QString& name);
     Task<ClassificationSuggestion> suggestClassification(SuggestClassificationCommand command);
@@ -44,10 +59,13 @@ class CatalogModule {
     Database& database_;
     ModuleApiClient api_;
     CatalogStates states_;
+    Observable<QString> newItemCode_;
     std::map<QString, Live<QSet<QString>>> pausedItems_;
     ProductWriter productWriter_;
     CatalogWriter writer_;
+    CategoryEdits categoryEdits_;
     ProductLibrary library_;
+    StarterSets starterSets_;
 };
 
 }  // namespace zeq

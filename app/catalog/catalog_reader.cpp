@@ -43,6 +43,15 @@ std::vector<ProductCategory> readCategories(Database& database) {
     return categories;
 }
 
+QHash<QString, QString> readCategoryCodes(Database& database) {
+    QHash<QString, QString> codes;
+    Rows rows = database.query(
+        "SELECT id, classification_code FROM mirror_product_categories WHERE classification_code <> ''");
+    while (rows.next())
+        codes.insert(rows.get<QString>(0), rows.get<QString>(1));
+    return codes;
+}
+
 std::vector<Tag> readTags(Database& database) {
     std::vector<Tag> tags;
     for (const auto& row : database.all<MirrorTagRow>("ORDER BY name"))

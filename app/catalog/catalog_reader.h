@@ -11,6 +11,8 @@ namespace zeq {
 
 /// By their place, then by name.
 std::vector<ProductCategory> readCategories(Database& database);
+/// The classification codes, of the categories that have one.
+QHash<QString, QString> readCategoryCodes(Database& database);
 /// By name.
 std::vector<Tag> readTags(Database& database);
 /// In the order in which they apply.

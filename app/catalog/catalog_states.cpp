@@ -9,6 +9,7 @@ namespace zeq {
 CatalogStates::CatalogStates(Database& database)
     : products(database, [](Database& from) { return ProductList(readProducts(from)); }),
       categories(database, readCategories),
+      categoryCodes(database, readCategoryCodes),
       tags(database, readTags),
       discountRules(database, readDiscountRules),
       activeDiscounts(

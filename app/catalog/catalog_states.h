@@ -13,6 +13,8 @@ struct CatalogStates {
 
     Live<ProductList> products;
     Live<std::vector<ProductCategory>> categories;
+    /// The classification codes of the categories that have one.
+    Live<QHash<QString, QString>> categoryCodes;
     Live<std::vector<Tag>> tags;
     Live<std::vector<DiscountRule>> discountRules;
     Live<ActiveDiscounts> activeDiscounts;

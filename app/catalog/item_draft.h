@@ -36,6 +36,8 @@ struct ItemDraft {
     QString description;
     ItemUnit unit = ItemUnit::piece;
     std::optional<QString> categoryId;
+    /// Counts without a category id: found by its name or made.
+    QString newCategoryName = {};
     std::optional<QString> supplierId;
     QStringList taxCategoryIds;
     QString price;

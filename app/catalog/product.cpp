@@ -7,9 +7,9 @@ namespace zeq {
 template <>
 std::span<const Name<ItemKind>> namesOf<ItemKind>() {
     static constexpr Name<ItemKind> names[] = {
-        {ItemKind::good, u"good"},
-        {ItemKind::service, u"service"},
-        {ItemKind::composite, u"composite"},
+        {ItemKind::good, u"good", u"Бараа"},
+        {ItemKind::service, u"service", u"Үйлчилгээ"},
+        {ItemKind::composite, u"composite", u"Багц"},
     };
     return names;
 }

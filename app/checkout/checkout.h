@@ -5,6 +5,7 @@
 #include "app/checkout/e_receipt.h"
 #include "app/checkout/local_receipt.h"
 #include "app/checkout/payment_model.h"
+#include "app/checkout/sale_history.h"
 
 namespace zeq {
 
@@ -41,6 +42,11 @@ struct LastSaleStatus {
 };
 /// The payment's flow sets it until the payment is confirmed; whoever starts the next sale makes it idle.
 struct LastSaleStatusQuery : HostQuery<Observable<LastSaleStatus>&> {};
+
+/// The sales that this till has kept.
+struct SaleHistoryQuery : HostQuery<const SaleHistory&> {};
+/// How many there are; for whoever must know of new ones.
+struct SaleCountQuery : HostQuery<const Live<int>&> {};
 
 /// A sale stands in the database.
 struct SaleKeptEvent : HostEvent {

@@ -43,12 +43,18 @@ std::optional<SalePlace> saleStorageOfDevice(const Host& host) {
     return SalePlace{branch.id, storage->id};
 }
 
-CheckoutModule::CheckoutModule(Database& database, Host& host) : database_(database), host_(host) {}
+CheckoutModule::CheckoutModule(Database& database, Host& host)
+    : database_(database),
+      host_(host),
+      history_(database),
+      saleCount_(database, [this](Database&) { return history_.count(); }) {}
 
 TillModule CheckoutModule::module() {
     return {.id = u"orders"_s,
             .handlers = {
                 answers<LastSaleStatusQuery>([this](auto&) -> auto& { return lastSale_; }),
+                answers<SaleHistoryQuery>([this](auto&) -> auto& { return history_; }),
+                answers<SaleCountQuery>([this](auto&) -> auto& { return saleCount_; }),
                 carriesOut<CompleteSaleCommand>(
                     [this](CompleteSaleCommand sale) { return complete(std::move(sale)); }),
                 writes<RenumberSaleChange>([this](auto& change) { renumber(change); }),

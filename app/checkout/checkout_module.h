@@ -29,6 +29,8 @@ class CheckoutModule {
     Database& database_;
     Host& host_;
     Observable<LastSaleStatus> lastSale_;
+    SaleHistory history_;
+    Live<int> saleCount_;
     Flows flows_;
 };
 

@@ -149,6 +149,10 @@ Json receiptToJson(const LocalReceipt& receipt) {
     return json;
 }
 
+std::vector<PaymentTender> receiptPaymentsFromJson(const Fields& fields) {
+    return entriesOf(fields, "payments", tenderFromJson);
+}
+
 LocalReceipt receiptFromJson(const Fields& fields) {
     return {.id = fields.text("id"),
             .number = fields.text("number"),
@@ -161,7 +165,7 @@ LocalReceipt receiptFromJson(const Fields& fields) {
             .customerId = fields.optionalText("customer_id"),
             .discount = BasisPoints(fields.integer("discount_bp")),
             .totals = totalsFromJson(fields.object("totals"), fields.objects("lines")),
-            .payments = entriesOf(fields, "payments", tenderFromJson),
+            .payments = receiptPaymentsFromJson(fields),
             .pointsRedeemed = fields.integer("points_redeemed"),
             .pointsValue = Tugriks(fields.integer("points_value")),
             .pointsEarned = fields.integer("points_earned"),

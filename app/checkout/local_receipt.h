@@ -41,5 +41,7 @@ struct LocalReceipt {
 Json receiptToJson(const LocalReceipt& receipt);
 /// Throws for anything but that form. Composites come back without their components.
 LocalReceipt receiptFromJson(const Fields& fields);
+/// Its payments alone.
+std::vector<PaymentTender> receiptPaymentsFromJson(const Fields& fields);
 
 }  // namespace zeq

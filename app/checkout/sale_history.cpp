@@ -42,6 +42,23 @@ std::vector<LocalReceipt> SaleHistory::between(Instant from, Instant to) const {
         readRegistrationId(database_), from, to));
 }
 
+std::vector<std::vector<PaymentTender>> SaleHistory::paymentsBetween(Instant from, Instant to) const {
+    Rows rows = database_.query(
+        "SELECT id, json_object('payments', snapshot -> '$.payments') FROM local_sales "
+        "WHERE registration = ? AND completed_at >= ? AND completed_at < ? AND json_valid(snapshot)",
+        readRegistrationId(database_), from, to);
+    std::vector<std::vector<PaymentTender>> payments;
+    while (rows.next()) {
+        try {
+            const auto json = parseJson(rows.get<QString>(1).toUtf8());
+            payments.push_back(receiptPaymentsFromJson(Fields(json.value_or(Json()), rows.get<QString>(0))));
+        } catch (const Failure&) {
+            reportFailure(std::current_exception(), u"read a kept sale"_s);
+        }
+    }
+    return payments;
+}
+
 std::optional<LocalReceipt> SaleHistory::find(const QString& saleId) const {
     auto receipts = receiptsOf(database_.all<LocalSaleRow>("WHERE id = ?", saleId));
     return receipts.empty() ? std::nullopt : std::optional(std::move(receipts.front()));

@@ -15,6 +15,8 @@ class SaleHistory {
     std::vector<LocalReceipt> page(int first, int length) const;
     /// From the first moment up to, and without, the second.
     std::vector<LocalReceipt> between(Instant from, Instant to) const;
+    /// How each of these was paid. A day has too many sales to read them whole.
+    std::vector<std::vector<PaymentTender>> paymentsBetween(Instant from, Instant to) const;
     std::optional<LocalReceipt> find(const QString& saleId) const;
 
   private:

@@ -4,15 +4,11 @@
 
 namespace zeq {
 
-QString slashDayText(QDate day) {
-    return day.toString(u"yyyy/MM/dd"_s);
-}
-
 QString dayWithWeekday(QDate day) {
     static constexpr const char16_t* names[] = {u"Даваа",  u"Мягмар", u"Лхагва", u"Пүрэв",
                                                 u"Баасан", u"Бямба",  u"Ням"};
     if (!day.isValid()) return {};
-    return slashDayText(day) + u" · "_s + QString::fromUtf16(names[day.dayOfWeek() - 1]);
+    return day.toString(u"yyyy/MM/dd · "_s) + QString::fromUtf16(names[day.dayOfWeek() - 1]);
 }
 
 }  // namespace zeq

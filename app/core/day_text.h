@@ -5,10 +5,6 @@
 
 namespace zeq {
 
-// Days as people read them; stored ones are written by `dayText`.
-
-/// "2026/12/31"
-QString slashDayText(QDate day);
 /// "2026/12/31 · Пүрэв"
 QString dayWithWeekday(QDate day);
 

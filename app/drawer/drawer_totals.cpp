@@ -52,8 +52,8 @@ Instant drawerTotalsStart(const DrawerState& state, Instant now) {
 DrawerDayTotals drawerDayTotals(const DrawerBooks& books) {
     DrawerDayTotals totals;
     totals.saleCount = qint64(books.sales.size());
-    for (const LocalReceipt& sale : books.sales) {
-        for (const PaymentTender& payment : sale.payments) {
+    for (const auto& payments : books.sales) {
+        for (const PaymentTender& payment : payments) {
             // A deposit came in on the day when the appointment was made.
             if (!payment.deposit) salesOf(totals, payment.kind) += payment.amount;
         }
@@ -75,12 +75,11 @@ DrawerDayTotals readDrawerDayTotals(Database& database, const DrawerState& state
     const Instant start = drawerTotalsStart(state, end);
     const auto isOutside = [&](Instant moment) { return moment < start || moment > end; };
     // Stored times are whole seconds.
-    DrawerBooks books{.sales = SaleHistory(database).between(start, end + 1s),
+    DrawerBooks books{.sales = SaleHistory(database).paymentsBetween(start, end + 1s),
                       .returns = SaleReturns(database).finished(start),
                       .credit = readLoanEntries(database),
                       .moves = state.moves,
                       .methods = readPaymentMethods(database)};
-    std::erase_if(books.sales, [&](const auto& sale) { return isOutside(sale.completedAt); });
     std::erase_if(books.returns, [&](const auto& record) { return isOutside(record.completedAt); });
     std::erase_if(books.credit, [&](const auto& entry) { return isOutside(entry.occurredAt); });
     return drawerDayTotals(books);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/checkout/local_receipt.h"
+#include "app/checkout/payment.h"
 #include "app/checkout/sale_return.h"
 #include "app/drawer/drawer_store.h"
 #include "app/members/loan_entry.h"
@@ -12,7 +12,8 @@ Instant drawerTotalsStart(const DrawerState& state, Instant now);
 
 /// What a day's figures are made of.
 struct DrawerBooks {
-    std::vector<LocalReceipt> sales;
+    /// How each sale was paid.
+    std::vector<std::vector<PaymentTender>> sales;
     std::vector<SaleReturnRecord> returns;
     std::vector<LoanEntry> credit;
     std::vector<DrawerCashMove> moves;

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "app/catalog/catalog_reader.h"
+
 namespace zeq {
 
 namespace {
@@ -54,6 +56,15 @@ std::vector<ClassificationRow> classificationRows(const CatalogSnapshot& catalog
         return std::tie(a.kind, a.name) < std::tie(b.kind, b.name);
     });
     return rows;
+}
+
+std::vector<ClassificationRow> readClassificationRows(Database& database) {
+    QHash<QString, QString> codes;
+    Rows rows = database.query(
+        "SELECT barcode, trim(code) FROM fiscal_barcode_codes WHERE trim(COALESCE(code, '')) <> ''");
+    while (rows.next())
+        codes.insert(rows.get<QString>(0), rows.get<QString>(1));
+    return classificationRows(readCatalogSnapshot(database), codes);
 }
 
 }  // namespace zeq

@@ -31,4 +31,8 @@ struct ClassificationRow {
 std::vector<ClassificationRow> classificationRows(const CatalogSnapshot& catalog,
                                                   const QHash<QString, QString>& barcodeCodes);
 
+/// The same of what is stored.
+std::vector<ClassificationRow> readClassificationRows(Database& database);
+struct ClassificationRowsQuery : HostQuery<const Live<std::vector<ClassificationRow>>&> {};
+
 }  // namespace zeq

@@ -1,36 +1,11 @@
 #include "app/fiscal/fiscal_module.h"
 
 #include "app/admin/branch.h"
-#include "app/catalog/catalog.h"
 #include "app/checkout/checkout_texts.h"
-#include "app/core/machine_facts.h"
 #include "app/core/text.h"
 #include "app/sync/sync_messages.h"
 
 namespace zeq {
-
-namespace {
-
-using Kind = PosApiFailureKind;
-
-SaleFiling filingOf(const SaleToFile& sale, const PosApiReceipt& receipt, const PosApiReceiptAnswer& answer) {
-    SaleFiling filing;
-    filing.saleId = sale.saleId;
-    filing.receiptType = receipt.type();
-    filing.receiptId = answer.id;
-    filing.dateText = answer.date;
-    filing.date = parseUtc8DateTime(answer.date).value_or(now());
-    filing.total = receipt.total();
-    filing.vat = receipt.vat();
-    filing.cityTax = receipt.cityTax();
-    for (const auto& part : receipt.receipts) {
-        filing.taxTypes.push_back({wireText(part.taxType), part.total, part.vat, part.cityTax});
-    }
-    filing.buyerTaxpayerNumber = receipt.customerTin;
-    return filing;
-}
-
-}  // namespace
 
 FiscalModule::FiscalModule(Database& database, Host& host, ModuleApiClient api, HttpClient& http,
                            const TaxServicePlace& place)
@@ -39,8 +14,11 @@ FiscalModule::FiscalModule(Database& database, Host& host, ModuleApiClient api, 
       api_(std::move(api)),
       service_(http, place.address, place.limits),
       filings_(database),
+      filer_(host, service_, filings_),
+      corrections_(database, host, filer_, filings_),
       settings_(database, loadFiscalTerminalSettings),
       codes_(database, readCatalogFiscalCodes),
+      classifications_(database, readClassificationRows),
       allFilings_(database, [this](Database&) { return filings_.all(); }),
       reference_(api_),
       status_(
@@ -58,6 +36,8 @@ TillModule FiscalModule::module() {
         carriesOut<FileSaleCommand>([this](FileSaleCommand command) { return fileSale(std::move(command)); }),
         carriesOut<WithdrawFilingCommand>(
             [this](WithdrawFilingCommand command) { return withdraw(std::move(command)); }),
+        carriesOut<CorrectReceiptCommand>(
+            [this](CorrectReceiptCommand command) { return corrections_.carryOut(std::move(command)); }),
         writes<AcceptFilingChange>([this](const AcceptFilingChange& change) {
             filings_.accept(change.filing.saleId, change.filing.receiptId, change.filing.dateText, now());
         }),
@@ -67,6 +47,7 @@ TillModule FiscalModule::module() {
         answers<FiscalTerminalSettingsQuery>([this](auto&) -> auto& { return settings_; }),
         answers<CatalogFiscalCodesQuery>([this](auto&) -> auto& { return codes_; }),
         answers<MerchantSettingsQuery>([this](auto& query) { return merchantOf(query.branchId); }),
+        answers<ClassificationRowsQuery>([this](auto&) -> auto& { return classifications_; }),
         answers<FiscalFilingsQuery>([this](auto&) -> auto& { return allFilings_; }),
         answers<CurrentMerchantSettingsQuery>([this](auto&) { return currentMerchant(); }),
         answers<LastFiledSaleQuery>([this](auto&) -> auto& { return lastSale_; }),
@@ -88,91 +69,23 @@ std::optional<MerchantFiscalSettings> FiscalModule::currentMerchant() const {
     return merchantOf(branch);
 }
 
-ReceiptBuildInput FiscalModule::inputFor(const SaleToFile& sale, MerchantFiscalSettings merchant) const {
-    ReceiptBuildInput input;
-    input.lines = sale.lines;
-    input.tenders = sale.tenders;
-    input.buyer = sale.buyer;
-    input.stamps = sale.stamps;
-    input.merchant = std::move(merchant);
-    input.network = network_;
-    input.codes = *codes_;
-    input.taxes = *host_.answer(TaxCategoriesQuery{});
-    return input;
-}
-
-Task<MerchantFiscalSettings> FiscalModule::resolveMerchant(MerchantFiscalSettings merchant) {
-    const PosApiInfo info = co_await service_.info();
-    const PosApiMerchant* known = info.merchantByTin(merchant.merchantTin);
-    if (!known) throw PosApiFailure(Kind::merchantNotRegistered, merchant.merchantTin);
-    if (merchant.posNo.isEmpty()) merchant.posNo = info.posNo;
-    if (merchant.posNo.isEmpty()) throw PosApiFailure(Kind::notActivated);
-    if (merchant.merchantName.isEmpty()) merchant.merchantName = known->name;
-    if (known->vatPayer) merchant.vatPayer = known->vatPayer;
-    co_return merchant;
-}
-
-// Nothing is recorded before the receipt has passed its own check and the service has shown that it works.
 Task<FiscalModule::Filed> FiscalModule::fileSale(FileSaleCommand command) {
     const SaleToFile sale = std::move(command.sale);
-    MerchantFiscalSettings merchant = merchantOf(sale.branchId);
-    if (const auto missing = missingMerchantText(merchant)) co_return Refusal{*missing};
     // The sale may be the one that stands there already: somebody has to look first.
     if (const auto unanswered = unansweredSaleFilings(*allFilings_); !unanswered.empty())
         co_return Refusal{unansweredReceiptsText(int(unanswered.size()))};
-    if (network_.ipAddress.isEmpty()) {
-        network_.ipAddress = readLocalAddress();
-        network_.macAddress = co_await readMacAddress();
-    }
-    QString refusal;
-    try {
-        merchant = co_await resolveMerchant(merchant);
-    } catch (const PosApiFailure& failure) {
-        refusal = fiscalFailureText(failure);
-    }
-    if (!refusal.isEmpty()) co_return Refusal{refusal};
-    ReceiptBuildInput input = inputFor(sale, std::move(merchant));
-    auto checked = buildPosApiReceipt(input, {});
-    if (const auto* problem = std::get_if<FiscalProblem>(&checked))
-        co_return Refusal{ereceiptProblemText(*problem)};
-    co_return co_await send(sale, std::move(input), std::get<PosApiReceipt>(std::move(checked)));
-}
-
-Task<FiscalModule::Filed> FiscalModule::send(SaleToFile sale, ReceiptBuildInput input,
-                                             PosApiReceipt checked) {
-    checked.billIdSuffix = filings_.begin({sale.saleId, {}, FilingKind::sale, checked, sale.buyer}, now());
-    // The service may have it from here on: every way out says what became of it.
-    std::optional<PosApiFailure> failed;
-    QString reason;
-    try {
-        const QByteArray document = checked.toJsonText();
-        const PosApiReceiptAnswer answer = co_await service_.file(document);
-        lastSale_.set(FiledReceipt{sale.saleId, input.merchant.merchantName, input.merchant.merchantTin,
-                                   answer.id, answer.date, answer.qrData, answer.lottery, checked,
-                                   sale.buyer});
-        status_.refresh();
-        co_return filingOf(sale, checked, answer);
-    } catch (const PosApiFailure& failure) {
-        failed = failure;
-        reason = failure.text();
-    } catch (...) {
-        failed = PosApiFailure(Kind::noAnswer);
-        reason = typeNameOf(std::current_exception());
-    }
-    switch (failed->reason()) {
-        case Kind::notRunning:
-            filings_.refuse(sale.saleId, u"not running"_s, now());
-            break;
-        case Kind::notActivated:
-            filings_.refuse(sale.saleId, u"not activated"_s, now());
-            break;
-        case Kind::rejected:
-            filings_.refuse(sale.saleId, reason, now());
-            break;
-        default:
-            filings_.loseSight(sale.saleId, reason.isEmpty() ? u"PosApiNoAnswer"_s : reason, now());
-    }
-    co_return Refusal{fiscalFailureText(*failed)};
+    FilingRequest request{.key = sale.saleId,
+                          .branchId = sale.branchId,
+                          .lines = sale.lines,
+                          .tenders = sale.tenders,
+                          .buyer = sale.buyer,
+                          .stamps = sale.stamps};
+    auto outcome = co_await filer_.file(std::move(request));
+    if (auto* refusal = std::get_if<Refusal>(&outcome)) co_return std::move(*refusal);
+    const FiledReceipt& filed = std::get<FiledReceipt>(outcome);
+    lastSale_.set(filed);
+    status_.refresh();
+    co_return saleFilingOf(filed, sale.saleId);
 }
 
 Task<bool> FiscalModule::withdraw(WithdrawFilingCommand command) {

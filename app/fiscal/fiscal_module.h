@@ -1,27 +1,12 @@
 #pragma once
 
-#include "app/checkout/e_receipt.h"
-#include "app/fiscal/filings.h"
-#include "app/fiscal/pos_api_client.h"
-#include "app/fiscal/receipt_builder.h"
+#include "app/fiscal/classification_rows.h"
+#include "app/fiscal/corrections.h"
 #include "app/fiscal/reference_data.h"
 #include "app/fiscal/service_health.h"
 
 namespace zeq {
 
-/// What a filed receipt shows on paper.
-struct FiledReceipt {
-    /// The sale's id, or the return's.
-    QString key;
-    QString merchantName;
-    QString merchantTin;
-    QString receiptId;
-    QString date;
-    QString qrData;
-    QString lottery;
-    PosApiReceipt receipt;
-    std::optional<ReceiptBuyer> buyer;
-};
 using ShownReceipt = Observable<std::optional<FiledReceipt>>;
 /// The receipt of the last sale, which this run of the program filed. Whoever starts the next sale empties
 /// it.
@@ -62,17 +47,12 @@ class FiscalModule {
     /// Fetches what the server decides of this till, and the codes of barcodes that have none.
     Task<> refresh();
 
-    /// The merchant with what the service knows of it. Throws a PosApiFailure.
-    Task<MerchantFiscalSettings> resolveMerchant(MerchantFiscalSettings merchant);
-
   private:
     using Filed = std::variant<SaleFiling, Refusal>;
 
     MerchantFiscalSettings merchantOf(const QString& branchId) const;
     std::optional<MerchantFiscalSettings> currentMerchant() const;
-    ReceiptBuildInput inputFor(const SaleToFile& sale, MerchantFiscalSettings merchant) const;
     Task<Filed> fileSale(FileSaleCommand command);
-    Task<Filed> send(SaleToFile sale, ReceiptBuildInput input, PosApiReceipt checked);
     Task<bool> withdraw(WithdrawFilingCommand command);
     Task<> lookUpClassifications();
 
@@ -81,10 +61,12 @@ class FiscalModule {
     ModuleApiClient api_;
     PosApiClient service_;
     Filings filings_;
+    ReceiptFiler filer_;
+    Corrections corrections_;
     Live<FiscalTerminalSettings> settings_;
     Live<CatalogFiscalCodes> codes_;
+    Live<std::vector<ClassificationRow>> classifications_;
     Live<std::vector<FiscalFiling>> allFilings_;
-    NetworkIdentity network_;
     ShownReceipt lastSale_;
     ShownReceipt lastReturn_;
     FiscalReferenceData reference_;

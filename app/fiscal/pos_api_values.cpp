@@ -22,6 +22,12 @@ QString posApiAmountText(Hundredths amount) {
     return (amount.value < 0 ? u"-"_s : QString()) + digits.chopped(2) + u'.' + digits.right(2);
 }
 
+QString formatMoney(Hundredths amount) {
+    const QString text = posApiAmountText(amount);
+    const QString sign = amount.value < 0 ? u"-"_s : QString();
+    return sign + groupedDigits(qAbs(amount.value) / 100) + text.right(3) + u" ₮"_s;
+}
+
 std::optional<Hundredths> parsePosApiAmount(const Json& value) {
     const auto decimal = parseScaledDecimal(value);
     if (!decimal || decimal->scale > 2) return {};

@@ -11,6 +11,8 @@ namespace zeq {
 
 /// "1363.64": two decimals, always.
 QString posApiAmountText(Hundredths amount);
+/// "1 234.50 ₮", for people: taxes have hundredths, always.
+QString formatMoney(Hundredths amount);
 /// Takes whole numbers (tugriks), decimals and texts with up to two decimals.
 std::optional<Hundredths> parsePosApiAmount(const Json& value);
 

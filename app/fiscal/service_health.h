@@ -45,6 +45,7 @@ class ServiceStatus {
     ServiceStatus(PosApiClient& service, std::function<QString()> merchantTin, QStringList authorityHosts);
 
     const Observable<std::optional<FiscalHealth>>& health() const { return health_; }
+    PosApiClient& service() { return service_; }
     const QStringList& authorityHosts() const { return hosts_; }
     void refresh() { flows_.start(refreshInfo(), QStringLiteral("ask the tax service")); }
     Task<> refreshInfo();

@@ -19,7 +19,8 @@ QString serviceWarningText(FiscalWarning warning, const FiscalHealth& health) {
             return u"И-баримт програм татварын системд 1 хоног илгээгээгүй: өдөр бүрийн автомат илгээлт "
                    u"ажиллахгүй байж магадгүй. Илгээх дарна уу."_s;
         case FiscalWarning::sendDeadlineNear:
-            return u"Татварын системд 2 хоног илгээгээгүй. Хуулийн 3 хоногийн хугацаа дуусах гэж байна: Илгээх "
+            return u"Татварын системд 2 хоног илгээгээгүй. Хуулийн 3 хоногийн хугацаа дуусах гэж байна: "
+                   u"Илгээх "
                    u"дарна уу."_s;
         case FiscalWarning::sendDeadlinePassed:
             return u"Татварын системд 3 хоног илгээгээгүй: хуулийн хугацаа дууссан. Илгээх дарна уу."_s;
@@ -53,9 +54,10 @@ static void addCheckLines(std::vector<ServiceLine>& lines, const std::optional<T
         const bool isReached = !check->unreachableHosts.contains(host);
         lines.push_back({host + (isReached ? u": холбогдож байна"_s : u": холбогдохгүй байна"_s)});
     }
-    lines.push_back({check->freeDiskBytes
-                         ? u"И-баримт програмын дискэнд %1 ГБ сул"_s.arg(freeSpaceText(*check->freeDiskBytes))
-                         : u"И-баримт програмын дискний сул зайг И-баримт програм хэлээгүй тул шалгаагүй."_s});
+    lines.push_back(
+        {check->freeDiskBytes
+             ? u"И-баримт програмын дискэнд %1 ГБ сул"_s.arg(freeSpaceText(*check->freeDiskBytes))
+             : u"И-баримт програмын дискний сул зайг И-баримт програм хэлээгүй тул шалгаагүй."_s});
 }
 
 std::vector<ServiceLine> serviceLines(const FiscalHealth& health, const QStringList& hosts) {
@@ -74,8 +76,8 @@ std::vector<ServiceLine> serviceLines(const FiscalHealth& health, const QStringL
     lines.push_back({u"Оператор: "_s + info.operatorName});
     lines.push_back({info.lastSentAt ? u"Сүүлд илгээсэн: "_s + toUtc8DateTimeText(*info.lastSentAt)
                                      : u"Сүүлд илгээсэн огноо алга"_s});
-    lines.push_back({u"Үлдсэн сугалаа: "_s +
-                     (info.lotteriesLeft ? QString::number(*info.lotteriesLeft) : u"—"_s)});
+    lines.push_back(
+        {u"Үлдсэн сугалаа: "_s + (info.lotteriesLeft ? QString::number(*info.lotteriesLeft) : u"—"_s)});
     if (!info.version.isEmpty()) lines.push_back({u"И-баримт програмын хувилбар: "_s + info.version});
     addCheckLines(lines, health.check, hosts);
     return lines;

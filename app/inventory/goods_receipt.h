@@ -38,6 +38,19 @@ struct GoodsReceipt {
     bool operator==(const GoodsReceipt&) const = default;
 };
 
+/// What a product cost when it came.
+struct ReceivedCost {
+    Instant receivedAt;
+    /// Empty: none.
+    QString supplierId;
+    Tugriks cost;
+    bool operator==(const ReceivedCost&) const = default;
+};
+/// By all purchases that named a cost, newest first.
+struct ReceivedCostsRequest : HostQuery<std::vector<ReceivedCost>> {
+    QString productId;
+};
+
 enum class GoodsReceiptProblem { invalidCost, invalidQuantity, noLines };
 
 /// Puts the opening stock of new products into a storage.

@@ -80,6 +80,8 @@ TillModule InventoryModule::module() {
                 answers<StockLevelsQuery>([this](auto&) -> auto& { return allLevels_; }),
                 answers<StockOfItemsQuery>(
                     [this](auto& query) { return levels_.ofItems(query.storageId, query.itemIds); }),
+                answers<ReceivedCostsRequest>(
+                    [this](auto& query) { return readReceivedCosts(database_, query.productId); }),
                 answers<ProductInTransferQuery>([this](auto& query) {
                     return transfersReference(database_, {.productId = query.productId});
                 }),

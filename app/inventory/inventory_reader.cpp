@@ -29,6 +29,21 @@ std::vector<Supplier> readSuppliers(Database& database, const std::vector<Suppli
     return suppliers;
 }
 
+std::vector<ReceivedCost> readReceivedCosts(Database& database, const QString& productId) {
+    std::vector<ReceivedCost> costs;
+    const auto receipts = database.all<MirrorGoodsReceiptRow>(
+        "WHERE instr(lines, ?) > 0 ORDER BY received_at DESC", u'"' + productId + u'"');
+    for (const MirrorGoodsReceiptRow& receipt : receipts) {
+        const Json wrapped{{"lines", parseJson(receipt.lines.toUtf8()).value_or(Json::array())}};
+        for (const Fields& line : Fields(wrapped, {}, Fields::lenient).optionalObjects("lines")) {
+            const Tugriks cost(line.optionalInteger("unit_cost_amount").value_or(0));
+            if (line.optionalText("product_id") == productId && cost > Tugriks(0))
+                costs.push_back({receipt.receivedAt, receipt.supplierId, cost});
+        }
+    }
+    return costs;
+}
+
 bool transfersReference(Database& database, const StockReference& reference) {
     // Lines are kept as JSON, where an id stands in quotes.
     const QString product = reference.productId ? u'"' + *reference.productId + u'"' : QString();

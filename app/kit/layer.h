@@ -38,7 +38,7 @@ struct OverlayOptions {
     /// Escape does this instead of dismissing.
     std::function<void()> escape = {};
     /// For pop-ups: they stand below it, or above where there is more room, and are at least as wide.
-    QWidget* anchor = nullptr;
+    QPointer<QWidget> anchor = nullptr;
     /// A pop-up that leaves the focus where it is, such as suggestions below a field.
     bool keepsFocusOutside = false;
 };

@@ -4,6 +4,7 @@
 #include "app/core/text.h"
 #include "app/core/till_modules.h"
 #include "app/database/error_reports.h"
+#include "app/fiscal/branch_setup.h"
 #include "app/shell/shell_messages.h"
 
 namespace zeq {
@@ -33,6 +34,8 @@ Till::Till(const Place& place, WindowChannel& windows)
       catalog_(database_, access_.clientOf(u"catalog"_s)),
       admin_(database_),
       branches_(database_, host_, access_.clientOf(u"branches"_s), access_.clientOf(u"policies"_s)),
+      staff_(database_, host_, access_.clientOf(u"staff"_s)),
+      roles_(database_, access_.clientOf(u"staff"_s)),
       inventory_(database_, host_, access_.clientOf(u"stock"_s)),
       members_(database_, host_, access_.clientOf(u"customers"_s)),
       sale_(database_, host_),
@@ -73,6 +76,10 @@ void Till::start() {
     const auto send = hears<SaleKeptEvent>([this](SaleKeptEvent) { return sendSale(); });
     const auto settings = answers<DeviceSettingsQuery>([this](auto&) -> auto& { return settings_; });
     built.push_back({.id = u"settings"_s, .handlers = {open, send, settings}});
+    const auto saveFiscal = writes<SaveBranchFiscalChange>([this](const SaveBranchFiscalChange& change) {
+        saveBranchFiscal(database_, access_.clientOf(u"branches"_s), change);
+    });
+    built.push_back({.id = u"branches"_s, .handlers = {saveFiscal}});
     built.push_back({.id = u"releases"_s, .roots = QStringList{u"/v1/terminal-release"_s}});
     host_.start(tillModules(std::move(built)));
     access_.start();

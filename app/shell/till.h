@@ -2,6 +2,8 @@
 
 #include "app/admin/admin_module.h"
 #include "app/admin/branch_office.h"
+#include "app/admin/role_office.h"
+#include "app/admin/staff_office.h"
 #include "app/catalog/catalog_module.h"
 #include "app/checkout/checkout_module.h"
 #include "app/core/device_settings.h"
@@ -55,12 +57,15 @@ class Till {
     TillAccess& access() { return access_; }
     Sync& sync() { return sync_; }
     MembersModule& members() { return members_; }
+    CatalogModule& catalog() { return catalog_; }
     FiscalModule& fiscal() { return fiscal_; }
     HardwareModule& devices() { return devices_; }
     PrintingModule& printing() { return printing_; }
     DrawerModule& drawer() { return drawer_; }
     TablesModule& tables() { return tables_; }
     BranchOffice& branches() { return branches_; }
+    StaffOffice& staff() { return staff_; }
+    RoleOffice& roles() { return roles_; }
     KitchenModule& kitchen() { return kitchen_; }
     OrderNumbersModule& orderNumbers() { return orderNumbers_; }
     UpdateConsent& update() { return update_; }
@@ -88,6 +93,8 @@ class Till {
     CatalogModule catalog_;
     AdminModule admin_;
     BranchOffice branches_;
+    StaffOffice staff_;
+    RoleOffice roles_;
     InventoryModule inventory_;
     MembersModule members_;
     SaleModule sale_;

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "app/checkout/local_receipt.h"
 #include "app/checkout/sale_returns.h"
 #include "app/core/text.h"
 #include "app/database/rows/credit.h"
@@ -29,8 +30,8 @@ void keepSale(Database& database, const QString& id, Instant at, std::vector<Pay
 TEST(DrawerTotals, EveryKindOfPaymentHasItsFigure) {
     using enum PaymentKind;
     const DrawerDayTotals totals = drawerDayTotals(
-        {.sales = {{.payments = {paid(cash, 20000), paid(cash, 10000, true)}},
-                   {.payments = {paid(card, 1), paid(transfer, 2), paid(qpay, 3), paid(storepay, 4)}}},
+        {.sales = {{paid(cash, 20000), paid(cash, 10000, true)},
+                   {paid(card, 1), paid(transfer, 2), paid(qpay, 3), paid(storepay, 4)}},
          .returns =
              {{.lines = {{.amount = Tugriks(5000)}, {.amount = Tugriks(1000)}},
                .refunds =

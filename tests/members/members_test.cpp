@@ -1,86 +1,13 @@
 #include <gmock/gmock.h>
 
-#include "app/admin/admin_module.h"
-#include "app/database/rows/sync.h"
-#include "app/members/members_module.h"
-#include "tests/support/office.h"
-#include "tests/support/print.h"
+#include "tests/members/members_till.h"
 
 using namespace zeq;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-namespace {
-
-/// The members' part of a till; the test plays the server and whoever is signed in.
-struct Counter : Office {
-    Counter() {
-        database.put(DeviceRegistrationRow{.phase = u"approved"_s, .tenantId = u"tenant"_s});
-        database.put(MirrorMemberTierRow{
-            .id = u"plain"_s, .name = u"Энгийн"_s, .pointsEnabled = true, .active = true});
-        database.put(MirrorMemberTierRow{.id = u"gold"_s,
-                                         .name = u"Алтан"_s,
-                                         .loanEnabled = true,
-                                         .loanLimitMinor = 100'000,
-                                         .active = true});
-        database.put(MirrorLoanBalanceRow{.id = u"bat"_s,
-                                          .loanEnabled = true,
-                                          .creditLimitMinor = 100'000,
-                                          .balanceMinor = 90'000,
-                                          .entryCount = 3});
-        http.setAnswer([this](const HttpCall& call) { return answer(call); });
-        shop.start(tillModules({module.module(), people()}));
-        signIn({u"owner"_s});
-    }
-    HttpAnswer answer(const HttpCall&) {
-        if (isOffline) ScriptedHttp::offline();
-        return {200, {{"ETag", "\"7-abc\""}}, json};
-    }
-    void signIn(std::set<QString> roles) {
-        staff.set(StaffAccess{.staffId = u"bold"_s, .displayName = u"Болд"_s, .roles = std::move(roles)});
-    }
-    TillModule people() {
-        return {.id = u"staff"_s,
-                .handlers = {answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
-                             answers<CurrentActorQuery>([](auto&) {
-                                 return CurrentActor{ActorKind::device, u"Болд"_s};
-                             })}};
-    }
-    void readList(const char* members) {
-        json = QByteArray("{\"customers\":") + members + "}";
-        waitFor(module.members().read());
-    }
-    QStringList names() {
-        QStringList names;
-        for (const MemberProfile& member : *shop.answer(MembersQuery{}))
-            names << member.name;
-        return names;
-    }
-    std::optional<LoanFailure> charge(qint64 amount, const QString& reason = {}) {
-        return shop.answer(CheckMemberCreditQuery{{}, u"bat"_s, Tugriks(amount), reason});
-    }
-    void answerLast(const char* state, const QString& response = {}) {
-        database.run(
-            "UPDATE outbox_records SET state = ?, attempts = 1, resolved_at = ?, response = ? WHERE seq = "
-            "(SELECT MAX(seq) FROM outbox_records)",
-            QString::fromLatin1(state), now(), response);
-    }
-
-    bool isOffline = false;
-    QByteArray json = "{}";
-    Host shop;
-    Observable<std::optional<StaffAccess>> staff;
-    MembersModule module{database, shop, clientOf(u"customers")};
-};
-
-constexpr char twoMembers[] = R"([{"id":"bat","name":"Бат","phone":"9911-2233","version":4,"tier_id":"gold"},
-    {"id":"dorj","name":"Дорж","contact_masked":true,"version":1},{"name":"nobody"},
-    {"id":"gone","name":"Явсан","active":false}])";
-
-}  // namespace
-
 TEST(MemberList, ShowsTheServersListWithWhatThisTillChanged) {
-    Counter till;
+    MembersTill till;
     till.readList(twoMembers);
     EXPECT_EQ(till.names(), (QStringList{u"Бат"_s, u"Дорж"_s}));
 
@@ -104,7 +31,7 @@ TEST(MemberList, ShowsTheServersListWithWhatThisTillChanged) {
 
 TEST(MemberEditing, RefusesWhatCantBeSaved) {
     using enum MemberSaveOutcome::Kind;
-    Counter till;
+    MembersTill till;
     till.database.put(MirrorMemberTierRow{.id = u"old"_s, .name = u"Хуучин"_s});
     till.readList(twoMembers);
     till.signIn({});
@@ -137,7 +64,7 @@ TEST(MemberEditing, RefusesWhatCantBeSaved) {
 }
 
 TEST(MemberEditing, ALevelsTermsReachItsMembersAtOnce) {
-    Counter till;
+    MembersTill till;
     till.readList(twoMembers);
     till.module.editing().saveTier({.id = u"gold"_s,
                                     .name = u"Алтан"_s,
@@ -151,7 +78,7 @@ TEST(MemberEditing, ALevelsTermsReachItsMembersAtOnce) {
 }
 
 TEST(MemberEditing, TermsThatWaitRaiseTheNextVersion) {
-    Counter till;
+    MembersTill till;
     const auto save = [&] {
         return waitFor(till.module.editing().saveCreditTerms(u"bat"_s, true, Tugriks(5)));
     };
@@ -168,7 +95,7 @@ TEST(MemberEditing, TermsThatWaitRaiseTheNextVersion) {
 }
 
 TEST(MemberCredit, OnlyAnOwnerLetsADebtPassItsLimit) {
-    Counter till;
+    MembersTill till;
     till.signIn({});
     EXPECT_EQ(till.charge(0), LoanFailure::invalidAmount);
     EXPECT_EQ(till.charge(10'000), std::nullopt);
@@ -183,7 +110,7 @@ TEST(MemberCredit, OnlyAnOwnerLetsADebtPassItsLimit) {
 }
 
 TEST(MemberCredit, ARepaymentCountsOnceFromTheFirstMoment) {
-    Counter till;
+    MembersTill till;
     const PaymentMethod cash{.id = u"cash"_s, .name = u"Бэлэн"_s};
     CreditLedger& credit = till.module.credit();
     EXPECT_EQ(credit.repay(u"bat"_s, Tugriks(90'001), cash), LoanFailure::tooMuch);
@@ -203,7 +130,7 @@ TEST(MemberCredit, ARepaymentCountsOnceFromTheFirstMoment) {
 }
 
 TEST(MemberCredit, OwnersWriteOffAndReverse) {
-    Counter till;
+    MembersTill till;
     CreditLedger& credit = till.module.credit();
     credit.repay(u"bat"_s, Tugriks(30'000), {.id = u"cash"_s});
     const LoanEntry repayment = credit.entries()->front();
@@ -226,7 +153,7 @@ TEST(MemberCredit, OwnersWriteOffAndReverse) {
 }
 
 TEST(MemberCredit, AStatementHoldsWhatTheServerDoesntKnowYet) {
-    Counter till;
+    MembersTill till;
     CreditLedger& credit = till.module.credit();
     credit.repay(u"bat"_s, Tugriks(10'000), {.id = u"cash"_s});
     till.answerLast("accepted");
@@ -246,7 +173,7 @@ TEST(MemberCredit, AStatementHoldsWhatTheServerDoesntKnowYet) {
 }
 
 TEST(LoanPolicy, ChangesFollowTheVersionThatWasRead) {
-    Counter till;
+    MembersTill till;
     LoanPolicyDesk& desk = till.module.loanPolicy();
     EXPECT_FALSE(desk.save({}).isEmpty());
     EXPECT_FALSE(till.shop.answer(WarnAtCreditLimitQuery{}));

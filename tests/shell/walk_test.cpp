@@ -8,6 +8,8 @@
 #include "app/drawer/drawer.h"
 #include "app/kit/motion.h"
 #include "app/kit/painted_parts.h"
+#include "app/shell/shell_messages.h"
+#include "app/shell/ui/terminal_shell.h"
 #include "app/shell/ui/till_pages.h"
 #include "app/shell/ui/till_window.h"
 #include "tests/shop/sample_business.h"
@@ -77,6 +79,17 @@ class Walk : public testing::Test {
         waitToSee(u"join-waiting"_s);
         checkJoin();
         tap(u"join-sign-in"_s);
+    }
+
+    void signInOwner() {
+        const auto& offered = till_->access().staffOffered();
+        until([&] { return !offered->empty(); });
+        settle();
+        const auto& staff = shop::sampleStaff().front();
+        tap(u"person-"_s + shop::sampleId(QString::fromLatin1(staff.id)));
+        type(QString::fromLatin1(staff.pin));
+        key(Qt::Key_Return);
+        waitToSee(u"terminal"_s);
     }
 
     /// In both themes, and now and then in all the window's shapes and with large texts.
@@ -257,16 +270,30 @@ TEST_F(Walk, AnOwnerSetsAPinAndAgreesToAnUpdate) {
     picture(u"13-first-page"_s);
 }
 
+TEST_F(Walk, EveryPageOfTheMenuOpens) {
+    join();
+    signInOwner();
+    // All ways of working at once.
+    till_->database().run("UPDATE mirror_branches SET sales_channels = ?",
+                          uR"(["register","table","counter","booking"])"_s);
+    settle();
+    const auto* shell = window_->findChild<TerminalShell*>();
+    int opened = 0;
+    for (const ModulePage* page : till_->host().pages()) {
+        if (!menuPage(page->id)) continue;
+        till_->host().write(OpenMenuChange{{}, page->id});
+        settle();
+        ASSERT_TRUE(shell->page() && shell->page()->id == page->id) << page->id.toStdString();
+        EXPECT_FALSE(focus()->objectName().startsWith(u"menu"_s)) << page->id.toStdString();
+        picture(u"page-"_s + page->id);
+        ++opened;
+    }
+    EXPECT_GT(opened, 20);
+}
+
 TEST_F(Walk, AnIdleTillLocksItselfAndKeepsItsOrder) {
     join();
-    const auto& offered = till_->access().staffOffered();
-    until([&] { return !offered->empty(); });
-    settle();
-    const auto& staff = shop::sampleStaff().front();
-    tap(u"person-"_s + shop::sampleId(QString::fromLatin1(staff.id)));
-    type(QString::fromLatin1(staff.pin));
-    key(Qt::Key_Return);
-    waitToSee(u"terminal"_s);
+    signInOwner();
     SaleOrder order;
     order.heldBy = u"Болор"_s;
     till_->host().answer(CurrentOrderQuery{}).set(order);

@@ -6,6 +6,7 @@
 #include "app/kit/label.h"
 #include "app/kit/panel_window.h"
 #include "app/kit/rows/row_tile.h"
+#include "app/sale/member_search.h"
 
 namespace zeq {
 
@@ -48,15 +49,10 @@ MemberSearch::MemberSearch(std::vector<MemberProfile> members, std::map<QString,
     refresh();
 }
 
+// Nobody is listed before something is typed: customers stand in front of the till, too.
 std::vector<const MemberProfile*> MemberSearch::found() const {
-    std::vector<const MemberProfile*> found;
-    const QString wanted = search_->text().trimmed();
-    if (wanted.isEmpty()) return found;
-    for (const MemberProfile& member : members_) {
-        if (member.phone.contains(wanted) || member.name.contains(wanted, Qt::CaseInsensitive))
-            found.push_back(&member);
-    }
-    return found;
+    if (search_->text().trimmed().isEmpty()) return {};
+    return findMembers(members_, search_->text());
 }
 
 void MemberSearch::refresh() {

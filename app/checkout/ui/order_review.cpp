@@ -19,12 +19,6 @@ static TotalsLine* totalsLine(const QString& key, const QString& label, const QS
     return line;
 }
 
-/// The tax service's hundredths, grouped as all money is.
-static QString taxText(Hundredths amount) {
-    const QString text = posApiAmountText(amount);
-    return groupedDigits(text.chopped(3).toLongLong()) + text.right(3) + u" ₮"_s;
-}
-
 static QWidget* totalsBlock(const PaymentDesk& desk) {
     const SaleTotals& sale = desk.sale;
     auto* ground = new Surface(&SurfaceTheme::accentWash, 14);
@@ -42,7 +36,7 @@ static QWidget* totalsBlock(const PaymentDesk& desk) {
         if (tax.tax.rate < BasisPoints(1)) continue;
         lines->add(totalsLine(u"sell-total-tax-"_s + tax.tax.id,
                               tax.included ? u"Үүнд "_s + tax.tax.name : tax.tax.name,
-                              tax.included ? taxText(tax.amount) : u'+' + taxText(tax.amount)));
+                              tax.included ? formatMoney(tax.amount) : u'+' + formatMoney(tax.amount)));
     }
     return ground;
 }

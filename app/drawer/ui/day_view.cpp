@@ -6,6 +6,7 @@
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/icon_button.h"
+#include "app/kit/pickers/date_range.h"
 #include "app/kit/scroll_box.h"
 #include "app/printing/printing.h"
 
@@ -100,7 +101,7 @@ void DrawerDayView::refresh() {
     const DrawerDay& day = *state.openDay;
     const bool isOld = day.businessDate != today();
     oldDay_->setText(isOld ? u"Өчигдрийн өдөр хаагдаагүй"_s : QString(), NoticeTone::care);
-    title_->setText(isOld && day.openedAt ? slashDayText(businessDay(*day.openedAt)) + u"-ны өдөр"_s
+    title_->setText(isOld && day.openedAt ? formatSlashDate(businessDay(*day.openedAt)) + u"-ны өдөр"_s
                                           : dayWithWeekday(today()));
 
     QString openedAt = day.openedAt ? clockText(*day.openedAt) : u"—"_s;

@@ -47,7 +47,7 @@ void DrawerView::reshape() {
     shapedTall_ = isTall;
     // Moving a control takes its focus away.
     const QPointer<QWidget> focus = focusWidget();
-    if (focus)
+    if (focus && focus->hasFocus())
         QMetaObject::invokeMethod(
             focus, [focus] { focus->setFocus(); }, Qt::QueuedConnection);
     for (const auto* parts : {&places_.left, &places_.right, &places_.tall}) {

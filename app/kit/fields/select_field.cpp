@@ -8,14 +8,20 @@ static constexpr double chevron = 18;
 
 SelectField::SelectField(const QString& key, FieldDecoration decoration, QWidget* parent)
     : FieldFrame(key, std::move(decoration), parent) {
-    setFilled(hasFloatingHint());
+    dressInput();
 }
 
 void SelectField::setText(const QString& text) {
     if (text == text_) return;
     text_ = text;
-    setFilled(!text.isEmpty() || hasFloatingHint());
+    dressInput();
     update();
+}
+
+// A hint stands where a value would, below the label.
+void SelectField::dressInput() {
+    const bool showsHint = !decoration().label.isEmpty() && !decoration().hint.isEmpty();
+    setFilled(!text_.isEmpty() || showsHint);
 }
 
 void SelectField::paint(Canvas& canvas, QRectF box) {

@@ -22,10 +22,9 @@ class SelectField : public FieldFrame {
 
   protected:
     void paint(Canvas& canvas, QRectF box) override;
+    void dressInput() override;
 
   private:
-    /// A hint of its own stands below the label.
-    bool hasFloatingHint() const { return !decoration().label.isEmpty() && !decoration().hint.isEmpty(); }
 
     QString text_;
     bool hasChevron_ = true;

@@ -106,7 +106,7 @@ ListPageParts RecordListPage::makeSide() {
     parts.narrowSide = true;
     if (list_.details) parts.sections.push_back(details_ = holder(&column()->gap(16)));
     if (list_.details && list_.showsEdit) {
-        edit_ = new KitIconButton(list_.name + u"-edit"_s, KitIconName::edit, u"Засах"_s,
+        edit_ = new KitIconButton(list_.name + u"-edit"_s, KitIconName::edit, list_.editLabel,
                                   KitIconButtonStyle::raised, 48);
         edit_->whenPressed([this] { return openListRowPanel(selectedRow()); });
         parts.bottom.push_back(edit_);

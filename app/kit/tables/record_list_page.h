@@ -55,6 +55,7 @@ struct RecordList {
     /// The selected record's details, beside the list. A first press then selects, a second one opens.
     RowFunction<std::vector<QWidget*>> details = {};
     bool showsEdit = false;
+    QString editLabel = QStringLiteral("Засах");
     /// Given: there is a banner beside the list, and this writes it. `selected`: a place in `shown`, or -1.
     std::function<void(KitListHero& hero, const RowList& shown, int selected)> summary = {};
 };

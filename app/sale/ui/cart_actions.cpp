@@ -85,8 +85,7 @@ void CartActions::removeMember() {
 Task<> CartActions::takeRepayment() {
     const CartFacts facts = this->facts();
     if (!facts.member || !work_.dialogs.takeRepayment) co_return;
-    const auto paid = co_await work_.dialogs.takeRepayment(panel_, *facts.member, facts.memberDebt);
-    if (paid.value_or(false)) showNotice(panel_, u"Төлбөр бүртгэгдлээ."_s);
+    if (co_await work_.dialogs.takeRepayment(panel_, *facts.member)) showNotice(panel_, u"Төлбөр бүртгэгдлээ."_s);
     refocus();
 }
 

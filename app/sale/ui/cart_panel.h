@@ -21,9 +21,8 @@ struct CartDialogs {
     /// Asks about lines that the kitchen hasn't got. False: stay at the table.
     std::function<Task<bool>(const QWidget* from)> confirmUnsentLines = {};
     std::function<Task<>(const QWidget* from)> moveTable = {};
-    /// Takes the member's debt. True: something was paid; none: closed.
-    std::function<Task<std::optional<bool>>(const QWidget* from, MemberProfile member, Tugriks debt)>
-        takeRepayment = {};
+    /// Takes money for the member's debt. True: it is booked.
+    std::function<Task<bool>(const QWidget* from, MemberProfile member)> takeRepayment = {};
     /// Shows what a kitchen didn't print for this table.
     std::function<QWidget*(const QString& tableId)> kitchenProblems = {};
 };

@@ -85,6 +85,8 @@ Task<> SellSearch::renewIndex() {
 
 void SellSearch::focusField() {
     field_->input()->setFocus(Qt::OtherFocusReason);
+    // The next code takes its place.
+    if (!unknownCode_.isEmpty()) field_->input()->selectAll();
 }
 
 void SellSearch::type(const QString& text) {

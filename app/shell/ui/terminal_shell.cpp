@@ -1,13 +1,16 @@
 #include "app/shell/ui/terminal_shell.h"
 
 #include "app/admin/branch.h"
+#include "app/catalog/catalog.h"
 #include "app/core/text.h"
 #include "app/drawer/drawer.h"
+#include "app/fiscal/ui/e_receipt_status.h"
 #include "app/kit/box.h"
 #include "app/kit/entrance.h"
 #include "app/kit/painted_parts.h"
 #include "app/kit/scroll_box.h"
 #include "app/kit/stage.h"
+#include "app/kit/tables/record_list_page.h"
 #include "app/shell/ui/app_header.h"
 #include "app/shell/ui/section_hub.h"
 #include "app/shell/ui/sync_status.h"
@@ -37,7 +40,8 @@ QString clockText() {
 }
 
 std::vector<QWidget*> statuses(const SyncStatus& sync, Till& till) {
-    std::vector<QWidget*> pills = sync.pills();
+    std::vector<QWidget*> pills{new EReceiptChip(till.host())};
+    std::ranges::copy(sync.pills(), std::back_inserter(pills));
     pills.push_back(updatePill(till));
     return pills;
 }
@@ -56,6 +60,7 @@ TerminalShell::TerminalShell(Till& till, std::function<void()> lock, QWidget* pa
       leaving_(this),
       refresh_([this] { refresh(); }) {
     setObjectName(u"terminal"_s);
+    keepListQueries(this);
     column(place_);
     column(this)->add(frame_, 1);
     refresh_.watch(till.session());
@@ -110,7 +115,10 @@ void TerminalShell::followWish() {
     if (wish.isEmpty()) return;
     till_.wantedMenu().set({});
     const MenuFacts now = facts();
-    if (const MenuPage* page = menuPage(wish); page && linkOpens(now, *page)) openPage(*page);
+    const MenuPage* page = menuPage(wish);
+    if (page && linkOpens(now, *page)) openPage(*page);
+    // Else the code would wait for whoever opens the page next.
+    if (page && page_ != page) till_.host().answer(NewItemCodeQuery{}).set({});
     for (const auto& text : menuSections()) {
         if (text.id == wish && sectionOpens(now, text.section)) openSection(text.section);
     }
@@ -196,6 +204,12 @@ void TerminalShell::showContent(const MenuFacts& facts) {
             kept_.erase(kept_.begin());
         }
         shown.widget->show();
+        // The page that went had the focus, and Qt gave it to the menu.
+        const QWidget* focus = window()->focusWidget();
+        if (QWidget* own = shown.widget->focusWidget())
+            own->setFocus();
+        else if (!focus || !shown.widget->isAncestorOf(focus))
+            place_->setFocus();
         riseIn(shown.widget);
     }
     if (auto* hub = qobject_cast<SectionHub*>(kept_.back().widget)) {

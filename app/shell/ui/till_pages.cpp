@@ -1,15 +1,22 @@
 #include "app/shell/ui/till_pages.h"
 
+#include "app/admin/ui/branches_page.h"
 #include "app/admin/ui/business_type_page.h"
 #include "app/admin/ui/policies_page.h"
+#include "app/admin/ui/roles_page.h"
 #include "app/admin/ui/service_charge_page.h"
+#include "app/admin/ui/staff_page.h"
+#include "app/catalog/ui/catalog_pages.h"
 #include "app/core/text.h"
 #include "app/drawer/ui/drawer_page.h"
+#include "app/fiscal/ui/branch_setup_page.h"
+#include "app/fiscal/ui/e_receipt_page.h"
 #include "app/kitchen/counter/counter_screen.h"
 #include "app/kitchen/ui/kitchen_problems.h"
 #include "app/kitchen/ui/kitchen_routes_page.h"
 #include "app/kitchen/ui/numbering_page.h"
 #include "app/kitchen/ui/unsent_lines.h"
+#include "app/members/ui/members_desk.h"
 #include "app/printing/ui/hardware_page.h"
 #include "app/sale/ui/sell_page.h"
 #include "app/tables/ui/floor_editor.h"
@@ -31,6 +38,15 @@ CartDialogs cartDialogs(Till& till) {
             .moveTable = [&till](const QWidget* from) { return openMoveTablePanel(from, till.tables()); },
             .kitchenProblems =
                 [&till](const QString& tableId) { return new KitchenProblems(till.host(), tableId); }};
+}
+
+StaffDesk staffDesk(Till& till) {
+    std::vector<RoleMenu> menus;
+    for (const MenuSectionText& text : menuSections()) {
+        // Earlier sales are part of the reports.
+        if (text.section != MenuSection::orders) menus.push_back({text.id, text.label});
+    }
+    return {till.staff(), till.roles(), till.host(), std::move(menus)};
 }
 
 }  // namespace
@@ -55,10 +71,13 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
 
     add(u"sell"_s, {u"settings.floorPlan"_s},
         [&till](QWidget* parent) { return new FloorEditor(till.tables(), till.host(), parent); });
+    till.addModule({.id = u"catalog"_s, .pages = catalogPages({till.catalog(), till.host()})});
 
     add(u"hardware"_s, {u"settings.hardware"_s}, [&till](QWidget* parent) {
         return new HardwarePage({till.devices(), till.printing()}, parent);
     });
+
+    till.addModule({.id = u"customers"_s, .pages = memberPages({till.members(), till.host()})});
 
     add(u"kitchen"_s, {u"settings.kitchenPrinting"_s, u"settings.counterKitchenPrinting"_s},
         [&till](QWidget* parent) { return new KitchenRoutesPage(till.kitchen(), till.host(), parent); });
@@ -67,6 +86,17 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
         [&till](QWidget* parent) { return new CounterPage(till.host(), cartDialogs(till), parent); });
     add(u"ordernumbers"_s, {u"settings.counterNumbering"_s},
         [&till](QWidget* parent) { return new NumberingPage(till.orderNumbers(), till.host(), parent); });
+
+    add(u"branches"_s, {u"settings.branches"_s},
+        [&till](QWidget* parent) { return new BranchesPage(till.branches(), till.host(), parent); });
+    add(u"staff"_s, {u"settings.staff"_s},
+        [&till](QWidget* parent) { return new StaffPage(staffDesk(till), parent); });
+    add(u"staff"_s, {u"settings.roles"_s},
+        [&till](QWidget* parent) { return new RolesPage(staffDesk(till), parent); });
+    add(u"fiscal"_s, {u"reports.ebarimt"_s},
+        [&till](QWidget* parent) { return new EReceiptPage(till.host(), parent); });
+    add(u"fiscal"_s, {u"settings.ebarimt"_s},
+        [&till](QWidget* parent) { return new BranchSetupPage(till.host(), parent); });
 
     add(u"tenants"_s, {u"settings.salesChannels"_s},
         [&till](QWidget* parent) { return new BusinessTypePage(till.branches(), till.host(), parent); });

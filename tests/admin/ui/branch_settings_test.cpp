@@ -4,7 +4,7 @@
 #include "app/admin/ui/policies_page.h"
 #include "app/admin/ui/service_charge_page.h"
 #include "app/kit/kit_text_field.h"
-#include "tests/admin/ui/business.h"
+#include "tests/admin/business.h"
 #include "tests/kit/pictures.h"
 #include "tests/support/print.h"
 

@@ -364,7 +364,8 @@ TEST_F(Payment, WhatStandsAgainstASaleIsToldBeforeItIsPaid) {
     picture(u"short"_s);
     window->press(u"sell-short-ok"_s);
 
-    editOrder(order(), [](SaleOrder& order) { order.lines[0].product.price = Tugriks(1LL << 60); });
+    // A check that fails by itself is nobody's refusal.
+    till->database().run("ALTER TABLE mirror_stock_levels RENAME TO elsewhere");
     counter->pay();
     waitToSee(u"pay-not-started"_s);
     picture(u"not-started"_s);

@@ -1,3 +1,7 @@
+#include <ctime>
+
+#include "app/kitchen/kitchen.h"
+#include "app/members/member.h"
 #include "tests/sale/ui/selling_window.h"
 
 namespace zeq {
@@ -75,6 +79,40 @@ TEST_F(Register, ASaleByKeysAlone) {
     EXPECT_TRUE(spot(u"sell-code"_s).widget->isAncestorOf(focus()));
 }
 
+TEST_F(Register, AReceiptThatDidNotPrintIsNotPassedOver) {
+    scan(codeOf(u"Багет"_s));
+    QDir(folder.path() + u"/printers/bills"_s).removeRecursively();
+    payInCash(u"10000"_s);
+    const auto canRepeat = [this] { return static_cast<Control*>(spot(u"sale-print-again"_s).widget)->canAct(); };
+    until(canRepeat);
+    picture(u"14-not-printed"_s);
+    key(Qt::Key_Return);
+    ASSERT_TRUE(shows(u"sale-result"_s));
+    addPrinter();
+    tap(u"sale-print-again"_s);
+    until([&] { return printed(u"ZEQ 0001"_s) == 1; });
+    settle();
+    key(Qt::Key_Return);
+    EXPECT_FALSE(shows(u"sale-result"_s));
+}
+
+TEST_F(Register, TheOrderOfAMember) {
+    const auto& members = till->host().answer(MembersQuery{});
+    until([&] { return !members->empty(); });
+    const MemberProfile member = members->front();
+    tap(u"sell-member"_s);
+    ASSERT_TRUE(shows(u"sell-member-picker"_s));
+    picture(u"15-members"_s, {{1366, 768}, {600, 960}});
+    type(member.phone);
+    key(Qt::Key_Return);
+    EXPECT_EQ(order()->customerId, member.id);
+    ASSERT_TRUE(shows(u"sell-member-name"_s));
+    picture(u"16-member"_s);
+    EXPECT_EQ(windows.customerSnapshot()->memberName, QString()) << "the customer sees it with the first line";
+    scan(codeOf(u"Багет"_s));
+    EXPECT_EQ(windows.customerSnapshot()->memberName, member.name);
+}
+
 TEST_F(Register, GoodsFromTheirTiles) {
     till->settings().setRegisterItemsHidden(false);
     settle();
@@ -116,6 +154,28 @@ TEST_F(Register, ATallWindowShowsTheOrderOrTheGoods) {
     tap(u"sell-show-order"_s);
     EXPECT_FALSE(shows(u"sell-browser"_s));
     EXPECT_TRUE(shows(u"sell-line-"_s + coffee));
+}
+
+// A waiter sells from the shelf, too: the register then works on the table's order.
+TEST_F(Register, ATablesOrderAtTheRegister) {
+    tap(u"sell-mode-table"_s);
+    EXPECT_FALSE(shows(u"sell-code"_s));
+    ASSERT_FALSE(till->tables().open().open(shop::sampleId(u"table-1"_s), 2));
+    tap(u"sell-mode-register"_s);
+    ASSERT_TRUE(shows(u"sell-table-bar"_s));
+    scan(codeOf(u"Айриш кофе"_s));
+    ASSERT_EQ(order()->lines.size(), 1u);
+    EXPECT_TRUE(shows(u"sell-kitchen-send"_s));
+    EXPECT_FALSE(shows(u"sell-hold"_s));
+    picture(u"11-table"_s, {{1366, 768}, {600, 960}});
+    key(Qt::Key_F9);
+    until([&] { return !till->host().answer(KitchenDispatchQuery{})->entries.empty(); });
+    settle();
+    picture(u"12-no-kitchen-printer"_s);
+    EXPECT_TRUE(line().sentQuantity.isZero());
+    tap(u"sell-table-back"_s);
+    picture(u"13-unsent"_s);
+    EXPECT_TRUE(till->tables().open().current()->has_value()) << "the kitchen doesn't know of the coffee yet";
 }
 
 TEST_F(Register, WithoutAScaleTheWeightIsAsked) {
@@ -188,19 +248,20 @@ TEST_F(Register, AScanAmongFiftyThousandGoods) {
     until([&] { return till->host().answer(CatalogProductsQuery{})->find(u"p49999"_s) != nullptr; });
     QTest::qWait(1500);
     settle();
-    double longest = 0;
+    std::vector<double> times;
     for (int i = 0; i < 20; ++i) {
         type(u"s%1"_s.arg(i * 2000));
-        const auto start = std::chrono::steady_clock::now();
+        // What the program works, whatever else this PC does.
+        const std::clock_t start = std::clock();
         QTest::keyClick(focus(), Qt::Key_Return);
         QCoreApplication::processEvents();
         QCoreApplication::processEvents();
-        const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
-        longest = std::max(longest, time.count());
+        times.push_back(1000.0 * double(std::clock() - start) / CLOCKS_PER_SEC);
     }
+    std::ranges::sort(times);
     EXPECT_EQ(order()->lines.size(), 20u);
-    std::printf("longest scan until its line shows: %.1f ms\n", longest);
-    EXPECT_LT(longest, 200) << "a busy machine takes longer, but not that long";
+    std::printf("a scan until its line shows: %.1f ms, the longest %.1f ms\n", times[10], times.back());
+    EXPECT_LT(times[10], 40);
 }
 
 }  // namespace

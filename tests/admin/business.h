@@ -3,6 +3,8 @@
 #include "app/admin/admin_module.h"
 #include "app/admin/branch_office.h"
 #include "app/admin/branch_reader.h"
+#include "app/admin/role_office.h"
+#include "app/admin/staff_office.h"
 #include "app/catalog/catalog_states.h"
 #include "app/database/rows/bookings.h"
 #include "app/database/rows/catalog.h"
@@ -18,9 +20,12 @@ struct Business : Office {
     AdminModule admin{database};
     CatalogStates catalog{database};
     BranchOffice branches{database, host, clientOf(u"branches"), clientOf(u"policies")};
+    StaffOffice people{database, host, clientOf(u"staff")};
+    RoleOffice roles{database, clientOf(u"staff")};
     Observable<std::optional<StaffAccess>> staff{StaffAccess{.staffId = u"bold"_s, .roles = {u"owner"_s}}};
 
     Business() {
+        http.setAnswer([](auto&) -> HttpAnswer { ScriptedHttp::offline(); });
         std::vector<TillModule> modules = admin.modules();
         modules.push_back(
             {.id = u"stock"_s,
@@ -46,6 +51,12 @@ struct Business : Office {
                                                     .stockPolicy = u"allow_negative"_s,
                                                     .maxManualDiscountBasisPoints = BasisPoints(1000),
                                                     .voidNeedsReason = true});
+            role(u"owner"_s, u"Эзэмшигч"_s, {});
+            role(u"cashier"_s, u"Кассчин"_s, {u"menu.sell"_s, u"menu.drawer"_s, u"orders.create"_s});
+            role(u"person:saraa"_s, u"Сараа"_s, {u"menu.sell"_s});
+            member(u"bold"_s, u"Болд"_s, u"owner"_s);
+            member(u"saraa"_s, u"Сараа"_s, u"person:saraa"_s);
+            member(u"tuya"_s, u"Туяа"_s, u"cashier"_s);
             database.put(MirrorProductRow{.id = u"service"_s,
                                           .kind = u"service"_s,
                                           .name = u"Үйлчилгээ"_s,
@@ -54,6 +65,32 @@ struct Business : Office {
                                           .active = true});
         });
     }
+    void role(const QString& code, const QString& name, const QStringList& permissions) {
+        database.put(MirrorRoleRow{.id = code,
+                                   .code = code,
+                                   .displayName = name,
+                                   .isSystem = code == u"owner",
+                                   .permissions = jsonText(permissions),
+                                   .version = 2});
+    }
+    void member(const QString& id, const QString& name, const QString& role) {
+        database.put(MirrorStaffRow{.id = id,
+                                    .branchId = u"centre"_s,
+                                    .displayName = name,
+                                    .pinHash = u"hash"_s,
+                                    .status = u"active"_s,
+                                    .roleIds = jsonText(QStringList{role}),
+                                    .version = 5});
+    }
+    StaffMember known(const QString& id) { return *std::ranges::find(*people.staff(), id, &StaffMember::id); }
+    /// The methods and paths of all queued writes.
+    QStringList requests() {
+        QStringList texts;
+        for (const Json& payload : queued())
+            texts << payload["method"].get<QString>() + u' ' + payload["path"].get<QString>();
+        return texts;
+    }
+
     BranchPolicies rules() { return readBranchPolicies(database, u"centre"_s); }
     Branch centre() { return branchFromRow(*database.find<MirrorBranchRow>(u"centre"_s)); }
 };

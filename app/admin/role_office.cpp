@@ -1,0 +1,178 @@
+#include "app/admin/role_office.h"
+
+#include <algorithm>
+
+#include "app/core/text.h"
+
+namespace zeq {
+
+namespace {
+
+const QString menuKey = u"menu."_s;
+/// Granted by owners alone, in a way of their own.
+const QString reserved = u"roles.write"_s;
+
+struct MenuRights {
+    const char16_t* menu;
+    QStringList rights;
+};
+const MenuRights menuRights[] = {
+    {u"drawer", {u"shifts.read"_s, u"shifts.manage"_s}},
+    {u"sell", {u"orders.create"_s, u"orders.discount"_s, u"orders.void"_s, u"kitchen.void"_s}},
+    {u"catalog", {u"catalog.read"_s, u"catalog.write"_s, u"catalog.import"_s, u"tax.read"_s, u"tax.write"_s}},
+    {u"stock",
+     {u"inventory.read"_s, u"inventory.adjust"_s, u"inventory.transfer"_s, u"purchasing.read"_s,
+      u"purchasing.write"_s}},
+    {u"customers",
+     {u"customers.read"_s, u"customers.write"_s, u"loyalty.read"_s, u"loyalty.write"_s, u"staff.read"_s,
+      u"staff.write"_s, u"staff.reset_pin"_s, u"roles.read"_s, u"roles.write"_s}},
+    {u"reports",
+     {u"orders.read"_s, u"orders.read_all"_s, u"returns.create"_s, u"payments.refund"_s, u"fiscal.read"_s,
+      u"fiscal.retry"_s, u"reports.read"_s, u"reports.export"_s, u"audit.read"_s}},
+    {u"settings",
+     {u"settings.read"_s, u"settings.write"_s, u"locations.read"_s, u"locations.write"_s, u"devices.read"_s}},
+};
+
+bool isMenuKey(const QString& permission) {
+    return permission.startsWith(menuKey);
+}
+
+/// Whether people can grant the right in a role's form.
+bool isOffered(const QString& permission) {
+    return !isMenuKey(permission) && permission != u"kitchen.void";
+}
+
+std::vector<Role> readRoles(Database& database) {
+    std::vector<Role> roles;
+    for (const MirrorRoleRow& row :
+         database.all<MirrorRoleRow>("WHERE code NOT LIKE 'person:%' ORDER BY display_name")) {
+        const QStringList permissions = decodeIdList(row.permissions);
+        roles.push_back(
+            {row.id, row.code, row.displayName, {permissions.begin(), permissions.end()}, row.isSystem});
+    }
+    return roles;
+}
+
+std::vector<PermissionInfo> permissionsFromJson(const Json& answer) {
+    std::vector<PermissionInfo> permissions;
+    for (const char* key : {"permissions", "items", "data"}) {
+        const auto list = answer.find(key);
+        if (list == answer.end() || list->is_null()) continue;
+        if (!list->is_array()) break;
+        for (const Json& entry : *list) {
+            if (auto info = entry.is_object() ? permissionInfoFromJson(entry) : std::nullopt)
+                permissions.push_back(std::move(*info));
+        }
+        break;
+    }
+    return permissions;
+}
+
+}  // namespace
+
+bool RoleMenu::isOpenTo(const Role& role) const {
+    // Earlier sales had a section of their own once.
+    const bool byOrders = id == u"reports" && role.permissions.contains(menuKey + u"orders"_s);
+    return role.isOwner() || byOrders || role.permissions.contains(menuKey + id);
+}
+
+QString menuSummary(const Role& role, const std::vector<RoleMenu>& menus) {
+    QStringList open;
+    for (const RoleMenu& menu : menus) {
+        if (menu.isOpenTo(role)) open << menu.label;
+    }
+    return open.size() == qsizetype(menus.size()) ? u"Бүх цэс"_s : open.join(u", "_s);
+}
+
+std::vector<PermissionInfo> permissionsOfMenu(const QString& menuId,
+                                              const std::vector<PermissionInfo>& catalogue) {
+    std::vector<PermissionInfo> permissions;
+    QStringList placed;
+    for (const MenuRights& menu : menuRights) {
+        placed << menu.rights;
+        if (menuId != QStringView(menu.menu)) continue;
+        for (const QString& right : menu.rights) {
+            const auto info = std::ranges::find(catalogue, right, &PermissionInfo::code);
+            if (info != catalogue.end() && isOffered(right)) permissions.push_back(*info);
+        }
+    }
+    if (menuId != u"settings") return permissions;
+    for (const PermissionInfo& info : catalogue) {
+        if (!placed.contains(info.code) && isOffered(info.code)) permissions.push_back(info);
+    }
+    return permissions;
+}
+
+RoleOffice::RoleOffice(Database& database, ModuleApiClient api)
+    : database_(database),
+      api_(api),
+      records_(database, std::move(api), u"roles"_s, u"/staff/roles"_s),
+      roles_(database, readRoles),
+      permissions_(builtInPermissions()) {}
+
+int RoleOffice::staffWith(const QString& roleId) const {
+    int count = 0;
+    Rows rows = database_.query("SELECT role_ids FROM mirror_staff");
+    while (rows.next())
+        count += decodeIdList(rows.get<QString>(0)).contains(roleId);
+    return count;
+}
+
+void RoleOffice::refreshPermissions() {
+    if (!flows_.anyRunning()) flows_.start(fetchPermissions());
+}
+
+Task<> RoleOffice::fetchPermissions() {
+    try {
+        const Json answer = co_await api_.get(u"/v1/staff/permission-catalogue"_s);
+        auto permissions = permissionsFromJson(answer);
+        if (!permissions.empty()) permissions_.set(std::move(permissions));
+    } catch (const Failure&) {
+        // Off line the list that is here is good enough.
+    }
+}
+
+bool RoleOffice::isNameTaken(const Role& role) const {
+    return std::ranges::any_of(*roles_, [&](const Role& other) {
+        return other.id != role.id && other.name.toLower() == role.name.toLower();
+    });
+}
+
+std::optional<Refusal> RoleOffice::save(Role role) {
+    role.name = role.name.trimmed();
+    if (role.name.isEmpty()) return Refusal{u"Энэ талбарыг бөглөнө үү."_s, u"role-name"_s};
+    if (role.isOwner()) return Refusal{u"Эзэмшигч — бүх эрхтэй. Өөрчлөхгүй."_s, {}};
+    if (isNameTaken(role)) return Refusal{u"Ийм нэртэй үүрэг байна."_s, u"role-name"_s};
+    role.permissions.erase(reserved);
+    if (std::ranges::none_of(role.permissions, isMenuKey))
+        return Refusal{u"Дор хаяж нэг цэс асаана уу."_s, u"role-no-menu"_s};
+
+    auto edit = records_.edit(role.id);
+    MirrorRoleRow& row = edit.row;
+    row.displayName = role.name;
+    const Json permissions(role.permissions);
+    row.permissions = jsonText(permissions);
+    Json body;
+    if (edit.isNew()) body["code"] = row.code = u"role_"_s + QString(row.id).remove(u'-');
+    body["display_name"] = row.displayName;
+    body["description"] = row.description.value_or(QString());
+    body["permissions"] = permissions;
+    records_.save(edit, body);
+    return {};
+}
+
+std::optional<Refusal> RoleOffice::deletionRefusal(const Role& role) const {
+    if (role.isOwner()) return Refusal{u"Эзэмшигч — бүх эрхтэй. Өөрчлөхгүй."_s, {}};
+    if (role.isSystem) return Refusal{u"Бэлэн үүрэг. Устгахгүй."_s, {}};
+    const int staff = staffWith(role.id);
+    if (staff == 0) return {};
+    return Refusal{QString::number(staff) + u" ажилтантай. Эхлээд үүргийг нь солино."_s, {}};
+}
+
+std::optional<Refusal> RoleOffice::remove(const Role& role) {
+    if (auto refusal = deletionRefusal(role)) return refusal;
+    records_.remove(records_.edit(role.id));
+    return {};
+}
+
+}  // namespace zeq

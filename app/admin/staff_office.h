@@ -1,0 +1,52 @@
+#pragma once
+
+#include "app/core/error.h"
+#include "app/core/host.h"
+#include "app/database/live.h"
+#include "app/server/module_api.h"
+#include "app/server/staff_records.h"
+
+namespace zeq {
+
+/// A member of staff as somebody has filled in the form.
+struct StaffForm {
+    /// `canSignIn` is what is wished.
+    StaffMember member;
+    QString pin;
+    QString pinAgain;
+    /// None: the role stays.
+    std::optional<QString> roleId;
+};
+
+/// Administers the staff: what is changed counts on this till at once. A refusal names the field that it
+/// belongs to; whatever else goes wrong is thrown.
+class StaffOffice {
+  public:
+    /// `api`: the feature's own way to the server, "staff".
+    StaffOffice(Database& database, const Host& host, ModuleApiClient api);
+
+    /// By name. Who is only suspended may sign in again: `canSignIn` says so.
+    const Live<std::vector<StaffMember>>& staff() const { return staff_; }
+    bool isOwner(const StaffMember& member) const;
+    bool isSignedIn(const QString& staffId) const;
+
+    /// Goes on when whoever asked for it has gone.
+    Task<std::optional<Refusal>> save(StaffForm form);
+    std::optional<Refusal> terminate(const QString& staffId);
+
+  private:
+    std::optional<Refusal> check(const StaffForm& form) const;
+    std::optional<Refusal> checkKnown(const StaffForm& form) const;
+    Task<std::optional<Refusal>> saveNow(StaffForm form);
+    void create(StaffForm form, const QString& pinHash);
+    void change(const StaffForm& form, const QString& pinHash);
+    void assignRole(const QString& staffId, const QStringList& present, const QString& roleId);
+
+    Database& database_;
+    const Host& host_;
+    ModuleApiClient api_;
+    Live<std::vector<StaffMember>> staff_;
+    Flows flows_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,75 @@
+#include "app/admin/ui/branches_page.h"
+
+#include "app/admin/ui/branch_editor.h"
+#include "app/core/text.h"
+#include "app/server/staff_access.h"
+
+namespace zeq {
+
+namespace {
+
+TextCell stateCell(const Branch& branch) {
+    return {.text = branch.active ? u"Идэвхтэй"_s : u"Идэвхгүй"_s,
+            .tone = branch.active ? TextTone::success : TextTone::quiet,
+            .badge = true};
+}
+
+std::vector<ListColumn> columns() {
+    using Cell = const Branch&;
+    return {{.key = u"name"_s,
+             .label = u"Нэр"_s,
+             .cell = [](Cell branch) { return TextCell{.text = branch.name, .strong = true}; }},
+            {.key = u"code"_s,
+             .label = u"Салбарын код"_s,
+             .cell = [](Cell branch) { return toneTextCell(branch.code); },
+             .giveWay = 2},
+            {.key = u"address"_s,
+             .label = u"Хаяг"_s,
+             .cell = [](Cell branch) { return toneTextCell(branch.address); },
+             .giveWay = 1},
+            {.key = u"phone"_s,
+             .label = u"Утас"_s,
+             .cell = [](Cell branch) { return toneTextCell(branch.phone); }},
+            {.key = u"timezone"_s,
+             .label = u"Цагийн бүс"_s,
+             .cell = [](Cell branch) { return toneTextCell(branch.timezone); },
+             .filter = FilterKind::list,
+             .giveWay = 3},
+            {.key = u"state"_s, .label = u"Төлөв"_s, .cell = stateCell, .filter = FilterKind::list}};
+}
+
+}  // namespace
+
+BranchesPage::BranchesPage(BranchOffice& office, const Host& host, QWidget* parent)
+    : QWidget(parent), office_(office), host_(host), list_(new RecordListPage(makeList())), refresh_([this] {
+          refresh();
+      }) {
+    column(this)->add(list_, 1);
+    refresh_.watch(host.answer(BranchListQuery{}));
+    refresh_.watch(host.answer(SignedInStaffQuery{}));
+    refresh();
+}
+
+RecordList BranchesPage::makeList() {
+    RecordList list{.name = u"branches"_s,
+                    .columns = columns(),
+                    .rowKey = [](const Branch& branch) { return branch.id; },
+                    .searchTexts =
+                        [](const Branch& branch) {
+                            return QStringList{branch.name, branch.code};
+                        },
+                    .newLabel = u"Шинэ салбар"_s,
+                    .emptyText = u"Салбар бүртгэгдээгүй байна."_s};
+    list.open = [this](const Branch* branch) {
+        return editBranch(this, office_, host_, branch ? std::optional(*branch) : std::nullopt);
+    };
+    return list;
+}
+
+void BranchesPage::refresh() {
+    list_->setRows(RowList(*host_.answer(BranchListQuery{})));
+    const auto refusal = permissionRefusal(*host_.answer(SignedInStaffQuery{}), u"locations.write"_s);
+    list_->setNewBlocked(refusal.value_or(QString()));
+}
+
+}  // namespace zeq

@@ -1,0 +1,229 @@
+#include "app/admin/ui/staff_editor.h"
+
+#include <QRegularExpressionValidator>
+
+#include "app/admin/ui/record_form.h"
+#include "app/core/text.h"
+#include "app/kit/choices/choice_rows.h"
+#include "app/kit/fields/select_field.h"
+#include "app/kit/kit_text_field.h"
+#include "app/kit/label.h"
+#include "app/server/staff_access.h"
+
+namespace zeq {
+
+namespace {
+
+const QString newText = u"Шинэ ажилтан"_s;
+
+class StaffEditor : public RecordForm {
+  public:
+    StaffEditor(StaffDesk desk, const std::optional<StaffMember>& member, std::function<void()> close)
+        : RecordForm(member ? QString() : newText, std::move(close)),
+          desk_(std::move(desk)),
+          member_(member.value_or(StaffMember{.canSignIn = true})),
+          isOwner_(desk_.staff.isOwner(member_)),
+          isGone_(member_.status == StaffStatus::terminated),
+          editRefusal_(desk_.refusal(u"staff.write"_s)),
+          pinRefusal_(refusalOfPin()),
+          roleRefusal_(desk_.refusal(u"roles.write"_s)) {
+        body().add(makeSignIn()).add(makeMain()).add(makePin()).add(makeStatus()).add(makeRole());
+        const bool mayDo = editRefusal_.isEmpty() || pinRefusal_.isEmpty() || maySetRole();
+        setSave([this] { return desk_.staff.save(filled()); },
+                u"Хадгалагдлаа. Энэ кассанд одоо нэвтэрнэ; сервер рүү дараалалаар илгээгдэнэ."_s,
+                !isGone_ && mayDo);
+        if (!isNew()) addTermination();
+        refresh();
+    }
+
+  private:
+    bool mayEdit() const { return editRefusal_.isEmpty() && !isGone_; }
+    bool maySetRole() const { return roleRefusal_.isEmpty() && !isGone_ && !isOwner_; }
+    QString refusalOfPin() const {
+        if (member_.id.isEmpty()) return editRefusal_;
+        return pinChangeRefusal(*desk_.host.answer(SignedInStaffQuery{}), isOwner_).value_or(QString());
+    }
+    QString signInLock() const {
+        if (isOwner_) return u"Эзэмшигч үргэлж нэвтэрнэ"_s;
+        const bool isSelf = member_.canSignIn && desk_.staff.isSignedIn(member_.id);
+        return isSelf ? u"Өөрийгөө унтрааж болохгүй."_s : QString();
+    }
+
+    QWidget* makeSignIn() {
+        signsIn_ = settingSwitch(u"staff-can-sign-in"_s, u"ПИН-ээр нэвтэрнэ"_s,
+                                 u"Касс дээр нэвтэрч ажиллана"_s, [this](bool on) {
+                                     signsIn_->setOn(on);
+                                     forgetProblem();
+                                     refresh();
+                                 });
+        signsIn_->setOn(isOwner_ || member_.canSignIn);
+        signsIn_->setEnabled(mayEdit());
+        signsIn_->setBlocked(signInLock());
+        signInNote_ = noteText(u"Касс дээр нэвтрэхгүй — цаг захиалга, ширээ хуваарилахад л харагдана"_s,
+                               u"staff-sign-in-off"_s);
+        return holder(&column()->gap(8).add(signsIn_).add(signInNote_));
+    }
+
+    QWidget* makeMain() {
+        auto* section =
+            new InspectorSection(u"Үндсэн мэдээлэл"_s, u"Нэвтрэх жагсаалтад энэ нэрээр харагдана."_s);
+        name_ = addField(section, u"staff-name"_s, u"Нэр"_s, member_.displayName, 200);
+        title_ = addField(section, u"staff-job-title"_s, u"Албан тушаал"_s, member_.jobTitle, 60);
+        phone_ = addField(nullptr, u"staff-phone"_s, u"Утас"_s, member_.phone, 40);
+        email_ = addField(nullptr, u"staff-email"_s, u"Имэйл"_s, member_.email, 200);
+        section->add(new KitFieldRow({phone_, email_}));
+        code_ = addField(section, u"staff-code"_s, u"Ажилтны код"_s, member_.employeeCode, 32);
+        for (KitTextField* field : {name_, title_, phone_, email_, code_})
+            field->setEnabled(mayEdit());
+        if (!editRefusal_.isEmpty()) section->add(noteText(editRefusal_, u"staff-save-reason"_s));
+        name_->setAutofocus(isNew());
+        return section;
+    }
+
+    KitTextField* pinField(const QString& key, const QString& label) {
+        KitTextField* field = addField(nullptr, key, label, {}, 4);
+        field->setObscured(true);
+        field->input()->setValidator(
+            new QRegularExpressionValidator(QRegularExpression(u"[0-9]{0,4}"_s), field));
+        field->setEnabled(pinRefusal_.isEmpty() && !isGone_);
+        return field;
+    }
+
+    QWidget* makePin() {
+        QString hint = u"Шинэ ПИН оруулбал солигдоно. Хоосон орхивол одоогийнх хэвээр."_s;
+        if (isNew()) {
+            hint =
+                u"Ажилтан нэрээ сонгоод энэ ПИН-ээр нэвтэрнэ. Интернэтгүй үед ч ажиллана. 4 оронтой тоо."_s;
+        } else if (!member_.canSignIn) {
+            hint = u"Нэвтрэхэд шинэ ПИН хэрэгтэй."_s;
+        }
+        auto* section = new InspectorSection(u"Кассанд нэвтрэх ПИН"_s, hint);
+        pin_ = pinField(u"staff-pin"_s, u"Шинэ ПИН"_s);
+        pinAgain_ = pinField(u"staff-pin-repeat"_s, u"ПИН давтах"_s);
+        section->add(new KitFieldRow({pin_, pinAgain_}));
+        if (!pinRefusal_.isEmpty()) section->add(noteText(pinRefusal_, u"staff-pin-reason"_s));
+        return pinPart_ = section;
+    }
+
+    QWidget* makeStatus() {
+        auto* section =
+            new InspectorSection(u"Төлөв"_s, u"Түр хаасан ажилтан нэвтэрч чадахгүй, бүртгэл нь хэвээр."_s);
+        for (const StaffStatus status : {StaffStatus::active, StaffStatus::suspended}) {
+            auto* row = radioRow(u"staff-status-"_s + wireText(status), labelOf(status), {}, [this, status] {
+                member_.status = status;
+                forgetProblem();
+                refresh();
+            });
+            row->setEnabled(mayEdit());
+            statuses_[status] = row;
+            section->add(row);
+        }
+        if (isGone_) {
+            section->add(noteText(u"Ажлаас гарсан тул өөрчлөх боломжгүй. Түүх нь хадгалагдана."_s,
+                                  u"staff-terminated"_s));
+        }
+        return section;
+    }
+
+    QWidget* makeRole() {
+        auto* section = new InspectorSection(u"Үүрэг"_s, u"Харах цэс, эрх нь үүргээс ирнэ."_s);
+        section->setObjectName(u"staff-role"_s);
+        role_ = new KitDropdownField(u"staff-role-pick"_s, {.label = u"Үүрэг"_s, .hint = u"Үүрэг сонгох"_s});
+        std::vector<PopupRow> options;
+        for (const Role& role : *desk_.roles.roles()) {
+            if (role.isOwner() && !isOwner_) continue;
+            if (member_.roleIds.contains(role.id)) chosenRole_ = int(offered_.size());
+            offered_.push_back(role);
+            options.push_back({.key = u"staff-role-"_s + role.id, .text = role.name});
+        }
+        presentRole_ = chosenRole_;
+        role_->setOptions(std::move(options));
+        role_->whenChosen([this](int place) {
+            chosenRole_ = place;
+            forgetProblem();
+            refresh();
+        });
+        role_->setEnabled(maySetRole());
+        menus_ = noteText({}, u"staff-role-menus"_s);
+        section->add(role_).add(menus_);
+        const QString reason = isOwner_ ? u"Эзэмшигч — бүх эрхтэй"_s : roleRefusal_;
+        if (!reason.isEmpty()) section->add(noteText(reason, u"staff-role-reason"_s));
+        return rolePart_ = section;
+    }
+
+    void addTermination() {
+        Question question{.title = u"Ажлаас чөлөөлөх үү?"_s,
+                          .confirm = u"Ажлаас чөлөөлөх"_s,
+                          .message = u"Кассанд нэвтрэх эрхгүй болж, түүх нь хадгалагдана."_s};
+        addRemoval(
+            u"staff-terminate"_s, u"Ажлаас чөлөөлөх"_s, std::move(question),
+            [this] { return atOnce(desk_.staff.terminate(member_.id)); }, u"Ажлаас чөлөөллөө."_s)
+            ->setEnabled(mayEdit());
+    }
+
+    void refresh() {
+        const bool signsIn = signsIn_->isChecked();
+        setShown(signInNote_, !signsIn);
+        setShown(pinPart_, signsIn);
+        setShown(rolePart_, signsIn);
+        for (const auto& [status, row] : statuses_)
+            row->setOn(status == member_.status);
+        role_->setSelected(chosenRole_);
+        menus_->setText(chosenRole_ < 0
+                            ? QString()
+                            : u"Харагдах цэс: "_s + menuSummary(offered_[size_t(chosenRole_)], desk_.menus));
+    }
+
+    StaffForm filled() const {
+        StaffForm form{.member = member_, .pin = pin_->text(), .pinAgain = pinAgain_->text()};
+        form.member.displayName = name_->text();
+        form.member.jobTitle = title_->text();
+        form.member.phone = phone_->text();
+        form.member.email = email_->text();
+        form.member.employeeCode = code_->text();
+        form.member.canSignIn = signsIn_->isChecked();
+        if (maySetRole() && chosenRole_ != presentRole_) form.roleId = offered_[size_t(chosenRole_)].id;
+        return form;
+    }
+
+    void saved() override {
+        pin_->setText({});
+        pinAgain_->setText({});
+        presentRole_ = chosenRole_;
+    }
+
+    StaffDesk desk_;
+    StaffMember member_;
+    bool isOwner_;
+    bool isGone_;
+    QString editRefusal_, pinRefusal_, roleRefusal_;
+    RowTile* signsIn_;
+    Label* signInNote_;
+    KitTextField *name_, *title_, *phone_, *email_, *code_;
+    KitTextField *pin_, *pinAgain_;
+    QWidget* pinPart_;
+    std::map<StaffStatus, RowTile*> statuses_;
+    std::vector<Role> offered_;
+    /// Places in `offered_`; -1: none.
+    int chosenRole_ = -1, presentRole_ = -1;
+    KitDropdownField* role_;
+    Label* menus_;
+    QWidget* rolePart_;
+};
+
+}  // namespace
+
+Task<> editStaff(const QWidget* from, StaffDesk desk, std::optional<StaffMember> member) {
+    Inspector inspector{.key = u"staff-inspector"_s,
+                        .title = member ? member->displayName : newText,
+                        .subtitle = member ? labelOf(member->status) : QString(),
+                        .icon = KitIconName::person};
+    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build =
+        [&](const Answer<Done>& answer) {
+            auto* editor = new StaffEditor(desk, member, [answer] { answer.dismiss(); });
+            return KitPanelWindow::Content{.body = editor, .footer = editor->footer()};
+        };
+    co_await showInspector<Done>(from, std::move(inspector), build);
+}
+
+}  // namespace zeq

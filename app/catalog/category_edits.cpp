@@ -1,0 +1,97 @@
+#include "app/catalog/category_edits.h"
+
+#include <algorithm>
+
+#include "app/catalog/catalog_reader.h"
+#include "app/catalog/category_tree.h"
+#include "app/core/text.h"
+
+namespace zeq {
+
+namespace {
+
+const ProductCategory* find(const std::vector<ProductCategory>& all, const std::optional<QString>& id) {
+    const auto found = std::ranges::find_if(all, [&id](const auto& category) { return category.id == id; });
+    return found == all.end() ? nullptr : &*found;
+}
+
+/// How many levels stand from the top down to this one.
+int depthOf(const std::vector<ProductCategory>& all, const std::optional<QString>& id) {
+    int depth = 0;
+    // Damaged data may hold a loop.
+    for (const auto* category = find(all, id); category && depth <= mostCategoryLevels; ++depth)
+        category = find(all, category->parentId);
+    return depth;
+}
+
+/// How many levels the category makes with those below it.
+int heightOf(const std::vector<ProductCategory>& all, const QString& id, int most = mostCategoryLevels) {
+    int below = 0;
+    for (const ProductCategory& category : all) {
+        if (category.parentId == id && most > 0)
+            below = std::max(below, heightOf(all, category.id, most - 1));
+    }
+    return 1 + below;
+}
+
+}  // namespace
+
+std::optional<CategoryProblem> categoryProblem(const std::vector<ProductCategory>& all,
+                                               const ProductCategory& wanted) {
+    if (wanted.name.trimmed().isEmpty()) return CategoryProblem::requiredName;
+    const bool isNew = wanted.id.isEmpty();
+    if (!isNew && wanted.parentId && categoryAndDescendantIds(all, wanted.id).contains(*wanted.parentId))
+        return CategoryProblem::cycle;
+    const int levels = depthOf(all, wanted.parentId) + (isNew ? 1 : heightOf(all, wanted.id));
+    if (levels > mostCategoryLevels) return CategoryProblem::depthExceeded;
+    return {};
+}
+
+std::optional<CategoryProblem> CategoryEdits::save(ProductCategory category) {
+    const auto all = readCategories(database_);
+    if (const auto problem = categoryProblem(all, category)) return problem;
+    category.name = category.name.trimmed();
+    category.description = category.description.trimmed();
+    const ProductCategory* stored = find(all, category.id);
+    if (stored && stored->parentId == category.parentId) {
+        category.sortOrder = stored->sortOrder;
+    } else {
+        const auto isSibling = [&category](const ProductCategory& other) {
+            return other.parentId == category.parentId && other.id != category.id;
+        };
+        category.sortOrder = 1 + std::ranges::count_if(all, isSibling);
+    }
+    writer_.save(std::move(category));
+    return {};
+}
+
+std::optional<CategoryProblem> CategoryEdits::archive(const QString& id) {
+    const auto all = readCategories(database_);
+    const auto isBelow = [&id](const ProductCategory& category) { return category.parentId == id; };
+    if (std::ranges::any_of(all, isBelow)) return CategoryProblem::hasChildren;
+    writer_.deactivateCategory(id);
+    return {};
+}
+
+void CategoryEdits::move(const QString& id, int step) {
+    const auto all = readCategories(database_);
+    const ProductCategory* moved = find(all, id);
+    if (!moved) throw Failure(FailureKind::state, u"move a category"_s, u"no category "_s + id);
+    std::vector<ProductCategory> siblings;
+    std::ranges::copy_if(all, std::back_inserter(siblings),
+                         [&](const auto& category) { return category.parentId == moved->parentId; });
+    std::ranges::stable_sort(siblings, {}, &ProductCategory::sortOrder);
+    const auto from = std::ranges::find(siblings, id, &ProductCategory::id) - siblings.begin();
+    const auto to = from + step;
+    if (to < 0 || to >= std::ssize(siblings)) return;
+    std::swap(siblings[size_t(from)], siblings[size_t(to)]);
+    database_.transaction([&] {
+        qint64 place = 0;
+        for (ProductCategory& category : siblings) {
+            ++place;
+            if (std::exchange(category.sortOrder, place) != place) writer_.save(category);
+        }
+    });
+}
+
+}  // namespace zeq

@@ -1,0 +1,20 @@
+#include "app/catalog/ui/catalog_desk.h"
+
+#include "app/core/text.h"
+#include "app/server/staff_access.h"
+
+namespace zeq {
+
+QString CatalogDesk::refusal() const {
+    return permissionRefusal(*host.answer(SignedInStaffQuery{}), u"catalog.write"_s).value_or(QString());
+}
+
+const Watchable& CatalogDesk::whoIsSignedIn() const {
+    return host.answer(SignedInStaffQuery{});
+}
+
+QString quantityText(Thousandths quantity, ItemUnit unit) {
+    return formatThousandths(quantity) + u' ' + labelOf(unit);
+}
+
+}  // namespace zeq

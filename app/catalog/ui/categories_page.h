@@ -1,0 +1,24 @@
+#pragma once
+
+#include "app/catalog/ui/catalog_desk.h"
+#include "app/kit/tables/record_list_page.h"
+
+namespace zeq {
+
+/// The tree of categories, with what belongs to the chosen one.
+class CategoriesPage : public QWidget {
+    Q_OBJECT
+  public:
+    explicit CategoriesPage(const CatalogDesk& desk, QWidget* parent = nullptr);
+
+  private:
+    RecordList makeList();
+    std::vector<QWidget*> details(const ProductCategory& category) const;
+    void refresh();
+
+    CatalogDesk desk_;
+    RecordListPage* list_;
+    Refresh refresh_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,279 @@
+#include "app/catalog/ui/classification_editor.h"
+
+#include "app/catalog/ui/keep_count.h"
+#include "app/core/text.h"
+#include "app/fiscal/fiscal_module.h"
+#include "app/kit/choices/choice_rows.h"
+#include "app/kit/fields/search_field.h"
+#include "app/kit/label.h"
+#include "app/kit/pickers/inspector.h"
+#include "app/kit/tables/record_list_page.h"
+#include "app/sync/sync_messages.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr milliseconds typingPause = 250ms;
+constexpr int mostShown = 40;
+const QString listUnavailable =
+    u"Кодын жагсаалтыг серверээс авч чадсангүй: эзэн нэвтэрсэн, интернэт холбогдсон үед сонгоно."_s;
+const QString taxCodeForm = u"Татварын бүтээгдэхүүний код 3 эсвэл 7 оронтой тоо."_s;
+
+Task<> pullOnce(const Host& host) {
+    const SyncPullCommand pull;
+    co_await host.carryOut(pull);
+}
+
+Task<> saveCode(const Host& host, ClassificationRow row, QString code) {
+    if (row.kind == ClassificationRowKind::item) {
+        const SetProductClassificationCommand set{{}, row.id, code, {}, {}};
+        co_await host.carryOut(set);
+    } else {
+        const SetCategoryClassificationCommand set{{}, row.id, code};
+        co_await host.carryOut(set);
+    }
+    background(u"fetch what a classification changed"_s, pullOnce(host));
+}
+
+class ClassificationEditor : public QWidget {
+  public:
+    ClassificationEditor(const CatalogDesk& desk, const ClassificationRow& row, std::function<void()> close);
+    QWidget* footer() const { return footer_; }
+
+  private:
+    void makeProductPart(Box* all);
+    void follow();
+    Task<> search(QString text);
+    void pick(const QString& code);
+    void refresh();
+    void refreshCodes();
+    /// Why nothing can be saved; empty: something can.
+    QString problem() const;
+    bool isProductChanged() const;
+    Task<> save();
+
+    const CatalogDesk desk_;
+    const ClassificationRow row_;
+    const std::function<void()> close_;
+    const QString refusal_;
+    KitSearchField* search_;
+    Label* message_;
+    Box* rows_ = column();
+    std::vector<RowTile*> codes_;
+    Label* cleared_;
+    KitTextField* taxCode_ = nullptr;
+    RowTile* excise_ = nullptr;
+    InspectorFooter* footer_;
+
+    std::vector<Classification> found_;
+    QString searched_;
+    bool isUnavailable_ = false;
+    /// The empty text takes the row's own code away.
+    std::optional<QString> picked_;
+    bool hasStamp_;
+    Alarm pause_;
+    Flows flows_;
+};
+
+ClassificationEditor::ClassificationEditor(const CatalogDesk& desk, const ClassificationRow& row,
+                                           std::function<void()> close)
+    : desk_(desk),
+      row_(row),
+      close_(std::move(close)),
+      refusal_(desk.refusal()),
+      search_(new KitSearchField(u"buna-code-search"_s, u"Нэр эсвэл кодоор хайх"_s)),
+      message_(noteText({})),
+      cleared_(noteText(u"Арилгавал баркодын жагсаалтын эсвэл ангиллын кодыг авна."_s, u"buna-picked"_s)),
+      footer_(new InspectorFooter(
+          {.cancelKey = u"record-cancel"_s, .saveLabel = u"Хадгалах"_s, .saveKey = u"record-save"_s})),
+      hasStamp_(row.exciseStampRequired) {
+    auto* all = column(this);
+    all->insets(0, 0, 0, 10).gap(12);
+    if (!refusal_.isEmpty()) all->add(noteText(refusal_, u"buna-blocked"_s));
+    rows_->gap(2);
+    all->add(search_).add(message_).add(rows_).add(cleared_);
+    if (row.kind == ClassificationRowKind::item) makeProductPart(all);
+    QObject::connect(search_->input(), &QLineEdit::textChanged, this, [this] { follow(); });
+    QObject::connect(search_, &KitTextField::submitted, this, [this] {
+        if (!found_.empty() && refusal_.isEmpty()) pick(found_.front().code);
+    });
+    footer_->whenCancelled(close_);
+    search_->setText(row.name.toLower());
+    search_->setAutofocus(true);
+    refresh();
+}
+
+void ClassificationEditor::makeProductPart(Box* all) {
+    taxCode_ = new KitTextField(u"buna-tax-product-code"_s, {.label = u"Татварын код"_s});
+    taxCode_->setMaxLength(7);
+    taxCode_->setText(row_.taxProductCode);
+    taxCode_->setReadOnly(!refusal_.isEmpty());
+    QObject::connect(taxCode_, &KitTextField::textEdited, this, [this] { refresh(); });
+    excise_ = settingSwitch(u"buna-excise"_s, u"Онцгой татварын тэмдэгтэй"_s, u"Зарахдаа QR уншуулна"_s,
+                            [this](bool on) {
+                                hasStamp_ = on;
+                                refresh();
+                            });
+    excise_->setBlocked(refusal_);
+    all->add(taxCode_).add(excise_);
+    if (row_.ownCode.isEmpty()) return;
+    auto* clear = new KitButton(u"buna-clear-own"_s, u"Код арилгах"_s, KitButtonTone::secondary);
+    if (refusal_.isEmpty()) clear->whenPressed([this] { pick({}); });
+    footer_->setLeading(clear);
+}
+
+void ClassificationEditor::follow() {
+    const QString text = search_->text().trimmed();
+    found_.clear();
+    searched_.clear();
+    refresh();
+    flows_.endAll();
+    pause_.cancel();
+    if (!text.isEmpty())
+        pause_.set(typingPause,
+                   [this, text] { flows_.start(search(text), u"search classification codes"_s); });
+}
+
+Task<> ClassificationEditor::search(QString text) {
+    bool isUnavailable = false;
+    try {
+        found_ = co_await desk_.host.answer(FiscalReferenceDataQuery{}).searchClassifications(text);
+    } catch (const ReferenceDataUnavailable&) {
+        isUnavailable = true;
+    }
+    isUnavailable_ = isUnavailable;
+    searched_ = text;
+    refresh();
+}
+
+void ClassificationEditor::pick(const QString& code) {
+    picked_ = code;
+    refresh();
+}
+
+void ClassificationEditor::refresh() {
+    const bool isNothingFound = !searched_.isEmpty() && found_.empty();
+    message_->setText(isUnavailable_ ? listUnavailable : u"Ийм код жагсаалтад алга."_s);
+    setShown(message_, isUnavailable_ || isNothingFound);
+    setShown(cleared_, picked_ == QString());
+    refreshCodes();
+    if (taxCode_) {
+        taxCode_->setError(isTaxProductCode(taxCode_->text()) ? QString() : taxCodeForm);
+        excise_->setOn(hasStamp_);
+    }
+    footer_->whenSaved(problem().isEmpty() ? Work([this] { return save(); }) : Work());
+}
+
+void ClassificationEditor::refreshCodes() {
+    const auto make = [this](int place) {
+        auto* tile = new RowTile({}, rowStyles::choice, {});
+        if (refusal_.isEmpty())
+            tile->whenPressed([this, place] { pick(QString(found_[size_t(place)].code)); });
+        rows_->add(tile);
+        setShown(tile, true);
+        return tile;
+    };
+    keepCount(codes_, std::min(std::ssize(found_), ptrdiff_t(mostShown)), make);
+    for (size_t i = 0; i < codes_.size(); ++i) {
+        codes_[i]->setObjectName(u"buna-code-"_s + found_[i].code);
+        codes_[i]->setContent({.title = found_[i].code + u"  "_s + found_[i].name});
+        codes_[i]->setSelected(found_[i].code == picked_.value_or(row_.code));
+    }
+}
+
+bool ClassificationEditor::isProductChanged() const {
+    return taxCode_ &&
+           (taxCode_->text().trimmed() != row_.taxProductCode || hasStamp_ != row_.exciseStampRequired);
+}
+
+QString ClassificationEditor::problem() const {
+    if (!refusal_.isEmpty()) return refusal_;
+    if (taxCode_ && !isTaxProductCode(taxCode_->text())) return taxCodeForm;
+    if (!picked_ && !isProductChanged())
+        return isUnavailable_ ? listUnavailable : u"Жагсаалтаас код сонгоно уу."_s;
+    return {};
+}
+
+Task<> ClassificationEditor::save() {
+    QString failure;
+    try {
+        if (picked_) co_await saveCode(desk_.host, row_, *picked_);
+        if (isProductChanged()) {
+            const SetProductClassificationCommand set{{}, row_.id, {}, taxCode_->text().trimmed(), hasStamp_};
+            co_await desk_.host.carryOut(set);
+        }
+    } catch (...) {
+        failure = describeWriteError(std::current_exception());
+    }
+    showNotice(this, failure.isEmpty() ? u"Хадгалагдлаа."_s : failure, {.isError = !failure.isEmpty()});
+    if (failure.isEmpty()) close_();
+}
+
+}  // namespace
+
+bool isTaxProductCode(const QString& text) {
+    static const QRegularExpression form(u"([0-9]{3}|[0-9]{7})?"_s);
+    return matchesWhole(form, text.trimmed());
+}
+
+ClassificationOffer::ClassificationOffer(const CatalogDesk& desk, const ClassificationRow& category)
+    : desk_(desk), category_(category) {
+    setObjectName(u"buna-offer-"_s + category.id);
+    column(this);
+    setShown(this, false);
+    flows_.start(ask(), u"ask for a category's code"_s);
+}
+
+Task<> ClassificationOffer::ask() {
+    const SuggestClassificationCommand question{{}, category_.id};
+    try {
+        suggestion_ = co_await desk_.host.carryOut(question);
+    } catch (const Failure&) {
+        // Without the server there is nothing to suggest.
+        co_return;
+    }
+    if (!suggestion_.code) co_return;
+    auto* tile = new RowTile(
+        u"buna-suggestion"_s, rowStyles::list,
+        {.title = u"Санал: "_s + *suggestion_.code,
+         .subtitle = u"Баркодтой %1 барааны %2 нь"_s.arg(suggestion_.barcodedItems).arg(suggestion_.items),
+         .mark = {.icon = KitIconName::barcode, .colourKey = ColourKey(1)}});
+    if (*suggestion_.code != category_.code) {
+        auto* accept = new KitIconButton(u"buna-take-suggestion"_s, KitIconName::check, u"Авах"_s,
+                                         KitIconButtonStyle::tonal, 40);
+        if (desk_.refusal().isEmpty()) accept->whenPressed([this] { return take(); });
+        tile->addTrailing(accept);
+    }
+    static_cast<Box*>(layout())->add(tile);
+    setShown(this, true);
+}
+
+Task<> ClassificationOffer::take() {
+    QString failure;
+    const QPointer<ClassificationOffer> shown = this;
+    try {
+        co_await saveCode(desk_.host, category_, *suggestion_.code);
+    } catch (...) {
+        failure = describeWriteError(std::current_exception());
+    }
+    if (shown)
+        showNotice(this, failure.isEmpty() ? u"Хадгалагдлаа."_s : failure, {.isError = !failure.isEmpty()});
+}
+
+Task<> editClassification(const QWidget* from, CatalogDesk desk, ClassificationRow row) {
+    const QString kind = row.kind == ClassificationRowKind::item ? u"бараа"_s : u"ангилал"_s;
+    Inspector inspector{.key = u"buna-inspector"_s,
+                        .title = u"БҮНА код"_s,
+                        .subtitle = row.name + u" · "_s + kind,
+                        .icon = KitIconName::fiscal,
+                        .width = 720};
+    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build =
+        [&](const Answer<Done>& answer) {
+            auto* editor = new ClassificationEditor(desk, row, [answer] { answer.dismiss(); });
+            return KitPanelWindow::Content{.body = editor, .footer = editor->footer()};
+        };
+    co_await showInspector<Done>(from, std::move(inspector), build);
+}
+
+}  // namespace zeq

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "app/catalog/ui/catalog_desk.h"
+#include "app/fiscal/classification_rows.h"
+#include "app/kit/box.h"
+#include "app/kit/rows/row_tile.h"
+
+namespace zeq {
+
+/// Opens the window in which the codes of a category or product are chosen.
+Task<> editClassification(const QWidget* from, CatalogDesk desk, ClassificationRow row);
+
+/// What the server suggests for a category by the barcodes of its products. It takes no room without a
+/// suggestion.
+class ClassificationOffer : public QWidget {
+    Q_OBJECT
+  public:
+    ClassificationOffer(const CatalogDesk& desk, const ClassificationRow& category);
+
+  private:
+    Task<> ask();
+    Task<> take();
+
+    CatalogDesk desk_;
+    ClassificationRow category_;
+    ClassificationSuggestion suggestion_;
+    Flows flows_;
+};
+
+/// Three or seven digits, or nothing.
+bool isTaxProductCode(const QString& text);
+
+}  // namespace zeq

@@ -1,0 +1,16 @@
+#include "app/catalog/ui/internal_barcodes.h"
+
+#include "app/codes/codes.h"
+#include "app/core/text.h"
+
+namespace zeq {
+
+QString InternalBarcodes::next() {
+    while (true) {
+        ++number_;
+        const QString code = *normalizeEan13(u"20"_s + QString::number(number_).rightJustified(10, u'0'));
+        if (products_.withCode(code).empty() && !taken_.contains(code)) return code;
+    }
+}
+
+}  // namespace zeq

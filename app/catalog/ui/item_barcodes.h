@@ -1,0 +1,39 @@
+#pragma once
+
+#include "app/catalog/ui/item_edit.h"
+#include "app/kit/box.h"
+
+namespace zeq {
+
+class KitIconButton;
+class KitTextField;
+
+/// An item's codes, a row for each. A scanner that ends its codes with Enter fills one row after the other.
+class ItemBarcodes : public QWidget {
+    Q_OBJECT
+  public:
+    explicit ItemBarcodes(ItemEdit& item);
+    void refresh();
+
+    /// Nothing happens for a row that isn't there.
+    void focusRow(int row);
+    /// The first row without a code, or the last one.
+    void focusFree();
+
+  private:
+    struct Row : QWidget {
+        KitTextField* code = nullptr;
+        KitIconButton* generate = nullptr;
+    };
+    Row* makeRow(int place);
+    void add(const QString& code = {});
+    void remove(int row);
+    void submit(int row);
+    void generate(int row);
+
+    ItemEdit& item_;
+    Box* rows_;
+    std::vector<Row*> shown_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,138 @@
+#include "app/catalog/ui/item_columns.h"
+
+#include "app/catalog/ui/category_options.h"
+#include "app/catalog/ui/item_rows.h"
+#include "app/core/text.h"
+
+namespace zeq {
+
+namespace {
+
+QString moneyTotal(double amount) {
+    return formatMoney(Tugriks(qRound64(amount)));
+}
+
+std::optional<double> asNumber(const std::optional<Tugriks>& amount) {
+    return amount ? std::optional(double(amount->value)) : std::nullopt;
+}
+
+TextCell markupCell(const ItemRow& row) {
+    if (!row.markup) return toneTextCell(std::nullopt);
+    const QString text = formatPercent(*row.markup) + u" %"_s;
+    if (row.markup->value < 0) return {.text = text, .tone = TextTone::danger, .badge = true};
+    if (row.markup->value < 1000) return {.text = text, .tone = TextTone::warning, .badge = true};
+    return {.text = text, .tone = TextTone::success, .strong = true};
+}
+
+ListColumn categoryColumn(const CatalogDesk& desk) {
+    const auto options = [desk] {
+        return withNone(u"Ангилалгүй"_s, categoryOptions(*desk.states().categories));
+    };
+    return {.key = u"category"_s,
+            .label = u"Ангилал"_s,
+            .cell = [](const ItemRow& row) { return toneTextCell(row.category); },
+            .filter = FilterKind::list,
+            .currentOptions = options,
+            .values =
+                [](const ItemRow& row) {
+                    return row.categoryPath.isEmpty() ? QStringList{QString()} : row.categoryPath;
+                }};
+}
+
+ListColumn supplierColumn(const CatalogDesk& desk) {
+    const auto options = [desk] {
+        std::vector<PickerOption> all;
+        for (const Supplier& supplier : *desk.suppliers())
+            all.push_back({.value = supplier.id, .label = supplier.name});
+        return withNone(u"Нийлүүлэгчгүй"_s, std::move(all));
+    };
+    return {
+        .key = u"supplier"_s,
+        .label = u"Нийлүүлэгч"_s,
+        .cell = [](const ItemRow& row) { return toneTextCell(row.supplier); },
+        .filter = FilterKind::list,
+        .currentOptions = options,
+        .values = [](const ItemRow& row) { return QStringList{row.product->supplierId.value_or(QString())}; },
+        .giveWay = 5};
+}
+
+ListColumn tagColumn(const CatalogDesk& desk) {
+    const auto options = [desk] {
+        std::vector<PickerOption> all;
+        for (const Tag& tag : *desk.states().tags)
+            all.push_back({.value = tag.id, .label = tag.name});
+        return all;
+    };
+    return {.key = u"tag"_s,
+            .label = u"Шошго"_s,
+            .cell = [](const ItemRow& row) { return TextCell{row.tags}; },
+            .filter = FilterKind::list,
+            .currentOptions = options,
+            .values = [](const ItemRow& row) { return row.product->tagIds; },
+            .giveWay = 6};
+}
+
+}  // namespace
+
+TextCell stateCell(bool active) {
+    return {.text = stateText(active), .tone = active ? TextTone::success : TextTone::quiet, .badge = true};
+}
+
+QString stateText(bool active) {
+    return active ? u"Идэвхтэй"_s : u"Идэвхгүй"_s;
+}
+
+std::vector<PickerOption> stateOptions() {
+    return {{.value = stateText(true), .label = stateText(true)},
+            {.value = stateText(false), .label = stateText(false)}};
+}
+
+std::vector<ListColumn> itemColumns(const CatalogDesk& desk) {
+    return {{.key = u"name"_s,
+             .label = u"Нэр"_s,
+             .cell = [](const ItemRow& row) { return TextCell{row.product->name}; }},
+            {.key = u"price"_s,
+             .label = u"Кассын үнэ"_s,
+             .cell = [](const ItemRow& row) { return TextCell{formatMoney(row.price)}; },
+             .number = [](const ItemRow& row) { return asNumber(row.price); },
+             .totalText = moneyTotal},
+            {.key = u"sku"_s,
+             .label = u"Код"_s,
+             .cell = [](const ItemRow& row) { return toneTextCell(row.product->sku, TextTone::quiet); },
+             .endsNarrowRows = true},
+            categoryColumn(desk),
+            {.key = u"kind"_s,
+             .label = u"Төрөл"_s,
+             .cell = [](const ItemRow& row) { return TextCell{labelOf(row.product->kind)}; },
+             .filter = FilterKind::list,
+             .giveWay = 4},
+            supplierColumn(desk),
+            tagColumn(desk),
+            {.key = u"cost"_s,
+             .label = u"Өртөг"_s,
+             .cell =
+                 [](const ItemRow& row) {
+                     const auto& cost = row.product->cost;
+                     return toneTextCell(cost ? std::optional(formatMoney(*cost)) : std::nullopt);
+                 },
+             .number = [](const ItemRow& row) { return asNumber(row.product->cost); },
+             .totalText = moneyTotal},
+            {.key = u"margin"_s,
+             .label = u"Ашиг"_s,
+             .cell = markupCell,
+             .number =
+                 [](const ItemRow& row) {
+                     return row.markup ? std::optional(double(row.markup->value) / 100) : std::nullopt;
+                 },
+             .totalText =
+                 [](double percent) { return formatPercent(BasisPoints(qRound64(percent * 100))) + u" %"_s; },
+             .aggregate = ColumnAggregate::average},
+            {.key = u"state"_s,
+             .label = u"Төлөв"_s,
+             .cell = [](const ItemRow& row) { return stateCell(row.product->active); },
+             .filter = FilterKind::list,
+             .options = stateOptions(),
+             .giveWay = 3}};
+}
+
+}  // namespace zeq

@@ -1,0 +1,154 @@
+#include "app/catalog/ui/item_edit.h"
+
+#include "app/core/text.h"
+#include "app/inventory/goods_receipt.h"
+#include "app/inventory/stock.h"
+#include "app/kit/tables/record_list_page.h"
+#include "app/sale/order_edits.h"
+
+namespace zeq {
+
+namespace {
+
+const QString stockMissing =
+    u"Бүтээгдэхүүн хадгалагдсан ч эхний үлдэгдэл орсонгүй. Нөөц → Хүлээн авалт хэсгээс оруулна уу."_s;
+
+}  // namespace
+
+QString itemErrorText(ItemValidationError error) {
+    using enum ItemValidationError;
+    switch (error) {
+        case requiredName:
+            return u"Энэ талбарыг бөглөнө үү."_s;
+        case invalidDuration:
+            return u"5–1440 минут"_s;
+        case requiredTax:
+            return u"Татвар заавал"_s;
+        case invalidPrice:
+        case invalidCost:
+            return u"Дүнг бүхэл тоогоор оруулна уу."_s;
+        case duplicateBarcode:
+            return u"Энэ баркод өөр бүтээгдэхүүнд бүртгэлтэй байна."_s;
+        case duplicateSku:
+            return u"Ийм кодтой бараа бүртгэлтэй байна."_s;
+        case compositeUnavailable:
+            return u"Багц барааг сервер хадгалдаггүй тул кассад үүсгэхгүй."_s;
+        case taxesNotStorable:
+            return u"Бараанд нэг үндсэн татвар, нэг НХАТ (CITY) л сонгоно."_s;
+    }
+    return {};
+}
+
+ItemEdit::ItemEdit(const CatalogDesk& desk, const Product* product, const QString& code)
+    : desk_(desk), form_(product, code) {
+    takeDefaultTax();
+    form_.updateMargin(taxes());
+}
+
+void ItemEdit::takeDefaultTax() {
+    const auto& all = *desk_.states().taxCategories;
+    if (form_.draft.taxCategoryIds.isEmpty() && !all.empty())
+        form_.draft.taxCategoryIds << defaultTaxCategoryId(all);
+}
+
+std::optional<Tugriks> ItemEdit::tillPrice() const {
+    const auto price = parseWholeAmount(draft().price);
+    return price ? std::optional(taxes().tillPrice(*price)) : std::nullopt;
+}
+
+const Storage* ItemEdit::openingStorage() const {
+    const auto& storages = *desk_.storages();
+    for (const Storage& storage : storages) {
+        if (storage.id == form_.storageId) return &storage;
+    }
+    return storages.empty() ? nullptr : &storages.front();
+}
+
+void ItemEdit::change(const std::function<void(ItemForm&)>& change) {
+    change(form_);
+    error_.reset();
+    isOpeningQuantityWrong_ = false;
+    isChanged_ = true;
+    tellChanged();
+}
+
+void ItemEdit::choose(const std::function<void(ItemForm&)>& change) {
+    change(form_);
+    tellChanged();
+}
+
+void ItemEdit::changeTaxes(const std::function<void(QStringList&)>& change) {
+    change(form_.draft.taxCategoryIds);
+    this->change([this](ItemForm& form) { form.updateMargin(taxes()); });
+}
+
+ItemEdit::Outcome ItemEdit::refuse(const QString& text) {
+    isSaving_ = false;
+    tellChanged();
+    return {.text = text};
+}
+
+Task<ItemEdit::Outcome> ItemEdit::save() {
+    if (isSaving_) co_return Outcome{};
+    const Storage* storage = form_.offersOpeningStock() ? openingStorage() : nullptr;
+    const QString storageId = storage ? storage->id : QString();
+    Thousandths opening;
+    if (form_.offersOpeningStock() && !form_.openingQuantity.trimmed().isEmpty()) {
+        const auto quantity = parseQuantityThousandths(form_.openingQuantity, draft().unit);
+        isOpeningQuantityWrong_ = !quantity || *quantity < Thousandths(0) || !storage;
+        if (isOpeningQuantityWrong_) co_return refuse({});
+        opening = *quantity;
+    }
+    isSaving_ = true;
+    tellChanged();
+    ItemDraft wanted = draft();
+    if (wanted.categoryId == shelfCategory) {
+        wanted.categoryId.reset();
+        wanted.newCategoryName = form_.library->shelf;
+    }
+    std::variant<Product, ItemValidationError> saved = ItemValidationError::requiredName;
+    try {
+        saved = desk_.catalog.saveItem(wanted);
+    } catch (...) {
+        co_return refuse(describeWriteError(std::current_exception()));
+    }
+    if (const auto* error = std::get_if<ItemValidationError>(&saved)) {
+        error_ = *error;
+        co_return refuse(itemErrorText(*error));
+    }
+    form_.take(std::get<Product>(saved));
+    isChanged_ = false;
+    QString missing;
+    if (opening > Thousandths(0)) missing = co_await keepOpeningStock(storageId, opening);
+    isSaving_ = false;
+    error_.reset();
+    tellChanged();
+    co_return Outcome{true, missing.isEmpty(), missing.isEmpty() ? u"Хадгалагдлаа."_s : missing};
+}
+
+Task<QString> ItemEdit::keepOpeningStock(QString storageId, Thousandths quantity) {
+    ReceiveStockCommand receive;
+    receive.storageId = storageId;
+    receive.lines.push_back({form_.saved->id, quantity, {}});
+    QString reason;
+    try {
+        const auto problem = co_await desk_.host.carryOut(receive);
+        co_return problem ? stockMissing : QString();
+    } catch (...) {
+        reason = describeWriteError(std::current_exception());
+    }
+    co_return stockMissing + u' ' + reason;
+}
+
+QString ItemEdit::archive() {
+    const ProductInTransferQuery inTransfer{{}, form_.saved->id};
+    if (desk_.host.answer(inTransfer)) return u"Энэ бүтээгдэхүүн шилжүүлэгт орсон тул устгах боломжгүй."_s;
+    try {
+        desk_.catalog.products().deactivate(form_.saved->id);
+    } catch (...) {
+        return describeWriteError(std::current_exception());
+    }
+    return {};
+}
+
+}  // namespace zeq

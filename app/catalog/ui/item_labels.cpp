@@ -1,0 +1,116 @@
+#include "app/catalog/ui/item_labels.h"
+
+#include "app/catalog/ui/label_printing.h"
+#include "app/codes/codes.h"
+#include "app/core/text.h"
+#include "app/kit/cards/code_cards.h"
+#include "app/kit/fields/select_field.h"
+#include "app/kit/kit_button.h"
+#include "app/kit/label.h"
+#include "app/kit/stepper.h"
+#include "app/printing/label_paper.h"
+#include "app/printing/ui/paper_view.h"
+
+namespace zeq {
+
+static constexpr int mostCopies = 999;
+
+ItemLabels::ItemLabels(ItemEdit& item)
+    : item_(item),
+      preview_(new PaperView(u"barcodes-label-preview"_s, PaperFit::whole, {300, 190})),
+      code_(new KitDropdownField(u"barcode-code"_s, {.label = u"Баркод"_s, .hint = u"Баркод алга."_s})),
+      copies_(new KitStepper(u"label-copies"_s)),
+      note_(paragraph({}, {.size = 13, .colour = &SurfaceTheme::inkMuted})),
+      print_(new KitButton(u"label-print"_s, u"Шошго хэвлэх"_s, KitButtonTone::secondary)),
+      all_(row(this)) {
+    code_->whenChosen([this](int place) {
+        const QString code = item_.form().codes().value(place);
+        // Only what is printed changes, not the item.
+        item_.choose([&code](ItemForm& form) { form.labelCode = code; });
+    });
+    print_->setIcon(KitIconName::print);
+    print_->whenPressed([this] { return print(); });
+    auto* copies = row();
+    copies->gap(12).add(new Label(u"Хувь"_s, {.size = 15}), 1).add(copies_);
+    QWidget* copiesRow = holder(copies);
+    copiesRow->setObjectName(u"label-copies-row"_s);
+    auto* controls = column();
+    controls->gap(12).add(code_).add(copiesRow).add(note_).add(print_).stretch();
+    all_->gap(16).add(paperPreview(preview_), 1, Qt::AlignCenter).add(controls, 1);
+}
+
+void ItemLabels::refresh() {
+    const QStringList codes = item_.form().codes();
+    std::vector<PopupRow> rows;
+    for (const QString& code : codes)
+        rows.push_back({.key = u"barcode-code-"_s + code, .text = code});
+    code_->setOptions(std::move(rows));
+    code_->setSelected(int(codes.indexOf(item_.form().chosenLabelCode())));
+    code_->setEnabled(!codes.isEmpty());
+    const int copies = item_.form().copies;
+    const auto step = [this](int next) {
+        return [this, next] { item_.choose([next](ItemForm& form) { form.copies = next; }); };
+    };
+    KitStepper::Steps steps;
+    if (copies > 1) steps.less = step(copies - 1);
+    if (copies < mostCopies) steps.more = step(copies + 1);
+    copies_->set(QString::number(copies), std::move(steps));
+    refreshPreview();
+    refreshPrinter();
+}
+
+void ItemLabels::refreshPreview() {
+    const PrinterConfig* printer = labelPrinterOf(item_.desk().host);
+    const LabelSize size = printer ? printer->label : LabelSize::mm50x30;
+    const PriceLabel label{item_.draft().name.trimmed(), item_.form().chosenLabelCode(),
+                           item_.tillPrice().value_or(Tugriks()), now()};
+    const QString wanted =
+        u"%1\n%2\n%3\n%4"_s.arg(label.name, label.barcode, wireText(size)).arg(label.price.value);
+    if (std::exchange(shown_, wanted) != wanted) preview_->setPaper(labelPaper(label, size));
+}
+
+void ItemLabels::refreshPrinter() {
+    const PrinterConfig* printer = labelPrinterOf(item_.desk().host);
+    const QString code = item_.form().chosenLabelCode();
+    note_->setObjectName(printer && !code.isEmpty() ? u"label-printer-line"_s : u"label-print-reason"_s);
+    if (code.isEmpty()) {
+        note_->setText(u"Эхлээд баркод нэмнэ үү"_s);
+    } else if (!printer) {
+        note_->setText(u"Шошгоны принтер алга. Тохиргоо → Төхөөрөмж."_s);
+    } else {
+        note_->setText(u"Принтер: %1 · %2×%3 мм"_s.arg(placeOf(*printer))
+                           .arg(widthOf(printer->label))
+                           .arg(heightOf(printer->label)));
+    }
+    print_->setEnabled(printer && normalizeEan13(code) && !item_.isSaving());
+}
+
+Task<> ItemLabels::print() {
+    const int copies = item_.form().copies;
+    const QString code = item_.form().chosenLabelCode();
+    QString failure;
+    if (item_.isChanged()) {
+        const ItemEdit::Outcome saved = co_await item_.save();
+        if (!saved.isSaved)
+            failure = saved.text.isEmpty() ? u"Хадгалж чадсангүй. Дахин оролдоно уу."_s : saved.text;
+    }
+    if (!item_.form().saved) {
+        showNotice(this, failure, {.isError = true});
+        co_return;
+    }
+    const Product product = *item_.form().saved;
+    const auto printable =
+        printableCode(product.barcodes.contains(code) ? QStringList{code} : product.barcodes);
+    if (!printable) co_return;
+    const PrintedLabels printed = co_await printLabels(item_.desk(), product, *printable, copies);
+    const QString text =
+        failure.isEmpty() ? printed.text : failure + u" Хадгалсан хувилбараар хэвлэнэ. "_s + printed.text;
+    showNotice(this, text, {.isError = !printed.isPrinted || !failure.isEmpty()});
+}
+
+void ItemLabels::resizeEvent(QResizeEvent*) {
+    const bool isTall = screenLayoutOf(this) == ScreenLayout::tall;
+    all_->setDirection(isTall ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
+}
+
+}  // namespace zeq

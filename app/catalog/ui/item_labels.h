@@ -1,0 +1,41 @@
+#pragma once
+
+#include "app/catalog/ui/item_edit.h"
+#include "app/kit/box.h"
+
+namespace zeq {
+
+class KitButton;
+class KitDropdownField;
+class KitStepper;
+class Label;
+class PaperView;
+
+/// An item's price label as its printer gets it, and the button that prints it. What isn't stored yet is
+/// stored first.
+class ItemLabels : public QWidget {
+    Q_OBJECT
+  public:
+    explicit ItemLabels(ItemEdit& item);
+    void refresh();
+
+  protected:
+    void resizeEvent(QResizeEvent* event) override;
+
+  private:
+    void refreshPreview();
+    void refreshPrinter();
+    Task<> print();
+
+    ItemEdit& item_;
+    PaperView* preview_;
+    KitDropdownField* code_;
+    KitStepper* copies_;
+    Label* note_;
+    KitButton* print_;
+    Box* all_;
+    /// Everything that the preview shows.
+    QString shown_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,248 @@
+#include "app/catalog/ui/item_prices.h"
+
+#include "app/catalog/ui/cost_history.h"
+#include "app/catalog/ui/keep_count.h"
+#include "app/catalog/ui/price_ladder.h"
+#include "app/core/text.h"
+#include "app/kit/choices/choice_rows.h"
+#include "app/kit/error_line.h"
+#include "app/kit/fields/amount_field.h"
+#include "app/kit/icon_button.h"
+#include "app/kit/label.h"
+#include "app/kit/pickers/date_fields.h"
+#include "app/kit/pickers/option_picker.h"
+#include "app/kit/rows/row_tile.h"
+#include "app/kit/surface.h"
+
+namespace zeq {
+
+/// A tax of the item. It can be taken away, or only changed for another when the item must have one.
+class TaxTile : public RowTile {
+  public:
+    explicit TaxTile(const QString& place)
+        : RowTile(u"item-tax-"_s + place, rowStyles::list, {}),
+          remove(iconOnlyButton(u"item-tax-remove-"_s + place, KitIconName::trash, u"Татвар хасах"_s,
+                                KitIconButtonStyle::danger, 36)),
+          chevron(new FieldMark(KitIconName::chevronDown, &SurfaceTheme::inkMuted)) {
+        addTrailing(remove);
+        addTrailing(chevron);
+    }
+    KitIconButton* const remove;
+    FieldMark* const chevron;
+};
+
+namespace {
+
+const QString oneTaxEach = itemErrorText(ItemValidationError::taxesNotStorable);
+
+Label* remark() {
+    return paragraph({}, {.size = 13, .colour = &SurfaceTheme::inkMuted});
+}
+
+/// What a figure is, with a remark, before the controls that hold it.
+QWidget* figureRow(const QString& title, Label* note, const std::vector<QWidget*>& controls) {
+    auto* texts = column();
+    texts->add(new Label(title, {.size = 15, .weight = TextWeight::bold})).add(note);
+    auto* line = row();
+    line->gap(10).add(holder(texts), 1, Qt::AlignVCenter);
+    for (QWidget* control : controls)
+        line->add(control, 0, Qt::AlignTop);
+    return holder(line);
+}
+
+}  // namespace
+
+ItemPrices::ItemPrices(ItemEdit& item)
+    : item_(item),
+      title_(settingsCaption(u"Үнэ ба татвар"_s)),
+      ladder_(new PriceLadder(u"item-ladder"_s)),
+      ladderButton_(new KitIconButton(u"item-ladder-details"_s, KitIconName::chevronDown, {},
+                                      KitIconButtonStyle::plain, 40)),
+      taxRows_(column()),
+      addTax_(zeq::addButton(u"items-add-tax"_s, u"Татвар нэмэх"_s)) {
+    ladderButton_->whenPressed([this] {
+        isLadderOpen_ = !isLadderOpen_;
+        refreshLadder();
+    });
+    addTax_->whenPressed([this] { addTax(); });
+    taxRows_->gap(8);
+    QWidget* block = priceBlock();
+    makeFigures();
+    column(this)
+        ->gap(12)
+        .add(title_)
+        .add(figureRow(u"Өртөг"_s, costNote_, {costHistory_, cost_}))
+        .add(figureRow(u"Ашгийн хувь"_s, marginNote_, {margin_}))
+        .add(block)
+        .add(ladder_)
+        .add(&row()->add(ladderButton_).stretch())
+        .add(settingsCaption(u"Татвар"_s))
+        .add(taxRows_)
+        .add(&row()->add(addTax_).stretch())
+        .add(noteText(oneTaxEach, u"item-taxes-reason"_s))
+        .stretch();
+}
+
+QWidget* ItemPrices::priceBlock() {
+    price_ = new AmountField(u"item-price"_s, {.suffix = u"₮"_s}, AmountField::Size::large);
+    price_->input()->setAccessibleName(u"Борлуулах үнэ"_s);
+    connect(price_, &KitTextField::textEdited, this, [this] {
+        item_.change([this](ItemForm& form) { form.setPrice(price_->text(), item_.taxes()); });
+    });
+    priceTaxes_ = remark();
+    priceError_ = new InlineErrorText({}, u"item-price-error"_s);
+    auto* block = new KitCard(KitCardSize::none, u"item-price-block"_s);
+    column(block)
+        ->insets(16)
+        .gap(6)
+        .add(new Label(u"Борлуулах үнэ"_s, {.size = 16, .weight = TextWeight::heavy}))
+        .add(priceTaxes_)
+        .add(price_)
+        .add(priceError_);
+    return block;
+}
+
+void ItemPrices::makeFigures() {
+    cost_ = new AmountField(u"item-cost"_s, {.suffix = u"₮"_s}, AmountField::Size::line);
+    cost_->input()->setAccessibleName(u"Өртөг"_s);
+    connect(cost_, &KitTextField::textEdited, this,
+            [this] { item_.change([this](ItemForm& form) { form.setCost(cost_->text(), item_.taxes()); }); });
+    costNote_ = remark();
+    costHistory_ = new KitIconButton(u"item-cost-history"_s, KitIconName::history, u"Өртгийн түүх"_s,
+                                     KitIconButtonStyle::tonal, 40);
+    costHistory_->whenPressed([this] { return showCostHistory(this, item_.desk(), item_.form().saved->id); });
+    margin_ = new KitTextField(u"item-margin"_s, {.suffix = u"%"_s});
+    margin_->input()->setAccessibleName(u"Ашгийн хувь"_s);
+    margin_->setTextAlignment(Qt::AlignRight);
+    connect(margin_, &KitTextField::textEdited, this, [this](const QString& text) {
+        item_.change([&](ItemForm& form) { form.setMargin(text, item_.taxes()); });
+    });
+    marginNote_ = remark();
+}
+
+void ItemPrices::setTitleShown(bool shown) {
+    setShown(title_, shown);
+}
+
+void ItemPrices::refresh() {
+    refreshFigures();
+    refreshLadder();
+    refreshTaxes();
+}
+
+void ItemPrices::refreshFigures() {
+    const ItemForm& form = item_.form();
+    const auto errorFor = [this](ItemValidationError error) {
+        return item_.error() == error ? itemErrorText(error) : QString();
+    };
+    const ItemTaxes taxes = item_.taxes();
+    QStringList names;
+    for (const TaxCategory* tax : taxes.taxes())
+        names << tax->name;
+    priceTaxes_->setText(names.join(u", "_s) + (taxes.areAdded() ? u" нэмэгдэнэ"_s : u" багтсан"_s));
+    setShown(priceTaxes_, !names.isEmpty());
+    price_->setText(form.draft.price);
+    priceError_->setText(errorFor(ItemValidationError::invalidPrice));
+
+    cost_->setText(form.draft.cost);
+    cost_->setReadOnly(form.isCostLocked());
+    cost_->setError(errorFor(ItemValidationError::invalidCost));
+    costNote_->setText(u"Орлогоос тооцно"_s);
+    setShown(costNote_, form.isCostLocked());
+    setShown(costHistory_, form.saved && form.saved->kind == ItemKind::good);
+
+    const auto cost = parseWholeAmount(form.draft.cost);
+    const auto tillPrice = item_.tillPrice();
+    margin_->setText(form.margin);
+    marginNote_->setText(cost && tillPrice ? u"Ашиг "_s + formatMoney(*tillPrice - *cost) : QString());
+    setShown(marginNote_, cost && tillPrice);
+}
+
+void ItemPrices::refreshLadder() {
+    ladderButton_->setLabel(isLadderOpen_ ? u"Задаргааг хаах"_s : u"Үнийн задаргаа"_s);
+    ladderButton_->setIcon(isLadderOpen_ ? KitIconName::chevronUp : KitIconName::chevronDown);
+    setShown(ladder_, isLadderOpen_);
+    if (isLadderOpen_) ladder_->setSteps(priceSteps(item_.form(), item_.taxes()));
+}
+
+TaxTile* ItemPrices::makeTaxTile(int place) {
+    auto* tile = new TaxTile(QString::number(place));
+    tile->whenPressed([this, place] { return chooseTax(place); });
+    tile->remove->whenPressed(
+        [this, place] { item_.changeTaxes([place](QStringList& ids) { ids.removeAt(place); }); });
+    taxRows_->add(tile);
+    setShown(tile, true);
+    return tile;
+}
+
+void ItemPrices::refreshTaxes() {
+    const QStringList& ids = item_.draft().taxCategoryIds;
+    const auto& all = *item_.desk().states().taxCategories;
+    const ItemTaxes taxes = item_.taxes();
+    const auto price = parseWholeAmount(item_.draft().price);
+    keepCount(taxTiles_, ids.size(), [this](int place) { return makeTaxTile(place); });
+    for (int place = 0; place < ids.size(); ++place) {
+        const auto tax = std::ranges::find(all, ids[place], &TaxCategory::id);
+        const bool mandatory = isMandatory(place);
+        RowContent content{.title = tax == all.end() ? u"—"_s : tax->name,
+                           .subtitle = taxes.areAdded() ? u"Үнэн дээр нэмэгдэнэ"_s : u"Үнэд багтсан"_s,
+                           .mark = {.icon = KitIconName::taxCategory, .colourKey = ids[place], .size = 40}};
+        if (mandatory) content.subtitle += u" · заавал"_s;
+        for (size_t i = 0; price && i < taxes.taxes().size(); ++i) {
+            const TaxBreakdown breakdown = taxes.breakdown(*price);
+            if (taxes.taxes()[i]->id == ids[place])
+                content.value = taxAmountText((taxes.areAdded() ? breakdown.added : breakdown.included)[i]);
+        }
+        TaxTile& tile = *taxTiles_[size_t(place)];
+        tile.setContent(std::move(content));
+        setShown(tile.remove, !mandatory);
+        setShown(tile.chevron, mandatory);
+    }
+    addTax_->setEnabled(ids.size() < 2 && !addableTaxes().empty());
+}
+
+bool ItemPrices::isMandatory(int place) const {
+    const auto& all = *item_.desk().states().taxCategories;
+    const QStringList& ids = item_.draft().taxCategoryIds;
+    const auto isOwnTax = [&all](const QString& id) {
+        const auto tax = std::ranges::find(all, id, &TaxCategory::id);
+        return tax == all.end() || !isCityTax(*tax);
+    };
+    return isOwnTax(ids[place]) && std::ranges::count_if(ids, isOwnTax) < 2;
+}
+
+std::vector<const TaxCategory*> ItemPrices::addableTaxes() const {
+    std::vector<const TaxCategory*> addable;
+    const ItemTaxes taxes = item_.taxes();
+    for (const TaxCategory& tax : *item_.desk().states().taxCategories) {
+        const auto isSameKind = [&tax](const TaxCategory* chosen) {
+            return isCityTax(*chosen) == isCityTax(tax);
+        };
+        if (std::ranges::none_of(taxes.taxes(), isSameKind)) addable.push_back(&tax);
+    }
+    return addable;
+}
+
+void ItemPrices::addTax() {
+    std::vector<TaxCategory> offered;
+    for (const TaxCategory* tax : addableTaxes())
+        offered.push_back(*tax);
+    const QString id =
+        item_.draft().taxCategoryIds.isEmpty() ? defaultTaxCategoryId(offered) : offered.front().id;
+    item_.changeTaxes([&id](QStringList& ids) { ids << id; });
+}
+
+Task<> ItemPrices::chooseTax(int place) {
+    const QStringList ids = item_.draft().taxCategoryIds;
+    PickerMenu menu{.selected = ids[place]};
+    for (const TaxCategory& tax : *item_.desk().states().taxCategories) {
+        const bool isOwn = tax.id == ids[place];
+        if (isOwn || (!ids.contains(tax.id) && !(isMandatory(place) && isCityTax(tax))))
+            menu.options.push_back({.value = tax.id, .label = tax.name});
+    }
+    const auto choice = co_await showPickerMenu(taxTiles_[size_t(place)], std::move(menu));
+    if (choice && choice->value != ids[place])
+        item_.changeTaxes([&](QStringList& now) { now.replace(place, choice->value); });
+}
+
+}  // namespace zeq

@@ -1,0 +1,97 @@
+#include "app/catalog/ui/item_rows.h"
+
+#include "app/core/text.h"
+
+namespace zeq {
+
+namespace {
+
+/// Tens of thousands of products name the same few categories, suppliers, tags and taxes.
+class Names {
+  public:
+    explicit Names(const CatalogDesk& desk) : desk_(desk) {
+        for (const ProductCategory& category : *desk.states().categories)
+            categories_.insert(category.id, &category);
+        for (const Supplier& supplier : *desk.suppliers())
+            suppliers_.insert(supplier.id, supplier.name);
+    }
+
+    void fill(ItemRow& row) {
+        const Product& product = *row.product;
+        if (product.categoryId) {
+            row.categoryPath = pathOf(*product.categoryId);
+            const ProductCategory* category = categories_.value(*product.categoryId);
+            if (category) row.category = category->name;
+        }
+        if (product.supplierId) row.supplier = suppliers_.value(*product.supplierId);
+        if (!product.tagIds.isEmpty()) row.tags = tagsOf(product.tagIds);
+        row.price = taxesOf(product.taxCategoryIds).tillPrice(product.price);
+        row.markup = markupOf(row.price, product.cost);
+    }
+
+  private:
+    const QStringList& pathOf(const QString& id) {
+        QStringList& path = paths_[id];
+        if (!path.isEmpty()) return path;
+        std::optional<QString> next = id;
+        while (next && !path.contains(*next)) {
+            path << *next;
+            const ProductCategory* category = categories_.value(*next);
+            next = category ? category->parentId : std::nullopt;
+        }
+        return path;
+    }
+
+    QString tagsOf(const QStringList& ids) const {
+        QStringList names;
+        for (const Tag& tag : *desk_.states().tags) {
+            if (ids.contains(tag.id)) names << tag.name;
+        }
+        return names.join(u", "_s);
+    }
+
+    const ItemTaxes& taxesOf(const QStringList& ids) {
+        for (const auto& [known, taxes] : taxes_) {
+            if (known == ids) return taxes;
+        }
+        return taxes_.emplace_back(ids, desk_.taxesOf(ids)).second;
+    }
+
+    const CatalogDesk& desk_;
+    QHash<QString, const ProductCategory*> categories_;
+    QHash<QString, QString> suppliers_;
+    QHash<QString, QStringList> paths_;
+    std::vector<std::pair<QStringList, ItemTaxes>> taxes_;
+};
+
+struct OwnedRows {
+    ProductList products;
+    std::vector<ItemRow> rows;
+};
+
+}  // namespace
+
+static RowList rowsOf(const CatalogDesk& desk, const std::function<bool(const Product&)>& passes) {
+    const auto all = std::make_shared<OwnedRows>();
+    all->products = *desk.states().products;
+    all->rows.reserve(all->products.all().size());
+    Names names(desk);
+    for (const Product& product : all->products) {
+        if (!passes(product)) continue;
+        all->rows.push_back({.product = &product});
+        names.fill(all->rows.back());
+    }
+    return std::shared_ptr<const std::vector<ItemRow>>(all, &all->rows);
+}
+
+RowList itemRows(const CatalogDesk& desk) {
+    return rowsOf(desk, [](const Product&) { return true; });
+}
+
+RowList goodsByCode(const CatalogDesk& desk) {
+    return rowsOf(desk, [](const Product& product) { return product.kind != ItemKind::service; })
+        .ordered(
+            [](const void* row) { return !static_cast<const ItemRow*>(row)->product->barcodes.isEmpty(); });
+}
+
+}  // namespace zeq

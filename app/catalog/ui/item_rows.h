@@ -1,0 +1,27 @@
+#pragma once
+
+#include "app/catalog/ui/catalog_desk.h"
+#include "app/kit/tables/row_list.h"
+
+namespace zeq {
+
+/// A product as lists of items show it: with the names that it only knows by their ids, and its figures.
+struct ItemRow {
+    /// In a list that the row keeps alive.
+    const Product* product = nullptr;
+    QString category;
+    /// Its category and those above.
+    QStringList categoryPath;
+    QString supplier;
+    QString tags;
+    /// At the till.
+    Tugriks price;
+    std::optional<BasisPoints> markup;
+};
+
+/// All products in the catalogue's order.
+RowList itemRows(const CatalogDesk& desk);
+/// The goods; those without a code first.
+RowList goodsByCode(const CatalogDesk& desk);
+
+}  // namespace zeq

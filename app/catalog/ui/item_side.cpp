@@ -1,0 +1,71 @@
+#include "app/catalog/ui/item_side.h"
+
+#include "app/core/text.h"
+#include "app/inventory/stock.h"
+#include "app/kit/fade_edge.h"
+#include "app/kit/label.h"
+#include "app/kit/pickers/date_range.h"
+#include "app/kit/pickers/item_cards.h"
+#include "app/kit/surface.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr int mostMoves = 40;
+
+QString stockText(const CatalogDesk& desk, const Product& product) {
+    if (!product.trackStock) return u"—"_s;
+    Thousandths sum;
+    for (const StockLevel& level : *desk.host.answer(StockLevelsQuery{})) {
+        if (level.itemId == product.id) sum += level.quantity;
+    }
+    return quantityText(sum, product.unit);
+}
+
+QWidget* facts(const CatalogDesk& desk, const ItemRow& row) {
+    auto* card = new KitCard(KitCardSize::small, u"items-picked-facts"_s);
+    column(card)
+        ->insets(14, 6)
+        .add(statTile(KitIconName::payment, u"Кассын үнэ"_s, formatMoney(row.price)))
+        .add(statTile(KitIconName::stock, u"Үлдэгдэл"_s, stockText(desk, *row.product)))
+        .add(statTile(KitIconName::report, u"Ашиг"_s,
+                      row.markup ? formatPercent(*row.markup) + u" %"_s : u"—"_s));
+    return card;
+}
+
+QWidget* moves(const CatalogDesk& desk, const Product& product) {
+    auto* rows = column();
+    int count = 0;
+    for (const StockMovement& move : *desk.host.answer(StockMovementsQuery{})) {
+        if (move.itemId != product.id || count == mostMoves) continue;
+        ++count;
+        const QString sign = move.delta > Thousandths(0) ? u"+"_s : QString();
+        const bool isSale = move.source == MovementSource::order;
+        rows->add(statTile(isSale ? KitIconName::sell : KitIconName::stock, labelOf(move.source),
+                           sign + quantityText(move.delta, product.unit),
+                           formatSlashDate(businessDay(move.occurredAt))));
+    }
+    if (count == 0) rows->add(new Label(u"Хөдөлгөөн алга"_s, {.colour = &SurfaceTheme::inkMuted}));
+    auto* card = new KitCard(KitCardSize::small, u"items-picked-moves"_s);
+    column(card)
+        ->insets(14, 12)
+        .gap(6)
+        .add(new Label(u"Сүүлийн хөдөлгөөн"_s, {.size = 15, .weight = TextWeight::heavy}))
+        .add(new FadingScrollBox(holder(rows)), 1);
+    return card;
+}
+
+}  // namespace
+
+std::vector<QWidget*> itemDetails(const CatalogDesk& desk, const ItemRow& row) {
+    const Product& product = *row.product;
+    return {pickedItemCard({.name = product.name,
+                            .code = product.sku,
+                            .category = row.category,
+                            .colourKey = product.categoryId.value_or(QString()),
+                            .active = product.active}),
+            facts(desk, row), moves(desk, product)};
+}
+
+}  // namespace zeq

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "app/catalog/ui/catalog_desk.h"
+#include "app/core/task.h"
+
+class QWidget;
+
+namespace zeq {
+
+/// Opens the window that adds a tag (null), or renames or deletes one.
+Task<> editTag(const QWidget* from, CatalogDesk desk, const Tag* tag);
+
+/// Those that carry it, in the catalogue's order.
+std::vector<const Product*> productsWithTag(const CatalogDesk& desk, const QString& tagId);
+
+}  // namespace zeq

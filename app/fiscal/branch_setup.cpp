@@ -1,0 +1,155 @@
+#include "app/fiscal/branch_setup.h"
+
+#include "app/core/machine_facts.h"
+#include "app/core/text.h"
+#include "app/database/rows/bookings.h"
+#include "app/server/server_records.h"
+
+namespace zeq {
+
+namespace {
+
+const QRegularExpression taxpayerForm(u"[0-9]{11,14}"_s);
+const QRegularExpression branchForm(u"[0-9]{3}"_s);
+const QRegularExpression districtForm(u"[0-9]{4}"_s);
+const QRegularExpression coordinateForm(u"-?[0-9]{1,3}(\\.[0-9]{1,6})?"_s);
+const QRegularExpression metresForm(u"[0-9]{1,9}"_s);
+
+bool isGivenWrong(const QRegularExpression& form, const QString& text) {
+    return !text.isEmpty() && !matchesWhole(form, text);
+}
+
+std::optional<QString> taxpayerProblem(const QString& number, const std::optional<CheckedTaxpayer>& checked) {
+    if (!checked || checked->number != number) return u"Хадгалахаас өмнө ТТД-ээ \"Шалгах\" дарна уу."_s;
+    switch (checked->result.status) {
+        case TaxpayerLookupStatus::notFound:
+            return u"Энэ ТТД-тэй татвар төлөгч татварын албанд олдсонгүй. ТТД-ээ шалгана уу."_s;
+        case TaxpayerLookupStatus::placeholder:
+            return u"Энэ нь эцсийн хэрэглэгчийн орлуулах дугаар, байгууллагын ТТД биш. Өөрийн ТТД-г бичнэ "
+                   u"үү."_s;
+        case TaxpayerLookupStatus::found:
+            if (!checked->isConfirmed) return u"Татварын албаны нэр таны байгууллага мөн бол чагтална уу."_s;
+            break;
+        case TaxpayerLookupStatus::unavailable:
+            break;
+    }
+    return {};
+}
+
+// It prints one line: "denied", "unknown", or the place with the accuracy in metres.
+const QString locationScript = QStringLiteral(R"(
+Add-Type -AssemblyName System.Device
+$watcher = New-Object System.Device.Location.GeoCoordinateWatcher([System.Device.Location.GeoPositionAccuracy]::High)
+$watcher.Start()
+$end = (Get-Date).AddSeconds(20)
+while ((Get-Date) -lt $end -and $watcher.Permission -ne 'Denied' -and
+       -not ($watcher.Status -eq 'Ready' -and -not $watcher.Position.Location.IsUnknown)) { Start-Sleep -Milliseconds 250 }
+$place = $watcher.Position.Location
+if ($watcher.Permission -eq 'Denied') { 'denied' }
+elseif ($place.IsUnknown) { 'unknown' }
+else { [string]::Format([Globalization.CultureInfo]::InvariantCulture, '{0:F6};{1:F6};{2:F0}',
+                        $place.Latitude, $place.Longitude, $place.HorizontalAccuracy) }
+$watcher.Stop()
+)");
+
+}  // namespace
+
+BranchSetupForm BranchSetupForm::of(const MerchantFiscalSettings& settings) {
+    BranchSetupForm form{settings.merchantTin, settings.branchNo, settings.districtCode, {}, {}, {}};
+    if (settings.location) {
+        form.latitude = settings.location->latitude;
+        form.longitude = settings.location->longitude;
+        form.accuracy = QString::number(settings.location->accuracyM);
+    }
+    return form;
+}
+
+MerchantFiscalSettings BranchSetupForm::settings() const {
+    MerchantFiscalSettings settings;
+    settings.merchantTin = merchantTin;
+    settings.branchNo = branchNo;
+    settings.districtCode = districtCode;
+    if (!latitude.isEmpty() || !longitude.isEmpty())
+        settings.location = MerchantLocation{latitude, longitude, accuracy.toLongLong()};
+    return settings;
+}
+
+bool isTaxpayerNumber(const QString& text) {
+    return matchesWhole(taxpayerForm, text);
+}
+
+std::optional<QString> coordinateProblem(const BranchSetupForm& form) {
+    const auto location = form.settings().location;
+    if (!location) return {};
+    if (!matchesWhole(coordinateForm, form.latitude) || !matchesWhole(coordinateForm, form.longitude))
+        return u"Өргөрөг, уртрагийг аравтын бутархайгаар, 6 хүртэл оронтой бичнэ үү."_s;
+    if (!isLocationInMongolia(*location))
+        return u"Энэ цэг Монгол Улсаас гадна байна. Өргөрөг, уртраг солигдсон эсэхийг шалгана уу."_s;
+    if (isGivenWrong(metresForm, form.accuracy)) return u"Нарийвчлал 0 ба түүнээс их метр."_s;
+    return {};
+}
+
+std::optional<QString> branchSetupProblem(const BranchSetupForm& form, const BranchSetupForm& stored,
+                                          const std::optional<CheckedTaxpayer>& checked) {
+    if (form == stored) return {};
+    if (isGivenWrong(taxpayerForm, form.merchantTin)) return u"ТТД 11-14 оронтой тоо."_s;
+    if (isGivenWrong(branchForm, form.branchNo)) return u"Салбарын дугаар 3 оронтой тоо."_s;
+    if (isGivenWrong(districtForm, form.districtCode)) return u"Дүүргийн код 4 оронтой тоо."_s;
+    if (const auto problem = coordinateProblem(form)) return problem;
+    if (form.merchantTin.isEmpty() || form.merchantTin == stored.merchantTin) return {};
+    return taxpayerProblem(form.merchantTin, checked);
+}
+
+std::vector<District> findDistricts(const std::vector<District>& districts, const QString& text) {
+    constexpr size_t most = 30;
+    std::vector<District> found;
+    const QStringList words = text.simplified().split(u' ', Qt::SkipEmptyParts);
+    if (words.isEmpty()) return found;
+    for (const District& district : districts) {
+        const QString all = district.code + u' ' + district.branch + u' ' + district.subBranch;
+        const auto isThere = [&](const QString& word) { return all.contains(word, Qt::CaseInsensitive); };
+        if (!std::ranges::all_of(words, isThere)) continue;
+        found.push_back(district);
+        if (found.size() == most) break;
+    }
+    return found;
+}
+
+QString districtName(const District& district) {
+    return district.branch + u", "_s + district.subBranch;
+}
+
+void saveBranchFiscal(Database& database, const ModuleApiClient& branches,
+                      const SaveBranchFiscalChange& change) {
+    const ServerRecords<MirrorBranchRow> records(database, branches, u"branch"_s, u"/locations/branches"_s);
+    const MerchantFiscalSettings& settings = change.settings;
+    auto edit = records.edit(change.branchId);
+    edit.row.fiscalMerchantTin = textOrNone(settings.merchantTin);
+    edit.row.fiscalBranchNo = textOrNone(settings.branchNo);
+    edit.row.fiscalDistrictCode = textOrNone(settings.districtCode);
+    edit.row.locationLatitude.reset();
+    edit.row.locationLongitude.reset();
+    edit.row.locationAccuracyM.reset();
+    Json place;
+    if (const auto& location = settings.location) {
+        edit.row.locationLatitude = location->latitude;
+        edit.row.locationLongitude = location->longitude;
+        edit.row.locationAccuracyM = location->accuracyM;
+        place["latitude"] = location->latitude;
+        place["longitude"] = location->longitude;
+        place["accuracy_m"] = location->accuracyM;
+    }
+    records.savePart(edit, u"/fiscal"_s,
+                     {{"merchant_tin", settings.merchantTin},
+                      {"branch_no", settings.branchNo},
+                      {"district_code", settings.districtCode},
+                      {"location", place}});
+}
+
+Task<MerchantLocation> locateThisPc() {
+    const QStringList arguments{u"-NoProfile"_s, u"-NonInteractive"_s, u"-Command"_s, locationScript};
+    const QString output = co_await commandOutput(u"powershell"_s, arguments, 40s);
+    co_return parseLocationLookupOutput(output);
+}
+
+}  // namespace zeq

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "app/fiscal/merchant.h"
+#include "app/fiscal/reference_data.h"
+
+namespace zeq {
+
+/// A branch's e-receipt data as an owner types it.
+struct BranchSetupForm {
+    QString merchantTin;
+    QString branchNo;
+    QString districtCode;
+    QString latitude;
+    QString longitude;
+    /// In metres.
+    QString accuracy;
+    bool operator==(const BranchSetupForm&) const = default;
+
+    static BranchSetupForm of(const MerchantFiscalSettings& settings);
+    MerchantFiscalSettings settings() const;
+};
+
+/// What the tax authority said of a number, and whether the owner has recognised the name.
+struct CheckedTaxpayer {
+    QString number;
+    TaxpayerLookupResult result;
+    bool isConfirmed = false;
+};
+
+/// 11 to 14 digits.
+bool isTaxpayerNumber(const QString& text);
+
+std::optional<QString> coordinateProblem(const BranchSetupForm& form);
+/// Why the changes can't be saved; none: they can, or there are none.
+std::optional<QString> branchSetupProblem(const BranchSetupForm& form, const BranchSetupForm& stored,
+                                          const std::optional<CheckedTaxpayer>& checked);
+
+/// The districts whose code and names hold every word, 30 at most.
+std::vector<District> findDistricts(const std::vector<District>& districts, const QString& text);
+QString districtName(const District& district);
+
+/// Changes what a branch's receipts say: at once here, and on the server. Needs somebody who is signed in.
+struct SaveBranchFiscalChange : HostChange<> {
+    QString branchId;
+    MerchantFiscalSettings settings;
+};
+/// Carries it out through the branches' own way to the server.
+void saveBranchFiscal(Database& database, const ModuleApiClient& branches,
+                      const SaveBranchFiscalChange& change);
+
+/// Asks the operating system where this PC is. Throws a LocationLookupFailure.
+Task<MerchantLocation> locateThisPc();
+
+}  // namespace zeq

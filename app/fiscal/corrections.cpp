@@ -1,0 +1,176 @@
+#include "app/fiscal/corrections.h"
+
+#include "app/checkout/checkout_texts.h"
+#include "app/checkout/fiscal_receipt.h"
+#include "app/checkout/sale_payloads.h"
+#include "app/checkout/sale_returns.h"
+#include "app/core/text.h"
+#include "app/database/outbox.h"
+#include "app/fiscal/filing_checks.h"
+#include "app/fiscal/sale_remainder.h"
+
+namespace zeq {
+
+namespace {
+
+const QString onlyEarlyInMonth = u"Өнгөрсөн сарын баримтыг зөвхөн сарын 1-7-нд засаж, нөхөж бүртгэнэ."_s;
+const QString tillFilesNothing = u"Касс одоо И-баримт баримт гаргахгүй байгаа тул засах боломжгүй."_s;
+
+QString unansweredText() {
+    return u"Энэ борлуулалтын өмнөх И-баримт буцаалтын хариу ирээгүй. %1 хаягаар шалгасны дараа буцаана уу."_s
+        .arg(eReceiptPageAddress());
+}
+
+QString keyPrefix(const QString& saleId, CorrectionKind kind) {
+    return saleId + (kind == CorrectionKind::organisation ? u"~amend~"_s : u"~backfill~"_s);
+}
+
+const FiscalFiling* filingOfReceipt(const QString& receiptId, const std::vector<FiscalFiling>& filings) {
+    const auto found = std::ranges::find(filings, receiptId, &FiscalFiling::receiptId);
+    return found == filings.end() ? nullptr : &*found;
+}
+
+std::map<QString, Tugriks> refundedByMethod(const std::vector<SaleReturnRecord>& returns) {
+    std::map<QString, Tugriks> refunded;
+    for (const SaleReturnRecord& record : returns) {
+        for (const RefundPayment& payment : record.refunds)
+            refunded[payment.methodId] += payment.amount;
+    }
+    return refunded;
+}
+
+}  // namespace
+
+std::optional<QString> previousMonthCorrectionStart(Instant now) {
+    const QDate day = businessDay(now);
+    if (day.day() > 7) return {};
+    return dayText(QDate(day.year(), day.month(), 1).addMonths(-1));
+}
+
+int monthsBetween(Instant from, Instant to) {
+    const QDate first = businessDay(from), last = businessDay(to);
+    return (last.year() - first.year()) * 12 + last.month() - first.month();
+}
+
+std::optional<QString> correctionBlockReason(const CorrectionFacts& facts, const QString& saleId) {
+    const FiscalFilingSummary summary = fiscalFilingSummary(saleId, facts.filings);
+    if (summary.receiptId.isEmpty()) return u"И-баримт баримт бүртгэгдээгүй тул засах зүйлгүй."_s;
+    if (summary.deleted) return u"Энэ баримтыг буцааж устгасан."_s;
+    if (summary.correctionPending) return unansweredText();
+    if (!facts.tillFiles) return tillFilesNothing;
+    const FiscalFiling* filing = filingOfReceipt(summary.receiptId, facts.filings);
+    const auto filedAt = filing ? parseUtc8DateTime(filing->filedAt) : std::nullopt;
+    if (!filedAt) return unansweredText();
+    const int months = monthsBetween(*filedAt, facts.now);
+    if (months > 1) return u"Өмнөх сараас өмнөх баримтыг засах боломжгүй: зөвхөн өнгөрсөн сарынхыг."_s;
+    if (months == 1 && !previousMonthCorrectionStart(facts.now)) return onlyEarlyInMonth;
+    return {};
+}
+
+std::optional<QString> lateFilingBlockReason(const CorrectionFacts& facts, const LocalReceipt& sale) {
+    if (!fiscalFilingSummary(sale.id, facts.filings).receiptId.isEmpty())
+        return u"Энэ борлуулалт И-баримтад бүртгэгдсэн."_s;
+    if (sale.credit > Tugriks()) return u"Кредитээр зарсан борлуулалт И-баримтад бүртгэгдэхгүй."_s;
+    if (!hasTaxedLines(sale)) return u"Татваргүй бараа зарсан тул И-баримтад бүртгэгдэхгүй."_s;
+    for (const FiscalFiling& filing : facts.filings) {
+        const bool isOfSale = filing.key == sale.id || filing.originSaleId == sale.id;
+        if (!isOfSale || filing.kind != FilingKind::sale) continue;
+        if (filing.state == FilingState::sending || filing.state == FilingState::unknown)
+            return unansweredText();
+        if (filing.state == FilingState::checked &&
+            filing.key.startsWith(keyPrefix(sale.id, CorrectionKind::lateFiling))) {
+            return u"Өмнөх нөхөж бүртгэлийн хариу ирээгүй: бүртгэгдсэн байж магадгүй тул дахин илгээхгүй."_s;
+        }
+    }
+    if (monthsBetween(sale.completedAt, facts.now) != 1)
+        return u"Зөвхөн өнгөрсөн сарын борлуулалтыг нөхөж бүртгэнэ."_s;
+    if (!previousMonthCorrectionStart(facts.now)) return onlyEarlyInMonth;
+    if (!facts.tillFiles) return tillFilesNothing;
+    return {};
+}
+
+Task<Corrections::Outcome> Corrections::carryOut(CorrectReceiptCommand command) {
+    const Pending<Outcome> answer;
+    flows_.start(finish(std::move(command), answer));
+    co_return co_await answer;
+}
+
+Task<> Corrections::finish(CorrectReceiptCommand command, Pending<Outcome> answer) {
+    try {
+        answer.give(co_await correct(command));
+    } catch (...) {
+        answer.fail(std::current_exception());
+    }
+}
+
+Task<Corrections::Outcome> Corrections::correct(const CorrectReceiptCommand& command) {
+    const LocalReceipt& sale = command.sale;
+    const bool isLate = command.kind == CorrectionKind::lateFiling;
+    const std::vector<FiscalFiling> filings = filings_.all();
+    const CorrectionFacts facts{tillFilesReceipts(host_), filings, now()};
+    const auto blocked = isLate ? lateFilingBlockReason(facts, sale) : correctionBlockReason(facts, sale.id);
+    if (blocked) co_return Refusal{*blocked};
+
+    std::vector<SaleReturnRecord> returns = SaleReturns(database_).finished();
+    std::erase_if(returns, [&](const SaleReturnRecord& record) { return record.saleId != sale.id; });
+    const auto kept = remainingReturnableLines(sale, returns);
+    if (kept.empty()) co_return Refusal{u"Бүх бараа буцаагдсан тул баримтад үлдэх зүйлгүй."_s};
+
+    const QString prefix = keyPrefix(sale.id, command.kind);
+    const auto earlier =
+        std::ranges::count_if(filings, [&](auto& filing) { return filing.key.startsWith(prefix); });
+    FilingRequest request{.key = prefix + QString::number(earlier + 1),
+                          .originSaleId = sale.id,
+                          .branchId = sale.branchId,
+                          .buyer = command.buyer,
+                          .requiresStamps = false};
+    Tugriks total;
+    for (const auto& [line, amount] : kept) {
+        request.lines.push_back({line, amount});
+        total += amount;
+    }
+    request.tenders = splitRefundOverPayments(sale.payments, refundedByMethod(returns), total);
+    std::erase_if(request.tenders, [](const PaymentTender& tender) { return tender.amount.isZero(); });
+    if (isLate) {
+        request.reportMonth = previousMonthCorrectionStart(facts.now);
+    } else {
+        request.replacedReceiptId = fiscalFilingSummary(sale.id, filings).receiptId;
+        const FiscalFiling* old = filingOfReceipt(*request.replacedReceiptId, filings);
+        if (monthsBetween(*parseUtc8DateTime(old->filedAt), facts.now) == 1)
+            request.reportMonth = previousMonthCorrectionStart(facts.now);
+    }
+    FilingRequest sent = request;
+    auto outcome = co_await filer_.file(std::move(sent));
+    if (auto* refusal = std::get_if<Refusal>(&outcome)) co_return std::move(*refusal);
+    FiledReceipt& filed = std::get<FiledReceipt>(outcome);
+    keep(command, request, filed);
+    LocalReceipt shown = newRefundReceipt(sale, kept, request.tenders);
+    co_return CorrectedReceipt{std::move(filed), std::move(shown)};
+}
+
+void Corrections::keep(const CorrectReceiptCommand& command, const FilingRequest& request,
+                       const FiledReceipt& filed) {
+    const bool isLate = command.kind == CorrectionKind::lateFiling;
+    Json payload;
+    if (isLate) {
+        payload = filedReceiptRecord(saleFilingOf(filed, command.sale.id));
+    } else {
+        payload = reversalPayload({}, ReversalMethod::amended, *request.replacedReceiptId, filed.receiptId,
+                                  filed.date, {}, u"Байгууллагын баримтаар засав"_s);
+        // The sale's own id at the server is put in when it is known.
+        payload["order_id"] = nullptr;
+        payload["receipt_type"] = filed.receipt.type();
+        payload["customer_tin"] = command.buyer.taxpayerNumber;
+    }
+    if (request.reportMonth) payload["report_month"] = *request.reportMonth;
+    database_.transaction([&] {
+        filings_.accept(request.key, filed.receiptId, filed.date, now());
+        enqueueOutboxOperation(database_,
+                               {.type = isLate ? u"fiscal.record_filing"_s : u"fiscal.record_reversal"_s,
+                                .occurredAt = now(),
+                                .payload = payload,
+                                .groupId = command.sale.id});
+    });
+}
+
+}  // namespace zeq

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "app/checkout/local_receipt.h"
+#include "app/checkout/sale_return.h"
+#include "app/fiscal/receipt_filer.h"
+
+namespace zeq {
+
+// What can still be done about the e-receipt of a kept sale: an organisation's in place of a citizen's, and a
+// receipt for a sale of last month that never got one. The tax authority takes both for last month on its
+// first seven days only.
+
+/// The first day of the previous month, "2026-02-01"; none: after the 7th.
+std::optional<QString> previousMonthCorrectionStart(Instant now);
+/// By the calendar in Ulaanbaatar; below 0 when `to` is earlier.
+int monthsBetween(Instant from, Instant to);
+
+struct CorrectionFacts {
+    bool tillFiles = false;
+    const std::vector<FiscalFiling>& filings;
+    Instant now;
+};
+/// Why the receipt can't be replaced; none: it can.
+std::optional<QString> correctionBlockReason(const CorrectionFacts& facts, const QString& saleId);
+/// Why the sale can't be filed late; none: it can.
+std::optional<QString> lateFilingBlockReason(const CorrectionFacts& facts, const LocalReceipt& sale);
+
+enum class CorrectionKind { organisation, lateFiling };
+/// What the customer gets instead: the new receipt, and the sale as it stands on it.
+struct CorrectedReceipt {
+    FiledReceipt filed;
+    LocalReceipt sale;
+};
+struct CorrectReceiptCommand : HostCommand<std::variant<CorrectedReceipt, Refusal>> {
+    CorrectionKind kind;
+    LocalReceipt sale;
+    ReceiptBuyer buyer;
+};
+
+/// Files corrections, and tells the server of them in the same commit as their acceptance.
+class Corrections {
+  public:
+    Corrections(Database& database, const Host& host, ReceiptFiler& filer, Filings& filings)
+        : database_(database), host_(host), filer_(filer), filings_(filings) {}
+
+    /// Goes on when whoever asked has gone.
+    Task<std::variant<CorrectedReceipt, Refusal>> carryOut(CorrectReceiptCommand command);
+
+  private:
+    using Outcome = std::variant<CorrectedReceipt, Refusal>;
+    Task<> finish(CorrectReceiptCommand command, Pending<Outcome> answer);
+    Task<Outcome> correct(const CorrectReceiptCommand& command);
+    void keep(const CorrectReceiptCommand& command, const FilingRequest& request, const FiledReceipt& filed);
+
+    Database& database_;
+    const Host& host_;
+    ReceiptFiler& filer_;
+    Filings& filings_;
+    Flows flows_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,117 @@
+#include "app/fiscal/receipt_filer.h"
+
+#include "app/catalog/catalog.h"
+#include "app/core/machine_facts.h"
+#include "app/core/text.h"
+
+namespace zeq {
+
+using Kind = PosApiFailureKind;
+
+SaleFiling saleFilingOf(const FiledReceipt& filed, const QString& saleId) {
+    const PosApiReceipt& receipt = filed.receipt;
+    SaleFiling filing;
+    filing.saleId = saleId;
+    filing.receiptType = receipt.type();
+    filing.receiptId = filed.receiptId;
+    filing.dateText = filed.date;
+    filing.date = parseUtc8DateTime(filed.date).value_or(now());
+    filing.total = receipt.total();
+    filing.vat = receipt.vat();
+    filing.cityTax = receipt.cityTax();
+    for (const auto& part : receipt.receipts)
+        filing.taxTypes.push_back({wireText(part.taxType), part.total, part.vat, part.cityTax});
+    filing.buyerTaxpayerNumber = receipt.customerTin;
+    return filing;
+}
+
+ReceiptBuildInput ReceiptFiler::inputFor(const FilingRequest& request,
+                                         MerchantFiscalSettings merchant) const {
+    ReceiptBuildInput input;
+    input.lines = request.lines;
+    input.tenders = request.tenders;
+    input.buyer = request.buyer;
+    input.stamps = request.stamps;
+    input.merchant = std::move(merchant);
+    input.network = network_;
+    input.codes = *host_.answer(CatalogFiscalCodesQuery{});
+    input.taxes = *host_.answer(TaxCategoriesQuery{});
+    input.replacedReceiptId = request.replacedReceiptId;
+    input.reportMonth = request.reportMonth;
+    input.requiresStamps = request.requiresStamps;
+    return input;
+}
+
+Task<MerchantFiscalSettings> ReceiptFiler::resolveMerchant(MerchantFiscalSettings merchant) {
+    const PosApiInfo info = co_await service_.info();
+    const PosApiMerchant* known = info.merchantByTin(merchant.merchantTin);
+    if (!known) throw PosApiFailure(Kind::merchantNotRegistered, merchant.merchantTin);
+    if (merchant.posNo.isEmpty()) merchant.posNo = info.posNo;
+    if (merchant.posNo.isEmpty()) throw PosApiFailure(Kind::notActivated);
+    if (merchant.merchantName.isEmpty()) merchant.merchantName = known->name;
+    if (known->vatPayer) merchant.vatPayer = known->vatPayer;
+    co_return merchant;
+}
+
+// Nothing is recorded before the receipt has passed its own check and the service has shown that it works.
+Task<std::variant<FiledReceipt, Refusal>> ReceiptFiler::file(FilingRequest request) {
+    MerchantFiscalSettings merchant = host_.answer(MerchantSettingsQuery{{}, request.branchId});
+    if (const auto missing = missingMerchantText(merchant)) co_return Refusal{*missing};
+    if (network_.ipAddress.isEmpty()) {
+        network_.ipAddress = readLocalAddress();
+        network_.macAddress = co_await readMacAddress();
+    }
+    QString refusal;
+    try {
+        merchant = co_await resolveMerchant(merchant);
+    } catch (const PosApiFailure& failure) {
+        refusal = fiscalFailureText(failure);
+    }
+    if (!refusal.isEmpty()) co_return Refusal{refusal};
+    auto checked = buildPosApiReceipt(inputFor(request, merchant), {});
+    if (const auto* problem = std::get_if<FiscalProblem>(&checked))
+        co_return Refusal{ereceiptProblemText(*problem)};
+    co_return co_await send(std::move(request), std::move(merchant),
+                            std::get<PosApiReceipt>(std::move(checked)));
+}
+
+Task<std::variant<FiledReceipt, Refusal>> ReceiptFiler::send(FilingRequest request,
+                                                             MerchantFiscalSettings merchant,
+                                                             PosApiReceipt receipt) {
+    const FilingKind kind = request.replacedReceiptId ? FilingKind::amendment : FilingKind::sale;
+    const NewFiling filing{request.key, request.originSaleId, kind, receipt, request.buyer};
+    receipt.billIdSuffix = filings_.begin(filing, now());
+    // The service may have it from here on: every way out says what became of it.
+    std::optional<PosApiFailure> failed;
+    QString reason;
+    try {
+        const QByteArray document = receipt.toJsonText();
+        const PosApiReceiptAnswer answer = co_await service_.file(document);
+        co_return FiledReceipt{request.key,    merchant.merchantName, merchant.merchantTin,
+                               answer.id,      answer.date,           answer.qrData,
+                               answer.lottery, std::move(receipt),    request.buyer};
+    } catch (const PosApiFailure& failure) {
+        failed = failure;
+        reason = failure.text();
+    } catch (...) {
+        failed = PosApiFailure(Kind::noAnswer);
+        reason = typeNameOf(std::current_exception());
+    }
+    settle(request.key, *failed, reason);
+    co_return Refusal{fiscalFailureText(*failed)};
+}
+
+void ReceiptFiler::settle(const QString& key, const PosApiFailure& failure, const QString& reason) {
+    switch (failure.reason()) {
+        case Kind::notRunning:
+            return filings_.refuse(key, u"not running"_s, now());
+        case Kind::notActivated:
+            return filings_.refuse(key, u"not activated"_s, now());
+        case Kind::rejected:
+            return filings_.refuse(key, reason, now());
+        default:
+            filings_.loseSight(key, reason.isEmpty() ? u"PosApiNoAnswer"_s : reason, now());
+    }
+}
+
+}  // namespace zeq

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "app/fiscal/filings.h"
+#include "app/fiscal/pos_api_client.h"
+#include "app/fiscal/receipt_builder.h"
+
+namespace zeq {
+
+/// What a filed receipt shows on paper.
+struct FiledReceipt {
+    /// The sale's id, or a correction's key.
+    QString key;
+    QString merchantName;
+    QString merchantTin;
+    QString receiptId;
+    QString date;
+    QString qrData;
+    QString lottery;
+    PosApiReceipt receipt;
+    std::optional<ReceiptBuyer> buyer;
+};
+/// What the sale and the server keep of it.
+SaleFiling saleFilingOf(const FiledReceipt& filed, const QString& saleId);
+
+/// A receipt to file.
+struct FilingRequest {
+    QString key;
+    /// Of a correction.
+    QString originSaleId = {};
+    QString branchId;
+    std::vector<FiledLine> lines;
+    std::vector<PaymentTender> tenders;
+    std::optional<ReceiptBuyer> buyer;
+    StampCodes stamps = {};
+    std::optional<QString> replacedReceiptId = {};
+    std::optional<QString> reportMonth = {};
+    bool requiresStamps = true;
+};
+
+/// Builds receipts, has the tax service register them, and notes what became of each. That one is accepted is
+/// for its caller to note, together with what it is kept for.
+class ReceiptFiler {
+  public:
+    ReceiptFiler(const Host& host, PosApiClient& service, Filings& filings)
+        : host_(host), service_(service), filings_(filings) {}
+
+    /// Or the sentence that tells why not.
+    Task<std::variant<FiledReceipt, Refusal>> file(FilingRequest request);
+
+    /// The merchant with what the service knows of it. Throws a PosApiFailure.
+    Task<MerchantFiscalSettings> resolveMerchant(MerchantFiscalSettings merchant);
+
+  private:
+    ReceiptBuildInput inputFor(const FilingRequest& request, MerchantFiscalSettings merchant) const;
+    Task<std::variant<FiledReceipt, Refusal>> send(FilingRequest request, MerchantFiscalSettings merchant,
+                                                   PosApiReceipt receipt);
+    void settle(const QString& key, const PosApiFailure& failure, const QString& reason);
+
+    const Host& host_;
+    PosApiClient& service_;
+    Filings& filings_;
+    NetworkIdentity network_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "app/checkout/fiscal_receipt.h"
+#include "app/core/names.h"
+#include "app/fiscal/filings.h"
+
+namespace zeq {
+
+/// Their names for filters and people.
+template <>
+std::span<const Name<FiscalReceiptState>> namesOf<FiscalReceiptState>();
+template <>
+std::span<const Name<FiscalReceiptKind>> namesOf<FiscalReceiptKind>();
+
+/// A kept sale's e-receipt as its filings tell of it. `filings`: of this sale only, newest first.
+FiscalReceipt withFilings(FiscalReceipt sale, const std::vector<FiscalFiling>& filings);
+
+/// The filing without an answer that stands in the way of corrections; null: none does.
+const FiscalFiling* unansweredFilingOf(const std::vector<FiscalFiling>& filings);
+
+}  // namespace zeq

@@ -1,0 +1,330 @@
+#include "app/fiscal/ui/branch_setup_page.h"
+
+#include "app/admin/branch.h"
+#include "app/core/text.h"
+#include "app/fiscal/fiscal_module.h"
+#include "app/fiscal/ui/e_receipt_status.h"
+#include "app/kit/choices/choice_rows.h"
+#include "app/kit/notices.h"
+#include "app/kit/scroll_box.h"
+#include "app/kit/surface.h"
+#include "app/kit/tables/record_list_page.h"
+#include "app/server/staff_access.h"
+#include "app/sync/sync_messages.h"
+
+namespace zeq {
+
+namespace {
+
+KitButton* wideButton(const QString& key, const QString& label, KitButtonTone tone) {
+    auto* button = new KitButton(key, label, tone);
+    button->setMinimumWidth(176);
+    return button;
+}
+
+/// The rows of a section on one card.
+QWidget* card(const std::vector<QWidget*>& members) {
+    auto* ground = new KitCard;
+    auto* lines = column(ground);
+    lines->insets(18, 16).gap(12);
+    for (QWidget* member : members)
+        lines->add(member, 0, qobject_cast<KitButton*>(member) ? Qt::AlignLeft : Qt::Alignment());
+    return ground;
+}
+
+Label* line(const QString& key) {
+    auto* label = paragraph({}, {.size = 14});
+    label->setObjectName(key);
+    setShown(label, false);
+    return label;
+}
+
+void showText(Label* label, const QString& text) {
+    label->setText(text);
+    setShown(label, !text.isEmpty());
+}
+
+}  // namespace
+
+BranchSetupPage::BranchSetupPage(const Host& host, QWidget* parent)
+    : QWidget(parent),
+      host_(host),
+      save_(wideButton(u"ebarimt-save"_s, u"Өөрчлөлт хадгалах"_s, KitButtonTone::primary)),
+      branch_(new Label({}, {.size = 15, .colour = &SurfaceTheme::inkMuted}, {.lines = 2})),
+      reason_(line(u"ebarimt-save-reason"_s)),
+      refresh_([this] {
+          followBranch();
+          refresh();
+      }) {
+    auto* form = new InspectorBody;
+    form->add(new EReceiptBanner(host)).add(branch_).add(taxpayerPart()).add(numbersPart()).add(placePart());
+    auto* scroll = new ScrollBox(form);
+    scroll->setObjectName(u"ebarimt-setup-scroll"_s);
+    auto* end = row();
+    end->gap(16).add(reason_, 1, Qt::AlignVCenter).stretch(0).add(save_);
+    auto* foot = new InspectorBody;
+    foot->add(holder(end));
+    column(this)->gap(12).add(scroll, 1).add(foot);
+    save_->whenPressed([this] { return save(); });
+    refresh_.watch(host.answer(CurrentBranchQuery{}));
+    refresh_.watch(host.answer(SignedInStaffQuery{}));
+    followBranch();
+    refresh();
+    flows_.start(loadDistricts(), u"load the districts"_s);
+}
+
+KitTextField* BranchSetupPage::field(const QString& key, const QString& label,
+                                     QString BranchSetupForm::*member) {
+    auto* field = new KitTextField(key, {.label = label});
+    fields_.emplace_back(field, member);
+    connect(field, &KitTextField::textEdited, this, [this, member](const QString& text) {
+        form_.*member = text.trimmed();
+        refresh();
+    });
+    return field;
+}
+
+InspectorSection* BranchSetupPage::taxpayerPart() {
+    KitTextField* number = field(u"ebarimt-tin"_s, u"ТТД"_s, &BranchSetupForm::merchantTin);
+    check_ = wideButton(u"ebarimt-check"_s, u"Шалгах"_s, KitButtonTone::secondary);
+    connect(number, &KitTextField::submitted, check_, &Control::press);
+    lookup_ = line({});
+    confirm_ = checkRow(u"ebarimt-confirm"_s, {}, u"Татварын албанд бүртгэлтэй нэр. Тийм бол чагтална уу."_s,
+                        [this](bool isOn) {
+                            if (checked_) checked_->isConfirmed = isOn;
+                            refresh();
+                        });
+    auto* help = noteText(
+        u"Байгууллага 11 оронтой, хувь хүн 12-14 оронтой. Салбар өөрөө татвар төлөгч бол баримт "
+        u"гаргахгүй: толгой байгууллагын ТТД."_s);
+    auto* section = new InspectorSection(u"Баримт хэний нэр дээр гарах вэ: байгууллагын ТТД."_s);
+    section->add(card({number, help, check_, confirm_, lookup_}));
+    return section;
+}
+
+InspectorSection* BranchSetupPage::numbersPart() {
+    KitTextField* number = field(u"ebarimt-branch-no"_s, u"Салбарын дугаар"_s, &BranchSetupForm::branchNo);
+    district_ = line(u"ebarimt-district-picked"_s);
+    districtNote_ = noteText({});
+    districtSearch_ = new SuggestSearchField(u"ebarimt-district"_s, u"Дүүрэг, хороо эсвэл кодоор хайх"_s);
+    districtSearch_->setNoMatchText(u"Ийм дүүрэг, хороо жагсаалтад алга."_s);
+    districtSearch_->setSource([this](const QString& text) {
+        std::vector<Suggestion> found;
+        for (const District& district : findDistricts(districts_.value_or(std::vector<District>()), text))
+            found.push_back({.id = district.code, .title = districtName(district), .value = district.code});
+        return found;
+    });
+    districtSearch_->whenSelected([this](const QString& code) {
+        form_.districtCode = code;
+        districtSearch_->clear();
+        refresh();
+    });
+    auto* section = new InspectorSection(u"Салбарын дугаар ба дүүргийн код."_s);
+    section->add(card({number, noteText(u"3 оронтой, та өөрөө онооно: 001, 002 гэх мэт."_s),
+                       settingsCaption(u"Дүүргийн код"_s), district_, districtSearch_, districtNote_}));
+    return section;
+}
+
+InspectorSection* BranchSetupPage::placePart() {
+    locate_ = wideButton(u"ebarimt-locate"_s, u"Миний байршил"_s, KitButtonTone::secondary);
+    place_ = line(u"ebarimt-location-readout"_s);
+    auto* type = new KitButton(u"ebarimt-location-manual"_s, u"Гараар оруулах"_s, KitButtonTone::quiet);
+    type->setCompact(true);
+    type->whenPressed([this] {
+        typesPlace_ = !typesPlace_;
+        refresh();
+    });
+    KitTextField* latitude = field(u"ebarimt-latitude"_s, u"Өргөрөг"_s, &BranchSetupForm::latitude);
+    longitude_ = field(u"ebarimt-longitude"_s, u"Уртраг"_s, &BranchSetupForm::longitude);
+    KitTextField* accuracy = field(u"ebarimt-accuracy"_s, u"Нарийвчлал (метр)"_s, &BranchSetupForm::accuracy);
+    auto* typed = column();
+    typed->gap(12).add(new KitFieldRow({latitude, longitude_})).add(accuracy);
+    typed->add(noteText(u"\"Миний байршил\" дарахад компьютер өөрөө бөглөнө."_s));
+    typedPlace_ = holder(typed);
+    auto* section = new InspectorSection(u"Баримт хэвлэгдэх байршил. Байршилгүй бол баримт гарахгүй."_s);
+    section->add(
+        card({place_, locate_, type, typedPlace_,
+              noteText(u"Газрын зургаас цэгээ хуулж бичих, эсвэл \"Миний байршил\" дарна уу. Монгол Улсын "
+                       u"нутагт байх ёстой."_s)}));
+    return section;
+}
+
+QString BranchSetupPage::editRefusal() const {
+    return permissionRefusal(*host_.answer(SignedInStaffQuery{}), u"locations.write"_s, true)
+        .value_or(QString());
+}
+
+void BranchSetupPage::followBranch() {
+    const CurrentBranch& branch = *host_.answer(CurrentBranchQuery{});
+    branch_->setText((branch.record ? branch.record->name + u" · "_s : QString()) +
+                     u"Энэ салбарын баримтыг татварын системд бүртгэх мэдээлэл."_s);
+    if (branch.id == branchId_) return;
+    branchId_ = branch.id;
+    form_ = stored_ = BranchSetupForm::of(host_.answer(MerchantSettingsQuery{{}, branchId_}));
+    checked_.reset();
+    fillFields();
+    if (stored_.merchantTin.isEmpty()) flows_.start(prefill(), u"guess the taxpayer number"_s);
+}
+
+void BranchSetupPage::fillFields() {
+    for (const auto& [field, member] : fields_)
+        field->setText(form_.*member);
+}
+
+void BranchSetupPage::change(BranchSetupForm form) {
+    form_ = std::move(form);
+    fillFields();
+    refresh();
+}
+
+// The service on this PC may already know whose receipts it files.
+Task<> BranchSetupPage::prefill() {
+    BranchSetupForm form = form_;
+    if (form.branchNo.isEmpty()) form.branchNo = u"001"_s;
+    change(form);
+    PosApiClient& service = host_.answer(FiscalServiceStatusQuery{}).service();
+    PosApiInfo info;
+    try {
+        info = co_await service.info();
+    } catch (const PosApiFailure&) {
+        co_return;
+    }
+    QStringList numbers;
+    for (const PosApiMerchant& merchant : info.merchants) {
+        if (!merchant.tin.isEmpty() && !numbers.contains(merchant.tin)) numbers << merchant.tin;
+    }
+    if (numbers.isEmpty()) numbers << info.operatorTin;
+    if (numbers.size() > 1 || !isTaxpayerNumber(numbers.front()) || !form_.merchantTin.isEmpty()) co_return;
+    form = form_;
+    form.merchantTin = numbers.front();
+    change(form);
+    check_->press();
+}
+
+Task<> BranchSetupPage::loadDistricts() {
+    FiscalReferenceData& lists = host_.answer(FiscalReferenceDataQuery{});
+    try {
+        districts_ = co_await lists.districts();
+    } catch (const ReferenceDataUnavailable&) {
+    }
+    hasAskedDistricts_ = true;
+    refresh();
+}
+
+Task<> BranchSetupPage::checkTaxpayer() {
+    const QString number = form_.merchantTin;
+    FiscalReferenceData& registers = host_.answer(FiscalReferenceDataQuery{});
+    CheckedTaxpayer checked{number, {}, false};
+    try {
+        checked.result = co_await registers.lookupMerchant(number);
+    } catch (const Failure&) {
+        reportFailure(std::current_exception(), u"look the merchant up"_s);
+    }
+    checked_ = checked;
+    refresh();
+}
+
+Task<> BranchSetupPage::locate() {
+    QString problem;
+    try {
+        const MerchantLocation place = co_await locateThisPc();
+        BranchSetupForm form = form_;
+        form.latitude = place.latitude;
+        form.longitude = place.longitude;
+        form.accuracy = QString::number(place.accuracyM);
+        change(form);
+    } catch (const LocationLookupFailure& failure) {
+        problem = failure.reason == LocationLookupFailure::denied
+                      ? u"Windows байршил ашиглахыг хориглосон байна. Тохиргоо → Нууцлал → Байршил хэсгээс "
+                        u"зөвшөөрнө үү, эсвэл цэгээ гараар бичнэ үү."_s
+                      : u"Энэ компьютер байршлаа тодорхойлж чадсангүй. Цэгээ гараар бичнэ үү."_s;
+    }
+    if (!problem.isEmpty()) showNotice(this, problem, {.isError = true});
+}
+
+Task<> BranchSetupPage::save() {
+    QString problem;
+    try {
+        host_.write(SaveBranchFiscalChange{{}, branchId_, form_.settings()});
+    } catch (...) {
+        problem = describeWriteError(std::current_exception());
+    }
+    if (!problem.isEmpty()) {
+        showNotice(this, problem, {.isError = true});
+        co_return;
+    }
+    stored_ = form_;
+    refresh();
+    showNotice(this, u"И-баримт мэдээлэл хадгалагдлаа."_s);
+    co_await host_.carryOut(PushNowCommand());
+}
+
+void BranchSetupPage::refresh() {
+    const QString refusal = editRefusal();
+    const bool mayEdit = refusal.isEmpty();
+    for (const auto& [field, member] : fields_)
+        field->setEnabled(mayEdit);
+    refreshTaxpayer(mayEdit);
+    refreshPlace(mayEdit);
+
+    QString name;
+    for (const District& district : districts_.value_or(std::vector<District>())) {
+        if (district.code == form_.districtCode) name = districtName(district);
+    }
+    showText(district_, form_.districtCode.isEmpty()
+                            ? u"Дүүрэг сонгоогүй байна."_s
+                            : u"Сонгосон: "_s + form_.districtCode + u" · "_s + name);
+    districtSearch_->setEnabled(mayEdit && districts_);
+    districtNote_->setText(
+        hasAskedDistricts_ && !districts_
+            ? u"Дүүргийн жагсаалтыг серверээс авч чадсангүй. Интернэт холбогдсон үед дахин сонгоно уу."_s
+            : u"Баримт хэвлэгдэх дүүрэг, хороо. Татварын албаны жагсаалтаас сонгоно."_s);
+
+    const QString problem =
+        mayEdit ? branchSetupProblem(form_, stored_, checked_).value_or(QString()) : refusal;
+    showText(reason_, problem);
+    save_->setEnabled(problem.isEmpty() && form_ != stored_);
+}
+
+void BranchSetupPage::refreshTaxpayer(bool mayEdit) {
+    const bool canCheck = mayEdit && isTaxpayerNumber(form_.merchantTin);
+    check_->whenPressed(canCheck ? Work([this] { return checkTaxpayer(); }) : Work());
+    const bool isKnown = checked_ && checked_->number == form_.merchantTin;
+    const bool isFound = isKnown && checked_->result.status == TaxpayerLookupStatus::found;
+    setShown(confirm_, isFound);
+    if (isFound) {
+        RowContent content = confirm_->content();
+        content.title = u"Энэ таны байгууллага мөн үү? "_s + checked_->result.name;
+        confirm_->setContent(content);
+        confirm_->setOn(checked_->isConfirmed);
+        confirm_->setEnabled(mayEdit);
+    }
+    QString text;
+    if (isKnown && !isFound) {
+        const bool isUnavailable = checked_->result.status == TaxpayerLookupStatus::unavailable;
+        text = isUnavailable
+                   ? u"Татварын албаны лавлагаа одоо ажиллахгүй байна, нэрийг шалгаж чадсангүй. ТТД-ээ "
+                     u"гэрчилгээнээсээ шалгаад хадгалж болно."_s
+                   : branchSetupProblem(form_, stored_, checked_).value_or(QString());
+        lookup_->setObjectName(isUnavailable ? u"ebarimt-lookup-unavailable"_s
+                               : checked_->result.status == TaxpayerLookupStatus::notFound
+                                   ? u"ebarimt-not-found"_s
+                                   : u"ebarimt-placeholder"_s);
+    }
+    showText(lookup_, text);
+}
+
+void BranchSetupPage::refreshPlace(bool mayEdit) {
+    const auto problem = coordinateProblem(form_);
+    locate_->whenPressed(mayEdit ? Work([this] { return locate(); }) : Work());
+    QString place;
+    if (!form_.latitude.isEmpty() || !form_.longitude.isEmpty()) {
+        place = form_.latitude + u", "_s + form_.longitude;
+        if (!form_.accuracy.isEmpty()) place += u" · ±"_s + form_.accuracy + u" м"_s;
+    }
+    showText(place_, place);
+    setShown(typedPlace_, typesPlace_ || problem);
+    longitude_->setError(problem.value_or(QString()));
+}
+
+}  // namespace zeq

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "app/core/observable.h"
+#include "app/fiscal/branch_setup.h"
+#include "app/kit/icon_button.h"
+#include "app/kit/kit_button.h"
+#include "app/kit/kit_text_field.h"
+#include "app/kit/label.h"
+#include "app/kit/pickers/inspector_form.h"
+#include "app/kit/pickers/suggest_field.h"
+#include "app/kit/rows/row_tile.h"
+
+namespace zeq {
+
+/// Where an owner enters what the tax authority needs before a branch may give e-receipts: whose they are,
+/// the branch's number and district, and where it stands.
+class BranchSetupPage : public QWidget {
+    Q_OBJECT
+  public:
+    explicit BranchSetupPage(const Host& host, QWidget* parent = nullptr);
+
+  private:
+    InspectorSection* taxpayerPart();
+    InspectorSection* numbersPart();
+    InspectorSection* placePart();
+    KitTextField* field(const QString& key, const QString& label, QString BranchSetupForm::*member);
+
+    void followBranch();
+    void fillFields();
+    Task<> prefill();
+    Task<> loadDistricts();
+    Task<> checkTaxpayer();
+    Task<> locate();
+    Task<> save();
+    void change(BranchSetupForm form);
+
+    void refresh();
+    void refreshTaxpayer(bool mayEdit);
+    void refreshPlace(bool mayEdit);
+    QString editRefusal() const;
+
+    const Host& host_;
+    QString branchId_;
+    BranchSetupForm form_;
+    BranchSetupForm stored_;
+    std::optional<CheckedTaxpayer> checked_;
+    std::optional<std::vector<District>> districts_;
+    bool hasAskedDistricts_ = false;
+    bool typesPlace_ = false;
+
+    std::vector<std::pair<KitTextField*, QString BranchSetupForm::*>> fields_;
+    KitButton *check_, *locate_, *save_;
+    RowTile* confirm_;
+    Label *branch_, *lookup_, *district_, *districtNote_, *place_, *reason_;
+    SuggestSearchField* districtSearch_;
+    KitTextField* longitude_;
+    QWidget* typedPlace_;
+    Refresh refresh_;
+    Flows flows_;
+};
+
+}  // namespace zeq

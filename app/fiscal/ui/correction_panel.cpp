@@ -1,0 +1,98 @@
+#include "app/fiscal/ui/correction_panel.h"
+
+#include "app/checkout/checkout.h"
+#include "app/core/text.h"
+#include "app/fiscal/filing_checks.h"
+#include "app/fiscal/fiscal_module.h"
+#include "app/fiscal/ui/buyer_dialog.h"
+#include "app/kit/box.h"
+#include "app/printing/filed_receipt.h"
+#include "app/printing/printing.h"
+#include "app/printing/receipt_paper.h"
+#include "app/printing/receipt_printing.h"
+
+namespace zeq {
+
+static const QString corrected = u"И-баримтад бүртгэгдлээ. Шинэ баримт доор, хэвлэгдэнэ."_s;
+
+CorrectionPanel::CorrectionPanel(const Host& host, QWidget* parent)
+    : QWidget(parent),
+      host_(host),
+      result_(new KitMessageBanner(u"ebarimt-correction-result"_s)),
+      amend_(button(u"ebarimt-amend"_s, u"Байгууллагаар засах"_s, CorrectionKind::organisation)),
+      fileLate_(button(u"ebarimt-backfill"_s, u"Нөхөж бүртгэх"_s, CorrectionKind::lateFiling)),
+      printAgain_(
+          new KitButton(u"ebarimt-correction-print-again"_s, u"Дахин хэвлэх"_s, KitButtonTone::tonal)),
+      paper_(new PaperView(u"ebarimt-correction-receipt"_s, PaperFit::whole, {240, 320})),
+      refresh_([this] { refresh(); }) {
+    printAgain_->whenPressed([this] { return print(); });
+    column(this)->gap(12).add(result_).add(printAgain_).add(amend_).add(fileLate_).add(paper_);
+    refresh_.watch(host.answer(FiscalFilingsQuery{}));
+    refresh_.watch(host.answer(FiscalTerminalSettingsQuery{}));
+    refresh();
+}
+
+KitButton* CorrectionPanel::button(const QString& key, const QString& label, CorrectionKind kind) {
+    auto* button = new KitButton(key, label, KitButtonTone::secondary);
+    button->setCompact(true);
+    button->whenPressed([this, kind] { return correct(kind); });
+    return button;
+}
+
+void CorrectionPanel::setSale(const QString& id) {
+    if (sale_ ? sale_->id == id : id.isEmpty()) return;
+    sale_ = id.isEmpty() ? std::nullopt : host_.answer(SaleHistoryQuery{}).find(id);
+    sheet_.reset();
+    tell({}, false);
+    setShown(printAgain_, false);
+    refresh();
+}
+
+void CorrectionPanel::tell(const QString& text, bool isProblem) {
+    result_->setText(text, isProblem ? NoticeTone::problem : NoticeTone::good);
+}
+
+Task<> CorrectionPanel::correct(CorrectionKind kind) {
+    const BuyerChoice choice;
+    const auto buyer = co_await askReceiptBuyer(this, host_, choice);
+    if (!buyer || !sale_) co_return;
+    tell({}, false);
+    CorrectReceiptCommand command{{}, kind, *sale_, *buyer};
+    const QString id = sale_->id;
+    auto outcome = co_await host_.carryOut(std::move(command));
+    // Another sale may show by now.
+    if (!sale_ || sale_->id != id) co_return;
+    if (const auto* refusal = std::get_if<Refusal>(&outcome)) {
+        tell(refusal->text, true);
+        co_return;
+    }
+    auto& [filed, sale] = std::get<CorrectedReceipt>(outcome);
+    const FiscalReceipt record = fiscalReceiptFor(sale, FiscalReceiptState::accepted);
+    sheet_ = host_.answer(ReceiptSheetQuery{{}, sale, record});
+    sheet_->filing = printedFiling(filed, sale);
+    const auto& printer = *host_.answer(ReceiptPrinterQuery{});
+    paper_->setPaper(receiptPaper(receiptPrintData(*sheet_), printer ? printer->roll : PaperRoll()));
+    tell(corrected, false);
+    refresh();
+    co_await print();
+}
+
+Task<> CorrectionPanel::print() {
+    PrintReceiptCommand command{{}, *sheet_};
+    const bool isPrinted = co_await host_.carryOut(std::move(command));
+    setShown(printAgain_, !isPrinted);
+    tell(isPrinted ? corrected : corrected + u" Хэвлэгдсэнгүй: баримтын принтер хариу өгсөнгүй."_s,
+         !isPrinted);
+}
+
+void CorrectionPanel::refresh() {
+    setShown(paper_, sheet_.has_value());
+    setShown(amend_, !sheet_);
+    setShown(fileLate_, !sheet_);
+    if (!sale_) return;
+    const CorrectionFacts facts{tillFilesReceipts(host_), *host_.answer(FiscalFilingsQuery{}), now()};
+    amend_->setBlocked(correctionBlockReason(facts, sale_->id).value_or(QString()));
+    fileLate_->setBlocked(lateFilingBlockReason(facts, *sale_).value_or(QString()));
+}
+
+}  // namespace zeq

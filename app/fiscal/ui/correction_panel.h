@@ -1,0 +1,37 @@
+#pragma once
+
+#include "app/fiscal/corrections.h"
+#include "app/kit/cards/message_banner.h"
+#include "app/kit/kit_button.h"
+#include "app/printing/receipt_data.h"
+#include "app/printing/ui/paper_view.h"
+
+namespace zeq {
+
+/// What can be done about the e-receipt of a kept sale, and why not when it can't. The new receipt shows and
+/// prints by itself.
+class CorrectionPanel : public QWidget {
+    Q_OBJECT
+  public:
+    explicit CorrectionPanel(const Host& host, QWidget* parent = nullptr);
+    /// Empty: none.
+    void setSale(const QString& id);
+
+  private:
+    KitButton* button(const QString& key, const QString& label, CorrectionKind kind);
+    Task<> correct(CorrectionKind kind);
+    Task<> print();
+    void tell(const QString& text, bool isProblem);
+    void refresh();
+
+    const Host& host_;
+    std::optional<LocalReceipt> sale_;
+    /// The corrected receipt, once there is one.
+    std::optional<ReceiptSheet> sheet_;
+    KitMessageBanner* result_;
+    KitButton *amend_, *fileLate_, *printAgain_;
+    PaperView* paper_;
+    Refresh refresh_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,101 @@
+#include "app/fiscal/ui/e_receipt_detail.h"
+
+#include "app/checkout/checkout_texts.h"
+#include "app/core/text.h"
+#include "app/fiscal/fiscal_module.h"
+#include "app/kit/box.h"
+#include "app/kit/kit_dialog.h"
+#include "app/kit/tables/list_column.h"
+
+namespace zeq {
+
+namespace {
+
+QString noticeOf(const FiscalReceipt& receipt) {
+    switch (receipt.state) {
+        case FiscalReceiptState::rejected:
+            return receipt.error.isEmpty() ? u"И-баримт татгалзсан. Шалтгааныг засаад дахин илгээнэ үү."_s
+                                           : u"Татгалзсан: "_s + receipt.error;
+        case FiscalReceiptState::pending:
+            return u"И-баримт илгээгдэж байна."_s;
+        case FiscalReceiptState::unknown:
+            return u"Илгээсэн ч хариу ирээгүй. Дахин бүү илгээ: төлвийг шалгана уу."_s;
+        default:
+            return {};
+    }
+}
+
+}  // namespace
+
+NoticeTone toneOf(FiscalReceiptState state) {
+    switch (state) {
+        case FiscalReceiptState::accepted:
+            return NoticeTone::good;
+        case FiscalReceiptState::notFiled:
+            return NoticeTone::plain;
+        case FiscalReceiptState::rejected:
+            return NoticeTone::problem;
+        default:
+            return NoticeTone::care;
+    }
+}
+
+EReceiptDetail::EReceiptDetail(const Host& host, QWidget* parent)
+    : QWidget(parent),
+      host_(host),
+      amount_(new KitListHero(u"ebarimt-amount"_s, u"Татвартай дүн"_s)),
+      head_(new RowTile(u"ebarimt-inspector"_s, rowStyles::list, {})),
+      notice_(new KitMessageBanner(u"ebarimt-notice"_s)),
+      facts_(new FactList(u"ebarimt"_s)),
+      corrections_(new CorrectionPanel(host)) {
+    column(this)
+        ->insets(0, 0, 0, 10)
+        .gap(14)
+        .add(amount_)
+        .add(head_)
+        .add(notice_)
+        .add(facts_)
+        .add(corrections_)
+        .stretch();
+}
+
+void EReceiptDetail::setReceipt(const FiscalReceipt& receipt) {
+    receipt_ = receipt;
+    amount_->setFigure({.value = formatMoney(receipt.amount), .key = u"ebarimt-amount-value"_s});
+    head_->setContent({.title = u"Баримт №"_s + receipt.number,
+                       .subtitle = formatSlashDateTime(receipt.time) + u" · "_s + labelOf(receipt.kind),
+                       .mark = {.icon = KitIconName::receipt, .colourKey = ColourKey(0), .size = 40},
+                       .value = labelOf(receipt.state),
+                       .tone = toneOf(receipt.state)});
+    notice_->setText(noticeOf(receipt), toneOf(receipt.state));
+    const bool isUnknown = receipt.state == FiscalReceiptState::unknown;
+    notice_->setAction(u"ebarimt-action"_s, isUnknown ? u"Төлөв шалгах"_s : QString(),
+                       isUnknown ? Work([this] { return checkState(); }) : Work());
+    std::vector<FactRow> facts{
+        {u"НӨАТ"_s, formatMoney(receipt.vat)},
+        {u"НХАТ"_s, formatMoney(receipt.cityTax)},
+        {u"Сүүлд илгээсэн"_s, receipt.createdAt ? formatSlashDateTime(*receipt.createdAt) : u"—"_s},
+        {u"Оролдлого"_s, QString::number(receipt.attempts) + u" удаа"_s}};
+    if (!receipt.buyerName.isEmpty()) facts.push_back({u"Авагч"_s, receipt.buyerName});
+    if (!receipt.receiptId.isEmpty()) facts.push_back({u"ДДТД"_s, receipt.receiptId});
+    facts_->setFacts(facts);
+    corrections_->setSale(receipt.id);
+}
+
+Task<> EReceiptDetail::checkState() {
+    std::vector<FiscalFiling> own;
+    for (const FiscalFiling& filing : *host_.answer(FiscalFilingsQuery{})) {
+        if (filing.key == receipt_.id || filing.originSaleId == receipt_.id) own.push_back(filing);
+    }
+    const FiscalFiling* unanswered = unansweredFilingOf(own);
+    if (!unanswered) co_return;
+    Question question{.title = u"Баримтыг шалгасан уу?"_s,
+                      .confirm = u"Шалгасан"_s,
+                      .message = u"%1 хаягаар %2 №%3 баримт бүртгэгдсэн эсэхийг шалгана уу."_s.arg(
+                          eReceiptPageAddress(), unanswered->row.day, unanswered->row.billIdSuffix),
+                      .key = u"ebarimt-check"_s};
+    const QString key = unanswered->key;
+    if (co_await ask(this, std::move(question))) host_.write(MarkFilingCheckedChange{{}, key});
+}
+
+}  // namespace zeq

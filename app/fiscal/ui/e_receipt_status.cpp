@@ -1,0 +1,90 @@
+#include "app/fiscal/ui/e_receipt_status.h"
+
+#include "app/core/text.h"
+#include "app/fiscal/filing_checks.h"
+#include "app/fiscal/fiscal_module.h"
+#include "app/fiscal/service_texts.h"
+#include "app/fiscal/ui/service_panel.h"
+#include "app/kit/box.h"
+#include "app/shell/shell_messages.h"
+
+namespace zeq {
+
+namespace {
+
+void watchService(Refresh& refresh, const Host& host) {
+    refresh.watch(host.answer(FiscalTerminalSettingsQuery{}));
+    refresh.watch(host.answer(FiscalServiceStatusQuery{}).health());
+}
+
+struct StatusText {
+    QString text;
+    NoticeTone tone;
+};
+
+StatusText sentenceOf(const Host& host) {
+    const auto bad = [](const QString& reason) {
+        return StatusText{u"И-баримт ажиллахгүй: "_s + reason, NoticeTone::problem};
+    };
+    const QString& filing = host.answer(FiscalTerminalSettingsQuery{})->filing;
+    if (filing.isEmpty()) return bad(u"серверээс хариу ирээгүй байна."_s);
+    if (filing == u"server") return bad(u"туршилтын сервер илгээж байна."_s);
+    if (!tillFilesReceipts(host)) return bad(u"сервер дээр унтраалттай. ZEQ-тай холбогдоно уу."_s);
+    const auto& health = *host.answer(FiscalServiceStatusQuery{}).health();
+    if (!health) return {u"И-баримт програм"_s, NoticeTone::plain};
+    if (const auto block = serviceBlockText(*health)) return bad(*block);
+    if (health->warnings.empty()) return {u"И-баримт ажиллаж байна."_s, NoticeTone::good};
+    return bad(serviceWarningText(health->warnings.front(), *health));
+}
+
+}  // namespace
+
+EReceiptChip::EReceiptChip(const Host& host, QWidget* parent)
+    : QWidget(parent), host_(host), pill_(kitStatusPill({})), refresh_([this] { refresh(); }) {
+    row(this)->add(pill_);
+    // The head of the till hides what isn't.
+    setProperty("wanted", true);
+    watchService(refresh_, host);
+    refresh();
+    if (tillFilesReceipts(host)) host.answer(FiscalServiceStatusQuery{}).refresh();
+}
+
+void EReceiptChip::refresh() {
+    if (!tillFilesReceipts(host_)) {
+        pill_->setObjectName(u"ebarimt-off-status"_s);
+        pill_->setText(u"И-баримт унтраасан"_s, NoticeTone::plain);
+        pill_->setToolTip(u"Баримт татварт бүртгэгдэхгүй. Дарж тохируулна."_s);
+        pill_->whenPressed([this] { host_.write(OpenMenuChange{{}, u"settings.ebarimt"_s}); });
+        return;
+    }
+    const auto& health = *host_.answer(FiscalServiceStatusQuery{}).health();
+    const bool isReady = health && !health->block && health->warnings.empty();
+    pill_->setObjectName(u"posapi-status"_s);
+    pill_->setToolTip({});
+    if (health && health->block) {
+        pill_->setText(u"И-баримт ажиллахгүй"_s, NoticeTone::problem);
+    } else {
+        pill_->setText(isReady ? u"И-баримт бэлэн"_s : u"И-баримт програм"_s, isReady  ? NoticeTone::good
+                                                                              : health ? NoticeTone::care
+                                                                                       : NoticeTone::plain);
+    }
+    pill_->whenPressed([this] { return showServiceStatus(this, host_); });
+}
+
+EReceiptBanner::EReceiptBanner(const Host& host, QWidget* parent)
+    : QWidget(parent),
+      host_(host),
+      banner_(new KitMessageBanner(u"ebarimt-state"_s)),
+      refresh_([this] { refresh(); }) {
+    column(this)->add(banner_);
+    watchService(refresh_, host);
+    refresh();
+    if (tillFilesReceipts(host)) host.answer(FiscalServiceStatusQuery{}).refresh();
+}
+
+void EReceiptBanner::refresh() {
+    const auto [text, tone] = sentenceOf(host_);
+    banner_->setText(text, tone);
+}
+
+}  // namespace zeq

@@ -1,0 +1,94 @@
+#include "app/members/ui/loan_policy_page.h"
+
+#include "app/core/text.h"
+#include "app/kit/cards/message_banner.h"
+#include "app/kit/choices/choice_rows.h"
+#include "app/kit/fields/amount_field.h"
+#include "app/kit/kit_button.h"
+#include "app/kit/kit_text_field.h"
+#include "app/kit/label.h"
+#include "app/kit/notices.h"
+#include "app/kit/pickers/inspector_form.h"
+#include "app/kit/scroll_box.h"
+#include "app/kit/tables/record_list_page.h"
+
+namespace zeq {
+
+LoanPolicyPage::LoanPolicyPage(const MembersDesk& desk, QWidget* parent)
+    : QWidget(parent),
+      desk_(desk),
+      problem_(new KitMessageBanner(u"loan-policy-unread"_s)),
+      form_(makeForm()),
+      refresh_([this] { refresh(); }) {
+    auto* body = new InspectorBody;
+    body->add(problem_).add(form_);
+    auto* scroll = new ScrollBox(body);
+    scroll->setObjectName(u"loan-policy-scroll"_s);
+    column(this)->add(scroll, 1);
+    refresh_.watch(desk.members.loanPolicy().policy());
+    refresh_.watch(desk.members.loanPolicy().problem());
+    refresh_.watch(desk.signedIn());
+    refresh();
+}
+
+QWidget* LoanPolicyPage::makeForm() {
+    limit_ = new AmountField(
+        u"loan-policy-limit"_s,
+        {.label = u"Анхны кредитийн хязгаар"_s, .hint = u"0 бол хязгааргүй"_s, .suffix = u"₮"_s});
+    connect(limit_, &AmountField::amountEdited, this, [this](Tugriks limit) {
+        typed_->defaultLimit = limit;
+        refresh_.ask();
+    });
+    warns_ = switchRow(u"loan-policy-warn"_s, u"Хязгаарт хүрэхэд анхааруулах"_s,
+                       u"Кассир анхааруулга харна; борлуулалт зогсохгүй."_s, [this](bool on) {
+                           typed_->warnsAtLimit = on;
+                           refresh_.ask();
+                       });
+    save_ = new KitButton(u"loan-policy-save"_s, u"Өөрчлөлт хадгалах"_s);
+    reason_ = noteText({}, u"loan-policy-save-reason"_s);
+    auto* all = column();
+    all->gap(14)
+        .add(noteText(u"Цаашдын кредитэд үйлчилнэ; одоогийн үлдэгдэл өөрчлөгдөхгүй."_s))
+        .add(limit_)
+        .add(warns_)
+        .add(noteText(u"Хязгаар хэтрэх, буцаалт, тэглэлтийг эзэмшигч батална."_s, u"loan-policy-approver"_s))
+        .add(save_, 0, Qt::AlignLeft)
+        .add(reason_)
+        .stretch();
+    return holder(all);
+}
+
+void LoanPolicyPage::showEvent(QShowEvent* event) {
+    desk_.members.loanPolicy().startReading();
+    QWidget::showEvent(event);
+}
+
+void LoanPolicyPage::refresh() {
+    const auto& policy = *desk_.members.loanPolicy().policy();
+    if (policy && !typed_) {
+        typed_ = policy;
+        limit_->setAmount(policy->defaultLimit);
+    }
+    const QString problem = memberReadNotice(*desk_.members.loanPolicy().problem());
+    problem_->setText(policy ? QString() : problem, NoticeTone::problem);
+    setShown(form_, typed_.has_value());
+    if (!typed_) return;
+    const QString refusal = desk_.refusal();
+    warns_->setOn(typed_->warnsAtLimit);
+    save_->whenPressed(refusal.isEmpty() && typed_ != policy ? Work([this] { save(); }) : Work());
+    reason_->setText(refusal);
+    setShown(reason_, !refusal.isEmpty());
+}
+
+void LoanPolicyPage::save() {
+    QString problem;
+    try {
+        problem = desk_.members.loanPolicy().save(*typed_);
+    } catch (...) {
+        problem = describeWriteError(std::current_exception());
+    }
+    showNotice(this, problem.isEmpty() ? u"Кредитийн бодлого хадгалагдлаа."_s : problem,
+               {.isError = !problem.isEmpty()});
+}
+
+}  // namespace zeq

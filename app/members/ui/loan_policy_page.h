@@ -1,0 +1,40 @@
+#pragma once
+
+#include "app/kit/box.h"
+#include "app/members/ui/members_desk.h"
+
+namespace zeq {
+
+class AmountField;
+class KitButton;
+class KitMessageBanner;
+class Label;
+class RowTile;
+
+/// The business's rules for buying on credit.
+class LoanPolicyPage : public QWidget {
+    Q_OBJECT
+  public:
+    explicit LoanPolicyPage(const MembersDesk& desk, QWidget* parent = nullptr);
+
+  protected:
+    void showEvent(QShowEvent* event) override;
+
+  private:
+    QWidget* makeForm();
+    void refresh();
+    void save();
+
+    MembersDesk desk_;
+    /// As it is typed; none: the rules haven't come yet.
+    std::optional<LoanPolicy> typed_;
+    KitMessageBanner* problem_;
+    AmountField* limit_;
+    RowTile* warns_;
+    KitButton* save_;
+    Label* reason_;
+    QWidget* form_;
+    Refresh refresh_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,218 @@
+#include "app/members/ui/member_credit.h"
+
+#include <algorithm>
+
+#include "app/core/text.h"
+#include "app/kit/choices/choice_rows.h"
+#include "app/kit/kit_text_field.h"
+#include "app/kit/label.h"
+#include "app/kit/notices.h"
+#include "app/kit/rows/fact_list.h"
+#include "app/kit/scroll_box.h"
+#include "app/kit/tables/record_list_page.h"
+#include "app/members/ui/credit_terms.h"
+#include "app/members/ui/repayment_window.h"
+
+namespace zeq {
+
+namespace {
+
+QString signedMoney(Tugriks amount) {
+    return (amount > Tugriks() ? u"+"_s : QString()) + formatMoney(amount);
+}
+
+QString typeLabel(const LoanEntry& entry) {
+    return entry.type ? labelOf(*entry.type) : QString();
+}
+
+QString textOf(LoanFailure failure, const QString& ownerRefusal) {
+    switch (failure) {
+        case LoanFailure::ownerRequired:
+            return ownerRefusal.isEmpty() ? u"Буцаалт, тэглэлтийг зөвхөн эзэмшигч хийнэ."_s : ownerRefusal;
+        case LoanFailure::wouldGoNegative:
+            return u"Буцаавал үлдэгдэл хасах болно."_s;
+        case LoanFailure::nothingOwed:
+            return u"Өр алга тул тэглэх зүйлгүй."_s;
+        case LoanFailure::notSentYet:
+            return u"Энэ мөр сервер рүү хараахан очоогүй. Илгээгдсэний дараа буцаана уу."_s;
+        default:
+            return u"Хадгалж чадсангүй. Дахин оролдоно уу."_s;
+    }
+}
+
+ListColumn textColumn(const QString& key, const QString& label, QString LoanEntry::*text, int giveWay) {
+    return {.key = key,
+            .label = label,
+            .cell = [text](const LoanEntry& entry) { return toneTextCell(entry.*text); },
+            .giveWay = giveWay};
+}
+
+}  // namespace
+
+MemberCredit::MemberCredit(const MembersDesk& desk, const QString& memberId)
+    : InspectorSection(u"Кредит"_s),
+      desk_(desk),
+      memberId_(memberId),
+      summary_(new FactList(u"member-loan"_s)),
+      actions_(makeActions()),
+      notice_(noteText({}, u"member-loan-notice"_s)),
+      confirmPanel_(makeConfirm()),
+      history_(makeHistory()),
+      empty_(noteText(u"Кредитийн гүйлгээ алга."_s, u"member-loan-empty"_s)),
+      refresh_([this] { refresh(); }) {
+    add(summary_);
+    if (const auto member = desk.members.credit().member(memberId)) add(new CreditTerms(desk, *member));
+    add(actions_).add(notice_).add(confirmPanel_).add(history_).add(empty_);
+    refresh_.watch(desk.members.credit().debts());
+    refresh_.watch(desk.signedIn());
+    desk.members.credit().entries().watch(this, [this] { flows_.start(readStatement()); });
+    refresh();
+    flows_.start(readStatement(), u"read a member's statement"_s);
+}
+
+QWidget* MemberCredit::makeActions() {
+    repay_ = new KitButton(u"member-loan-repay"_s, u"Кредитийн төлбөр авах"_s);
+    writeOff_ = new KitButton(u"member-loan-write-off"_s, u"Тэглэх"_s, KitButtonTone::secondary);
+    auto* buttons = row();
+    buttons->gap(12).add(repay_).add(writeOff_).stretch();
+    return holder(buttons);
+}
+
+QWidget* MemberCredit::makeConfirm() {
+    prompt_ = paragraph({}, {.size = 15, .weight = TextWeight::heavy});
+    prompt_->setObjectName(u"member-loan-prompt"_s);
+    reason_ = new KitTextField(u"member-loan-reason"_s, {.label = u"Шалтгаан"_s});
+    connect(reason_, &KitTextField::textEdited, this, [this] { refreshConfirm(); });
+    auto* cancel = new KitButton(u"member-loan-cancel"_s, u"Болих"_s, KitButtonTone::secondary);
+    cancel->whenPressed([this] { ask({}); });
+    confirm_ = new KitButton(u"member-loan-confirm"_s, u"Тэглэх"_s, KitButtonTone::danger);
+    auto* buttons = row();
+    buttons->gap(12).stretch().add(cancel).add(confirm_);
+    auto* card = new KitCard;
+    column(card)->insets(16).gap(12).add(prompt_).add(reason_).add(buttons);
+    return card;
+}
+
+std::vector<ListColumn> MemberCredit::columns() {
+    std::vector<ListColumn> columns{
+        {.key = u"type"_s,
+         .label = u"Төрөл"_s,
+         .cell = [](const LoanEntry& entry) { return TextCell{typeLabel(entry)}; }},
+        {.key = u"amount"_s,
+         .label = u"Дүн"_s,
+         .cell = [](const LoanEntry& entry) { return TextCell{signedMoney(entry.amount)}; },
+         .number = [](const LoanEntry& entry) { return std::optional<double>(entry.amount.value); },
+         .totalText = [](double sum) { return signedMoney(Tugriks(qint64(sum))); }},
+        {.key = u"after"_s,
+         .label = u"Үлдэгдэл"_s,
+         .cell = [](const LoanEntry& entry) { return TextCell{formatMoney(entry.balanceAfter)}; },
+         .number = [](const LoanEntry& entry) { return std::optional<double>(entry.balanceAfter.value); },
+         .totalText = [](double sum) { return formatMoney(Tugriks(qint64(sum))); },
+         .giveWay = 1},
+        {.key = u"reverse"_s,
+         .label = {},
+         .action =
+             [this](const LoanEntry& entry) {
+                 return std::optional(CellAction{.key = u"member-loan-reverse-"_s + entry.id,
+                                                 .label = u"Буцаах"_s,
+                                                 .enabled = canReverse(entry)});
+             },
+         .onAction = [this](const LoanEntry& entry) { ask(Wish{entry}); }},
+        ListColumn::date([](const LoanEntry& entry) { return std::optional(entry.occurredAt); }, u"Огноо"_s,
+                         u"at"_s)};
+    columns.push_back(textColumn(u"reason"_s, u"Шалтгаан"_s, &LoanEntry::reason, 2));
+    columns.push_back(textColumn(u"receipt"_s, u"Баримт"_s, &LoanEntry::saleNumber, 4));
+    columns.push_back(textColumn(u"method"_s, u"Хэлбэр"_s, &LoanEntry::methodName, 5));
+    columns.push_back(textColumn(u"who"_s, u"Хэн"_s, &LoanEntry::actorLabel, 3));
+    return columns;
+}
+
+DataTableView* MemberCredit::makeHistory() {
+    auto* table = new DataTableView(u"member-loan-history"_s, columns(),
+                                    [](const LoanEntry& entry) { return entry.id; });
+    return table;
+}
+
+bool MemberCredit::canReverse(const LoanEntry& entry) const {
+    const bool isReversed = std::ranges::any_of(statement_, [&](const LoanEntry& other) {
+        return other.reversedEntryId && *other.reversedEntryId == entry.id;
+    });
+    return ownerRefusal().isEmpty() && !wish_ && entry.type != LoanEntryType::reversal && !isReversed;
+}
+
+Task<> MemberCredit::readStatement() {
+    statement_ = co_await desk_.members.credit().statement(memberId_);
+    refresh();
+}
+
+void MemberCredit::refresh() {
+    const auto member = desk_.members.credit().member(memberId_);
+    const MemberProfile terms = member.value_or(MemberProfile());
+    summary_->setFacts({{u"Үлдэгдэл"_s, formatMoney(debt())},
+                        {u"Кредитийн хязгаар"_s, creditLimitText(terms.loanEnabled, terms.creditLimit)}});
+    refreshActions();
+    refreshConfirm();
+    history_->setRows(statement_);
+    setShown(history_, !statement_.empty());
+    setShown(empty_, statement_.empty());
+}
+
+void MemberCredit::refreshActions() {
+    const bool owes = debt() >= Tugriks(1);
+    const QString refusal = ownerRefusal();
+    setShown(actions_, owes);
+    repay_->whenPressed(wish_ ? Work() : Work([this] { return repay(); }));
+    writeOff_->whenPressed(wish_ || !refusal.isEmpty() ? Work() : Work([this] { ask(Wish()); }));
+    notice_->setText(refusal);
+    setShown(notice_, !refusal.isEmpty() && (owes || !statement_.empty()));
+}
+
+void MemberCredit::refreshConfirm() {
+    setShown(confirmPanel_, wish_.has_value());
+    if (!wish_) return;
+    const auto& entry = wish_->entry;
+    QString prompt = u"Тэглэх: "_s + formatMoney(debt());
+    if (entry) {
+        prompt = u"Энэ бичилтийг буцаах: %1 · %2 · %3"_s.arg(typeLabel(*entry), signedMoney(entry->amount),
+                                                             formatSlashDateTime(entry->occurredAt));
+    }
+    prompt_->setText(prompt);
+    confirm_->setLabel({entry ? u"Буцаах"_s : u"Тэглэх"_s});
+    confirm_->whenPressed(reason_->text().trimmed().isEmpty() ? Work() : Work([this] { confirm(); }));
+}
+
+void MemberCredit::ask(std::optional<Wish> wish) {
+    reason_->setText({});
+    if (wish && wish->entry && debt() < wish->entry->amount) {
+        showNotice(this, textOf(LoanFailure::wouldGoNegative, {}), {.isError = true});
+        wish.reset();
+    }
+    wish_ = std::move(wish);
+    refresh();
+    if (!wish_) return;
+    reason_->setFocus(Qt::OtherFocusReason);
+    // After the panel has got its place.
+    QMetaObject::invokeMethod(
+        this, [this] { revealInScrollArea(confirm_, confirm_->box()); }, Qt::QueuedConnection);
+}
+
+void MemberCredit::confirm() {
+    CreditLedger& credit = desk_.members.credit();
+    std::optional<LoanFailure> failure;
+    try {
+        failure = wish_->entry ? credit.reverse(*wish_->entry, reason_->text())
+                               : credit.writeOff(memberId_, reason_->text());
+    } catch (...) {
+        return showNotice(this, describeWriteError(std::current_exception()), {.isError = true});
+    }
+    if (failure) return showNotice(this, textOf(*failure, ownerRefusal()), {.isError = true});
+    ask({});
+}
+
+Task<> MemberCredit::repay() {
+    const auto member = desk_.members.credit().member(memberId_);
+    if (!member) co_return;
+    if (co_await takeRepayment(this, desk_, *member)) showNotice(this, u"Төлбөр бүртгэгдлээ."_s);
+}
+
+}  // namespace zeq

@@ -1,0 +1,29 @@
+#include "app/members/ui/members_desk.h"
+
+#include "app/core/text.h"
+#include "app/members/ui/loan_policy_page.h"
+#include "app/members/ui/loyalty_page.h"
+#include "app/members/ui/members_page.h"
+#include "app/members/ui/tiers_page.h"
+
+namespace zeq {
+
+QString MembersDesk::refusal() const {
+    return permissionRefusal(*signedIn(), u"customers.write"_s).value_or(QString());
+}
+
+QString MembersDesk::tierName(const std::optional<QString>& id) const {
+    for (const MemberTier& tier : *members.tiers()) {
+        if (tier.id == id) return tier.name;
+    }
+    return {};
+}
+
+std::vector<ModulePage> memberPages(const MembersDesk& desk) {
+    return {{u"customers.customers"_s, [desk](QWidget* parent) { return new MembersPage(desk, parent); }},
+            {u"customers.tiers"_s, [desk](QWidget* parent) { return new TiersPage(desk, parent); }},
+            {u"customers.loyalty"_s, [](QWidget* parent) { return new LoyaltyPage(parent); }},
+            {u"settings.loanPolicy"_s, [desk](QWidget* parent) { return new LoanPolicyPage(desk, parent); }}};
+}
+
+}  // namespace zeq

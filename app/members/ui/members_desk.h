@@ -1,0 +1,23 @@
+#pragma once
+
+#include "app/members/members_module.h"
+
+namespace zeq {
+
+/// What the members' screens work with.
+struct MembersDesk {
+    MembersModule& members;
+    const Host& host;
+
+    const Observable<std::optional<StaffAccess>>& signedIn() const {
+        return host.answer(SignedInStaffQuery{});
+    }
+    /// Why the signed-in person may not change members; empty: they may.
+    QString refusal() const;
+    QString tierName(const std::optional<QString>& id) const;
+};
+
+/// The members' pages, under the ids of the menu.
+std::vector<ModulePage> memberPages(const MembersDesk& desk);
+
+}  // namespace zeq

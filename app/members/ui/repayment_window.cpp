@@ -1,0 +1,181 @@
+#include "app/members/ui/repayment_window.h"
+
+#include "app/core/text.h"
+#include "app/kit/fields/amount_field.h"
+#include "app/kit/icon_button.h"
+#include "app/kit/panel_window.h"
+#include "app/kit/pill.h"
+#include "app/kit/rows/row_tile.h"
+#include "app/kit/stage.h"
+#include "app/kit/summary_footer.h"
+
+namespace zeq {
+
+namespace {
+
+/// Online payments need their provider's answer, and none is connected.
+bool isSettledHere(const PaymentMethod& method) {
+    return method.kind != PaymentKind::qpay && method.kind != PaymentKind::storepay;
+}
+
+KitIconName iconOf(PaymentKind kind) {
+    switch (kind) {
+        case PaymentKind::qpay:
+            return KitIconName::qr;
+        case PaymentKind::storepay:
+            return KitIconName::bag;
+        case PaymentKind::card:
+            return KitIconName::payment;
+        case PaymentKind::transfer:
+            return KitIconName::bank;
+        case PaymentKind::cash:
+            break;
+    }
+    return KitIconName::cash;
+}
+
+class RepaymentForm : public QWidget {
+  public:
+    RepaymentForm(const MembersDesk& desk, const MemberProfile& member, std::vector<PaymentMethod> methods,
+                  const Answer<Done>& answer)
+        : desk_(desk),
+          member_(member),
+          debt_(desk.members.credit().debtOf(member.id)),
+          methods_(std::move(methods)),
+          answer_(answer),
+          amount_(new AmountField(u"repayment-amount"_s, {.label = u"Төлөх дүн"_s, .suffix = u"₮"_s},
+                                  AmountField::Size::large)),
+          tooMuch_(kitBadge(u"Өрөөс их байна"_s, NoticeTone::problem, u"repayment-too-much"_s)) {
+        const auto first = std::ranges::find_if(methods_, isSettledHere);
+        chosen_ = first == methods_.end() ? 0 : size_t(first - methods_.begin());
+        amount_->setAutofocus(true);
+        connect(amount_, &AmountField::amountEdited, this, [this] { refresh(); });
+        makeFooter();
+        auto* all = column(this);
+        all->gap(12).add(makeMember()).space(4);
+        for (size_t place = 0; place < methods_.size(); ++place)
+            all->add(makeMethod(place));
+        all->add(makeAmount()).add(tooMuch_, 0, Qt::AlignLeft);
+        for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter})
+            bindKey(this, key, [this] { confirm_->press(); });
+        connect(amount_, &KitTextField::submitted, this, [this] { confirm_->press(); });
+        refresh();
+    }
+    PanelSummaryFooter* footer() const { return footer_; }
+
+  private:
+    QWidget* makeMember() {
+        const RowContent content{.title = member_.name,
+                                 .subtitle = formatMoney(debt_) + u" өртэй"_s,
+                                 .mark = {.name = member_.name},
+                                 .value = u"Оноо нэмэгдэхгүй"_s,
+                                 .tone = NoticeTone::plain};
+        return new RowTile(u"repayment-member"_s, rowStyles::list, content);
+    }
+    QWidget* makeMethod(size_t place) {
+        const PaymentMethod& method = methods_[place];
+        const bool isHere = isSettledHere(method);
+        auto* tile = new RowTile(u"repayment-method-"_s + method.id, rowStyles::choice,
+                                 {.title = method.name,
+                                  .subtitle = isHere ? QString() : u"Онлайн төлбөр одоогоор холбогдоогүй."_s,
+                                  .mark = {.icon = iconOf(method.kind), .size = 36},
+                                  .toggle = RowToggle::radio});
+        tile->setEnabled(isHere);
+        if (isHere) {
+            tile->whenPressed([this, place] {
+                chosen_ = place;
+                refresh();
+                amount_->setFocus(Qt::OtherFocusReason);
+            });
+        }
+        tiles_.push_back(tile);
+        return tile;
+    }
+    QWidget* makeAmount() {
+        auto* full = new KitIconButton(u"repayment-full"_s, {}, u"Бүтэн"_s, KitIconButtonStyle::tonal, 56);
+        full->whenPressed([this] { setAmount(debt_); });
+        clear_ = new KitIconButton(u"repayment-clear"_s, {}, u"Арилгах"_s, KitIconButtonStyle::well, 56);
+        auto* line = row();
+        line->gap(10).add(amount_, 1).add(full).add(clear_);
+        return holder(line);
+    }
+    void makeFooter() {
+        confirm_ =
+            new PanelPrimaryAction(u"repayment-confirm"_s, u"Төлбөр бүртгэх"_s, KitIconName::checkCircle);
+        confirm_->setHint(u"Enter"_s);
+        confirm_->whenPressed([this] { confirm(); });
+        footer_ = new PanelSummaryFooter(confirm_);
+    }
+    void setAmount(Tugriks amount) {
+        amount_->setAmount(amount);
+        amount_->setFocus(Qt::OtherFocusReason);
+        refresh();
+    }
+    void refresh() {
+        const Tugriks amount = amount_->amount();
+        for (size_t place = 0; place < tiles_.size(); ++place)
+            tiles_[place]->setOn(place == chosen_);
+        clear_->whenPressed(amount.isZero() ? Work() : Work([this] { setAmount({}); }));
+        setShown(tooMuch_, amount > debt_);
+        footer_->setRows({{.label = u"Төлөх"_s, .value = formatMoney(amount), .key = u"repayment-pays"_s},
+                          {.label = u"Үлдэх өр"_s,
+                           .value = formatMoney(std::max(debt_ - amount, Tugriks())),
+                           .key = u"repayment-left"_s,
+                           .muted = true}});
+    }
+    void confirm() {
+        const Tugriks amount = amount_->amount();
+        const PaymentMethod& method = methods_[chosen_];
+        QString problem;
+        if (amount < Tugriks(1))
+            problem = u"Дүн оруулна уу."_s;
+        else if (amount > debt_)
+            problem = u"Өрөөс их байна"_s;
+        else if (!isSettledHere(method))
+            problem = u"Онлайн төлбөр одоогоор холбогдоогүй."_s;
+        else if (desk_.members.credit().repay(member_.id, amount, method))
+            problem = u"Өрөөс их байна"_s;
+        if (!problem.isEmpty()) return showNotice(this, problem, {.isError = true});
+        answer_(Done{});
+    }
+
+    MembersDesk desk_;
+    MemberProfile member_;
+    Tugriks debt_;
+    std::vector<PaymentMethod> methods_;
+    Answer<Done> answer_;
+    size_t chosen_ = 0;
+    AmountField* amount_;
+    Pill* tooMuch_;
+    KitIconButton* clear_;
+    std::vector<RowTile*> tiles_;
+    PanelPrimaryAction* confirm_;
+    PanelSummaryFooter* footer_;
+};
+
+}  // namespace
+
+Task<bool> takeRepayment(const QWidget* from, MembersDesk desk, MemberProfile member) {
+    std::vector<PaymentMethod> methods = *desk.host.answer(PaymentMethodsQuery{});
+    std::erase_if(methods, [](const PaymentMethod& method) { return !method.enabled; });
+    if (methods.empty()) {
+        showNotice(
+            from, u"Идэвхтэй төлбөрийн хэрэгсэл алга. Тохиргоо → Төлбөрийн хэрэгсэл хэсэгт идэвхжүүлнэ үү."_s,
+            {.isError = true});
+        co_return false;
+    }
+    const PanelWindow window{
+        .key = u"repayment-dialog"_s,
+        .head = {.title = u"Кредит төлөх"_s, .icon = KitIconName::wallet, .closeKey = u"repayment-cancel"_s},
+        .width = 640,
+        .closesByTap = false};
+    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build =
+        [&](const Answer<Done>& answer) {
+            auto* form = new RepaymentForm(desk, member, methods, answer);
+            return KitPanelWindow::Content{.body = form, .footer = form->footer()};
+        };
+    const auto paid = co_await showPanelWindow<Done>(from, window, build);
+    co_return paid.has_value();
+}
+
+}  // namespace zeq

@@ -1,0 +1,108 @@
+#include <gtest/gtest.h>
+
+#include "app/admin/ui/branches_page.h"
+#include "app/admin/ui/roles_page.h"
+#include "app/admin/ui/staff_page.h"
+#include "app/kit/kit_text_field.h"
+#include "tests/admin/business.h"
+#include "tests/kit/pictures.h"
+#include "tests/support/print.h"
+
+using namespace zeq;
+
+namespace {
+
+KitTextField* field(ShownStage& shown, const QString& key) {
+    return qobject_cast<KitTextField*>(shown.spot(key).widget);
+}
+void type(ShownStage& shown, const QString& key, const QString& text) {
+    ASSERT_TRUE(field(shown, key)) << key.toStdString();
+    field(shown, key)->input()->selectAll();
+    QTest::keyClicks(field(shown, key)->input(), text);
+    settle();
+}
+void waitToSee(ShownStage& shown, const QString& key) {
+    until([&] { return bool(shown.spot(key)); });
+    settle();
+}
+
+StaffDesk deskOf(Business& business) {
+    return {business.people,
+            business.roles,
+            business.host,
+            {{u"drawer"_s, u"Өдөр"_s},
+             {u"sell"_s, u"Борлуулах"_s},
+             {u"catalog"_s, u"Каталог"_s},
+             {u"stock"_s, u"Нөөц"_s},
+             {u"customers"_s, u"Харилцаа"_s},
+             {u"reports"_s, u"Тайлан"_s},
+             {u"settings"_s, u"Тохиргоо"_s}}};
+}
+
+}  // namespace
+
+TEST(BranchesPage, MakesABranchAndKeepsOneOpen) {
+    Business business;
+    ShownStage shown(new BranchesPage(business.branches, business.host), {1366, 768});
+    keepPictures(shown, u"branches"_s);
+    shown.press(u"branches-new"_s);
+    waitToSee(shown, u"branch-name"_s);
+    shown.press(u"record-save"_s);
+    EXPECT_EQ(field(shown, u"branch-name"_s)->error(), u"Энэ талбарыг бөглөнө үү."_s);
+    keepPictures(shown, u"branch-new"_s);
+    type(shown, u"branch-name"_s, u"Shine"_s);
+    EXPECT_EQ(field(shown, u"branch-name"_s)->error(), QString());
+    shown.press(u"record-save"_s);
+    until([&] { return !shown.spot(u"branch-name"_s); });
+    EXPECT_EQ(readBranches(business.database).size(), 3u);
+    shown.press(u"branches-row-centre"_s);
+    waitToSee(shown, u"branch-delete"_s);
+    shown.press(u"branch-delete"_s);
+    waitToSee(shown, u"branch-delete-confirm"_s);
+    shown.press(u"branch-delete-confirm"_s);
+    EXPECT_FALSE(business.centre().active);
+}
+
+TEST(StaffPage, TakesSomebodyOn) {
+    Business business;
+    ShownStage shown(new StaffPage(deskOf(business)), {1366, 768});
+    keepPictures(shown, u"staff"_s);
+    shown.press(u"staff-new"_s);
+    waitToSee(shown, u"staff-name"_s);
+    type(shown, u"staff-name"_s, u"Anu"_s);
+    type(shown, u"staff-pin"_s, u"1234"_s);
+    type(shown, u"staff-pin-repeat"_s, u"1234"_s);
+    shown.press(u"record-save"_s);
+    shown.spot(u"staff-role-pick"_s).press();
+    settle();
+    shown.press(u"staff-role-cashier"_s);
+    keepPictures(shown, u"staff-editor"_s);
+    shown.spot(u"record-save"_s).press();
+    until([&] { return !shown.spot(u"staff-name"_s); });
+    EXPECT_EQ(business.people.staff()->size(), 4u);
+    shown.press(u"staff-row-bold"_s);
+    waitToSee(shown, u"staff-can-sign-in"_s);
+    EXPECT_FALSE(static_cast<Control*>(shown.spot(u"staff-can-sign-in"_s).widget)->canAct());
+    keepPictures(shown, u"staff-owner"_s);
+}
+
+TEST(RolesPage, GrantsRights) {
+    Business business;
+    ShownStage shown(new RolesPage(deskOf(business)), {1366, 768});
+    keepPictures(shown, u"roles"_s);
+    shown.press(u"roles-row-cashier"_s);
+    waitToSee(shown, u"role-name"_s);
+    keepPictures(shown, u"role-editor"_s);
+    shown.spot(u"role-menu-sell"_s).press();
+    shown.spot(u"role-menu-drawer"_s).press();
+    settle();
+    shown.press(u"record-save"_s);
+    keepPictures(shown, u"role-no-menu"_s);
+    shown.spot(u"role-menu-catalog"_s).press();
+    shown.spot(u"role-right-catalog.read"_s).press();
+    settle();
+    shown.press(u"record-save"_s);
+    until([&] { return !shown.spot(u"role-name"_s); });
+    const auto cashier = std::ranges::find(*business.roles.roles(), u"cashier"_s, &Role::id);
+    EXPECT_EQ(cashier->permissions, (std::set{u"catalog.read"_s, u"menu.catalog"_s, u"orders.create"_s}));
+}

@@ -1,0 +1,101 @@
+#include "app/catalog/category_edits.h"
+
+#include <gtest/gtest.h>
+
+#include "app/catalog/catalog_reader.h"
+#include "app/catalog/category_tree.h"
+#include "app/catalog/discount_edits.h"
+#include "tests/support/office.h"
+#include "tests/support/print.h"
+
+namespace zeq {
+namespace {
+
+ProductCategory category(const QString& id, const std::optional<QString>& parent = {}, qint64 place = 1) {
+    return {.id = id, .name = id, .parentId = parent, .sortOrder = place};
+}
+
+class CategoryTree : public testing::Test {
+  protected:
+    Office office;
+    CatalogWriter writer{office.database, office.clientOf(u"catalog")};
+    CategoryEdits edits{office.database, writer};
+
+    void put(const std::vector<ProductCategory>& categories) {
+        for (const ProductCategory& each : categories)
+            office.database.put(
+                MirrorProductCategoryRow{each.id, each.parentId, each.name, {}, each.sortOrder, true});
+    }
+    /// "b1 a1 c2": each with its depth, in the order in which lists show them.
+    QString tree() {
+        QStringList texts;
+        for (const CategoryTreeEntry& entry : flattenCategoryTree(readCategories(office.database)))
+            texts << entry.category.name + QString::number(entry.depth);
+        return texts.join(u' ');
+    }
+};
+
+TEST_F(CategoryTree, ListsEachBeforeThoseBelowIt) {
+    put({category(u"a"_s, {}, 2), category(u"b"_s), category(u"c"_s, u"a"_s),
+         category(u"lost"_s, u"gone"_s)});
+    EXPECT_EQ(tree(), u"b1 a1 c2"_s);
+    const auto all = readCategories(office.database);
+    EXPECT_EQ(categoryAndDescendantIds(all, u"a"_s), (QSet<QString>{u"a"_s, u"c"_s}));
+}
+
+TEST_F(CategoryTree, KeepsFourLevelsWithoutLoops) {
+    put({category(u"a"_s), category(u"b"_s, u"a"_s), category(u"c"_s, u"b"_s), category(u"d"_s, u"c"_s),
+         category(u"top"_s, {}, 2)});
+    const auto all = readCategories(office.database);
+    struct Case {
+        ProductCategory wanted;
+        std::optional<CategoryProblem> problem;
+    };
+    const ProductCategory nameless{.name = u"  "_s};
+    for (const Case& each : {Case{{.name = u"new"_s, .parentId = u"c"_s}, {}},
+                             {{.name = u"new"_s, .parentId = u"d"_s}, CategoryProblem::depthExceeded},
+                             {category(u"a"_s, u"top"_s), CategoryProblem::depthExceeded},
+                             {category(u"b"_s), {}},
+                             {category(u"a"_s, u"c"_s), CategoryProblem::cycle},
+                             {nameless, CategoryProblem::requiredName}})
+        EXPECT_EQ(categoryProblem(all, each.wanted), each.problem) << each.wanted.name.toStdString();
+    EXPECT_EQ(edits.archive(u"c"_s), CategoryProblem::hasChildren);
+    EXPECT_EQ(edits.archive(u"d"_s), std::nullopt);
+}
+
+TEST_F(CategoryTree, MovesAndNumbersSiblingsAnew) {
+    put({category(u"x"_s), category(u"y"_s), category(u"z"_s, {}, 5), category(u"in"_s, u"x"_s)});
+    edits.move(u"z"_s, -1);
+    EXPECT_EQ(tree(), u"x1 in2 z1 y1"_s);
+    // "x" has its number already.
+    EXPECT_EQ(office.queued().size(), 2u);
+    edits.move(u"x"_s, -1);
+    EXPECT_EQ(office.queued().size(), 2u);
+
+    ProductCategory moved = category(u"y"_s, u"x"_s);
+    EXPECT_EQ(edits.save(moved), std::nullopt);
+    EXPECT_EQ(tree(), u"x1 in2 y2 z1"_s);
+}
+
+TEST(DiscountEdits, TellTheFirstThingThatIsWrong) {
+    using enum DiscountProblem;
+    const auto problemWith = [](const std::function<void(DiscountRule&)>& change) {
+        DiscountRule rule{.name = u" Өглөө "_s, .value = 1000};
+        change(rule);
+        return tidyDiscountRule(rule);
+    };
+    EXPECT_EQ(problemWith([](DiscountRule&) {}), std::nullopt);
+    EXPECT_EQ(problemWith([](DiscountRule& rule) { rule.name = u" "_s; }), requiredName);
+    EXPECT_EQ(problemWith([](DiscountRule& rule) { rule.value = 0; }), invalidValue);
+    EXPECT_EQ(problemWith([](DiscountRule& rule) { rule.value = 10'000; }), std::nullopt);
+    EXPECT_EQ(problemWith([](DiscountRule& rule) { rule.value = 10'001; }), invalidValue);
+    EXPECT_EQ(problemWith([](DiscountRule& rule) { rule.target = DiscountTarget::items; }), requiredTargets);
+    EXPECT_EQ(problemWith([](DiscountRule& rule) {
+                  rule.startsOn = QDate(2026, 3, 10);
+                  rule.endsOn = QDate(2026, 3, 9);
+              }),
+              invalidPeriod);
+}
+
+}  // namespace
+}  // namespace zeq

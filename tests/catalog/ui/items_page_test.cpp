@@ -1,0 +1,104 @@
+#include "app/catalog/ui/items_page.h"
+
+#include "tests/catalog/ui/catalog_office.h"
+
+namespace zeq {
+namespace {
+
+using Items = CatalogOffice;
+
+int shownRows(const ItemsPage* page) {
+    return page->findChild<DataTableView*>()->shownRows().size();
+}
+
+TEST_F(Items, AreFoundPickedAndEdited) {
+    fill();
+    auto* page = new ItemsPage(desk);
+    ShownStage window(page, {1366, 768});
+    picture(window, u"items"_s);
+    type(window, u"items-search"_s, u" ДЭЭЖ "_s);
+    EXPECT_GT(shownRows(page), 10);
+    type(window, u"items-search"_s, u"кола "_s);
+    EXPECT_EQ(shownRows(page), 20);
+    type(window, u"items-search"_s, u"кола 0"_s);
+    EXPECT_EQ(shownRows(page), 1);
+    window.key(Qt::Key_Return);
+    window.key(Qt::Key_Return);
+    ASSERT_TRUE(window.spot(u"items-inspector"_s));
+    picture(window, u"item"_s);
+    type(window, u"item-name"_s, u"Кока"_s);
+    window.press(u"item-save"_s);
+    EXPECT_EQ(product(u"Кола 0.5 л"_s).name, u"Кока"_s);
+    window.key(Qt::Key_Escape);
+    EXPECT_FALSE(window.spot(u"items-inspector"_s));
+}
+
+TEST_F(Items, ANewGoodComesWithItsFirstStock) {
+    auto* page = new ItemsPage(desk);
+    ShownStage window(page, {1366, 768});
+    window.press(u"items-empty-new"_s);
+    window.press(u"item-save"_s);
+    EXPECT_EQ(QApplication::focusWidget()->parent(), window.spot(u"item-name"_s).widget);
+    type(window, u"item-name"_s, u"Сүү"_s);
+    type(window, u"item-price"_s, u"3200"_s);
+    type(window, u"item-opening-quantity"_s, u"1.5"_s);
+    window.press(u"item-save"_s);
+    EXPECT_TRUE(catalog.states().products->isEmpty());
+    type(window, u"item-opening-quantity"_s, u"5"_s);
+    picture(window, u"item-new"_s);
+    window.press(u"item-save"_s);
+    ASSERT_EQ(catalog.states().products->all().size(), 1u);
+    const Product& milk = catalog.states().products->all().front();
+    EXPECT_EQ(milk.taxCategoryIds, QStringList{u"vat"_s});
+    const StockOfItemsQuery stock{{}, u"store"_s, {milk.id}};
+    EXPECT_EQ(host.answer(stock)[milk.id], Thousandths(5000));
+    EXPECT_FALSE(window.spot(u"items-inspector"_s));
+    EXPECT_EQ(shownRows(page), 1);
+}
+
+TEST_F(Items, ACodeThatWasScannedElsewhereOpensANewItemOnce) {
+    fill();
+    host.answer(NewItemCodeQuery{}).set(u"4009900"_s);
+    auto* page = new ItemsPage(desk);
+    ShownStage window(page, {1366, 768});
+    EXPECT_EQ(textOf(window, u"item-barcode-0"_s), u"4009900"_s);
+    window.press(u"item-cancel"_s);
+    window.press(u"items-new"_s);
+    EXPECT_EQ(textOf(window, u"item-barcode-0"_s), QString());
+}
+
+TEST_F(Items, SeveralAreChangedAtOnce) {
+    fill();
+    auto* page = new ItemsPage(desk);
+    ShownStage window(page, {1366, 768});
+    type(window, u"items-search"_s, u"кола"_s);
+    window.press(u"items-check-Кола 0.5 л"_s);
+    window.press(u"items-batch-all"_s);
+    picture(window, u"items-ticked"_s);
+    window.press(u"items-batch-edit"_s);
+    EXPECT_FALSE(window.spot(u"batch-save"_s).widget->isEnabled() &&
+                 dynamic_cast<Control*>(window.spot(u"batch-save"_s).widget)->canAct());
+    window.press(u"batch-category"_s);
+    window.press(u"picker-row-Ангилалгүй"_s);
+    picture(window, u"items-batch"_s);
+    window.press(u"batch-save"_s);
+    EXPECT_EQ(product(u"Кола 0.5 л"_s).categoryId, std::nullopt);
+    EXPECT_EQ(product(u"Кола 1.5 л"_s).categoryId, std::nullopt);
+    EXPECT_FALSE(window.spot(u"items-batch-card"_s));
+}
+
+TEST_F(Items, WhoMayNotChangeThemOnlyLooks) {
+    fill();
+    staff.set(StaffAccess{.staffId = u"bat"_s});
+    auto* page = new ItemsPage(desk);
+    ShownStage window(page, {1366, 768});
+    picture(window, u"items-barred"_s);
+    EXPECT_TRUE(window.spot(u"items-new-reason"_s));
+    EXPECT_FALSE(window.spot(u"items-edit"_s));
+    EXPECT_FALSE(window.spot(u"items-check-Кола 0.5 л"_s));
+    window.press(u"items-new"_s);
+    EXPECT_FALSE(window.spot(u"items-inspector"_s));
+}
+
+}  // namespace
+}  // namespace zeq

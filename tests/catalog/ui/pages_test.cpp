@@ -1,0 +1,133 @@
+#include "app/catalog/ui/barcodes_page.h"
+#include "app/catalog/ui/categories_page.h"
+#include "app/catalog/ui/classification_page.h"
+#include "app/catalog/ui/discounts_page.h"
+#include "app/catalog/ui/starter_page.h"
+#include "app/catalog/ui/tags_page.h"
+#include "tests/catalog/ui/catalog_office.h"
+
+namespace zeq {
+namespace {
+
+using CatalogPages = CatalogOffice;
+
+TEST_F(CatalogPages, CategoriesAreMadeMovedAndArchived) {
+    fill();
+    auto* page = new CategoriesPage(desk);
+    ShownStage window(page, {1366, 768});
+    picture(window, u"categories"_s);
+    window.press(u"categories-new"_s);
+    window.press(u"category-save"_s);
+    EXPECT_EQ(catalog.states().categories->size(), shop::sampleCatalog().size());
+    type(window, u"category-name"_s, u"Зун"_s);
+    window.press(u"category-save"_s);
+    EXPECT_EQ(catalog.states().categories->back().name, u"Зун"_s);
+    type(window, u"categories-search"_s, u"зун"_s);
+    window.press(u"categories-edit"_s);
+    window.press(u"category-move-up"_s);
+    picture(window, u"category"_s);
+    EXPECT_NE(catalog.states().categories->back().name, u"Зун"_s);
+    window.press(u"category-delete"_s);
+    window.press(u"question-yes"_s);
+    EXPECT_FALSE(window.spot(u"categories-inspector"_s));
+    const auto& all = *catalog.states().categories;
+    EXPECT_FALSE(std::ranges::find(all, u"Зун"_s, &ProductCategory::name)->active);
+}
+
+TEST_F(CatalogPages, TagsHaveNamesOfTheirOwn) {
+    fill();
+    auto* page = new TagsPage(desk);
+    ShownStage window(page, {1366, 768});
+    picture(window, u"tags"_s);
+    window.press(u"tags-new"_s);
+    type(window, u"tag-name"_s, u" шинэ "_s);
+    window.press(u"tag-save"_s);
+    EXPECT_EQ(catalog.states().tags->size(), 2u);
+    picture(window, u"tag"_s);
+    type(window, u"tag-name"_s, u"Хямдралтай"_s);
+    window.press(u"tag-save"_s);
+    EXPECT_EQ(catalog.states().tags->size(), 3u);
+    // The first press chooses, the second opens.
+    window.press(u"tags-row-new"_s);
+    EXPECT_FALSE(window.spot(u"tags-inspector"_s));
+    window.press(u"tags-row-new"_s);
+    window.press(u"tag-delete"_s);
+    window.press(u"question-yes"_s);
+    EXPECT_EQ(catalog.states().tags->size(), 2u);
+    EXPECT_FALSE(window.spot(u"tags-inspector"_s));
+}
+
+TEST_F(CatalogPages, GoodsWithoutACodeGetOne) {
+    fill();
+    labelPrinter.set(PrinterConfig{
+        .id = u"labels"_s, .role = PrinterRole::label, .connection = NetworkPrinter{u"10.0.0.7"_s}});
+    auto* page = new BarcodesPage(desk);
+    ShownStage window(page, {1366, 768});
+    picture(window, u"barcodes"_s);
+    window.press(u"barcodes-generate-all"_s);
+    window.press(u"question-yes"_s);
+    EXPECT_EQ(product(u"Эспрессо"_s).barcodes.size(), 1);
+    EXPECT_TRUE(product(u"Латте арт сургалт"_s).barcodes.isEmpty());
+    type(window, u"barcodes-search"_s, u"эспрессо"_s);
+    window.press(u"barcodes-copies-more"_s);
+    window.press(u"barcodes-print-go"_s);
+    ASSERT_EQ(printed.size(), 1u);
+    EXPECT_EQ(printed[0].copies, 2);
+    EXPECT_EQ(printed[0].price, Tugriks(6500));
+}
+
+TEST_F(CatalogPages, DiscountsSayWhatTheyCover) {
+    fill();
+    auto* page = new DiscountsPage(desk);
+    ShownStage window(page, {1366, 768});
+    window.press(u"discount-rules-new"_s);
+    type(window, u"rule-name"_s, u"Өглөөний кофе"_s);
+    type(window, u"rule-value"_s, u"12,5"_s);
+    window.press(u"rule-target-categories"_s);
+    window.press(u"rule-save"_s);
+    EXPECT_TRUE(catalog.states().discountRules->empty());
+    window.press(u"rule-add-category"_s);
+    window.press(u"picker-row-Кофе"_s);
+    picture(window, u"discount"_s);
+    window.press(u"rule-save"_s);
+    ASSERT_EQ(catalog.states().discountRules->size(), 1u);
+    const DiscountRule& rule = catalog.states().discountRules->front();
+    EXPECT_EQ(rule.value, 1250);
+    EXPECT_EQ(rule.targetIds, QStringList{u"Кофе"_s});
+    picture(window, u"discounts"_s);
+}
+
+TEST_F(CatalogPages, ClassificationShowsFirstWhatCantBeSold) {
+    fill();
+    SetCategoryClassificationCommand coffee{{}, u"Кофе"_s, u"6340000"_s};
+    waitFor(host.carryOut(coffee));
+    auto* page = new ClassificationPage(desk);
+    ShownStage window(page, {1366, 768});
+    picture(window, u"buna"_s);
+    type(window, u"buna-search"_s, u"эспрессо"_s);
+    window.press(u"buna-edit"_s);
+    EXPECT_FALSE(dynamic_cast<Control*>(window.spot(u"record-save"_s).widget)->canAct());
+    type(window, u"buna-tax-product-code"_s, u"12345"_s);
+    EXPECT_FALSE(dynamic_cast<Control*>(window.spot(u"record-save"_s).widget)->canAct());
+    type(window, u"buna-tax-product-code"_s, u"123"_s);
+    picture(window, u"buna-code"_s);
+    window.press(u"record-save"_s);
+    EXPECT_FALSE(window.spot(u"buna-inspector"_s));
+}
+
+TEST_F(CatalogPages, StarterCategoriesAreThoseThatTheShopLacks) {
+    database.put(MirrorProductCategoryRow{u"bread"_s, {}, u" ТАЛХ"_s, {}, 1, true});
+    office.access.serverToken = [] { return u"token"_s; };
+    const char* const sets = R"({"starter_sets":[{"code":"grocery","name_mn":"Хүнсний дэлгүүр","categories":[
+        {"name":"Талх","classification_code":"2349011"},{"name":"Сүү","classification_code":"2211000"},
+        {"name":"Буруу","classification_code":"12"}]}]})";
+    office.http.setAnswer([sets](const HttpCall&) { return ScriptedHttp::json(200, sets); });
+    ShownStage window(new StarterPage(desk), {1366, 768});
+    picture(window, u"starter"_s);
+    window.press(u"starter-apply"_s);
+    ASSERT_EQ(office.queued().size(), 1u);
+    EXPECT_EQ(office.queued()[0]["path"], "/catalog/starter-sets/grocery/apply");
+}
+
+}  // namespace
+}  // namespace zeq

@@ -1,0 +1,113 @@
+#include <QDir>
+
+#include "app/fiscal/ui/branch_setup_page.h"
+#include "app/fiscal/ui/e_receipt_page.h"
+#include "tests/checkout/joined_till.h"
+#include "tests/kit/shown_stage.h"
+
+namespace zeq {
+namespace {
+
+class FiscalPages : public JoinedTill {
+  protected:
+    void open(QWidget* page) { window = std::make_unique<ShownStage>(page, QSize(1366, 768)); }
+    void TearDown() override { window.reset(); }
+    bool shows(const QString& key) { return bool(window->spot(key)); }
+    void waitToSee(const QString& key) {
+        until([&] { return shows(key); });
+        settle();
+    }
+    void type(const QString& text) {
+        QTest::keyClicks(QApplication::focusWidget(), text);
+        settle();
+    }
+    void sell(const char16_t* name) {
+        add(name, 1000);
+        const SaleTotals totals = priceOrder(*order(), priceRules(till->host()));
+        CompleteSaleCommand sale{{}, *order(), totals, {.tenders = {tender(PaymentKind::cash, totals.due)}}};
+        const auto outcome = waitFor(till->host().carryOut(std::move(sale)));
+        ASSERT_TRUE(std::holds_alternative<LocalReceipt>(outcome));
+    }
+    void signInOwner() {
+        PinSignIn& signIn = till->access().pinSignIn();
+        till->lock();
+        signIn.choosePinPerson(shop::sampleId(u"staff-owner"_s));
+        signIn.setPinDigits(u"1111"_s);
+        run(signIn.submitPinSignIn());
+        ASSERT_TRUE(*till->access().signedIn());
+    }
+    void picture(const QString& name) {
+        const QString folder = qEnvironmentVariable("ZEQ_PICTURES");
+        if (folder.isEmpty()) return;
+        QDir().mkpath(folder);
+        for (const ThemeModeChoice mode : {ThemeModeChoice::light, ThemeModeChoice::dark}) {
+            window->theme.choose(mode);
+            for (const QSize size : {QSize(1366, 768), QSize(600, 960)}) {
+                window->stage.resize(size);
+                settle();
+                const QString look = mode == ThemeModeChoice::dark ? u"dark"_s : u"light"_s;
+                window->stage.grab().save(
+                    u"%1/fiscal-%2-%3-%4.png"_s.arg(folder, name, look, QString::number(size.width())));
+            }
+        }
+        window->theme.choose(ThemeModeChoice::light);
+        window->stage.resize(1366, 768);
+        settle();
+    }
+
+    std::unique_ptr<ShownStage> window;
+};
+
+TEST_F(FiscalPages, ACitizensReceiptBecomesAnOrganisations) {
+    sell(u"Сүүтэй цай");
+    sell(u"Сүүтэй цай");
+    open(new EReceiptPage(till->host()));
+    until([&] { return shows(u"ebarimt-amend"_s); });
+    settle();
+    picture(u"list"_s);
+    // The other one is too new for a late filing, too.
+    EXPECT_FALSE(static_cast<Control*>(window->spot(u"ebarimt-backfill"_s).widget)->canAct());
+    window->press(u"ebarimt-amend"_s);
+    waitToSee(u"b2b-dialog"_s);
+    EXPECT_FALSE(shows(u"buyer-tabs"_s));
+    type(u"37900846788"_s);
+    window->key(Qt::Key_Return);
+    waitToSee(u"b2b-name"_s);
+    window->key(Qt::Key_Return);
+    until([&] { return taxService.receipts().size() == 3; });
+    waitToSee(u"ebarimt-correction-receipt"_s);
+    picture(u"corrected"_s);
+    const Json& filed = taxService.receipts()[2];
+    EXPECT_EQ(filed["type"], "B2B_RECEIPT");
+    EXPECT_EQ(filed["inactiveId"], taxService.receipts()[1]["id"]);
+    until([&] {
+        till->sync().push().start();
+        return till->sync().summary()->pending == 0;
+    });
+    EXPECT_TRUE(till->sync().summary()->failedOperations.empty());
+}
+
+TEST_F(FiscalPages, AnOwnerSetsTheBranchUp) {
+    open(new BranchSetupPage(till->host()));
+    settle();
+    EXPECT_FALSE(static_cast<Control*>(window->spot(u"ebarimt-check"_s).widget)->canAct());
+    signInOwner();
+    settle();
+    window->spot(u"ebarimt-branch-no"_s).focus();
+    window->key(Qt::Key_A, Qt::ControlModifier);
+    type(u"7"_s);
+    waitToSee(u"ebarimt-save-reason"_s);
+    picture(u"setup"_s);
+    type(u"77"_s);
+    window->press(u"ebarimt-save"_s);
+    const QString branch = till->host().answer(CurrentBranchQuery{})->id;
+    EXPECT_EQ(till->host().answer(MerchantSettingsQuery{{}, branch}).branchNo, u"777");
+    until([&] {
+        till->sync().push().start();
+        return till->sync().summary()->pending == 0;
+    });
+    EXPECT_EQ(server.cafe().book.rows(u"branch"_s).at(branch)["fiscal_branch_no"], "777");
+}
+
+}  // namespace
+}  // namespace zeq

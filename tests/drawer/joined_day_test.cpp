@@ -1,0 +1,38 @@
+#include "app/drawer/drawer_totals.h"
+#include "tests/checkout/joined_till.h"
+
+namespace zeq {
+namespace {
+
+using JoinedDay = JoinedTill;
+
+TEST_F(JoinedDay, WhatWasSoldIsInTheDrawerAndTheServerLearnsOfIt) {
+    Host& host = till->host();
+    host.write(OpenDrawerDayChange{{}, Tugriks(50'000)});
+    add(u"Сүүтэй цай", 2000);
+    const SaleTotals totals = priceOrder(*order(), priceRules(host));
+    CheckoutPayment payment;
+    payment.tenders = {tender(PaymentKind::card, Tugriks(1'000)),
+                       tender(PaymentKind::cash, totals.due - Tugriks(1'000))};
+    ASSERT_TRUE(std::holds_alternative<LocalReceipt>(
+        waitFor(host.carryOut(CompleteSaleCommand{{}, *order(), totals, payment}))));
+
+    DrawerModule& drawer = till->drawer();
+    const DrawerDayClose close = drawer.closeOf({.reason = CashGapReason::miscount});
+    EXPECT_EQ(close.expected(), totals.due + Tugriks(49'000));
+    EXPECT_EQ(close.totals.cardSales, Tugriks(1'000));
+    EXPECT_EQ(close.closedBy, till->access().signedIn()->value().displayName);
+    EXPECT_FALSE(close.tillName.isEmpty());
+    drawer.closeDay(close);
+    until([&] {
+        till->sync().push().start();
+        return till->sync().summary()->pending == 0;
+    });
+    const auto row = till->database().first<OutboxRecordRow>(
+        "WHERE operation_type = 'drawer.close' AND state = 'accepted'");
+    ASSERT_TRUE(row);
+    EXPECT_EQ(server.timesApplied(row->operationId), 1);
+}
+
+}  // namespace
+}  // namespace zeq

@@ -1,0 +1,113 @@
+#include <gtest/gtest.h>
+
+#include "app/kit/label.h"
+#include "app/members/ui/members_desk.h"
+#include "tests/kit/shown_stage.h"
+#include "tests/members/members_till.h"
+#include "tests/support/pictures.h"
+
+using namespace zeq;
+
+namespace {
+
+/// Somebody at the members' pages.
+class MembersScreens : public testing::Test {
+  protected:
+    MembersScreens() { till.readList(twoMembers); }
+    void show(const QString& page, QSize size = {1366, 768}) {
+        for (const ModulePage& each : memberPages({till.module, till.shop})) {
+            if (each.id == page) stage.emplace(each.make(nullptr), size);
+        }
+        settle();
+    }
+    void press(const QString& key) { stage->press(key); }
+    void type(const QString& key, const QString& text) {
+        const Spot field = stage->spot(key);
+        ASSERT_TRUE(field) << key.toStdString();
+        field.focus();
+        for (const QChar character : text)
+            QTest::keyClick(QApplication::focusWidget(), character.toLatin1());
+        settle();
+    }
+    bool shows(const QString& key) { return bool(stage->spot(key)); }
+    void picture(const QString& name) { keepPictures(u"members-"_s + name, stage->stage, stage->theme); }
+    const std::vector<MemberProfile>& members() { return *till.module.members().profiles(); }
+
+    MembersTill till;
+    std::optional<ShownStage> stage;
+};
+
+}  // namespace
+
+TEST_F(MembersScreens, AMemberIsAddedWithTheirConsent) {
+    show(u"customers.customers"_s);
+    picture(u"1-list"_s);
+    press(u"customers-new"_s);
+    type(u"customer-name"_s, u"Bold"_s);
+    press(u"customer-save"_s);
+    EXPECT_EQ(members().size(), 2u) << "nobody asked the member";
+    press(u"customer-consent"_s);
+    type(u"customer-phone"_s, u"99112233"_s);
+    press(u"customer-save"_s);
+    EXPECT_TRUE(shows(u"customer-save-anyway"_s)) << "there is such a phone already";
+    picture(u"2-duplicate"_s);
+    press(u"customer-save-anyway"_s);
+    EXPECT_EQ(members().size(), 3u);
+    EXPECT_FALSE(shows(u"customer-name"_s));
+}
+
+TEST_F(MembersScreens, ADebtIsRepaidAndWrittenOff) {
+    show(u"customers.customers"_s);
+    press(u"customers-edit"_s);
+    ASSERT_TRUE(shows(u"member-loan-repay"_s));
+    picture(u"3-member"_s);
+    press(u"customer-delete"_s);
+    EXPECT_FALSE(shows(u"question-yes"_s)) << "who owes stays";
+    press(u"member-loan-repay"_s);
+    type(u"repayment-amount"_s, u"95000"_s);
+    EXPECT_TRUE(shows(u"repayment-too-much"_s));
+    stage->key(Qt::Key_Return);
+    ASSERT_TRUE(shows(u"repayment-confirm"_s));
+    press(u"repayment-full"_s);
+    type(u"repayment-amount"_s, u"9000"_s);
+    picture(u"4-repayment"_s);
+    press(u"repayment-confirm"_s);
+    EXPECT_EQ(till.module.credit().debtOf(u"bat"_s), Tugriks(81'000));
+
+    press(u"member-loan-write-off"_s);
+    type(u"member-loan-reason"_s, u"left"_s);
+    picture(u"5-write-off"_s);
+    press(u"member-loan-confirm"_s);
+    EXPECT_EQ(till.module.credit().debtOf(u"bat"_s), Tugriks());
+    EXPECT_FALSE(shows(u"member-loan-repay"_s));
+}
+
+TEST_F(MembersScreens, LevelsAreTheOwners) {
+    show(u"customers.tiers"_s);
+    press(u"tiers-new"_s);
+    type(u"tier-name"_s, u"VIP"_s);
+    press(u"tier-loan"_s);
+    type(u"tier-loan-limit"_s, u"300000"_s);
+    picture(u"6-tier"_s);
+    press(u"tier-save"_s);
+    EXPECT_EQ(till.module.tiers()->size(), 3u);
+    EXPECT_FALSE(shows(u"tier-name"_s));
+    picture(u"7-tiers"_s);
+    till.signIn({});
+    settle();
+    press(u"tiers-new"_s);
+    EXPECT_FALSE(shows(u"tier-name"_s));
+}
+
+TEST_F(MembersScreens, RulesOfCreditAreSaved) {
+    till.json = R"({"policy": {"default_limit": {"amount": 200000}, "warn_at_limit": true}})";
+    show(u"settings.loanPolicy"_s);
+    until([&] { return shows(u"loan-policy-limit"_s); });
+    settle();
+    press(u"loan-policy-warn"_s);
+    picture(u"8-policy"_s);
+    press(u"loan-policy-save"_s);
+    EXPECT_EQ(*till.module.loanPolicy().policy(), (LoanPolicy{Tugriks(200'000), false}));
+    show(u"customers.loyalty"_s);
+    picture(u"9-loyalty"_s);
+}
