@@ -16,8 +16,8 @@ class ItemSearchBox;
 class Label;
 class RowTile;
 
-/// The categories that hold dishes, one below the other. Its keys begin with the prefix: "counter-categories",
-/// "counter-category-ID".
+/// The categories that hold dishes, one below the other. Its keys begin with the prefix:
+/// "counter-categories", "counter-category-ID".
 class DishCategoryList : public QWidget {
     Q_OBJECT
   public:
