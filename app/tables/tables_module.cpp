@@ -3,6 +3,7 @@
 #include "app/checkout/sale_history.h"
 #include "app/core/text.h"
 #include "app/database/rows/staff.h"
+#include "app/printing/printing.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {
@@ -56,6 +57,20 @@ QString TablesModule::waiterOf(const QString& tableId) const {
 
 QString TablesModule::nextBillNumber() const {
     return QString::number(SaleHistory(database_).count() + 1).rightJustified(4, u'0');
+}
+
+Task<bool> TablesModule::printBill(QString tableId, BillPaperData bill) {
+    return runFor(flows_, printAndMark(std::move(tableId), std::move(bill)));
+}
+
+Task<bool> TablesModule::printAndMark(QString tableId, BillPaperData bill) {
+    const QString number = bill.billNumber;
+    PrintCommand command{
+        {}, {number, [bill = std::move(bill)](const PaperRoll& roll) { return billPaper(bill, roll); }}};
+    const bool isPrinted = co_await host_.carryOut(std::move(command));
+    const TableOccupancy* occupancy = open_.state()->occupancyOf(tableId);
+    if (isPrinted && occupancy && !occupancy->billRequestedAt) open_.setBillRequested(tableId, true);
+    co_return isPrinted;
 }
 
 TillModule TablesModule::module() {

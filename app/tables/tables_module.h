@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/printing/bill_paper.h"
 #include "app/tables/dining_table_store.h"
 #include "app/tables/plan_view.h"
 #include "app/tables/reservation_book.h"
@@ -25,6 +26,8 @@ class TablesModule {
     const OpenTables& open() const { return open_; }
     ReservationBook& reservations() { return reservations_; }
     DiningTableStore& store() { return store_; }
+    /// On the receipt printer, to its end whoever has gone meanwhile. The table has asked for its bill then.
+    Task<bool> printBill(QString tableId, BillPaperData bill);
     /// The number that the next sale will most likely get.
     QString nextBillNumber() const;
     /// How floor plans were left, while the program runs.
@@ -42,6 +45,7 @@ class TablesModule {
   private:
     Task<> park();
     Task<> leave();
+    Task<bool> printAndMark(QString tableId, BillPaperData bill);
 
     Database& database_;
     const Host& host_;
@@ -51,6 +55,7 @@ class TablesModule {
     std::map<QString, PlanView> planViews_;
     Live<std::map<QString, QString>> staffNames_;
     Live<std::vector<Waiter>> waiters_;
+    Flows flows_;
 };
 
 }  // namespace zeq

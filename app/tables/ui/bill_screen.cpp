@@ -184,15 +184,11 @@ Task<> BillScreen::print() {
         showNotice(this, u"Касс принтер алга."_s, {.isError = true});
         co_return;
     }
-    const QString tableId = tables_.open().current()->value().id;
     printing_.set(true);
-    PrintCommand command{
-        {}, {data_.billNumber, [data = data_](const PaperRoll& roll) { return billPaper(data, roll); }}};
-    const bool printed = co_await host_.carryOut(std::move(command));
+    const bool isPrinted = co_await tables_.printBill(tables_.open().current()->value().id, data_);
     printing_.set(false);
-    showNotice(this, printed ? u"Тооцоо хэвлэгдлээ."_s : u"Тооцоо хэвлэгдсэнгүй."_s, {.isError = !printed});
-    const TableOccupancy* occupancy = tables_.open().state()->occupancyOf(tableId);
-    if (printed && occupancy && !occupancy->billRequestedAt) tables_.open().setBillRequested(tableId, true);
+    showNotice(this, isPrinted ? u"Тооцоо хэвлэгдлээ."_s : u"Тооцоо хэвлэгдсэнгүй."_s,
+               {.isError = !isPrinted});
 }
 
 void BillScreen::arrange() {

@@ -3,15 +3,11 @@
 #include "app/admin/sale_modes.h"
 #include "app/core/text.h"
 #include "app/kit/cards/empty_state.h"
-#include "app/kit/choices/choice_rows.h"
-#include "app/kit/choices/segmented_choice.h"
-#include "app/kit/kit_button.h"
 #include "app/kit/label.h"
 #include "app/kit/notices.h"
 #include "app/kit/scroll_box.h"
 #include "app/kit/surface.h"
 #include "app/kit/tables/list_page.h"
-#include "app/kit/tables/wrap.h"
 #include "app/server/staff_access.h"
 #include "app/tables/ui/floor_table_list.h"
 #include "app/tables/ui/held_table.h"
@@ -28,12 +24,6 @@ namespace {
 
 const QString nothingFound = u"Хайлтад тохирох бүртгэл олдсонгүй."_s;
 constexpr double railWidth = 300;
-
-KitToggleChip* chip(const QString& key, const QString& text, Work work) {
-    auto* made = new KitToggleChip(key, text);
-    made->whenPressed(std::move(work));
-    return made;
-}
 
 }  // namespace
 
@@ -55,44 +45,18 @@ SellFloor::SellFloor(TablesModule& tables, const Host& host, QWidget* parent)
 SellFloor::~SellFloor() = default;
 
 QWidget* SellFloor::makeHead() {
-    modes_ = new KitSegmentedChoice(u"sell-tables-mode"_s);
-    modes_->setOptions({{u"sell-tables-plan"_s, u"Зураглал"_s},
-                        {u"sell-tables-list"_s, u"Жагсаалт"_s},
-                        {u"sell-tables-reservations"_s, u"Урьдчилсан захиалга"_s}});
-    modes_->whenChosen([this](int place) {
-        mode_ = Mode(place);
+    const auto refresh = [this](auto& value, auto wish) {
+        value = wish;
         refresh_.ask();
-    });
-    reserve_ = new KitButton(u"sell-reserve"_s, u"Ширээ захиалах"_s, KitButtonTone::tonal);
-    reserve_->setIcon(KitIconName::plus);
-    reserve_->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
-    scopeNote_ = noteText(
-        u"Энэ кассын салбарыг сервер хараахан мэдэгдээгүй тул жагсаалтын эхний салбарыг харуулж байна."_s,
-        u"sell-tables-scope"_s);
-
-    halls_ = new KitSegmentedChoice(u"sell-zones"_s);
-    hallScroll_ = scrollingChoice(halls_);
-    all_ = chip(u"sell-tables-all"_s, u"Бүгд"_s, [this] { choose(Filter::all); });
-    mine_ = chip(u"sell-tables-mine"_s, u"Миний ширээ"_s, {});
-    bill_ = chip(u"sell-tables-bill"_s, {},
-                 [this] { choose(filter_ == Filter::bill ? Filter::all : Filter::bill); });
-    takeAway_ = new KitButton(u"sell-takeaway"_s, u"Авч явах"_s, KitButtonTone::tonal);
-    newTable_ = new KitButton(u"sell-new-table"_s, u"+ Шинэ ширээ"_s);
-    for (KitButton* button : {takeAway_, newTable_}) {
-        button->setSmallText(true);
-        button->setCompact(true);
-    }
-    auto* filters = new Wrap(8, Qt::AlignRight);
-    filters->add(all_).add(mine_).add(bill_).add(takeAway_).add(newTable_);
-    tools_ = row();
-    tools_->gap(10).add(hallScroll_, 1).add(holder(filters), 1);
-    toolRow_ = holder(tools_);
-    reasons_ = noteText({}, u"sell-tables-reasons"_s, Qt::AlignRight);
-
-    auto* all = column();
-    all->gap(10).add(&row()->gap(12).add(scrollingChoice(modes_)).stretch().add(reserve_));
-    all->add(scopeNote_).add(toolRow_).add(reasons_);
-    return holder(all);
+    };
+    head_ = new FloorHead(
+        {.mode = [=, this](FloorMode mode) { refresh(mode_, mode); },
+         .filter = [=, this](FloorFilter filter) { refresh(filter_, filter); },
+         .hall = [=, this](int place) { refresh(hall_, hallNames_[place]); },
+         .reserve = [this] { return openReservationEditor(this, tables_); },
+         .takeAway = [this] { host_.answer(ChosenSaleModeQuery{}).set(SaleMode::registerSale); },
+         .newTable = [this] { return openTable(firstFree_); }});
+    return head_;
 }
 
 QWidget* SellFloor::makeBody() {
@@ -134,20 +98,15 @@ void SellFloor::watchAll() {
     refresh_.watch(host_.answer(SaleModeSetupQuery{}));
 }
 
-void SellFloor::choose(Filter filter) {
-    filter_ = filter;
-    refresh_.ask();
-}
-
 std::optional<QString> SellFloor::ownStaffId() const {
     const auto& staff = *host_.answer(SignedInStaffQuery{});
     return staff ? std::optional(staff->staffId) : std::nullopt;
 }
 
 bool SellFloor::passes(const TablesState& state, const DiningTable& table) const {
-    if (filter_ == Filter::mine) return state.staffIdOf(table.id) == ownStaffId();
+    if (filter_ == FloorFilter::mine) return state.staffIdOf(table.id) == ownStaffId();
     const TableOccupancy* occupancy = state.occupancyOf(table.id);
-    return filter_ == Filter::all || (occupancy && occupancy->billRequestedAt);
+    return filter_ == FloorFilter::all || (occupancy && occupancy->billRequestedAt);
 }
 
 std::optional<Tugriks> SellFloor::totalOf(const TablesState& state, const QString& tableId) const {
@@ -172,81 +131,49 @@ void SellFloor::refresh() {
     setShown(held_, showsHeld);
     if (showsHeld) return held_->setTable(heldTableId_);
 
-    if (filter_ == Filter::mine && !ownStaffId()) filter_ = Filter::all;
+    if (filter_ == FloorFilter::mine && !ownStaffId()) filter_ = FloorFilter::all;
     const FloorFacts facts(state, *tables_.reservations().list(), now());
     const std::vector<DiningTable> tables = tables_.branchTables();
     const std::vector<Hall> halls = tablesByZone(tables);
     const bool hasTables = !halls.empty();
     setShown(empty_, !hasTables);
-    setShown(planPart_, hasTables && mode_ == Mode::plan);
-    setShown(listPanel_, hasTables && mode_ == Mode::list);
-    setShown(reservations_, hasTables && mode_ == Mode::reservations);
+    setShown(planPart_, hasTables && mode_ == FloorMode::plan);
+    setShown(listPanel_, hasTables && mode_ == FloorMode::list);
+    setShown(reservations_, hasTables && mode_ == FloorMode::reservations);
     showHead(facts, tables, halls);
-    if (hasTables && mode_ == Mode::plan) {
+    if (hasTables && mode_ == FloorMode::plan) {
         const Hall& hall = halls[size_t(hallPlace(halls))];
         showPlan(facts, tables, hall);
         showRail(facts, tables, hall);
     }
-    if (hasTables && mode_ == Mode::list) showList(facts, halls);
+    if (hasTables && mode_ == FloorMode::list) showList(facts, halls);
     // Open times and waits go on by themselves.
     tick_.set(30s, [this] { refresh_.ask(); });
 }
 
 void SellFloor::showHead(const FloorFacts& facts, const std::vector<DiningTable>& tables,
                          const std::vector<Hall>& halls) {
-    modes_->setSelected(int(mode_));
-    const bool anyActive = std::ranges::any_of(tables, &DiningTable::active);
-    reserve_->whenPressed(anyActive ? Work([this] { return openReservationEditor(this, tables_); }) : Work());
-    setShown(scopeNote_, !host_.answer(CurrentBranchQuery{})->assigned && !tables.empty());
-    const bool hasTools = !halls.empty() && mode_ != Mode::reservations;
-    setShown(toolRow_, hasTools);
-    setShown(reasons_, hasTools);
-    if (!hasTools) return;
-
-    const bool isPlan = mode_ == Mode::plan;
-    const Hall& hall = halls[size_t(hallPlace(halls))];
-    std::vector<ChoiceOption> options;
-    for (size_t i = 0; i < halls.size(); ++i)
-        options.push_back(
-            {u"sell-zone-%1"_s.arg(i), u"%1 · %2"_s.arg(halls[i].name).arg(halls[i].tables.size())});
-    halls_->setOptions(options);
-    halls_->setSelected(hallPlace(halls));
-    QStringList names;
-    for (const Hall& each : halls)
-        names << each.name;
-    halls_->whenChosen([this, names](int place) {
-        hall_ = names[place];
-        refresh_.ask();
-    });
-    setShown(hallScroll_, isPlan);
-
-    const auto asked = std::ranges::count_if(
-        hall.tables, [&](const auto& table) { return facts.statusOf(table) == TableStatus::bill; });
-    bill_->setText(u"Тооцоо хүссэн · %1"_s.arg(asked));
-    const Filter other = filter_ == Filter::mine ? Filter::all : Filter::mine;
-    mine_->whenPressed(ownStaffId() ? Work([this, other] { choose(other); }) : Work());
-    all_->setSelected(filter_ == Filter::all);
-    mine_->setSelected(filter_ == Filter::mine);
-    bill_->setSelected(filter_ == Filter::bill);
-
-    const auto free = std::ranges::find_if(hall.tables, [&](const auto& table) {
-        return table.active && facts.statusOf(table) == TableStatus::free;
-    });
-    firstFree_ = free == hall.tables.end() ? QString() : free->id;
-    const bool hasRegister = host_.answer(SaleModeSetupQuery{})->has(SaleMode::registerSale);
-    takeAway_->whenPressed(
-        hasRegister ? Work([this] { host_.answer(ChosenSaleModeQuery{}).set(SaleMode::registerSale); })
-                    : Work());
-    newTable_->whenPressed(firstFree_.isEmpty() ? Work() : Work([this] { return openTable(firstFree_); }));
-    setShown(takeAway_, isPlan);
-    setShown(newTable_, isPlan);
-
-    QStringList reasons;
-    if (!ownStaffId()) reasons << u"Нэрээрээ нэвтрээгүй"_s;
-    if (!hasRegister) reasons << u"Авч явах: Дэлгүүр асаагүй"_s;
-    if (isPlan && firstFree_.isEmpty()) reasons << u"Сул ширээ алга"_s;
-    reasons_->setText(reasons.join(u" · "_s));
-    setShown(reasons_, !reasons.isEmpty());
+    hallNames_.clear();
+    FloorHeadFacts head{.mode = mode_,
+                        .filter = filter_,
+                        .hall = hallPlace(halls),
+                        .isBranchAssigned = host_.answer(CurrentBranchQuery{})->assigned,
+                        .canReserve = std::ranges::any_of(tables, &DiningTable::active),
+                        .isSignedIn = ownStaffId().has_value(),
+                        .hasRegister = host_.answer(SaleModeSetupQuery{})->has(SaleMode::registerSale)};
+    for (const Hall& hall : halls) {
+        hallNames_ << hall.name;
+        head.halls << u"%1 · %2"_s.arg(hall.name).arg(hall.tables.size());
+    }
+    firstFree_.clear();
+    const std::vector<DiningTable> own = halls.empty() ? tables : halls[size_t(head.hall)].tables;
+    for (const DiningTable& table : own) {
+        const TableStatus status = facts.statusOf(table);
+        head.wantBill += status == TableStatus::bill;
+        if (firstFree_.isEmpty() && table.active && status == TableStatus::free) firstFree_ = table.id;
+    }
+    head.hasFreeTable = !firstFree_.isEmpty();
+    head_->show(head);
 }
 
 void SellFloor::showPlan(const FloorFacts& facts, const std::vector<DiningTable>&, const Hall& hall) {
@@ -361,7 +288,7 @@ void SellFloor::arrange() {
     const Look& look = lookOf(this);
     const double width = look.units(double(this->width()));
     const bool isNarrow = width < 760;
-    tools_->setDirection(isNarrow ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
+    head_->setNarrow(isNarrow);
     planRow_->setDirection(isNarrow ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
     rail_->setFixedWidth(isNarrow ? QWIDGETSIZE_MAX : look.px(railWidth));
     // Too little of a plan is no help: it scrolls with what stands below it.

@@ -4,16 +4,14 @@
 #include "app/kit/action.h"
 #include "app/tables/floor_facts.h"
 #include "app/tables/tables_module.h"
+#include "app/tables/ui/floor_head.h"
 
 namespace zeq {
 
 class Box;
 class FloorTableList;
 class HeldTable;
-class KitButton;
 class KitEmptyState;
-class KitSegmentedChoice;
-class KitToggleChip;
 class Label;
 class ReservationsList;
 class SellFloorPlan;
@@ -32,9 +30,6 @@ class SellFloor : public QWidget {
     void resizeEvent(QResizeEvent* event) override;
 
   private:
-    enum class Mode { plan, list, reservations };
-    enum class Filter { all, mine, bill };
-
     QWidget* makeHead();
     QWidget* makeBody();
     void watchAll();
@@ -53,30 +48,18 @@ class SellFloor : public QWidget {
 
     Task<> openTable(QString tableId);
     void openOnThisTill(const QString& tableId, std::optional<int> guests);
-    void choose(Filter filter);
 
     TablesModule& tables_;
     const Host& host_;
-    Mode mode_ = Mode::plan;
-    Filter filter_ = Filter::all;
+    FloorMode mode_ = FloorMode::plan;
+    FloorFilter filter_ = FloorFilter::all;
     QString hall_;
+    QStringList hallNames_;
     /// Of another till, whose order shows.
     QString heldTableId_;
     QString firstFree_;
 
-    KitSegmentedChoice* modes_;
-    KitButton* reserve_;
-    Label* scopeNote_;
-    Box* tools_;
-    QWidget* toolRow_;
-    KitSegmentedChoice* halls_;
-    QWidget* hallScroll_;
-    KitToggleChip* all_;
-    KitToggleChip* mine_;
-    KitToggleChip* bill_;
-    KitButton* takeAway_;
-    KitButton* newTable_;
-    Label* reasons_;
+    FloorHead* head_;
     KitEmptyState* empty_;
     Label* nothing_;
     Box* planRow_;

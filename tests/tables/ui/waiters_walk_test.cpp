@@ -25,7 +25,6 @@ class WaitersWalk : public SellingWindow {
             until([&] { return shows(key); });
             settle();
         };
-        till->devices().hardware().putPrinter({.id = u"bills"_s, .name = u"Касс"_s});
         tap(u"sell-pay"_s);
         tap(u"kitchen-unsent-skip"_s);
         waitToSee(u"confirm-shop"_s);
@@ -36,7 +35,7 @@ class WaitersWalk : public SellingWindow {
         waitToSee(u"sale-result"_s);
     }
     void openFloor() {
-        till->drawer().openDay(Tugriks());
+        openDay();
         till->host().answer(ChosenSaleModeQuery{}).set(SaleMode::table);
         tap(u"menu-sell"_s);
     }
@@ -88,7 +87,8 @@ class WaitersWalk : public SellingWindow {
 TEST_F(WaitersWalk, TheFloorAndItsGuests) {
     fillFloor();
     openFloor();
-    picture(u"tables-01-floor"_s, shapes());
+    picture(u"tables-01-floor"_s, allShapes());
+    picture(u"tables-01-floor"_s, shapes(), 1.5);
     tap(u"sell-tables-list"_s);
     picture(u"tables-02-list"_s, shapes());
     tap(u"sell-tables-reservations"_s);
@@ -128,6 +128,7 @@ TEST_F(WaitersWalk, TwoTablesAMoveAndABill) {
     tap(u"table-new-"_s + tea + u"-more"_s);
     EXPECT_EQ(order()->lines.back().quantity, Thousandths(2000));
     picture(u"tables-09-order"_s, allShapes());
+    picture(u"tables-09-order"_s, shapes(), 1.5);
 
     // The kitchen hasn't got the tea yet.
     tap(u"breadcrumb-floor"_s);
@@ -158,6 +159,12 @@ TEST_F(WaitersWalk, TwoTablesAMoveAndABill) {
     picture(u"tables-12-bill"_s, allShapes());
     tap(u"bill-print"_s);
     EXPECT_EQ(layerOf(window->focusWidget()).notices()->back().text, u"Касс принтер алга.");
+    addPrinter();
+    tap(u"bill-print"_s);
+    until([&] { return tables().state()->occupancyOf(table(3))->billRequestedAt.has_value(); });
+    settle();
+    EXPECT_EQ(printed(u"0001"_s), 1);
+    EXPECT_TRUE(shows(u"bill-requested"_s));
     tap(u"bill-discount"_s);
     picture(u"tables-13-discount"_s);
     type(u"5"_s);
