@@ -58,7 +58,8 @@ Task<> CartActions::clearOrder() {
                       .danger = true,
                       .confirmKey = Qt::Key_F8,
                       .key = u"sell-clear-question"_s};
-    if (co_await ask(panel_, std::move(question))) {
+    const bool isMeant = co_await ask(panel_, std::move(question));
+    if (isMeant) {
         if (isSent) {
             VoidTableLinesCommand all;
             for (const OrderLine& line : facts.order.lines)
@@ -85,7 +86,8 @@ void CartActions::removeMember() {
 Task<> CartActions::takeRepayment() {
     const CartFacts facts = this->facts();
     if (!facts.member || !work_.dialogs.takeRepayment) co_return;
-    if (co_await work_.dialogs.takeRepayment(panel_, *facts.member)) {
+    const bool isPaid = co_await work_.dialogs.takeRepayment(panel_, *facts.member);
+    if (isPaid) {
         showNotice(panel_, u"Төлбөр бүртгэгдлээ."_s);
         refresh_();
     }
@@ -100,7 +102,9 @@ Task<> CartActions::sendToKitchen() {
 }
 
 Task<> CartActions::leaveTable() {
-    if (work_.dialogs.confirmUnsentLines && !co_await work_.dialogs.confirmUnsentLines(panel_)) co_return;
+    bool mayLeave = true;
+    if (work_.dialogs.confirmUnsentLines) mayLeave = co_await work_.dialogs.confirmUnsentLines(panel_);
+    if (!mayLeave) co_return;
     LeaveTableCommand leave;
     co_await host_.carryOut(leave);
     refocus();

@@ -86,7 +86,8 @@ Task<> HeldOrderList::drop(QString number) {
                       .confirm = u"Устгах"_s,
                       .message = facts.join(u" · "_s),
                       .danger = true};
-    if (!co_await ask(this, std::move(question))) co_return;
+    const bool isMeant = co_await ask(this, std::move(question));
+    if (!isMeant) co_return;
     DropHeldOrderCommand drop{{}, number};
     co_await host_.carryOut(std::move(drop));
 }

@@ -80,7 +80,8 @@ Task<bool> ItemEntry::typeWeight(Product product) {
 }
 
 Task<> ItemEntry::askWeight(Product product, std::optional<Thousandths> before) {
-    if (!co_await typeWeight(product)) {
+    const bool isWeighed = co_await typeWeight(product);
+    if (!isWeighed) {
         SaleOrderController& order = host_.answer(CurrentOrderQuery{});
         if (before)
             editOrder(order, setOrderLineQuantity, product.id, *before);

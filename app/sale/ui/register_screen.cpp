@@ -121,7 +121,8 @@ Task<> RegisterScreen::afterSale(LocalReceipt sale) {
 Task<> RegisterScreen::hold() {
     if (hasTable(host_) || *payFlow_.busy()) co_return;
     HoldOrderCommand hold;
-    if (co_await host_.carryOut(hold)) refocus();
+    const bool isHeld = co_await host_.carryOut(hold);
+    if (isHeld) refocus();
 }
 
 Task<> RegisterScreen::resume() {
