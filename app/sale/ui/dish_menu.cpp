@@ -46,11 +46,7 @@ QSet<QString> soldOut(const Host& host) {
 }  // namespace
 
 DishCategoryList::DishCategoryList(const QString& prefix, const Host& host, QWidget* header, QWidget* parent)
-    : QWidget(parent),
-      prefix_(prefix),
-      host_(host),
-      rows_(column()),
-      refresh_([this] { refresh(); }) {
+    : QWidget(parent), prefix_(prefix), host_(host), rows_(column()), refresh_([this] { refresh(); }) {
     rows_->gap(6);
     auto* list = new ScrollBox(holder(&column()->add(rows_).stretch()));
     list->setObjectName(prefix + u"-categories"_s);
@@ -119,6 +115,13 @@ DishMenu::DishMenu(const QString& prefix, Host& host, std::function<void(const P
     refresh();
 }
 
+// Tiles grow with the texts on them.
+bool DishMenu::event(QEvent* event) {
+    if (event->type() == QEvent::Show || event->type() == lookChangeEvent())
+        grid_->setTiles(3, tileHeight * lookOf(this).textScale, gap);
+    return QWidget::event(event);
+}
+
 void DishMenu::setCategory(const QString& id) {
     if (id == category_) return;
     category_ = id;
@@ -134,8 +137,8 @@ void DishMenu::refresh() {
                            .taxes = *host_.answer(TaxCategoriesQuery{})};
     std::vector<DishGrid::Dish> dishes;
     for (const Product* product : shelves_.in(shownCategory(shelves_.filled(), category_))) {
-        dishes.push_back({product, stations.of(*product), priceLabel(*product, rules),
-                          gone.contains(product->id)});
+        dishes.push_back(
+            {product, stations.of(*product), priceLabel(*product, rules), gone.contains(product->id)});
     }
     setShown(scroll_, !dishes.empty());
     setShown(empty_, dishes.empty());
@@ -153,10 +156,9 @@ void DishMenu::take(const QString& id) {
 Task<> DishMenu::openMenu(int place) {
     const Product dish = *grid_->dish(place).product;
     const bool isGone = grid_->dish(place).isSoldOut;
-    std::vector<DialogChoice> choices{
-        {isGone ? u"counter-dish-resume"_s : u"counter-dish-sold-out"_s,
-         isGone ? u"Дахин зарах"_s : u"Дууссан болгох"_s},
-        {u"counter-dish-menu-cancel"_s, u"Болих"_s}};
+    std::vector<DialogChoice> choices{{isGone ? u"counter-dish-resume"_s : u"counter-dish-sold-out"_s,
+                                       isGone ? u"Дахин зарах"_s : u"Дууссан болгох"_s},
+                                      {u"counter-dish-menu-cancel"_s, u"Болих"_s}};
     const auto chosen = co_await choose(this, u"counter-dish-menu"_s, dish.name, std::move(choices));
     if (chosen == 0) host_.write(SetItemSoldOutChange{{}, dish.id, !isGone});
 }

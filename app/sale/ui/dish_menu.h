@@ -16,8 +16,8 @@ class ItemSearchBox;
 class Label;
 class RowTile;
 
-/// The categories that hold dishes, one below the other. Its keys begin with the prefix: "counter-categories",
-/// "counter-category-ID".
+/// The categories that hold dishes, one below the other. Its keys begin with the prefix:
+/// "counter-categories", "counter-category-ID".
 class DishCategoryList : public QWidget {
     Q_OBJECT
   public:
@@ -51,6 +51,9 @@ class DishMenu : public QWidget {
 
     void setCategory(const QString& id);
     ItemSearchBox* search() const { return search_; }
+
+  protected:
+    bool event(QEvent* event) override;
 
   private:
     void refresh();
