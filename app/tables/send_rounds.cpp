@@ -91,8 +91,4 @@ QString seatedSummary(Instant openedAt, Instant now, const QString& waiter) {
     return parts.join(u" · "_s);
 }
 
-QString rowCountText(size_t count) {
-    return u"%1 мөр"_s.arg(count);
-}
-
 }  // namespace zeq

@@ -48,7 +48,5 @@ QString toggledNote(const QString& note, const QString& preset);
 
 /// "Суусан 12:00 · 45 мин · Болд"; the name may be empty.
 QString seatedSummary(Instant openedAt, Instant now, const QString& waiter);
-/// "3 мөр"
-QString rowCountText(size_t count);
 
 }  // namespace zeq

@@ -115,6 +115,13 @@ DishMenu::DishMenu(const QString& prefix, Host& host, std::function<void(const P
     refresh();
 }
 
+// Tiles grow with the texts on them.
+bool DishMenu::event(QEvent* event) {
+    if (event->type() == QEvent::Show || event->type() == lookChangeEvent())
+        grid_->setTiles(3, tileHeight * lookOf(this).textScale, gap);
+    return QWidget::event(event);
+}
+
 void DishMenu::setCategory(const QString& id) {
     if (id == category_) return;
     category_ = id;

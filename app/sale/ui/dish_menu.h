@@ -52,6 +52,9 @@ class DishMenu : public QWidget {
     void setCategory(const QString& id);
     ItemSearchBox* search() const { return search_; }
 
+  protected:
+    bool event(QEvent* event) override;
+
   private:
     void refresh();
     void take(const QString& id);

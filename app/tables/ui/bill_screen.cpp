@@ -9,6 +9,7 @@
 #include "app/kit/stage.h"
 #include "app/printing/printing.h"
 #include "app/printing/ui/paper_view.h"
+#include "app/sale/sale_texts.h"
 #include "app/server/terminal_device.h"
 #include "app/tables/bill.h"
 #include "app/tables/send_rounds.h"
@@ -151,7 +152,7 @@ void BillScreen::refresh() {
 }
 
 void BillScreen::showFigures(const SaleOrder& order, const PriceRules& rules, bool mayAct) {
-    lines_->setText(u"Хоол, ундаа · "_s + rowCountText(order.lines.size()));
+    lines_->setText(u"Хоол, ундаа · "_s + rowCountText(qint64(order.lines.size())));
     subtotal_->setText(formatMoney(data_.itemsTotal));
     const bool isCharged = rules.serviceCharge && !order.serviceChargeWaived;
     serviceLabel_->setText(rules.serviceCharge ? serviceChargeLabel(rules.serviceCharge->rate)

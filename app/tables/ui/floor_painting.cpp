@@ -13,10 +13,12 @@ class TextColumn {
 
     double heightOf(const TextStyle& style) const { return canvas_.height(style); }
     void skipTo(double top) { top_ = std::max(top_, top - room_.top()); }
+    /// Keeps the lower end free for what comes last.
+    void reserve(double height) { reserved_ = height; }
     /// Nothing is painted where there is no room.
     void add(const QString& text, const TextStyle& style) {
         const double height = heightOf(style);
-        if (text.isEmpty() || top_ + height > room_.height() + 1) return;
+        if (text.isEmpty() || top_ + height > room_.height() - reserved_ + 1) return;
         canvas_.text({room_.left(), room_.top() + top_, room_.width(), height}, text, style,
                      {.alignment = side_ | Qt::AlignVCenter, .fit = TextFit::shrink});
         top_ += height;
@@ -27,6 +29,7 @@ class TextColumn {
     QRectF room_;
     Qt::Alignment side_;
     double top_ = 0;
+    double reserved_ = 0;
 };
 
 }  // namespace
@@ -90,8 +93,10 @@ void paintTable(Canvas& canvas, QRectF place, const TableFace& face, const Dashe
         else
             column.skipTo(rest);
     }
+    column.reserve(below);
     for (const QString& text : face.lines)
         column.add(text, line);
+    column.reserve(0);
     if (!face.isRound) column.skipTo(room.bottom() - below);
     column.add(face.total, total);
 }

@@ -5,6 +5,7 @@
 #include "app/kit/label.h"
 #include "app/kit/link_button.h"
 #include "app/kit/scroll_box.h"
+#include "app/sale/sale_texts.h"
 #include "app/tables/floor_facts.h"
 #include "app/tables/ui/order_lines.h"
 
@@ -81,7 +82,7 @@ void HeldTable::showOrder(const RemoteTableOrder* order) {
         rows.push_back(shownLine(u"held-new-"_s + line.line.product.id, line.quantity, line.line,
                                  formatMoney(line.amount()), true));
     }
-    const GroupHead head{.title = u"Шинэ · илгээгээгүй"_s, .note = rowCountText(unsent.size())};
+    const GroupHead head{.title = u"Шинэ · илгээгээгүй"_s, .note = rowCountText(qint64(unsent.size()))};
     if (!unsent.empty()) all->add(lineGroup(u"held-new"_s, head, rows));
     all->stretch();
 }

@@ -8,6 +8,7 @@
 #include "app/kit/stepper.h"
 #include "app/kit/tables/wrap.h"
 #include "app/sale/order_edits.h"
+#include "app/sale/sale_texts.h"
 #include "app/sale/ui/cart_actions.h"
 
 namespace zeq {
@@ -133,7 +134,7 @@ void NewLines::refresh() {
         row.tile->deleteLater();
     }
     shown_ = std::move(now);
-    count_->setText(rowCountText(lines.size()));
+    count_->setText(rowCountText(qint64(lines.size())));
     setShown(hint_, lines.empty());
     showNotes(selected());
 }

@@ -52,7 +52,9 @@ void TablePage::show(QWidget* content) {
          {static_cast<QWidget*>(floor_), static_cast<QWidget*>(order_), static_cast<QWidget*>(bill_)}) {
         if (each) setShown(each, each == content);
     }
-    if (content == order_) order_->refocus();
+    if (!isVisible()) return;
+    // What had the focus is hidden now; it must not land on the menu.
+    content == order_ ? order_->refocus() : content->setFocus(Qt::OtherFocusReason);
 }
 
 }  // namespace zeq

@@ -9,6 +9,7 @@
 #include "app/kit/stepper.h"
 #include "app/kitchen/ui/kitchen_problems.h"
 #include "app/printing/ui/sent_line_menu.h"
+#include "app/sale/sale_texts.h"
 #include "app/tables/bill.h"
 #include "app/tables/floor_facts.h"
 #include "app/tables/ui/new_lines.h"
@@ -21,11 +22,6 @@ namespace zeq {
 namespace {
 
 constexpr int mostGuests = 99;
-
-QString quantityWithUnit(Thousandths quantity, ItemUnit unit) {
-    const QString number = formatThousandths(quantity);
-    return unit == ItemUnit::piece ? number : number + u' ' + labelOf(unit);
-}
 
 }  // namespace
 
