@@ -93,6 +93,7 @@ function(zeq_test name)
   add_test(NAME ${name} COMMAND ${name})
   set_tests_properties(${name} PROPERTIES TIMEOUT ${arg_TIMEOUT} ENVIRONMENT "QT_QPA_PLATFORM=offscreen;LC_ALL=C.UTF-8")
   if(arg_UI)
-    set_tests_properties(${name} PROPERTIES LABELS widgets)
+    # They paint much: half as many at once, so that none waits for its turn.
+    set_tests_properties(${name} PROPERTIES LABELS widgets PROCESSORS 2)
   endif()
 endfunction()

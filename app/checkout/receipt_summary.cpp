@@ -35,8 +35,7 @@ std::vector<PaymentFact> receiptPaymentSummary(const LocalReceipt& receipt) {
         facts.push_back({u"Хариулт"_s, formatMoney(changeOf(receipt))});
     }
     if (receipt.pointsEarned > 0)
-        facts.push_back(
-            {u"Хуримтлагдсан оноо"_s, u'+' + groupedDigits(receipt.pointsEarned) + u" оноо"_s});
+        facts.push_back({u"Хуримтлагдсан оноо"_s, u'+' + groupedDigits(receipt.pointsEarned) + u" оноо"_s});
     if (!attempts.isEmpty()) facts.push_back({u"Оролдлого"_s, attempts.join(u", "_s)});
     return facts;
 }

@@ -14,9 +14,9 @@ KitMessageBox::KitMessageBox(const QString& key, const QString& text, bool isErr
     if (!persistent) setFocusPolicy(Qt::NoFocus);
 }
 
-// What stays until it is closed is worth reading to its end.
+// An error, and what stays until it is closed, is worth reading to its end.
 int KitMessageBox::lines() const {
-    return persistent_ ? 8 : 3;
+    return persistent_ || isError_ ? 8 : 3;
 }
 
 TextStyle KitMessageBox::style() const {

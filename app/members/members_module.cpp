@@ -1,13 +1,14 @@
 #include "app/members/members_module.h"
 
 #include "app/core/text.h"
-#include "app/members/credit_journal.h"
+#include "app/members/member_lookup.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {
 
 MembersModule::MembersModule(Database& database, const Host& host, const ModuleApiClient& api)
     : host_(host),
+      api_(api),
       members_(database, api),
       credit_(database, host, api, members_),
       editing_(database, host, api, members_, credit_),
@@ -34,6 +35,11 @@ TillModule MembersModule::module() {
                 writes<ChargeMemberCreditChange>([this](auto& charge) { credit_.charge(charge); }),
                 writes<RedeemPointsChange>(noPoints),
                 writes<AwardPointsChange>(noPoints),
+                carriesOut<FindMembersByPhoneCommand>([this](FindMembersByPhoneCommand command) {
+                    return findMembersByPhone(api_, command.phone);
+                }),
+                carriesOut<MemberVisitsCommand>(
+                    [this](MemberVisitsCommand command) { return readMemberVisits(api_, command.memberId); }),
                 hears<PullEnded>([this](PullEnded pull) { return readAfterPull(std::move(pull)); }),
             }};
 }

@@ -26,6 +26,7 @@ class MembersModule {
     Task<> readAfterPull(PullEnded pull);
 
     const Host& host_;
+    ModuleApiClient api_;
     MemberList members_;
     CreditLedger credit_;
     MemberEditing editing_;

@@ -45,8 +45,8 @@ TerminalDevice terminalDeviceOf(const DeviceRegistration& registration) {
 
 bool mayUse(const Host& host, TerminalCapability capability) {
     const auto& person = *host.answer(SignedInStaffQuery{});
-    return person && (person->hasFullAccess() ||
-                      host.answer(ThisTerminalQuery{})->capabilities.contains(capability));
+    return person &&
+           (person->hasFullAccess() || host.answer(ThisTerminalQuery{})->capabilities.contains(capability));
 }
 
 }  // namespace zeq

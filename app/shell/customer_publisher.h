@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/core/observable.h"
 #include "app/core/clock.h"
+#include "app/core/observable.h"
 
 namespace zeq {
 

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "app/members/member_lookup.h"
 #include "tests/members/members_till.h"
 
 using namespace zeq;
@@ -184,4 +185,29 @@ TEST(LoanPolicy, ChangesFollowTheVersionThatWasRead) {
     EXPECT_EQ(desk.save({}), QString());
     EXPECT_EQ(desk.save({}), QString());
     EXPECT_EQ(till.queued().back()["if_match"], "\"8\"");
+}
+
+TEST(PhoneSearch, TheNewestSearchAnswers) {
+    MembersTill till;
+    PhoneSearch search(till.shop);
+    till.json = R"({"customers": [{"id": "bat", "name": "Бат", "visits": 3, "last_visit":
+        {"appointment_id": "a", "starts_at": "2026-03-14T01:00:00Z", "services": ["Үс засах"],
+         "amount": {"amount": 3500000, "exponent": 2}}}]})";
+    search.search(u"99-11 2"_s);
+    EXPECT_EQ(search.state()->stage, PhoneSearchState::idle) << "five digits are too few";
+    const auto slow = till.http.holdNext();
+    search.search(u"99-11 22"_s);
+    EXPECT_EQ(search.state()->stage, PhoneSearchState::searching);
+    search.search(u"99112233"_s);
+    until([&] { return search.state()->stage == PhoneSearchState::found; });
+    ASSERT_EQ(search.state()->members.size(), 1u);
+    EXPECT_EQ(search.state()->members[0].lastVisit->amount, Tugriks(35'000));
+    EXPECT_EQ(till.http.calls().back().url.query(), u"phone=99112233"_s);
+    const PhoneSearchState newest = *search.state();
+    slow.give({});
+    settle();
+    EXPECT_EQ(*search.state(), newest);
+    till.isOffline = true;
+    search.search(u"99112234"_s);
+    until([&] { return search.state()->stage == PhoneSearchState::failed; });
 }

@@ -24,8 +24,9 @@ QStringList namesIn(const ItemShelves& shelves, const QString& id) {
 
 TEST(ItemShelves, GoodsStandUnderTheCategoryAtTheTop) {
     const ItemShelves shelves(
-        ProductList({product(u"кола"_s, u"soda"_s), product(u"ус"_s, u"drinks"_s), product(u"талх"_s, u"food"_s),
-                     product(u"хуучин"_s, u"food"_s, false), product(u"уут"_s, std::nullopt)}),
+        ProductList({product(u"кола"_s, u"soda"_s), product(u"ус"_s, u"drinks"_s),
+                     product(u"талх"_s, u"food"_s), product(u"хуучин"_s, u"food"_s, false),
+                     product(u"уут"_s, std::nullopt)}),
         {category(u"food"_s, {}, 2), category(u"drinks"_s, {}, 1), category(u"soda"_s, u"drinks"_s),
          category(u"books"_s, {}, 3)});
     EXPECT_EQ(namesIn(shelves, u"drinks"_s), (QStringList{u"кола"_s, u"ус"_s}));

@@ -20,17 +20,18 @@ SaleOrder orderOf(std::vector<OrderLine> lines) {
 }
 
 TEST(SaleTexts, ASummaryCountsPiecesAndEachWeighedLineOnce) {
-    const SaleOrder order = orderOf({line(u"Сүү"_s, ItemUnit::piece, 2000),
-                                     line(u"Алим"_s, ItemUnit::kilogram, 350),
-                                     line(u"Төмс"_s, ItemUnit::kilogram, 350)});
+    const SaleOrder order =
+        orderOf({line(u"Сүү"_s, ItemUnit::piece, 2000), line(u"Алим"_s, ItemUnit::kilogram, 350),
+                 line(u"Төмс"_s, ItemUnit::kilogram, 350)});
     EXPECT_EQ(orderSummaryText(priceOrder(order, {})), u"4 бараа"_s);
 }
 
 TEST(SaleTexts, ASummaryNamesTaxesWithARate) {
     SaleOrder order = orderOf({line(u"Сүү"_s, ItemUnit::piece, 1000)});
     order.lines.front().product.taxCategoryIds = {u"vat"_s, u"none"_s};
-    const PriceRules rules{.taxes = {{.id = u"vat"_s, .code = u"VAT"_s, .name = u"НӨАТ"_s, .rate = BasisPoints(1000)},
-                                     {.id = u"none"_s, .code = u"CITY"_s, .name = u"НХАТ"_s}}};
+    const PriceRules rules{
+        .taxes = {{.id = u"vat"_s, .code = u"VAT"_s, .name = u"НӨАТ"_s, .rate = BasisPoints(1000)},
+                  {.id = u"none"_s, .code = u"CITY"_s, .name = u"НХАТ"_s}}};
     EXPECT_EQ(orderSummaryText(priceOrder(order, rules)), u"1 бараа · НӨАТ 91 ₮"_s);
 }
 

@@ -73,7 +73,7 @@ Task<bool> PayGate::letsThrough(SaleOrder order, SaleTotals totals) {
 
 bool PayGate::refuse(const QString& text) {
     busy_.set(false);
-    showNotice(screen_, text, {.isError = true});
+    showNotice(screen_, text, {.isError = true, .key = payProblemKey});
     return false;
 }
 

@@ -8,6 +8,9 @@ class QWidget;
 
 namespace zeq {
 
+/// The key of the notices about a payment that couldn't be: the newest replaces the others.
+inline const QString payProblemKey = QStringLiteral("sale-problem");
+
 /// Everything that could make a sale fail once its money is taken, checked before anybody is asked for it.
 class PayGate {
   public:

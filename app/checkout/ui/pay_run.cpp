@@ -18,7 +18,6 @@ namespace zeq {
 
 namespace {
 
-const QString problemKey = u"sale-problem"_s;
 const QString orderStays = u"Захиалга хэвээр байна.\nТөлбөр аваагүй."_s;
 
 /// A flag that is off again on every way out.
@@ -57,7 +56,7 @@ PayRun::PayRun(QWidget* screen, Host& host, PayHooks hooks)
     : screen_(screen), host_(host), hooks_(std::move(hooks)) {}
 
 void PayRun::tell(const QString& problem) {
-    showNotice(screen_, problem, {.isError = true, .persistent = true, .key = problemKey});
+    showNotice(screen_, problem, {.isError = true, .persistent = true, .key = payProblemKey});
     hooks_.refocus();
 }
 
@@ -86,7 +85,7 @@ Task<> PayRun::pay() {
     }
     // It is about the last attempt.
     for (const Notice& notice : std::vector(*layerOf(screen_).notices())) {
-        if (notice.key == problemKey) layerOf(screen_).notices().dismiss(notice.id);
+        if (notice.key == payProblemKey) layerOf(screen_).notices().dismiss(notice.id);
     }
     bool again = true;
     while (again) {

@@ -10,6 +10,7 @@ namespace zeq {
 
 /// Takes what is due of a priced sale: how much in which way, for which member, on whose e-receipt. None: the
 /// customer didn't pay.
-Task<std::optional<CheckoutPayment>> takePayment(const QWidget* from, Host& host, SaleTotals sale, Tugriks due);
+Task<std::optional<CheckoutPayment>> takePayment(const QWidget* from, Host& host, SaleTotals sale,
+                                                 Tugriks due);
 
 }  // namespace zeq

@@ -3,6 +3,7 @@
 #include <QRegularExpressionValidator>
 
 #include "app/core/text.h"
+#include "app/fiscal/branch_setup.h"
 #include "app/fiscal/fiscal_issue.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/kit/box.h"
@@ -21,7 +22,6 @@ namespace zeq {
 
 namespace {
 
-const QRegularExpression taxpayerForm(u"\\d{11,14}"_s);
 constexpr int consumerDigits = 8;
 
 KitTextField* numberField(const QString& key, const QString& label, int most) {
@@ -178,7 +178,7 @@ void BuyerForm::refresh() {
              .subtitle = u"Татвар төлөгч"_s,
              .mark = {.icon = KitIconName::building, .colourKey = ColourKey(known->name)}});
     }
-    const bool canCheck = matchesWhole(taxpayerForm, taxpayerNumber());
+    const bool canCheck = isTaxpayerNumber(taxpayerNumber());
     check_->whenPressed(canCheck ? Work([this] { return check(); }) : Work());
     const auto chosen = buyer();
     footer_->whenSaved(chosen ? Work([answer = answer_, buyer = *chosen] { answer(buyer); }) : Work());

@@ -45,7 +45,8 @@ Task<QString> showPaidSale(QWidget* screen, Host& host, LocalReceipt receipt) {
     const auto print = std::make_shared<SaleReceiptPrint>(host);
     print->show(receipt, sale.sheet.record);
     const auto build = [&](const Answer<QString>& answer) {
-        auto* panel = new PaidSalePanel(sale, roll, print, [answer](QString code) { answer(std::move(code)); });
+        auto* panel =
+            new PaidSalePanel(sale, roll, print, [answer](QString code) { answer(std::move(code)); });
         return KitPanelWindow::Content{panel, footerOf(receipt, [answer] { answer(QString()); })};
     };
     const PanelWindow window{.key = u"sale-result"_s,

@@ -10,8 +10,8 @@
 
 namespace zeq {
 
-CartActions::CartActions(QWidget* panel, Host& host, CartWork work)
-    : panel_(panel), host_(host), work_(std::move(work)), action_(panel) {}
+CartActions::CartActions(QWidget* panel, Host& host, CartWork work, std::function<void()> refresh)
+    : panel_(panel), host_(host), work_(std::move(work)), refresh_(std::move(refresh)), action_(panel) {}
 
 CartFacts CartActions::facts() const {
     return readCartFacts(host_, work_.paying && work_.paying->value());
@@ -85,7 +85,10 @@ void CartActions::removeMember() {
 Task<> CartActions::takeRepayment() {
     const CartFacts facts = this->facts();
     if (!facts.member || !work_.dialogs.takeRepayment) co_return;
-    if (co_await work_.dialogs.takeRepayment(panel_, *facts.member)) showNotice(panel_, u"Төлбөр бүртгэгдлээ."_s);
+    if (co_await work_.dialogs.takeRepayment(panel_, *facts.member)) {
+        showNotice(panel_, u"Төлбөр бүртгэгдлээ."_s);
+        refresh_();
+    }
     refocus();
 }
 

@@ -9,7 +9,8 @@ namespace zeq {
 /// focus back.
 class CartActions {
   public:
-    CartActions(QWidget* panel, Host& host, CartWork work);
+    /// `refresh`: for what changed beside the order.
+    CartActions(QWidget* panel, Host& host, CartWork work, std::function<void()> refresh);
 
     const CartWork& work() const { return work_; }
     CartFacts facts() const;
@@ -46,6 +47,7 @@ class CartActions {
     QWidget* panel_;
     Host& host_;
     CartWork work_;
+    std::function<void()> refresh_;
     Action action_;
 };
 

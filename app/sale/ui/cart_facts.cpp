@@ -37,8 +37,8 @@ void readKitchen(CartFacts& facts, const Host& host) {
 }  // namespace
 
 const OrderLine* CartFacts::line(const QString& productId) const {
-    const auto line = std::ranges::find(order.lines, productId,
-                                        [](const OrderLine& line) -> auto& { return line.product.id; });
+    const auto line = std::ranges::find(
+        order.lines, productId, [](const OrderLine& line) -> auto& { return line.product.id; });
     return line == order.lines.end() ? nullptr : &*line;
 }
 
@@ -75,7 +75,8 @@ CartFacts readCartFacts(const Host& host, bool isPaying) {
     facts.held = host.answer(HeldOrdersQuery{})->size();
     if (host.handles<CurrentTableQuery>()) facts.table = *host.answer(CurrentTableQuery{});
     const QString branch = host.answer(CurrentBranchQuery{})->id;
-    if (!branch.isEmpty()) facts.mostDiscount = host.answer(BranchPoliciesQuery{{}, branch})->maxManualDiscount;
+    if (!branch.isEmpty())
+        facts.mostDiscount = host.answer(BranchPoliciesQuery{{}, branch})->maxManualDiscount;
     facts.mayDiscount = facts.mostDiscount > BasisPoints() && mayUse(host, TerminalCapability::discounts);
     facts.isPaying = isPaying;
     readMember(facts, host);

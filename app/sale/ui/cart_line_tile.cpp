@@ -49,9 +49,9 @@ void CartLineTile::run(Task<> (CartActions::*action)(QString)) {
 
 QWidget* CartLineTile::makeButtons() {
     const bool isCounted = stepper_;
-    auto* keys = new KitIconButton(u"sell-line-keys"_s,
-                                   isCounted ? KitIconName::keypad : KitIconName::weightScale,
-                                   isCounted ? u"Тоо"_s : u"Жин"_s, KitIconButtonStyle::well, 40);
+    auto* keys =
+        new KitIconButton(u"sell-line-keys"_s, isCounted ? KitIconName::keypad : KitIconName::weightScale,
+                          isCounted ? u"Тоо"_s : u"Жин"_s, KitIconButtonStyle::well, 40);
     keys->whenPressed([this] { run(&CartActions::enterQuantity); });
     auto* note = new KitIconButton(u"sell-line-note"_s, KitIconName::note, u"Тэмдэглэл"_s,
                                    KitIconButtonStyle::well, 40);

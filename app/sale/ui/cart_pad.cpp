@@ -10,7 +10,8 @@ namespace zeq {
 
 CartPad::CartPad(CartActions& actions)
     : actions_(actions),
-      name_(new Label({}, {.size = 22, .weight = TextWeight::heavy, .lineHeight = 1.25, .letterSpacing = -0.3},
+      name_(new Label({},
+                      {.size = 22, .weight = TextWeight::heavy, .lineHeight = 1.25, .letterSpacing = -0.3},
                       {.lines = 2})),
       quantity_(new Label({}, {.size = 22, .weight = TextWeight::heavy, .tabular = true, .lineHeight = 1.25},
                           {.alignment = Qt::AlignRight | Qt::AlignVCenter})),
@@ -35,9 +36,8 @@ CartPad::CartPad(CartActions& actions)
 KitIconButton* CartPad::lineButton(const QString& key, KitIconName icon, const QString& label,
                                    KitIconButtonStyle style, Task<> (CartActions::*action)(QString)) {
     auto* button = new KitIconButton(key, icon, label, style, 48);
-    button->whenPressed([this, action] {
-        actions_.run([this, action] { return (actions_.*action)(productId_); });
-    });
+    button->whenPressed(
+        [this, action] { actions_.run([this, action] { return (actions_.*action)(productId_); }); });
     return button;
 }
 

@@ -69,17 +69,34 @@ void ItemEntry::add(const Product& product) {
     }
 }
 
-Task<> ItemEntry::askWeight(Product product, std::optional<Thousandths> before) {
+Task<bool> ItemEntry::typeWeight(Product product) {
     NumberPrompt prompt{.title = product.name + u" · жин"_s,
                         .isDecimal = true,
                         .unit = u"кг"_s,
                         .icon = KitIconName::weightScale};
     const auto text = co_await promptText(screen_, std::move(prompt));
     SaleOrderController& order = host_.answer(CurrentOrderQuery{});
-    const bool isWeighed = text && !editOrder(order, setOrderLineQuantityForProduct, product.id, *text);
-    if (!isWeighed && before) editOrder(order, setOrderLineQuantity, product.id, *before);
-    if (!isWeighed && !before) editOrder(order, removeProductFromOrder, product.id);
+    co_return text && !editOrder(order, setOrderLineQuantityForProduct, product.id, *text);
+}
+
+Task<> ItemEntry::askWeight(Product product, std::optional<Thousandths> before) {
+    if (!co_await typeWeight(product)) {
+        SaleOrderController& order = host_.answer(CurrentOrderQuery{});
+        if (before)
+            editOrder(order, setOrderLineQuantity, product.id, *before);
+        else
+            editOrder(order, removeProductFromOrder, product.id);
+    }
     search_.focusField();
+}
+
+Task<bool> ItemEntry::completeWeight() {
+    const SaleOrder order = *host_.answer(CurrentOrderQuery{});
+    const auto waits = [&order](const OrderLine& line) { return order.weighingProductId == line.product.id; };
+    const auto line = std::ranges::find_if(order.lines, waits);
+    if (line == order.lines.end()) co_return true;
+    const bool isWeighed = co_await typeWeight(line->product);
+    co_return isWeighed;
 }
 
 void ItemEntry::lookUp(const QString& code) {

@@ -18,8 +18,13 @@ class ItemEntry {
     void addById(const QString& productId);
     void addByCode(const QString& code);
     void lookUp(const QString& code);
+    /// Asks for the weight that a line still waits for: nobody pays for a kilogram that was never weighed.
+    /// False: it waits on.
+    Task<bool> completeWeight();
 
   private:
+    /// False: no weight was typed that the line could take.
+    Task<bool> typeWeight(Product product);
     Task<> askWeight(Product product, std::optional<Thousandths> before);
     Task<> offerFromLibrary(QString code);
 

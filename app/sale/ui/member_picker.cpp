@@ -7,8 +7,8 @@
 #include "app/kit/label.h"
 #include "app/kit/panel_window.h"
 #include "app/kit/popup_list.h"
-#include "app/kit/stage.h"
 #include "app/kit/scroll_box.h"
+#include "app/kit/stage.h"
 #include "app/members/loyalty.h"
 #include "app/sale/member_search.h"
 #include "app/sale/order_edits.h"
@@ -30,8 +30,8 @@ MemberPicker::MemberPicker(const Host& host, std::function<void(const QString&)>
       search_(new KitSearchField(u"sell-member-search"_s, u"Утас эсвэл нэр"_s)),
       rows_(new PopupList(u"sell-member-list"_s)),
       list_(new ScrollBox(rows_)),
-      empty_(paragraph(u"Хайлтад тохирох бүртгэл олдсонгүй."_s, {.size = 15, .colour = &SurfaceTheme::inkMuted},
-                       Qt::AlignHCenter)),
+      empty_(paragraph(u"Хайлтад тохирох бүртгэл олдсонгүй."_s,
+                       {.size = 15, .colour = &SurfaceTheme::inkMuted}, Qt::AlignHCenter)),
       refresh_([this] { refresh(); }) {
     column(this)->gap(12).add(search_).add(empty_).add(list_, 1);
     rows_->setLedFromOutside(true);
@@ -41,8 +41,10 @@ MemberPicker::MemberPicker(const Host& host, std::function<void(const QString&)>
     connect(search_, &KitTextField::submitted, this, [this] {
         if (!search_->text().trimmed().isEmpty()) rows_->runPart(rows_->currentPart());
     });
-    bindKey(this, Qt::Key_Down, [this] { rows_->moveCurrent(1); }, true);
-    bindKey(this, Qt::Key_Up, [this] { rows_->moveCurrent(-1); }, true);
+    bindKey(
+        this, Qt::Key_Down, [this] { rows_->moveCurrent(1); }, true);
+    bindKey(
+        this, Qt::Key_Up, [this] { rows_->moveCurrent(-1); }, true);
     if (host.handles<MembersQuery>()) refresh_.watch(host.answer(MembersQuery{}));
     refresh();
 }

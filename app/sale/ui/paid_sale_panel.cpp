@@ -59,8 +59,8 @@ PaidSale paidSaleOf(const Host& host, const LocalReceipt& receipt) {
     return {host.answer(sheet), isUnfiled || !isTaxed};
 }
 
-PaidSalePanel::PaidSalePanel(const PaidSale& sale, const PaperRoll& roll, std::shared_ptr<SaleReceiptPrint> print,
-                             std::function<void(QString)> done)
+PaidSalePanel::PaidSalePanel(const PaidSale& sale, const PaperRoll& roll,
+                             std::shared_ptr<SaleReceiptPrint> print, std::function<void(QString)> done)
     : print_(std::move(print)),
       done_(std::move(done)),
       printing_(new RowTile(u"sale-print-status"_s, rowStyles::list, {})),
@@ -79,7 +79,10 @@ PaidSalePanel::PaidSalePanel(const PaidSale& sale, const PaperRoll& roll, std::s
         rows.push_back({fact.label, fact.value});
     facts->setFacts(rows);
     auto* texts = column();
-    texts->gap(12).add(makeHead(sale)).add(new ScrollBox(holder(&column()->add(facts).stretch())), 1).add(printing_);
+    texts->gap(12)
+        .add(makeHead(sale))
+        .add(new ScrollBox(holder(&column()->add(facts).stretch())), 1)
+        .add(printing_);
     QWidget* beside = holder(texts);
     beside->setObjectName(u"sale-result-column"_s);
 
@@ -96,8 +99,8 @@ PaidSalePanel::PaidSalePanel(const PaidSale& sale, const PaperRoll& roll, std::s
 }
 
 QWidget* PaidSalePanel::makeHead(const PaidSale& sale) {
-    auto* title = new Label(u"Төлбөр төлөгдлөө"_s, {.size = 18, .weight = TextWeight::heavy, .lineHeight = 1.3},
-                            {.lines = 2});
+    auto* title = new Label(u"Төлбөр төлөгдлөө"_s,
+                            {.size = 18, .weight = TextWeight::heavy, .lineHeight = 1.3}, {.lines = 2});
     title->setObjectName(u"sale-paid"_s);
     auto* number = new Label(u"Баримт №"_s + sale.sheet.receipt.number,
                              {.size = 14, .colour = &SurfaceTheme::inkMuted, .tabular = true});

@@ -2,6 +2,7 @@
 
 #include <QKeyEvent>
 
+#include "app/catalog/catalog.h"
 #include "app/core/text.h"
 #include "app/kit/stage.h"
 #include "app/kit/surface.h"
@@ -39,7 +40,8 @@ RegisterScreen::RegisterScreen(Host& host, CartDialogs dialogs, QWidget* parent)
                               .toggleItems = [this] { toggleItems(); },
                               .addItem = [this] { openNewItem(); }},
                              this)),
-      browser_(new ItemBrowser(host, [this](const Product& product) { entry_.add(product); }, this)),
+      browser_(new ItemBrowser(
+          host, [this](const Product& product) { entry_.add(product); }, this)),
       entry_(this, host, *search_),
       keys_(this),
       refresh_([this] { arrange(); }) {
@@ -102,7 +104,12 @@ void RegisterScreen::refocus() {
 }
 
 Task<> RegisterScreen::pay() {
-    return payFlow_.confirmZeroTotalThenPay();
+    const bool isWeighed = co_await entry_.completeWeight();
+    if (!isWeighed) {
+        refocus();
+        co_return;
+    }
+    co_await payFlow_.confirmZeroTotalThenPay();
 }
 
 Task<> RegisterScreen::afterSale(LocalReceipt sale) {
@@ -125,7 +132,8 @@ Task<> RegisterScreen::resume() {
 }
 
 void RegisterScreen::openNewItem() {
-    if (host_.handles<OpenMenuChange>()) host_.write(OpenMenuChange{{}, u"catalog.items"_s});
+    host_.answer(NewItemCodeQuery{}).set(search_->unknownCode());
+    host_.write(OpenMenuChange{{}, u"catalog.items"_s});
 }
 
 bool RegisterScreen::hidesItems() const {

@@ -49,7 +49,8 @@ SellView sellViewOf(const Host& host) {
     const bool isOffered = chosen && std::ranges::find(view.modes, *chosen) != view.modes.end();
     view.mode = isOffered ? *chosen : view.modes.front();
     view.kind = SellView::sells;
-    if (!host.handles<DayOpenQuery>() || *host.answer(DayOpenQuery{}) || !needsOpenDay(view.mode)) return view;
+    if (!host.handles<DayOpenQuery>() || *host.answer(DayOpenQuery{}) || !needsOpenDay(view.mode))
+        return view;
     view.kind = SellView::dayClosed;
     const auto& person = *host.answer(SignedInStaffQuery{});
     view.mayOpenDay = person && mayCloseDrawerDay(*person);
@@ -81,11 +82,10 @@ QWidget* SellPage::makeDayNotice() {
     auto* open = new KitButton(u"sell-open-day"_s, u"Өдөр нээх"_s);
     open->whenPressed([this] { host_.write(OpenMenuChange{{}, u"drawer"_s}); });
     openDay_ = open;
-    return new KitEmptyState(u"sell-day-not-open"_s,
-                             {.title = u"Өдөр нээгээгүй"_s,
-                              .message = u"Эхлээд өдрөө нээнэ"_s,
-                              .icon = KitIconName::cashDrawer},
-                             open);
+    return new KitEmptyState(
+        u"sell-day-not-open"_s,
+        {.title = u"Өдөр нээгээгүй"_s, .message = u"Эхлээд өдрөө нээнэ"_s, .icon = KitIconName::cashDrawer},
+        open);
 }
 
 void SellPage::refresh() {
@@ -117,9 +117,10 @@ QWidget* SellPage::contentFor(const SellView& view) {
             return banner_;
         case SellView::noMode:
             banner_->setObjectName(u"sell-channel-notice"_s);
-            banner_->setText(view.missing +
-                                 u" одоогоор бэлэн биш. Тохиргоо → Бизнесийн төрөл хэсэгт өөр төрөл сонгоно уу."_s,
-                             NoticeTone::plain);
+            banner_->setText(
+                view.missing +
+                    u" одоогоор бэлэн биш. Тохиргоо → Бизнесийн төрөл хэсэгт өөр төрөл сонгоно уу."_s,
+                NoticeTone::plain);
             return banner_;
         case SellView::dayClosed:
             return dayNotice_;

@@ -32,7 +32,8 @@ SellSearch::SellSearch(const Host& host, Hooks hooks, QWidget* parent)
       host_(host),
       times_(new KitIconButton(u"sell-times"_s, std::nullopt, {}, KitIconButtonStyle::tonal, 48)),
       field_(new ItemSearchBox(u"sell"_s, u"Бараа хайх"_s)),
-      toggle_(iconOnlyButton(u"sell-toggle-items"_s, KitIconName::catalog, {}, KitIconButtonStyle::tonal, 48)),
+      toggle_(
+          iconOnlyButton(u"sell-toggle-items"_s, KitIconName::catalog, {}, KitIconButtonStyle::tonal, 48)),
       unknown_(new RowTile(u"sell-not-found"_s, rowStyles::list, {})),
       refresh_([this] { refresh(); }) {
     times_->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);

@@ -11,7 +11,8 @@ namespace zeq {
 CustomerGreeting::CustomerGreeting()
     : mark_(new BrandSymbol(120, u"customer-mark"_s)),
       sealPlace_(new QWidget),
-      title_(new Label({}, {.size = 44, .weight = TextWeight::heavy, .lineHeight = 1.2, .letterSpacing = -0.8},
+      title_(new Label({},
+                       {.size = 44, .weight = TextWeight::heavy, .lineHeight = 1.2, .letterSpacing = -0.8},
                        {.alignment = Qt::AlignCenter, .fit = TextFit::shrink})),
       subtitle_(paragraph({}, {.size = 20, .colour = &SurfaceTheme::inkMuted}, Qt::AlignHCenter)),
       change_(new KitListHero(u"customer-change"_s, u"Хариулт"_s)) {

@@ -30,8 +30,7 @@ std::vector<CustomerFigure> figuresOf(const CustomerSnapshot& snapshot) {
     if (snapshot.phase == CustomerPhase::paying) {
         if (snapshot.pointsValue > Tugriks())
             add(u"customer-points", u"Оноогоор", u'-' + formatMoney(snapshot.pointsValue));
-        if (snapshot.credit > Tugriks())
-            add(u"customer-loan", u"Кредитээр", formatMoney(snapshot.credit));
+        if (snapshot.credit > Tugriks()) add(u"customer-loan", u"Кредитээр", formatMoney(snapshot.credit));
         add(u"customer-paid", u"Төлсөн", formatMoney(snapshot.paid));
         add(u"customer-remaining", u"Үлдэгдэл төлбөр", formatMoney(snapshot.remaining));
         add(u"customer-change", u"Хариулт", formatMoney(snapshot.change));
@@ -62,11 +61,8 @@ QWidget* CustomerOrder::makeLines() {
     rows_ = column();
     rows_->gap(4);
     auto* card = new KitCard(KitCardSize::large, u"customer-lines"_s);
-    column(card)
-        ->insets(20)
-        .gap(14)
-        .add(head)
-        .add(new FadingScrollBox(holder(&column()->add(rows_).stretch())), 1);
+    column(card)->insets(20).gap(14).add(head).add(
+        new FadingScrollBox(holder(&column()->add(rows_).stretch())), 1);
     return card;
 }
 

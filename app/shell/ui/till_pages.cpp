@@ -17,6 +17,7 @@
 #include "app/kitchen/ui/numbering_page.h"
 #include "app/kitchen/ui/unsent_lines.h"
 #include "app/members/ui/members_desk.h"
+#include "app/members/ui/repayment_window.h"
 #include "app/printing/ui/hardware_page.h"
 #include "app/sale/ui/sell_page.h"
 #include "app/tables/ui/floor_editor.h"
@@ -36,6 +37,10 @@ CartDialogs cartDialogs(Till& till) {
             .confirmUnsentLines =
                 [&till](const QWidget* from) { return confirmUnsentKitchenLines(from, till.host()); },
             .moveTable = [&till](const QWidget* from) { return openMoveTablePanel(from, till.tables()); },
+            .takeRepayment =
+                [&till](const QWidget* from, MemberProfile member) {
+                    return takeRepayment(from, {till.members(), till.host()}, std::move(member));
+                },
             .kitchenProblems =
                 [&till](const QString& tableId) { return new KitchenProblems(till.host(), tableId); }};
 }

@@ -71,11 +71,14 @@ TEST_F(CustomerDisplay, FollowsTheSale) {
 }
 
 TEST_F(CustomerDisplay, TheThanksEnd) {
-    const LocalReceipt sale{.completedAt = now() - 17s, .totals = {}};
+    ManualClock clock(now());
+    const LocalReceipt sale{.completedAt = now(), .totals = {}};
     till->host().answer(LastSaleStatusQuery{}).set({.stage = LastSaleStatus::posted, .receipt = sale});
     settle();
     EXPECT_TRUE(sees(u"customer-thanks"_s));
-    until([&] { return sees(u"customer-idle"_s); });
+    clock.advance(21s);
+    settle();
+    EXPECT_TRUE(sees(u"customer-idle"_s));
 }
 
 }  // namespace

@@ -83,7 +83,9 @@ TEST_F(Register, AReceiptThatDidNotPrintIsNotPassedOver) {
     scan(codeOf(u"Багет"_s));
     QDir(folder.path() + u"/printers/bills"_s).removeRecursively();
     payInCash(u"10000"_s);
-    const auto canRepeat = [this] { return static_cast<Control*>(spot(u"sale-print-again"_s).widget)->canAct(); };
+    const auto canRepeat = [this] {
+        return static_cast<Control*>(spot(u"sale-print-again"_s).widget)->canAct();
+    };
     until(canRepeat);
     picture(u"14-not-printed"_s);
     key(Qt::Key_Return);
@@ -108,7 +110,8 @@ TEST_F(Register, TheOrderOfAMember) {
     EXPECT_EQ(order()->customerId, member.id);
     ASSERT_TRUE(shows(u"sell-member-name"_s));
     picture(u"16-member"_s);
-    EXPECT_EQ(windows.customerSnapshot()->memberName, QString()) << "the customer sees it with the first line";
+    EXPECT_EQ(windows.customerSnapshot()->memberName, QString())
+        << "the customer sees it with the first line";
     scan(codeOf(u"Багет"_s));
     EXPECT_EQ(windows.customerSnapshot()->memberName, member.name);
 }
@@ -193,6 +196,13 @@ TEST_F(Register, WithoutAScaleTheWeightIsAsked) {
     scan(apples);
     key(Qt::Key_Escape);
     EXPECT_EQ(line().quantity, Thousandths(1350));
+
+    // With a scale that never answered.
+    editOrder(order(), addProductToOrder, *product(u"Алим"_s));
+    key(Qt::Key_F12);
+    EXPECT_TRUE(shows(u"number-pad"_s)) << "nobody pays for what wasn't weighed";
+    key(Qt::Key_Escape);
+    EXPECT_FALSE(shows(u"sell-payment-dialog"_s));
 }
 
 TEST_F(Register, ACodeThatNobodyHasStaysInSight) {

@@ -71,7 +71,9 @@ class SellingWindow : public JoinedTill {
     }
     /// How many papers of this title.
     qsizetype printed(const QString& title) {
-        return QDir(folder.path() + u"/printers/bills"_s).entryList({u"*"_s + title + u"*"_s}, QDir::Files).size();
+        return QDir(folder.path() + u"/printers/bills"_s)
+            .entryList({u"*"_s + title + u"*"_s}, QDir::Files)
+            .size();
     }
     void openDay() {
         till->host().write(OpenDrawerDayChange{{}, Tugriks(50'000)});

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <QStringList>
+#include <vector>
+
+#include "app/core/host.h"
+#include "app/core/observable.h"
+#include "app/server/module_api.h"
+
+namespace zeq {
+
+/// An appointment that a member came to.
+struct MemberVisit {
+    QString appointmentId;
+    Instant startsAt;
+    QStringList services;
+    QString resourceName;
+    Tugriks amount;
+    bool operator==(const MemberVisit&) const = default;
+};
+
+/// A member as the front desk needs it.
+struct FoundMember {
+    QString id;
+    QString name;
+    QString phone;
+    QString note;
+    qint64 visits = 0;
+    qint64 noShows = 0;
+    std::optional<MemberVisit> lastVisit;
+    bool operator==(const FoundMember&) const = default;
+};
+
+// The server knows both; they throw when it doesn't answer.
+
+struct FindMembersByPhoneCommand : HostCommand<std::vector<FoundMember>> {
+    /// Digits alone.
+    QString phone;
+};
+struct MemberVisitsCommand : HostCommand<std::vector<MemberVisit>> {
+    QString memberId;
+};
+
+Task<std::vector<FoundMember>> findMembersByPhone(ModuleApiClient api, QString phone);
+Task<std::vector<MemberVisit>> readMemberVisits(ModuleApiClient api, QString memberId);
+
+struct PhoneSearchState {
+    enum Stage { idle, searching, found, failed };
+    Stage stage = idle;
+    std::vector<FoundMember> members;
+    bool operator==(const PhoneSearchState&) const = default;
+};
+
+/// Looks members up while a phone number is typed. An older search never answers after a newer one.
+class PhoneSearch {
+  public:
+    explicit PhoneSearch(const Host& host) : host_(host) {}
+
+    const Observable<PhoneSearchState>& state() const { return state_; }
+    void search(const QString& typed);
+
+  private:
+    Task<> look(QString digits);
+
+    const Host& host_;
+    Observable<PhoneSearchState> state_;
+    Flows flows_;
+};
+
+}  // namespace zeq
