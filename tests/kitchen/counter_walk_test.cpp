@@ -63,7 +63,7 @@ TEST_F(CounterWalk, FromTheOrderToTheCustomer) {
     ASSERT_EQ(active->size(), 1u);
     EXPECT_TRUE(active->front().takeAway);
     until([&] { return !printed(u"Бар"_s).isEmpty() || !printed(u"Гал тогоо"_s).isEmpty(); });
-    key(Qt::Key_Return);
+    tap(u"sale-next"_s);
     EXPECT_FALSE(shows(u"sale-result"_s));
 
     tap(u"counter-numbers"_s);
