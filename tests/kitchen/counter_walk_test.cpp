@@ -50,6 +50,17 @@ TEST_F(CounterWalk, FromTheOrderToTheCustomer) {
     EXPECT_EQ(order()->lines.back().note, u"Халуун"_s);
     tap(u"counter-away"_s);
     picture(u"counter-order"_s, allShapes());
+    window->resize(600, 960);
+    settle();
+    tap(u"sell-show-order"_s);
+    EXPECT_FALSE(shows(u"counter-menu"_s)) << "on tall windows the order takes the menu's place";
+    picture(u"counter-ticket"_s, {{600, 960}});
+    window->resize(600, 960);
+    settle();
+    tap(u"counter-show-menu"_s);
+    EXPECT_TRUE(shows(u"counter-menu"_s));
+    window->resize(1366, 768);
+    settle();
 
     key(Qt::Key_F12);
     waitToSee(u"confirm-shop"_s);
