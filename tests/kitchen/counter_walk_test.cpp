@@ -62,6 +62,10 @@ TEST_F(CounterWalk, FromTheOrderToTheCustomer) {
     window->resize(1366, 768);
     settle();
 
+    key(Qt::Key_F8);
+    waitToSee(u"sell-clear-question"_s);
+    key(Qt::Key_Escape);
+    ASSERT_EQ(order()->lines.size(), 2u);
     key(Qt::Key_F12);
     waitToSee(u"confirm-shop"_s);
     key(Qt::Key_Return);
