@@ -42,19 +42,6 @@ struct DropHeldOrderCommand : HostCommand<> {
     QString number;
 };
 
-// The kitchen changes the order through these when it takes back what was sent.
-struct ReplaceSaleOrderCommand : HostCommand<> {
-    SaleOrder order;
-};
-/// A quantity of 0 changes nothing.
-struct SetOrderLineQuantityCommand : HostCommand<> {
-    QString productId;
-    Thousandths quantity;
-};
-struct RemoveOrderProductCommand : HostCommand<> {
-    QString productId;
-};
-
 /// The way of selling that the cashier chose last; none since the start.
 struct ChosenSaleModeQuery : HostQuery<Observable<std::optional<SaleMode>>&> {};
 

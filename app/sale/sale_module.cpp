@@ -2,7 +2,6 @@
 
 #include "app/catalog/catalog.h"
 #include "app/core/text.h"
-#include "app/sale/order_edits.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {
@@ -43,9 +42,6 @@ TillModule SaleModule::module() {
                 carriesOut<HoldOrderCommand>(std::bind(&SaleModule::hold, this, _1)),
                 carriesOut<ResumeHeldOrderCommand>(std::bind(&SaleModule::resume, this, _1)),
                 carriesOut<DropHeldOrderCommand>(std::bind(&SaleModule::drop, this, _1)),
-                carriesOut<ReplaceSaleOrderCommand>(std::bind(&SaleModule::replace, this, _1)),
-                carriesOut<SetOrderLineQuantityCommand>(std::bind(&SaleModule::setQuantity, this, _1)),
-                carriesOut<RemoveOrderProductCommand>(std::bind(&SaleModule::remove, this, _1)),
             }};
 }
 
@@ -72,21 +68,6 @@ Task<bool> SaleModule::resume(ResumeHeldOrderCommand command) {
 
 Task<> SaleModule::drop(DropHeldOrderCommand command) {
     deleteParkedOrder(database_, ParkedKind::held, command.number);
-    co_return;
-}
-
-Task<> SaleModule::replace(ReplaceSaleOrderCommand command) {
-    order_.set(std::move(command.order));
-    co_return;
-}
-
-Task<> SaleModule::setQuantity(SetOrderLineQuantityCommand command) {
-    editOrder(order_, setOrderLineQuantity, command.productId, command.quantity);
-    co_return;
-}
-
-Task<> SaleModule::remove(RemoveOrderProductCommand command) {
-    editOrder(order_, removeProductFromOrder, command.productId);
     co_return;
 }
 

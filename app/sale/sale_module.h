@@ -15,9 +15,6 @@ class SaleModule {
     Task<bool> hold(HoldOrderCommand);
     Task<bool> resume(ResumeHeldOrderCommand command);
     Task<> drop(DropHeldOrderCommand command);
-    Task<> replace(ReplaceSaleOrderCommand command);
-    Task<> setQuantity(SetOrderLineQuantityCommand command);
-    Task<> remove(RemoveOrderProductCommand command);
     const ProductList& products() const;
 
     Database& database_;
