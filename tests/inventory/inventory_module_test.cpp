@@ -98,6 +98,8 @@ TEST_F(InventoryModuleTest, APurchaseIsWrittenWithItsOperationsMovementsAndCosts
     EXPECT_EQ(row.receivedAt, now()) << "not in the future";
     EXPECT_EQ(row.lines,
               u"[{\"product_id\":\"milk\",\"quantity_received\":\"1.5\",\"unit_cost_amount\":900}]"_s);
+    const ReceivedCostsRequest costs{{}, u"milk"_s};
+    EXPECT_EQ(host.answer(costs), (std::vector<ReceivedCost>{{now(), u"apu"_s, Tugriks(900)}}));
     const auto queued = office.queued();
     ASSERT_EQ(queued.size(), 4u);
     EXPECT_EQ(

@@ -50,7 +50,22 @@ TEST_F(CounterWalk, FromTheOrderToTheCustomer) {
     EXPECT_EQ(order()->lines.back().note, u"Халуун"_s);
     tap(u"counter-away"_s);
     picture(u"counter-order"_s, allShapes());
+    window->resize(600, 960);
+    settle();
+    tap(u"sell-show-order"_s);
+    EXPECT_FALSE(shows(u"counter-menu"_s)) << "on tall windows the order takes the menu's place";
+    picture(u"counter-ticket"_s, {{600, 960}});
+    window->resize(600, 960);
+    settle();
+    tap(u"counter-show-menu"_s);
+    EXPECT_TRUE(shows(u"counter-menu"_s));
+    window->resize(1366, 768);
+    settle();
 
+    key(Qt::Key_F8);
+    waitToSee(u"sell-clear-question"_s);
+    key(Qt::Key_Escape);
+    ASSERT_EQ(order()->lines.size(), 2u);
     key(Qt::Key_F12);
     waitToSee(u"confirm-shop"_s);
     key(Qt::Key_Return);
@@ -63,7 +78,7 @@ TEST_F(CounterWalk, FromTheOrderToTheCustomer) {
     ASSERT_EQ(active->size(), 1u);
     EXPECT_TRUE(active->front().takeAway);
     until([&] { return !printed(u"Бар"_s).isEmpty() || !printed(u"Гал тогоо"_s).isEmpty(); });
-    key(Qt::Key_Return);
+    tap(u"sale-next"_s);
     EXPECT_FALSE(shows(u"sale-result"_s));
 
     tap(u"counter-numbers"_s);

@@ -129,11 +129,18 @@ Task<bool> PayRun::asksForAnother(QString check) {
 
 Task<std::optional<LocalReceipt>> PayRun::takeAndKeep() {
     const SaleOrderController& order = host_.answer(CurrentOrderQuery{});
-    const SaleTotals totals = priceOrder(*order, priceRules(host_));
     PayGate gate(screen_, host_, busy_);
-    if (!co_await gate.letsThrough(*order, totals)) {
-        hooks_.refocus();
-        co_return std::nullopt;
+    SaleOrder checked;
+    SaleTotals totals;
+    // What was scanned during the checks is paid for, too.
+    while (checked.lines != order->lines || checked.discount != order->discount) {
+        checked = *order;
+        totals = priceOrder(checked, priceRules(host_));
+        const bool passes = co_await gate.letsThrough(checked, totals);
+        if (!passes) {
+            hooks_.refocus();
+            co_return std::nullopt;
+        }
     }
     ShownPayment shown(host_.answer(LastSaleStatusQuery{}));
     auto payment = co_await takePaymentOf(totals);

@@ -54,7 +54,9 @@ CounterScreen::CounterScreen(Host& host, CartDialogs dialogs, QWidget* parent)
       keys_(this),
       refresh_([this] { arrange(); }) {
     setObjectName(u"counter-order"_s);
-    column(order_)->insets(16).add(new CartPanel(CartPart::all, host, cartWork(std::move(dialogs))), 1);
+    auto* cart = new CartPanel(CartPart::all, host, cartWork(std::move(dialogs)));
+    column(order_)->insets(16).add(cart, 1);
+    bindKey(this, Qt::Key_F8, [cart] { cart->clear(); });
     numbers_->setSmallText(true);
     numbers_->whenPressed([&host] { showBoard(host); });
     const auto& active = host.answer(ActiveOrderNumbersQuery{});

@@ -21,6 +21,8 @@ namespace {
 
 /// A person types more slowly.
 constexpr auto scannerPause = 100ms;
+// Long enough for a second press on the Enter that confirmed the payment.
+constexpr auto calmTime = 500ms;
 constexpr double widthForTwo = 600;
 
 struct PrintText {
@@ -132,6 +134,7 @@ void PaidSalePanel::showPrinting() {
 
 void PaidSalePanel::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
+    shownAt_ = now();
     QMetaObject::invokeMethod(
         this, [this] { setFocus(Qt::OtherFocusReason); }, Qt::QueuedConnection);
 }
@@ -157,10 +160,11 @@ void PaidSalePanel::keyPressEvent(QKeyEvent* event) {
     code_ += text;
 }
 
-// A receipt that didn't print isn't passed over by an Enter that was meant for something else.
+// Change and a receipt that didn't print aren't passed over by an Enter that was meant for something else.
 void PaidSalePanel::submit() {
     const QString code = std::exchange(code_, {}).trimmed();
-    if (!code.isEmpty() || *print_->state() != ReceiptPrintState::failed) done_(code);
+    const bool isMeant = now() - shownAt_ > calmTime && *print_->state() != ReceiptPrintState::failed;
+    if (!code.isEmpty() || isMeant) done_(code);
 }
 
 }  // namespace zeq

@@ -44,6 +44,7 @@ class PaidSalePanel : public QWidget {
     /// What a scanner has typed so far.
     QString code_;
     std::optional<Instant> lastKey_;
+    Instant shownAt_;
     Refresh refresh_;
 };
 

@@ -252,6 +252,17 @@ TEST_F(Payment, ARefusedReceiptSellsNothingAndAnUnansweredOneIsLookedAtFirst) {
     EXPECT_EQ(kept(), 1);
 }
 
+TEST_F(Payment, WhatIsScannedDuringTheChecksIsPaidForToo) {
+    add(u"Сүүтэй цай", 1000);
+    counter->pay();
+    waitToSee(u"confirm-shop"_s);
+    add(u"Багет", 1000);
+    window->key(Qt::Key_Return);
+    waitToSee(u"sell-payment-dialog"_s);
+    EXPECT_EQ(status().due, priceOrder(*order(), priceRules(till->host())).due);
+    EXPECT_EQ(order()->lines.size(), 2u);
+}
+
 TEST_F(Payment, AConfirmedSaleIsKeptWithoutItsScreen) {
     add(u"Сүүтэй цай", 1000);
     payAndConfirmPlace();

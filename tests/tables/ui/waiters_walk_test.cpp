@@ -175,7 +175,7 @@ TEST_F(WaitersWalk, TwoTablesAMoveAndABill) {
     pay();
     picture(u"tables-14-paid"_s);
     EXPECT_TRUE(tables().state()->toClean.contains(table(3)));
-    key(Qt::Key_Return);
+    tap(u"sale-next"_s);
     EXPECT_TRUE(shows(u"sell-table-"_s + table(3)));
 }
 
