@@ -46,6 +46,5 @@ std::optional<LoanEntry> loanEntryFromJson(const Json& json);
 
 /// What this till has written for its business, newest first.
 std::vector<LoanEntry> readLoanEntries(Database& database);
-struct LoanEntriesQuery : HostQuery<const Live<std::vector<LoanEntry>>&> {};
 
 }  // namespace zeq

@@ -26,6 +26,5 @@ struct MemberTier {
 
 /// By name.
 std::vector<MemberTier> readMemberTiers(Database& database);
-struct MemberTiersQuery : HostQuery<const Live<std::vector<MemberTier>>&> {};
 
 }  // namespace zeq

@@ -28,8 +28,6 @@ TillModule MembersModule::module() {
                     const auto& policy = *loanPolicy_.policy();
                     return policy && policy->warnsAtLimit;
                 }),
-                answers<MemberTiersQuery>([this](auto&) -> auto& { return tiers_; }),
-                answers<LoanEntriesQuery>([this](auto&) -> auto& { return credit_.entries(); }),
                 answers<LoyaltyProgramQuery>([](auto&) { return std::optional(LoyaltyProgram()); }),
                 answers<PointsBalancesQuery>([](auto&) { return std::map<QString, qint64>(); }),
                 writes<ChargeMemberCreditChange>([this](auto& charge) { credit_.charge(charge); }),

@@ -8,9 +8,10 @@
 
 namespace zeq {
 
-/// Keeps a window as pictures where ZEQ_PICTURES names a folder, to look at: in both themes, wide and
-/// tall, and once with large texts.
-inline void keepPictures(const QString& name, Stage& stage, Theme& theme) {
+/// Keeps a window as pictures where ZEQ_PICTURES names a folder, to look at: in both themes and these sizes,
+/// and once with large texts.
+inline void keepPictures(const QString& name, Stage& stage, Theme& theme,
+                         const std::vector<QSize>& sizes = {{1366, 768}, {600, 960}}) {
     const QString folder = qEnvironmentVariable("ZEQ_PICTURES");
     if (folder.isEmpty()) return;
     QDir().mkpath(folder);
@@ -18,7 +19,7 @@ inline void keepPictures(const QString& name, Stage& stage, Theme& theme) {
     for (const auto& [mode, colour] :
          {std::pair(ThemeModeChoice::light, u"light"_s), {ThemeModeChoice::dark, u"dark"_s}}) {
         theme.choose(mode);
-        for (const QSize size : {QSize(1366, 768), QSize(600, 960)}) {
+        for (const QSize size : sizes) {
             stage.resize(size);
             settle();
             stage.grab().save(u"%1/%2-%3-%4.png"_s.arg(folder, name, colour).arg(size.width()));

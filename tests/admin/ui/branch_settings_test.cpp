@@ -5,7 +5,8 @@
 #include "app/admin/ui/service_charge_page.h"
 #include "app/kit/kit_text_field.h"
 #include "tests/admin/business.h"
-#include "tests/kit/pictures.h"
+#include "tests/kit/shown_stage.h"
+#include "tests/support/pictures.h"
 #include "tests/support/print.h"
 
 using namespace zeq;
@@ -36,7 +37,7 @@ TEST(BusinessTypePage, OneWayOfSellingIsLeft) {
     shown.press(u"business-type-table"_s);
     EXPECT_FALSE(isEnabled(shown, u"channels-save"_s)) << "the last one stays, and tables have no screen";
     shown.press(u"business-type-counter"_s);
-    keepPictures(shown, u"business-type"_s);
+    keepPictures(u"business-type"_s, shown.stage, shown.theme);
     shown.press(u"business-type-register"_s);
     shown.press(u"channels-save"_s);
     EXPECT_EQ(business.centre().saleModes, std::vector{SaleMode::counter});
@@ -51,7 +52,7 @@ TEST(PoliciesPage, SavesTheRulesOfTheBranch) {
     type(shown, u"policy-max-discount"_s, u"101"_s);
     shown.press(u"policies-save"_s);
     EXPECT_FALSE(field(shown, u"policy-max-discount"_s)->error().isEmpty());
-    keepPictures(shown, u"policies"_s);
+    keepPictures(u"policies"_s, shown.stage, shown.theme);
     type(shown, u"policy-max-discount"_s, u"12,5"_s);
     shown.press(u"policy-stock-block"_s);
     shown.press(u"policy-void-reason"_s);
@@ -77,7 +78,7 @@ TEST(ServiceChargePage, NeedsARateAndTheServiceThatStandsForIt) {
     type(shown, u"service-charge-percent"_s, u"12.5"_s);
     shown.press(u"service-charge-save"_s);
     EXPECT_TRUE(business.rules().serviceCharge.isZero()) << "no service was chosen";
-    keepPictures(shown, u"service-charge"_s);
+    keepPictures(u"service-charge"_s, shown.stage, shown.theme);
     shown.press(u"service-charge-item"_s);
     shown.press(u"service-charge-item-service"_s);
     shown.press(u"service-charge-save"_s);

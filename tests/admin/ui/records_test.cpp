@@ -5,7 +5,8 @@
 #include "app/admin/ui/staff_page.h"
 #include "app/kit/kit_text_field.h"
 #include "tests/admin/business.h"
-#include "tests/kit/pictures.h"
+#include "tests/kit/shown_stage.h"
+#include "tests/support/pictures.h"
 #include "tests/support/print.h"
 
 using namespace zeq;
@@ -44,12 +45,12 @@ StaffDesk deskOf(Business& business) {
 TEST(BranchesPage, MakesABranchAndKeepsOneOpen) {
     Business business;
     ShownStage shown(new BranchesPage(business.branches, business.host), {1366, 768});
-    keepPictures(shown, u"branches"_s);
+    keepPictures(u"branches"_s, shown.stage, shown.theme);
     shown.press(u"branches-new"_s);
     waitToSee(shown, u"branch-name"_s);
     shown.press(u"record-save"_s);
     EXPECT_EQ(field(shown, u"branch-name"_s)->error(), u"Энэ талбарыг бөглөнө үү."_s);
-    keepPictures(shown, u"branch-new"_s);
+    keepPictures(u"branch-new"_s, shown.stage, shown.theme);
     type(shown, u"branch-name"_s, u"Shine"_s);
     EXPECT_EQ(field(shown, u"branch-name"_s)->error(), QString());
     shown.press(u"record-save"_s);
@@ -66,7 +67,7 @@ TEST(BranchesPage, MakesABranchAndKeepsOneOpen) {
 TEST(StaffPage, TakesSomebodyOn) {
     Business business;
     ShownStage shown(new StaffPage(deskOf(business)), {1366, 768});
-    keepPictures(shown, u"staff"_s);
+    keepPictures(u"staff"_s, shown.stage, shown.theme);
     shown.press(u"staff-new"_s);
     waitToSee(shown, u"staff-name"_s);
     type(shown, u"staff-name"_s, u"Anu"_s);
@@ -76,28 +77,28 @@ TEST(StaffPage, TakesSomebodyOn) {
     shown.spot(u"staff-role-pick"_s).press();
     settle();
     shown.press(u"staff-role-cashier"_s);
-    keepPictures(shown, u"staff-editor"_s);
+    keepPictures(u"staff-editor"_s, shown.stage, shown.theme);
     shown.spot(u"record-save"_s).press();
     until([&] { return !shown.spot(u"staff-name"_s); });
     EXPECT_EQ(business.people.staff()->size(), 4u);
     shown.press(u"staff-row-bold"_s);
     waitToSee(shown, u"staff-can-sign-in"_s);
     EXPECT_FALSE(static_cast<Control*>(shown.spot(u"staff-can-sign-in"_s).widget)->canAct());
-    keepPictures(shown, u"staff-owner"_s);
+    keepPictures(u"staff-owner"_s, shown.stage, shown.theme);
 }
 
 TEST(RolesPage, GrantsRights) {
     Business business;
     ShownStage shown(new RolesPage(deskOf(business)), {1366, 768});
-    keepPictures(shown, u"roles"_s);
+    keepPictures(u"roles"_s, shown.stage, shown.theme);
     shown.press(u"roles-row-cashier"_s);
     waitToSee(shown, u"role-name"_s);
-    keepPictures(shown, u"role-editor"_s);
+    keepPictures(u"role-editor"_s, shown.stage, shown.theme);
     shown.spot(u"role-menu-sell"_s).press();
     shown.spot(u"role-menu-drawer"_s).press();
     settle();
     shown.press(u"record-save"_s);
-    keepPictures(shown, u"role-no-menu"_s);
+    keepPictures(u"role-no-menu"_s, shown.stage, shown.theme);
     shown.spot(u"role-menu-catalog"_s).press();
     shown.spot(u"role-right-catalog.read"_s).press();
     settle();

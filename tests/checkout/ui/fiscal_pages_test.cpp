@@ -1,9 +1,8 @@
-#include <QDir>
-
 #include "app/fiscal/ui/branch_setup_page.h"
 #include "app/fiscal/ui/e_receipt_page.h"
 #include "tests/checkout/joined_till.h"
 #include "tests/kit/shown_stage.h"
+#include "tests/support/pictures.h"
 
 namespace zeq {
 namespace {
@@ -36,24 +35,7 @@ class FiscalPages : public JoinedTill {
         run(signIn.submitPinSignIn());
         ASSERT_TRUE(*till->access().signedIn());
     }
-    void picture(const QString& name) {
-        const QString folder = qEnvironmentVariable("ZEQ_PICTURES");
-        if (folder.isEmpty()) return;
-        QDir().mkpath(folder);
-        for (const ThemeModeChoice mode : {ThemeModeChoice::light, ThemeModeChoice::dark}) {
-            window->theme.choose(mode);
-            for (const QSize size : {QSize(1366, 768), QSize(600, 960)}) {
-                window->stage.resize(size);
-                settle();
-                const QString look = mode == ThemeModeChoice::dark ? u"dark"_s : u"light"_s;
-                window->stage.grab().save(
-                    u"%1/fiscal-%2-%3-%4.png"_s.arg(folder, name, look, QString::number(size.width())));
-            }
-        }
-        window->theme.choose(ThemeModeChoice::light);
-        window->stage.resize(1366, 768);
-        settle();
-    }
+    void picture(const QString& name) { keepPictures(u"fiscal-"_s + name, window->stage, window->theme); }
 
     std::unique_ptr<ShownStage> window;
 };

@@ -1,11 +1,10 @@
-#include <QDir>
-
 #include "app/checkout/sale_history.h"
 #include "app/checkout/ui/pay_flow.h"
 #include "app/kit/label.h"
 #include "app/kit/layer.h"
 #include "tests/checkout/joined_till.h"
 #include "tests/kit/shown_stage.h"
+#include "tests/support/pictures.h"
 
 namespace zeq {
 namespace {
@@ -83,25 +82,9 @@ class Payment : public JoinedTill {
         waitToSee(u"sell-payment-dialog"_s);
     }
 
-    /// In both themes and the window's shapes, where somebody wants to look.
     void picture(const QString& name) {
-        const QString folder = qEnvironmentVariable("ZEQ_PICTURES");
-        if (folder.isEmpty()) return;
-        QDir().mkpath(folder);
-        const QSize usual = window->stage.size();
-        for (const ThemeModeChoice mode : {ThemeModeChoice::light, ThemeModeChoice::dark}) {
-            window->theme.choose(mode);
-            for (const QSize size : {usual, QSize(1024, 768), QSize(1280, 1024), QSize(600, 960)}) {
-                window->stage.resize(size);
-                settle();
-                const QString look = mode == ThemeModeChoice::dark ? u"dark"_s : u"light"_s;
-                window->stage.grab().save(
-                    u"%1/pay-%2-%3-%4.png"_s.arg(folder, name, look, QString::number(size.width())));
-            }
-        }
-        window->theme.choose(ThemeModeChoice::light);
-        window->stage.resize(usual);
-        settle();
+        keepPictures(u"pay-"_s + name, window->stage, window->theme,
+                     {{1366, 768}, {1024, 768}, {1280, 1024}, {600, 960}});
     }
 
     Counter* counter = nullptr;

@@ -7,8 +7,9 @@
 #include "app/kitchen/ui/kitchen_routes_page.h"
 #include "app/kitchen/ui/numbering_page.h"
 #include "app/kitchen/ui/unsent_lines.h"
+#include "tests/kit/shown_stage.h"
 #include "tests/kitchen/kitchen_till.h"
-#include "tests/kit/pictures.h"
+#include "tests/support/pictures.h"
 #include "tests/support/print.h"
 
 using namespace zeq;
@@ -36,7 +37,7 @@ TEST(KitchenRoutesPage, ChangesWhereDishesGo) {
     QTest::keyClicks(search->input(), u"soup"_s);
     shown.key(Qt::Key_Return);
     EXPECT_EQ(station(u"kitchen-item-soup-station"_s), u"Гал тогоо"_s);
-    keepPictures(shown, u"kitchen-routes"_s);
+    keepPictures(u"kitchen-routes"_s, shown.stage, shown.theme);
 
     shown.press(u"kitchen-save"_s);
     EXPECT_EQ(till.kitchen.routes()->size(), 4u);
@@ -66,7 +67,7 @@ TEST(UnsentLines, AreSentSkippedOrKeepTheWaiterThere) {
     for (const auto& one : cases) {
         Started<bool> asked(confirmUnsentKitchenLines(screen, till.host));
         settle();
-        if (&one == cases) keepPictures(shown, u"kitchen-unsent"_s);
+        if (&one == cases) keepPictures(u"kitchen-unsent"_s, shown.stage, shown.theme);
         shown.press(QString::fromUtf16(one.press));
         EXPECT_EQ(waitFor(asked.answer()), one.goesOn);
         EXPECT_EQ(till.orderText(), QString::fromUtf16(one.order));
@@ -87,7 +88,7 @@ TEST(KitchenProblems, ShowWhatWasNotPrinted) {
     settle();
     const QString number = QString::number(till.dispatch().entries.back().number);
     EXPECT_TRUE(shown.spot(u"kitchen-notice-"_s + number));
-    keepPictures(shown, u"kitchen-problems"_s);
+    keepPictures(u"kitchen-problems"_s, shown.stage, shown.theme);
     till.broken.clear();
     shown.press(u"kitchen-reprint-"_s + number);
     EXPECT_FALSE(shown.spot(u"kitchen-notice-"_s + number));
@@ -112,7 +113,7 @@ TEST(NumberingPage, TakesALetterAndAStart) {
     shown.press(u"counter-prefix-letter"_s);
     shown.press(u"counter-numbering-save"_s);
     EXPECT_EQ(field(u"counter-prefix-field"_s)->error(), u"Нэг үсэг"_s);
-    keepPictures(shown, u"counter-numbering"_s);
+    keepPictures(u"counter-numbering"_s, shown.stage, shown.theme);
     QTest::keyClicks(field(u"counter-prefix-field"_s)->input(), u"7k"_s);
     field(u"counter-start-field"_s)->setText({});
     QTest::keyClicks(field(u"counter-start-field"_s)->input(), u"0"_s);
