@@ -18,10 +18,8 @@ if(CCACHE)
 endif()
 
 add_library(zeq_flags INTERFACE)
-target_compile_options(zeq_flags INTERFACE -Wall -Wextra -Werror -Wno-missing-field-initializers -fcoroutines
-                       # GCC 12 warns wrongly about std::optional and coroutine frames once it inlines
-                       -Wno-maybe-uninitialized -Wno-restrict -Wno-array-bounds -Wno-stringop-overflow
-                       -Wno-stringop-overread -Wno-dangling-pointer -Wno-use-after-free -Wno-free-nonheap-object)
+target_compile_options(zeq_flags INTERFACE -Wall -Wextra -Werror -Wno-missing-field-initializers
+                       -Wno-deprecated-declarations)  # GCC's own headers use what they call deprecated
 target_compile_definitions(zeq_flags INTERFACE QT_NO_FOREACH QT_NO_CAST_TO_ASCII
                            ZEQ_VERSION="${PROJECT_VERSION}")
 target_include_directories(zeq_flags INTERFACE ${CMAKE_SOURCE_DIR})

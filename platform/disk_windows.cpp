@@ -4,7 +4,7 @@
 #include <QDir>
 #include <QUuid>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "platform/disk.h"
 
 namespace zeq {

@@ -1,6 +1,6 @@
 #include "platform/elevation.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -1,7 +1,7 @@
 #include <unistd.h>
 
 #include "app/core/error.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "platform/elevation.h"
 
 namespace zeq {

@@ -5,7 +5,7 @@
 #include <QDir>
 
 #include "app/core/error.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "platform/elevation.h"
 
 namespace zeq {

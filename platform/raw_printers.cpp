@@ -3,7 +3,7 @@
 #include <QDir>
 #include <QFile>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -1,6 +1,6 @@
 #include <QTemporaryFile>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "platform/command.h"
 #include "platform/raw_printers.h"
 

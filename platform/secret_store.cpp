@@ -5,7 +5,7 @@
 #include <QSaveFile>
 
 #include "app/core/error.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -4,7 +4,7 @@
 #include <QFile>
 
 #include "app/core/error.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "platform/sealed_bytes.h"
 #include "platform/secret_store.h"
 

@@ -3,7 +3,7 @@
 #include <dpapi.h>
 
 #include "app/core/error.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "platform/secret_store.h"
 
 namespace zeq {

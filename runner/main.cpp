@@ -2,7 +2,7 @@
 
 #include "app/core/data_folder.h"
 #include "app/core/error.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/fonts.h"
 #include "app/shell/startup.h"
 #include "app/shell/ui/refusal_screen.h"

@@ -1,7 +1,7 @@
 #include "app/admin/admin_module.h"
 
 #include "app/admin/branch_reader.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -5,7 +5,7 @@
 #include "app/admin/audit_event.h"
 #include "app/admin/branch_reader.h"
 #include "app/admin/sale_modes.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

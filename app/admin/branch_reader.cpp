@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/core/json.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

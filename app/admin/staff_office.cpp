@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/admin/branch.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/server/pin_hash.h"
 #include "app/server/staff_access.h"

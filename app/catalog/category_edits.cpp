@@ -4,7 +4,7 @@
 
 #include "app/catalog/catalog_reader.h"
 #include "app/catalog/category_tree.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -1,6 +1,6 @@
 #include "app/catalog/item_pauses.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/database/overlay.h"
 

@@ -3,7 +3,7 @@
 #include <QHash>
 #include <QSet>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -4,7 +4,7 @@
 
 #include "app/checkout/checkout_texts.h"
 #include "app/checkout/filing_rules.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/dining_tables.h"
 #include "app/database/rows/sales.h"
@@ -101,9 +101,8 @@ Task<SaleOutcome> CheckoutModule::carryOut(const CompleteSaleCommand& sale) {
 
     SaleFilingState state;
     if (files) {
-        // GCC 12 destroys an aggregate twice that is made inside a co_await: such commands get a name.
-        FileSaleCommand command{{}, saleToFile(draft, sale.payment.buyer, sale.order.stamps)};
-        auto answer = co_await host_.carryOut(std::move(command));
+        auto answer = co_await host_.carryOut(
+            FileSaleCommand{{}, saleToFile(draft, sale.payment.buyer, sale.order.stamps)});
         if (const auto* refusal = std::get_if<Refusal>(&answer))
             co_return SaleRefusal{SaleFailureKind::fiscal, refusal->text};
         state.filing = std::get<SaleFiling>(std::move(answer));

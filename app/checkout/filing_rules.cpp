@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/checkout/fiscal_receipt.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/fiscal.h"
 

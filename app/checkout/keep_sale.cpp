@@ -2,7 +2,7 @@
 
 #include "app/catalog/catalog.h"
 #include "app/checkout/sale_payloads.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/sales.h"
 #include "app/inventory/stock.h"

@@ -1,6 +1,6 @@
 #include "app/checkout/local_receipt.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/sale/order_json.h"
 
 namespace zeq {

@@ -1,6 +1,6 @@
 #include "app/checkout/sale_return.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

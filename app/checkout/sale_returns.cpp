@@ -1,6 +1,6 @@
 #include "app/checkout/sale_returns.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/sales.h"
 

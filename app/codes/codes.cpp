@@ -97,8 +97,9 @@ std::optional<QrModules> qrModules(const QString& text) {
     // Level M: a code still reads when 15 % of it are damaged.
     symbol->option_1 = 2;
     const QByteArray bytes = text.toUtf8();
-    const int outcome = ZBarcode_Encode(symbol.get(), reinterpret_cast<const unsigned char*>(bytes.constData()),
-                                        static_cast<int>(bytes.size()));
+    const int outcome =
+        ZBarcode_Encode(symbol.get(), reinterpret_cast<const unsigned char*>(bytes.constData()),
+                        static_cast<int>(bytes.size()));
     if (outcome >= ZINT_ERROR || symbol->rows != symbol->width) return {};
     QrModules modules{symbol->width, {}};
     modules.dark.reserve(static_cast<size_t>(modules.size * modules.size));

@@ -40,8 +40,8 @@ std::optional<QrModules> qrModules(const QString& text);
 
 /// Fills the box, whatever a module's width becomes: for screens.
 void paintBars(QPainter& painter, QRectF box, const Ean13Bars& bars, const QColor& colour);
-/// With modules of whole dots, `most` at most, in the middle of the box: for printers. Nothing when they don't
-/// fit.
+/// With modules of whole dots, `most` at most, in the middle of the box: for printers. Nothing when they
+/// don't fit.
 void paintBarsInDots(QPainter& painter, QRectF box, const Ean13Bars& bars, int most);
 
 /// The free edge around a QR code, in modules.

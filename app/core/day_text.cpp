@@ -1,6 +1,6 @@
 #include "app/core/day_text.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

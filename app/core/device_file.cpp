@@ -5,7 +5,7 @@
 #include <QFileInfo>
 #include <QSaveFile>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -5,8 +5,8 @@
 #include <QDebug>
 #include <memory>
 
+#include "app/core/literals.h"
 #include "app/core/redaction.h"
-#include "app/core/text.h"
 
 namespace zeq {
 

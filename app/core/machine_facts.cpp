@@ -3,7 +3,7 @@
 #include <QProcess>
 #include <QRegularExpression>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -3,7 +3,7 @@
 #include <QUrl>
 
 #include "app/core/error.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -75,8 +75,7 @@ struct Promise<void> : PromiseBase {
 
 /// Work that may wait: the server, a printer, a person at a dialog. It starts when it is awaited or given to
 /// `Flows`, and dies with whoever awaits it. A member function may be one; a lambda with captures may not:
-/// its captures die first. And GCC 12 destroys twice what is made with braces, or captured by a lambda, inside
-/// an expression with co_await: give `Message{text}` a name in the line before.
+/// its captures die first.
 template <class T = void>
 class [[nodiscard]] Task {
   public:

@@ -6,11 +6,10 @@
 #include <optional>
 
 #include "app/core/clock.h"
+#include "app/core/literals.h"
 #include "app/core/values.h"
 
 namespace zeq {
-
-using namespace Qt::StringLiterals;
 
 /// "1 234 567 ₮": the one money text of screens.
 QString formatMoney(Tugriks amount);

@@ -6,7 +6,7 @@
 #include <QFileInfo>
 
 #include "app/core/error.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/migrations.h"
 
 namespace zeq {

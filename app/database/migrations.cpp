@@ -3,7 +3,7 @@
 #include <sqlite3.h>
 
 #include "app/core/error.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/table.h"
 
 namespace zeq {

@@ -1,7 +1,7 @@
 #include "app/database/mirrors.h"
 
 #include "app/core/error.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -1,6 +1,6 @@
 #include "app/database/overlay.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/outbox.h"
 
 namespace zeq {

@@ -1,6 +1,6 @@
 #include "app/drawer/closed_day_summary.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

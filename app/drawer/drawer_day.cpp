@@ -1,6 +1,6 @@
 #include "app/drawer/drawer_day.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

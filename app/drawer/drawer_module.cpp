@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/admin/branch.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/drawer/closed_day_summary.h"
 #include "app/drawer/drawer_totals.h"

@@ -4,8 +4,8 @@
 #include "app/catalog/catalog.h"
 #include "app/checkout/checkout_texts.h"
 #include "app/core/device_settings.h"
+#include "app/core/literals.h"
 #include "app/core/machine_facts.h"
-#include "app/core/text.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/fiscal/service_texts.h"
 

@@ -1,7 +1,7 @@
 #include "app/fiscal/pos_api_client.h"
 
 #include "app/checkout/checkout_texts.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

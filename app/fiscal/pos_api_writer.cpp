@@ -1,6 +1,6 @@
 #include "app/fiscal/pos_api_writer.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -1,8 +1,8 @@
 #include "app/fiscal/receipt_filer.h"
 
 #include "app/catalog/catalog.h"
+#include "app/core/literals.h"
 #include "app/core/machine_facts.h"
-#include "app/core/text.h"
 
 namespace zeq {
 

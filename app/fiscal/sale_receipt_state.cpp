@@ -1,6 +1,6 @@
 #include "app/fiscal/sale_receipt_state.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

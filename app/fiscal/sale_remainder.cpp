@@ -1,7 +1,7 @@
 #include "app/fiscal/sale_remainder.h"
 
 #include "app/checkout/fiscal_receipt.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/outbox.h"
 
 namespace zeq {

@@ -3,7 +3,7 @@
 #include <QStorageInfo>
 #include <QTcpSocket>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -1,6 +1,6 @@
 #include "app/fiscal/service_texts.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

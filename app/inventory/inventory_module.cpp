@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/admin/branch.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/inventory/stock_journal.h"
 #include "app/server/staff_access.h"
 

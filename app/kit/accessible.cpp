@@ -2,7 +2,7 @@
 
 #include <QAccessibleWidget>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/painted_parts.h"
 
 namespace zeq {

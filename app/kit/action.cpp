@@ -1,7 +1,7 @@
 #include "app/kit/action.h"
 
 #include "app/core/error.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/notices.h"
 
 namespace zeq {

@@ -3,7 +3,7 @@
 #include <QFontDatabase>
 #include <array>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 static void loadFontFiles() {
     Q_INIT_RESOURCE(kit_fonts);

@@ -1,6 +1,6 @@
 #include "app/kit/kit_button.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

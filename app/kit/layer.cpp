@@ -5,7 +5,7 @@
 #include <algorithm>
 
 #include "app/core/error.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/notice_stack.h"
 #include "app/kit/overlay_frame.h"
 #include "app/kit/stage.h"

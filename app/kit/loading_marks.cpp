@@ -1,6 +1,6 @@
 #include "app/kit/loading_marks.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/entrance.h"
 
 namespace zeq {

@@ -1,6 +1,6 @@
 #include "app/kit/notice_stack.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/motion_effect.h"
 #include "app/kit/stage.h"
 #include "app/kit/status_glyph.h"

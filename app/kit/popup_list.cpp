@@ -1,6 +1,6 @@
 #include "app/kit/popup_list.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/app_dialog.h"
 #include "app/kit/scroll_box.h"
 

@@ -1,6 +1,6 @@
 #include "app/kit/settings_form.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/halves.h"
 #include "app/kit/kit_button.h"

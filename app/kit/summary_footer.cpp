@@ -2,7 +2,7 @@
 
 #include <QPaintEvent>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -10,7 +10,7 @@
 #include <QTextLayout>
 #include <memory>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/fonts.h"
 
 namespace zeq {

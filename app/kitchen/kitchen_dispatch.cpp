@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/printing/printer_bytes.h"
 #include "app/printing/printing.h"
 #include "app/sale/sale.h"

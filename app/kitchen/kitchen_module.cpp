@@ -2,7 +2,7 @@
 
 #include "app/admin/sale_modes.h"
 #include "app/catalog/catalog.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kitchen/kitchen_voids.h"
 #include "app/sale/order_line.h"
 #include "app/sale/sale.h"

@@ -1,7 +1,7 @@
 #include "app/members/credit_journal.h"
 
 #include "app/core/json.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/credit.h"
 #include "app/database/rows/sync.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/admin/branch_reader.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/rows/credit.h"
 #include "app/members/credit_journal.h"
 #include "app/server/staff_access.h"

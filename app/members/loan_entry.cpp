@@ -1,6 +1,6 @@
 #include "app/members/loan_entry.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/credit.h"
 

@@ -1,6 +1,6 @@
 #include "app/members/loan_policy.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -3,7 +3,7 @@
 #include <QHash>
 #include <algorithm>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/credit.h"
 #include "app/members/member_tier.h"

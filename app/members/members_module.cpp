@@ -1,6 +1,6 @@
 #include "app/members/members_module.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/members/member_lookup.h"
 #include "app/server/staff_access.h"
 

@@ -4,7 +4,7 @@
 #include <QPainter>
 #include <QPdfWriter>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/printing/count_sheet_table.h"
 #include "app/printing/paper_painter.h"
 #include "app/printing/receipt_data.h"

@@ -3,7 +3,7 @@
 #include <QNetworkProxy>
 #include <QTcpSocket>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -2,7 +2,7 @@
 
 #include "app/admin/branch_reader.h"
 #include "app/checkout/filing_rules.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/printing/filed_receipt.h"
 #include "app/printing/printer_bytes.h"
 #include "app/printing/receipt_paper.h"

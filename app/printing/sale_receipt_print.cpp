@@ -1,6 +1,6 @@
 #include "app/printing/sale_receipt_print.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/sale/order_line.h"
 
 namespace zeq {

@@ -1,6 +1,6 @@
 #include "app/sale/order_json.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/sale/order_edits.h"
 
 namespace zeq {

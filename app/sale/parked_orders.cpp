@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/core/error.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/database.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/sales.h"

@@ -4,7 +4,7 @@
 #include <algorithm>
 
 #include "app/core/error.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/taxes.h"
 

@@ -1,7 +1,7 @@
 #include "app/sale/sale_module.h"
 
 #include "app/catalog/catalog.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {

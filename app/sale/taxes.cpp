@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/sale/fraction_sum.h"
 
 namespace zeq {

@@ -1,6 +1,6 @@
 #include "app/server/auth_session.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/server/api_failure.h"
 
 namespace zeq {

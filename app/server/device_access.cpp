@@ -16,7 +16,6 @@ Json requestBody(const QString& tenant) {
     return {{isJoinCodeFormat(tenant) ? "business_code" : "tenant_id", tenant}};
 }
 
-// GCC 12 fails on lists of initialisers inside a co_await: the bodies are made here.
 Json handleBody(const QString& handle) {
     return {{"enrollment_handle", handle}};
 }

@@ -1,6 +1,6 @@
 #include "app/server/device_policy.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/rows/sync.h"
 #include "app/server/api_failure.h"
 

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <cstring>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -1,7 +1,7 @@
 #include "app/server/outbox_probes.h"
 
 #include "app/core/json.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/outbox.h"
 
 namespace zeq {

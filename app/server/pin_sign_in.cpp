@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/server/pin_hash.h"
 
 namespace zeq {

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "platform/sealed_bytes.h"
 
 namespace zeq {

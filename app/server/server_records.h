@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/server/module_api.h"
 

@@ -1,6 +1,6 @@
 #include "app/server/sign_in_problem.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -1,7 +1,7 @@
 #include "app/server/signed_in_staff.h"
 
 #include "app/core/json.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

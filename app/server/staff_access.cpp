@@ -1,6 +1,6 @@
 #include "app/server/staff_access.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -1,6 +1,6 @@
 #include "app/server/staff_changes.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/server/pin_hash.h"
 
 namespace zeq {

@@ -1,6 +1,6 @@
 #include "app/server/terminal_device.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {

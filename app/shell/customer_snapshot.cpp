@@ -2,7 +2,7 @@
 
 #include "app/checkout/checkout.h"
 #include "app/checkout/receipt_summary.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kitchen/order_numbers.h"
 #include "app/members/member.h"
 #include "app/sale/sale.h"

@@ -1,4 +1,4 @@
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/shell/menu.h"
 
 namespace zeq {

@@ -1,6 +1,6 @@
 #include "app/shell/startup.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -1,7 +1,7 @@
 #include "app/shell/till.h"
 
 #include "app/checkout/checkout.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/core/till_modules.h"
 #include "app/database/error_reports.h"
 #include "app/fiscal/branch_setup.h"
@@ -69,8 +69,8 @@ void Till::start() {
     for (auto more : {catalog_.modules(), admin_.modules()})
         std::move(more.begin(), more.end(), std::back_inserter(built));
     const auto add = [&built](auto&... features) { (built.push_back(features.module()), ...); };
-    add(access_, sync_, inventory_, members_, sale_, checkout_, fiscal_, devices_, printing_, drawer_, tables_,
-        kitchen_, orderNumbers_);
+    add(access_, sync_, inventory_, members_, sale_, checkout_, fiscal_, devices_, printing_, drawer_,
+        tables_, kitchen_, orderNumbers_);
     const auto open =
         writes<OpenMenuChange>([this](const OpenMenuChange& wanted) { wantedMenu_.set(wanted.id); });
     const auto send = hears<SaleKeptEvent>([this](SaleKeptEvent) { return sendSale(); });

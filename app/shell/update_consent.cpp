@@ -6,7 +6,7 @@
 #include <QProcess>
 
 #include "app/core/device_file.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -1,7 +1,7 @@
 #include "app/shell/window_channel.h"
 
 #include "app/core/error.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "platform/user_flag.h"
 
 namespace zeq {

@@ -2,7 +2,7 @@
 
 #include <QHash>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/mirrors.h"
 
 namespace zeq {

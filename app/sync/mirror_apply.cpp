@@ -1,6 +1,6 @@
 #include "app/sync/mirror_apply.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/stored_row.h"
 
 namespace zeq {

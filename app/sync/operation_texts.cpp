@@ -1,7 +1,7 @@
 #include "app/sync/operation_texts.h"
 
 #include "app/core/json.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -2,7 +2,7 @@
 
 #include <QStringList>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -2,7 +2,7 @@
 
 #include <QSet>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/sync/order_ids.h"
 #include "app/sync/settlement.h"

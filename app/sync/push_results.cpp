@@ -2,7 +2,7 @@
 
 #include <QHash>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/server/api_failure.h"
 #include "app/sync/server_figures.h"
 #include "app/sync/settlement.h"

@@ -1,6 +1,6 @@
 #include "app/sync/server_figures.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/rows/credit.h"
 #include "app/database/rows/stock.h"
 

@@ -1,6 +1,6 @@
 #include "app/sync/settlement.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/server/queued_secrets.h"
 #include "app/sync/mirror_apply.h"

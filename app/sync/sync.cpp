@@ -1,6 +1,6 @@
 #include "app/sync/sync.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/sync/settlement.h"
 
 namespace zeq {

@@ -1,6 +1,6 @@
 #include "app/sync/sync_page.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -1,6 +1,6 @@
 #include "app/sync/sync_pull.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/server/outbox_probes.h"
 #include "app/sync/mirror_apply.h"

@@ -1,7 +1,7 @@
 #include "app/sync/sync_push.h"
 
+#include "app/core/literals.h"
 #include "app/core/names.h"
-#include "app/core/text.h"
 
 namespace zeq {
 

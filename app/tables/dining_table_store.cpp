@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/outbox.h"
 
 namespace zeq {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/server/staff_access.h"
 #include "app/server/terminal_device.h"
 #include "app/tables/order_moves.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/database/overlay.h"
 #include "app/database/rows/dining_tables.h"

@@ -1,7 +1,7 @@
 #include "app/tables/table_orders.h"
 
 #include "app/catalog/catalog.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/sale/sale.h"
 #include "app/tables/table_operations.h"
 #include "app/tables/table_order_json.h"

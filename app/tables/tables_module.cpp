@@ -1,7 +1,7 @@
 #include "app/tables/tables_module.h"
 
 #include "app/checkout/sale_history.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/rows/staff.h"
 #include "app/printing/printing.h"
 #include "app/server/staff_access.h"

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq::cardwin {
 

@@ -3,7 +3,7 @@
 #include <QPainterPath>
 #include <algorithm>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/brand/brand_art.h"
 #include "launcher/card/card_canvas.h"
 

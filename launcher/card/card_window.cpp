@@ -8,7 +8,7 @@
 #include <QScreen>
 #include <QWindow>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "launcher/card/card_painter.h"
 
 namespace zeq::cardwin {

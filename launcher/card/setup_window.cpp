@@ -1,6 +1,6 @@
 #include "launcher/card/setup_window.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "launcher/core/failure.h"
 #include "launcher/core/payload.h"
 #include "launcher/core/registration.h"

@@ -1,6 +1,6 @@
 #include "launcher/card/uninstall_window.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "launcher/core/failure.h"
 #include "launcher/core/uninstaller.h"
 

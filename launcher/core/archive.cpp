@@ -6,7 +6,7 @@
 #include <QtEndian>
 #include <algorithm>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "launcher/core/failure.h"
 #include "launcher/core/file_name.h"
 #include "platform/disk.h"

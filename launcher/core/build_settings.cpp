@@ -1,6 +1,6 @@
 #include "launcher/core/build_settings.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

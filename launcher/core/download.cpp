@@ -3,7 +3,7 @@
 #include <QCryptographicHash>
 #include <QDir>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "launcher/core/failure.h"
 #include "launcher/core/http.h"
 #include "launcher/core/manifest.h"

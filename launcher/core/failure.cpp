@@ -4,7 +4,7 @@
 #include <QFileInfo>
 
 #include "app/core/json.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -3,7 +3,7 @@
 #include <QDir>
 #include <QThread>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "launcher/core/build_settings.h"
 #include "launcher/core/failure.h"
 #include "launcher/core/manifest.h"

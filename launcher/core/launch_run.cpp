@@ -1,6 +1,6 @@
 #include "launcher/core/launch_run.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "launcher/core/failure.h"
 #include "launcher/core/terminal.h"
 #include "platform/program_lock.h"

@@ -3,8 +3,8 @@
 #include <QDateTime>
 
 #include "app/core/clock.h"
+#include "app/core/literals.h"
 #include "app/core/redaction.h"
-#include "app/core/text.h"
 #include "platform/console.h"
 
 namespace zeq::launch {

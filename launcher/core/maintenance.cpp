@@ -2,7 +2,7 @@
 
 #include <QDir>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "launcher/core/failure.h"
 #include "launcher/core/posapi.h"
 #include "launcher/core/server_url.h"

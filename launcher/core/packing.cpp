@@ -8,7 +8,7 @@
 #include <QDirIterator>
 #include <QtEndian>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "launcher/core/json_object.h"
 #include "launcher/core/payload.h"
 

@@ -3,7 +3,7 @@
 #include <QDir>
 #include <QtEndian>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "launcher/core/json_object.h"
 #include "platform/disk.h"
 

@@ -3,7 +3,7 @@
 #include <QDir>
 #include <QTcpSocket>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "platform/command.h"
 
 namespace zeq::posapi {

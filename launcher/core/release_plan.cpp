@@ -1,6 +1,6 @@
 #include "launcher/core/release_plan.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "launcher/core/failure.h"
 #include "launcher/core/server_url.h"
 

@@ -1,7 +1,7 @@
 #include <QDir>
 #include <QThread>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "launcher/core/archive.h"
 #include "launcher/core/failure.h"
 #include "launcher/core/layout.h"

@@ -2,7 +2,7 @@
 
 #include <QDir>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "platform/command.h"
 
 namespace zeq::setup {

@@ -3,7 +3,7 @@
 #include <QDir>
 #include <algorithm>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "launcher/core/failure.h"
 #include "launcher/core/layout.h"
 #include "launcher/core/posapi.h"

@@ -3,7 +3,7 @@
 #include <QHostAddress>
 #include <QUrl>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "launcher/core/failure.h"
 
 namespace zeq::release {

@@ -3,7 +3,7 @@
 #include <QDir>
 #include <QProcess>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "launcher/core/failure.h"
 #include "launcher/core/layout.h"
 #include "platform/foreground.h"

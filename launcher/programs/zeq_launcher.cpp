@@ -2,7 +2,7 @@
 #include <QApplication>
 #include <QDir>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "launcher/card/update_window.h"
 #include "launcher/core/build_settings.h"
 #include "launcher/core/failure.h"

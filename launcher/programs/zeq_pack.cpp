@@ -9,7 +9,7 @@
 #include <QCoreApplication>
 #include <QDir>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "launcher/core/failure.h"
 #include "launcher/core/flags.h"
 #include "launcher/core/packing.h"

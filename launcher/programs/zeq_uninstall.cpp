@@ -1,7 +1,7 @@
 // Windows' list of programs starts this one to take ZEQ off a PC.
 #include <QApplication>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "launcher/card/uninstall_window.h"
 #include "launcher/core/flags.h"
 #include "launcher/core/uninstaller.h"

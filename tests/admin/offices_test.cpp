@@ -47,7 +47,7 @@ TEST_F(OfficeTest, OnlyWhatChangedIsSent) {
     tuya.phone = u"9911"_s;
     save({tuya, u"1234"_s, u"1234"_s, u"cashier"_s});
     EXPECT_EQ(requests(), (QStringList{u"PUT /staff/employees/tuya/pin"_s, u"PUT /staff/employees/tuya"_s,
-                                     u"PUT /staff/employees/tuya/pin"_s}));
+                                       u"PUT /staff/employees/tuya/pin"_s}));
     EXPECT_EQ(database.find<MirrorStaffRow>(u"tuya"_s)->version, 8);
 
     // Whoever is suspended keeps PIN and role for the day they come back.

@@ -6,7 +6,7 @@
 #include <cstdio>
 #include <vector>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq::bench {
 

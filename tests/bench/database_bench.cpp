@@ -3,7 +3,7 @@
 #include <QTemporaryDir>
 #include <vector>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/database.h"
 #include "app/database/rows/catalog.h"
 #include "app/database/rows/sync.h"

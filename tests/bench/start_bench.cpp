@@ -4,7 +4,7 @@
 #include <QTemporaryDir>
 #include <algorithm>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "tests/bench/bench.h"
 
 namespace zeq::bench {

@@ -3,7 +3,7 @@
 #include <QTemporaryDir>
 #include <QUrlQuery>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/catalog.h"
 #include "app/sync/mirror_apply.h"

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/rows/kitchen.h"
 #include "app/database/rows/sync.h"
 

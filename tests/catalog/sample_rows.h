@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/database.h"
 #include "app/database/rows/catalog.h"
 #include "app/database/rows/taxes.h"

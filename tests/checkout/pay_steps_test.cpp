@@ -5,7 +5,7 @@
 #include <QFile>
 #include <QTemporaryDir>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "tests/support/flow.h"
 #include "tests/support/print.h"
 

@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "app/core/error.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "tests/support/print.h"
 
 namespace zeq {

@@ -4,7 +4,7 @@
 
 #include "app/checkout/payment_model.h"
 #include "app/checkout/returned_amount.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/sale/order_edits.h"
 
 namespace zeq {
@@ -96,11 +96,13 @@ void expectTotalsAddUp(const SaleTotals& totals) {
         EXPECT_LE(line.discount + line.ruleDiscount, line.amount);
         EXPECT_EQ(sumOf(line.rules, &AppliedDiscount::amount), line.ruleDiscount);
         discounts += line.discount;
+        ruleDiscounts += line.ruleDiscount;
     }
     EXPECT_EQ(sumOf(totals.lines, &SaleLineTotals::payable), totals.due);
     EXPECT_EQ(sumOf(totals.lines, &SaleLineTotals::amount), totals.itemsTotal);
     EXPECT_EQ(sumOf(totals.rules, &AppliedDiscount::amount), totals.ruleDiscountTotal);
     EXPECT_EQ(discounts, totals.discountTotal);
+    EXPECT_EQ(ruleDiscounts, totals.ruleDiscountTotal);
     Tugriks onTop = totals.due - (totals.itemsTotal - totals.discountTotal - totals.ruleDiscountTotal);
     EXPECT_GE(onTop, Tugriks());
     Hundredths taxes;

@@ -3,7 +3,7 @@
 #include "app/admin/admin_module.h"
 #include "app/catalog/catalog_states.h"
 #include "app/checkout/checkout_module.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/core/till_modules.h"
 #include "app/database/rows/bookings.h"
 #include "app/database/rows/catalog.h"

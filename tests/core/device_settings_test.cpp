@@ -5,8 +5,8 @@
 #include <QFile>
 #include <QTemporaryDir>
 
+#include "app/core/literals.h"
 #include "app/core/machine_facts.h"
-#include "app/core/text.h"
 
 namespace zeq {
 namespace {

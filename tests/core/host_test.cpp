@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "app/core/error.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/core/till_modules.h"
 #include "tests/support/flow.h"
 

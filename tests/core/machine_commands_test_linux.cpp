@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "app/core/literals.h"
 #include "app/core/machine_facts.h"
-#include "app/core/text.h"
 #include "tests/support/flow.h"
 
 namespace zeq {

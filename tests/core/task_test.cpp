@@ -100,6 +100,45 @@ TEST(Task, ErrorsReachWhoAwaits) {
     EXPECT_EQ(waitFor(onWorker([] { return 5; })), 5);
 }
 
+struct Note {
+    std::shared_ptr<int> held;
+    int number = 0;
+};
+
+Task<int> numberOf(Note note) {
+    co_return note.number;
+}
+Task<int> sumOf(Note note, int other) {
+    co_return note.number + other;
+}
+Task<bool> isSure() {
+    co_return false;
+}
+
+Task<> leaveWhenUnsure(int* reached) {
+    if (!co_await isSure()) co_return;
+    *reached = -1;
+}
+
+Task<Note> makeInOneLine(std::shared_ptr<int> held, int* reached) {
+    std::vector<Note> notes;
+    notes.push_back({held, co_await numberOf(Note{held, 1})});
+    *reached = co_await sumOf(Note{held, 10}, co_await numberOf(Note{held, 2}));
+    const Note chosen = *reached ? Note{held, co_await numberOf({held, 3})} : Note();
+    co_return Note{held, chosen.number + co_await numberOf(Note{held, 4})};
+}
+
+// Some compilers free what is made inside an expression that awaits once too often, or never go on behind it.
+TEST(Task, WhatIsMadeInsideAnAwaitIsFreedOnce) {
+    const auto held = std::make_shared<int>(0);
+    int reached = 0;
+    EXPECT_EQ(waitFor(makeInOneLine(held, &reached)).number, 7);
+    EXPECT_EQ(reached, 12);
+    EXPECT_EQ(held.use_count(), 1);
+    waitFor(leaveWhenUnsure(&reached));
+    EXPECT_EQ(reached, 12);
+}
+
 TEST(Task, StartedRunsBeforeItIsAwaited) {
     Pending<int> pending;
     int ended = 0;

@@ -16,7 +16,7 @@ Task<> takeTurn(Turns* turns, Pending<Done> work, QString name, QString* log) {
 }
 
 Task<int> answerOf(Pending<int> pending, int* answered) {
-    co_return *answered = co_await pending;
+    co_return * answered = co_await pending;
 }
 
 Task<> ignore(Task<int> task) {

@@ -5,7 +5,7 @@
 #include <QTemporaryDir>
 #include <QThread>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/database.h"
 #include "app/database/rows/sync.h"
 

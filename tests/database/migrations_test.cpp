@@ -6,7 +6,7 @@
 #include <QTemporaryDir>
 
 #include "app/core/error.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/database.h"
 #include "app/database/rows/fiscal.h"
 #include "app/database/rows/sync.h"

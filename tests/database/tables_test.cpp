@@ -4,7 +4,7 @@
 #include <QFile>
 
 #include "app/core/error.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/database.h"
 #include "app/database/mirrors.h"
 #include "app/database/rows/bookings.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/admin/admin_module.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/core/till_modules.h"
 #include "app/database/rows/bookings.h"
 #include "app/database/rows/sales.h"

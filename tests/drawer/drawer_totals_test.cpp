@@ -4,7 +4,7 @@
 
 #include "app/checkout/local_receipt.h"
 #include "app/checkout/sale_returns.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/rows/credit.h"
 #include "tests/drawer/drawer_till.h"
 

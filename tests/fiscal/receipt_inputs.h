@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/fiscal/receipt_builder.h"
 
 namespace zeq {

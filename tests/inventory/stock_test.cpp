@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/rows/stock.h"
 #include "app/database/rows/sync.h"
 #include "app/inventory/stock_journal.h"

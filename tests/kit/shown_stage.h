@@ -2,7 +2,7 @@
 
 #include <QTest>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/motion.h"
 #include "app/kit/painted_parts.h"
 #include "app/kit/stage.h"

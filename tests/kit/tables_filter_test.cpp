@@ -2,7 +2,7 @@
 
 #include <QTemporaryDir>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/tables/column_totals.h"
 #include "app/kit/tables/list_filter.h"
 

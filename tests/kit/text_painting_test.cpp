@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -6,7 +6,7 @@
 #include <QTemporaryDir>
 #include <QtEndian>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "launcher/core/failure.h"
 #include "launcher/core/packing.h"
 #include "tests/launcher/files.h"

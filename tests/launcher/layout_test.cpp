@@ -5,7 +5,7 @@
 #include <QTemporaryDir>
 
 #include "app/core/clock.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "launcher/core/failure.h"
 #include "launcher/core/packing.h"
 #include "tests/launcher/files.h"

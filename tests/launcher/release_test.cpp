@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "launcher/core/failure.h"
 #include "launcher/core/http.h"
 #include "launcher/core/release_client.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/rows/credit.h"
 #include "app/members/loan_entry.h"
 #include "app/members/member_tier.h"

@@ -4,7 +4,7 @@
 #include <QFile>
 #include <QTemporaryDir>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "platform/disk.h"
 #include "platform/program_lock.h"
 #include "platform/secret_store.h"

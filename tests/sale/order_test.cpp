@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/order_line.h"
 #include "app/sale/scale_weight.h"

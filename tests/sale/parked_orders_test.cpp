@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/database.h"
 #include "app/database/rows/sales.h"
 #include "app/database/rows/sync.h"

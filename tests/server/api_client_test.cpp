@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "app/core/literals.h"
 #include "app/core/module_routes.h"
-#include "app/core/text.h"
 #include "app/server/api_address.h"
 #include "tests/support/flow.h"
 #include "tests/support/raw_server.h"

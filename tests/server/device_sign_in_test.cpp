@@ -4,7 +4,7 @@
 
 #include <QProcess>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "tests/shop/sample_business.h"
 #include "tests/shop/shop_server.h"

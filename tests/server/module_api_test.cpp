@@ -4,7 +4,7 @@
 
 #include <QTemporaryDir>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/database/rows/catalog.h"
 #include "app/database/rows/sync.h"
 #include "app/server/outbox_probes.h"

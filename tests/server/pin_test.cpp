@@ -2,7 +2,7 @@
 
 #include <QTemporaryDir>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/server/pin_hash.h"
 #include "app/server/pin_sign_in.h"
 #include "tests/support/flow.h"

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "tests/support/flow.h"
 #include "tests/support/print.h"
 #include "tests/support/scripted_http.h"

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/core/json.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/server/permissions.h"
 #include "app/server/staff_access.h"
 #include "app/server/staff_changes.h"

@@ -4,7 +4,7 @@
 #include <QTemporaryDir>
 #include <QTest>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/drawer/drawer.h"
 #include "app/kit/motion.h"
 #include "app/kit/painted_parts.h"

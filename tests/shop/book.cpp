@@ -1,6 +1,6 @@
 #include "tests/shop/book.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq::shop {
 

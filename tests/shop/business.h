@@ -3,7 +3,7 @@
 #include <QStringList>
 #include <functional>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "tests/shop/book.h"
 
 namespace zeq::shop {

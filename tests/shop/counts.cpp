@@ -1,3 +1,4 @@
+#include "app/core/text.h"
 #include "tests/shop/endpoints.h"
 #include "tests/shop/records.h"
 #include "tests/shop/stock.h"

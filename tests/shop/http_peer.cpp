@@ -6,7 +6,7 @@
 #include <QUrl>
 #include <QUrlQuery>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq::shop {
 

@@ -289,8 +289,8 @@ void addMembers(Filler& filler) {
                                   "Р. Солонго",    "С. Эрдэнэбат",  "Т. Мишээл"};
     int number = 0;
     for (const char* name : names) {
-        const Tier& tier = tiers[number % 3];
-        QString id = filler.put(".customer", u"member-%1"_s.arg(++number),
+        const Tier& tier = tiers[number++ % 3];
+        QString id = filler.put(".customer", u"member-%1"_s.arg(number),
                                 {{"name", name},
                                  {"phone", QString::number(88000000 + number * 71317)},
                                  {"email", ""},

@@ -44,7 +44,9 @@ ShopServer::ShopServer(const QString& dataFile)
     writeChanges();
 }
 
-ShopServer::~ShopServer() { writeChanges(); }
+ShopServer::~ShopServer() {
+    writeChanges();
+}
 
 Business& ShopServer::cafe() {
     return business(u"ZEQ-101"_s);

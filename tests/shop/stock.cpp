@@ -1,4 +1,5 @@
 #include "tests/shop/stock.h"
+#include "app/core/text.h"
 #include "tests/shop/endpoints.h"
 #include "tests/shop/records.h"
 

@@ -2,7 +2,7 @@
 
 #include <QTemporaryDir>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/core/till_modules.h"
 #include "app/server/till_access.h"
 #include "tests/support/flow.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/core/json.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "tests/support/print.h"
 
 namespace zeq::feed {

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/tables/dining_table.h"
 #include "app/tables/table_order_json.h"
 #include "tests/support/print.h"

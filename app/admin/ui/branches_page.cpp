@@ -1,7 +1,7 @@
 #include "app/admin/ui/branches_page.h"
 
 #include "app/admin/ui/branch_editor.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {

@@ -1,7 +1,7 @@
 #include "app/admin/ui/business_type_page.h"
 
 #include "app/admin/sale_modes.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/notices.h"

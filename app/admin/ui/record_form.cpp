@@ -1,6 +1,6 @@
 #include "app/admin/ui/record_form.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/kit_text_field.h"
 #include "app/kit/notices.h"
 #include "app/kit/tables/record_list_page.h"

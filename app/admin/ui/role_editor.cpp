@@ -1,7 +1,7 @@
 #include "app/admin/ui/role_editor.h"
 
 #include "app/admin/ui/record_form.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/kit_text_field.h"
 #include "app/kit/label.h"

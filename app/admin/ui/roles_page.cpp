@@ -1,7 +1,7 @@
 #include "app/admin/ui/roles_page.h"
 
 #include "app/admin/ui/role_editor.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {

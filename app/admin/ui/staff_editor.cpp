@@ -3,7 +3,7 @@
 #include <QRegularExpressionValidator>
 
 #include "app/admin/ui/record_form.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/select_field.h"
 #include "app/kit/kit_text_field.h"

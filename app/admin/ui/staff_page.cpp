@@ -2,7 +2,7 @@
 
 #include "app/admin/branch.h"
 #include "app/admin/ui/staff_editor.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {

@@ -5,7 +5,7 @@
 #include "app/catalog/ui/item_rows.h"
 #include "app/catalog/ui/label_card.h"
 #include "app/catalog/ui/product_side_list.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/cards/code_cards.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/kit_dialog.h"

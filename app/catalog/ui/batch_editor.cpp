@@ -1,7 +1,7 @@
 #include "app/catalog/ui/batch_editor.h"
 
 #include "app/catalog/ui/category_options.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/label.h"

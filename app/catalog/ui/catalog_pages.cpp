@@ -7,7 +7,7 @@
 #include "app/catalog/ui/items_page.h"
 #include "app/catalog/ui/starter_page.h"
 #include "app/catalog/ui/tags_page.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -2,7 +2,7 @@
 
 #include "app/catalog/category_tree.h"
 #include "app/catalog/ui/category_options.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/text_area.h"
 #include "app/kit/icon_button.h"

@@ -1,7 +1,7 @@
 #include "app/catalog/ui/internal_barcodes.h"
 
 #include "app/codes/codes.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -2,7 +2,7 @@
 
 #include "app/catalog/ui/internal_barcodes.h"
 #include "app/catalog/ui/keep_count.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/icon_button.h"
 #include "app/kit/kit_text_field.h"
 #include "app/kit/rows/money_rows.h"

@@ -3,7 +3,7 @@
 #include "app/catalog/ui/category_options.h"
 #include "app/catalog/ui/chip_list.h"
 #include "app/catalog/ui/item_barcodes.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/select_field.h"
 #include "app/kit/fields/text_area.h"

@@ -1,6 +1,6 @@
 #include "app/catalog/ui/item_edit.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/inventory/goods_receipt.h"
 #include "app/inventory/stock.h"
 #include "app/kit/tables/record_list_page.h"

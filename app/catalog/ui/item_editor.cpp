@@ -4,7 +4,7 @@
 #include "app/catalog/ui/item_basics.h"
 #include "app/catalog/ui/item_labels.h"
 #include "app/catalog/ui/item_prices.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/amount_field.h"
 #include "app/kit/kit_dialog.h"

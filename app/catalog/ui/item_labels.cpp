@@ -2,7 +2,7 @@
 
 #include "app/catalog/ui/label_printing.h"
 #include "app/codes/codes.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/cards/code_cards.h"
 #include "app/kit/fields/select_field.h"
 #include "app/kit/kit_button.h"

@@ -1,7 +1,7 @@
 #include "app/catalog/ui/label_card.h"
 
 #include "app/catalog/ui/label_printing.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/notices.h"
 #include "app/kit/rows/row_tile.h"

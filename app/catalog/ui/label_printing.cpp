@@ -1,7 +1,7 @@
 #include "app/catalog/ui/label_printing.h"
 
 #include "app/codes/codes.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -2,7 +2,7 @@
 
 #include "app/catalog/ui/category_editor.h"
 #include "app/catalog/ui/product_side_list.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/kit_dialog.h"
 #include "app/kit/kit_text_field.h"

@@ -3,7 +3,7 @@
 #include "app/checkout/pay_steps.h"
 #include "app/checkout/ui/pay_gate.h"
 #include "app/checkout/ui/payment_window.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/kit_dialog.h"
 #include "app/kit/label.h"

@@ -1,6 +1,6 @@
 #include "app/checkout/ui/payment_parts.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -1,6 +1,6 @@
 #include "app/drawer/ui/amount_pad.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -1,6 +1,6 @@
 #include "app/drawer/ui/cash_move_dialog.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/drawer/ui/amount_pad.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/choices/segmented_choice.h"

@@ -1,7 +1,7 @@
 #include "app/fiscal/ui/branch_setup_page.h"
 
 #include "app/admin/branch.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/fiscal/ui/e_receipt_status.h"
 #include "app/kit/choices/choice_rows.h"

@@ -2,7 +2,7 @@
 
 #include <QRegularExpressionValidator>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/fiscal/branch_setup.h"
 #include "app/fiscal/fiscal_issue.h"
 #include "app/fiscal/fiscal_module.h"

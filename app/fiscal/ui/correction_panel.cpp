@@ -1,7 +1,7 @@
 #include "app/fiscal/ui/correction_panel.h"
 
 #include "app/checkout/checkout.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/fiscal/filing_checks.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/fiscal/ui/buyer_dialog.h"

@@ -1,6 +1,6 @@
 #include "app/fiscal/ui/e_receipt_status.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/fiscal/filing_checks.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/fiscal/service_texts.h"

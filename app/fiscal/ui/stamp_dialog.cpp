@@ -1,7 +1,7 @@
 #include "app/fiscal/ui/stamp_dialog.h"
 
 #include "app/checkout/pay_checks.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/fiscal/fiscal_issue.h"
 #include "app/kit/kit_text_field.h"
 #include "app/kit/label.h"

@@ -3,7 +3,7 @@
 #include <QApplication>
 #include <QMouseEvent>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/brand/brand_art.h"
 #include "app/kit/canvas.h"
 

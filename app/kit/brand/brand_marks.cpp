@@ -4,7 +4,7 @@
 #include <QTimer>
 #include <cmath>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/entrance.h"
 #include "app/kit/motion_effect.h"

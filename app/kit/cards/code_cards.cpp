@@ -1,6 +1,6 @@
 #include "app/kit/cards/code_cards.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/label.h"
 

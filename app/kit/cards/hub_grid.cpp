@@ -3,7 +3,7 @@
 #include <QKeyEvent>
 #include <QScrollArea>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/scroll_box.h"
 #include "app/kit/surface.h"
 #include "app/kit/toned_tile.h"

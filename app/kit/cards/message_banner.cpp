@@ -1,6 +1,6 @@
 #include "app/kit/cards/message_banner.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/status_glyph.h"

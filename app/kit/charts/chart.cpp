@@ -2,7 +2,7 @@
 
 #include <QMouseEvent>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/tip.h"
 
 namespace zeq {

@@ -1,6 +1,6 @@
 #include "app/kit/charts/donut_chart.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/charts/donut_ring.h"
 
 namespace zeq {

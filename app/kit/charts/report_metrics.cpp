@@ -1,6 +1,6 @@
 #include "app/kit/charts/report_metrics.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/charts/tile_grid.h"
 #include "app/kit/label.h"
 

@@ -1,6 +1,6 @@
 #include "app/kit/choices/segmented_choice.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/fade_edge.h"
 #include "app/kit/surface.h"
 

@@ -1,6 +1,6 @@
 #include "app/kit/fields/organisation_code_field.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/error_line.h"
 
 namespace zeq {

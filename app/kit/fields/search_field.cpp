@@ -1,6 +1,6 @@
 #include "app/kit/fields/search_field.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 
 namespace zeq {

@@ -1,6 +1,6 @@
 #include "app/kit/fields/select_field.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

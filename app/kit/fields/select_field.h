@@ -25,7 +25,6 @@ class SelectField : public FieldFrame {
     void dressInput() override;
 
   private:
-
     QString text_;
     bool hasChevron_ = true;
 };

@@ -1,4 +1,4 @@
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/brand/brand_intro.h"
 #include "app/kit/brand/brand_marks.h"
 #include "app/kit/gallery/page.h"

@@ -1,4 +1,4 @@
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/gallery/page.h"
 #include "app/kit/pickers/date_fields.h"
 #include "app/kit/pickers/month_calendar.h"

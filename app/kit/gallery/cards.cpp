@@ -1,4 +1,4 @@
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/cards/code_cards.h"
 #include "app/kit/cards/empty_state.h"
 #include "app/kit/cards/figure_cards.h"

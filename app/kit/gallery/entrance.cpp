@@ -1,4 +1,4 @@
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/cards/hub_grid.h"
 #include "app/kit/error_line.h"
 #include "app/kit/fields/organisation_code_field.h"

@@ -1,4 +1,4 @@
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/fields/amount_field.h"
 #include "app/kit/fields/number_pad.h"
 #include "app/kit/fields/search_field.h"

@@ -1,4 +1,4 @@
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/gallery/page.h"
 #include "app/kit/kit_text_field.h"

@@ -5,7 +5,7 @@
 #include <QTextStream>
 #include <QThread>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/gallery/page.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/motion.h"

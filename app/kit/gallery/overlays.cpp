@@ -1,4 +1,4 @@
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/gallery/page.h"
 #include "app/kit/kit_dialog.h"
 #include "app/kit/popup_list.h"
@@ -16,7 +16,6 @@ Task<> askToDelete(QWidget* from) {
     showNotice(from, sure ? u"Устгалаа"_s : u"Болилоо"_s);
 }
 
-// GCC 12 can't keep a braced list in a coroutine.
 std::vector<PopupRow> menuRows() {
     return {{.key = u"print"_s, .text = u"Хэвлэх"_s, .note = u"F7"_s, .icon = KitIconName::print},
             {.key = u"edit"_s, .text = u"Засах"_s, .icon = KitIconName::edit, .checked = true},

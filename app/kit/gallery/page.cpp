@@ -1,6 +1,6 @@
 #include "app/kit/gallery/page.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/entrance.h"
 #include "app/kit/kit_button.h"
 

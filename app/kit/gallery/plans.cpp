@@ -1,4 +1,4 @@
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/charts/donut_ring.h"
 #include "app/kit/charts/plan_painters.h"
 #include "app/kit/gallery/page.h"

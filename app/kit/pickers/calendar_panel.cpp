@@ -1,6 +1,6 @@
 #include "app/kit/pickers/calendar_panel.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/pickers/month_calendar.h"
 #include "app/kit/pickers/narrow.h"

@@ -3,8 +3,8 @@
 #include <QStringMatcher>
 #include <algorithm>
 
+#include "app/core/literals.h"
 #include "app/core/search_text.h"
-#include "app/core/text.h"
 
 namespace zeq {
 

@@ -1,6 +1,6 @@
 #include "app/kit/pickers/item_search_box.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -1,7 +1,7 @@
 #include "app/kit/pickers/month_calendar.h"
 
 #include "app/core/clock.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 
 namespace zeq {

@@ -3,7 +3,7 @@
 #include <QKeyEvent>
 #include <QPainterPath>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

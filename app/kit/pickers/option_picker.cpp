@@ -2,7 +2,7 @@
 
 #include <QKeyEvent>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/app_dialog.h"
 #include "app/kit/box.h"
 #include "app/kit/label.h"

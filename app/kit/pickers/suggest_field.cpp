@@ -2,7 +2,7 @@
 
 #include <QKeyEvent>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

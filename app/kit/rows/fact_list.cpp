@@ -1,6 +1,6 @@
 #include "app/kit/rows/fact_list.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/label.h"
 #include "app/kit/toned_tile.h"

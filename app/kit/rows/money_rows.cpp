@@ -1,6 +1,6 @@
 #include "app/kit/rows/money_rows.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/icon_button.h"
 

@@ -3,7 +3,7 @@
 #include <QAbstractScrollArea>
 #include <QScrollBar>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/scroll_box.h"
 #include "app/kit/tables/filter_row.h"
 #include "app/kit/tables/filter_strip.h"

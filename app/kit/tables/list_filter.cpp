@@ -3,8 +3,8 @@
 #include <QSet>
 #include <QStringMatcher>
 
+#include "app/core/literals.h"
 #include "app/core/search_text.h"
-#include "app/core/text.h"
 
 namespace zeq {
 

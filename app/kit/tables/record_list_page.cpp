@@ -1,8 +1,8 @@
 #include "app/kit/tables/record_list_page.h"
 
+#include "app/core/literals.h"
 #include "app/core/redaction.h"
 #include "app/core/search_text.h"
-#include "app/core/text.h"
 #include "app/kit/cards/empty_state.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/fields/search_field.h"

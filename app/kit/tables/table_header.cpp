@@ -1,6 +1,6 @@
 #include "app/kit/tables/table_header.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/popup_list.h"
 
 namespace zeq {

@@ -4,7 +4,7 @@
 #include <QKeyEvent>
 #include <QPaintEvent>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/choice_marks.h"
 #include "app/kit/tables/column_widths.h"
 #include "app/kit/tip.h"

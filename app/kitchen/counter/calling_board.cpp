@@ -1,6 +1,6 @@
 #include "app/kitchen/counter/calling_board.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/kit_dialog.h"

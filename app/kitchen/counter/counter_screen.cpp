@@ -1,6 +1,6 @@
 #include "app/kitchen/counter/counter_screen.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/pickers/item_search_box.h"
 #include "app/kit/stage.h"

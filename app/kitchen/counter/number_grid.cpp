@@ -3,7 +3,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

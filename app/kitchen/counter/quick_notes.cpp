@@ -1,6 +1,6 @@
 #include "app/kitchen/counter/quick_notes.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/icon_button.h"
 #include "app/kit/tables/wrap.h"

@@ -1,6 +1,6 @@
 #include "app/kitchen/counter/ticket_head.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/label.h"
 

@@ -1,6 +1,6 @@
 #include "app/kitchen/ui/kitchen_problems.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/kit_button.h"

@@ -3,7 +3,7 @@
 #include "app/admin/branch.h"
 #include "app/catalog/catalog.h"
 #include "app/catalog/category_tree.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/label.h"

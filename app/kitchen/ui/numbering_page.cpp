@@ -2,7 +2,7 @@
 
 #include <QRegularExpressionValidator>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/kit_text_field.h"

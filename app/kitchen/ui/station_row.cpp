@@ -1,6 +1,6 @@
 #include "app/kitchen/ui/station_row.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/fields/select_field.h"
 #include "app/kit/icon_button.h"

@@ -1,6 +1,6 @@
 #include "app/kitchen/ui/unsent_lines.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/app_dialog.h"
 #include "app/kit/kit_dialog.h"
 #include "app/kitchen/kitchen.h"

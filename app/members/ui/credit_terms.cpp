@@ -1,6 +1,6 @@
 #include "app/members/ui/credit_terms.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/amount_field.h"
 #include "app/kit/kit_button.h"

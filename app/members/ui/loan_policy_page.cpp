@@ -1,6 +1,6 @@
 #include "app/members/ui/loan_policy_page.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/amount_field.h"

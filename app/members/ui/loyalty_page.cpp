@@ -1,6 +1,6 @@
 #include "app/members/ui/loyalty_page.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/pickers/inspector_form.h"

@@ -1,6 +1,6 @@
 #include "app/members/ui/member_editor.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/select_field.h"

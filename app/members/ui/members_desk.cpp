@@ -1,6 +1,6 @@
 #include "app/members/ui/members_desk.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/members/ui/loan_policy_page.h"
 #include "app/members/ui/loyalty_page.h"
 #include "app/members/ui/members_page.h"

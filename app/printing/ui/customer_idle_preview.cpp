@@ -1,6 +1,6 @@
 #include "app/printing/ui/customer_idle_preview.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

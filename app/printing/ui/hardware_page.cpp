@@ -1,6 +1,6 @@
 #include "app/printing/ui/hardware_page.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/label.h"
 #include "app/kit/scroll_box.h"

@@ -1,6 +1,6 @@
 #include "app/printing/ui/printer_editor.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/kit_dialog.h"

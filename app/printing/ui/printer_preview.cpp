@@ -1,6 +1,6 @@
 #include "app/printing/ui/printer_preview.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/cards/code_cards.h"
 #include "app/kit/label.h"
 #include "app/printing/ui/paper_view.h"

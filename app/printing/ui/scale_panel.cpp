@@ -1,6 +1,6 @@
 #include "app/printing/ui/scale_panel.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/icon_button.h"
 #include "app/kit/label.h"
 #include "app/kit/notices.h"

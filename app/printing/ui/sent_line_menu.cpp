@@ -1,6 +1,6 @@
 #include "app/printing/ui/sent_line_menu.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/label.h"
 
 namespace zeq {

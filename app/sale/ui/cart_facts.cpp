@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/catalog/catalog.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/sale/order_line.h"
 #include "app/server/staff_access.h"
 #include "app/server/terminal_device.h"

@@ -2,7 +2,7 @@
 
 #include <QScrollBar>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/entrance.h"
 #include "app/kit/label.h"

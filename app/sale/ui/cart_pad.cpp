@@ -1,6 +1,6 @@
 #include "app/sale/ui/cart_pad.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/fields/keypad.h"
 #include "app/kit/label.h"

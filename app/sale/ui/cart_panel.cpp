@@ -1,6 +1,6 @@
 #include "app/sale/ui/cart_panel.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/sale/ui/cart_head.h"
 #include "app/sale/ui/cart_hero.h"

@@ -1,6 +1,6 @@
 #include "app/sale/ui/dish_grid.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -1,7 +1,7 @@
 #include "app/sale/ui/dish_menu.h"
 
 #include "app/catalog/catalog.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/kit_dialog.h"
 #include "app/kit/label.h"

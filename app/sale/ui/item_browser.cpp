@@ -3,7 +3,7 @@
 #include <QScrollBar>
 
 #include "app/catalog/catalog.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/entrance.h"

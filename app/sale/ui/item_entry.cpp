@@ -2,7 +2,7 @@
 
 #include "app/catalog/catalog.h"
 #include "app/catalog/library_product.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/fields/number_pad.h"
 #include "app/kit/notices.h"

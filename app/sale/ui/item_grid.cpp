@@ -1,6 +1,6 @@
 #include "app/sale/ui/item_grid.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/cards/item_tile.h"
 
 namespace zeq {

@@ -3,7 +3,7 @@
 #include <QKeyEvent>
 
 #include "app/checkout/receipt_summary.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/kit/box.h"
 #include "app/kit/brand/brand_marks.h"

@@ -3,7 +3,7 @@
 #include <QKeyEvent>
 
 #include "app/catalog/catalog.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/stage.h"
 #include "app/kit/surface.h"
 #include "app/printing/scale.h"

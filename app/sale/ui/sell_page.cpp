@@ -1,7 +1,7 @@
 #include "app/sale/ui/sell_page.h"
 
 #include "app/admin/sale_modes.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/drawer/drawer.h"
 #include "app/kit/box.h"
 #include "app/kit/cards/empty_state.h"

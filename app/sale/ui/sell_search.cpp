@@ -3,7 +3,7 @@
 #include <QRegularExpression>
 
 #include "app/catalog/catalog.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/icon_button.h"
 #include "app/kit/pickers/item_search_box.h"

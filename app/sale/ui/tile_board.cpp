@@ -3,7 +3,7 @@
 #include <QMouseEvent>
 #include <QTimer>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/scroll_box.h"
 
 namespace zeq {

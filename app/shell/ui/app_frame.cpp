@@ -1,6 +1,6 @@
 #include "app/shell/ui/app_frame.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/app_dialog.h"
 #include "app/kit/box.h"
 #include "app/kit/look.h"

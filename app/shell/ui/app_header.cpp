@@ -1,6 +1,6 @@
 #include "app/shell/ui/app_header.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/canvas.h"
 #include "app/kit/control.h"

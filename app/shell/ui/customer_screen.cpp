@@ -1,6 +1,6 @@
 #include "app/shell/ui/customer_screen.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/label.h"
 #include "app/kit/stage.h"

@@ -2,7 +2,7 @@
 
 #include <QScreen>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/shell/ui/customer_screen.h"
 #include "app/shell/ui/theme_mode.h"
 #include "app/shell/window_channel.h"

@@ -1,6 +1,6 @@
 #include "app/shell/ui/join_panel.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/fields/organisation_code_field.h"
 #include "app/kit/kit_button.h"

@@ -1,6 +1,6 @@
 #include "app/shell/ui/pin_panel.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/fade_edge.h"
 #include "app/kit/fields/keypad.h"

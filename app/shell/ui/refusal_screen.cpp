@@ -2,7 +2,7 @@
 
 #include <QCoreApplication>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/error_line.h"
 #include "app/kit/kit_button.h"

@@ -1,6 +1,6 @@
 #include "app/shell/ui/section_hub.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/cards/hub_grid.h"
 #include "app/kit/label.h"

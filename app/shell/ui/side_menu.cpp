@@ -1,6 +1,6 @@
 #include "app/shell/ui/side_menu.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/icon_button.h"
 #include "app/kit/label.h"

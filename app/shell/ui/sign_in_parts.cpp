@@ -1,6 +1,6 @@
 #include "app/shell/ui/sign_in_parts.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/brand/brand_marks.h"
 #include "app/kit/canvas.h"

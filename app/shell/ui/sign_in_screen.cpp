@@ -1,7 +1,7 @@
 #include "app/shell/ui/sign_in_screen.h"
 
 #include "app/admin/branch.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/scroll_box.h"

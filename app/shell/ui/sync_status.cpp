@@ -1,6 +1,6 @@
 #include "app/shell/ui/sync_status.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/shell/till.h"
 #include "app/shell/ui/sync_details.h"

@@ -1,6 +1,6 @@
 #include "app/shell/ui/theme_mode.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 

@@ -7,7 +7,7 @@
 #include "app/admin/ui/service_charge_page.h"
 #include "app/admin/ui/staff_page.h"
 #include "app/catalog/ui/catalog_pages.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/drawer/ui/drawer_page.h"
 #include "app/fiscal/ui/branch_setup_page.h"
 #include "app/fiscal/ui/e_receipt_page.h"

@@ -2,7 +2,7 @@
 
 #include <QCoreApplication>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/brand/brand_intro.h"
 #include "app/kit/motion.h"
 #include "app/shell/ui/owner_pin_dialog.h"

@@ -1,6 +1,6 @@
 #include "app/shell/ui/update_dialog.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/app_dialog.h"
 #include "app/kit/box.h"
 #include "app/kit/kit_button.h"

@@ -2,7 +2,7 @@
 
 #include <QKeyEvent>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/tables/plan_edit.h"
 #include "app/tables/ui/floor_painting.h"
 

@@ -1,6 +1,6 @@
 #include "app/tables/ui/floor_editor.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/cards/empty_state.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/choices/segmented_choice.h"

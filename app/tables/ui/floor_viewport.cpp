@@ -4,7 +4,7 @@
 #include <QPainterPath>
 #include <QWheelEvent>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/charts/plan_painters.h"
 #include "app/kit/icon_button.h"
 #include "app/kit/label.h"

@@ -1,6 +1,6 @@
 #include "app/tables/ui/reservation_card.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/label.h"
 #include "app/kit/notices.h"
 #include "app/kit/pickers/inspector.h"

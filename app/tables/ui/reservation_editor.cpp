@@ -1,6 +1,6 @@
 #include "app/tables/ui/reservation_editor.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/fields/select_field.h"
 #include "app/kit/fields/text_area.h"
 #include "app/kit/notices.h"

@@ -1,6 +1,6 @@
 #include "app/tables/ui/reservations_list.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/tables/ui/reservation_card.h"
 
 namespace zeq {

@@ -1,6 +1,6 @@
 #include "app/tables/ui/sell_floor_plan.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/tables/wrap.h"
 
 namespace zeq {

@@ -1,6 +1,6 @@
 #include "app/tables/ui/sell_floor_rail.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/label.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/kit/scroll_box.h"

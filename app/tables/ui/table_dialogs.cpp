@@ -2,7 +2,7 @@
 
 #include <QPointer>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/app_dialog.h"
 #include "app/kit/kit_dialog.h"
 #include "app/kit/link_button.h"

@@ -2,7 +2,7 @@
 
 #include <QRegularExpressionValidator>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/choices/segmented_choice.h"

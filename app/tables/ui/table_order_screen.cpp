@@ -1,6 +1,6 @@
 #include "app/tables/ui/table_order_screen.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/link_button.h"
 #include "app/kit/pickers/item_search_box.h"

@@ -1,6 +1,6 @@
 #include "app/tables/ui/table_page.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/sale/ui/after_sale.h"
 #include "app/tables/ui/bill_screen.h"

@@ -1,6 +1,6 @@
 #include "app/tables/ui/void_reason.h"
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "app/kit/app_dialog.h"
 #include "app/kit/box.h"
 #include "app/kit/choices/choice_rows.h"

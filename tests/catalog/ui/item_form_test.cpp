@@ -4,7 +4,7 @@
 
 #include "app/catalog/ui/internal_barcodes.h"
 #include "app/catalog/ui/price_ladder.h"
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "tests/support/print.h"
 
 namespace zeq {

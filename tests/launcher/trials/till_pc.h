@@ -6,7 +6,7 @@
 #include <QTemporaryDir>
 #include <QThread>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "launcher/core/layout.h"
 #include "launcher/core/packing.h"
 #include "tests/launcher/files.h"

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "tests/support/print.h"
 
 using namespace zeq;

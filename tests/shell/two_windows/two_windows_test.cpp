@@ -4,7 +4,7 @@
 #include <QTemporaryDir>
 #include <QWindow>
 
-#include "app/core/text.h"
+#include "app/core/literals.h"
 #include "runner/windows.h"
 #include "tests/support/flow.h"
 

@@ -1,0 +1,9 @@
+#pragma once
+
+#include <QString>
+
+namespace zeq {
+
+using namespace Qt::StringLiterals;
+
+}  // namespace zeq
