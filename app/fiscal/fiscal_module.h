@@ -72,7 +72,6 @@ class FiscalModule {
     ReceiptFiler filer_;
     Corrections corrections_;
     Live<FiscalTerminalSettings> settings_;
-    Live<CatalogFiscalCodes> codes_;
     Live<std::vector<ClassificationRow>> classifications_;
     Live<std::vector<FiscalFiling>> unanswered_;
     TableChanges filingChanges_;
