@@ -84,11 +84,15 @@ class RecordListPage : public QWidget {
   protected:
     void showEvent(QShowEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
 
   private:
     ListPageParts makeSide();
     Task<> prepareSearch();
     void search();
+    void find(const QString& text);
+    /// Enter in the search.
+    void openMatch();
     void showResult();
     void showSelected();
     /// In the shown rows; -1: none.
