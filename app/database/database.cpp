@@ -57,6 +57,9 @@ void Database::open() {
         execute(connection, "PRAGMA synchronous = FULL");
         bringToSchemaVersion(connection);
         execute(connection, "PRAGMA foreign_keys = ON");
+        // Tables that came without a new version: older releases open the file, too.
+        for (const Table* table : allTables())
+            execute(connection, table->createStatement());
         for (const char* index : indexes)
             execute(connection, index);
     } catch (...) {
