@@ -144,6 +144,7 @@ class SellingTill {
         return {.id = u"catalog"_s,
                 .handlers = {
                     answers<CatalogProductsQuery>([this](auto&) -> auto& { return catalog.products; }),
+                    answers<CatalogCategoriesQuery>([this](auto&) -> auto& { return catalog.categories; }),
                     answers<ActiveDiscountsQuery>([this](auto&) -> auto& { return catalog.activeDiscounts; }),
                     answers<TaxCategoriesQuery>([this](auto&) -> auto& { return catalog.taxCategories; }),
                     answers<TaxPriceModeQuery>([this](auto&) -> auto& { return catalog.taxPriceMode; }),

@@ -69,7 +69,7 @@ SellSearch::SellSearch(const Host& host, Hooks hooks, QWidget* parent)
 }
 
 void SellSearch::refresh() {
-    if (host_.answer(CatalogProductsQuery{})->all().size() < manyProducts) {
+    if (host_.answer(CatalogProductsQuery{})->size() < manyProducts) {
         flows_.endAll();
         field_->setItems(saleIndex(shelvesOf(host_)));
         return;
