@@ -6,6 +6,7 @@
 namespace zeq {
 
 static int holds = 0;
+static Instant holdEnded;
 
 IdleLockHolder::IdleLockHolder(std::function<void()> lock, QObject* parent)
     : QObject(parent), lock_(std::move(lock)) {
@@ -17,13 +18,18 @@ IdleLockHolder::~IdleLockHolder() = default;
 void IdleLockHolder::setMinutes(int minutes) {
     if (minutes == minutes_) return;
     minutes_ = minutes;
-    restart();
+    touched_ = now();
+    alarm_.cancel();
+    if (minutes_ > 0) lockWhenIdle();
 }
 
-void IdleLockHolder::restart() {
-    alarm_.cancel();
-    if (minutes_ <= 0) return;
-    alarm_.set(std::chrono::minutes(minutes_), [this] { holds > 0 ? restart() : lock_(); });
+void IdleLockHolder::lockWhenIdle() {
+    const Instant since = holds > 0 ? now() : std::max(touched_, holdEnded);
+    const milliseconds left = since + std::chrono::minutes(minutes_) - now();
+    if (left > 0ms) return alarm_.set(left, [this] { lockWhenIdle(); });
+    touched_ = now();
+    alarm_.set(std::chrono::minutes(minutes_), [this] { lockWhenIdle(); });
+    lock_();
 }
 
 bool IdleLockHolder::eventFilter(QObject*, QEvent* event) {
@@ -34,7 +40,7 @@ bool IdleLockHolder::eventFilter(QObject*, QEvent* event) {
         case QEvent::Wheel:
         case QEvent::TouchBegin:
         case QEvent::TouchUpdate:
-            if (minutes_ > 0) restart();
+            touched_ = now();
             break;
         default:
             break;
@@ -48,6 +54,7 @@ IdleHold::IdleHold() {
 
 IdleHold::~IdleHold() {
     --holds;
+    holdEnded = now();
 }
 
 }  // namespace zeq

@@ -106,8 +106,7 @@ class SyncDetails : public QWidget {
         }
         strandedText_->setText(now.stranded);
         setShown(stranded_, !now.stranded.isEmpty());
-        discard_->setBlocked(
-            permissionRefusal(*till_.access().signedIn(), u"settings.write"_s).value_or(QString()));
+        discard_->setBlocked(permissionRefusal(till_.host(), Permission::settingsWrite).value_or(QString()));
         if (push) push->setEnabled(!till_.sync().push().status()->isRunning);
         if (pull) pull->setEnabled(!till_.sync().pull().status()->isRunning);
     }
