@@ -116,7 +116,7 @@ TEST(Rights, AreRefusedInOneOrder) {
     const StaffAccess manager{.roles = {u"manager"_s},
                               .permissions = {u"locations.write"_s, u"staff.reset_pin"_s}};
     const StaffAccess owner{.roles = {u"owner"_s}};
-    EXPECT_EQ(permissionRefusal({}, Permission::locationsWrite, true), signIn);
+    EXPECT_EQ(permissionRefusal(std::nullopt, Permission::locationsWrite, true), signIn);
     EXPECT_EQ(permissionRefusal(manager, Permission::catalogWrite, true), noRight);
     EXPECT_EQ(permissionRefusal(manager, Permission::locationsWrite, true), ownerOnly);
     EXPECT_EQ(permissionRefusal(manager, Permission::locationsWrite), std::nullopt);

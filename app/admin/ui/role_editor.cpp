@@ -21,7 +21,7 @@ class RoleEditor : public RecordForm {
         : RecordForm(role ? QString() : newText, std::move(close)),
           desk_(std::move(desk)),
           role_(role.value_or(Role())),
-          refusal_(desk_.refusal(ownersOnly)),
+          refusal_(desk_.refusal(Permission::rolesWrite)),
           refresh_([this] { refresh(); }) {
         // A role that names no menu opens all.
         if (role && !role_.isOwner()) openMenus();
