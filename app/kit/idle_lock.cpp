@@ -18,17 +18,20 @@ IdleLockHolder::~IdleLockHolder() = default;
 void IdleLockHolder::setMinutes(int minutes) {
     if (minutes == minutes_) return;
     minutes_ = minutes;
-    touched_ = now();
     alarm_.cancel();
-    if (minutes_ > 0) lockWhenIdle();
+    if (minutes_ > 0) restart();
 }
 
-void IdleLockHolder::lockWhenIdle() {
-    const Instant since = holds > 0 ? now() : std::max(touched_, holdEnded);
-    const milliseconds left = since + std::chrono::minutes(minutes_) - now();
-    if (left > 0ms) return alarm_.set(left, [this] { lockWhenIdle(); });
+void IdleLockHolder::restart() {
     touched_ = now();
-    alarm_.set(std::chrono::minutes(minutes_), [this] { lockWhenIdle(); });
+    alarm_.set(std::chrono::minutes(minutes_), [this] { ring(); });
+}
+
+void IdleLockHolder::ring() {
+    const Instant held = holds > 0 ? now() : holdEnded;
+    const milliseconds left = held + std::chrono::minutes(minutes_) - now();
+    if (left > 0ms) return alarm_.set(left, [this] { ring(); });
+    restart();
     lock_();
 }
 
@@ -40,7 +43,7 @@ bool IdleLockHolder::eventFilter(QObject*, QEvent* event) {
         case QEvent::Wheel:
         case QEvent::TouchBegin:
         case QEvent::TouchUpdate:
-            touched_ = now();
+            if (minutes_ > 0 && now() - touched_ >= 1s) restart();
             break;
         default:
             break;

@@ -18,11 +18,12 @@ class IdleLockHolder : public QObject {
     bool eventFilter(QObject* object, QEvent* event) override;
 
   private:
-    void lockWhenIdle();
+    void restart();
+    void ring();
 
     std::function<void()> lock_;
     int minutes_ = 0;
-    /// A pointer moves a thousand times a minute: its time is noted, and looked at when the alarm rings.
+    /// A pointer moves a hundred times a second: once is enough.
     Instant touched_;
     Alarm alarm_;
 };
