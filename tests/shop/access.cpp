@@ -155,7 +155,7 @@ QString Access::addDevice(const Business& business, const QString& name, const Q
                {"access_preset", "register"},
                {"capabilities",
                 {"sell", "catalog", "inventory", "purchasing", "customers", "discounts", "reports", "history",
-                 "settings.hardware", "settings.accessibility"}},
+                 "settings.operations", "settings.payments", "settings.hardware", "settings.accessibility"}},
                {"pin_hash", nullptr},
                {"state", "active"}});
     return id;
