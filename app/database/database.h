@@ -42,8 +42,6 @@ class Database {
         }
     }
 
-    bool isInTransaction() const { return depth_ > 0; }
-
     template <class... Values>
     Rows query(const QByteArray& sql, const Values&... values) {
         Rows rows(prepared(sql));

@@ -160,7 +160,7 @@ class SyncDetails : public QWidget {
         undone_->show(now.undone);
         strandedText_->setText(now.stranded);
         setShown(stranded_, !now.stranded.isEmpty());
-        const auto refusal = permissionRefusal(*till_.access().signedIn(), u"settings.write"_s);
+        const auto refusal = permissionRefusal(till_.host(), Permission::settingsWrite);
         discard_->setEnabled(!refusal);
         show(mayNotDiscard_, refusal.value_or(QString()));
         if (push) push->setEnabled(!till_.sync().push().status()->isRunning);

@@ -220,9 +220,7 @@ void TerminalShell::showContent(const MenuFacts& facts) {
 }
 
 QWidget* TerminalShell::contentFor(const QString& key) {
-    for (const ModulePage* page : till_.host().pages()) {
-        if (page->id == key) return page->make(place_);
-    }
+    if (const ModulePage* page = till_.host().page(key)) return page->make(place_);
     return new SectionHub(
         section_, [this](const MenuPage& page) { openPage(page); }, place_);
 }
