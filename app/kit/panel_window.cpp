@@ -76,7 +76,7 @@ QSizeF WindowCloseButton::wishedSize() const {
 
 void WindowCloseButton::paint(Canvas& canvas, QRectF box) {
     const QColor colour = canvas.colours().mutedText;
-    canvas.fill(box, 999, mixed(canvas.surface().well, canvas.surface().accentTint, hover()));
+    canvas.ground(box, 999, mixed(canvas.surface().well, canvas.surface().accentTint, hover()));
     canvas.icon({box.left() + 12, box.center().y() - pillIcon / 2, pillIcon, pillIcon}, KitIconName::close,
                 colour);
     if (showsEscape_)
