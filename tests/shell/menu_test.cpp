@@ -58,7 +58,7 @@ TEST(Menu, PagesStandWhereTheyAreUsedAndOnlyWhereTheBranchWorksSo) {
         }
         return false;
     };
-    EXPECT_TRUE(has(MenuSection::stock, u"settings.branches"_s));
+    EXPECT_TRUE(has(MenuSection::settings, u"settings.branches"_s));
     EXPECT_TRUE(has(MenuSection::customers, u"settings.staff"_s));
     EXPECT_FALSE(has(MenuSection::settings, u"settings.floorPlan"_s));
     EXPECT_FALSE(linkOpens(facts, *menuPage(u"settings.floorPlan"_s)));

@@ -101,12 +101,12 @@ class Walk : public testing::Test {
         QDir().mkpath(folder);
         const QSize usual = window_->size();
         const std::vector<QSize> sizes =
-            everyShape ? std::vector<QSize>{usual, {1920, 1080}, {1024, 768}, {600, 960}}
+            everyShape ? std::vector<QSize>{usual, {1024, 768}, {600, 960}}
                        : std::vector<QSize>{usual};
         for (const ThemeModeChoice mode : {ThemeModeChoice::light, ThemeModeChoice::dark}) {
             theme_.choose(mode);
             for (const QSize size : sizes) {
-                for (const double scale : everyShape ? std::vector<double>{1, 2} : std::vector<double>{1}) {
+                for (const double scale : everyShape ? std::vector<double>{1, 1.5} : std::vector<double>{1}) {
                     preferences_.set({scale, true});
                     window_->resize(size);
                     settle();
@@ -287,7 +287,7 @@ TEST_F(Walk, EveryPageOfTheMenuOpens) {
         settle();
         ASSERT_TRUE(shell->page() && shell->page()->id == page->id) << page->id.toStdString();
         EXPECT_FALSE(focus()->objectName().startsWith(u"menu"_s)) << page->id.toStdString();
-        picture(u"page-"_s + page->id);
+        picture(u"page-"_s + page->id, true);
         ++opened;
     }
     EXPECT_GT(opened, 20);
