@@ -21,6 +21,7 @@ FiscalModule::FiscalModule(Database& database, Host& host, ModuleApiClient api, 
       classifications_(database, readClassificationRows),
       unanswered_(database, [this](Database&) { return filings_.unanswered(); }),
       filingChanges_(database, tableSet("fiscal_filings")),
+      itemsForSale_(database, readItemsForSale),
       reference_(api_),
       status_(
           service_,
@@ -57,6 +58,7 @@ TillModule FiscalModule::module() {
         answers<LastFiledSaleQuery>([this](auto&) -> auto& { return lastSale_; }),
         answers<LastFiledReturnQuery>([this](auto&) -> auto& { return lastReturn_; }),
         answers<FiscalServiceStatusQuery>([this](auto&) -> auto& { return status_; }),
+        answers<ItemsForSaleQuery>([this](auto&) -> auto& { return itemsForSale_; }),
         answers<FiscalReferenceDataQuery>([this](auto&) -> auto& { return reference_; }),
         hears<PullEnded>([this](PullEnded) { return refresh(); }),
     };
