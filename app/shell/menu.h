@@ -40,8 +40,10 @@ struct MenuPage {
     QString title;
     QString subtitle;
     KitIconName icon;
-    /// None: only who may do everything.
+    /// What the device must be meant for; none: on every till.
     std::optional<TerminalCapability> capability;
+    /// What the person must be allowed; none: everybody.
+    std::optional<Permission> right = {};
     PageMode mode = PageMode::any;
 
     QString name() const { return id.mid(id.indexOf(u'.') + 1); }

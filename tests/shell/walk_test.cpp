@@ -81,13 +81,15 @@ class Walk : public testing::Test {
         tap(u"join-sign-in"_s);
     }
 
-    void signInOwner() {
+    void signInOwner() { signIn("staff-owner"); }
+    void signIn(const QByteArray& id) {
         const auto& offered = till_->access().staffOffered();
         until([&] { return !offered->empty(); });
         settle();
-        const auto& staff = shop::sampleStaff().front();
-        tap(u"person-"_s + shop::sampleId(QString::fromLatin1(staff.id)));
-        type(QString::fromLatin1(staff.pin));
+        const auto& all = shop::sampleStaff();
+        const auto person = std::ranges::find(all, id, [](const auto& each) { return QByteArray(each.id); });
+        tap(u"person-"_s + shop::sampleId(QString::fromLatin1(id)));
+        type(QString::fromLatin1(person->pin));
         key(Qt::Key_Return);
         waitToSee(u"terminal"_s);
     }
@@ -289,6 +291,23 @@ TEST_F(Walk, EveryPageOfTheMenuOpens) {
         ++opened;
     }
     EXPECT_GT(opened, 20);
+}
+
+TEST_F(Walk, EachRoleFindsItsDaysWork) {
+    join();
+    signIn("staff-storekeeper");
+    EXPECT_TRUE(shows(u"menu-catalog"_s) && !shows(u"menu-sell"_s) && !shows(u"menu-drawer"_s));
+    picture(u"14-storekeeper"_s);
+    tap(u"menu-lock"_s);
+    waitToSee(u"person-list"_s);
+    signIn("staff-cashier");
+    EXPECT_TRUE(shows(u"menu-sell"_s) && shows(u"menu-drawer"_s) && !shows(u"menu-stock"_s));
+    EXPECT_TRUE(shows(u"drawer-open-day"_s));
+    spot(u"drawer-opening-field"_s).focus();
+    type(u"50000"_s);
+    key(Qt::Key_Return);
+    EXPECT_TRUE(till_->host().answer(DayOpenQuery{}).value());
+    picture(u"15-cashier"_s);
 }
 
 TEST_F(Walk, AnIdleTillLocksItselfAndKeepsItsOrder) {

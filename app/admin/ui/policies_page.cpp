@@ -34,7 +34,7 @@ PoliciesPage::PoliciesPage(BranchOffice& office, const Host& host, QWidget* pare
       stock_(stored().stockPolicy),
       needsReason_(stored().voidNeedsReason),
       discount_(new KitTextField(u"policy-max-discount"_s, {.label = discountLabel, .suffix = u"%"_s})),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     setObjectName(u"policies"_s);
     const auto stockRow = [this](const QString& key, StockPolicy policy, const QString& description) {
         return radioRow(u"policy-stock-"_s + key, titleOf(policy), description, [this, policy] {
@@ -76,7 +76,7 @@ void PoliciesPage::edited() {
 
 void PoliciesPage::refresh() {
     const auto& branch = host_.answer(CurrentBranchQuery{})->record;
-    const auto refusal = permissionRefusal(*host_.answer(SignedInStaffQuery{}), u"settings.write"_s);
+    const auto refusal = permissionRefusal(host_, Permission::settingsWrite);
     stockRows_[0]->setOn(stock_ == StockPolicy::block);
     stockRows_[1]->setOn(stock_ == StockPolicy::allowNegative);
     reason_->setOn(needsReason_);

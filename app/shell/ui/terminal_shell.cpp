@@ -60,7 +60,7 @@ TerminalShell::TerminalShell(Till& till, bool& menuFolded, std::function<void()>
       place_(new QWidget),
       frame_(new AppFrame(header_, place_, menuFolded)),
       leaving_(this),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     setObjectName(u"terminal"_s);
     keepListQueries(this);
     column(place_);
@@ -222,9 +222,7 @@ void TerminalShell::showContent(const MenuFacts& facts) {
 }
 
 QWidget* TerminalShell::contentFor(const QString& key) {
-    for (const ModulePage* page : till_.host().pages()) {
-        if (page->id == key) return page->make(place_);
-    }
+    if (const ModulePage* page = till_.host().page(key)) return page->make(place_);
     return new SectionHub(
         section_, [this](const MenuPage& page) { openPage(page); }, place_);
 }
