@@ -14,12 +14,13 @@ const TextStyle reasonStyle{11, TextWeight::strong, {}, 1.3};
 
 KitIconButton::KitIconButton(const QString& key, std::optional<KitIconName> icon, const QString& label,
                              KitIconButtonStyle style, double height, QWidget* parent)
-    : Control(key, parent), icon_(icon), style_(style), height_(height) {
-    setLabel(label);
+    : Control(key, parent), icon_(icon), label_(label), style_(style), height_(height) {
+    setAccessibleName(label);
     setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
 }
 
 void KitIconButton::setLabel(const QString& label) {
+    if (label == label_) return;
     label_ = label;
     setAccessibleName(label);
     if (iconOnly_) setToolTip(label);
@@ -28,6 +29,7 @@ void KitIconButton::setLabel(const QString& label) {
 }
 
 void KitIconButton::setIcon(std::optional<KitIconName> icon) {
+    if (icon == icon_) return;
     icon_ = icon;
     sizeChanged();
     update();

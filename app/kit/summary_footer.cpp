@@ -25,6 +25,7 @@ PanelPrimaryAction::PanelPrimaryAction(const QString& key, const QString& label,
 }
 
 void PanelPrimaryAction::setLabel(const QString& label) {
+    if (label == label_) return;
     label_ = label;
     setAccessibleName(label);
     sizeChanged();
@@ -32,6 +33,7 @@ void PanelPrimaryAction::setLabel(const QString& label) {
 }
 
 void PanelPrimaryAction::setHint(const QString& hint) {
+    if (hint == hint_) return;
     hint_ = hint;
     sizeChanged();
     update();
