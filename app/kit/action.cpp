@@ -6,6 +6,17 @@
 
 namespace zeq {
 
+QString failureText(std::exception_ptr error) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const Failure& failure) {
+        if (failure.kind() == FailureKind::person) return u"Өөрчлөхийн тулд нэрээрээ нэвтэрнэ үү."_s;
+        if (failure.kind() == FailureKind::database) return u"Хадгалж чадсангүй. Дахин оролдоно уу."_s;
+    } catch (...) {
+    }
+    return u"Үйлдэл амжилтгүй боллоо. Дахин оролдоно уу."_s;
+}
+
 void Action::State::set(bool on) {
     running = on;
     if (changed) changed();
@@ -46,8 +57,7 @@ Task<> Action::carryOut(std::shared_ptr<State> state, Work work, QString attempt
     }
     if (!error) co_return;
     reportFailure(error, attempt);
-    if (state->owner)
-        showNotice(state->owner, u"Үйлдэл амжилтгүй боллоо. Дахин оролдоно уу."_s, {.isError = true});
+    if (state->owner) showNotice(state->owner, failureText(error), {.isError = true});
 }
 
 }  // namespace zeq
