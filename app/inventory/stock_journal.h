@@ -14,7 +14,7 @@ StockMovement writeStockMovement(Database& database, StockMovement movement,
                                  const std::optional<QString>& staffId);
 void recordSaleStock(Database& database, const RecordSaleStockChange& sale);
 
-/// This business's movements, newest first.
-std::vector<StockMovement> readStockMovements(Database& database);
+/// This business's movements.
+std::vector<StockMovement> readStockMovements(Database& database, const StockMovementsQuery& portion);
 
 }  // namespace zeq

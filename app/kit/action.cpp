@@ -17,6 +17,11 @@ QString failureText(std::exception_ptr error) {
     return u"Үйлдэл амжилтгүй боллоо. Дахин оролдоно уу."_s;
 }
 
+static void tell(std::exception_ptr error, const QString& attempt, const QWidget* owner) {
+    reportFailure(error, attempt);
+    if (owner) showNotice(owner, failureText(error), {.isError = true});
+}
+
 void Action::State::set(bool on) {
     running = on;
     if (changed) changed();
@@ -55,9 +60,16 @@ Task<> Action::carryOut(std::shared_ptr<State> state, Work work, QString attempt
     } catch (...) {
         error = std::current_exception();
     }
-    if (!error) co_return;
-    reportFailure(error, attempt);
-    if (state->owner) showNotice(state->owner, failureText(error), {.isError = true});
+    if (error) tell(error, attempt, state->owner);
+}
+
+void attempt(QWidget* owner, const QString& name, const std::function<void()>& call) {
+    const QPointer<QWidget> alive(owner);
+    try {
+        call();
+    } catch (...) {
+        tell(std::current_exception(), name, alive);
+    }
 }
 
 }  // namespace zeq

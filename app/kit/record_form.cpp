@@ -18,7 +18,7 @@ RecordForm::RecordForm(const Buttons& buttons, std::function<void()> close)
       footer_(new InspectorFooter({.cancelKey = buttons.key + u"-cancel"_s,
                                    .saveLabel = isNew_ ? buttons.newLabel : buttons.saveLabel,
                                    .saveKey = buttons.key + u"-save"_s})),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     column(this)->add(body_, 1);
     footer_->whenCancelled([this] { return leave(); });
 }

@@ -34,7 +34,7 @@ TEST(Tables, CreateStatementsStandAsTheyAlwaysWere) {
     for (const Table* table : allTables())
         schema += table->createStatement() + '\n';
     EXPECT_EQ(schema, expectedSchema());
-    EXPECT_EQ(allTables().size(), 57u);
+    EXPECT_EQ(allTables().size(), 58u);
 }
 
 /// Writes something into each member, or empties the optional ones.
@@ -96,17 +96,17 @@ TEST(Tables, RowsComeBackAsTheyWentInFullAndEmpty) {
     checkAll<DeviceRegistrationRow, DevicePolicyRow, MirrorBranchRow, MirrorTaxCategoryRow, MirrorTaxRuleRow,
              MirrorProductCategoryRow, MirrorProductRow, MirrorBarcodeRow, MirrorPaymentMethodRow,
              SyncPullStateRow, MirrorStorageRow, LocalSaleRow, LocalStockMovementRow, OutboxRecordRow,
-             SyncPushStateRow, MirrorStockLevelRow, MirrorOperationalPolicyRow, StockLevelAnswerRow,
-             MirrorLoanBalanceRow, LocalLoanEntryRow, LoanBalanceAnswerRow, LocalGoodsReceiptRow,
-             LocalTransferRow, LocalSaleReturnRow, MirrorDiningTableRow, MirrorTableStateRow,
-             MirrorTableReservationRow, FiscalFilingRow, FiscalTerminalSettingsRow, FiscalBarcodeCodeRow,
-             MirrorStaffRow, MirrorRoleRow, MirrorSupplierRow, PendingMirrorEditRow, LocalParkedOrderRow,
-             MirrorTagRow, MirrorDiscountRuleRow, MirrorMemberTierRow, MirrorKitchenRouteRow,
-             LocalKitchenTicketCounterRow, LocalTableSendRow, MirrorOpenTableOrderRow, LocalSequenceRow,
-             MirrorBookingResourceRow, MirrorBranchHoursRow, MirrorAppointmentRow,
+             RefusalDecisionRow, SyncPushStateRow, MirrorStockLevelRow, MirrorOperationalPolicyRow,
+             StockLevelAnswerRow, MirrorLoanBalanceRow, LocalLoanEntryRow, LoanBalanceAnswerRow,
+             LocalGoodsReceiptRow, LocalTransferRow, LocalSaleReturnRow, MirrorDiningTableRow,
+             MirrorTableStateRow, MirrorTableReservationRow, FiscalFilingRow, FiscalTerminalSettingsRow,
+             FiscalBarcodeCodeRow, MirrorStaffRow, MirrorRoleRow, MirrorSupplierRow, PendingMirrorEditRow,
+             LocalParkedOrderRow, MirrorTagRow, MirrorDiscountRuleRow, MirrorMemberTierRow,
+             MirrorKitchenRouteRow, LocalKitchenTicketCounterRow, LocalTableSendRow, MirrorOpenTableOrderRow,
+             LocalSequenceRow, MirrorBookingResourceRow, MirrorBranchHoursRow, MirrorAppointmentRow,
              MirrorAppointmentServiceRow, MirrorItemPauseRow, MirrorOrderNumberRow, LocalCounterNumberingRow,
              MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow, LocalDrawerDayRow,
-             LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow>(database);
+             LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow, LocalSaleLineRow>(database);
 }
 
 TEST(Mirrors, EveryMirrorTableHasItsEntityType) {

@@ -22,7 +22,7 @@ class BranchEditor : public FormOf<Branch> {
                  std::function<void()> close)
         : FormOf({.newLabel = branch ? QString() : newText},
                  presentIn(host.answer(BranchListQuery{}), branch.value_or(freshBranch())), std::move(close)),
-          refusal_(permissionRefusal(*host.answer(SignedInStaffQuery{}), u"locations.write"_s)) {
+          refusal_(permissionRefusal(host, Permission::locationsWrite)) {
         body().add(makeMain()).add(makeContact()).add(makeState());
         setSave([this, &office] { return atOnce(office.save(record())); }, u"Хадгалагдлаа."_s, !refusal_);
         follow(host.answer(BranchListQuery{}));

@@ -32,7 +32,7 @@ PoliciesPage::PoliciesPage(BranchOffice& office, const Host& host, QWidget* pare
       host_(host),
       policies_([this] { return stored(); }),
       discount_(new KitTextField(u"policy-max-discount"_s, {.label = discountLabel, .suffix = u"%"_s})),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     setObjectName(u"policies"_s);
     const auto stockRow = [this](const QString& key, StockPolicy policy, const QString& description) {
         return radioRow(u"policy-stock-"_s + key, titleOf(policy), description, [this, policy] {
@@ -76,7 +76,7 @@ void PoliciesPage::edited() {
 
 void PoliciesPage::refresh() {
     const auto& branch = host_.answer(CurrentBranchQuery{})->record;
-    const auto refusal = permissionRefusal(*host_.answer(SignedInStaffQuery{}), u"settings.write"_s);
+    const auto refusal = permissionRefusal(host_, Permission::settingsWrite);
     const BranchPolicies policies = policies_.value();
     const QString discount = formatPercent(policies.maxManualDiscount);
     stockRows_[0]->setOn(policies.stockPolicy == StockPolicy::block);

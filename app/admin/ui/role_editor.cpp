@@ -14,14 +14,29 @@ const QString newText = u"Шинэ үүрэг"_s;
 const QString ownersOnly = u"roles.write"_s;
 const QString noMenuField = u"role-no-menu"_s;
 
+/// A role that names no menu opens all.
+Role withItsMenus(Role role, const std::vector<RoleMenu>& menus) {
+    if (role.id.isEmpty() || role.isOwner()) return role;
+    std::set<QString> open;
+    for (const RoleMenu& menu : menus) {
+        if (menu.isOpenTo(role)) open.insert(u"menu."_s + menu.id);
+    }
+    role.permissions.merge(open);
+    return role;
+}
+
 class RoleEditor : public FormOf<Role> {
   public:
     RoleEditor(StaffDesk desk, const std::optional<Role>& role, std::function<void()> close)
-        : FormOf({.newLabel = role ? QString() : newText},
-                 presentIn(desk.roles.roles(), role.value_or(Role())), std::move(close)),
+        : FormOf(
+              {.newLabel = role ? QString() : newText},
+              [present = presentIn(desk.roles.roles(), role.value_or(Role())), menus = desk.menus] {
+                  return withItsMenus(present(), menus);
+              },
+              std::move(close)),
           desk_(std::move(desk)),
           role_(role.value_or(Role())),
-          refusal_(desk_.refusal(ownersOnly)) {
+          refusal_(desk_.refusal(Permission::rolesWrite)) {
         body().add(makeMain()).add(makeMenus());
         setSave([this] { return atOnce(desk_.roles.save(record())); }, u"Үүрэг хадгалагдлаа."_s, mayEdit());
         if (!isNew()) addDeletion();
@@ -100,7 +115,7 @@ class RoleEditor : public FormOf<Role> {
         const Role role = record();
         for (const RoleMenu& menu : desk_.menus) {
             RowTile* row = menuRows_[menu.id];
-            const bool isOpen = menu.isOpenTo(role);
+            const bool isOpen = role.isOwner() || role.permissions.contains(u"menu."_s + menu.id);
             row->setOn(isOpen);
             row->setEnabled(mayEdit());
             row->setContent({.title = menu.label,

@@ -23,7 +23,7 @@ ServiceChargePage::ServiceChargePage(BranchOffice& office, const Host& host, QWi
       percent_(new KitTextField(u"service-charge-percent"_s, {.label = u"Хувь"_s, .suffix = u"%"_s})),
       item_(new KitDropdownField(u"service-charge-item"_s, {.label = u"Үйлчилгээ бараа"_s})),
       itemNote_(noteText({}, u"service-charge-no-item"_s)),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     setObjectName(u"service-charge"_s);
     const auto choose = [this](bool on) {
         wantedOn_ = on;
@@ -72,7 +72,7 @@ bool ServiceChargePage::isChanged() const {
 
 void ServiceChargePage::refresh() {
     const auto& branch = host_.answer(CurrentBranchQuery{})->record;
-    const auto refusal = permissionRefusal(*host_.answer(SignedInStaffQuery{}), u"settings.write"_s);
+    const auto refusal = permissionRefusal(host_, Permission::settingsWrite);
     refreshItems();
     const BasisPoints charge = stored().serviceCharge;
     percent_->setText(percentText_.value_or(charge > BasisPoints() ? formatPercent(charge) : u"10"_s));

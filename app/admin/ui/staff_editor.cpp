@@ -28,9 +28,9 @@ class StaffEditor : public FormOf<StaffMember> {
           member_(member.value_or(freshMember())),
           isOwner_(desk_.staff.isOwner(member_)),
           isGone_(member_.status == StaffStatus::terminated),
-          editRefusal_(desk_.refusal(u"staff.write"_s)),
+          editRefusal_(permissionRefusal(desk_.host, Permission::staffWrite, isOwner_).value_or(QString())),
           pinRefusal_(refusalOfPin()),
-          roleRefusal_(desk_.refusal(u"roles.write"_s)) {
+          roleRefusal_(desk_.refusal(Permission::rolesWrite)) {
         body().add(makeSignIn()).add(makeMain()).add(makePin()).add(makeStatus()).add(makeRole());
         const bool mayDo = editRefusal_.isEmpty() || pinRefusal_.isEmpty() || maySetRole();
         setSave([this] { return desk_.staff.save(filled()); },
@@ -113,7 +113,7 @@ class StaffEditor : public FormOf<StaffMember> {
         for (const StaffStatus status : {StaffStatus::active, StaffStatus::suspended}) {
             auto* row = radioRow(u"staff-status-"_s + wireText(status), labelOf(status), {},
                                  [this, status] { set(&StaffMember::status, status); });
-            row->setEnabled(mayEdit());
+            row->setEnabled(mayEdit() && !desk_.staff.isSignedIn(member_.id));
             statuses_[status] = row;
             section->add(row);
         }
@@ -157,7 +157,7 @@ class StaffEditor : public FormOf<StaffMember> {
         addRemoval(
             u"staff-terminate"_s, u"Ажлаас чөлөөлөх"_s, std::move(question),
             [this] { return atOnce(desk_.staff.terminate(member_.id)); }, u"Ажлаас чөлөөллөө."_s)
-            ->setEnabled(mayEdit());
+            ->setEnabled(mayEdit() && !desk_.staff.isSignedIn(member_.id));
     }
 
     /// In `offered_`; -1: none.

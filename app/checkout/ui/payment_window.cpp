@@ -5,6 +5,7 @@
 #include "app/checkout/ui/party_cards.h"
 #include "app/checkout/ui/tender_panel.h"
 #include "app/core/text.h"
+#include "app/kit/entrance.h"
 #include "app/kit/panel_window.h"
 #include "app/kit/stage.h"
 #include "app/kit/summary_footer.h"
@@ -65,7 +66,7 @@ PaymentBody::PaymentBody(std::shared_ptr<PaymentDesk> desk, Answer<CheckoutPayme
       memberRow_(new MemberRow(*desk_)),
       confirm_(new PanelPrimaryAction(u"payment-confirm"_s, u"Төлбөр батлах"_s, KitIconName::checkCircle)),
       footer_(new PanelSummaryFooter(confirm_)),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     for (QWidget* part :
          std::initializer_list<QWidget*>{order_, orderRow_, tenders_, buyer_, member_, buyerRow_, memberRow_})
         part->setParent(this);
@@ -86,7 +87,10 @@ void PaymentBody::bindKeys() {
     for (int i = 0; i < 3; ++i)
         bindKey(this, keys[i], [this, i] { tenders_->chooseMethod(i); });
     bindKey(this, Qt::Key_F5, [this] { tenders_->chooseCredit(); });
-    bindKey(this, Qt::Key_Return, [this] { confirm_->press(); });
+    bindKey(this, Qt::Key_Return, [this] {
+        if (!confirm_->blockedReason().isEmpty()) shake(confirm_);
+        confirm_->press();
+    });
 }
 
 RowTile* PaymentBody::orderRow() {

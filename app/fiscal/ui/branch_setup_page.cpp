@@ -51,7 +51,7 @@ BranchSetupPage::BranchSetupPage(const Host& host, QWidget* parent)
       save_(wideButton(u"ebarimt-save"_s, u"Өөрчлөлт хадгалах"_s, KitButtonTone::primary)),
       branch_(new Label({}, {.size = 15, .colour = &SurfaceTheme::inkMuted}, {.lines = 2})),
       reason_(line(u"ebarimt-save-reason"_s)),
-      refresh_([this] {
+      refresh_(this, [this] {
           followBranch();
           refresh();
       }) {
@@ -149,8 +149,7 @@ InspectorSection* BranchSetupPage::placePart() {
 }
 
 QString BranchSetupPage::editRefusal() const {
-    return permissionRefusal(*host_.answer(SignedInStaffQuery{}), u"locations.write"_s, true)
-        .value_or(QString());
+    return permissionRefusal(host_, Permission::locationsWrite, true).value_or(QString());
 }
 
 void BranchSetupPage::followBranch() {

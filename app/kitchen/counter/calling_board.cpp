@@ -18,7 +18,7 @@ CallingBoard::CallingBoard(const Host& host, QWidget* parent)
       preparing_(makeColumn(u"counter-preparing"_s)),
       ready_(makeColumn(u"counter-ready"_s)),
       action_(this),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     setObjectName(u"counter-board"_s);
     auto* back = new KitButton(u"counter-back"_s, u"← Захиалга авах"_s, KitButtonTone::secondary);
     back->whenPressed([&host] {
@@ -48,7 +48,7 @@ CallingBoard::Column CallingBoard::makeColumn(const QString& key) {
             {}, number.id, isReady ? OrderNumberState::handed : OrderNumberState::ready});
     };
     auto* grid = new NumberGrid(key + u"-grid"_s, moveOn);
-    grid->whenHeldLong([this, grid](int place) {
+    grid->whenPartHeld([this, grid](int place) {
         action_.run([this, number = grid->number(place)] { return cancel(number); });
     });
     return {grid, new Pill(PillLook::badge, {}, NoticeTone::plain, key + u"-count"_s), new ScrollBox(grid),

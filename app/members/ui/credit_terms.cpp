@@ -24,7 +24,7 @@ CreditTerms::CreditTerms(const MembersDesk& desk, const MemberProfile& member)
           {.label = u"Кредитийн хязгаар"_s, .hint = u"0 бол хязгааргүй"_s, .suffix = u"₮"_s})),
       save_(new KitButton(u"member-credit-save"_s, u"Кредитийн нөхцөл хадгалах"_s, KitButtonTone::secondary)),
       reason_(noteText({}, u"member-credit-reason"_s)),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     connect(limit_, &AmountField::amountEdited, this, [this](Tugriks limit) {
         terms_.set(&MemberProfile::creditLimit, limit);
         refresh_.ask();

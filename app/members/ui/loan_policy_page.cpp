@@ -18,7 +18,7 @@ LoanPolicyPage::LoanPolicyPage(const MembersDesk& desk, QWidget* parent)
       policy_([&desk = desk.members.loanPolicy()] { return desk.policy()->value_or(LoanPolicy()); }),
       problem_(new KitMessageBanner(u"loan-policy-unread"_s)),
       form_(makeForm()),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     auto* body = new InspectorBody;
     body->add(problem_).add(form_);
     auto* scroll = new ScrollBox(body);

@@ -44,7 +44,7 @@ RegisterScreen::RegisterScreen(Host& host, CartDialogs dialogs, QWidget* parent)
           host, [this](const Product& product) { entry_.add(product); }, this)),
       entry_(this, host, *search_),
       keys_(this),
-      refresh_([this] { arrange(); }) {
+      refresh_(this, [this] { arrange(); }) {
     setObjectName(u"sell-register"_s);
     refresh_.watch(settings_.registerItemsHidden());
     bindKeys();
@@ -232,10 +232,7 @@ void RegisterScreen::readScale() {
 
 // Whatever has the focus: what is typed is the next code.
 void RegisterScreen::keyPressEvent(QKeyEvent* event) {
-    const bool isText = !event->text().isEmpty() && event->text().front().isPrint();
-    if (!isText || event->modifiers() & (Qt::ControlModifier | Qt::AltModifier))
-        return QWidget::keyPressEvent(event);
-    search_->type(event->text());
+    if (!search_->typeOn(*event)) QWidget::keyPressEvent(event);
 }
 
 }  // namespace zeq

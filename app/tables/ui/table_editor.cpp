@@ -21,7 +21,7 @@ class TableEditor : public FormOf<DiningTable> {
         : FormOf({.newLabel = table.id.isEmpty() ? u"Ширээ нэмэх"_s : QString(), .key = u"table"_s},
                  presentIn(tables.open().tables(), table), std::move(close)),
           tables_(tables),
-          refusal_(host.answer(PermissionQuery{{}, u"locations.write"_s})) {
+          refusal_(permissionRefusal(host, Permission::locationsWrite)) {
         body().add(makeFields(table.branchId));
         setSave([this] { return atOnce(save()); }, u"Хадгалагдлаа."_s, !refusal_);
         follow(tables.open().tables());
