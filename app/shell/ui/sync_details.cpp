@@ -21,7 +21,7 @@ Label* text(const QString& key, ThemeColour colour = &SurfaceTheme::ink) {
     return line;
 }
 
-void show(Label* line, const QString& text) {
+void showLine(Label* line, const QString& text) {
     line->setText(text);
     setShown(line, !text.isEmpty());
 }
@@ -52,7 +52,7 @@ class RefusedEntry : public QWidget {
         aside_->setObjectName(u"sync-aside-"_s + refused.operationId);
         setShown(again_, refused.canSendAgain);
         again_->setEnabled(till_.access().signedIn()->has_value());
-        aside_->setEnabled(!permissionRefusal(*till_.access().signedIn(), u"settings.write"_s));
+        aside_->setEnabled(!permissionRefusal(till_.host(), Permission::settingsWrite));
     }
 
   private:
@@ -152,17 +152,17 @@ class SyncDetails : public QWidget {
 
     void refresh() {
         const SyncView now = syncViewOf(till_);
-        show(clock_, now.clockSkew);
-        show(push_, now.pushLine);
-        show(pull_, now.pullLine);
-        show(failure_, now.pullFailure);
+        showLine(clock_, now.clockSkew);
+        showLine(push_, now.pushLine);
+        showLine(pull_, now.pullLine);
+        showLine(failure_, now.pullFailure);
         refused_->show(now.refused);
         undone_->show(now.undone);
         strandedText_->setText(now.stranded);
         setShown(stranded_, !now.stranded.isEmpty());
         const auto refusal = permissionRefusal(till_.host(), Permission::settingsWrite);
         discard_->setEnabled(!refusal);
-        show(mayNotDiscard_, refusal.value_or(QString()));
+        showLine(mayNotDiscard_, refusal.value_or(QString()));
         if (push) push->setEnabled(!till_.sync().push().status()->isRunning);
         if (pull) pull->setEnabled(!till_.sync().pull().status()->isRunning);
     }
