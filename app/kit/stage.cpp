@@ -6,6 +6,7 @@
 #include <QPointer>
 #include <cmath>
 
+#include "app/kit/focus_keeper.h"
 #include "app/kit/layer.h"
 #include "app/kit/presses.h"
 #include "app/kit/scans.h"
@@ -104,6 +105,7 @@ void Stage::workOutLook() {
 void Stage::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
     if (presses_ || windowOf(this) != this) return;
+    new FocusKeeper(*this);
     presses_ = new Presses(*this);
     // It sees the keys first.
     new Scans(*this);
