@@ -44,7 +44,6 @@ constexpr const char* indexes[] = {
     "CREATE INDEX IF NOT EXISTS local_loan_entries_customer_idx ON local_loan_entries (customer_id)",
     "CREATE INDEX IF NOT EXISTS local_loan_entries_time_idx ON local_loan_entries (registration, "
     "occurred_at)",
-    "CREATE INDEX IF NOT EXISTS fiscal_filings_day_idx ON fiscal_filings (registration, day, bill_id_suffix)",
     "CREATE INDEX IF NOT EXISTS fiscal_filings_origin_idx ON fiscal_filings (origin_sale_id) "
     "WHERE origin_sale_id IS NOT NULL",
     "CREATE INDEX IF NOT EXISTS fiscal_filings_open_idx ON fiscal_filings (registration) "

@@ -129,6 +129,10 @@ Task<> FiscalModule::refresh() {
 Task<> FiscalModule::lookUpClassifications() {
     static const QRegularExpression form(u"[0-9]{7}"_s);
     constexpr int perCall = 200, mostCalls = 5;
+    // The search goes through the whole catalogue.
+    const std::pair present(database_.writesTo(tableSet("mirror_products") | tableSet("mirror_barcodes")),
+                            today());
+    if (lookedUp_ == present) co_return;
     for (int call = 0; call < mostCalls; ++call) {
         // Barcodes of products without a code of their own, not asked for within a week.
         Rows rows = database_.query(
@@ -141,7 +145,10 @@ Task<> FiscalModule::lookUpClassifications() {
         std::vector<QString> barcodes;
         while (rows.next())
             barcodes.push_back(rows.get<QString>(0));
-        if (barcodes.empty()) co_return;
+        if (barcodes.empty()) {
+            lookedUp_ = present;
+            co_return;
+        }
         Json question;
         question["barcodes"] = barcodes;
         const Json answer = co_await api_.post(u"/v1/fiscal-terminal/barcode-classifications"_s, question);

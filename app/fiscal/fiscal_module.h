@@ -79,6 +79,8 @@ class FiscalModule {
     ShownReceipt lastReturn_;
     FiscalReferenceData reference_;
     ServiceStatus status_;
+    /// When the last search for barcodes without a code found none, and of which catalogue.
+    std::pair<quint64, QDate> lookedUp_;
 };
 
 }  // namespace zeq
