@@ -41,6 +41,8 @@ struct StockLevel {
     QString itemId;
     QString storageId;
     Thousandths quantity;
+    /// As far as this till knows. None: nothing has moved.
+    std::optional<Instant> movedAt = {};
     bool operator==(const StockLevel&) const = default;
 };
 

@@ -34,32 +34,38 @@ Json movementJson(const StockMovement& movement, const QString& staffId) {
     return json;
 }
 
-void writeMovements(Database& database, std::vector<StockMovement>& movements, const QString& staffId,
-                    std::optional<QString> group) {
+}  // namespace
+
+void noteStockMovements(Database& database, std::vector<StockMovement>& movements,
+                        const QString& operationId) {
+    const QString registration = readRegistrationId(database);
+    for (StockMovement& movement : movements) {
+        if (movement.id.isEmpty()) movement.id = newUuidV7(movement.occurredAt);
+        database.insert(LocalStockMovementRow{
+            movement.id, movement.itemId, movement.storageId, movement.delta, movement.reason,
+            wireText(movement.source), movement.sourceRef, movement.occurredAt, movement.recordedAt,
+            movement.actorLabel, operationId, registration});
+    }
+}
+
+void writeStockMovements(Database& database, std::vector<StockMovement>& movements, const QString& staffId,
+                         std::optional<QString> group) {
     const Instant moment = movements.front().occurredAt;
     OutboxOperation operation{u"stock.movement"_s, moment, Json::object(), std::move(group),
                               newUuidV7(moment)};
     Json& list = operation.payload["movements"] = Json::array();
+    for (const StockMovement& movement : movements)
+        list.push_back(movementJson(movement, staffId));
     database.transaction([&] {
-        const QString registration = readRegistrationId(database);
-        for (StockMovement& movement : movements) {
-            if (movement.id.isEmpty()) movement.id = newUuidV7(moment);
-            database.insert(LocalStockMovementRow{
-                movement.id, movement.itemId, movement.storageId, movement.delta, movement.reason,
-                wireText(movement.source), movement.sourceRef, movement.occurredAt, movement.recordedAt,
-                movement.actorLabel, *operation.operationId, registration});
-            list.push_back(movementJson(movement, staffId));
-        }
+        noteStockMovements(database, movements, *operation.operationId);
         enqueueOutboxOperation(database, operation);
     });
 }
 
-}  // namespace
-
 StockMovement writeStockMovement(Database& database, StockMovement movement,
                                  const std::optional<QString>& staffId) {
     std::vector movements{std::move(movement)};
-    writeMovements(database, movements, staffId.value_or(QString()), {});
+    writeStockMovements(database, movements, staffId.value_or(QString()));
     return std::move(movements.front());
 }
 
@@ -78,7 +84,7 @@ void recordSaleStock(Database& database, const RecordSaleStockChange& sale) {
                              sale.completedAt,
                              sale.actorLabel});
     }
-    if (!movements.empty()) writeMovements(database, movements, {}, sale.saleId);
+    if (!movements.empty()) writeStockMovements(database, movements, {}, sale.saleId);
 }
 
 std::vector<StockMovement> readStockMovements(Database& database) {

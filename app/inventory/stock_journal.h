@@ -12,6 +12,12 @@ namespace zeq {
 /// Gives the movement as stored. `staffId`: who answers for it; none while nobody is signed in.
 StockMovement writeStockMovement(Database& database, StockMovement movement,
                                  const std::optional<QString>& staffId);
+/// Several at once, with one operation. There is one at least.
+void writeStockMovements(Database& database, std::vector<StockMovement>& movements, const QString& staffId,
+                         std::optional<QString> group = {});
+/// Movements that the server makes itself when it carries out another operation. They count here until it has
+/// answered.
+void noteStockMovements(Database& database, std::vector<StockMovement>& movements, const QString& operationId);
 void recordSaleStock(Database& database, const RecordSaleStockChange& sale);
 
 /// This business's movements, newest first.

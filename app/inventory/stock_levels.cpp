@@ -12,6 +12,7 @@ struct StockLevels::Tally {
     std::optional<MirrorStockLevelRow> server = {};
     std::optional<StockLevelAnswerRow> answer = {};
     Millionths moved = {};
+    std::optional<Instant> movedAt = {};
     /// One of the movements has been offered to the server: an answer is the newer figure then.
     bool attempted = false;
 
@@ -25,6 +26,16 @@ struct StockLevels::Tally {
         }
         return toThousandths(base + moved);
     }
+    std::optional<Instant> lastMovedAt() const {
+        std::optional<Instant> last = movedAt;
+        if (server) last = std::max(last, std::optional(server->serverUpdatedAt));
+        if (answer) last = std::max(last, std::optional(answer->answeredAt));
+        return last;
+    }
+    void add(Thousandths delta, Instant at) {
+        moved += toMillionths(delta).value_or(Millionths());
+        movedAt = std::max(movedAt, std::optional(at));
+    }
 };
 
 StockLevels::StockLevels(Database& database)
@@ -32,18 +43,33 @@ StockLevels::StockLevels(Database& database)
 
 void StockLevels::addMovements(const std::function<Tally*(const QString&, const QString&)>& tallyOf) {
     const QString registration = readRegistrationId(database_);
+    const auto add = [&](Rows& rows, bool isAttempted) {
+        Tally* tally = tallyOf(rows.get<QString>(0), rows.get<QString>(1));
+        if (!tally) return;
+        tally->add(rows.get<Thousandths>(2), rows.get<Instant>(3));
+        tally->attempted |= isAttempted;
+    };
     for (const PendingOperation& operation : journal_.pendingOperations()) {
         Rows rows = database_.query(
-            "SELECT item_id, storage_id, delta FROM local_stock_movements WHERE operation_id = ? AND "
-            "registration = ?",
+            "SELECT item_id, storage_id, delta, occurred_at FROM local_stock_movements WHERE operation_id = ? "
+            "AND registration = ?",
             operation.operationId, registration);
-        while (rows.next()) {
-            Tally* tally = tallyOf(rows.get<QString>(0), rows.get<QString>(1));
-            if (!tally) continue;
-            tally->moved += toMillionths(rows.get<Thousandths>(2)).value_or(Millionths());
-            tally->attempted |= operation.attempts > 0;
-        }
+        while (rows.next())
+            add(rows, operation.attempts > 0);
     }
+    // The server tells no levels when it takes a transfer: its goods go on counting until a pull has brought
+    // them, or the answer to a later movement.
+    Rows rows = database_.query(
+        "SELECT m.item_id, m.storage_id, m.delta, m.occurred_at FROM outbox_records o "
+        "JOIN local_stock_movements m ON m.operation_id = o.operation_id WHERE o.resolved_at >= "
+        "COALESCE((SELECT caught_up_at FROM sync_pull_states WHERE id = 1), 0) AND +o.registration = ?1 "
+        "AND +o.operation_type = 'api.call' AND +o.state IN ('accepted', 'duplicate') AND NOT EXISTS "
+        "(SELECT 1 FROM outbox_records p JOIN local_stock_movements n ON n.operation_id = p.operation_id "
+        "WHERE p.resolved_at >= o.resolved_at AND p.seq > o.seq AND +p.operation_type = 'stock.movement' "
+        "AND +p.state IN ('accepted', 'duplicate') AND +n.item_id = m.item_id AND n.storage_id = m.storage_id)",
+        registration);
+    while (rows.next())
+        add(rows, false);
 }
 
 std::vector<StockLevel> StockLevels::all() {
@@ -54,7 +80,7 @@ std::vector<StockLevel> StockLevels::all() {
         const auto known = places.constFind({itemId, storageId});
         if (known != places.cend()) return &tallies[*known];
         places.insert({itemId, storageId}, tallies.size());
-        levels.push_back({itemId, storageId, {}});
+        levels.push_back({itemId, storageId});
         return &tallies.emplace_back();
     };
     for (const auto& row : database_.all<MirrorStockLevelRow>())
@@ -64,7 +90,7 @@ std::vector<StockLevel> StockLevels::all() {
         tallyOf(row.productId, row.storageId)->answer = row;
     addMovements(tallyOf);
     for (size_t i = 0; i < levels.size(); ++i)
-        levels[i].quantity = tallies[i].quantity();
+        levels[i] = {levels[i].itemId, levels[i].storageId, tallies[i].quantity(), tallies[i].lastMovedAt()};
     return levels;
 }
 

@@ -85,13 +85,15 @@ TEST(OfficeWork, TheServerTakesItAllAndSendsItBackAsItStands) {
     product = till.catalog.products().save(product);
     till.catalog.products().setClassification(product.id, {.code = u"2139100"_s});
     till.catalog.writer().save(DiscountRule{.name = u"Намрын"_s, .value = 500});
-    const Supplier supplier = till.inventory.places().save(Supplier{.name = u"Увс"_s, .phone = u"7045"_s});
+    Supplier supplier{.name = u"Увс"_s, .phone = u"7045"_s};
+    EXPECT_EQ(till.inventory.places().save(supplier), std::nullopt);
     const Branch branch = till.branches.save(
         Branch{.name = u"Шинэ салбар"_s, .timezone = u"Asia/Ulaanbaatar"_s, .address = u"3-р хороолол"_s});
-    const Storage storage = till.inventory.places().save(Storage{{}, branch.id, u"Хөргүүр"_s, u"COLD"_s});
+    Storage storage{{}, branch.id, u"Хөргүүр"_s, u"COLD"_s};
+    EXPECT_EQ(till.inventory.places().save(storage), std::nullopt);
     GoodsReceipt delivery{.storageId = storage.id, .supplierId = supplier.id, .receivedAt = now()};
     delivery.lines = {{product.id, Thousandths(2500), Tugriks(7000)}};
-    EXPECT_EQ(waitFor(till.inventory.receiveGoods(delivery)), std::nullopt);
+    EXPECT_EQ(std::get<ReceivedGoods>(till.inventory.receiveGoods(delivery)).oldCosts, 0);
 
     till.exchange();
     // Operations of different records may overtake each other: only now has the server the product as it is.

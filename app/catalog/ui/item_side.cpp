@@ -40,10 +40,9 @@ QWidget* moves(const CatalogDesk& desk, const Product& product) {
     for (const StockMovement& move : *desk.host.answer(StockMovementsQuery{})) {
         if (move.itemId != product.id || count == mostMoves) continue;
         ++count;
-        const QString sign = move.delta > Thousandths(0) ? u"+"_s : QString();
         const bool isSale = move.source == MovementSource::order;
         rows->add(statTile(isSale ? KitIconName::sell : KitIconName::stock, labelOf(move.source),
-                           sign + quantityText(move.delta, product.unit),
+                           changeText(move.delta, product.unit),
                            formatSlashDate(businessDay(move.occurredAt))));
     }
     if (count == 0) rows->add(new Label(u"Хөдөлгөөн алга"_s, {.colour = &SurfaceTheme::inkMuted}));
