@@ -30,8 +30,8 @@ struct EntryLine {
     std::optional<Tugriks> amount() const;
 };
 
-/// A scanned product: a line of its own, or one more on the line that has it. What is weighed and leaves waits
-/// for its weight. Gives the line's place.
+/// A scanned product: a line of its own, or one more on the line that has it. What is weighed and leaves
+/// waits for its weight. Gives the line's place.
 int addToEntryLines(std::vector<EntryLine>& lines, const Product& product, EntryKind kind);
 /// None as soon as one line has no amount.
 std::optional<Tugriks> totalOf(const std::vector<EntryLine>& lines);

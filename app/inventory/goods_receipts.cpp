@@ -112,16 +112,18 @@ std::vector<GoodsReceipt> GoodsReceipts::page(const GoodsReceipt* behind, int le
 }
 
 int GoodsReceipts::count() const {
-    return int(*database_.value<qint64>("SELECT (SELECT COUNT(*) FROM mirror_goods_receipts) + "
-                                        "(SELECT COUNT(*) FROM local_goods_receipts WHERE " +
-                                            own + ")",
-                                        readRegistrationId(database_)));
+    return int(
+        *database_.value<qint64>("SELECT (SELECT COUNT(*) FROM mirror_goods_receipts) + "
+                                 "(SELECT COUNT(*) FROM local_goods_receipts WHERE " +
+                                     own + ")",
+                                 readRegistrationId(database_)));
 }
 
 int GoodsReceipts::numberWithSupplier(const GoodsReceipt& receipt) const {
-    return int(*database_.value<qint64>("SELECT COUNT(*) FROM mirror_goods_receipts WHERE supplier_id = ? AND "
-                                        "(received_at, id) <= (?, ?)",
-                                        receipt.supplierId, receipt.receivedAt, receipt.id));
+    return int(
+        *database_.value<qint64>("SELECT COUNT(*) FROM mirror_goods_receipts WHERE supplier_id = ? AND "
+                                 "(received_at, id) <= (?, ?)",
+                                 receipt.supplierId, receipt.receivedAt, receipt.id));
 }
 
 std::variant<GoodsReceipt, Refusal> GoodsReceipts::post(GoodsReceipt receipt, const StockActor& actor) {

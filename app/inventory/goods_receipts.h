@@ -16,8 +16,8 @@ struct StockActor {
     QString staffId;
 };
 
-/// Goods that came in: what has been recorded, and what records more. A receipt, its operations and one movement
-/// for each line stand together or not at all.
+/// Goods that came in: what has been recorded, and what records more. A receipt, its operations and one
+/// movement for each line stand together or not at all.
 class GoodsReceipts {
   public:
     GoodsReceipts(Database& database, ModuleApiClient api) : database_(database), api_(std::move(api)) {}

@@ -89,8 +89,7 @@ void Places::put(Storage& storage) {
 std::optional<Refusal> Places::archiveStorage(const QString& id) {
     auto edit = storages_.edit(id);
     if (edit.row.isDefault) {
-        return Refusal{
-            u"Үндсэн агуулахыг устгах боломжгүй. Эхлээд өөр агуулахыг үндсэн болгоно уу."_s, {}};
+        return Refusal{u"Үндсэн агуулахыг устгах боломжгүй. Эхлээд өөр агуулахыг үндсэн болгоно уу."_s, {}};
     }
     if (transfersReference(database_, {.storageId = id}))
         return Refusal{u"Энэ агуулахад шилжүүлэг бүртгэлтэй тул устгах боломжгүй."_s, {}};

@@ -8,8 +8,8 @@
 
 namespace zeq {
 
-/// Storages and suppliers as people change them: each change is checked, then made at once in the mirrors and on
-/// the server with the operation queued in the same commit. A refusal names the field that it belongs to;
+/// Storages and suppliers as people change them: each change is checked, then made at once in the mirrors and
+/// on the server with the operation queued in the same commit. A refusal names the field that it belongs to;
 /// whatever else goes wrong is thrown.
 class Places {
   public:

@@ -41,10 +41,10 @@ void noteStockMovements(Database& database, std::vector<StockMovement>& movement
     const QString registration = readRegistrationId(database);
     for (StockMovement& movement : movements) {
         if (movement.id.isEmpty()) movement.id = newUuidV7(movement.occurredAt);
-        database.insert(LocalStockMovementRow{
-            movement.id, movement.itemId, movement.storageId, movement.delta, movement.reason,
-            wireText(movement.source), movement.sourceRef, movement.occurredAt, movement.recordedAt,
-            movement.actorLabel, operationId, registration});
+        database.insert(LocalStockMovementRow{movement.id, movement.itemId, movement.storageId,
+                                              movement.delta, movement.reason, wireText(movement.source),
+                                              movement.sourceRef, movement.occurredAt, movement.recordedAt,
+                                              movement.actorLabel, operationId, registration});
     }
 }
 

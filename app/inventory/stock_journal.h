@@ -17,7 +17,8 @@ void writeStockMovements(Database& database, std::vector<StockMovement>& movemen
                          std::optional<QString> group = {});
 /// Movements that the server makes itself when it carries out another operation. They count here until it has
 /// answered.
-void noteStockMovements(Database& database, std::vector<StockMovement>& movements, const QString& operationId);
+void noteStockMovements(Database& database, std::vector<StockMovement>& movements,
+                        const QString& operationId);
 void recordSaleStock(Database& database, const RecordSaleStockChange& sale);
 
 /// This business's movements, newest first.

@@ -11,7 +11,9 @@ namespace zeq {
 struct StockLevels::Tally {
     std::optional<MirrorStockLevelRow> server = {};
     std::optional<StockLevelAnswerRow> answer = {};
+    /// By this till, and not in the figures above.
     Millionths moved = {};
+    Millionths settled = {};
     std::optional<Instant> movedAt = {};
     /// One of the movements has been offered to the server: an answer is the newer figure then.
     bool attempted = false;
@@ -24,13 +26,18 @@ struct StockLevels::Tally {
         } else if (server) {
             base = server->quantityMicro;
         }
-        return toThousandths(base + moved);
+        return toThousandths(base + moved + settled);
     }
     std::optional<Instant> lastMovedAt() const {
         std::optional<Instant> last = movedAt;
         if (server) last = std::max(last, std::optional(server->serverUpdatedAt));
         if (answer) last = std::max(last, std::optional(answer->answeredAt));
         return last;
+    }
+    /// `isUntold`: the server's answer told no level. An answer that does has all that went before.
+    void settle(Thousandths delta, Instant at, bool isUntold) {
+        settled = isUntold ? settled + toMillionths(delta).value_or(Millionths()) : Millionths();
+        movedAt = std::max(movedAt, std::optional(at));
     }
     void add(Thousandths delta, Instant at) {
         moved += toMillionths(delta).value_or(Millionths());
@@ -43,33 +50,32 @@ StockLevels::StockLevels(Database& database)
 
 void StockLevels::addMovements(const std::function<Tally*(const QString&, const QString&)>& tallyOf) {
     const QString registration = readRegistrationId(database_);
-    const auto add = [&](Rows& rows, bool isAttempted) {
-        Tally* tally = tallyOf(rows.get<QString>(0), rows.get<QString>(1));
-        if (!tally) return;
-        tally->add(rows.get<Thousandths>(2), rows.get<Instant>(3));
-        tally->attempted |= isAttempted;
-    };
     for (const PendingOperation& operation : journal_.pendingOperations()) {
         Rows rows = database_.query(
-            "SELECT item_id, storage_id, delta, occurred_at FROM local_stock_movements WHERE operation_id = ? "
+            "SELECT item_id, storage_id, delta, occurred_at FROM local_stock_movements WHERE operation_id = "
+            "? "
             "AND registration = ?",
             operation.operationId, registration);
-        while (rows.next())
-            add(rows, operation.attempts > 0);
+        while (rows.next()) {
+            Tally* tally = tallyOf(rows.get<QString>(0), rows.get<QString>(1));
+            if (!tally) continue;
+            tally->add(rows.get<Thousandths>(2), rows.get<Instant>(3));
+            tally->attempted |= operation.attempts > 0;
+        }
     }
     // The server tells no levels when it takes a transfer: its goods go on counting until a pull has brought
-    // them, or the answer to a later movement.
+    // them, or the answer to a later movement. Stored times are whole seconds, and a push is followed by a
+    // pull.
     Rows rows = database_.query(
-        "SELECT m.item_id, m.storage_id, m.delta, m.occurred_at FROM outbox_records o "
-        "JOIN local_stock_movements m ON m.operation_id = o.operation_id WHERE o.resolved_at >= "
-        "COALESCE((SELECT caught_up_at FROM sync_pull_states WHERE id = 1), 0) AND +o.registration = ?1 "
-        "AND +o.operation_type = 'api.call' AND +o.state IN ('accepted', 'duplicate') AND NOT EXISTS "
-        "(SELECT 1 FROM outbox_records p JOIN local_stock_movements n ON n.operation_id = p.operation_id "
-        "WHERE p.resolved_at >= o.resolved_at AND p.seq > o.seq AND +p.operation_type = 'stock.movement' "
-        "AND +p.state IN ('accepted', 'duplicate') AND +n.item_id = m.item_id AND n.storage_id = m.storage_id)",
+        "SELECT m.item_id, m.storage_id, m.delta, m.occurred_at, o.operation_type = 'api.call' "
+        "FROM outbox_records o JOIN local_stock_movements m ON m.operation_id = o.operation_id "
+        "WHERE o.resolved_at > COALESCE((SELECT caught_up_at FROM sync_pull_states WHERE id = 1), 0) "
+        "AND +o.registration = ? AND +o.state IN ('accepted', 'duplicate') ORDER BY +o.seq",
         registration);
-    while (rows.next())
-        add(rows, false);
+    while (rows.next()) {
+        Tally* tally = tallyOf(rows.get<QString>(0), rows.get<QString>(1));
+        if (tally) tally->settle(rows.get<Thousandths>(2), rows.get<Instant>(3), rows.get<bool>(4));
+    }
 }
 
 std::vector<StockLevel> StockLevels::all() {

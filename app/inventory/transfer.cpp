@@ -146,9 +146,9 @@ LocalTransferRow localRowOf(const Transfer& transfer, const QString& registratio
         arrivals.push_back({{"at", isoText(arrival.at)}, {"quantities", std::move(quantities)}});
     }
     const Json document{{"lines", std::move(lines)}, {"arrivals", std::move(arrivals)}};
-    return {transfer.id,          transfer.reference,        transfer.fromStorageId, transfer.toStorageId,
-            transfer.note,        wireText(transfer.status), jsonText(document),     transfer.createdAt,
-            transfer.dispatchedAt, transfer.receivedAt,      transfer.cancelledAt,   transfer.cancelReason,
+    return {transfer.id,           transfer.reference,        transfer.fromStorageId, transfer.toStorageId,
+            transfer.note,         wireText(transfer.status), jsonText(document),     transfer.createdAt,
+            transfer.dispatchedAt, transfer.receivedAt,       transfer.cancelledAt,   transfer.cancelReason,
             registration};
 }
 

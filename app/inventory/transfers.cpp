@@ -35,11 +35,10 @@ std::vector<Transfer> Transfers::page(const Transfer* behind, int length) const 
     const QByteArray place =
         " AND (created_at, reference) < (?, ?) ORDER BY created_at DESC, reference DESC LIMIT ?";
     std::vector<Transfer> transfers;
-    for (const auto& row :
-         database_.all<MirrorTransferRow>("WHERE 1" + place, time, reference, length))
+    for (const auto& row : database_.all<MirrorTransferRow>("WHERE 1" + place, time, reference, length))
         transfers.push_back(transferFrom(row));
-    for (const auto& row : database_.all<LocalTransferRow>("WHERE " + own + place, readRegistrationId(database_),
-                                                           time, reference, length))
+    for (const auto& row : database_.all<LocalTransferRow>(
+             "WHERE " + own + place, readRegistrationId(database_), time, reference, length))
         transfers.push_back(transferFrom(row));
     std::ranges::sort(transfers, [](const Transfer& a, const Transfer& b) {
         return std::tie(a.createdAt, a.reference) > std::tie(b.createdAt, b.reference);
@@ -49,10 +48,11 @@ std::vector<Transfer> Transfers::page(const Transfer* behind, int length) const 
 }
 
 int Transfers::count() const {
-    return int(*database_.value<qint64>("SELECT (SELECT COUNT(*) FROM mirror_transfers) + "
-                                        "(SELECT COUNT(*) FROM local_transfers WHERE " +
-                                            own + ")",
-                                        readRegistrationId(database_)));
+    return int(
+        *database_.value<qint64>("SELECT (SELECT COUNT(*) FROM mirror_transfers) + "
+                                 "(SELECT COUNT(*) FROM local_transfers WHERE " +
+                                     own + ")",
+                                 readRegistrationId(database_)));
 }
 
 std::optional<Transfer> Transfers::find(const QString& id) const {
@@ -185,12 +185,12 @@ std::optional<Refusal> Transfers::receive(const QString& id, const std::vector<T
     if (!isLast && arrival.goods.empty()) return Refusal{u"Ирсэн бараа бичнэ үү."_s, {}};
     transfer->status = isLast || isWhole ? TransferStatus::received : TransferStatus::partiallyReceived;
     transfer->receivedAt = arrival.at;
-    Step step{.path = u"/receive"_s,
-              .body = {{"lines", std::move(changes)},
-                       {"complete", transfer->status == TransferStatus::received}},
-              .storageId = transfer->toStorageId,
-              .reason = u"Шилжүүлэг орсон"_s,
-              .moves = arrival.goods};
+    Step step{
+        .path = u"/receive"_s,
+        .body = {{"lines", std::move(changes)}, {"complete", transfer->status == TransferStatus::received}},
+        .storageId = transfer->toStorageId,
+        .reason = u"Шилжүүлэг орсон"_s,
+        .moves = arrival.goods};
     transfer->arrivals.push_back(std::move(arrival));
     carryOut(*transfer, std::move(step));
     return {};

@@ -136,10 +136,8 @@ TEST_F(InventoryModuleTest, SuppliersKeepWhatTheTillDoesNotShow) {
     EXPECT_EQ(row.taxId, u"123"_s);
     EXPECT_EQ(row.phone, u"7000"_s);
     EXPECT_EQ(row.version, 2);
-    EXPECT_EQ(host.answer(SuppliersQuery{})->at(0), (Supplier{.id = u"apu"_s,
-                                                              .name = u"АПУ"_s,
-                                                              .phone = u"7000"_s,
-                                                              .active = false}));
+    EXPECT_EQ(host.answer(SuppliersQuery{})->at(0),
+              (Supplier{.id = u"apu"_s, .name = u"АПУ"_s, .phone = u"7000"_s, .active = false}));
     Supplier nameless{.name = u" "_s};
     EXPECT_EQ(inventory.places().save(nameless), (Refusal{u"Нэр оруулна уу."_s, u"supplier-name"_s}));
 }

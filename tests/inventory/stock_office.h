@@ -10,7 +10,8 @@
 
 namespace zeq {
 
-/// The inventory with what it stands on, Болд signed in and the clock at half past eleven in the evening, UTC.
+/// The inventory with what it stands on, Болд signed in and the clock at half past eleven in the evening,
+/// UTC.
 struct StockOffice : Office {
     ManualClock clock{*parseIso(u"2026-05-01T23:30:00Z"_s)};
     CatalogModule catalog{database, clientOf(u"catalog")};
@@ -36,9 +37,9 @@ struct StockOffice : Office {
     /// Milk by the piece, rice by weight, a haircut; the storage "room" of the branch "east" and "shop" of
     /// "west".
     void fill() {
-        for (const auto& [id, name, unit, kind] :
-             {std::tuple(u"milk"_s, u"Сүү"_s, u"pcs"_s, u"good"_s), {u"rice"_s, u"Будаа"_s, u"kg"_s, u"good"_s},
-              {u"haircut"_s, u"Үс засах"_s, u"pcs"_s, u"service"_s}}) {
+        for (const auto& [id, name, unit, kind] : {std::tuple(u"milk"_s, u"Сүү"_s, u"pcs"_s, u"good"_s),
+                                                   {u"rice"_s, u"Будаа"_s, u"kg"_s, u"good"_s},
+                                                   {u"haircut"_s, u"Үс засах"_s, u"pcs"_s, u"service"_s}}) {
             MirrorProductRow row = productRow(id, name);
             row.unit = unit;
             row.kind = kind;

@@ -27,8 +27,9 @@ class TransfersTest : public testing::Test {
     }
     QString textOf(const std::optional<Refusal>& refusal) { return refusal ? refusal->text : QString(); }
     std::optional<Refusal> receive(qint64 milk, qint64 rice, bool isLast, const QString& note = {}) {
-        return transfers.receive(
-            newest().id, {{u"milk"_s, Thousandths(milk), note}, {u"rice"_s, Thousandths(rice), note}}, isLast);
+        return transfers.receive(newest().id,
+                                 {{u"milk"_s, Thousandths(milk), note}, {u"rice"_s, Thousandths(rice), note}},
+                                 isLast);
     }
 };
 
@@ -157,8 +158,9 @@ TEST_F(TransfersTest, ATransferThatTheServerDoesNotKnowMovesItsStockFromHere) {
         .fromStorageId = u"room"_s,
         .toStorageId = u"shop"_s,
         .status = u"dispatched"_s,
-        .document = u"{\"lines\":[{\"item_id\":\"milk\",\"requested\":3000,\"dispatched\":3000,\"received\":0,"
-                    "\"discrepancy_note\":\"\"}],\"arrivals\":[]}"_s});
+        .document =
+            u"{\"lines\":[{\"item_id\":\"milk\",\"requested\":3000,\"dispatched\":3000,\"received\":0,"
+            "\"discrepancy_note\":\"\"}],\"arrivals\":[]}"_s});
     ASSERT_EQ(transfers.receive(u"old"_s, {{u"milk"_s, Thousandths(1000), {}}}, false), std::nullopt);
     ASSERT_EQ(transfers.cancel(u"old"_s, u"Болих"_s), std::nullopt);
     const auto queued = office.queued();
