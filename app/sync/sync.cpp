@@ -17,8 +17,8 @@ QString businessOf(const AuthState& state) {
 
 Sync::Sync(Database& database, TillAccess& access, DeviceSettings& settings, Host& host)
     : database_(database),
-      pull_(database, access.api(), settings, host),
-      push_(database, access.api(), access.queuedSecrets()),
+      pull_(database, access.api(), settings, host, talks_),
+      push_(database, access.api(), access.queuedSecrets(), talks_),
       summary_(database, readSyncStatus),
       business_([&access] { return businessOf(*access.signIn().state()); }, access.signIn().state()),
       businessWatch_(business_.watch([this] { followRegistration(); })),

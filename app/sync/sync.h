@@ -33,6 +33,7 @@ class Sync {
     void pushFromTimeToTime();
 
     Database& database_;
+    Turns talks_;
     SyncPull pull_;
     SyncPush push_;
     Live<SyncStatusSummary> summary_;

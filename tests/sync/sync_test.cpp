@@ -56,11 +56,14 @@ struct Cycle : testing::Test {
         *verdict = co_await std::move(task);
     }
     void pass(std::chrono::seconds time) {
-        for (; time > 0s; time -= 1s) {
-            clock.advance(1s);
-            // Pages are read on another thread, which knows nothing of this clock.
-            while (sync.pull().status()->isRunning)
+        // Pages are read on another thread, which knows nothing of this clock.
+        const auto finish = [&] {
+            while (sync.pull().status()->isRunning || sync.push().status()->isRunning)
                 clock.advance(0ms);
+        };
+        for (finish(); time > 0s; time -= 1s) {
+            clock.advance(1s);
+            finish();
         }
     }
 };
