@@ -10,6 +10,7 @@
 #include "app/kit/icon_button.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/label.h"
+#include "app/kit/scans.h"
 #include "app/kit/stage.h"
 #include "app/kit/tables/list_toolbar.h"
 
@@ -79,10 +80,12 @@ RecordListPage::RecordListPage(RecordList list, QWidget* parent)
     if (!list_.scanLabel.isEmpty()) search_->showScanButton(list_.scanLabel);
     auto* toolbar = new ListToolbar({.search = search_, .actions = actions});
     toolbar->whenArrowDown([this] { table_->focusFirstRow(); });
-    connect(search_, &KitTextField::submitted, this, [this] { table_->focusFirstRow(); });
-    connect(search_, &KitTextField::textEdited, this, [this] {
-        storeListQuery(this, list_.name, search_->text());
-        search();
+    connect(search_, &KitTextField::submitted, this, [this] { openMatch(); });
+    connect(search_, &KitTextField::textEdited, this, [this](const QString& text) { find(text); });
+    takeCodes(this, [this](const QString& code) {
+        find(code);
+        search_->setFocus(Qt::OtherFocusReason);
+        search_->input()->selectAll();
     });
     bindKey(this, Qt::CTRL | Qt::Key_F, [this] { search_->setFocus(Qt::ShortcutFocusReason); });
 
@@ -233,6 +236,27 @@ QString RecordListPage::noMatchText() const {
     QString text;
     if (list_.noMatchText && search_->text().trimmed().isEmpty()) text = list_.noMatchText(*filters_);
     return text.isEmpty() ? u"Хайлтад тохирох бүртгэл олдсонгүй."_s : text;
+}
+
+void RecordListPage::find(const QString& text) {
+    search_->setText(text);
+    storeListQuery(this, list_.name, text);
+    search();
+}
+
+void RecordListPage::openMatch() {
+    const RowList& shown = table_->shownRows();
+    if (shown.size() != 1) {
+        table_->focusFirstRow();
+        return;
+    }
+    const void* match = shown[0];
+    action_.run([this, match] { return openListRowPanel(match); }, list_.name);
+}
+
+// What is typed over the list is searched for.
+void RecordListPage::keyPressEvent(QKeyEvent* event) {
+    if (!search_->typeOn(*event)) QWidget::keyPressEvent(event);
 }
 
 void RecordListPage::showResult() {

@@ -113,6 +113,7 @@ class RecordListPage : public QWidget {
   protected:
     void showEvent(QShowEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
 
   private:
     ListPageParts makeSide();
@@ -124,6 +125,9 @@ class RecordListPage : public QWidget {
     void showPlace(bool isEmpty, const QString& error);
     void takeGrown();
     QString noMatchText() const;
+    void find(const QString& text);
+    /// Enter in the search.
+    void openMatch();
     void showResult();
     void showSelected();
     /// In the shown rows; -1: none.

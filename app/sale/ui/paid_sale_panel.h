@@ -18,8 +18,8 @@ struct PaidSale {
 };
 PaidSale paidSaleOf(const Host& host, const LocalReceipt& receipt);
 
-/// The paid sale with its receipt and how that prints. It has the keyboard: a scanned code goes to `done`,
-/// Enter alone gives an empty one.
+/// The paid sale with its receipt and how that prints. A scanned code goes to `done`, Enter gives an empty
+/// one.
 class PaidSalePanel : public QWidget {
     Q_OBJECT
   public:
@@ -29,7 +29,6 @@ class PaidSalePanel : public QWidget {
   protected:
     void showEvent(QShowEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
-    void keyPressEvent(QKeyEvent* event) override;
 
   private:
     QWidget* makeHead(const PaidSale& sale);
@@ -41,9 +40,6 @@ class PaidSalePanel : public QWidget {
     QBoxLayout* halves_;
     RowTile* printing_;
     KitIconButton* again_;
-    /// What a scanner has typed so far.
-    QString code_;
-    std::optional<Instant> lastKey_;
     Instant shownAt_;
     Refresh refresh_;
 };

@@ -90,9 +90,8 @@ void SellSearch::focusField() {
     if (!unknownCode_.isEmpty()) field_->input()->selectAll();
 }
 
-void SellSearch::type(const QString& text) {
-    focusField();
-    field_->input()->insert(text);
+bool SellSearch::typeOn(const QKeyEvent& event) {
+    return field_->typeOn(event);
 }
 
 int SellSearch::take() {
