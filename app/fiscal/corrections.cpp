@@ -106,7 +106,7 @@ Task<> Corrections::finish(CorrectReceiptCommand command, Pending<Outcome> answe
 Task<Corrections::Outcome> Corrections::correct(const CorrectReceiptCommand& command) {
     const LocalReceipt& sale = command.sale;
     const bool isLate = command.kind == CorrectionKind::lateFiling;
-    const std::vector<FiscalFiling> filings = filings_.all();
+    const std::vector<FiscalFiling> filings = filings_.ofSale(sale.id);
     const CorrectionFacts facts{tillFilesReceipts(host_), filings, now()};
     const auto blocked = isLate ? lateFilingBlockReason(facts, sale) : correctionBlockReason(facts, sale.id);
     if (blocked) co_return Refusal{*blocked};

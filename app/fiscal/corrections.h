@@ -17,6 +17,7 @@ int monthsBetween(Instant from, Instant to);
 
 struct CorrectionFacts {
     bool tillFiles = false;
+    /// Of the sale.
     const std::vector<FiscalFiling>& filings;
     Instant now;
 };

@@ -41,8 +41,8 @@ QString Filings::begin(const NewFiling& filing, Instant now) {
         const qint64 last = database_
                                 .value<qint64>(
                                     "SELECT MAX(CAST(bill_id_suffix AS INTEGER)) FROM fiscal_filings "
-                                    "WHERE registration = ? AND substr(day, 1, 10) = ?",
-                                    registration, day)
+                                    "WHERE registration = ? AND day >= ? AND day < ?",
+                                    registration, day, dayText(businessDay(now).addDays(1)))
                                 .value_or(0);
         FiscalFilingRow row;
         row.saleId = filing.key;
@@ -103,10 +103,24 @@ void Filings::markChecked(const QString& key, const QString& note, Instant now) 
     settle(key, FilingState::checked, note, now);
 }
 
-std::vector<FiscalFiling> Filings::all() const {
+std::vector<FiscalFiling> Filings::ofSale(const QString& saleId) const {
+    return filingsOf(
+        database_.all<FiscalFilingRow>("WHERE (sale_id = ?1 OR origin_sale_id = ?1) AND +registration = ?2 "
+                                       "ORDER BY created_at DESC, rowid DESC",
+                                       saleId, readRegistrationId(database_)));
+}
+
+std::vector<FiscalFiling> Filings::unanswered() const {
+    auto open = filingsOf(database_.all<FiscalFilingRow>(
+        "WHERE registration = ? AND state IN ('sending', 'unknown') ORDER BY created_at DESC, rowid DESC",
+        readRegistrationId(database_)));
+    std::erase_if(open, [](const FiscalFiling& filing) { return filing.state == FilingState::sending; });
+    return open;
+}
+
+std::vector<FiscalFiling> Filings::filingsOf(std::vector<FiscalFilingRow> rows) const {
     std::vector<FiscalFiling> filings;
-    for (auto& row : database_.all<FiscalFilingRow>(
-             "WHERE registration = ? ORDER BY created_at DESC, rowid DESC", readRegistrationId(database_))) {
+    for (FiscalFilingRow& row : rows) {
         const auto state = fromWire<FilingState>(row.state);
         if (!state) throw Failure(FailureKind::database, u"read a filing"_s, u"no state: "_s + row.state);
         const bool wasCut = *state == FilingState::sending && !sending_.contains(row.saleId);
@@ -129,13 +143,8 @@ const FiscalFiling* saleFilingsLatest(const QString& saleId, const std::vector<F
     return first;
 }
 
-std::vector<const FiscalFiling*> unansweredSaleFilings(const std::vector<FiscalFiling>& filings) {
-    std::vector<const FiscalFiling*> unanswered;
-    for (const FiscalFiling& filing : filings) {
-        if (filing.kind == FilingKind::sale && filing.state == FilingState::unknown)
-            unanswered.push_back(&filing);
-    }
-    return unanswered;
+int unansweredSales(const std::vector<FiscalFiling>& unanswered) {
+    return int(std::ranges::count(unanswered, FilingKind::sale, &FiscalFiling::kind));
 }
 
 FiscalFilingSummary fiscalFilingSummary(const QString& saleId, const std::vector<FiscalFiling>& filings) {

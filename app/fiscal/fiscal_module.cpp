@@ -3,6 +3,7 @@
 #include "app/admin/branch.h"
 #include "app/checkout/checkout_texts.h"
 #include "app/core/text.h"
+#include "app/fiscal/filing_checks.h"
 #include "app/sync/sync_messages.h"
 
 namespace zeq {
@@ -17,9 +18,9 @@ FiscalModule::FiscalModule(Database& database, Host& host, ModuleApiClient api, 
       filer_(host, service_, filings_),
       corrections_(database, host, filer_, filings_),
       settings_(database, loadFiscalTerminalSettings),
-      codes_(database, readCatalogFiscalCodes),
       classifications_(database, readClassificationRows),
-      allFilings_(database, [this](Database&) { return filings_.all(); }),
+      unanswered_(database, [this](Database&) { return filings_.unanswered(); }),
+      filingChanges_(database, tableSet("fiscal_filings")),
       reference_(api_),
       status_(
           service_,
@@ -45,10 +46,13 @@ TillModule FiscalModule::module() {
             filings_.markChecked(change.key, u"checked by a person"_s, now());
         }),
         answers<FiscalTerminalSettingsQuery>([this](auto&) -> auto& { return settings_; }),
-        answers<CatalogFiscalCodesQuery>([this](auto&) -> auto& { return codes_; }),
+        answers<CatalogFiscalCodesQuery>(
+            [this](auto& query) { return readCatalogFiscalCodes(database_, query.productIds); }),
         answers<MerchantSettingsQuery>([this](auto& query) { return merchantOf(query.branchId); }),
         answers<ClassificationRowsQuery>([this](auto&) -> auto& { return classifications_; }),
-        answers<FiscalFilingsQuery>([this](auto&) -> auto& { return allFilings_; }),
+        answers<FilingsOfSaleQuery>([this](auto& query) { return filings_.ofSale(query.saleId); }),
+        answers<UnansweredFilingsQuery>([this](auto&) -> auto& { return unanswered_; }),
+        answers<FilingChangesQuery>([this](auto&) -> auto& { return filingChanges_; }),
         answers<CurrentMerchantSettingsQuery>([this](auto&) { return currentMerchant(); }),
         answers<LastFiledSaleQuery>([this](auto&) -> auto& { return lastSale_; }),
         answers<LastFiledReturnQuery>([this](auto&) -> auto& { return lastReturn_; }),
@@ -72,8 +76,8 @@ std::optional<MerchantFiscalSettings> FiscalModule::currentMerchant() const {
 Task<FiscalModule::Filed> FiscalModule::fileSale(FileSaleCommand command) {
     const SaleToFile sale = std::move(command.sale);
     // The sale may be the one that stands there already: somebody has to look first.
-    if (const auto unanswered = unansweredSaleFilings(*allFilings_); !unanswered.empty())
-        co_return Refusal{unansweredReceiptsText(int(unanswered.size()))};
+    if (const int unanswered = unansweredFilingsCount(host_))
+        co_return Refusal{unansweredReceiptsText(unanswered)};
     FilingRequest request{.key = sale.saleId,
                           .branchId = sale.branchId,
                           .lines = sale.lines,

@@ -21,7 +21,7 @@ void noteStockMovements(Database& database, std::vector<StockMovement>& movement
                         const QString& operationId);
 void recordSaleStock(Database& database, const RecordSaleStockChange& sale);
 
-/// This business's movements, newest first.
-std::vector<StockMovement> readStockMovements(Database& database);
+/// This business's movements.
+std::vector<StockMovement> readStockMovements(Database& database, const StockMovementsQuery& portion);
 
 }  // namespace zeq

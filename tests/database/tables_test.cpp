@@ -34,7 +34,7 @@ TEST(Tables, CreateStatementsStandAsTheyAlwaysWere) {
     for (const Table* table : allTables())
         schema += table->createStatement() + '\n';
     EXPECT_EQ(schema, expectedSchema());
-    EXPECT_EQ(allTables().size(), 57u);
+    EXPECT_EQ(allTables().size(), 58u);
 }
 
 /// Writes something into each member, or empties the optional ones.
@@ -106,7 +106,7 @@ TEST(Tables, RowsComeBackAsTheyWentInFullAndEmpty) {
              MirrorBookingResourceRow, MirrorBranchHoursRow, MirrorAppointmentRow,
              MirrorAppointmentServiceRow, MirrorItemPauseRow, MirrorOrderNumberRow, LocalCounterNumberingRow,
              MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow, LocalDrawerDayRow,
-             LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow>(database);
+             LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow, LocalSaleLineRow>(database);
 }
 
 TEST(Mirrors, EveryMirrorTableHasItsEntityType) {

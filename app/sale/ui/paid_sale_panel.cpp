@@ -66,7 +66,7 @@ PaidSalePanel::PaidSalePanel(const PaidSale& sale, const PaperRoll& roll,
       printing_(new RowTile(u"sale-print-status"_s, rowStyles::list, {})),
       again_(new KitIconButton(u"sale-print-again"_s, KitIconName::print, u"Дахин хэвлэх"_s,
                                KitIconButtonStyle::tonal, 48)),
-      refresh_([this] { showPrinting(); }) {
+      refresh_(this, [this] { showPrinting(); }) {
     for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter})
         bindKey(this, key, [this] { submit(); });
     takeCodes(this, done_);
