@@ -15,7 +15,7 @@ CatalogStates::CatalogStates(Database& database)
       activeDiscounts(
           database, [](Database& from) { return readActiveDiscounts(from, today()); },
           [](Database&, Instant readAt) { return startOfDay(businessDay(readAt).addDays(1)); }),
-      snapshot(database, readCatalogSnapshot),
+      snapshot(database, [](Database& from) { return readCatalogSnapshot(from); }),
       taxCategories(database, readTaxCategories, nextTaxChange),
       taxPriceMode(database, readTaxPriceMode, nextTaxChange) {}
 
