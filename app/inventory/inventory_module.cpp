@@ -7,6 +7,7 @@
 #include "app/inventory/entry_lines.h"
 #include "app/inventory/stock_journal.h"
 #include "app/server/staff_access.h"
+#include "app/server/staff_records.h"
 
 namespace zeq {
 
@@ -25,7 +26,14 @@ InventoryModule::InventoryModule(Database& database, const Host& host, const Mod
           [this](Database& from) { return readSuppliers(from, host_.answer(SupplierProductsRequest{})); }),
       allLevels_(database, [this](Database&) { return levels_.all(); }),
       stockChanges_(database, tableSet("local_stock_movements") | tableSet("mirror_stock_levels") |
-                                  tableSet("stock_level_answers")) {}
+                                  tableSet("stock_level_answers")),
+      transferChanges_(database, tableSet("mirror_transfers") | tableSet("local_transfers")),
+      receiptChanges_(database, tableSet("mirror_goods_receipts") | tableSet("local_goods_receipts")) {}
+
+QString InventoryModule::staffName(const QString& staffId) const {
+    const auto staff = staffRowById(database_, staffId);
+    return staff ? staff->displayName : QString();
+}
 
 StockActor InventoryModule::actor() const {
     const auto& staff = *host_.answer(SignedInStaffQuery{});

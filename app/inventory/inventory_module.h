@@ -29,6 +29,15 @@ class InventoryModule {
     Places& places() { return places_; }
     Transfers& transfers() { return transfers_; }
     const GoodsReceipts& receipts() const { return receipts_; }
+    /// Tell that the lists behind them have to be asked again.
+    const TableChanges& transferChanges() const { return transferChanges_; }
+    const TableChanges& receiptChanges() const { return receiptChanges_; }
+
+    std::vector<StockHistoryEntry> history(const StockHistoryWanted& wanted) const {
+        return readStockHistory(database_, wanted);
+    }
+    /// Empty: nobody is known by this id.
+    QString staffName(const QString& staffId) const;
 
     /// Another cause than a sale or a receipt: a recount, a correction. An empty note: none.
     void addStockMovement(const QString& itemId, const QString& storageId, Thousandths delta,
@@ -53,6 +62,8 @@ class InventoryModule {
     Live<std::vector<Supplier>> suppliers_;
     Live<std::vector<StockLevel>> allLevels_;
     TableChanges stockChanges_;
+    TableChanges transferChanges_;
+    TableChanges receiptChanges_;
 };
 
 }  // namespace zeq

@@ -53,6 +53,8 @@ struct StockMovementsQuery : HostQuery<std::vector<StockMovement>> {
     QString itemId;
     int first = 0;
     int length = 40;
+    /// Empty: in all storages.
+    QString storageId = {};
 };
 /// Tells that stock may have moved, here or elsewhere.
 struct StockChangesQuery : HostQuery<const TableChanges&> {};

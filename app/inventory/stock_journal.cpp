@@ -87,16 +87,9 @@ void recordSaleStock(Database& database, const RecordSaleStockChange& sale) {
     if (!movements.empty()) writeStockMovements(database, movements, {}, sale.saleId);
 }
 
-std::vector<StockMovement> readStockMovements(Database& database, const StockMovementsQuery& portion) {
-    const QString registration = readRegistrationId(database);
-    const QByteArray page = " ORDER BY occurred_at DESC, rowid DESC LIMIT ? OFFSET ?";
-    // The plus leaves the choice to the item's index.
-    const auto rows = portion.itemId.isEmpty()
-                          ? database.all<LocalStockMovementRow>("WHERE registration = ?" + page, registration,
-                                                                portion.length, portion.first)
-                          : database.all<LocalStockMovementRow>(
-                                "WHERE item_id = ? AND +registration = ?" + page, portion.itemId,
-                                registration, portion.length, portion.first);
+namespace {
+
+std::vector<StockMovement> movementsFrom(const std::vector<LocalStockMovementRow>& rows) {
     std::vector<StockMovement> movements;
     for (const LocalStockMovementRow& row : rows) {
         const auto source = fromWire<MovementSource>(row.source);
@@ -106,6 +99,46 @@ std::vector<StockMovement> readStockMovements(Database& database, const StockMov
                              row.occurredAt, row.recordedAt, row.actorLabel});
     }
     return movements;
+}
+
+// The plus signs leave the choice to the item's index.
+const QByteArray ofItem = "item_id = ? AND +registration = ? AND (? = '' OR +storage_id = ?)";
+const QByteArray newestFirst = " ORDER BY occurred_at DESC, rowid DESC";
+
+}  // namespace
+
+std::vector<StockMovement> readStockMovements(Database& database, const StockMovementsQuery& portion) {
+    const QString registration = readRegistrationId(database);
+    const QByteArray page = newestFirst + " LIMIT ? OFFSET ?";
+    return movementsFrom(
+        portion.itemId.isEmpty()
+            ? database.all<LocalStockMovementRow>("WHERE registration = ?" + page, registration,
+                                                  portion.length, portion.first)
+            : database.all<LocalStockMovementRow>("WHERE " + ofItem + page, portion.itemId, registration,
+                                                  portion.storageId, portion.storageId, portion.length,
+                                                  portion.first));
+}
+
+std::vector<StockHistoryEntry> readStockHistory(Database& database, const StockHistoryWanted& wanted) {
+    const QString registration = readRegistrationId(database);
+    const Instant from = startOfDay(wanted.firstDay), end = startOfDay(wanted.lastDay.addDays(1));
+    const qint64 since =
+        database
+            .value<qint64>(
+                "SELECT SUM(delta) FROM local_stock_movements WHERE " + ofItem + " AND occurred_at >= ?",
+                wanted.itemId, registration, wanted.storageId, wanted.storageId, end)
+            .value_or(0);
+    const auto rows = database.all<LocalStockMovementRow>(
+        "WHERE " + ofItem + " AND occurred_at >= ? AND occurred_at < ?" + newestFirst, wanted.itemId,
+        registration, wanted.storageId, wanted.storageId, from, end);
+    Thousandths after = wanted.current - Thousandths(since);
+    std::vector<StockHistoryEntry> history;
+    for (StockMovement& movement : movementsFrom(rows)) {
+        const Thousandths delta = movement.delta;
+        history.push_back({std::move(movement), after});
+        after -= delta;
+    }
+    return history;
 }
 
 }  // namespace zeq

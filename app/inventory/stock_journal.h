@@ -21,6 +21,23 @@ void noteStockMovements(Database& database, std::vector<StockMovement>& movement
                         const QString& operationId);
 void recordSaleStock(Database& database, const RecordSaleStockChange& sale);
 
+/// A movement, and what the storage held after it.
+struct StockHistoryEntry {
+    StockMovement movement;
+    Thousandths after;
+    bool operator==(const StockHistoryEntry&) const = default;
+};
+struct StockHistoryWanted {
+    QString itemId;
+    QString storageId;
+    /// What it holds now.
+    Thousandths current;
+    QDate firstDay;
+    QDate lastDay;
+};
+/// Newest first. The balances go back from what the storage holds now.
+std::vector<StockHistoryEntry> readStockHistory(Database& database, const StockHistoryWanted& wanted);
+
 /// This business's movements.
 std::vector<StockMovement> readStockMovements(Database& database, const StockMovementsQuery& portion);
 

@@ -200,7 +200,8 @@ void DocumentLines::point(int line) {
     DocumentLineRow* row = rows_->at(ids_.at(size_t(line)));
     row->flash();
     // The new row has its place only after the layout.
-    QMetaObject::invokeMethod(row, [row] { revealInScrollArea(row, row->box()); }, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(
+        row, [row] { revealInScrollArea(row, row->box()); }, Qt::QueuedConnection);
 }
 
 void DocumentLines::focusField(int line, const QString& column) {

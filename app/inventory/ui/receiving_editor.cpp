@@ -7,8 +7,9 @@
 #include "app/inventory/ui/supplier_editor.h"
 #include "app/kit/cards/empty_state.h"
 #include "app/kit/cards/message_banner.h"
-#include "app/kit/fields/select_field.h"
 #include "app/kit/choices/chip_list.h"
+#include "app/kit/fields/select_field.h"
+#include "app/kit/kit_dialog.h"
 #include "app/kit/notices.h"
 #include "app/kit/panel_window.h"
 #include "app/kit/pickers/date_fields.h"
@@ -160,10 +161,9 @@ QWidget* ReceivingEditor::makeScanRow() {
 void ReceivingEditor::makeLines() {
     empty_ = new KitEmptyState(u"receive-empty"_s,
                                {.title = u"Бараа уншуулна уу"_s, .icon = KitIconName::barcode});
-    lines_ = new DocumentLines(u"receive-line"_s,
-                               {{u"qty"_s, u"Тоо"_s, DocumentColumn::quantity, 136},
-                                {u"cost"_s, u"Нэгж өртөг"_s, DocumentColumn::cost, 152},
-                                {u"amount"_s, u"Дүн"_s, DocumentColumn::figure, 120}});
+    lines_ = new DocumentLines(u"receive-line"_s, {{u"qty"_s, u"Тоо"_s, DocumentColumn::quantity, 136},
+                                                   {u"cost"_s, u"Нэгж өртөг"_s, DocumentColumn::cost, 152},
+                                                   {u"amount"_s, u"Дүн"_s, DocumentColumn::figure, 120}});
     lines_->whenTyped([this](int line, const QString& column, const QString& text) {
         EntryLine& typed = delivery_.lines[size_t(line)];
         (column == u"qty" ? typed.quantity : typed.cost) = text;
@@ -206,7 +206,8 @@ void ReceivingEditor::openPaper(bool isOpen) {
 
 void ReceivingEditor::submitPaper() {
     const QString number = paper_->text().trimmed();
-    if (!delivery_.addPaper(number)) return showNotice(this, u"Падааны дугаар урт байна"_s, {.isError = true});
+    if (!delivery_.addPaper(number))
+        return showNotice(this, u"Падааны дугаар урт байна"_s, {.isError = true});
     openPaper(!number.isEmpty() && delivery_.hasRoomForPaper());
 }
 
@@ -221,7 +222,8 @@ void ReceivingEditor::leavePaper() {
 }
 
 void ReceivingEditor::backToScan() {
-    QMetaObject::invokeMethod(scan_, [this] { scan_->setFocus(Qt::OtherFocusReason); }, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(
+        scan_, [this] { scan_->input()->setFocus(Qt::OtherFocusReason); }, Qt::QueuedConnection);
 }
 
 void ReceivingEditor::save() {
@@ -326,7 +328,9 @@ void ReceivingEditor::refreshLines() {
     std::vector<DocumentLine> lines;
     for (const EntryLine& line : delivery_.lines) {
         const auto amount = line.amount();
-        lines.push_back({line.product.id, line.product.name, line.product.barcodes.value(0),
+        lines.push_back({line.product.id,
+                         line.product.name,
+                         line.product.barcodes.value(0),
                          {{line.quantity, line.quantityError, labelOf(line.product.unit)},
                           {line.cost, line.costError, u"₮"_s},
                           {amount ? formatMoney(*amount) : u"—"_s}}});
@@ -335,10 +339,9 @@ void ReceivingEditor::refreshLines() {
     setShown(lines_, !lines.empty());
     setShown(empty_, lines.empty());
     const auto total = totalOf(delivery_.lines);
-    footer_->setRows({{.label = u"Бараа"_s, .value = QString::number(lines.size()), .key = u"receive-count"_s},
-                      {.label = u"Нийт дүн"_s,
-                       .value = total ? formatMoney(*total) : u"—"_s,
-                       .key = u"receive-total"_s}});
+    footer_->setRows(
+        {{.label = u"Бараа"_s, .value = QString::number(lines.size()), .key = u"receive-count"_s},
+         {.label = u"Нийт дүн"_s, .value = total ? formatMoney(*total) : u"—"_s, .key = u"receive-total"_s}});
 }
 
 }  // namespace
@@ -352,11 +355,12 @@ Task<> receiveDelivery(const QWidget* from, const StockDesk& desk) {
                              .width = 1100,
                              .bodyScrollsItself = true,
                              .closesByTap = false};
-    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build = [&](const Answer<Done>& answer) {
-        auto* editor = new ReceivingEditor(desk, [answer] { answer.dismiss(); });
-        return KitPanelWindow::Content{
-            .body = editor, .footer = editor->footer(), .close = [editor] { editor->askToLeave(); }};
-    };
+    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build =
+        [&](const Answer<Done>& answer) {
+            auto* editor = new ReceivingEditor(desk, [answer] { answer.dismiss(); });
+            return KitPanelWindow::Content{
+                .body = editor, .footer = editor->footer(), .close = [editor] { editor->askToLeave(); }};
+        };
     co_await showPanelWindow<Done>(from, window, build);
 }
 
