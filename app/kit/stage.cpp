@@ -73,6 +73,7 @@ void Stage::setFixedScale(std::optional<double> scale) {
 }
 
 void Stage::setContent(QWidget* content) {
+    if (layer_) layer_->notices().set({});
     delete content_;
     content_ = content;
     content_->setParent(this);

@@ -29,7 +29,7 @@ class Stage : public QWidget, public Backdrop {
     void setTextScale(double scale);
     /// A preview draws at its own scale, whatever its size is.
     void setFixedScale(std::optional<double> scale);
-    /// Fills the stage; it is resized with it. The stage owns it.
+    /// Fills the stage; it is resized with it. The stage owns it. Notices of what stood there before go.
     void setContent(QWidget* content);
     QWidget* content() const { return content_; }
 

@@ -55,7 +55,7 @@ TEST_F(InventoryModuleTest, StoragesOfTheTillsBranchComeFirstAlsoAfterTheBranchC
 }
 
 TEST_F(InventoryModuleTest, ANewBranchSellsFromAStorageOfItsOwn) {
-    BranchWriter branches(database, host, office.clientOf(u"branches"), office.clientOf(u"policies"));
+    BranchWriter branches(database, host, office.client(), office.client());
     const Branch branch =
         branches.save({.name = u"Шинэ"_s, .timezone = u"Asia/Ulaanbaatar"_s, .address = u"1-р хороо"_s});
     const auto& storage = host.answer(StoragesQuery{})->at(0);

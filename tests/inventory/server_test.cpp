@@ -93,7 +93,7 @@ TEST(OfficeWork, ARefusalBringsBackTheProductWithItsCodes) {
     const QTemporaryDir folder;
     OfficeTill till(folder.path(), server.url());
     const QStringList before = till.seen();
-    Product product = till.catalog.states().products->all().back();
+    Product product = *till.catalog.states().products->begin();
     product.name = u"Өөр нэр"_s;
     product.barcodes = {u"5001"_s, u"5002"_s};
     till.catalog.products().save(product);

@@ -14,9 +14,9 @@ namespace zeq {
 /// UTC.
 struct StockOffice : Office {
     ManualClock clock{*parseIso(u"2026-05-01T23:30:00Z"_s)};
-    CatalogModule catalog{database, clientOf(u"catalog")};
+    CatalogModule catalog{database, client()};
     AdminModule admin{database};
-    InventoryModule inventory{database, host, clientOf(u"stock")};
+    InventoryModule inventory{database, host, client()};
     Observable<std::optional<StaffAccess>> staff{
         StaffAccess{.staffId = u"bold"_s, .displayName = u"Болд"_s, .roles = {u"owner"_s}}};
 
@@ -30,7 +30,7 @@ struct StockOffice : Office {
                                         answers<CurrentActorQuery>([](auto&) {
                                             return CurrentActor{ActorKind::device, u"Болд"_s};
                                         })}});
-        host.start(tillModules(std::move(modules)));
+        host.start(std::move(modules));
         database.put(MirrorTaxCategoryRow{u"vat"_s, u"VAT"_s});
     }
 

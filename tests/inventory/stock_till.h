@@ -18,7 +18,7 @@ struct StockTill : JoinedTill {
         std::vector<TillModule> modules{access.module(), sync.module(), inventory.module()};
         for (auto more : {catalog.modules(), admin.modules()})
             std::move(more.begin(), more.end(), std::back_inserter(modules));
-        host.start(tillModules(std::move(modules)));
+        host.start(std::move(modules));
         if (count("mirror_products") == 0) join(u"ZEQ-101"_s);
         until([&] { return sync.summary()->caughtUpAt.has_value(); });
         access.staff().signIn(*staffRowById(database, sampleId(u"staff-owner"_s)), AccessSource::pin);

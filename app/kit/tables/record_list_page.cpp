@@ -231,13 +231,6 @@ void RecordListPage::search() {
     table_->setRows(rows_.kept([&](const void*) { return searched_[place++].contains(wanted); }));
 }
 
-QString RecordListPage::noMatchText() const {
-    if (grown_ && !grown_->isComplete()) return u"Хайж байна…"_s;
-    QString text;
-    if (list_.noMatchText && search_->text().trimmed().isEmpty()) text = list_.noMatchText(*filters_);
-    return text.isEmpty() ? u"Хайлтад тохирох бүртгэл олдсонгүй."_s : text;
-}
-
 void RecordListPage::find(const QString& text) {
     search_->setText(text);
     storeListQuery(this, list_.name, text);
@@ -246,17 +239,22 @@ void RecordListPage::find(const QString& text) {
 
 void RecordListPage::openMatch() {
     const RowList& shown = table_->shownRows();
-    if (shown.size() != 1) {
+    if (shown.size() == 1)
+        press(list_.rowKey(shown[0]));
+    else
         table_->focusFirstRow();
-        return;
-    }
-    const void* match = shown[0];
-    action_.run([this, match] { return openListRowPanel(match); }, list_.name);
 }
 
 // What is typed over the list is searched for.
 void RecordListPage::keyPressEvent(QKeyEvent* event) {
     if (!search_->typeOn(*event)) QWidget::keyPressEvent(event);
+}
+
+QString RecordListPage::noMatchText() const {
+    if (grown_ && !grown_->isComplete()) return u"Хайж байна…"_s;
+    QString text;
+    if (list_.noMatchText && search_->text().trimmed().isEmpty()) text = list_.noMatchText(*filters_);
+    return text.isEmpty() ? u"Хайлтад тохирох бүртгэл олдсонгүй."_s : text;
 }
 
 void RecordListPage::showResult() {

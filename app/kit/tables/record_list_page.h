@@ -119,15 +119,15 @@ class RecordListPage : public QWidget {
     ListPageParts makeSide();
     Task<> prepareSearch();
     void search();
+    void find(const QString& text);
+    /// Enter in the search.
+    void openMatch();
     /// Those that the search finds.
     RowList matching(const RowList& rows) const;
     /// Shows the rows, that there are none, or why they can't be read.
     void showPlace(bool isEmpty, const QString& error);
     void takeGrown();
     QString noMatchText() const;
-    void find(const QString& text);
-    /// Enter in the search.
-    void openMatch();
     void showResult();
     void showSelected();
     /// In the shown rows; -1: none.

@@ -24,6 +24,21 @@ NoticeTone toneOf(SyncTone tone) {
 
 }  // namespace
 
+SyncView syncViewOf(Till& till) {
+    return describeSync({*till.sync().summary(),
+                         *till.sync().push().status(),
+                         *till.sync().pull().status(),
+                         *till.access().api().clockSkew(),
+                         {}});
+}
+
+void watchSync(Refresh& refresh, Till& till) {
+    refresh.watch(till.sync().summary());
+    refresh.watch(till.sync().push().status());
+    refresh.watch(till.sync().pull().status());
+    refresh.watch(till.access().api().clockSkew());
+}
+
 SyncStatus::SyncStatus(Till& till, QObject* parent)
     : QObject(parent),
       till_(till),
@@ -33,23 +48,12 @@ SyncStatus::SyncStatus(Till& till, QObject* parent)
     for (Pill* pill : {status_, care_})
         pill->whenPressed([this] { return openDetails(); });
     status_->setProperty("wanted", true);
-    refresh_.watch(till.sync().summary());
-    refresh_.watch(till.sync().push().status());
-    refresh_.watch(till.sync().pull().status());
-    refresh_.watch(till.access().api().clockSkew());
+    watchSync(refresh_, till);
     refresh();
 }
 
-SyncView SyncStatus::view() const {
-    return describeSync({*till_.sync().summary(),
-                         *till_.sync().push().status(),
-                         *till_.sync().pull().status(),
-                         *till_.access().api().clockSkew(),
-                         {}});
-}
-
 void SyncStatus::refresh() {
-    const SyncView now = view();
+    const SyncView now = syncViewOf(till_);
     status_->setText(now.status.text, toneOf(now.status.tone));
     care_->setText(now.care, NoticeTone::care);
     care_->setProperty("wanted", !now.care.isEmpty());
