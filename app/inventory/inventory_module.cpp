@@ -14,7 +14,7 @@ namespace zeq {
 InventoryModule::InventoryModule(Database& database, const Host& host, const ModuleApiClient& api)
     : database_(database),
       host_(host),
-      places_(database, api),
+      places_(database, host, api),
       receipts_(database, api),
       transfers_(database, host, api),
       levels_(database),
@@ -69,6 +69,8 @@ Task<std::optional<Refusal>> InventoryModule::receiveStock(ReceiveStockCommand c
 }
 
 std::variant<ReceivedGoods, Refusal> InventoryModule::receiveGoods(GoodsReceipt purchase) {
+    if (const auto refusal = permissionRefusal(host_, Permission::purchasingWrite))
+        return Refusal{*refusal, {}};
     UpdateProductCostsChange update;
     for (const StockQuantityLine& line : purchase.lines) {
         if (!line.unitCost || *line.unitCost < Tugriks(0)) return Refusal{wrongCostText(), {}};
@@ -82,7 +84,14 @@ std::variant<ReceivedGoods, Refusal> InventoryModule::receiveGoods(GoodsReceipt 
     });
 }
 
+void InventoryModule::adjustStock(const QString& itemId, const QString& storageId, Thousandths change,
+                                  const QString& reason) {
+    requirePermission(host_, Permission::inventoryAdjust);
+    addStockMovement(itemId, storageId, change, reason, MovementSource::adjustment);
+}
+
 void InventoryModule::removeSupplier(const QString& id) {
+    requirePermission(host_, Permission::catalogWrite);
     database_.transaction([&] {
         host_.write(ClearProductSupplierChange{{}, id});
         places_.deactivateSupplier(id);

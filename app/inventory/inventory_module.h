@@ -42,6 +42,9 @@ class InventoryModule {
     /// Another cause than a sale or a receipt: a recount, a correction. An empty note: none.
     void addStockMovement(const QString& itemId, const QString& storageId, Thousandths delta,
                           const QString& reason, MovementSource source, const QString& note = {});
+    /// By hand.
+    void adjustStock(const QString& itemId, const QString& storageId, Thousandths change,
+                     const QString& reason);
     /// A purchase, with the cost of each line, which the catalogue takes over.
     std::variant<ReceivedGoods, Refusal> receiveGoods(GoodsReceipt purchase);
     /// It stays in the list, out of use; its products stay without a supplier.

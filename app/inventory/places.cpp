@@ -4,6 +4,7 @@
 
 #include "app/core/text.h"
 #include "app/inventory/inventory_reader.h"
+#include "app/server/staff_access.h"
 
 namespace zeq {
 
@@ -32,13 +33,16 @@ Json bodyOf(const MirrorSupplierRow& row) {
 
 }  // namespace
 
-Places::Places(Database& database, const ModuleApiClient& api)
+Places::Places(Database& database, const Host& host, const ModuleApiClient& api)
     : database_(database),
+      host_(host),
       storages_(database, api, u"storage"_s, u"/locations/storages"_s),
       suppliers_(database, api, u"supplier"_s, u"/catalog/suppliers"_s) {}
 
 std::optional<Refusal> Places::save(Storage& storage) {
     static const QRegularExpression form(u"[A-Za-z0-9][A-Za-z0-9_-]{0,31}"_s);
+    if (const auto refusal = permissionRefusal(host_, Permission::locationsWrite))
+        return Refusal{*refusal, {}};
     storage.name = storage.name.trimmed();
     storage.code = storage.code.trimmed().toUpper();
     if (storage.name.isEmpty()) return Refusal{u"Энэ талбарыг бөглөнө үү."_s, u"storage-name"_s};
@@ -87,6 +91,8 @@ void Places::put(Storage& storage) {
 }
 
 std::optional<Refusal> Places::archiveStorage(const QString& id) {
+    if (const auto refusal = permissionRefusal(host_, Permission::locationsWrite))
+        return Refusal{*refusal, {}};
     auto edit = storages_.edit(id);
     if (edit.row.isDefault) {
         return Refusal{u"Үндсэн агуулахыг устгах боломжгүй. Эхлээд өөр агуулахыг үндсэн болгоно уу."_s, {}};
@@ -99,6 +105,7 @@ std::optional<Refusal> Places::archiveStorage(const QString& id) {
 }
 
 std::optional<Refusal> Places::save(Supplier& supplier) {
+    if (const auto refusal = permissionRefusal(host_, Permission::catalogWrite)) return Refusal{*refusal, {}};
     supplier.name = supplier.name.trimmed();
     if (supplier.name.isEmpty()) return Refusal{u"Нэр оруулна уу."_s, u"supplier-name"_s};
     auto edit = suppliers_.edit(supplier.id);

@@ -13,7 +13,7 @@ namespace zeq {
 /// whatever else goes wrong is thrown.
 class Places {
   public:
-    Places(Database& database, const ModuleApiClient& api);
+    Places(Database& database, const Host& host, const ModuleApiClient& api);
 
     /// A new one gets its id. Each branch has one default storage, as long as it has any.
     std::optional<Refusal> save(Storage& storage);
@@ -28,6 +28,7 @@ class Places {
     void put(Storage& storage);
 
     Database& database_;
+    const Host& host_;
     ServerRecords<MirrorStorageRow> storages_;
     ServerRecords<MirrorSupplierRow> suppliers_;
 };

@@ -15,6 +15,11 @@ namespace zeq {
 
 namespace {
 
+std::optional<Refusal> refusalOf(const Host& host) {
+    const auto refusal = permissionRefusal(host, Permission::inventoryTransfer);
+    return refusal ? std::optional(Refusal{*refusal, {}}) : std::nullopt;
+}
+
 const Refusal notDraft{u"Зөвхөн ноорог шилжүүлгийг өөрчилнө."_s, {}};
 const Refusal invalidLine{u"Тоо буруу эсвэл давхардсан мөр байна."_s, {}};
 
@@ -63,6 +68,7 @@ std::optional<Transfer> Transfers::find(const QString& id) const {
 }
 
 std::optional<Refusal> Transfers::check(const TransferDraft& draft, bool isLeaving) const {
+    if (auto refusal = refusalOf(host_)) return refusal;
     const auto& storages = *host_.answer(StoragesQuery{});
     const auto isKnown = [&](const QString& id) {
         return std::ranges::find(storages, id, &Storage::id) != storages.end();
@@ -165,6 +171,7 @@ std::optional<Refusal> Transfers::dispatch(const TransferDraft& draft) {
 
 std::optional<Refusal> Transfers::receive(const QString& id, const std::vector<TransferReceiptLine>& lines,
                                           bool isLast) {
+    if (auto refusal = refusalOf(host_)) return refusal;
     auto transfer = find(id);
     if (!transfer || !transfer->isOnItsWay()) return notDraft;
     TransferArrival arrival{now(), {}};
@@ -197,6 +204,7 @@ std::optional<Refusal> Transfers::receive(const QString& id, const std::vector<T
 }
 
 std::optional<Refusal> Transfers::cancel(const QString& id, const QString& reason) {
+    if (auto refusal = refusalOf(host_)) return refusal;
     auto transfer = find(id);
     if (!transfer || !transfer->isOnItsWay()) return notDraft;
     transfer->cancelReason = reason.trimmed();
@@ -216,6 +224,7 @@ std::optional<Refusal> Transfers::cancel(const QString& id, const QString& reaso
 }
 
 std::optional<Refusal> Transfers::deleteDraft(const QString& id) {
+    if (auto refusal = refusalOf(host_)) return refusal;
     const auto transfer = find(id);
     if (!transfer || transfer->status != TransferStatus::draft) return notDraft;
     database_.run("DELETE FROM local_transfers WHERE id = ? AND registration = ?", id,

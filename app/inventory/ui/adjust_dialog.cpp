@@ -21,7 +21,7 @@ class AdjustForm : public FormOf<StockAdjustment> {
           desk_(desk),
           product_(std::move(product)),
           storage_(std::move(storage)),
-          refusal_(desk.refusal(u"inventory.adjust"_s)) {
+          refusal_(desk.refusal(Permission::inventoryAdjust)) {
         body().add(makeMode()).add(makeAmount()).add(makeFigures()).add(makeReasons()).add(makeNote());
         if (!refusal_.isEmpty()) body().add(noteText(refusal_, u"stock-amount-blocked"_s));
         setSave([this] { return book(); }, u"Нөөцийн засвар бүртгэгдлээ."_s, refusal_.isEmpty());
@@ -106,8 +106,7 @@ class AdjustForm : public FormOf<StockAdjustment> {
         // Something may have been sold while the question stood.
         const auto change = wanted.change(level(), product_.unit);
         if (!change->isZero()) {
-            desk_.inventory.addStockMovement(product_.id, storage_.id, *change, wanted.reasonText(),
-                                             MovementSource::adjustment);
+            desk_.inventory.adjustStock(product_.id, storage_.id, *change, wanted.reasonText());
         }
         co_return std::nullopt;
     }

@@ -294,7 +294,7 @@ void ReceivingEditor::refresh() {
     if (!isOffered) delivery_.supplierId.clear();
     supplier_->setOptions(std::move(suppliers));
     supplier_->setSelected(delivery_.supplierId);
-    const QString refusal = desk_.refusal(u"catalog.write"_s);
+    const QString refusal = desk_.refusal(Permission::catalogWrite);
     supplier_->setAdd(refusal.isEmpty() ? u"Шинэ нийлүүлэгч"_s : QString(),
                       [this] { action_.run([this] { return addSupplier(); }); });
     newItem_->setBlocked(refusal);

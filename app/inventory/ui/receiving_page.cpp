@@ -48,7 +48,7 @@ ReceivingPage::ReceivingPage(const StockDesk& desk, QWidget* parent)
       desk_(desk),
       list_(new RecordListPage(makeList())),
       rows_(this, [this] { list_->readAgain(); }),
-      rights_(this, [this] { list_->setNewBlocked(desk_.refusal(u"purchasing.write"_s)); }) {
+      rights_(this, [this] { list_->setNewBlocked(desk_.refusal(Permission::purchasingWrite)); }) {
     column(this)->add(list_, 1);
     rows_.watch(desk.inventory.receiptChanges());
     for (const Watchable* state : std::initializer_list<const Watchable*>{&desk.products(), &desk.suppliers(),

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "app/core/literals.h"
-#include "app/server/staff_access.h"
 
 namespace zeq {
 
@@ -47,8 +46,8 @@ Product StockDesk::productOrId(const QString& id) const {
     return known ? *known : Product{.id = id};
 }
 
-QString StockDesk::refusal(const QString& permission) const {
-    return permissionRefusal(*host.answer(SignedInStaffQuery{}), permission).value_or(QString());
+QString StockDesk::refusal(Permission permission) const {
+    return permissionRefusal(host, permission).value_or(QString());
 }
 
 const Watchable& StockDesk::whoIsSignedIn() const {

@@ -4,6 +4,7 @@
 #include "app/catalog/catalog.h"
 #include "app/inventory/inventory_module.h"
 #include "app/kit/pickers/item_index.h"
+#include "app/server/staff_access.h"
 
 namespace zeq {
 
@@ -30,7 +31,7 @@ struct StockDesk {
     Product productOrId(const QString& id) const;
 
     /// Why the signed-in person may not do it; empty: they may.
-    QString refusal(const QString& permission) const;
+    QString refusal(Permission permission) const;
     /// Tells when that may have changed.
     const Watchable& whoIsSignedIn() const;
 };

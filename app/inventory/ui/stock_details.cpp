@@ -79,7 +79,7 @@ QWidget* moves(const StockDesk& desk, const StockRow& row) {
 QWidget* adjustButton(const StockDesk& desk, const StockRow& row) {
     auto* button = new KitButton(u"stock-edit-amount"_s, u"Тоо засах"_s, KitButtonTone::secondary);
     button->setIcon(KitIconName::edit);
-    button->setBlocked(desk.refusal(u"inventory.adjust"_s));
+    button->setBlocked(desk.refusal(Permission::inventoryAdjust));
     button->whenPressed([button, desk, product = *row.product, storage = *row.storage] {
         return adjustStock(button, desk, product, storage);
     });
@@ -95,7 +95,7 @@ std::vector<QWidget*> stockDetails(const StockDesk& desk, const StockRow& row) {
 PanelPrimaryAction* receiveAction(const StockDesk& desk) {
     auto* receive = new PanelPrimaryAction(u"stock-receive"_s, u"Орлого авах"_s, KitIconName::receiving);
     receive->whenPressed([desk] { desk.host.write(OpenMenuChange{{}, u"stock.receiving"_s}); });
-    receive->setBlocked(desk.refusal(u"purchasing.write"_s));
+    receive->setBlocked(desk.refusal(Permission::purchasingWrite));
     return receive;
 }
 

@@ -45,7 +45,7 @@ StockPage::StockPage(const StockDesk& desk, QWidget* parent)
                 list_->setRows(stockRows(desk_), levels.error());
             }),
       rights_(this, [this] {
-          receive_->setBlocked(desk_.refusal(u"purchasing.write"_s));
+          receive_->setBlocked(desk_.refusal(Permission::purchasingWrite));
           list_->refreshDetails();
       }) {
     column(this)->add(list_, 1);

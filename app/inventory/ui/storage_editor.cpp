@@ -16,7 +16,7 @@ class StorageEditor : public FormOf<Storage> {
         : FormOf({.newLabel = storage.id.isEmpty() ? u"Хадгалах"_s : QString(), .saveLabel = u"Хадгалах"_s},
                  presentIn(desk.storages(), storage), std::move(close)),
           desk_(desk) {
-        const QString refusal = desk.refusal(u"locations.write"_s);
+        const QString refusal = desk.refusal(Permission::locationsWrite);
         auto* name = textField(u"storage-name"_s, u"Нэр"_s, &Storage::name, 200);
         name->setAutofocus(isNew());
         auto* code = textField(u"storage-code"_s, u"Товч нэр"_s, &Storage::code, 32);

@@ -82,7 +82,7 @@ QString StoragesPage::branchId() const {
 
 void StoragesPage::refresh() {
     list_->setRows(RowList(rowsOf(desk_)), desk_.storages().error());
-    QString refusal = desk_.refusal(u"locations.write"_s);
+    QString refusal = desk_.refusal(Permission::locationsWrite);
     if (refusal.isEmpty() && branchId().isEmpty())
         refusal = u"Кассын салбар хараахан ирээгүй тул агуулах нэмэх боломжгүй."_s;
     list_->setNewBlocked(refusal);

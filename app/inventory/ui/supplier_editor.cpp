@@ -17,7 +17,7 @@ class SupplierEditor : public FormOf<Supplier> {
                   .key = u"supplier"_s},
                  presentIn(desk.suppliers(), supplier), std::move(close)),
           desk_(desk) {
-        const QString refusal = desk.refusal(u"catalog.write"_s);
+        const QString refusal = desk.refusal(Permission::catalogWrite);
         auto* all = column();
         all->gap(12);
         if (!refusal.isEmpty()) all->add(noteText(refusal, u"supplier-blocked"_s));

@@ -81,7 +81,7 @@ KitSideList* suppliedProducts(const StockDesk& desk, const QString& supplierId, 
 SuppliersPage::SuppliersPage(const StockDesk& desk, QWidget* parent)
     : QWidget(parent), desk_(desk), list_(new RecordListPage(makeList())), refresh_(this, [this] {
           list_->setRows(RowList(rowsOf(desk_)), desk_.suppliers().error());
-          list_->setNewBlocked(desk_.refusal(u"catalog.write"_s));
+          list_->setNewBlocked(desk_.refusal(Permission::catalogWrite));
       }) {
     column(this)->add(list_, 1);
     refresh_.watch(desk.suppliers());

@@ -95,7 +95,7 @@ TransferDraftForm::TransferDraftForm(const StockDesk& desk, const Transfer& tran
     : desk_(desk),
       id_(transfer.id),
       close_(std::move(close)),
-      refusal_(desk.refusal(u"inventory.transfer"_s)),
+      refusal_(desk.refusal(Permission::inventoryTransfer)),
       banner_(new KitMessageBanner(u"transfer-blocked"_s)),
       action_(this),
       items_(this, [this] { scan_->setItems(itemIndexOf(*desk_.products(), isStocked)); }),

@@ -58,7 +58,7 @@ TransferView::TransferView(const StockDesk& desk, const Transfer& transfer, std:
     : desk_(desk),
       transfer_(transfer),
       close_(std::move(close)),
-      refusal_(desk.refusal(u"inventory.transfer"_s)),
+      refusal_(desk.refusal(Permission::inventoryTransfer)),
       mayReceive_(transfer.isOnItsWay() && refusal_.isEmpty() && isHere(transfer.toStorageId)),
       entries_(arrivalEntriesOf(transfer, *desk.products())) {
     auto* all = column(this);

@@ -27,7 +27,7 @@ TransfersPage::TransfersPage(const StockDesk& desk, QWidget* parent)
       desk_(desk),
       list_(new RecordListPage(makeList())),
       rows_(this, [this] { list_->readAgain(); }),
-      rights_(this, [this] { list_->setNewBlocked(desk_.refusal(u"inventory.transfer"_s)); }) {
+      rights_(this, [this] { list_->setNewBlocked(desk_.refusal(Permission::inventoryTransfer)); }) {
     column(this)->add(list_, 1);
     rows_.watch(desk.inventory.transferChanges());
     rows_.watch(desk.storages());
