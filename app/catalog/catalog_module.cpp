@@ -22,7 +22,8 @@ HostHandler carriesOutAtOnce(Work work) {
 std::vector<SupplierProduct> readSupplierProducts(Database& database) {
     std::vector<SupplierProduct> products;
     Rows rows = database.query(
-        "SELECT name, sku, supplier_id FROM mirror_products WHERE supplier_id IS NOT NULL ORDER BY name");
+        "SELECT name, sku, supplier_id FROM mirror_products WHERE supplier_id IS NOT NULL ORDER BY name "
+        "COLLATE NAMES");
     while (rows.next())
         products.push_back({rows.get<QString>(0), rows.get<QString>(1), rows.get<QString>(2)});
     return products;
@@ -88,8 +89,10 @@ QString CatalogModule::findOrCreateTopCategory(const QString& name) {
         if (!found || (category.active && !found->active)) found = &category;
     }
     if (found) return found->id;
-    const auto isTop = [](const ProductCategory& category) { return !category.parentId; };
-    const auto place = std::count_if(categories.begin(), categories.end(), isTop) + 1;
+    qint64 place = 1;
+    for (const ProductCategory& category : categories) {
+        if (!category.parentId) place = std::max(place, category.sortOrder + 1);
+    }
     return writer_.save(ProductCategory{.name = wanted, .sortOrder = place}).id;
 }
 
@@ -116,12 +119,12 @@ std::variant<Product, QuickAddError> CatalogModule::quickAdd(const QuickAddProdu
     return std::get<Product>(std::move(saved));
 }
 
-std::optional<TagProblem> CatalogModule::saveTag(Tag tag) {
+std::optional<Refusal> CatalogModule::saveTag(Tag tag) {
     tag.name = tag.name.trimmed();
-    if (tag.name.isEmpty()) return TagProblem::requiredName;
+    if (tag.name.isEmpty()) return Refusal{u"Энэ талбарыг бөглөнө үү."_s, u"tag-name"_s};
     for (const Tag& other : *states_.tags) {
         if (other.id != tag.id && other.name.compare(tag.name, Qt::CaseInsensitive) == 0)
-            return TagProblem::duplicateName;
+            return Refusal{u"Ийм нэртэй шошго бүртгэлтэй байна."_s, u"tag-name"_s};
     }
     writer_.save(std::move(tag));
     return {};

@@ -17,8 +17,6 @@
 
 namespace zeq {
 
-enum class TagProblem { requiredName, duplicateName };
-
 /// What the till sells, with its taxes and discounts: for the catalogue's own screens, and for other features
 /// through the host.
 class CatalogModule {
@@ -37,7 +35,7 @@ class CatalogModule {
     /// Saves what a person typed, or tells the first thing that is wrong with it.
     std::variant<Product, ItemValidationError> saveItem(const ItemDraft& draft);
     /// None: it is saved.
-    std::optional<TagProblem> saveTag(Tag tag);
+    std::optional<Refusal> saveTag(Tag tag);
     /// All or none of them.
     void addBarcodes(const std::vector<std::pair<QString, QString>>& productsAndCodes);
     /// Gives how many couldn't be changed; the others are.

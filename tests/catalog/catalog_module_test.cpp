@@ -53,7 +53,7 @@ TEST_F(CatalogModuleTest, QuickAddMakesACountedGoodWithItsCategory) {
     const auto other = std::get<Product>(quickAdd(command));
     const auto& categories = *host.answer(CatalogCategoriesQuery{});
     EXPECT_EQ(categories.back().id, other.categoryId);
-    EXPECT_EQ(categories.back().sortOrder, 3);
+    EXPECT_EQ(categories.back().sortOrder, 2);
 }
 
 TEST_F(CatalogModuleTest, QuickAddTellsWhatIsWrongAndLeavesNothingBehind) {

@@ -34,7 +34,7 @@ TEST_F(Files, ANewFileGetsEverythingAtItsFirstStatement) {
     EXPECT_FALSE(QFile::exists(path()));
     EXPECT_EQ(database.value<qint64>(
                   "SELECT COUNT(*) FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite%'"),
-              58);
+              59);
     EXPECT_EQ(
         database.value<qint64>("SELECT COUNT(*) FROM sqlite_master WHERE type = 'index' AND sql IS NOT NULL"),
         16);

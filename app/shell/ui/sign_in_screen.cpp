@@ -112,7 +112,7 @@ void SignInScreen::showSignInCard() {
         brandHeader(name.isEmpty() ? u"Касс"_s : name, branch.record ? branch.record->name : QString()));
     lines->add(waysAndTheme(true));
     if (way_ == SignInWay::person) {
-        lines->add(new PinPanel(till_.access(), till_.host().answer(SyncPullQuery{}),
+        lines->add(new PinPanel(till_.access(), till_.sync().pull().status(),
                                 [this] { switchSignInWay(SignInWay::owner); }),
                    1);
         frame_->setCard(u"sign-in-card"_s, holder(lines), {760, 710});

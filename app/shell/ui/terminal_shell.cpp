@@ -206,12 +206,6 @@ void TerminalShell::showContent(const MenuFacts& facts) {
             kept_.erase(kept_.begin());
         }
         shown.widget->show();
-        // The page that went had the focus, and Qt gave it to the menu.
-        const QWidget* focus = window()->focusWidget();
-        if (QWidget* own = shown.widget->focusWidget())
-            own->setFocus();
-        else if (!focus || !shown.widget->isAncestorOf(focus))
-            place_->setFocus();
         riseIn(shown.widget);
     }
     if (auto* hub = qobject_cast<SectionHub*>(kept_.back().widget)) {
