@@ -155,20 +155,24 @@ int CatalogModule::changeItems(const QSet<QString>& ids, const ItemChange& chang
     return failed;
 }
 
-void CatalogModule::updateCosts(const QHash<QString, Tugriks>& costs) {
+int CatalogModule::updateCosts(const QHash<QString, Tugriks>& costs) {
     const ProductList products = *states_.products;
-    database_.transaction([&] {
-        for (Product product : products) {
-            const auto cost = costs.constFind(product.id);
-            if (cost == costs.cend() || *cost < Tugriks(0) || product.cost == *cost) continue;
-            product.cost = *cost;
-            try {
-                productWriter_.save(product);
-            } catch (const Failure&) {
-                // The goods have come all the same; this product keeps its old cost.
-            }
+    int failed = 0;
+    for (auto cost = costs.cbegin(); cost != costs.cend(); ++cost) {
+        const Product* known = products.find(cost.key());
+        if (!known || known->kind == ItemKind::composite || known->cost == *cost || *cost < Tugriks(0))
+            continue;
+        Product product = *known;
+        product.cost = *cost;
+        try {
+            productWriter_.save(product);
+        } catch (const Failure&) {
+            // The goods have come all the same.
+            reportFailure(std::current_exception(), u"take over the cost of "_s + product.id);
+            ++failed;
         }
-    });
+    }
+    return failed;
 }
 
 void CatalogModule::clearSupplier(const QString& supplierId) {
@@ -223,9 +227,8 @@ std::vector<TillModule> CatalogModule::modules() {
             [this](auto command) { return suggestClassification(std::move(command)); }),
         hears<PullEnded>([this](auto) { return refreshLibrary(); }),
         carriesOutAtOnce<QuickAddProductCommand>([this](auto& command) { return quickAdd(command); }),
-        carriesOutAtOnce<UpdateProductCostsCommand>([this](auto& command) { updateCosts(command.costs); }),
-        carriesOutAtOnce<ClearProductSupplierCommand>(
-            [this](auto& command) { clearSupplier(command.supplierId); }),
+        writes<UpdateProductCostsChange>([this](auto& change) { return updateCosts(change.costs); }),
+        writes<ClearProductSupplierChange>([this](auto& change) { clearSupplier(change.supplierId); }),
         carriesOutAtOnce<SetProductClassificationCommand>([this](auto& command) {
             productWriter_.setClassification(
                 command.productId,

@@ -49,7 +49,7 @@ class CatalogModule {
 
   private:
     std::variant<Product, QuickAddError> quickAdd(const QuickAddProductCommand& command);
-    void updateCosts(const QHash<QString, Tugriks>& costs);
+    int updateCosts(const QHash<QString, Tugriks>& costs);
     void clearSupplier(const QString& supplierId);
     Task<> refreshLibrary();
     const Live<QSet<QString>>& pausedItemsOf(const QString& branchId);

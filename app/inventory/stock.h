@@ -42,6 +42,8 @@ struct StockLevel {
     QString itemId;
     QString storageId;
     Thousandths quantity;
+    /// As far as this till knows. None: nothing has moved.
+    std::optional<Instant> movedAt = {};
     bool operator==(const StockLevel&) const = default;
 };
 
@@ -51,6 +53,8 @@ struct StockMovementsQuery : HostQuery<std::vector<StockMovement>> {
     QString itemId;
     int first = 0;
     int length = 40;
+    /// Empty: in all storages.
+    QString storageId = {};
 };
 /// Tells that stock may have moved, here or elsewhere.
 struct StockChangesQuery : HostQuery<const TableChanges&> {};

@@ -1,6 +1,6 @@
 #include "app/catalog/ui/classification_editor.h"
 
-#include "app/catalog/ui/keep_count.h"
+#include "app/kit/keep_count.h"
 #include "app/core/text.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/kit/choices/choice_rows.h"

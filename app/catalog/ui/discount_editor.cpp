@@ -4,7 +4,7 @@
 #include "app/catalog/item_draft.h"
 #include "app/catalog/ui/category_editor.h"
 #include "app/catalog/ui/category_options.h"
-#include "app/catalog/ui/chip_list.h"
+#include "app/kit/choices/chip_list.h"
 #include "app/core/text.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/choices/segmented_choice.h"

@@ -1,6 +1,6 @@
 #include "app/catalog/ui/starter_page.h"
 
-#include "app/catalog/ui/keep_count.h"
+#include "app/kit/keep_count.h"
 #include "app/core/text.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/choices/choice_rows.h"
