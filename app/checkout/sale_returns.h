@@ -20,7 +20,11 @@ class SaleReturns {
     /// In place of the same return at an earlier stage.
     void save(const SaleReturnRecord& record, ReturnPostingStage stage);
     std::vector<SaleReturnRecord> finished(Instant since = {}) const;
+    /// The finished ones.
+    std::vector<SaleReturnRecord> ofSale(const QString& saleId) const;
     std::vector<UnfinishedReturn> unfinished() const;
+    /// Nothing of it has happened.
+    void forget(const QString& id);
     /// At every stage: the next return's number is one more.
     int count() const;
 

@@ -8,6 +8,7 @@
 #include "app/core/error.h"
 #include "app/core/literals.h"
 #include "app/database/migrations.h"
+#include "app/database/table.h"
 
 namespace zeq {
 
@@ -28,7 +29,13 @@ constexpr const char* indexes[] = {
     "CREATE INDEX IF NOT EXISTS mirror_barcodes_product_idx ON mirror_barcodes (product_id)",
     "CREATE INDEX IF NOT EXISTS local_sales_registration_idx ON local_sales (registration, completed_at)",
     "CREATE INDEX IF NOT EXISTS local_stock_movements_operation_idx ON local_stock_movements (operation_id)",
+    "CREATE INDEX IF NOT EXISTS payment_requests_reference_idx ON local_payment_requests (reference)",
+    "CREATE INDEX IF NOT EXISTS local_sale_returns_sale_idx ON local_sale_returns (sale_id)",
+    "CREATE INDEX IF NOT EXISTS local_sale_returns_time_idx ON local_sale_returns (completed_at)",
 };
+
+/// Made where they are missing, as indexes are: an older release still opens the file.
+constexpr const char* lateTables[] = {"local_payment_requests"};
 
 }  // namespace
 
@@ -57,6 +64,8 @@ void Database::open() {
         execute(connection, "PRAGMA synchronous = FULL");
         bringToSchemaVersion(connection);
         execute(connection, "PRAGMA foreign_keys = ON");
+        for (const char* table : lateTables)
+            execute(connection, tableNamed(table)->createStatement());
         for (const char* index : indexes)
             execute(connection, index);
     } catch (...) {

@@ -2,6 +2,7 @@
 
 #include "app/checkout/local_receipt.h"
 #include "app/checkout/sale_return.h"
+#include "app/core/turns.h"
 #include "app/fiscal/receipt_filer.h"
 
 namespace zeq {
@@ -14,6 +15,9 @@ namespace zeq {
 std::optional<QString> previousMonthCorrectionStart(Instant now);
 /// By the calendar in Ulaanbaatar; below 0 when `to` is earlier.
 int monthsBetween(Instant from, Instant to);
+
+/// Another correction of the same receipt, whose answer never came, has to be looked after first.
+QString unansweredCorrectionText();
 
 struct CorrectionFacts {
     bool tillFiles = false;
@@ -37,25 +41,26 @@ struct CorrectReceiptCommand : HostCommand<std::variant<CorrectedReceipt, Refusa
     ReceiptBuyer buyer;
 };
 
-/// Files corrections, and tells the server of them in the same commit as their acceptance.
+/// Files corrections, one at a time with whatever else changes filed receipts, and tells the server of them
+/// in the same commit as their acceptance.
 class Corrections {
   public:
-    Corrections(Database& database, const Host& host, ReceiptFiler& filer, Filings& filings)
-        : database_(database), host_(host), filer_(filer), filings_(filings) {}
+    Corrections(Database& database, const Host& host, ReceiptFiler& filer, Filings& filings, Turns& turns)
+        : database_(database), host_(host), filer_(filer), filings_(filings), turns_(turns) {}
 
     /// Goes on when whoever asked has gone.
     Task<std::variant<CorrectedReceipt, Refusal>> carryOut(CorrectReceiptCommand command);
 
   private:
     using Outcome = std::variant<CorrectedReceipt, Refusal>;
-    Task<> finish(CorrectReceiptCommand command, Pending<Outcome> answer);
-    Task<Outcome> correct(const CorrectReceiptCommand& command);
+    Task<Outcome> correct(CorrectReceiptCommand command);
     void keep(const CorrectReceiptCommand& command, const FilingRequest& request, const FiledReceipt& filed);
 
     Database& database_;
     const Host& host_;
     ReceiptFiler& filer_;
     Filings& filings_;
+    Turns& turns_;
     Flows flows_;
 };
 

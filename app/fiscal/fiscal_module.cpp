@@ -15,11 +15,12 @@ FiscalModule::FiscalModule(Database& database, Host& host, ModuleApiClient api, 
       service_(http, place.address, place.limits),
       filings_(database),
       filer_(host, service_, filings_),
-      corrections_(database, host, filer_, filings_),
+      corrections_(database, host, filer_, filings_, changes_),
       settings_(database, loadFiscalTerminalSettings),
       codes_(database, readCatalogFiscalCodes),
       classifications_(database, readClassificationRows),
       allFilings_(database, [this](Database&) { return filings_.all(); }),
+      returns_(database, host, filer_, service_, filings_, changes_, lastReturn_),
       reference_(api_),
       status_(
           service_,
@@ -38,6 +39,8 @@ TillModule FiscalModule::module() {
             [this](WithdrawFilingCommand command) { return withdraw(std::move(command)); }),
         carriesOut<CorrectReceiptCommand>(
             [this](CorrectReceiptCommand command) { return corrections_.carryOut(std::move(command)); }),
+        carriesOut<FileReturnCommand>(
+            [this](FileReturnCommand command) { return returns_.file(std::move(command)); }),
         writes<AcceptFilingChange>([this](const AcceptFilingChange& change) {
             filings_.accept(change.filing.saleId, change.filing.receiptId, change.filing.dateText, now());
         }),
@@ -49,6 +52,7 @@ TillModule FiscalModule::module() {
         answers<MerchantSettingsQuery>([this](auto& query) { return merchantOf(query.branchId); }),
         answers<ClassificationRowsQuery>([this](auto&) -> auto& { return classifications_; }),
         answers<FiscalFilingsQuery>([this](auto&) -> auto& { return allFilings_; }),
+        answers<FilingsOfSaleQuery>([this](auto& query) { return filings_.ofSale(query.saleId); }),
         answers<CurrentMerchantSettingsQuery>([this](auto&) { return currentMerchant(); }),
         answers<LastFiledSaleQuery>([this](auto&) -> auto& { return lastSale_; }),
         answers<LastFiledReturnQuery>([this](auto&) -> auto& { return lastReturn_; }),
@@ -73,7 +77,7 @@ Task<FiscalModule::Filed> FiscalModule::fileSale(FileSaleCommand command) {
     const SaleToFile sale = std::move(command.sale);
     // The sale may be the one that stands there already: somebody has to look first.
     if (const auto unanswered = unansweredSaleFilings(*allFilings_); !unanswered.empty())
-        co_return Refusal{unansweredReceiptsText(int(unanswered.size()))};
+        co_return Refusal{notSoldText(unansweredReceiptsText(int(unanswered.size())))};
     FilingRequest request{.key = sale.saleId,
                           .branchId = sale.branchId,
                           .lines = sale.lines,
@@ -81,7 +85,7 @@ Task<FiscalModule::Filed> FiscalModule::fileSale(FileSaleCommand command) {
                           .buyer = sale.buyer,
                           .stamps = sale.stamps};
     auto outcome = co_await filer_.file(std::move(request));
-    if (auto* refusal = std::get_if<Refusal>(&outcome)) co_return std::move(*refusal);
+    if (auto* refusal = std::get_if<Refusal>(&outcome)) co_return Refusal{notSoldText(refusal->text)};
     const FiledReceipt& filed = std::get<FiledReceipt>(outcome);
     lastSale_.set(filed);
     status_.refresh();

@@ -3,6 +3,7 @@
 #include "app/fiscal/classification_rows.h"
 #include "app/fiscal/corrections.h"
 #include "app/fiscal/reference_data.h"
+#include "app/fiscal/return_filing.h"
 #include "app/fiscal/service_health.h"
 
 namespace zeq {
@@ -11,9 +12,13 @@ using ShownReceipt = Observable<std::optional<FiledReceipt>>;
 /// The receipt of the last sale, which this run of the program filed. Whoever starts the next sale empties
 /// it.
 struct LastFiledSaleQuery : HostQuery<ShownReceipt&> {};
-/// The receipt that replaced another one after a return. Whoever files it sets it.
-struct LastFiledReturnQuery : HostQuery<ShownReceipt&> {};
+/// The receipt that replaced another one after a return in this run of the program.
+struct LastFiledReturnQuery : HostQuery<const ShownReceipt&> {};
 struct FiscalFilingsQuery : HostQuery<const Live<std::vector<FiscalFiling>>&> {};
+/// Newest first, what corrected or deleted its receipt, too.
+struct FilingsOfSaleQuery : HostQuery<std::vector<FiscalFiling>> {
+    QString saleId;
+};
 /// Somebody has looked at the service's own page for a receipt that never got an answer.
 struct MarkFilingCheckedChange : HostChange<> {
     QString key;
@@ -62,6 +67,8 @@ class FiscalModule {
     PosApiClient service_;
     Filings filings_;
     ReceiptFiler filer_;
+    /// Of what changes filed receipts.
+    Turns changes_;
     Corrections corrections_;
     Live<FiscalTerminalSettings> settings_;
     Live<CatalogFiscalCodes> codes_;
@@ -69,6 +76,7 @@ class FiscalModule {
     Live<std::vector<FiscalFiling>> allFilings_;
     ShownReceipt lastSale_;
     ShownReceipt lastReturn_;
+    ReturnFiling returns_;
     FiscalReferenceData reference_;
     ServiceStatus status_;
 };

@@ -28,7 +28,6 @@ class InventoryModule {
 
   private:
     StockActor actor() const;
-    void restock(const RestockReturnChange& goods);
     Task<std::optional<GoodsReceiptProblem>> receiveStock(ReceiveStockCommand command);
 
     Database& database_;

@@ -22,19 +22,26 @@ std::span<const Name<MovementSource>> namesOf<MovementSource>() {
 
 namespace {
 
-Json movementJson(const StockMovement& movement, const QString& staffId) {
+/// Who answers for movements, and the order at the server that they belong to; empty: none.
+struct MovementOrigin {
+    QString staffId = {};
+    QString orderId = {};
+};
+
+Json movementJson(const StockMovement& movement, const MovementOrigin& origin) {
     Json json{{"product_id", movement.itemId},
               {"storage_id", movement.storageId},
               {"delta", formatThousandths(movement.delta)},
               {"reason", movement.reason},
               {"source_type", wireText(movement.source)},
               {"source_id", nullptr}};
-    if (!staffId.isEmpty()) json["staff_id"] = staffId;
+    if (!origin.orderId.isEmpty()) json["source_id"] = origin.orderId;
+    if (!origin.staffId.isEmpty()) json["staff_id"] = origin.staffId;
     if (!movement.sourceRef.isEmpty()) json["note"] = movement.sourceRef;
     return json;
 }
 
-void writeMovements(Database& database, std::vector<StockMovement>& movements, const QString& staffId,
+void writeMovements(Database& database, std::vector<StockMovement>& movements, const MovementOrigin& origin,
                     std::optional<QString> group) {
     const Instant moment = movements.front().occurredAt;
     OutboxOperation operation{u"stock.movement"_s, moment, Json::object(), std::move(group),
@@ -48,7 +55,7 @@ void writeMovements(Database& database, std::vector<StockMovement>& movements, c
                 movement.id, movement.itemId, movement.storageId, movement.delta, movement.reason,
                 wireText(movement.source), movement.sourceRef, movement.occurredAt, movement.recordedAt,
                 movement.actorLabel, *operation.operationId, registration});
-            list.push_back(movementJson(movement, staffId));
+            list.push_back(movementJson(movement, origin));
         }
         enqueueOutboxOperation(database, operation);
     });
@@ -59,7 +66,7 @@ void writeMovements(Database& database, std::vector<StockMovement>& movements, c
 StockMovement writeStockMovement(Database& database, StockMovement movement,
                                  const std::optional<QString>& staffId) {
     std::vector movements{std::move(movement)};
-    writeMovements(database, movements, staffId.value_or(QString()), {});
+    writeMovements(database, movements, {staffId.value_or(QString())}, {});
     return std::move(movements.front());
 }
 
@@ -79,6 +86,22 @@ void recordSaleStock(Database& database, const RecordSaleStockChange& sale) {
                              sale.actorLabel});
     }
     if (!movements.empty()) writeMovements(database, movements, {}, sale.saleId);
+}
+
+void recordReturnStock(Database& database, const RestockReturnChange& goods, const QString& actorLabel,
+                       const QString& staffId) {
+    // The first movement bears the return's id.
+    if (database.find<LocalStockMovementRow>(goods.returnId)) return;
+    const Instant moment = now();
+    std::vector<StockMovement> movements;
+    for (const auto& entry : goods.entries) {
+        if (entry.quantity <= Thousandths(0)) continue;
+        movements.push_back({movements.empty() ? goods.returnId : QString(), entry.itemId, goods.storageId,
+                             entry.quantity, u"Буцаалт"_s, MovementSource::order, goods.returnNumber, moment,
+                             moment, actorLabel});
+    }
+    if (!movements.empty())
+        writeMovements(database, movements, {staffId, goods.orderId}, u"return:"_s + goods.returnId);
 }
 
 std::vector<StockMovement> readStockMovements(Database& database) {

@@ -13,6 +13,9 @@ namespace zeq {
 StockMovement writeStockMovement(Database& database, StockMovement movement,
                                  const std::optional<QString>& staffId);
 void recordSaleStock(Database& database, const RecordSaleStockChange& sale);
+/// Nothing when the goods of this return are back already.
+void recordReturnStock(Database& database, const RestockReturnChange& goods, const QString& actorLabel,
+                       const QString& staffId);
 
 /// This business's movements, newest first.
 std::vector<StockMovement> readStockMovements(Database& database);

@@ -34,7 +34,7 @@ TEST(Tables, CreateStatementsStandAsTheyAlwaysWere) {
     for (const Table* table : allTables())
         schema += table->createStatement() + '\n';
     EXPECT_EQ(schema, expectedSchema());
-    EXPECT_EQ(allTables().size(), 57u);
+    EXPECT_EQ(allTables().size(), 58u);
 }
 
 /// Writes something into each member, or empties the optional ones.
@@ -101,9 +101,9 @@ TEST(Tables, RowsComeBackAsTheyWentInFullAndEmpty) {
              LocalTransferRow, LocalSaleReturnRow, MirrorDiningTableRow, MirrorTableStateRow,
              MirrorTableReservationRow, FiscalFilingRow, FiscalTerminalSettingsRow, FiscalBarcodeCodeRow,
              MirrorStaffRow, MirrorRoleRow, MirrorSupplierRow, PendingMirrorEditRow, LocalParkedOrderRow,
-             MirrorTagRow, MirrorDiscountRuleRow, MirrorMemberTierRow, MirrorKitchenRouteRow,
-             LocalKitchenTicketCounterRow, LocalTableSendRow, MirrorOpenTableOrderRow, LocalSequenceRow,
-             MirrorBookingResourceRow, MirrorBranchHoursRow, MirrorAppointmentRow,
+             LocalPaymentRequestRow, MirrorTagRow, MirrorDiscountRuleRow, MirrorMemberTierRow,
+             MirrorKitchenRouteRow, LocalKitchenTicketCounterRow, LocalTableSendRow, MirrorOpenTableOrderRow,
+             LocalSequenceRow, MirrorBookingResourceRow, MirrorBranchHoursRow, MirrorAppointmentRow,
              MirrorAppointmentServiceRow, MirrorItemPauseRow, MirrorOrderNumberRow, LocalCounterNumberingRow,
              MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow, LocalDrawerDayRow,
              LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow>(database);

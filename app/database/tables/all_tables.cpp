@@ -75,6 +75,7 @@ const std::vector<const Table*>& allTables() {
         &tableOf<LocalDrawerMoveRow>(),
         &tableOf<ProductLibraryRow>(),
         &tableOf<ProductLibraryStateRow>(),
+        &tableOf<LocalPaymentRequestRow>(),
     };
     return tables;
 }

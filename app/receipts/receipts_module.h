@@ -1,0 +1,25 @@
+#pragma once
+
+#include "app/receipts/return_posting.h"
+
+namespace zeq {
+
+/// What becomes of kept sales: returns, and payments that a person has to see.
+class ReceiptsModule {
+  public:
+    ReceiptsModule(Database& database, Host& host, ModuleApiClient orders, ModuleApiClient payments);
+
+    std::vector<TillModule> modules();
+    /// From now on whoever signs in goes on with unfinished returns. After the host has started.
+    void start();
+
+  private:
+    Host& host_;
+    PaymentRequests requests_;
+    Live<std::vector<PaymentRequest>> waiting_;
+    ReturnPosting returns_;
+    Watch signIn_;
+    Flows flows_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "app/receipts/payment_requests.h"
+#include "app/receipts/return_rules.h"
+
+namespace zeq {
+
+// What other features know of returns and kept receipts.
+
+using ReturnOutcome = std::variant<SaleReturnRecord, ReturnRefusal>;
+
+/// Takes goods back: the e-receipt follows, the server and the stock are told, and the money counts as given
+/// back. All of it happens, or the refusal says that the money has to stay. It goes on when the screen that
+/// asked for it has gone.
+struct SaveReturnCommand : HostCommand<ReturnOutcome> {
+    ReturnRequest request;
+};
+/// Goes on with every return that an earlier run of the program, or a missing answer, has left unfinished.
+struct FinishReturnsCommand : HostCommand<> {};
+
+struct UnfinishedReturnsQuery : HostQuery<const Live<std::vector<UnfinishedReturn>>&> {};
+/// The finished ones of a sale, newest first.
+struct ReturnsOfSaleQuery : HostQuery<std::vector<SaleReturnRecord>> {
+    QString saleId;
+};
+
+/// The money of a return is to be handed out now. `resumed`: it was begun earlier, and nobody may be waiting.
+struct ReturnPostedEvent : HostEvent {
+    SaleReturnRecord record;
+    bool resumed = false;
+};
+
+/// Why nobody may take goods back now; none: whoever is signed in may.
+std::optional<QString> returnsRefusal(const Host& host);
+
+}  // namespace zeq
