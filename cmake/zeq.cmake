@@ -68,10 +68,11 @@ function(zeq_program name)
   endif()
 endfunction()
 
-# One program of tests for a folder; CTest runs it as one test, off screen. The sanitisers watch only tests without
-# windows; for Windows those that speak to a server stay out, too: under Wine they wait at every byte.
+# One program of tests for a folder; CTest runs it as one test, off screen, or with ON_SCREEN in real windows on a
+# virtual screen. The sanitisers watch only tests without windows; for Windows those that speak to a server stay out,
+# too: under Wine they wait at every byte.
 function(zeq_test name)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "UI" "TIMEOUT" "LINK;SOURCES")
+  cmake_parse_arguments(PARSE_ARGV 1 arg "UI;ON_SCREEN" "TIMEOUT" "LINK;SOURCES")
   if(NOT arg_SOURCES)
     zeq_sources(arg_SOURCES ${CMAKE_CURRENT_SOURCE_DIR})
   endif()
@@ -89,8 +90,15 @@ function(zeq_test name)
     set_target_properties(${name} PROPERTIES EXCLUDE_FROM_ALL ON)
     return()
   endif()
-  add_test(NAME ${name} COMMAND ${name})
-  set_tests_properties(${name} PROPERTIES TIMEOUT ${arg_TIMEOUT} ENVIRONMENT "QT_QPA_PLATFORM=offscreen;LC_ALL=C.UTF-8")
+  set(platform offscreen)
+  set(screen)
+  if(arg_ON_SCREEN)
+    set(platform xcb)
+    set(screen xvfb-run --auto-servernum "--server-args=-screen 0 1366x768x24")
+  endif()
+  add_test(NAME ${name} COMMAND ${screen} $<TARGET_FILE:${name}>)
+  set_tests_properties(${name} PROPERTIES TIMEOUT ${arg_TIMEOUT}
+                       ENVIRONMENT "QT_QPA_PLATFORM=${platform};LC_ALL=C.UTF-8")
   if(arg_UI)
     # They paint much: half as many at once, so that none waits for its turn.
     set_tests_properties(${name} PROPERTIES LABELS widgets PROCESSORS 2)

@@ -8,6 +8,15 @@
 
 namespace zeq {
 
+// What paints every pixel of its own is left out when Qt paints the page after its effect: it stands in the
+// window only as the effect's picture, or not at all.
+static void paintOpaqueAnew(const QWidget* page) {
+    const auto all = page->findChildren<QWidget*>();
+    for (QWidget* widget : all) {
+        if (widget->testAttribute(Qt::WA_OpaquePaintEvent)) widget->update();
+    }
+}
+
 MotionEffect::MotionEffect(QWidget* widget) : QGraphicsEffect(widget), widget_(widget) {
     setEnabled(false);
 }
@@ -15,9 +24,11 @@ MotionEffect::MotionEffect(QWidget* widget) : QGraphicsEffect(widget), widget_(w
 void MotionEffect::set(const Change& change) {
     if (change == change_) return;
     change_ = change;
+    const bool wasEnabled = isEnabled();
     setEnabled(change_ != Change{});
     updateBoundingRect();
     update();
+    if (wasEnabled && !isEnabled()) paintOpaqueAnew(widget_);
     if (widget_->parentWidget()) updateShadowsOn(widget_->parentWidget());
 }
 

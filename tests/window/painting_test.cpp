@@ -1,0 +1,49 @@
+#include <gtest/gtest.h>
+
+#include "app/kit/box.h"
+#include "app/kit/cards/empty_state.h"
+#include "app/kit/entrance.h"
+#include "app/kit/tables/data_table_view.h"
+#include "tests/window/real_window.h"
+
+namespace zeq {
+
+/// The share of pixels that differ by more than a rounding.
+static double difference(const QImage& a, const QImage& b) {
+    qint64 different = 0;
+    for (int y = 0; y < a.height(); ++y) {
+        for (int x = 0; x < a.width(); ++x) {
+            const QColor one = a.pixelColor(x, y);
+            const QColor other = b.pixelColor(x, y);
+            different += std::abs(one.lightness() - other.lightness()) > 8;
+        }
+    }
+    return double(different) / double(a.width() * a.height());
+}
+
+TEST(RealWindow, ShowsAListAfterItsPageHasEntered) {
+    struct Item {
+        QString id;
+    };
+    std::vector<Item> items;
+    for (int i = 0; i < 30; ++i)
+        items.push_back({u"Бараа %1"_s.arg(i)});
+    const std::vector<ListColumn> columns{{.key = u"name"_s, .label = u"Нэр"_s, .cell = [](const Item& item) {
+                                               return toneTextCell(item.id);
+                                           }}};
+    auto* list = new DataTableView(u"items"_s, columns, [](const Item& item) { return item.id; });
+    list->setRows(RowList(items));
+    auto* before = new KitEmptyState(u"before"_s, {.title = u"Өмнөх хуудас"_s});
+    QWidget* page = holder(&column()->add(list, 1));
+    page->hide();
+    RealWindow window(holder(&column()->add(before, 1).add(page, 1)));
+
+    before->hide();
+    page->show();
+    riseIn(page);
+    window.afterMotions();
+    const QImage seen = window.pixels();
+    EXPECT_LT(difference(seen, window.stage.grab().toImage()), 0.001);
+}
+
+}  // namespace zeq
