@@ -21,6 +21,7 @@ QString unansweredCorrectionText();
 
 struct CorrectionFacts {
     bool tillFiles = false;
+    /// Of the sale.
     const std::vector<FiscalFiling>& filings;
     Instant now;
 };

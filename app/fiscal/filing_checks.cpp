@@ -71,8 +71,12 @@ std::optional<QString> fiscalLinesCheck(const Host& host, const std::vector<Orde
 }
 
 int unansweredFilingsCount(const Host& host) {
-    return tillFilesReceipts(host) ? int(unansweredSaleFilings(*host.answer(FiscalFilingsQuery{})).size())
-                                   : 0;
+    if (!tillFilesReceipts(host)) return 0;
+    const auto& unanswered = host.answer(UnansweredFilingsQuery{});
+    // One of those that can't be read may be such a receipt.
+    if (!unanswered.error().isEmpty())
+        throw Failure(FailureKind::database, u"read the filings"_s, unanswered.error());
+    return unansweredSales(*unanswered);
 }
 
 std::vector<OrderLine> linesWithStamps(const Host& host, const std::vector<OrderLine>& lines) {

@@ -42,8 +42,8 @@ QString Filings::open(FiscalFilingRow row, Instant now) {
         const qint64 last = database_
                                 .value<qint64>(
                                     "SELECT MAX(CAST(bill_id_suffix AS INTEGER)) FROM fiscal_filings "
-                                    "WHERE registration = ? AND substr(day, 1, 10) = ?",
-                                    row.registration, row.day)
+                                    "WHERE registration = ? AND day >= ? AND day < ?",
+                                    row.registration, row.day, dayText(businessDay(now).addDays(1)))
                                 .value_or(0);
         row.billIdSuffix = QString::number(last + 1).rightJustified(6, u'0');
         row.state = wireText(FilingState::sending);
@@ -114,20 +114,24 @@ void Filings::markChecked(const QString& key, const QString& note, Instant now) 
 }
 
 // By their order, not by their time: the clock may have been set back, and its seconds are whole.
-std::vector<FiscalFiling> Filings::all() const {
-    return read(database_.all<FiscalFilingRow>("WHERE registration = ? ORDER BY rowid DESC",
-                                               readRegistrationId(database_)));
-}
-
 std::vector<FiscalFiling> Filings::ofSale(const QString& saleId) const {
-    return read(database_.all<FiscalFilingRow>(
-        "WHERE registration = ? AND (sale_id = ? OR origin_sale_id = ?) ORDER BY rowid DESC",
-        readRegistrationId(database_), saleId, saleId));
+    return filingsOf(
+        database_.all<FiscalFilingRow>("WHERE (sale_id = ?1 OR origin_sale_id = ?1) AND +registration = ?2 "
+                                       "ORDER BY rowid DESC",
+                                       saleId, readRegistrationId(database_)));
 }
 
-std::vector<FiscalFiling> Filings::read(const std::vector<FiscalFilingRow>& rows) const {
+std::vector<FiscalFiling> Filings::unanswered() const {
+    auto open = filingsOf(database_.all<FiscalFilingRow>(
+        "WHERE registration = ? AND state IN ('sending', 'unknown') ORDER BY rowid DESC",
+        readRegistrationId(database_)));
+    std::erase_if(open, [](const FiscalFiling& filing) { return filing.state == FilingState::sending; });
+    return open;
+}
+
+std::vector<FiscalFiling> Filings::filingsOf(std::vector<FiscalFilingRow> rows) const {
     std::vector<FiscalFiling> filings;
-    for (const FiscalFilingRow& row : rows) {
+    for (FiscalFilingRow& row : rows) {
         const auto state = fromWire<FilingState>(row.state);
         if (!state) throw Failure(FailureKind::database, u"read a filing"_s, u"no state: "_s + row.state);
         const bool wasCut = *state == FilingState::sending && !sending_.contains(row.saleId);
@@ -150,13 +154,8 @@ const FiscalFiling* saleFilingsLatest(const QString& saleId, const std::vector<F
     return first;
 }
 
-std::vector<const FiscalFiling*> unansweredSaleFilings(const std::vector<FiscalFiling>& filings) {
-    std::vector<const FiscalFiling*> unanswered;
-    for (const FiscalFiling& filing : filings) {
-        if (filing.kind == FilingKind::sale && filing.state == FilingState::unknown)
-            unanswered.push_back(&filing);
-    }
-    return unanswered;
+int unansweredSales(const std::vector<FiscalFiling>& unanswered) {
+    return int(std::ranges::count(unanswered, FilingKind::sale, &FiscalFiling::kind));
 }
 
 FiscalFilingSummary fiscalFilingSummary(const QString& saleId, const std::vector<FiscalFiling>& filings) {

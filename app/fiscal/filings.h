@@ -63,16 +63,17 @@ class Filings {
     /// Somebody has looked at the service's own page.
     void markChecked(const QString& key, const QString& note, Instant now);
 
-    /// Newest first, of this business.
-    std::vector<FiscalFiling> all() const;
-    /// The same of one sale: its own filing and what corrected or deleted its receipt.
+    // Newest first, of this business.
+    /// The sale's own filing and its corrections.
     std::vector<FiscalFiling> ofSale(const QString& saleId) const;
+    /// Those whose answer never came. They stay few: each waits for somebody to look.
+    std::vector<FiscalFiling> unanswered() const;
 
   private:
     /// Gives the suffix.
     QString open(FiscalFilingRow row, Instant now);
-    std::vector<FiscalFiling> read(const std::vector<FiscalFilingRow>& rows) const;
     void settle(const QString& key, FilingState state, const std::optional<QString>& error, Instant now);
+    std::vector<FiscalFiling> filingsOf(std::vector<FiscalFilingRow> rows) const;
 
     Database& database_;
     std::set<QString> sending_;
@@ -81,8 +82,8 @@ class Filings {
 /// The filing that stands for a sale's own receipt; none: it was never filed.
 const FiscalFiling* saleFilingsLatest(const QString& saleId, const std::vector<FiscalFiling>& filings);
 
-/// Sales whose receipts may stand at the service: nobody knows.
-std::vector<const FiscalFiling*> unansweredSaleFilings(const std::vector<FiscalFiling>& filings);
+/// How many sales have receipts that may stand at the service: nobody knows.
+int unansweredSales(const std::vector<FiscalFiling>& unanswered);
 
 struct FiscalFilingSummary {
     /// Empty: none that the service has accepted.

@@ -19,7 +19,8 @@ FiscalModule::FiscalModule(Database& database, Host& host, ModuleApiClient api, 
       settings_(database, loadFiscalTerminalSettings),
       codes_(database, readCatalogFiscalCodes),
       classifications_(database, readClassificationRows),
-      allFilings_(database, [this](Database&) { return filings_.all(); }),
+      unanswered_(database, [this](Database&) { return filings_.unanswered(); }),
+      filingChanges_(database, tableSet("fiscal_filings")),
       returns_(database, host, filer_, service_, filings_, changes_, lastReturn_),
       reference_(api_),
       status_(
@@ -51,8 +52,9 @@ TillModule FiscalModule::module() {
         answers<CatalogFiscalCodesQuery>([this](auto&) -> auto& { return codes_; }),
         answers<MerchantSettingsQuery>([this](auto& query) { return merchantOf(query.branchId); }),
         answers<ClassificationRowsQuery>([this](auto&) -> auto& { return classifications_; }),
-        answers<FiscalFilingsQuery>([this](auto&) -> auto& { return allFilings_; }),
         answers<FilingsOfSaleQuery>([this](auto& query) { return filings_.ofSale(query.saleId); }),
+        answers<UnansweredFilingsQuery>([this](auto&) -> auto& { return unanswered_; }),
+        answers<FilingChangesQuery>([this](auto&) -> auto& { return filingChanges_; }),
         answers<CurrentMerchantSettingsQuery>([this](auto&) { return currentMerchant(); }),
         answers<LastFiledSaleQuery>([this](auto&) -> auto& { return lastSale_; }),
         answers<LastFiledReturnQuery>([this](auto&) -> auto& { return lastReturn_; }),
@@ -76,8 +78,8 @@ std::optional<MerchantFiscalSettings> FiscalModule::currentMerchant() const {
 Task<FiscalModule::Filed> FiscalModule::fileSale(FileSaleCommand command) {
     const SaleToFile sale = std::move(command.sale);
     // The sale may be the one that stands there already: somebody has to look first.
-    if (const auto unanswered = unansweredSaleFilings(*allFilings_); !unanswered.empty())
-        co_return Refusal{notSoldText(unansweredReceiptsText(int(unanswered.size())))};
+    if (const int unanswered = unansweredFilingsCount(host_))
+        co_return Refusal{notSoldText(unansweredReceiptsText(unanswered))};
     FilingRequest request{.key = sale.saleId,
                           .branchId = sale.branchId,
                           .lines = sale.lines,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/database/table_changes.h"
 #include "app/fiscal/classification_rows.h"
 #include "app/fiscal/corrections.h"
 #include "app/fiscal/reference_data.h"
@@ -14,11 +15,14 @@ using ShownReceipt = Observable<std::optional<FiledReceipt>>;
 struct LastFiledSaleQuery : HostQuery<ShownReceipt&> {};
 /// The receipt that replaced another one after a return in this run of the program.
 struct LastFiledReturnQuery : HostQuery<const ShownReceipt&> {};
-struct FiscalFilingsQuery : HostQuery<const Live<std::vector<FiscalFiling>>&> {};
-/// Newest first, what corrected or deleted its receipt, too.
+/// A sale's own filing and its corrections, newest first.
 struct FilingsOfSaleQuery : HostQuery<std::vector<FiscalFiling>> {
     QString saleId;
 };
+/// Those whose answer never came, newest first. While they can't be read, nothing may be filed.
+struct UnansweredFilingsQuery : HostQuery<const Live<std::vector<FiscalFiling>>&> {};
+/// Tells that something was filed or answered.
+struct FilingChangesQuery : HostQuery<const TableChanges&> {};
 /// Somebody has looked at the service's own page for a receipt that never got an answer.
 struct MarkFilingCheckedChange : HostChange<> {
     QString key;
@@ -73,7 +77,8 @@ class FiscalModule {
     Live<FiscalTerminalSettings> settings_;
     Live<CatalogFiscalCodes> codes_;
     Live<std::vector<ClassificationRow>> classifications_;
-    Live<std::vector<FiscalFiling>> allFilings_;
+    Live<std::vector<FiscalFiling>> unanswered_;
+    TableChanges filingChanges_;
     ShownReceipt lastSale_;
     ShownReceipt lastReturn_;
     ReturnFiling returns_;

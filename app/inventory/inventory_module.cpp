@@ -22,7 +22,8 @@ InventoryModule::InventoryModule(Database& database, const Host& host, const Mod
           database,
           [this](Database& from) { return readSuppliers(from, host_.answer(SupplierProductsRequest{})); }),
       allLevels_(database, [this](Database&) { return levels_.all(); }),
-      movements_(database, readStockMovements) {}
+      stockChanges_(database, tableSet("local_stock_movements") | tableSet("mirror_stock_levels") |
+                                  tableSet("stock_level_answers")) {}
 
 StockActor InventoryModule::actor() const {
     const auto& staff = *host_.answer(SignedInStaffQuery{});
@@ -66,7 +67,10 @@ TillModule InventoryModule::module() {
             .handlers = {
                 answers<StoragesQuery>([this](auto&) -> auto& { return storages_; }),
                 answers<SuppliersQuery>([this](auto&) -> auto& { return suppliers_; }),
-                answers<StockMovementsQuery>([this](auto&) -> auto& { return movements_; }),
+                answers<StockMovementsQuery>(
+                    [this](auto& query) { return readStockMovements(database_, query); }),
+                answers<StockChangesQuery>([this](auto&) -> auto& { return stockChanges_; }),
+                answers<StockOfItemQuery>([this](auto& query) { return levels_.ofItem(query.itemId); }),
                 answers<StockLevelsQuery>([this](auto&) -> auto& { return allLevels_; }),
                 answers<StockOfItemsQuery>(
                     [this](auto& query) { return levels_.ofItems(query.storageId, query.itemIds); }),

@@ -38,7 +38,7 @@ class InventoryModule {
     Live<std::vector<Storage>> storages_;
     Live<std::vector<Supplier>> suppliers_;
     Live<std::vector<StockLevel>> allLevels_;
-    Live<std::vector<StockMovement>> movements_;
+    TableChanges stockChanges_;
 };
 
 }  // namespace zeq

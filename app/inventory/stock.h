@@ -10,6 +10,7 @@
 #include "app/core/names.h"
 #include "app/core/values.h"
 #include "app/database/live.h"
+#include "app/database/table_changes.h"
 
 namespace zeq {
 
@@ -44,10 +45,22 @@ struct StockLevel {
     bool operator==(const StockLevel&) const = default;
 };
 
-/// This till's movements, newest first.
-struct StockMovementsQuery : HostQuery<const Live<std::vector<StockMovement>>&> {};
+/// A portion of this till's movements, newest first.
+struct StockMovementsQuery : HostQuery<std::vector<StockMovement>> {
+    /// Empty: of all items.
+    QString itemId;
+    int first = 0;
+    int length = 40;
+};
+/// Tells that stock may have moved, here or elsewhere.
+struct StockChangesQuery : HostQuery<const TableChanges&> {};
 /// Every item and storage that anything is known of: the server's figures and this till's movements since.
+/// For pages that list them all.
 struct StockLevelsQuery : HostQuery<const Live<std::vector<StockLevel>>&> {};
+/// The same of one item.
+struct StockOfItemQuery : HostQuery<std::vector<StockLevel>> {
+    QString itemId;
+};
 /// What a storage holds of these items; 0 where nothing is known.
 struct StockOfItemsQuery : HostQuery<QHash<QString, Thousandths>> {
     QString storageId;

@@ -104,10 +104,18 @@ void recordReturnStock(Database& database, const RestockReturnChange& goods, con
         writeMovements(database, movements, {staffId, goods.orderId}, u"return:"_s + goods.returnId);
 }
 
-std::vector<StockMovement> readStockMovements(Database& database) {
+std::vector<StockMovement> readStockMovements(Database& database, const StockMovementsQuery& portion) {
+    const QString registration = readRegistrationId(database);
+    const QByteArray page = " ORDER BY occurred_at DESC, rowid DESC LIMIT ? OFFSET ?";
+    // The plus leaves the choice to the item's index.
+    const auto rows = portion.itemId.isEmpty()
+                          ? database.all<LocalStockMovementRow>("WHERE registration = ?" + page, registration,
+                                                                portion.length, portion.first)
+                          : database.all<LocalStockMovementRow>(
+                                "WHERE item_id = ? AND +registration = ?" + page, portion.itemId,
+                                registration, portion.length, portion.first);
     std::vector<StockMovement> movements;
-    for (auto& row : database.all<LocalStockMovementRow>(
-             "WHERE registration = ? ORDER BY occurred_at DESC, rowid", readRegistrationId(database))) {
+    for (const LocalStockMovementRow& row : rows) {
         const auto source = fromWire<MovementSource>(row.source);
         if (!source)
             throw Failure(FailureKind::format, u"read a stock movement"_s, u"no source: "_s + row.source);

@@ -17,7 +17,7 @@ void recordSaleStock(Database& database, const RecordSaleStockChange& sale);
 void recordReturnStock(Database& database, const RestockReturnChange& goods, const QString& actorLabel,
                        const QString& staffId);
 
-/// This business's movements, newest first.
-std::vector<StockMovement> readStockMovements(Database& database);
+/// This business's movements.
+std::vector<StockMovement> readStockMovements(Database& database, const StockMovementsQuery& portion);
 
 }  // namespace zeq

@@ -46,7 +46,7 @@ void StockLevels::addMovements(const std::function<Tally*(const QString&, const 
     }
 }
 
-std::vector<StockLevel> StockLevels::all() {
+std::vector<StockLevel> StockLevels::read(const QString& item) {
     std::vector<StockLevel> levels;
     std::vector<Tally> tallies;
     QHash<std::pair<QString, QString>, size_t> places;
@@ -57,12 +57,20 @@ std::vector<StockLevel> StockLevels::all() {
         levels.push_back({itemId, storageId, {}});
         return &tallies.emplace_back();
     };
-    for (const auto& row : database_.all<MirrorStockLevelRow>())
+    const QString registration = readRegistrationId(database_);
+    const auto server = item.isEmpty() ? database_.all<MirrorStockLevelRow>()
+                                       : database_.all<MirrorStockLevelRow>("WHERE product_id = ?", item);
+    for (const MirrorStockLevelRow& row : server)
         tallyOf(row.productId, row.storageId)->server = row;
-    for (const auto& row :
-         database_.all<StockLevelAnswerRow>("WHERE registration = ?", readRegistrationId(database_)))
+    const auto answers = item.isEmpty()
+                             ? database_.all<StockLevelAnswerRow>("WHERE registration = ?", registration)
+                             : database_.all<StockLevelAnswerRow>("WHERE registration = ? AND product_id = ?",
+                                                                  registration, item);
+    for (const StockLevelAnswerRow& row : answers)
         tallyOf(row.productId, row.storageId)->answer = row;
-    addMovements(tallyOf);
+    addMovements([&](const QString& itemId, const QString& storageId) {
+        return item.isEmpty() || itemId == item ? tallyOf(itemId, storageId) : nullptr;
+    });
     for (size_t i = 0; i < levels.size(); ++i)
         levels[i].quantity = tallies[i].quantity();
     return levels;

@@ -21,7 +21,7 @@ SignedInStaff::SignedInStaff(Database& database, const Observable<AuthState>& au
     : database_(database), auth_(auth) {
     authWatch_ = auth_.watch([this] { followSession(); });
     commits_ = database_.watchCommits([this](TableSet tables) {
-        if (tables & (tableSet("mirror_staff") | tableSet("mirror_roles"))) refreshActiveRecord();
+        if ((tables & (tableSet("mirror_staff") | tableSet("mirror_roles"))).any()) refreshActiveRecord();
     });
 }
 

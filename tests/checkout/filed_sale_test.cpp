@@ -102,7 +102,7 @@ TEST_F(FiledSale, ATillThatDiedWhileItWaitedKnowsThatItAsked) {
     openTill();
     EXPECT_EQ(lastFiling().state, FilingState::unknown);
     EXPECT_EQ(sold(), 0);
-    EXPECT_EQ(unansweredSaleFilings(till->fiscal().filings().all()).size(), 1u);
+    EXPECT_EQ(unansweredSales(till->fiscal().filings().unanswered()), 1);
 }
 
 TEST_F(FiledSale, TheServicePassesOnWhatItKeepsAndTellsHowItStands) {

@@ -106,7 +106,7 @@ TEST(Tables, RowsComeBackAsTheyWentInFullAndEmpty) {
              LocalSequenceRow, MirrorBookingResourceRow, MirrorBranchHoursRow, MirrorAppointmentRow,
              MirrorAppointmentServiceRow, MirrorItemPauseRow, MirrorOrderNumberRow, LocalCounterNumberingRow,
              MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow, LocalDrawerDayRow,
-             LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow>(database);
+             LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow, LocalSaleLineRow>(database);
 }
 
 TEST(Mirrors, EveryMirrorTableHasItsEntityType) {

@@ -117,7 +117,7 @@ TEST_F(InventoryModuleTest, APurchaseIsWrittenWithItsOperationsMovementsAndCosts
 TEST_F(InventoryModuleTest, APurchaseWithoutAPersonLeavesNothing) {
     office.staffId.clear();
     EXPECT_THROW(waitFor(inventory.receiveGoods(delivery(Tugriks(900)))), PersonRequired);
-    EXPECT_TRUE(host.answer(StockMovementsQuery{})->empty());
+    EXPECT_TRUE(host.answer(StockMovementsQuery{}).empty());
     EXPECT_TRUE(office.queued().empty());
 }
 

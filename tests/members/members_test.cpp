@@ -134,7 +134,7 @@ TEST(MemberCredit, OwnersWriteOffAndReverse) {
     MembersTill till;
     CreditLedger& credit = till.module.credit();
     credit.repay(u"bat"_s, Tugriks(30'000), {.id = u"cash"_s});
-    const LoanEntry repayment = credit.entries()->front();
+    const LoanEntry repayment = credit.entriesOf(u"bat"_s).front();
     EXPECT_EQ(credit.reverse(repayment, u"Алдаа"_s), LoanFailure::notSentYet);
     till.answerLast("accepted", uR"({"entry_id": "e1"})"_s);
     till.signIn({});

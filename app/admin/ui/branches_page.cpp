@@ -41,9 +41,11 @@ std::vector<ListColumn> columns() {
 }  // namespace
 
 BranchesPage::BranchesPage(BranchOffice& office, const Host& host, QWidget* parent)
-    : QWidget(parent), office_(office), host_(host), list_(new RecordListPage(makeList())), refresh_([this] {
-          refresh();
-      }) {
+    : QWidget(parent),
+      office_(office),
+      host_(host),
+      list_(new RecordListPage(makeList())),
+      refresh_(this, [this] { refresh(); }) {
     column(this)->add(list_, 1);
     refresh_.watch(host.answer(BranchListQuery{}));
     refresh_.watch(host.answer(SignedInStaffQuery{}));

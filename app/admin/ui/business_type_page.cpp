@@ -34,7 +34,7 @@ bool hasScreen(const Host& host, SaleMode mode) {
 }  // namespace
 
 BusinessTypePage::BusinessTypePage(BranchOffice& office, const Host& host, QWidget* parent)
-    : QWidget(parent), office_(office), host_(host), refresh_([this] { refresh(); }) {
+    : QWidget(parent), office_(office), host_(host), refresh_(this, [this] { refresh(); }) {
     setObjectName(u"business-type"_s);
     std::vector<QWidget*> tiles;
     for (const ModeText& text : modeTexts) {

@@ -34,7 +34,7 @@ PoliciesPage::PoliciesPage(BranchOffice& office, const Host& host, QWidget* pare
       stock_(stored().stockPolicy),
       needsReason_(stored().voidNeedsReason),
       discount_(new KitTextField(u"policy-max-discount"_s, {.label = discountLabel, .suffix = u"%"_s})),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     setObjectName(u"policies"_s);
     const auto stockRow = [this](const QString& key, StockPolicy policy, const QString& description) {
         return radioRow(u"policy-stock-"_s + key, titleOf(policy), description, [this, policy] {

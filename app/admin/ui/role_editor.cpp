@@ -22,7 +22,7 @@ class RoleEditor : public RecordForm {
           desk_(std::move(desk)),
           role_(role.value_or(Role())),
           refusal_(desk_.refusal(ownersOnly)),
-          refresh_([this] { refresh(); }) {
+          refresh_(this, [this] { refresh(); }) {
         body().add(makeMain()).add(makeMenus());
         setSave([this] { return atOnce(desk_.roles.save(filled())); }, u"Үүрэг хадгалагдлаа."_s, mayEdit());
         if (!isNew()) addDeletion();

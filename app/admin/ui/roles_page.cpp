@@ -10,7 +10,7 @@ RolesPage::RolesPage(StaffDesk desk, QWidget* parent)
     : QWidget(parent),
       desk_(std::move(desk)),
       list_(new RecordListPage(makeList())),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     column(this)->add(list_, 1);
     refresh_.watch(desk_.roles.roles());
     refresh_.watch(desk_.staff.staff());

@@ -26,7 +26,7 @@ ServiceChargePage::ServiceChargePage(BranchOffice& office, const Host& host, QWi
       percent_(new KitTextField(u"service-charge-percent"_s, {.label = u"Хувь"_s, .suffix = u"%"_s})),
       item_(new KitDropdownField(u"service-charge-item"_s, {.label = u"Үйлчилгээ бараа"_s})),
       itemNote_(noteText({}, u"service-charge-no-item"_s)),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     setObjectName(u"service-charge"_s);
     const auto choose = [this](bool on) {
         isOn_ = on;

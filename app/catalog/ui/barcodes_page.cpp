@@ -67,8 +67,8 @@ BarcodesPage::BarcodesPage(const CatalogDesk& desk, QWidget* parent)
       desk_(desk),
       generate_(new PanelPrimaryAction(u"barcodes-generate-all"_s, u"Баркод үүсгэх"_s, KitIconName::barcode)),
       list_(new RecordListPage(makeList())),
-      refresh_([this] { refresh(); }),
-      details_([this] { list_->refreshDetails(); }) {
+      refresh_(this, [this] { refresh(); }),
+      details_(this, [this] { list_->refreshDetails(); }) {
     list_->hero()->setAction(generate_);
     column(this)->add(list_, 1);
     refresh_.watch(desk.states().products);

@@ -64,7 +64,10 @@ std::vector<ListColumn> columns() {
 }  // namespace
 
 CategoriesPage::CategoriesPage(const CatalogDesk& desk, QWidget* parent)
-    : QWidget(parent), desk_(desk), list_(new RecordListPage(makeList())), refresh_([this] { refresh(); }) {
+    : QWidget(parent),
+      desk_(desk),
+      list_(new RecordListPage(makeList())),
+      refresh_(this, [this] { refresh(); }) {
     column(this)->add(list_, 1);
     refresh_.watch(desk.states().categories);
     refresh_.watch(desk.states().products);

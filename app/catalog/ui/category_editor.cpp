@@ -40,7 +40,7 @@ CategoryEditor::CategoryEditor(const CatalogDesk& desk, const ProductCategory* c
     : desk_(desk),
       category_(category ? *category : ProductCategory()),
       close_(std::move(close)),
-      refresh_([this] { refresh(); }),
+      refresh_(this, [this] { refresh(); }),
       blocked_(noteText({}, u"category-blocked"_s)) {
     makeFields();
     makeFooter();

@@ -73,7 +73,10 @@ QWidget* itemsOf(const ClassificationRow& category, const std::vector<Classifica
 }  // namespace
 
 ClassificationPage::ClassificationPage(const CatalogDesk& desk, QWidget* parent)
-    : QWidget(parent), desk_(desk), list_(new RecordListPage(makeList())), refresh_([this] { refresh(); }) {
+    : QWidget(parent),
+      desk_(desk),
+      list_(new RecordListPage(makeList())),
+      refresh_(this, [this] { refresh(); }) {
     column(this)->add(list_, 1);
     refresh_.watch(desk.host.answer(ClassificationRowsQuery{}));
     refresh_.watch(desk.whoIsSignedIn());

@@ -57,7 +57,7 @@ DiscountEditor::DiscountEditor(const CatalogDesk& desk, const DiscountRule* rule
       close_(std::move(close)),
       valueText_(typedValue(rule_)),
       precedenceText_(QString::number(rule_.precedence)),
-      refresh_([this] { refresh(); }),
+      refresh_(this, [this] { refresh(); }),
       blocked_(noteText({}, u"rule-blocked"_s)),
       name_(new KitTextField(u"rule-name"_s, {.label = u"Нэр"_s})),
       value_(textField(u"rule-value"_s, u"Хөнгөлөлт"_s, &DiscountEditor::valueText_)),

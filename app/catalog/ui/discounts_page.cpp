@@ -52,7 +52,10 @@ QString dayOrNone(const std::optional<QDate>& day) {
 }  // namespace
 
 DiscountsPage::DiscountsPage(const CatalogDesk& desk, QWidget* parent)
-    : QWidget(parent), desk_(desk), list_(new RecordListPage(makeList())), refresh_([this] { refresh(); }) {
+    : QWidget(parent),
+      desk_(desk),
+      list_(new RecordListPage(makeList())),
+      refresh_(this, [this] { refresh(); }) {
     column(this)->add(list_, 1);
     refresh_.watch(desk.states().discountRules);
     refresh_.watch(desk.states().categories);

@@ -78,7 +78,7 @@ StarterPage::StarterPage(const CatalogDesk& desk, QWidget* parent)
       side_(holder(&column()->gap(10))),
       apply_(new PanelPrimaryAction(u"starter-apply"_s, u"Ангилал нэмэх"_s, KitIconName::plus)),
       hero_(new KitListHero(u"starter-hero"_s, u"Нэмэгдэх"_s)),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     side_->setObjectName(u"starter-shop-type"_s);
     tallTypes_->setExpanded(true);
     tallTypes_->whenChosen([this](int place) { choose((*sets_)[size_t(place)].code); });

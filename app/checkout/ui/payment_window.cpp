@@ -65,7 +65,7 @@ PaymentBody::PaymentBody(std::shared_ptr<PaymentDesk> desk, Answer<CheckoutPayme
       memberRow_(new MemberRow(*desk_)),
       confirm_(new PanelPrimaryAction(u"payment-confirm"_s, u"Төлбөр батлах"_s, KitIconName::checkCircle)),
       footer_(new PanelSummaryFooter(confirm_)),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     for (QWidget* part :
          std::initializer_list<QWidget*>{order_, orderRow_, tenders_, buyer_, member_, buyerRow_, memberRow_})
         part->setParent(this);

@@ -52,7 +52,7 @@ BranchSetupPage::BranchSetupPage(const Host& host, QWidget* parent)
       save_(wideButton(u"ebarimt-save"_s, u"Өөрчлөлт хадгалах"_s, KitButtonTone::primary)),
       branch_(new Label({}, {.size = 15, .colour = &SurfaceTheme::inkMuted}, {.lines = 2})),
       reason_(line(u"ebarimt-save-reason"_s)),
-      refresh_([this] {
+      refresh_(this, [this] {
           followBranch();
           refresh();
       }) {

@@ -24,10 +24,10 @@ CorrectionPanel::CorrectionPanel(const Host& host, QWidget* parent)
       printAgain_(
           new KitButton(u"ebarimt-correction-print-again"_s, u"Дахин хэвлэх"_s, KitButtonTone::tonal)),
       paper_(new PaperView(u"ebarimt-correction-receipt"_s, PaperFit::whole, {240, 320})),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     printAgain_->whenPressed([this] { return print(); });
     column(this)->gap(12).add(result_).add(printAgain_).add(amend_).add(fileLate_).add(paper_);
-    refresh_.watch(host.answer(FiscalFilingsQuery{}));
+    refresh_.watch(host.answer(FilingChangesQuery{}));
     refresh_.watch(host.answer(FiscalTerminalSettingsQuery{}));
     refresh();
 }
@@ -90,7 +90,8 @@ void CorrectionPanel::refresh() {
     setShown(amend_, !sheet_);
     setShown(fileLate_, !sheet_);
     if (!sale_) return;
-    const CorrectionFacts facts{tillFilesReceipts(host_), *host_.answer(FiscalFilingsQuery{}), now()};
+    const auto filings = host_.answer(FilingsOfSaleQuery{{}, sale_->id});
+    const CorrectionFacts facts{tillFilesReceipts(host_), filings, now()};
     amend_->setBlocked(correctionBlockReason(facts, sale_->id).value_or(QString()));
     fileLate_->setBlocked(lateFilingBlockReason(facts, *sale_).value_or(QString()));
 }

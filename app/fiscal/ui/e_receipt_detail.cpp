@@ -83,10 +83,7 @@ void EReceiptDetail::setReceipt(const FiscalReceipt& receipt) {
 }
 
 Task<> EReceiptDetail::checkState() {
-    std::vector<FiscalFiling> own;
-    for (const FiscalFiling& filing : *host_.answer(FiscalFilingsQuery{})) {
-        if (filing.key == receipt_.id || filing.originSaleId == receipt_.id) own.push_back(filing);
-    }
+    const auto own = host_.answer(FilingsOfSaleQuery{{}, receipt_.id});
     const FiscalFiling* unanswered = unansweredFilingOf(own);
     if (!unanswered) co_return;
     Question question{.title = u"Баримтыг шалгасан уу?"_s,

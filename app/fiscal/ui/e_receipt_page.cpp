@@ -114,10 +114,11 @@ EReceiptPage::EReceiptPage(const Host& host, QWidget* parent)
                                                     .message = u"Борлуулалт бүр энд баримтаа илгээнэ."_s,
                                                     .icon = KitIconName::receipt})),
       detail_(new EReceiptDetail(host)),
-      refresh_([this] {
-          refreshRows();
-          flows_.start(loadSales(), u"read the sales"_s);
-      }),
+      refresh_(this,
+               [this] {
+                   refreshRows();
+                   flows_.start(loadSales(), u"read the sales"_s);
+               }),
       action_(this) {
     auto* toolbar = new ListToolbar({.search = search_, .summary = summary_});
     toolbar->whenArrowDown([this] { table_->focusFirstRow(); });
@@ -135,7 +136,7 @@ EReceiptPage::EReceiptPage(const Host& host, QWidget* parent)
     side_ = new ScrollBox(detail_);
     column(this)->add(new KitListPage({.body = holder(body), .filler = side_}), 1);
     setShown(table_, false);
-    refresh_.watch(host.answer(FiscalFilingsQuery{}));
+    refresh_.watch(host.answer(FilingChangesQuery{}));
     refresh_.watch(host.answer(SaleCountQuery{}));
     refresh_.ask();
 }
@@ -147,13 +148,13 @@ void EReceiptPage::showEvent(QShowEvent* event) {
 }
 
 Task<> EReceiptPage::loadSales() {
-    constexpr int portion = 250;
+    constexpr int portion = 250, most = 1000;
     if (std::exchange(isLoading_, true)) co_return;
     const SaleHistory& history = host_.answer(SaleHistoryQuery{});
     const Live<int>& count = host_.answer(SaleCountQuery{});
     while (*count > read_) {
         // Those that are known stay behind the new ones; more may come meanwhile and shift them all.
-        const int target = *count, missing = target - read_;
+        const int target = *count, missing = std::min(target - read_, most);
         const std::vector<FiscalReceipt> known = sales_;
         std::vector<FiscalReceipt> fresh;
         size_t shown = 0;
@@ -175,13 +176,10 @@ Task<> EReceiptPage::loadSales() {
 }
 
 void EReceiptPage::refreshRows() {
-    QHash<QString, std::vector<FiscalFiling>> filings;
-    for (const FiscalFiling& filing : *host_.answer(FiscalFilingsQuery{}))
-        filings[filing.originSaleId.isEmpty() ? filing.key : filing.originSaleId].push_back(filing);
     std::vector<FiscalReceipt> rows;
     rows.reserve(sales_.size());
     for (const FiscalReceipt& sale : sales_)
-        rows.push_back(withFilings(sale, filings.value(sale.id)));
+        rows.push_back(withFilings(sale, host_.answer(FilingsOfSaleQuery{{}, sale.id})));
     rows_ = RowList(std::move(rows));
     setShown(table_, !rows_.isEmpty());
     setShown(empty_, rows_.isEmpty());

@@ -40,7 +40,7 @@ KitchenRoutesPage::KitchenRoutesPage(KitchenModule& kitchen, const Host& host, Q
       host_(host),
       noPrinters_(new KitMessageBanner(u"kitchen-no-printers"_s)),
       form_(new SettingsForm({makeCategories(), makeProducts()}, {u"kitchen-save"_s, [this] { save(); }})),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     setObjectName(u"kitchen-routes"_s);
     form_->addNotice(noPrinters_);
     column(this)->add(form_, 1);

@@ -25,7 +25,7 @@ CreditTerms::CreditTerms(const MembersDesk& desk, const MemberProfile& member)
           {.label = u"Кредитийн хязгаар"_s, .hint = u"0 бол хязгааргүй"_s, .suffix = u"₮"_s})),
       save_(new KitButton(u"member-credit-save"_s, u"Кредитийн нөхцөл хадгалах"_s, KitButtonTone::secondary)),
       reason_(noteText({}, u"member-credit-reason"_s)),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     limit_->setAmount(member.creditLimit);
     column(this)->gap(12).add(enabled_).add(limit_).add(save_).add(reason_);
     refresh_.watch(desk.signedIn());

@@ -19,7 +19,7 @@ LoanPolicyPage::LoanPolicyPage(const MembersDesk& desk, QWidget* parent)
       desk_(desk),
       problem_(new KitMessageBanner(u"loan-policy-unread"_s)),
       form_(makeForm()),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     auto* body = new InspectorBody;
     body->add(problem_).add(form_);
     auto* scroll = new ScrollBox(body);

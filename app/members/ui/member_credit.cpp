@@ -59,13 +59,13 @@ MemberCredit::MemberCredit(const MembersDesk& desk, const QString& memberId)
       confirmPanel_(makeConfirm()),
       history_(makeHistory()),
       empty_(noteText(u"Кредитийн гүйлгээ алга."_s, u"member-loan-empty"_s)),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     add(summary_);
     if (const auto member = desk.members.credit().member(memberId)) add(new CreditTerms(desk, *member));
     add(actions_).add(notice_).add(confirmPanel_).add(history_).add(empty_);
     refresh_.watch(desk.members.credit().debts());
     refresh_.watch(desk.signedIn());
-    desk.members.credit().entries().watch(this, [this] { flows_.start(readStatement()); });
+    desk.members.credit().changes().watch(this, [this] { flows_.start(readStatement()); });
     refresh();
     flows_.start(readStatement(), u"read a member's statement"_s);
 }

@@ -45,7 +45,7 @@ MemberEditor::MemberEditor(const MembersDesk& desk, const MemberProfile& member,
       draft_{member.id, member.name, member.phone, member.email, member.tierId, {}},
       close_(std::move(close)),
       banner_(new KitMessageBanner(u"customer-banner"_s)),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     auto* body = new InspectorBody;
     body->add(banner_).add(makeBasics()).add(makeLevel());
     if (!isNew()) body->add(new MemberCredit(desk, draft_.id));

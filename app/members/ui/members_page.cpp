@@ -55,7 +55,7 @@ MembersPage::MembersPage(const MembersDesk& desk, QWidget* parent)
       desk_(desk),
       problem_(new KitMessageBanner(u"customers-read-problem"_s)),
       list_(new RecordListPage(makeList())),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     column(this)->gap(12).add(problem_).add(list_, 1);
     refresh_.watch(desk.host.answer(MembersQuery{}));
     refresh_.watch(desk.members.members().problem());

@@ -39,7 +39,7 @@ TierEditor::TierEditor(const MembersDesk& desk, const MemberTier& tier, std::fun
       footer_(new InspectorFooter({.cancelKey = u"tier-cancel"_s,
                                    .saveLabel = isNew() ? u"Түвшин үүсгэх"_s : u"Өөрчлөлт хадгалах"_s,
                                    .saveKey = u"tier-save"_s})),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     name_->setText(tier.name);
     name_->setAutofocus(isNew());
     limit_->setAmount(tier.loanLimit);

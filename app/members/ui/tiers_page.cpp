@@ -55,7 +55,10 @@ std::vector<ListColumn> columns() {
 }  // namespace
 
 TiersPage::TiersPage(const MembersDesk& desk, QWidget* parent)
-    : QWidget(parent), desk_(desk), list_(new RecordListPage(makeList())), refresh_([this] { refresh(); }) {
+    : QWidget(parent),
+      desk_(desk),
+      list_(new RecordListPage(makeList())),
+      refresh_(this, [this] { refresh(); }) {
     column(this)->add(list_, 1);
     refresh_.watch(desk.members.tiers());
     refresh_.watch(desk.host.answer(MembersQuery{}));

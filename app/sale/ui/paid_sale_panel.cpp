@@ -68,7 +68,7 @@ PaidSalePanel::PaidSalePanel(const PaidSale& sale, const PaperRoll& roll,
       printing_(new RowTile(u"sale-print-status"_s, rowStyles::list, {})),
       again_(new KitIconButton(u"sale-print-again"_s, KitIconName::print, u"Дахин хэвлэх"_s,
                                KitIconButtonStyle::tonal, 48)),
-      refresh_([this] { showPrinting(); }) {
+      refresh_(this, [this] { showPrinting(); }) {
     setObjectName(u"sale-result-focus"_s);
     setFocusPolicy(Qt::StrongFocus);
     again_->whenPressed([this] { print_->printAgain(); });

@@ -64,7 +64,7 @@ SellPage::SellPage(Host& host, CartDialogs dialogs, QWidget* parent)
       modes_(new KitSegmentedChoice(u"sell-mode"_s)),
       banner_(new KitMessageBanner({})),
       dayNotice_(makeDayNotice()),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     modes_->setCompact(true);
     modes_->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
     modes_->whenChosen(

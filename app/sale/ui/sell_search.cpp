@@ -35,7 +35,7 @@ SellSearch::SellSearch(const Host& host, Hooks hooks, QWidget* parent)
       toggle_(
           iconOnlyButton(u"sell-toggle-items"_s, KitIconName::catalog, {}, KitIconButtonStyle::tonal, 48)),
       unknown_(new RowTile(u"sell-not-found"_s, rowStyles::list, {})),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     times_->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
     times_->whenPressed([this] { setCount(1); });
     toggle_->whenPressed(std::move(hooks.toggleItems));

@@ -58,7 +58,7 @@ Label* subtitle() {
 }  // namespace
 
 JoinPanel::JoinPanel(DeviceSignIn& signIn, std::function<void()> goOn, QWidget* parent)
-    : QWidget(parent), signIn_(signIn), refresh_([this] { refresh(); }) {
+    : QWidget(parent), signIn_(signIn), refresh_(this, [this] { refresh(); }) {
     auto* views = column(this);
     for (QWidget* each : {codeView_ = codeView(), waitingView_ = waitingView(), revokedView_ = revokedView(),
                          approvedView_ = approvedView(std::move(goOn))}) {

@@ -52,7 +52,7 @@ OwnerPane::OwnerPane(DeviceSignIn& signIn, QString backOffice, QWidget* parent)
       submit_(new KitButton(u"owner-sign-in"_s, u"Нэвтрэх"_s)),
       forgot_(new KitButton(u"owner-forgot"_s, u"Нууц үг мартсан?"_s, KitButtonTone::quiet)),
       branchRows_(column()),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     email_->input()->setInputMethodHints(Qt::ImhEmailCharactersOnly);
     connect(email_, &KitTextField::textEdited, this, [this] {
         emailError_.clear();

@@ -20,7 +20,7 @@ PinPanel::PinPanel(TillAccess& access, std::function<void()> byEmail, QWidget* p
       pin_(new PinDotsField(u"person-pin"_s, u"Таны ПИН"_s)),
       keypad_(new Keypad(u"person-keypad"_s)),
       submit_(new KitButton(u"person-sign-in"_s, u"Нэвтрэх"_s)),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     connect(pin_, &PinDotsField::textEdited, this,
             [this](const QString& text) { signIn_.setPinDigits(text); });
     connect(pin_, &PinDotsField::submitted, submit_, &Control::press);

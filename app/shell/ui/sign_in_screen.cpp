@@ -36,7 +36,7 @@ SignInScreen::SignInScreen(Till& till, Theme& theme, QWidget* parent)
       theme_(theme),
       frame_(new SignInFrame),
       status_(till.access().signIn().state()->registration.status),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     setObjectName(u"sign-in"_s);
     column(this)->add(frame_, 1);
     refresh_.watch(till.access().signIn().state());

@@ -18,7 +18,7 @@ namespace {
 /// The lines of the dialog: each is there once and shows only while it has something to say.
 class SyncDetails : public QWidget {
   public:
-    explicit SyncDetails(Till& till) : till_(till), refresh_([this] { refresh(); }) {
+    explicit SyncDetails(Till& till) : till_(till), refresh_(this, [this] { refresh(); }) {
         clock_ = text(u"sync-clock-skew-detail"_s, &AppColors::warningText);
         push_ = text(u"sync-push-line"_s);
         pull_ = text(u"sync-pull-line"_s);

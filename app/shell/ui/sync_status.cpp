@@ -29,7 +29,7 @@ SyncStatus::SyncStatus(Till& till, QObject* parent)
       till_(till),
       status_(kitStatusPill({}, NoticeTone::plain, u"sync-status"_s)),
       care_(kitStatusPill({}, NoticeTone::care, u"sync-care-status"_s)),
-      refresh_([this] { refresh(); }) {
+      refresh_(nullptr, [this] { refresh(); }) {
     for (Pill* pill : {status_, care_})
         pill->whenPressed([this] { return openDetails(); });
     status_->setProperty("wanted", true);

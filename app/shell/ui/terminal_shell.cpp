@@ -58,7 +58,7 @@ TerminalShell::TerminalShell(Till& till, std::function<void()> lock, QWidget* pa
       place_(new QWidget),
       frame_(new AppFrame(header_, place_)),
       leaving_(this),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     setObjectName(u"terminal"_s);
     keepListQueries(this);
     column(place_);

@@ -19,7 +19,7 @@ TillWindow::TillWindow(Till& till, Theme& theme, Observable<DisplayPreferences>&
       tableTotals_(till.settings().tableTotalsFile()),
       stage_(theme, this),
       idle_([&till] { till.lock(); }),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     setWindowTitle(u"ZEQ POS · Касс"_s);
     new DataTableScope(this, tableTotals_);
     theme.watch(this, [this] { till_.windows().setThemeMode(nameOf(theme_.choice())); });

@@ -45,7 +45,7 @@ BillScreen::BillScreen(TablesModule& tables, Host& host, const Observable<bool>&
       paying_(&paying),
       pay_(std::move(pay)),
       all_(row(this)),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     setObjectName(u"table-bill"_s);
     all_->gap(16).add(makePaper()).add(makePanel(), 1);
     bindKey(this, Qt::Key_F12, pay_);

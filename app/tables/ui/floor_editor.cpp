@@ -50,7 +50,7 @@ std::vector<ListColumn> columns() {
 }  // namespace
 
 FloorEditor::FloorEditor(TablesModule& tables, const Host& host, QWidget* parent)
-    : QWidget(parent), tables_(tables), host_(host), action_(this), refresh_([this] { refresh(); }) {
+    : QWidget(parent), tables_(tables), host_(host), action_(this), refresh_(this, [this] { refresh(); }) {
     setObjectName(u"floor-editor"_s);
     auto* all = column();
     all->gap(16).add(makeHead()).add(makeBody(), 1);

@@ -47,7 +47,7 @@ std::vector<ListColumn> columns() {
 }  // namespace
 
 ReservationsList::ReservationsList(TablesModule& tables, QWidget* parent)
-    : QWidget(parent), tables_(tables), refresh_([this] { refresh(); }) {
+    : QWidget(parent), tables_(tables), refresh_(this, [this] { refresh(); }) {
     const auto texts = [](const Row& row) {
         const Reservation& wish = row.reservation;
         return QStringList{wish.guestName, wish.phone, wish.note, row.table};

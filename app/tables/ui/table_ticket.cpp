@@ -35,7 +35,7 @@ TableTicket::TableTicket(TablesModule& tables, Host& host, const Observable<bool
       rounds_(holder(&column()->gap(10))),
       new_(new NewLines(order(), [this](const Product& product) { return stationOf(product); })),
       action_(this),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     setObjectName(u"table-ticket"_s);
     auto* lines = column();
     lines->insets(4).gap(10).add(rounds_).add(new_).stretch();
