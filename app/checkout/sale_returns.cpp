@@ -60,10 +60,27 @@ void SaleReturns::forget(const QString& id) {
     database_.remove<LocalSaleReturnRow>(id);
 }
 
-std::vector<SaleReturnRecord> SaleReturns::finished(Instant since) const {
+std::vector<SaleReturnRecord> SaleReturns::finished(Instant from, Instant to) const {
     return recordsOf(database_.all<LocalSaleReturnRow>(
-        "WHERE registration = ? AND completed_at >= ? AND stage = 'done'" + newestFirst,
-        readRegistrationId(database_), since));
+        "WHERE registration = ? AND completed_at >= ? AND completed_at < ? AND stage = 'done'" + newestFirst,
+        readRegistrationId(database_), from, to));
+}
+
+std::vector<SaleReturnRecord> SaleReturns::page(const ReturnsWanted& wanted) const {
+    const Instant from = wanted.firstDay ? startOfDay(*wanted.firstDay) : Instant();
+    const Instant end = startOfDay(wanted.lastDay ? wanted.lastDay->addDays(1) : QDate(9999, 1, 1));
+    const auto [time, number] = wanted.behind.value_or(std::pair(end, QString()));
+    return recordsOf(database_.all<LocalSaleReturnRow>(
+        "WHERE registration = ? AND stage = 'done' AND completed_at >= ? AND completed_at <= ? AND "
+        "(completed_at, number) < (?, ?)" +
+            newestFirst + " LIMIT ?",
+        readRegistrationId(database_), from, time, time, number, wanted.length));
+}
+
+int SaleReturns::finishedCount() const {
+    return int(*database_.value<qint64>(
+        "SELECT COUNT(*) FROM local_sale_returns WHERE registration = ? AND stage = 'done'",
+        readRegistrationId(database_)));
 }
 
 std::vector<SaleReturnRecord> SaleReturns::ofSale(const QString& saleId) const {

@@ -1,5 +1,7 @@
 #include "app/receipts/payment_requests.h"
 
+#include <algorithm>
+
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/sales.h"
@@ -35,6 +37,12 @@ PaymentRequest requestOf(const LocalPaymentRequestRow& row) {
             row.checkedAt,
             int(row.checks),
             row.detail};
+}
+
+std::vector<PaymentRequest> requestsOf(const std::vector<LocalPaymentRequestRow>& rows) {
+    std::vector<PaymentRequest> requests;
+    std::ranges::transform(rows, std::back_inserter(requests), requestOf);
+    return requests;
 }
 
 }  // namespace
@@ -104,11 +112,23 @@ std::optional<PaymentRequest> PaymentRequests::find(const QString& reference) co
 }
 
 std::vector<PaymentRequest> PaymentRequests::waiting() const {
-    std::vector<PaymentRequest> requests;
-    for (const auto& row : database_.all<LocalPaymentRequestRow>(
-             "WHERE state = 'waiting' AND registration = ? ORDER BY number", readRegistrationId(database_)))
-        requests.push_back(requestOf(row));
-    return requests;
+    return requestsOf(database_.all<LocalPaymentRequestRow>(
+        "WHERE state = 'waiting' AND registration = ? ORDER BY number", readRegistrationId(database_)));
+}
+
+std::vector<PaymentRequest> PaymentRequests::unclaimed(Instant from, Instant to) const {
+    return requestsOf(database_.all<LocalPaymentRequestRow>(
+        "WHERE registration = ? AND started_at >= ? AND started_at < ? AND "
+        "(purpose = 'repayment' OR detail = '') ORDER BY number DESC",
+        readRegistrationId(database_), from, to));
+}
+
+std::optional<PaymentRequest> PaymentRequests::unused(const QString& methodId, Tugriks amount) const {
+    const auto found = requestsOf(database_.all<LocalPaymentRequestRow>(
+        "WHERE registration = ? AND started_at >= ? AND method_id = ? AND amount = ? AND purpose = 'sale' AND "
+        "detail = '' AND state <> 'declined' ORDER BY number DESC LIMIT 1",
+        readRegistrationId(database_), startOfDay(today()), methodId, amount));
+    return found.empty() ? std::nullopt : std::optional(found.front());
 }
 
 }  // namespace zeq

@@ -57,6 +57,12 @@ struct SetPaymentRequestsDetailChange : HostChange<> {
     QString detail;
 };
 
+/// Money for a sale that never was, which would pay this one: the tax service may have refused the sale after the
+/// money had come, or the till may have died.
+struct UnusedPaymentQuery : HostQuery<std::optional<PaymentRequest>> {
+    QString methodId;
+    Tugriks amount;
+};
 struct PaymentRequestQuery : HostQuery<std::optional<PaymentRequest>> {
     QString reference;
 };
@@ -76,6 +82,11 @@ class PaymentRequests {
 
     std::optional<PaymentRequest> find(const QString& reference) const;
     std::vector<PaymentRequest> waiting() const;
+    /// Money that no sale and no return has named, and repayments: from the first moment up to, and without, the
+    /// second.
+    std::vector<PaymentRequest> unclaimed(Instant from, Instant to) const;
+    /// Of today, the newest first that would pay the same: it came or is awaited, and no sale has used it.
+    std::optional<PaymentRequest> unused(const QString& methodId, Tugriks amount) const;
 
   private:
     PaymentRequest start(const QString& code, PaymentRequest request);

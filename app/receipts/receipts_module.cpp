@@ -1,13 +1,18 @@
 #include "app/receipts/receipts_module.h"
 
 #include "app/core/literals.h"
+#include "app/receipts/payment_list.h"
+#include "app/receipts/receipt_rows.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {
 
 ReceiptsModule::ReceiptsModule(Database& database, Host& host, ModuleApiClient orders,
                                ModuleApiClient payments)
-    : host_(host),
+    : database_(database),
+      host_(host),
+      saleReturns_(database),
+      returnCount_(database, [this](Database&) { return saleReturns_.finishedCount(); }),
       requests_(database),
       waiting_(database, [this](Database&) { return requests_.waiting(); }),
       returns_(database, host, std::move(orders), std::move(payments)) {}
@@ -19,7 +24,10 @@ std::vector<TillModule> ReceiptsModule::modules() {
             [this](SaveReturnCommand command) { return returns_.save(std::move(command.request)); }),
         carriesOut<FinishReturnsCommand>([this](FinishReturnsCommand) { return returns_.finishAll(); }),
         answers<UnfinishedReturnsQuery>([this](auto&) -> auto& { return returns_.unfinished(); }),
-        answers<ReturnsOfSaleQuery>([this](auto& query) { return returns_.ofSale(query.saleId); }),
+        answers<ReturnsOfSaleQuery>([this](auto& query) { return saleReturns_.ofSale(query.saleId); }),
+        answers<ReceiptRowsQuery>([this](auto& query) { return readReceiptRows(database_, host_, query); }),
+        answers<ReturnsQuery>([this](auto& query) { return saleReturns_.page(query.wanted); }),
+        answers<ReturnCountQuery>([this](auto&) -> auto& { return returnCount_; }),
     };
     payments.handlers = {
         writes<TakePaymentChange>([this](auto& payment) { return requests_.take(payment); }),
@@ -28,6 +36,8 @@ std::vector<TillModule> ReceiptsModule::modules() {
             [this](auto& check) { return requests_.check(check.reference, check.done); }),
         writes<SetPaymentRequestsDetailChange>(
             [this](auto& change) { requests_.setDetail(change.references, change.detail); }),
+        answers<UnusedPaymentQuery>([this](auto& query) { return requests_.unused(query.methodId, query.amount); }),
+        answers<PaymentListQuery>([this](auto& query) { return readPaymentList(database_, query.wanted); }),
         answers<PaymentRequestQuery>([this](auto& query) { return requests_.find(query.reference); }),
         answers<WaitingPaymentsQuery>([this](auto&) -> auto& { return waiting_; }),
     };

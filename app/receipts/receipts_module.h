@@ -14,7 +14,10 @@ class ReceiptsModule {
     void start();
 
   private:
+    Database& database_;
     Host& host_;
+    SaleReturns saleReturns_;
+    Live<int> returnCount_;
     PaymentRequests requests_;
     Live<std::vector<PaymentRequest>> waiting_;
     ReturnPosting returns_;

@@ -19,7 +19,6 @@ class ReturnPosting {
     Task<> finishAll();
 
     const Live<std::vector<UnfinishedReturn>>& unfinished() const { return unfinished_; }
-    std::vector<SaleReturnRecord> ofSale(const QString& saleId) const { return returns_.ofSale(saleId); }
 
   private:
     Task<ReturnOutcome> start(ReturnRequest request);

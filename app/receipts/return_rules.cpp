@@ -1,4 +1,4 @@
-#include "app/receipts/return_rules.h"
+#include "app/receipts/returns.h"
 
 #include <algorithm>
 
@@ -37,6 +37,24 @@ QString returnProblemMessage(RefundProblem problem) {
             break;
     }
     return u"Өөрчлөхийн тулд нэрээрээ нэвтэрнэ үү."_s;
+}
+
+QString returnFilingText(ReturnFilingState state) {
+    switch (state) {
+        case ReturnFilingState::pending:
+            return u"Буцаалтын баримт хүлээгдэж буй"_s;
+        case ReturnFilingState::originalNotAccepted:
+            return u"Эх баримт баталгаажаагүй: буцаалтын баримт илгээхгүй"_s;
+        case ReturnFilingState::notFiled:
+            return u"Эх борлуулалт И-баримтад бүртгээгүй: юу ч илгээхгүй"_s;
+        case ReturnFilingState::deleted:
+            return u"Баримтыг хүчингүй болгох хүсэлт И-баримт програмд очсон. Иргэн баримтаа баталгаажуулсан бол "
+                   u"иргэн зөвшөөрөх хүртэл \"Баталгаажаагүй буцаалт\" төлөвт байна: касс үүнийг харах "
+                   u"боломжгүй."_s;
+        case ReturnFilingState::amended:
+            break;
+    }
+    return u"Үлдсэн бараагаар засварын баримт гарсан (inactiveId)."_s;
 }
 
 ReturnRefusal refusedReturn(RefundProblem problem) {

@@ -24,6 +24,16 @@ struct ReturnsOfSaleQuery : HostQuery<std::vector<SaleReturnRecord>> {
     QString saleId;
 };
 
+/// A portion of the finished ones, newest first.
+struct ReturnsQuery : HostQuery<std::vector<SaleReturnRecord>> {
+    ReturnsWanted wanted;
+};
+/// How many are finished.
+struct ReturnCountQuery : HostQuery<const Live<int>&> {};
+
+/// What a return does to the sale's e-receipt, or has done.
+QString returnFilingText(ReturnFilingState state);
+
 /// The money of a return is to be handed out now. `resumed`: it was begun earlier, and nobody may be waiting.
 struct ReturnPostedEvent : HostEvent {
     SaleReturnRecord record;
