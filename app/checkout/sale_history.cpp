@@ -30,10 +30,15 @@ int SaleHistory::count() const {
                                         readRegistrationId(database_)));
 }
 
-std::vector<LocalReceipt> SaleHistory::page(int first, int length) const {
-    return receiptsOf(
-        database_.all<LocalSaleRow>("WHERE registration = ?" + newestFirst + " LIMIT ? OFFSET ?",
-                                    readRegistrationId(database_), length, first));
+std::vector<LocalReceipt> SaleHistory::page(const SalesWanted& wanted) const {
+    const Instant from = wanted.firstDay ? startOfDay(*wanted.firstDay) : Instant();
+    const Instant end = startOfDay(wanted.lastDay ? wanted.lastDay->addDays(1) : QDate(9999, 1, 1));
+    const SaleInList behind = wanted.behind.value_or(SaleInList{end, {}});
+    return receiptsOf(database_.all<LocalSaleRow>(
+        "WHERE registration = ? AND completed_at >= ? AND completed_at <= ? AND (completed_at, number) < (?, "
+        "?)" +
+            newestFirst + " LIMIT ?",
+        readRegistrationId(database_), from, behind.time, behind.time, behind.number, wanted.length));
 }
 
 std::vector<LocalReceipt> SaleHistory::between(Instant from, Instant to) const {

@@ -5,6 +5,21 @@
 
 namespace zeq {
 
+/// Where a sale stands among the others.
+struct SaleInList {
+    Instant time;
+    QString number;
+};
+
+/// A part of the list of sales, newest first.
+struct SalesWanted {
+    int length;
+    /// The last one that was read; none: from the beginning.
+    std::optional<SaleInList> behind = {};
+    std::optional<QDate> firstDay = {};
+    std::optional<QDate> lastDay = {};
+};
+
 /// Reads kept sales of this business, newest first, as far as a list shows them. A sale that can't be read is
 /// reported and left out.
 class SaleHistory {
@@ -12,7 +27,7 @@ class SaleHistory {
     explicit SaleHistory(Database& database) : database_(database) {}
 
     int count() const;
-    std::vector<LocalReceipt> page(int first, int length) const;
+    std::vector<LocalReceipt> page(const SalesWanted& wanted) const;
     /// From the first moment up to, and without, the second.
     std::vector<LocalReceipt> between(Instant from, Instant to) const;
     /// How each of these was paid. A day has too many sales to read them whole.

@@ -58,7 +58,7 @@ TEST(Kill, LeavesEachSaleWholeOrNotAtAll) {
     Database database(file);
     const int sold = SaleHistory(database).count();
     EXPECT_GE(sold, told);
-    EXPECT_EQ(SaleHistory(database).page(0, sold).size(), size_t(sold));
+    EXPECT_EQ(SaleHistory(database).page({.length = sold}).size(), size_t(sold));
     std::set<QString> numbers;
     for (const auto& row : database.all<LocalSaleRow>()) {
         numbers.insert(row.number);

@@ -42,16 +42,18 @@ TEST_F(SaleHistoryTest, ReadsWhatAListShowsNewestFirst) {
     clock.advance(-2h);  // somebody set the PC's clock back
     sell(u"tea"_s);
     EXPECT_EQ(history.count(), 4);
-    EXPECT_THAT(numbersOf(history.page(0, 10)), ElementsAre(u"0003"_s, u"0002"_s, u"0001"_s, u"0004"_s));
-    EXPECT_THAT(numbersOf(history.page(1, 2)), ElementsAre(u"0002"_s, u"0001"_s));
+    EXPECT_THAT(numbersOf(history.page({.length = 10})),
+                ElementsAre(u"0003"_s, u"0002"_s, u"0001"_s, u"0004"_s));
+    EXPECT_THAT(numbersOf(history.page({.length = 2, .behind = SaleInList{now() + 1h, u"0002"_s}})),
+                ElementsAre(u"0001"_s, u"0004"_s));
     EXPECT_THAT(numbersOf(history.between(now(), now() + 1h)), ElementsAre(u"0004"_s));
     // One damaged sale doesn't hide the others.
     till.database.run(
         "UPDATE local_sales SET snapshot = replace(snapshot, 'loan_reason', 'x') WHERE number = '0002'");
-    EXPECT_THAT(numbersOf(history.page(0, 10)), ElementsAre(u"0003"_s, u"0001"_s, u"0004"_s));
+    EXPECT_THAT(numbersOf(history.page({.length = 10})), ElementsAre(u"0003"_s, u"0001"_s, u"0004"_s));
     till.database.run("UPDATE device_registrations SET tenant_id = 'other'");
     EXPECT_EQ(history.count(), 0);
-    EXPECT_THAT(history.page(0, 10), ElementsAre());
+    EXPECT_THAT(history.page({.length = 10}), ElementsAre());
 }
 
 TEST_F(SaleHistoryTest, WhatWasSoldIsAnsweredFromLinesThatAnyFileGets) {

@@ -262,6 +262,82 @@ TEST(RecordListPage, ReturnsToTheEditedRowAndKeepsTheSearch) {
     EXPECT_EQ(other->table()->shownRows().size(), 30);
 }
 
+/// A thousand days of sales, newest first, and how far they were read.
+class GrowingListTest : public testing::Test {
+  protected:
+    int count = 5'000;
+    int read = 0;
+    bool isBroken = false;
+    QStringList viewed;
+    RecordListPage* page = new RecordListPage(makeList());
+    ShownStage window{page};
+
+    RecordList makeList() {
+        RecordList list{
+            .name = u"sales"_s, .columns = columns(), .rowKey = [](const Item& item) { return item.id; }};
+        list.searchTexts = [](const Item& item) { return QStringList{item.name}; };
+        list.rows = [this](const Item* last, const RowsWanted& wanted) { return portion(last, wanted); };
+        list.rowCount = [this] { return count; };
+        list.view = [this](ScreenLayout) {
+            return RecordView{new QWidget, [this](const Item& item) { viewed << item.id; }};
+        };
+        return list;
+    }
+    std::vector<Item> portion(const Item* last, const RowsWanted& wanted) {
+        if (isBroken) throw Failure(FailureKind::database, u"read the sales"_s, u"damaged"_s);
+        const int first = last ? last->id.toInt() - 1 : count;
+        std::vector<Item> rows;
+        for (int number = first; number > std::max(0, first - wanted.length); --number)
+            rows.push_back({QString::number(number), u"Борлуулалт %1"_s.arg(number), number});
+        read += int(rows.size());
+        return rows;
+    }
+    int shown() const { return page->table()->shownRows().size(); }
+    template <class Condition>
+    void until(const Condition& condition) {
+        ASSERT_TRUE(QTest::qWaitFor(condition, 5'000));
+        settle();
+    }
+};
+
+TEST_F(GrowingListTest, IsReadAsFarAsSomebodyLooks) {
+    page->readAgain();
+    settle();
+    EXPECT_LT(read, 500);
+    EXPECT_EQ(viewed.value(viewed.size() - 1), u"5000"_s);
+    auto* bar = window.stage.findChild<QScrollBar*>(u"sales-table"_s);
+    for (const int before = shown(); shown() == before;) {
+        bar->setValue(bar->maximum());
+        settle();
+    }
+    EXPECT_LT(read, 2'000);
+    // A new sale: what was read stays in sight, and the place with it.
+    const int before = shown();
+    ++count;
+    page->readAgain();
+    EXPECT_GE(shown(), before);
+    until([&] { return page->table()->shownRows().at<Item>(0).id == u"5001"_s; });
+    EXPECT_GE(shown(), before);
+}
+
+TEST_F(GrowingListTest, SearchesAndTotalsReachToItsEnd) {
+    page->readAgain();
+    settle();
+    auto* search = dynamic_cast<KitTextField*>(window.spot(u"sales-search"_s).widget);
+    typeInto(search, u"Борлуулалт 11"_s);
+    until([&] { return shown() == 111; });
+    search->setText({});
+    emit search->textEdited({});
+    dataTableScopeOf(page).set(u"sales"_s, u"price"_s, ColumnAggregate::sum);
+    until([&] { return shown() == count; });
+    dataTableScopeOf(page).set(u"sales"_s, u"price"_s, ColumnAggregate::empty);
+    isBroken = true;
+    page->readAgain();
+    settle();
+    EXPECT_TRUE(window.spot(u"sales-error"_s).widget->isVisible());
+    EXPECT_FALSE(window.spot(u"sales-empty"_s));
+}
+
 TEST(DataTableView, TicksRowsWithoutPressingThem) {
     QStringList pressed;
     QSet<QString> ticked;

@@ -3,18 +3,14 @@
 #include "app/checkout/checkout.h"
 #include "app/core/text.h"
 #include "app/fiscal/fiscal_module.h"
+#include "app/fiscal/ui/e_receipt_detail.h"
 #include "app/fiscal/ui/e_receipt_status.h"
-#include "app/kit/cards/empty_state.h"
-#include "app/kit/panel_window.h"
-#include "app/kit/stage.h"
-#include "app/kit/tables/list_page.h"
-#include "app/kit/tables/record_list_page.h"
+#include "app/kit/scroll_box.h"
 
 namespace zeq {
 
 namespace {
 
-const QString name = u"ebarimt"_s;
 // No state has this name.
 const QString attention = QString(QChar(0)) + u"attention"_s;
 
@@ -106,140 +102,61 @@ std::vector<ListColumn> columns() {
 EReceiptPage::EReceiptPage(const Host& host, QWidget* parent)
     : QWidget(parent),
       host_(host),
-      filters_(std::make_shared<ListFilterState>()),
-      search_(new KitSearchField(name + u"-search"_s, u"Баримтын дугаар эсвэл ДДТД-ээр хайх"_s)),
-      summary_(new FilterSummary(name, [this] { filters_->clearAllFilters(); })),
-      table_(new DataTableView(name, columns(), [](const FiscalReceipt& row) { return row.id; })),
-      empty_(new KitEmptyState(name + u"-empty"_s, {.title = u"И-баримт баримт алга."_s,
-                                                    .message = u"Борлуулалт бүр энд баримтаа илгээнэ."_s,
-                                                    .icon = KitIconName::receipt})),
-      detail_(new EReceiptDetail(host)),
-      refresh_(this,
-               [this] {
-                   refreshRows();
-                   flows_.start(loadSales(), u"read the sales"_s);
-               }),
-      action_(this) {
-    auto* toolbar = new ListToolbar({.search = search_, .summary = summary_});
-    toolbar->whenArrowDown([this] { table_->focusFirstRow(); });
-    connect(search_, &KitTextField::textEdited, this, [this] {
-        storeListQuery(this, name, search_->text());
-        search();
-    });
-    bindKey(this, Qt::CTRL | Qt::Key_F, [this] { search_->setFocus(Qt::ShortcutFocusReason); });
-    table_->setFilters(filters_);
-    table_->whenRowPressed(
-        [this](const FiscalReceipt& row) { action_.run([this, id = row.id] { return open(id); }, name); });
-    connect(table_, &DataTableView::shownRowsChanged, this, &EReceiptPage::showResult);
-    auto* body = column();
-    body->gap(12).add(new EReceiptBanner(host)).add(toolbar).add(table_, 1).add(empty_, 1);
-    side_ = new ScrollBox(detail_);
-    column(this)->add(new KitListPage({.body = holder(body), .filler = side_}), 1);
-    setShown(table_, false);
+      list_(new RecordListPage(makeList())),
+      refresh_(this, [this] { list_->readAgain(); }) {
+    column(this)->add(list_, 1);
     refresh_.watch(host.answer(FilingChangesQuery{}));
     refresh_.watch(host.answer(SaleCountQuery{}));
     refresh_.ask();
 }
 
-void EReceiptPage::showEvent(QShowEvent* event) {
-    QWidget::showEvent(event);
-    search_->setText(readStoredListQuery(this, name));
-    search_->setFocus(Qt::OtherFocusReason);
-}
-
-Task<> EReceiptPage::loadSales() {
-    constexpr int portion = 250, most = 1000;
-    if (std::exchange(isLoading_, true)) co_return;
-    const SaleHistory& history = host_.answer(SaleHistoryQuery{});
-    const Live<int>& count = host_.answer(SaleCountQuery{});
-    while (*count > read_) {
-        // Those that are known stay behind the new ones; more may come meanwhile and shift them all.
-        const int target = *count, missing = std::min(target - read_, most);
-        const std::vector<FiscalReceipt> known = sales_;
-        std::vector<FiscalReceipt> fresh;
-        size_t shown = 0;
-        for (int read = 0; read < missing; read += portion) {
-            for (const auto& sale : history.page(*count - target + read, std::min(portion, missing - read)))
-                fresh.push_back(fiscalReceiptFor(sale, FiscalReceiptState::notFiled));
-            // Twice as many each time: the list is put together a few times only.
-            if (fresh.size() >= 2 * shown || read + portion >= missing) {
-                shown = fresh.size();
-                sales_ = fresh;
-                sales_.insert(sales_.end(), known.begin(), known.end());
-                refreshRows();
-            }
-            co_await pause(1ms);
-        }
-        read_ = target;
-    }
-    isLoading_ = false;
-}
-
-void EReceiptPage::refreshRows() {
-    std::vector<FiscalReceipt> rows;
-    rows.reserve(sales_.size());
-    for (const FiscalReceipt& sale : sales_)
-        rows.push_back(withFilings(sale, host_.answer(FilingsOfSaleQuery{{}, sale.id})));
-    rows_ = RowList(std::move(rows));
-    setShown(table_, !rows_.isEmpty());
-    setShown(empty_, rows_.isEmpty());
-    search();
-}
-
-void EReceiptPage::search() {
-    const QString wanted = search_->text().trimmed();
-    table_->setRows(wanted.isEmpty() ? rows_ : rows_.kept([&](const void* row) {
-        const auto& receipt = *static_cast<const FiscalReceipt*>(row);
-        return receipt.number.contains(wanted) || receipt.receiptId.contains(wanted, Qt::CaseInsensitive);
-    }));
-}
-
-void EReceiptPage::showResult() {
-    const bool wantsAttention = filters_->selectedValue(u"state"_s) == attention;
-    table_->setEmptyText(wantsAttention && search_->text().trimmed().isEmpty()
-                             ? u"Анхаарах баримт алга."_s
-                             : u"Хайлтад тохирох бүртгэл олдсонгүй."_s);
-    const bool isNarrowed = filters_->isActive() || !search_->text().trimmed().isEmpty();
-    summary_->set(table_->shownRows().size(), rows_.size(), filters_->isActive());
-    setShown(summary_, isNarrowed);
-    showSelected();
-}
-
-const FiscalReceipt* EReceiptPage::rowOf(const QString& id) const {
-    for (const void* row : table_->shownRows()) {
-        const auto* receipt = static_cast<const FiscalReceipt*>(row);
-        if (receipt->id == id) return receipt;
-    }
-    return nullptr;
-}
-
-// The chosen one, or the first where a filter hides it.
-void EReceiptPage::showSelected() {
-    const bool isTall = screenLayoutOf(this) == ScreenLayout::tall;
-    const FiscalReceipt* receipt = rowOf(selected_);
-    if (!receipt && !table_->shownRows().isEmpty()) receipt = &table_->shownRows().at<FiscalReceipt>(0);
-    const QString marked = receipt && !isTall ? receipt->id : QString();
-    table_->markRows([marked](const FiscalReceipt& row) { return row.id == marked; });
-    setShown(detail_, receipt && !isTall);
-    if (receipt && !isTall) detail_->setReceipt(*receipt);
-}
-
-Task<> EReceiptPage::open(QString id) {
-    selected_ = id;
-    showSelected();
-    const FiscalReceipt* receipt = rowOf(id);
-    if (!receipt || screenLayoutOf(this) != ScreenLayout::tall) co_return;
-    const PanelWindow window{.key = name + u"-dialog-"_s + id,
-                             .head = {.title = u"Баримт №"_s + receipt->number,
-                                      .icon = KitIconName::fiscal,
-                                      .closeLabel = u"Самбар хаах"_s}};
-    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build = [&](const Answer<Done>&) {
-        auto* detail = new EReceiptDetail(host_);
-        detail->setReceipt(*receipt);
-        return KitPanelWindow::Content{detail};
+RecordList EReceiptPage::makeList() {
+    RecordList list{.name = u"ebarimt"_s,
+                    .columns = columns(),
+                    .rowKey = [](const FiscalReceipt& row) { return row.id; },
+                    .searchTexts =
+                        [](const FiscalReceipt& row) {
+                            return QStringList{row.number, row.receiptId};
+                        }};
+    list.emptyText = u"И-баримт баримт алга."_s;
+    list.emptyMessage = u"Борлуулалт бүр энд баримтаа илгээнэ."_s;
+    list.emptyIcon = KitIconName::receipt;
+    list.searchHint = u"Баримтын дугаар эсвэл ДДТД-ээр хайх"_s;
+    list.notice = new EReceiptBanner(host_);
+    list.rows = [this](const FiscalReceipt* last, const RowsWanted& wanted) {
+        return receipts(last, wanted);
     };
-    co_await showPanelWindow<Done>(this, window, build);
-    table_->focusRow(id);
+    list.rowCount = [this] { return *host_.answer(SaleCountQuery{}); };
+    list.noMatchText = [](const ListFilterState& filters) {
+        return filters.selectedValue(u"state"_s) == attention ? u"Анхаарах баримт алга."_s : QString();
+    };
+    list.view = [this](ScreenLayout layout) {
+        auto* detail = new EReceiptDetail(host_);
+        return RecordView{
+            layout == ScreenLayout::tall ? detail : static_cast<QWidget*>(new ScrollBox(detail)),
+            [detail](const FiscalReceipt& receipt) { detail->setReceipt(receipt); }};
+    };
+    list.viewWindow = [](const FiscalReceipt& receipt) {
+        return PanelWindow{.key = u"ebarimt-dialog-"_s + receipt.id,
+                           .head = {.title = u"Баримт №"_s + receipt.number,
+                                    .icon = KitIconName::fiscal,
+                                    .closeLabel = u"Самбар хаах"_s}};
+    };
+    return list;
+}
+
+std::vector<FiscalReceipt> EReceiptPage::receipts(const FiscalReceipt* last, const RowsWanted& wanted) const {
+    SalesWanted sales{.length = wanted.length};
+    if (last) sales.behind = {last->time, last->number};
+    if (const auto days = wanted.filters.selectionFor(u"date"_s)) {
+        sales.firstDay = days->start;
+        sales.lastDay = days->end;
+    }
+    std::vector<FiscalReceipt> rows;
+    for (const LocalReceipt& sale : host_.answer(SaleHistoryQuery{}).page(sales))
+        rows.push_back(
+            withFilings(fiscalReceiptFor(sale, FiscalReceiptState::notFiled), host_.answer(FilingsOfSaleQuery{{}, sale.id})));
+    return rows;
 }
 
 }  // namespace zeq

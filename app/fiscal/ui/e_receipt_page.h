@@ -1,10 +1,9 @@
 #pragma once
 
+#include "app/checkout/fiscal_receipt.h"
+#include "app/core/host.h"
 #include "app/core/observable.h"
-#include "app/fiscal/ui/e_receipt_detail.h"
-#include "app/kit/fields/search_field.h"
-#include "app/kit/tables/data_table_view.h"
-#include "app/kit/tables/list_toolbar.h"
+#include "app/kit/tables/record_list_page.h"
 
 namespace zeq {
 
@@ -14,36 +13,13 @@ class EReceiptPage : public QWidget {
   public:
     explicit EReceiptPage(const Host& host, QWidget* parent = nullptr);
 
-  protected:
-    void showEvent(QShowEvent* event) override;
-    void resizeEvent(QResizeEvent*) override { showSelected(); }
-
   private:
-    /// In portions, newest first: the page answers meanwhile.
-    Task<> loadSales();
-    void refreshRows();
-    void search();
-    void showResult();
-    void showSelected();
-    Task<> open(QString id);
-    const FiscalReceipt* rowOf(const QString& id) const;
+    RecordList makeList();
+    std::vector<FiscalReceipt> receipts(const FiscalReceipt* last, const RowsWanted& wanted) const;
 
     const Host& host_;
-    /// Without what their filings tell.
-    std::vector<FiscalReceipt> sales_;
-    int read_ = 0;
-    bool isLoading_ = false;
-    RowList rows_;
-    std::shared_ptr<ListFilterState> filters_;
-    KitSearchField* search_;
-    FilterSummary* summary_;
-    DataTableView* table_;
-    QWidget *empty_, *side_;
-    EReceiptDetail* detail_;
-    QString selected_;
+    RecordListPage* list_;
     Refresh refresh_;
-    Action action_;
-    Flows flows_;
 };
 
 }  // namespace zeq

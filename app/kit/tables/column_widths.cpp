@@ -11,8 +11,12 @@ namespace {
 constexpr double badgeSides = 18;
 constexpr double indentWidth = 24;
 constexpr double cellSides = 26;
-/// Longer lists are measured by an even choice of their rows.
-constexpr int mostMeasuredRows = 10'000;
+
+/// The same list, perhaps with more rows behind.
+bool goesOn(const RowList& list, const RowList& before) {
+    const int size = before.size();
+    return size == 0 || (list.size() >= size && list[0] == before[0] && list[size - 1] == before[size - 1]);
+}
 
 /// The widest texts by their estimate: only these are measured exactly.
 class WidestTexts {
@@ -66,14 +70,14 @@ double actionWidth(const DataTableStyle& style, const CellAction& action) {
 }
 
 double ColumnWidths::contentWidth(const TableModel& model, const ListColumn& column) {
-    if (const auto known = contents_.constFind(column.key); known != contents_.cend()) return *known;
+    Content& content = contents_[column.key];
+    const RowList& rows = measured_;
+    if (content.rows == rows.size()) return content.width;
     const DataTableStyle& style = *model.style;
     const TextStyle plain = style.cell(column, {}, true);
-    const RowList rows = model.source.unfiltered();
-    const int step = std::max(1, rows.size() / mostMeasuredRows);
     double actions = 0;
     WidestTexts widest;
-    for (int row = 0; row < rows.size(); row += step) {
+    for (int row = content.rows; row < rows.size(); ++row) {
         if (column.action) {
             if (const auto action = column.action(rows[row]))
                 actions = std::max(actions, actionWidth(style, *action));
@@ -84,9 +88,9 @@ double ColumnWidths::contentWidth(const TableModel& model, const ListColumn& col
         const TextStyle& text = cell.badge ? style.badge : plain;
         widest.add(estimatedTextWidth(cell.text, text, style.scale) + extra, cell.text, cell.badge, extra);
     }
-    const double width = std::max(actions, widest.width(plain, style.badge, style.scale));
-    contents_.insert(column.key, width);
-    return width;
+    content.rows = rows.size();
+    content.width = std::max({content.width, actions, widest.width(plain, style.badge, style.scale)});
+    return content.width;
 }
 
 double ColumnWidths::widthOf(const TableModel& model, int place) {
@@ -113,8 +117,9 @@ double ColumnWidths::widthOf(const TableModel& model, int place) {
 }
 
 void ColumnWidths::layOut(TableModel& model, double room) {
-    if (!measured_.sharesRecordsWith(model.source) || scale_ != model.style->scale) contents_.clear();
-    measured_ = model.source;
+    const RowList all = model.source.unfiltered();
+    if (!goesOn(all, measured_) || scale_ != model.style->scale) contents_.clear();
+    measured_ = all;
     scale_ = model.style->scale;
 
     model.shown.resize(model.columns.size());

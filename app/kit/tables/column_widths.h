@@ -18,7 +18,12 @@ class ColumnWidths {
     double contentWidth(const TableModel& model, const ListColumn& column);
     double widthOf(const TableModel& model, int column);
 
-    QHash<QString, double> contents_;
+    struct Content {
+        double width = 0;
+        /// So many rows of the list are measured.
+        int rows = 0;
+    };
+    QHash<QString, Content> contents_;
     RowList measured_;
     double scale_ = 0;
 };

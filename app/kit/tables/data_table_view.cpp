@@ -75,7 +75,7 @@ DataTableView::DataTableView(const QString& name, std::vector<ListColumn> column
     setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
 }
 
-void DataTableView::setRows(RowList rows) {
+void DataTableView::setRows(RowList rows, bool isComplete) {
     for (const ListColumn& column : model_->columns) {
         const std::type_index type = column.cell ? column.cell.rowType() : column.action.rowType();
         if (type != rows.rowType() && rows.rowType() != typeid(void))
@@ -83,6 +83,7 @@ void DataTableView::setRows(RowList rows) {
                           u"the column "_s + column.key + u" is made for other rows"_s);
     }
     model_->source = std::move(rows);
+    model_->isComplete = isComplete;
     refresh_.ask();
 }
 
@@ -162,7 +163,9 @@ void DataTableView::computeTotals() {
     for (size_t i = 0; i < model_->columns.size(); ++i) {
         const ListColumn& column = model_->columns[i];
         const ColumnAggregate aggregate = store.find(model_->name, column.key).value_or(column.aggregate);
-        model_->totals[i] = {aggregate, computeColumnTotal(column, aggregate, model_->rows)};
+        model_->totals[i] = {aggregate, model_->isComplete || aggregate == ColumnAggregate::empty
+                                            ? computeColumnTotal(column, aggregate, model_->rows)
+                                            : u"…"_s};
     }
 }
 
@@ -222,10 +225,19 @@ void DataTableView::arrange() {
     updateGeometry();
 }
 
+int DataTableView::rowsNeeded() const {
+    if (model_->hasTotalTexts()) return std::numeric_limits<int>::max();
+    constexpr int reserve = 100;
+    const QScrollBar* bar = scroll_->verticalScrollBar();
+    return (bar->value() + scroll_->viewport()->height()) / std::max(1, look().px(model_->rowHeight)) +
+           reserve;
+}
+
 void DataTableView::followScrolling(bool isSideways, int down) {
     const Look& look = this->look();
     model_->offset = {look.units(scroll_->horizontalScrollBar()->value()),
                       look.units(scroll_->verticalScrollBar()->value())};
+    emit scrolled();
     if (!isSideways) return rows_->scroll(0, down);
     rows_->update();
     header_->update();

@@ -23,8 +23,9 @@ class DataTableView : public Surface {
     DataTableView(const QString& name, std::vector<ListColumn> columns, RowFunction<QString> rowKey,
                   QWidget* parent = nullptr);
 
-    /// The rows before the columns' filters. The table never sorts.
-    void setRows(RowList rows);
+    /// The rows before the columns' filters. The table never sorts. Of a list that isn't complete yet it
+    /// tells neither totals nor counts.
+    void setRows(RowList rows, bool isComplete = true);
     /// Those that show now.
     const RowList& shownRows() const { return model_->rows; }
     /// Each column gets a filter.
@@ -43,6 +44,8 @@ class DataTableView : public Surface {
     /// Brings the row into view with the focus on it; false: it doesn't show.
     bool focusRow(const QString& key);
     bool focusFirstRow();
+    /// Down to the last one in sight, with some in reserve; all where totals are wanted.
+    int rowsNeeded() const;
     /// Shows at once what would show after this turn of the event loop.
     void refreshNow() { refresh_.runNow(); }
 
@@ -53,6 +56,7 @@ class DataTableView : public Surface {
   signals:
     /// After a filter or new rows changed what shows.
     void shownRowsChanged();
+    void scrolled();
 
   protected:
     void resizeEvent(QResizeEvent* event) override;

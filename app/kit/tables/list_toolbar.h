@@ -15,7 +15,7 @@ class FilterSummary : public QWidget {
   public:
     FilterSummary(const QString& list, std::function<void()> clear, QWidget* parent = nullptr);
     /// Only filters can be cleared here; a search keeps its text.
-    void set(int shown, int total, bool isFiltered);
+    void set(int shown, int total, bool isFiltered, bool isComplete = true);
 
   private:
     Label* count_;

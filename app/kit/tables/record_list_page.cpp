@@ -5,6 +5,7 @@
 #include "app/core/search_text.h"
 #include "app/kit/cards/empty_state.h"
 #include "app/kit/cards/list_hero.h"
+#include "app/kit/cards/message_banner.h"
 #include "app/kit/fields/search_field.h"
 #include "app/kit/icon_button.h"
 #include "app/kit/kit_button.h"
@@ -60,7 +61,9 @@ RecordListPage::RecordListPage(RecordList list, QWidget* parent)
       search_(new KitSearchField(list_.name + u"-search"_s, list_.searchHint)),
       summary_(new FilterSummary(list_.name, [this] { filters_->clearAllFilters(); })),
       table_(new DataTableView(list_.name, list_.columns, list_.rowKey)),
-      empty_(new KitEmptyState(list_.name + u"-empty"_s, {.title = list_.emptyText}, list_.emptyAction)),
+      error_(new KitMessageBanner(list_.name + u"-error"_s)),
+      empty_(new KitEmptyState(list_.name + u"-empty"_s,
+                               {list_.emptyText, list_.emptyMessage, list_.emptyIcon}, list_.emptyAction)),
       action_(this) {
     std::vector<QWidget*> actions;
     if (!list_.newLabel.isEmpty()) {
@@ -84,16 +87,23 @@ RecordListPage::RecordListPage(RecordList list, QWidget* parent)
     bindKey(this, Qt::CTRL | Qt::Key_F, [this] { search_->setFocus(Qt::ShortcutFocusReason); });
 
     table_->setFilters(filters_);
-    table_->setEmptyText(u"Хайлтад тохирох бүртгэл олдсонгүй."_s);
     table_->whenRowPressed(list_.rowKey.mapped<void>([this](const QString& key) { press(key); }));
     connect(table_, &DataTableView::shownRowsChanged, this, [this] { showResult(); });
+    if (list_.rows) {
+        const auto sieve = [this](const RowList& rows) {
+            return applyListFilters(*filters_, list_.columns, matching(rows));
+        };
+        grown_.emplace(list_.rows, list_.rowCount, sieve, [this] { takeGrown(); });
+        filters_->watch(this, [this] { readAgain(); });
+        connect(table_, &DataTableView::scrolled, this, [this] { grown_->reachTo(table_->rowsNeeded()); });
+    }
 
     auto* body = column();
     if (!list_.intro.isEmpty())
         body->add(paragraph(list_.intro, {.size = 13, .colour = &SurfaceTheme::inkMuted})).space(12);
     body->add(toolbar).add(&row()->stretch().add(summary_)).space(12);
     if (list_.notice) body->add(list_.notice);
-    body->add(table_, 1).add(empty_, 1);
+    body->add(error_).add(table_, 1).add(empty_, 1);
     ListPageParts parts = makeSide();
     parts.body = holder(body);
     column(this)->add(new KitListPage(std::move(parts)), 1);
@@ -103,7 +113,11 @@ RecordListPage::RecordListPage(RecordList list, QWidget* parent)
 
 ListPageParts RecordListPage::makeSide() {
     ListPageParts parts;
-    parts.narrowSide = true;
+    parts.narrowSide = !list_.view;
+    if (list_.view) {
+        view_ = list_.view(ScreenLayout::wide);
+        parts.filler = view_.widget;
+    }
     if (list_.details) parts.sections.push_back(details_ = holder(&column()->gap(16)));
     if (list_.details && list_.showsEdit) {
         edit_ = new KitIconButton(list_.name + u"-edit"_s, KitIconName::edit, list_.editLabel,
@@ -115,15 +129,38 @@ ListPageParts RecordListPage::makeSide() {
     return parts;
 }
 
-void RecordListPage::setRows(RowList rows) {
+void RecordListPage::setRows(RowList rows, const QString& error) {
     rows_ = std::move(rows);
     searched_.clear();
     detailed_.reset();
     preparation_.endAll();
     if (rows_.size() > manyRows) preparation_.start(prepareSearch(), list_.name);
-    setShown(table_, !rows_.isEmpty());
-    setShown(empty_, rows_.isEmpty());
+    showPlace(rows_.isEmpty(), error);
     search();
+}
+
+void RecordListPage::showPlace(bool isEmpty, const QString& error) {
+    // The reason itself is for reports.
+    error_->setText(
+        error.isEmpty() ? QString() : u"Энэ жагсаалтыг уншиж чадсангүй. Кассыг хааж, дахин нээнэ үү."_s,
+        NoticeTone::problem);
+    setShown(table_, !isEmpty || !error.isEmpty());
+    setShown(empty_, isEmpty && error.isEmpty());
+}
+
+void RecordListPage::readAgain() {
+    const int shown = table_->shownRows().size();
+    grown_->readAgain(normalizedText(search_->text()), *filters_, std::max(shown, table_->rowsNeeded()));
+}
+
+void RecordListPage::takeGrown() {
+    // What showed before stays until as much was read again.
+    table_->refreshNow();
+    if (!grown_->isComplete() && grown_->rows().size() < table_->shownRows().size()) return;
+    rows_ = grown_->rows();
+    detailed_.reset();
+    showPlace(grown_->isComplete() && grown_->total() == 0, grown_->error());
+    table_->setRows(rows_, grown_->isComplete());
 }
 
 void RecordListPage::setNewBlocked(const QString& reason) {
@@ -169,7 +206,21 @@ Task<> RecordListPage::prepareSearch() {
     searched_ = co_await onWorker(prepare);
 }
 
+RowList RecordListPage::matching(const RowList& rows) const {
+    const QString wanted = normalizedText(search_->text());
+    if (wanted.isEmpty() || !list_.searchTexts) return rows;
+    return rows.kept([&](const void* row) {
+        return std::ranges::any_of(list_.searchTexts(row), [&](const QString& text) {
+            return text.contains(wanted, Qt::CaseInsensitive);
+        });
+    });
+}
+
 void RecordListPage::search() {
+    if (grown_) {
+        table_->setRows(matching(rows_), false);
+        return readAgain();
+    }
     const QString wanted = normalizedText(search_->text());
     if (wanted.isEmpty()) return table_->setRows(rows_);
     if (searched_.empty()) searched_ = searchedTexts(rows_, list_.searchTexts);
@@ -177,15 +228,25 @@ void RecordListPage::search() {
     table_->setRows(rows_.kept([&](const void*) { return searched_[place++].contains(wanted); }));
 }
 
+QString RecordListPage::noMatchText() const {
+    if (grown_ && !grown_->isComplete()) return u"Хайж байна…"_s;
+    QString text;
+    if (list_.noMatchText && search_->text().trimmed().isEmpty()) text = list_.noMatchText(*filters_);
+    return text.isEmpty() ? u"Хайлтад тохирох бүртгэл олдсонгүй."_s : text;
+}
+
 void RecordListPage::showResult() {
     const bool isNarrowed = filters_->isActive() || !search_->text().trimmed().isEmpty();
-    summary_->set(table_->shownRows().size(), rows_.size(), filters_->isActive());
+    const int all = grown_ ? grown_->total() : rows_.size();
+    summary_->set(table_->shownRows().size(), all, filters_->isActive(), !grown_ || grown_->isComplete());
     setShown(summary_, isNarrowed);
+    table_->setEmptyText(error_->isHidden() ? noMatchText() : QString());
     showSelected();
+    if (grown_) grown_->reachTo(table_->rowsNeeded());
 }
 
 bool RecordListPage::isTwoPane() const {
-    return details_ && screenLayoutOf(this) != ScreenLayout::tall;
+    return (details_ || view_.widget) && screenLayoutOf(this) != ScreenLayout::tall;
 }
 
 // The chosen one, or the first where a filter hides it.
@@ -211,6 +272,11 @@ void RecordListPage::showSelected() {
         [marked](const QString& key) { return !marked.isEmpty() && key == marked; }));
     if (details_ && detailed_ != selected)
         refill(details_, selected ? list_.details(selected) : std::vector<QWidget*>());
+    if (view_.widget && detailed_ != selected) {
+        if (selected) view_.show(selected);
+        setShown(view_.widget, selected);
+    }
+    if (const void* open = windowView_ ? rowWithKey(opened_) : nullptr) windowView_(open);
     detailed_ = selected;
     if (edit_) edit_->setEnabled(selected);
     if (hero_) list_.summary(*hero_, table_->shownRows(), place);
@@ -218,7 +284,7 @@ void RecordListPage::showSelected() {
 
 void RecordListPage::press(const QString& key) {
     const void* selected = selectedRow();
-    if (selected && list_.rowKey(selected) != key) {
+    if (selected && (list_.view || list_.rowKey(selected) != key)) {
         selected_ = key;
         return showSelected();
     }
@@ -237,10 +303,25 @@ Task<> RecordListPage::openListRowPanel(const void* record) {
     if (record) selected_ = opened_;
     const QString key = opened_;
     showSelected();
-    co_await list_.open(record);
+    if (list_.view) {
+        co_await openView(record);
+    } else {
+        co_await list_.open(record);
+    }
     opened_.clear();
     showSelected();
     if (!record || !table_->focusRow(key)) search_->setFocus(Qt::OtherFocusReason);
+}
+
+Task<> RecordListPage::openView(const void* record) {
+    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build = [&](const Answer<Done>&) {
+        const RecordView view = list_.view(ScreenLayout::tall);
+        view.show(record);
+        windowView_ = view.show;
+        return KitPanelWindow::Content{view.widget};
+    };
+    co_await showPanelWindow<Done>(this, list_.viewWindow(record), build);
+    windowView_ = nullptr;
 }
 
 void RecordListPage::showEvent(QShowEvent* event) {

@@ -1,13 +1,17 @@
 #pragma once
 
 #include "app/core/task.h"
+#include "app/kit/panel_window.h"
 #include "app/kit/tables/data_table_view.h"
+#include "app/kit/tables/growing_rows.h"
 #include "app/kit/tables/list_page.h"
 
 namespace zeq {
 
 class FilterSummary;
+class KitEmptyState;
 class KitListHero;
+class KitMessageBanner;
 class KitSearchField;
 
 /// Opens the window in which a record is edited, or that of a new one when it is given null, and ends with
@@ -19,6 +23,7 @@ class RecordOpener {
     template <class Function>
     requires requires { &Function::operator(); }
     RecordOpener(Function function) : RecordOpener(std::move(function), &Function::operator()) {}
+    explicit operator bool() const { return static_cast<bool>(open_); }
     Task<> operator()(const void* record) const { return open_(record); }
 
   private:
@@ -28,6 +33,12 @@ class RecordOpener {
               return function(static_cast<const Row*>(record));
           }) {}
     std::function<Task<>(const void*)> open_;
+};
+
+/// Shows one record after another, in controls that stay.
+struct RecordView {
+    QWidget* widget = nullptr;
+    RowFunction<void> show;
 };
 
 /// What a list of records is made of. Only name, columns, key, search texts and opener are needed.
@@ -43,6 +54,8 @@ struct RecordList {
     /// "Шинэ түвшин"; empty: records can't be added here.
     QString newLabel = {};
     QString emptyText = {};
+    QString emptyMessage = {};
+    KitIconName emptyIcon = KitIconName::info;
     /// Below the empty text.
     QWidget* emptyAction = nullptr;
     QString intro = {};
@@ -54,6 +67,19 @@ struct RecordList {
     QMap<QString, QString> initialChoices = {};
     /// The selected record's details, beside the list. A first press then selects, a second one opens.
     RowFunction<std::vector<QWidget*>> details = {};
+    /// Where records are looked at, not edited: the selected one's view, in place of details and opener.
+    /// Beside the list it has the whole height; on tall layouts, where each record opens in a window, the
+    /// window scrolls it.
+    std::function<RecordView(ScreenLayout layout)> view = {};
+    /// The window for it.
+    RowFunction<PanelWindow> viewWindow = {};
+    /// Given: the list grows with the shop's days. Its rows are asked for in portions, as far as somebody
+    /// looks, and `readAgain()` takes the place of `setRows()`.
+    RowsQuery rows = {};
+    /// How many there are of these, whatever is searched.
+    std::function<int()> rowCount = {};
+    /// What to say when the filters alone leave nothing; without it, or empty: that nothing was found.
+    std::function<QString(const ListFilterState& filters)> noMatchText = {};
     bool showsEdit = false;
     QString editLabel = QStringLiteral("Засах");
     /// Given: there is a banner beside the list, and this writes it. `selected`: a place in `shown`, or -1.
@@ -67,7 +93,10 @@ class RecordListPage : public QWidget {
   public:
     explicit RecordListPage(RecordList list, QWidget* parent = nullptr);
 
-    void setRows(RowList rows);
+    /// `error`: why the rows can't be read, from what keeps them; it is said aloud. Empty: they can.
+    void setRows(RowList rows, const QString& error = {});
+    /// Asks for a growing list's rows again, after something changed. What shows stays meanwhile.
+    void readAgain();
     /// Why no record can be added now; empty: one can.
     void setNewBlocked(const QString& reason);
     /// The same where something else tells the reason.
@@ -89,6 +118,12 @@ class RecordListPage : public QWidget {
     ListPageParts makeSide();
     Task<> prepareSearch();
     void search();
+    /// Those that the search finds.
+    RowList matching(const RowList& rows) const;
+    /// Shows the rows, that there are none, or why they can't be read.
+    void showPlace(bool isEmpty, const QString& error);
+    void takeGrown();
+    QString noMatchText() const;
     void showResult();
     void showSelected();
     /// In the shown rows; -1: none.
@@ -99,6 +134,7 @@ class RecordListPage : public QWidget {
     void press(const QString& key);
     /// Null: a new record.
     Task<> openListRowPanel(const void* record);
+    Task<> openView(const void* record);
 
     RecordList list_;
     RowList rows_;
@@ -111,8 +147,13 @@ class RecordListPage : public QWidget {
     Control* edit_ = nullptr;
     FilterSummary* summary_;
     DataTableView* table_;
-    QWidget* empty_;
+    KitMessageBanner* error_;
+    KitEmptyState* empty_;
     QWidget* details_ = nullptr;
+    /// Of the selected record.
+    RecordView view_;
+    /// In the window of a tall layout.
+    RowFunction<void> windowView_;
     QWidget* instead_ = nullptr;
     KitListHero* hero_ = nullptr;
     QString selected_;
@@ -121,6 +162,7 @@ class RecordListPage : public QWidget {
     std::optional<const void*> detailed_;
     std::optional<ScreenLayout> layout_;
     bool wasShown_ = false;
+    std::optional<GrowingRows> grown_;
     Action action_;
     Flows preparation_;
 };

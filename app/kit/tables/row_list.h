@@ -98,13 +98,24 @@ class RowList {
         result.all_ = result.rows_ = std::make_shared<const std::vector<const void*>>(std::move(rows));
         return result;
     }
+    /// With the rows of another list of the same type behind them.
+    RowList joined(const RowList& more) const {
+        if (isEmpty()) return more;
+        RowList result = *this;
+        std::vector<const void*> rows(begin(), end());
+        rows.insert(rows.end(), more.begin(), more.end());
+        result.all_ = result.rows_ = std::make_shared<const std::vector<const void*>>(std::move(rows));
+        result.records_ =
+            std::make_shared<std::pair<std::shared_ptr<const void>, std::shared_ptr<const void>>>(
+                records_, more.records_);
+        return result;
+    }
     /// The list that this one was made from, by however many steps.
     RowList unfiltered() const {
         RowList result = *this;
         result.rows_ = all_;
         return result;
     }
-    bool sharesRecordsWith(const RowList& other) const { return records_ == other.records_; }
 
   private:
     std::shared_ptr<const void> records_;

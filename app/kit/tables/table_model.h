@@ -49,6 +49,8 @@ struct TableModel {
     RowFunction<void> ticked;
     RowList source;
     RowList rows;
+    /// False: more rows are still to come.
+    bool isComplete = true;
     QString emptyText;
     /// Null: the table has no filters.
     std::shared_ptr<ListFilterState> filters;

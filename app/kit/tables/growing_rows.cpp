@@ -1,0 +1,51 @@
+#include "app/kit/tables/growing_rows.h"
+
+#include "app/core/error.h"
+#include "app/core/literals.h"
+
+namespace zeq {
+
+void GrowingRows::readAgain(const QString& search, const ListFilterState& filters, int rows) {
+    flows_.endAll();
+    search_ = search;
+    filters_ = &filters;
+    rows_ = last_ = {};
+    wanted_ = rows;
+    isComplete_ = false;
+    error_.clear();
+    flows_.start(readOn(), u"read a list"_s);
+}
+
+void GrowingRows::reachTo(int rows) {
+    wanted_ = std::max(wanted_, rows);
+    if (filters_ && !isComplete_ && !flows_.anyRunning()) flows_.start(readOn(), u"read a list"_s);
+}
+
+Task<> GrowingRows::readOn() {
+    while (!isComplete_ && rows_.size() < wanted_) {
+        readPortion();
+        // Keys and presses come first.
+        co_await pause(1ms);
+    }
+}
+
+void GrowingRows::readPortion() {
+    constexpr int length = 200;
+    RowList found;
+    try {
+        if (last_.isEmpty()) total_ = count_();
+        const void* last = last_.isEmpty() ? nullptr : last_[last_.size() - 1];
+        const RowList portion = query_(last, {search_, *filters_, length});
+        isComplete_ = portion.isEmpty();
+        if (!isComplete_) last_ = portion;
+        found = sieve_(portion);
+    } catch (...) {
+        reportFailure(std::current_exception(), u"read a list"_s);
+        error_ = describe(std::current_exception());
+        isComplete_ = true;
+    }
+    if (!found.isEmpty()) rows_ = rows_.joined(found);
+    if (isComplete_ || !found.isEmpty()) changed_();
+}
+
+}  // namespace zeq
