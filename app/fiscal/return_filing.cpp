@@ -22,8 +22,9 @@ const QString notFilingText =
     u"буцаах засварын баримт гаргах боломжгүй: бүгдийг нь буцаах, эсвэл И-баримтыг дахин асаана уу."_s;
 
 UnfiledReturn noAnswer() {
-    const QString text = u"И-баримт програмд илгээсэн буцаалтын хариу ирсэнгүй. Баримт бүртгэгдсэн эсэхийг %1 хаягаар шалгана уу. Мөнгө буцаагдаагүй."_s
-        .arg(eReceiptPageAddress());
+    const QString text =
+        u"И-баримт програмд илгээсэн буцаалтын хариу ирсэнгүй. Баримт бүртгэгдсэн эсэхийг %1 хаягаар шалгана уу. Мөнгө буцаагдаагүй."_s
+            .arg(eReceiptPageAddress());
     return {text, true};
 }
 
@@ -49,6 +50,13 @@ std::optional<QString> returnFilingBlock(const LocalReceipt& sale,
     if (isWhole && organisationOf(*saleFilingFor(sale.id, filings))) return organisationText;
     if (!isWhole && !tillFiles) return notFilingText;
     return {};
+}
+
+ReturnFilingState newReturnFilingState(const std::vector<FiscalFiling>& filings, const QString& saleId) {
+    const FiscalFiling* filing = saleFilingsLatest(saleId, filings);
+    if (!filing) return ReturnFilingState::notFiled;
+    return filing->state == FilingState::accepted ? ReturnFilingState::pending
+                                                  : ReturnFilingState::originalNotAccepted;
 }
 
 /// One try to have the e-receipt follow a return.

@@ -16,6 +16,9 @@ std::optional<QString> returnFilingBlock(const LocalReceipt& sale,
                                          const std::vector<SaleReturnRecord>& returns,
                                          const std::vector<FiscalFiling>& filings, bool tillFiles);
 
+/// What a return that is yet to be posted has to do about the sale's e-receipt.
+ReturnFilingState newReturnFilingState(const std::vector<FiscalFiling>& filings, const QString& saleId);
+
 /// The e-receipt couldn't follow: the money has to stay in the drawer.
 struct UnfiledReturn {
     QString text;
@@ -23,7 +26,8 @@ struct UnfiledReturn {
     bool mayStand = false;
 };
 
-/// Answers what became of the sale's e-receipt. What an earlier attempt of the same return has reached counts.
+/// Answers what became of the sale's e-receipt. What an earlier attempt of the same return has reached
+/// counts.
 struct FileReturnCommand : HostCommand<std::variant<ReturnFilingState, UnfiledReturn>> {
     LocalReceipt sale;
     SaleReturnRecord record;

@@ -1,6 +1,7 @@
 #include "app/receipts/payment_list.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "app/core/literals.h"
 
@@ -8,10 +9,11 @@ namespace zeq {
 
 template <>
 std::span<const Name<PaymentStanding>> namesOf<PaymentStanding>() {
-    static constexpr Name<PaymentStanding> names[] = {{PaymentStanding::inHand, u"inHand", u"Гарт авсан"},
-                                                      {PaymentStanding::confirmed, u"confirmed", u"Баталгаажсан"},
-                                                      {PaymentStanding::waiting, u"waiting", u"Хүлээгдэж буй"},
-                                                      {PaymentStanding::declined, u"declined", u"Татгалзсан"}};
+    static constexpr Name<PaymentStanding> names[] = {
+        {PaymentStanding::inHand, u"inHand", u"Гарт авсан"},
+        {PaymentStanding::confirmed, u"confirmed", u"Баталгаажсан"},
+        {PaymentStanding::waiting, u"waiting", u"Хүлээгдэж буй"},
+        {PaymentStanding::declined, u"declined", u"Татгалзсан"}};
     return names;
 }
 
@@ -57,12 +59,15 @@ class PortionReader {
         }
     }
     void add(const PaymentRequest& request) {
-        const bool isRepayment = request.purpose == PaymentPurpose::repayment && !request.detail.isEmpty();
+        const bool isRefund = request.purpose == PaymentPurpose::refund;
+        QString reference = isRefund ? request.detail : QString();
+        if (request.purpose == PaymentPurpose::repayment && !request.detail.isEmpty())
+            reference = u"Кредит төлөлт · "_s + request.detail;
         rows.push_back({.id = u"attempt-"_s + request.reference,
-                        .reference = isRepayment ? u"Кредит төлөлт · "_s + request.detail : u"—"_s,
+                        .reference = reference.isEmpty() ? u"—"_s : reference,
                         .method = request.methodName,
                         .time = request.startedAt,
-                        .amount = request.amount,
+                        .amount = isRefund ? -request.amount : request.amount,
                         .standing = standingOf(request),
                         .request = request});
     }
@@ -83,12 +88,18 @@ class PortionReader {
 }  // namespace
 
 std::vector<PaymentListRow> readPaymentList(Database& database, const PaymentsWanted& wanted) {
+    PortionReader reader(database);
+    if (wanted.onlyWaiting) {
+        if (wanted.behind) return {};
+        for (const PaymentRequest& request : std::views::reverse(PaymentRequests(database).waiting()))
+            reader.add(request);
+        return std::move(reader.rows);
+    }
     SalesWanted part{.length = wanted.length};
     part.behind = wanted.behind;
     part.firstDay = wanted.firstDay;
     part.lastDay = wanted.lastDay;
     const std::vector<LocalReceipt> sales = SaleHistory(database).page(part);
-    PortionReader reader(database);
     for (const LocalReceipt& sale : sales)
         reader.add(sale);
 

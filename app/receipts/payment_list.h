@@ -30,6 +30,8 @@ struct PaymentsWanted {
     std::optional<SaleInList> behind = {};
     std::optional<QDate> firstDay = {};
     std::optional<QDate> lastDay = {};
+    /// What nobody has settled: few, wherever they stand among the others.
+    bool onlyWaiting = false;
 };
 /// A portion of the payments, newest first: those of so many sales, and what happened between them.
 struct PaymentListQuery : HostQuery<std::vector<PaymentListRow>> {

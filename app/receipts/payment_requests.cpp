@@ -125,7 +125,8 @@ std::vector<PaymentRequest> PaymentRequests::unclaimed(Instant from, Instant to)
 
 std::optional<PaymentRequest> PaymentRequests::unused(const QString& methodId, Tugriks amount) const {
     const auto found = requestsOf(database_.all<LocalPaymentRequestRow>(
-        "WHERE registration = ? AND started_at >= ? AND method_id = ? AND amount = ? AND purpose = 'sale' AND "
+        "WHERE registration = ? AND started_at >= ? AND method_id = ? AND amount = ? AND purpose = 'sale' "
+        "AND "
         "detail = '' AND state <> 'declined' ORDER BY number DESC LIMIT 1",
         readRegistrationId(database_), startOfDay(today()), methodId, amount));
     return found.empty() ? std::nullopt : std::optional(found.front());

@@ -4,6 +4,7 @@
 #include "app/core/clock.h"
 #include "app/core/host.h"
 #include "app/database/live.h"
+#include "app/database/table_changes.h"
 
 namespace zeq {
 
@@ -57,8 +58,8 @@ struct SetPaymentRequestsDetailChange : HostChange<> {
     QString detail;
 };
 
-/// Money for a sale that never was, which would pay this one: the tax service may have refused the sale after the
-/// money had come, or the till may have died.
+/// Money for a sale that never was, which would pay this one: the tax service may have refused the sale after
+/// the money had come, or the till may have died.
 struct UnusedPaymentQuery : HostQuery<std::optional<PaymentRequest>> {
     QString methodId;
     Tugriks amount;
@@ -66,6 +67,8 @@ struct UnusedPaymentQuery : HostQuery<std::optional<PaymentRequest>> {
 struct PaymentRequestQuery : HostQuery<std::optional<PaymentRequest>> {
     QString reference;
 };
+/// Tells that a request began or was settled.
+struct PaymentChangesQuery : HostQuery<const TableChanges&> {};
 /// Those that nobody has settled, oldest first.
 struct WaitingPaymentsQuery : HostQuery<const Live<std::vector<PaymentRequest>>&> {};
 
@@ -82,8 +85,8 @@ class PaymentRequests {
 
     std::optional<PaymentRequest> find(const QString& reference) const;
     std::vector<PaymentRequest> waiting() const;
-    /// Money that no sale and no return has named, and repayments: from the first moment up to, and without, the
-    /// second.
+    /// Money that no sale and no return has named, and repayments: from the first moment up to, and without,
+    /// the second.
     std::vector<PaymentRequest> unclaimed(Instant from, Instant to) const;
     /// Of today, the newest first that would pay the same: it came or is awaited, and no sale has used it.
     std::optional<PaymentRequest> unused(const QString& methodId, Tugriks amount) const;

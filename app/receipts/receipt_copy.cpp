@@ -10,8 +10,7 @@ namespace zeq {
 
 ReceiptCopy receiptForCopy(const LocalReceipt& sale, const std::vector<FiscalFiling>& filings,
                            const std::vector<SaleReturnRecord>& returns) {
-    const FiscalReceipt record =
-        withFilings(fiscalReceiptFor(sale, FiscalReceiptState::notFiled), filings);
+    const FiscalReceipt record = withFilings(fiscalReceiptFor(sale, FiscalReceiptState::notFiled), filings);
     if (record.state != FiscalReceiptState::accepted) return {sale, record};
     if (fiscalFilingSummary(sale.id, filings).deleted) return {sale, {}};
     if (saleFilingsLatest(sale.id, filings)->receiptId == record.receiptId) return {sale, record};
@@ -20,9 +19,9 @@ ReceiptCopy receiptForCopy(const LocalReceipt& sale, const std::vector<FiscalFil
     for (const ReturnableLine& line : kept)
         left += line.amount;
     if (kept.empty() || left != record.amount) return {sale, {}};
-    return {newRefundReceipt(sale, kept,
-                             splitRefundOverPayments(sale.payments, refundedByMethod(returns), left)),
-            record};
+    return {
+        newRefundReceipt(sale, kept, splitRefundOverPayments(sale.payments, refundedByMethod(returns), left)),
+        record};
 }
 
 Task<bool> printCopyOf(const Host& host, LocalReceipt sale) {

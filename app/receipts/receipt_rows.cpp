@@ -38,7 +38,8 @@ std::optional<SaleMatch> matchOf(Database& database, const Host& host, const QSt
 
 }  // namespace
 
-std::vector<ReceiptRow> readReceiptRows(Database& database, const Host& host, const ReceiptRowsQuery& wanted) {
+std::vector<ReceiptRow> readReceiptRows(Database& database, const Host& host,
+                                        const ReceiptRowsQuery& wanted) {
     SalesWanted sales{.length = wanted.length};
     if (wanted.behind) sales.behind = SaleInList{wanted.behind->completedAt, wanted.behind->number};
     sales.firstDay = wanted.firstDay;
@@ -50,7 +51,8 @@ std::vector<ReceiptRow> readReceiptRows(Database& database, const Host& host, co
     std::vector<ReceiptRow> rows;
     for (LocalReceipt& sale : SaleHistory(database).page(sales)) {
         ReceiptRow row;
-        const auto member = std::ranges::find(members, sale.customerId.value_or(QString()), &MemberProfile::id);
+        const auto member =
+            std::ranges::find(members, sale.customerId.value_or(QString()), &MemberProfile::id);
         if (sale.customerId && member != members.end()) {
             row.member = member->name;
             row.phone = member->phone;

@@ -15,6 +15,7 @@ ReceiptsModule::ReceiptsModule(Database& database, Host& host, ModuleApiClient o
       returnCount_(database, [this](Database&) { return saleReturns_.finishedCount(); }),
       requests_(database),
       waiting_(database, [this](Database&) { return requests_.waiting(); }),
+      paymentChanges_(database, tableSet("local_payment_requests")),
       returns_(database, host, std::move(orders), std::move(payments)) {}
 
 std::vector<TillModule> ReceiptsModule::modules() {
@@ -36,9 +37,11 @@ std::vector<TillModule> ReceiptsModule::modules() {
             [this](auto& check) { return requests_.check(check.reference, check.done); }),
         writes<SetPaymentRequestsDetailChange>(
             [this](auto& change) { requests_.setDetail(change.references, change.detail); }),
-        answers<UnusedPaymentQuery>([this](auto& query) { return requests_.unused(query.methodId, query.amount); }),
+        answers<UnusedPaymentQuery>(
+            [this](auto& query) { return requests_.unused(query.methodId, query.amount); }),
         answers<PaymentListQuery>([this](auto& query) { return readPaymentList(database_, query.wanted); }),
         answers<PaymentRequestQuery>([this](auto& query) { return requests_.find(query.reference); }),
+        answers<PaymentChangesQuery>([this](auto&) -> auto& { return paymentChanges_; }),
         answers<WaitingPaymentsQuery>([this](auto&) -> auto& { return waiting_; }),
     };
     return {orders, payments};

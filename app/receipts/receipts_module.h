@@ -20,6 +20,7 @@ class ReceiptsModule {
     Live<int> returnCount_;
     PaymentRequests requests_;
     Live<std::vector<PaymentRequest>> waiting_;
+    TableChanges paymentChanges_;
     ReturnPosting returns_;
     Watch signIn_;
     Flows flows_;

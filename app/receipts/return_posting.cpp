@@ -86,13 +86,6 @@ bool isPaidByHand(const LocalReceipt& sale, const QString& methodId) {
     });
 }
 
-ReturnFilingState filingStateOf(const std::vector<FiscalFiling>& filings, const QString& saleId) {
-    const FiscalFiling* filing = saleFilingsLatest(saleId, filings);
-    if (!filing) return ReturnFilingState::notFiled;
-    return filing->state == FilingState::accepted ? ReturnFilingState::pending
-                                                  : ReturnFilingState::originalNotAccepted;
-}
-
 }  // namespace
 
 std::optional<QString> returnsRefusal(const Host& host) {
@@ -161,7 +154,7 @@ std::variant<SaleReturnRecord, RefundProblem> ReturnPosting::newReturn(
         .completedAt = time,
         .reason = request.reason.trimmed(),
         .actor = host_.answer(CurrentActorQuery{}).name,
-        .reversal = filingStateOf(host_.answer(FilingsOfSaleQuery{{}, sale.id}), sale.id),
+        .reversal = newReturnFilingState(host_.answer(FilingsOfSaleQuery{{}, sale.id}), sale.id),
         .creditOrderId = newUuidV7(time),
         .lines = std::move(lines)};
     if (record.reason.isEmpty()) return RefundProblem::reasonRequired;

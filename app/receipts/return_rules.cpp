@@ -48,7 +48,8 @@ QString returnFilingText(ReturnFilingState state) {
         case ReturnFilingState::notFiled:
             return u"Эх борлуулалт И-баримтад бүртгээгүй: юу ч илгээхгүй"_s;
         case ReturnFilingState::deleted:
-            return u"Баримтыг хүчингүй болгох хүсэлт И-баримт програмд очсон. Иргэн баримтаа баталгаажуулсан бол "
+            return u"Баримтыг хүчингүй болгох хүсэлт И-баримт програмд очсон. Иргэн баримтаа баталгаажуулсан "
+                   u"бол "
                    u"иргэн зөвшөөрөх хүртэл \"Баталгаажаагүй буцаалт\" төлөвт байна: касс үүнийг харах "
                    u"боломжгүй."_s;
         case ReturnFilingState::amended:

@@ -16,11 +16,12 @@ namespace {
 
 SideListItem itemOf(const SaleLineTotals& priced, size_t place) {
     const Product& product = priced.line.product;
-    return {.id = QString::number(place),
-            .name = product.name,
-            .subtitle = quantityText(priced.line.quantity, product.unit) + u" × "_s + formatMoney(product.price),
-            .value = formatMoney(priced.amount),
-            .mark = {.name = product.name, .colourKey = ColourKey(product.categoryId.value_or(product.name))}};
+    return {
+        .id = QString::number(place),
+        .name = product.name,
+        .subtitle = quantityText(priced.line.quantity, product.unit) + u" × "_s + formatMoney(product.price),
+        .value = formatMoney(priced.amount),
+        .mark = {.name = product.name, .colourKey = ColourKey(product.categoryId.value_or(product.name))}};
 }
 
 }  // namespace
@@ -39,7 +40,15 @@ ReceiptInspector::ReceiptInspector(const Host& host, QWidget* parent)
     paid_->setAction(print_);
     print_->whenPressed([this] { return printCopy(); });
     takeBack_->whenPressed([this] { return takeBack(); });
-    column(this)->insets(0, 0, 0, 10).gap(14).add(paid_).add(head_).add(lines_).add(facts_).add(takeBack_).stretch();
+    column(this)
+        ->insets(0, 0, 0, 10)
+        .gap(14)
+        .add(paid_)
+        .add(head_)
+        .add(lines_)
+        .add(facts_)
+        .add(takeBack_)
+        .stretch();
     refresh_.watch(host.answer(ReturnCountQuery{}));
     refresh_.watch(host.answer(ReceiptPrinterQuery{}));
     refresh_.watch(host.answer(SignedInStaffQuery{}));
