@@ -129,7 +129,7 @@ void ProductWriter::addBarcode(const QString& id, const QString& code) {
     api_.write({.method = u"POST"_s,
                 .path = u"/catalog/products/%1/barcodes"_s.arg(pathSegment(id)),
                 .body = Json{{"code", code}, {"is_primary", isPrimary}},
-                .touched = {{u"product"_s, id}, {u"barcode"_s, row.id}}},
+                .touched = {{u"barcode"_s, row.id}, {u"product"_s, id}}},
                [&] { database_.put(row); });
 }
 

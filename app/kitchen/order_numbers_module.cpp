@@ -5,27 +5,17 @@
 #include "app/admin/sale_modes.h"
 #include "app/core/text.h"
 #include "app/database/outbox.h"
-#include "app/database/rows/sync.h"
 #include "app/server/staff_access.h"
-#include "app/sync/sync_messages.h"
+#include "app/sync/verdict.h"
 
 namespace zeq {
 
 namespace {
 
 constexpr int mostAttempts = 5;
-// A customer stands there: what the server says later can wait.
-constexpr milliseconds longestPush = 5s;
 
 std::optional<Instant> endOfDay(Database&, Instant readAt) {
     return startOfDay(businessDay(readAt).addDays(1));
-}
-
-Task<bool> push(const Host& host) {
-    // The first run may have been under way before the number was queued.
-    co_await host.carryOut(PushNowCommand());
-    co_await host.carryOut(PushNowCommand());
-    co_return true;
 }
 
 }  // namespace
@@ -193,9 +183,8 @@ Task<bool> OrderNumbersModule::isTaken(OrderNumberRequest request) {
         request.number.createdAt = now();
         request.number.id = newUuidV7();
         const QString operation = openOrderNumber(database_, request);
-        co_await withLimit(push(host_), longestPush, false);
-        const auto row = database_.first<OutboxRecordRow>("WHERE operation_id = ?", operation);
-        co_return row && row->state == u"rejected"_s && row->reasonCode == u"order_numbers.taken"_s;
+        const OperationVerdict verdict = co_await host_.carryOut(HearVerdictCommand{{}, operation});
+        co_return verdict.reasonCode == u"order_numbers.taken"_s;
     } catch (...) {
         reportFailure(std::current_exception(), u"open an order number"_s);
     }

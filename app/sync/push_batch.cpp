@@ -1,10 +1,9 @@
 #include "app/sync/push_batch.h"
 
-#include <QSet>
-
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/sync/order_ids.h"
+#include "app/sync/push_plan.h"
 #include "app/sync/settlement.h"
 
 namespace zeq {
@@ -12,29 +11,6 @@ namespace zeq {
 namespace {
 
 constexpr size_t batchSize = 500;
-
-/// Operations that say all by themselves. Their groups only keep them in order and live as long as the record
-/// that they name: an old refusal must not bar new ones for ever.
-bool standsAlone(const OutboxRecordRow& record) {
-    return record.operationType == u"api.call" || record.operationType == u"item.pause" ||
-           record.operationType == u"item.resume";
-}
-
-/// The first waiting record of each group, and every one without a group.
-std::vector<qint64> firstOfEachGroup(Database& database) {
-    std::vector<qint64> found;
-    QSet<QString> groups;
-    Rows rows = database.query(
-        "SELECT seq, group_id FROM outbox_records WHERE registration = ? AND state = 'pending' ORDER BY seq",
-        readRegistrationId(database));
-    while (found.size() < batchSize && rows.next()) {
-        const auto group = rows.get<std::optional<QString>>(1);
-        if (group && groups.contains(*group)) continue;
-        if (group) groups.insert(*group);
-        found.push_back(rows.get<qint64>(0));
-    }
-    return found;
-}
 
 bool followsRefused(Database& database, const OutboxRecordRow& record) {
     return database
@@ -51,7 +27,7 @@ QString prepare(Database& database, const QueuedSecrets& secrets, OutboxRecordRo
     if (stored && stored->is_object()) stored = secrets.open(std::move(*stored));
     if (!stored || !stored->is_object()) return u"terminal.unreadable_payload"_s;
     payload = std::move(*stored);
-    if (!record.groupId || standsAlone(record)) return {};
+    if (!record.groupId || !isPartOfSale(record.operationType)) return {};
     if (followsRefused(database, record)) return u"terminal.earlier_record_rejected"_s;
     if (!needsServerOrderId(record.operationType, payload)) return {};
     const QString orderId = orderIdFromEarlierCreate(database, record);
@@ -75,8 +51,8 @@ std::vector<PushOperation> selectPushBatch(Database& database, const QueuedSecre
     return database.transaction([&] {
         std::vector<PushOperation> batch;
         for (;;) {
-            const auto waiting = firstOfEachGroup(database);
-            for (const qint64 seq : waiting) {
+            const PushPlan plan(database, readRegistrationId(database), batchSize);
+            for (const qint64 seq : plan.chosen()) {
                 auto record = database.find<OutboxRecordRow>(seq);
                 Json payload;
                 const QString obstacle = prepare(database, secrets, *record, payload);
@@ -86,8 +62,8 @@ std::vector<PushOperation> selectPushBatch(Database& database, const QueuedSecre
                     settle(database, *record, u"blocked"_s, obstacle);
                 }
             }
-            // What was blocked makes room for others: a batch is empty only when nothing waits.
-            if (!batch.empty() || waiting.empty()) return batch;
+            // What was blocked makes room for others: a batch is empty only when nothing can go.
+            if (!batch.empty() || plan.chosen().empty()) return batch;
         }
     });
 }

@@ -16,8 +16,7 @@ struct PushOperation {
     Json wire;
 };
 
-/// The next operations to send, in the order of queuing and at most one of each group. What can never be sent
-/// is blocked on the way.
+/// The next operations to send, in the order of queuing. What can never be sent is blocked on the way.
 std::vector<PushOperation> selectPushBatch(Database& database, const QueuedSecrets& secrets);
 
 /// Those that were sent before without an answer.

@@ -17,8 +17,8 @@ QString businessOf(const AuthState& state) {
 
 Sync::Sync(Database& database, TillAccess& access, DeviceSettings& settings, Host& host)
     : database_(database),
-      pull_(database, access.api(), settings, host),
-      push_(database, access.api(), access.queuedSecrets()),
+      pull_(database, access.api(), settings, host, talks_),
+      push_(database, access.api(), access.queuedSecrets(), talks_),
       summary_(database, readSyncStatus),
       business_([&access] { return businessOf(*access.signIn().state()); }, access.signIn().state()),
       businessWatch_(business_.watch([this] { followRegistration(); })),
@@ -55,13 +55,40 @@ void Sync::discardStrandedOperations() {
     if (deleteStrandedOutboxRecords(database_) > 0 && !business_->isEmpty()) pull_.start();
 }
 
+Task<OperationVerdict> Sync::hearVerdict(HearVerdictCommand command) {
+    const auto isPending = [id = command.operationId](Database& database) {
+        return readVerdict(database, id).kind == OperationVerdict::pending;
+    };
+    // Behind a long queue it may be known many batches before the run is over.
+    const Live<bool> waits(database_, isPending);
+    const Pending<Done> over;
+    const Watch verdict = waits.watch([&] {
+        if (!*waits) over.give({});
+    });
+    Alarm limit;
+    limit.set(command.limit, [over] { over.give({}); });
+    Flows flows;
+    flows.start(pushFor(command.operationId, over));
+    co_await over;
+    co_return readVerdict(database_, command.operationId);
+}
+
+Task<> Sync::pushFor(QString operationId, Pending<Done> over) {
+    // A run that is under way may have read the queue before the operation stood there.
+    const bool isJoined = push_.status()->isRunning;
+    co_await push_.pushOnce();
+    if (isJoined && readVerdict(database_, operationId).kind == OperationVerdict::pending)
+        co_await push_.pushOnce();
+    over.give({});
+}
+
 TillModule Sync::module() {
     return {.id = u"sync"_s,
             .handlers = {carriesOut<PushNowCommand>([this](PushNowCommand) { return push_.pushOnce(); }),
+                         carriesOut<HearVerdictCommand>(
+                             [this](auto command) { return hearVerdict(std::move(command)); }),
                          carriesOut<SyncPullCommand>([this](SyncPullCommand) { return pull_.pullOnce(); }),
-                         answers<SyncSummaryQuery>([this](const auto&) -> auto& { return summary_; }),
-                         answers<SyncPushQuery>([this](const auto&) -> auto& { return push_.status(); }),
-                         answers<SyncPullQuery>([this](const auto&) -> auto& { return pull_.status(); })}};
+                         answers<SyncSummaryQuery>([this](const auto&) -> auto& { return summary_; })}};
 }
 
 }  // namespace zeq

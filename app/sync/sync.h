@@ -5,6 +5,7 @@
 #include "app/sync/sync_pull.h"
 #include "app/sync/sync_push.h"
 #include "app/sync/sync_summary.h"
+#include "app/sync/verdict.h"
 
 namespace zeq {
 
@@ -25,11 +26,14 @@ class Sync {
     TillModule module();
 
   private:
+    Task<OperationVerdict> hearVerdict(HearVerdictCommand command);
+    Task<> pushFor(QString operationId, Pending<Done> over);
     void followRegistration();
     void pullFromTimeToTime();
     void pushFromTimeToTime();
 
     Database& database_;
+    Turns talks_;
     SyncPull pull_;
     SyncPush push_;
     Live<SyncStatusSummary> summary_;

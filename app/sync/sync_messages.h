@@ -64,14 +64,12 @@ struct SyncPushStatus {
     bool operator==(const SyncPushStatus&) const = default;
 };
 
-/// Sends what waits, now. A run that is under way is joined: who must be sure that something just queued was
-/// on its way asks twice.
+/// Sends what waits, now, or joins a run that is under way. What became of one operation tells
+/// `HearVerdictCommand`.
 struct PushNowCommand : HostCommand<SyncPushRunResult> {};
 struct SyncPullCommand : HostCommand<SyncPullResult> {};
 
 struct SyncSummaryQuery : HostQuery<const Live<SyncStatusSummary>&> {};
-struct SyncPullQuery : HostQuery<const Observable<SyncPullStatus>&> {};
-struct SyncPushQuery : HostQuery<const Observable<SyncPushStatus>&> {};
 
 /// A pull is over, well or not. Features that keep something of the server's besides its records refresh it
 /// now.

@@ -48,8 +48,8 @@ struct SyncPull::Place {
     bool operator==(const Place&) const = default;
 };
 
-SyncPull::SyncPull(Database& database, ApiClient& server, DeviceSettings& settings, Host& host)
-    : database_(database), server_(server), settings_(settings), host_(host), run_([this] {
+SyncPull::SyncPull(Database& database, ApiClient& server, DeviceSettings& settings, Host& host, Turns& talks)
+    : database_(database), server_(server), settings_(settings), host_(host), talks_(talks), run_([this] {
           return runSyncPull();
       }) {}
 
@@ -97,17 +97,14 @@ Task<SyncPullResult> SyncPull::pullUntilCaughtUp() {
 }
 
 Task<SyncPullOutcome> SyncPull::pullPages(SyncPullResult* result, int* pages) {
-    std::optional<Started<SyncPullPage>> next;
     for (; *pages < pageLimit; ++*pages) {
+        Turn turn(talks_);
+        co_await turn.came;
         const Place asked = place();
-        if (!next) next.emplace(fetchSyncPullPage(asked.state.cursor));
-        SyncPullPage page = co_await next->answer();
-        next.reset();
+        SyncPullPage page = co_await fetchSyncPullPage(asked.state.cursor);
         // The till has joined another business meanwhile, or must start over: this page is not for it.
         if (place() != asked) continue;
         if (page.hasMore && page.nextCursor == asked.state.cursor) break;
-        // The next page travels while this one is written.
-        if (page.hasMore) next.emplace(fetchSyncPullPage(page.nextCursor));
         const bool isLast = !page.hasMore;
         const QString shopName = page.shopName;
         const PageApplyResult applied = applySyncPullPage(database_, std::move(page));

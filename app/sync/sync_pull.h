@@ -6,6 +6,7 @@
 #include "app/core/device_settings.h"
 #include "app/core/host.h"
 #include "app/core/shared_run.h"
+#include "app/core/turns.h"
 #include "app/database/database.h"
 #include "app/server/api_client.h"
 #include "app/sync/sync_messages.h"
@@ -17,7 +18,9 @@ namespace zeq {
 /// start when the server says so.
 class SyncPull {
   public:
-    SyncPull(Database& database, ApiClient& server, DeviceSettings& settings, Host& host);
+    /// `talks`: one page or one batch is on its way at a time. What the till just did would seem undone by a
+    /// page from before it.
+    SyncPull(Database& database, ApiClient& server, DeviceSettings& settings, Host& host, Turns& talks);
 
     /// One run goes at a time: who asks meanwhile gets its result. It never throws.
     Task<SyncPullResult> pullOnce() { return run_.run(); }
@@ -43,6 +46,7 @@ class SyncPull {
     ApiClient& server_;
     DeviceSettings& settings_;
     Host& host_;
+    Turns& talks_;
     Observable<SyncPullStatus> status_;
     std::optional<Instant> lastForced_;
     QString toldOf_;

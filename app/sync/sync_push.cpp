@@ -65,8 +65,10 @@ std::chrono::seconds pushBackoffDelay(qint64 failures) {
     return std::min(5s * (1 << std::min<qint64>(failures - 1, 10)), 300s);
 }
 
-SyncPush::SyncPush(Database& database, ApiClient& server, const QueuedSecrets& secrets)
-    : database_(database), server_(server), secrets_(secrets), run_([this] { return runSyncPush(); }) {}
+SyncPush::SyncPush(Database& database, ApiClient& server, const QueuedSecrets& secrets, Turns& talks)
+    : database_(database), server_(server), secrets_(secrets), talks_(talks), run_([this] {
+          return runSyncPush();
+      }) {}
 
 void SyncPush::startUnlessBackingOff() {
     if (!nextPushAt_ || now() >= *nextPushAt_) start();
@@ -92,6 +94,8 @@ Task<> SyncPush::pushOutbox(SyncPushRunResult* total) {
     co_await resolveStaleOperations(total);
     total->outcome = SyncPushOutcome::drained;
     for (int batches = 0; batches < batchLimit; ++batches) {
+        Turn turn(talks_);
+        co_await turn.came;
         auto batch = selectPushBatch(database_, secrets_);
         if (batch.empty()) co_return;
         markPushAttempt(database_, batch);
@@ -116,6 +120,8 @@ Task<> SyncPush::pushOutbox(SyncPushRunResult* total) {
 }
 
 Task<> SyncPush::resolveStaleOperations(SyncPushRunResult* total) {
+    Turn turn(talks_);
+    co_await turn.came;
     const auto sent = selectUnresolvedOperations(database_);
     if (sent.empty()) co_return;
     try {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/core/shared_run.h"
+#include "app/core/turns.h"
 #include "app/database/database.h"
 #include "app/server/api_client.h"
 #include "app/server/queued_secrets.h"
@@ -16,7 +17,8 @@ std::chrono::seconds pushBackoffDelay(qint64 failures);
 /// were sent without an answer.
 class SyncPush {
   public:
-    SyncPush(Database& database, ApiClient& server, const QueuedSecrets& secrets);
+    /// `talks`: see `SyncPull`.
+    SyncPush(Database& database, ApiClient& server, const QueuedSecrets& secrets, Turns& talks);
 
     /// One run goes at a time: who asks meanwhile gets its result. It never throws.
     Task<SyncPushRunResult> pushOnce() { return run_.run(); }
@@ -37,6 +39,7 @@ class SyncPush {
     Database& database_;
     ApiClient& server_;
     const QueuedSecrets& secrets_;
+    Turns& talks_;
     Observable<SyncPushStatus> status_;
     std::optional<Instant> nextPushAt_;
     SharedRun<SyncPushRunResult> run_;

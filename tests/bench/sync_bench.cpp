@@ -157,7 +157,8 @@ void run() {
     ApiClient server(
         u"https://server.test"_s, [] { return u"credential"_s; }, feed);
     Host host;
-    SyncPull pull(database, server, settings, host);
+    Turns talks;
+    SyncPull pull(database, server, settings, host, talks);
 
     for (const char* round : {"first pull", "full resync"}) {
         const QString name = QString::fromUtf8(round);
@@ -181,7 +182,7 @@ void run() {
 
     const SecretStore secretStore(folder.path(), {});
     const QueuedSecrets secrets(secretStore);
-    SyncPush push(database, server, secrets);
+    SyncPush push(database, server, secrets, talks);
     queueSales(database);
     const double seconds = secondsOf([&] { waitFor(push.pushOnce()); });
     report(u"push"_s, sales * 5 / seconds, u"operations/s"_s);

@@ -2,8 +2,9 @@
 
 #include "app/checkout/checkout.h"
 #include "app/database/outbox.h"
+#include "app/database/rows/sync.h"
 #include "app/kitchen/order_numbers_module.h"
-#include "app/sync/sync_messages.h"
+#include "app/sync/verdict.h"
 #include "tests/kitchen/kitchen_till.h"
 #include "tests/support/print.h"
 
@@ -27,14 +28,14 @@ struct Counter : KitchenTill {
             if (module.id == u"ordernumbers"_s) module = mine;
             if (module.id != u"sync"_s) continue;
             module.handlers = {
-                carriesOut<PushNowCommand>([this](auto) { return push(); }),
+                carriesOut<HearVerdictCommand>([this](auto command) { return judge(command); }),
                 writes<RenumberSaleChange>([this](auto& change) { renumbered = change.callNumber; })};
         }
         host.start(std::move(modules));
         database.run("UPDATE mirror_branches SET sales_channels = '[\"counter\"]'");
     }
 
-    Task<SyncPushRunResult> push() {
+    Task<OperationVerdict> judge(HearVerdictCommand command) {
         for (auto row : database.all<OutboxRecordRow>("WHERE state = 'pending'")) {
             const Json payload = *parseJson(row.payload.toUtf8());
             if (!payload.contains("number") || !taken.contains(payload["number"])) continue;
@@ -42,7 +43,7 @@ struct Counter : KitchenTill {
             row.reasonCode = u"order_numbers.taken"_s;
             database.put(row);
         }
-        co_return SyncPushRunResult{};
+        co_return readVerdict(database, command.operationId);
     }
     NextOrderNumber next() { return *host.answer(NextOrderNumberQuery{}); }
     const std::vector<OrderNumber>& active() { return *host.answer(ActiveOrderNumbersQuery{}); }

@@ -153,7 +153,9 @@ QString Access::addDevice(const Business& business, const QString& name, const Q
                {"branch_id", branchId},
                {"display_name", name},
                {"access_preset", "register"},
-               {"capabilities", {"sales", "returns", "drawer", "inventory", "tables", "bookings"}},
+               {"capabilities",
+                {"sell", "catalog", "inventory", "purchasing", "customers", "discounts", "reports", "history",
+                 "settings.operations", "settings.payments", "settings.hardware", "settings.accessibility"}},
                {"pin_hash", nullptr},
                {"state", "active"}});
     return id;

@@ -25,8 +25,11 @@ void addMoney(Json& fields, const std::string& key, const Json& money) {
         fields["price_amount"] = money.value("amount", 0);
         fields["price_currency"] = money.value("currency", "MNT");
         fields["price_exponent"] = money.value("exponent", 0);
+    } else if (key == "cost") {
+        fields["cost_amount"] = money.value("amount", 0);
     } else {
-        fields[key == "cost" ? "cost_amount" : key + "_minor"] = money.value("amount", 0);
+        fields[key + "_minor"] = money.value("amount", 0);
+        fields["currency"] = money.value("currency", "MNT");
     }
 }
 

@@ -69,7 +69,8 @@ Json setRole(Ask& ask, const char* kind) {
             if (textOf(*role, "code") == u"person:"_s + ask.parts[0])
                 ask.book().remove(u"roles"_s, id.get<QString>());
     member["role_ids"] = {ask.text("role_id")};
-    return keepRecord(ask, kind, ask.parts[0], member);
+    ask.book().amend(QLatin1StringView(kind), ask.parts[0], member);
+    return {{"id", ask.parts[0]}, {"version", member["version"]}};
 }
 
 Json endEmployment(Ask& ask, const char* kind) {

@@ -43,8 +43,9 @@ struct ScriptedTill {
     ScriptedServer server;
     ApiClient api{u"https://server.test"_s, [] { return u"credential"_s; }, server};
     Host host;
-    SyncPull pull{database, api, settings, host};
-    SyncPush push{database, api, secrets};
+    Turns talks;
+    SyncPull pull{database, api, settings, host, talks};
+    SyncPush push{database, api, secrets, talks};
 
     ScriptedTill() { join(u"tenant"_s); }
     void join(const QString& tenant);

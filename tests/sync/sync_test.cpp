@@ -52,12 +52,18 @@ struct Cycle : testing::Test {
         database.put(DeviceRegistrationRow{.phase = phase, .tenantId = u"tenant"_s, .deviceId = u"d1"_s});
         access.start();
     }
+    static Task<> keep(Task<OperationVerdict> task, OperationVerdict* verdict) {
+        *verdict = co_await std::move(task);
+    }
     void pass(std::chrono::seconds time) {
-        for (; time > 0s; time -= 1s) {
-            clock.advance(1s);
-            // Pages are read on another thread, which knows nothing of this clock.
-            while (sync.pull().status()->isRunning)
+        // Pages are read on another thread, which knows nothing of this clock.
+        const auto finish = [&] {
+            while (sync.pull().status()->isRunning || sync.push().status()->isRunning)
                 clock.advance(0ms);
+        };
+        for (finish(); time > 0s; time -= 1s) {
+            clock.advance(1s);
+            finish();
         }
     }
 };
@@ -72,6 +78,37 @@ TEST_F(Cycle, PullsAndPushesByItselfAndWaitsLongerAfterEachFailure) {
     pass(250s);
     EXPECT_EQ(secondsOfCalls[u"/v1/sync/pull"_s], (std::vector{0, 120, 240}));
     EXPECT_EQ(secondsOfCalls[u"/v1/sync/push"_s], (std::vector{0, 20, 40, 60, 100, 180}));
+}
+
+TEST_F(Cycle, TellsWhatBecameOfAnOperation) {
+    join();
+    host.start({sync.module()});
+    const auto hear = [&] {
+        const QString id = enqueueOutboxOperation(database, {u"table.claim"_s, now()});
+        OperationVerdict verdict;
+        Flows flows;
+        flows.start(keep(host.carryOut(HearVerdictCommand{{}, id}), &verdict));
+        while (flows.anyRunning())
+            clock.advance(100ms);
+        return verdict;
+    };
+    const auto answer = [&](const char* status) {
+        server.answer([status](const HttpCall& call) {
+            Json result{{"status", status}, {"reason_code", "tables.taken"}, {"response", {{"id", "t1"}}}};
+            result["operation_id"] = parseJson(call.body)->at("operations")[0]["operation_id"];
+            return HttpAnswer{200, {}, jsonBytes({{"results", {result}}})};
+        });
+    };
+    pass(1s);
+    answer("accepted");
+    EXPECT_EQ(hear().response, (Json{{"id", "t1"}}));
+    answer("rejected");
+    const OperationVerdict refusal = hear();
+    EXPECT_EQ(refusal.kind, OperationVerdict::refused);
+    EXPECT_EQ(refusal.reasonCode, u"tables.taken"_s);
+    const Instant asked = now();
+    EXPECT_EQ(hear().kind, OperationVerdict::pending);
+    EXPECT_LT(now() - asked, 5s) << "after a failure there is nothing to wait for";
 }
 
 TEST_F(Cycle, RestsWhenTheDeviceWasRevoked) {

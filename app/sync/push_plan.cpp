@@ -1,0 +1,156 @@
+#include "app/sync/push_plan.h"
+
+#include <algorithm>
+
+#include "app/core/literals.h"
+#include "app/database/outbox.h"
+
+namespace zeq {
+
+namespace {
+
+/// What an operation that waits for an answer keeps from passing it.
+enum class Keeps { itsGroup, changes, everything };
+
+struct OperationKind {
+    /// One that ends in a point stands for all types that begin with it.
+    const char16_t* type;
+    Keeps keeps;
+    /// The server looks up the records that it names.
+    bool namesRecords;
+};
+
+constexpr OperationKind saleParts[]{
+    {u"order.create", Keeps::changes, true},
+    {u"stock.movement", Keeps::changes, true},
+    {u"loan.charge", Keeps::changes, true},
+    {u"payment.capture", Keeps::changes, true},
+    {u"order.complete", Keeps::changes, true},
+    {u"fiscal.record_filing", Keeps::changes, true},
+    {u"fiscal.record_reversal", Keeps::changes, true},
+};
+
+constexpr OperationKind otherKinds[]{
+    {u"api.call", Keeps::everything, true},
+    {u"stock.count", Keeps::everything, true},
+    {u"loan.repayment", Keeps::everything, true},
+    {u"appointment.", Keeps::everything, true},
+    {u"item.", Keeps::itsGroup, true},
+    {u"order_number.", Keeps::itsGroup, false},
+    {u"kitchen.ticket", Keeps::itsGroup, false},
+    {u"drawer.close", Keeps::itsGroup, false},
+    {u"app_error", Keeps::itsGroup, false},
+};
+
+/// Tables and their guests.
+constexpr OperationKind anyOther{u"", Keeps::everything, false};
+
+const OperationKind* findKind(std::span<const OperationKind> kinds, const QString& type) {
+    const auto found = std::ranges::find_if(kinds, [&](const OperationKind& kind) {
+        const QStringView known(kind.type);
+        return known.endsWith(u'.') ? type.startsWith(known) : type == known;
+    });
+    return found == kinds.end() ? nullptr : &*found;
+}
+
+const OperationKind& kindOf(const QString& type) {
+    if (const OperationKind* part = findKind(saleParts, type)) return *part;
+    const OperationKind* kind = findKind(otherKinds, type);
+    return kind ? *kind : anyOther;
+}
+
+}  // namespace
+
+struct PushPlan::Operation {
+    qint64 seq;
+    QString type;
+    std::optional<QString> group;
+    /// The server has put it off before.
+    bool isPutOff;
+    QString payload;
+};
+
+bool isPartOfSale(const QString& operationType) {
+    return findKind(saleParts, operationType) != nullptr;
+}
+
+std::optional<QString> createdRecord(const Json& payload) {
+    if (!payload.is_object()) return {};
+    const Fields call(payload, {}, Fields::lenient);
+    const Json& body = call.member("body");
+    if (call.optionalText("method") != u"POST"_s || !body.is_object()) return {};
+    // "/orders/<id>/returns" changes something that is there already.
+    const QStringList parts = call.optionalText("path").value_or(QString()).split(u'/');
+    if (std::ranges::any_of(parts, isUuid)) return {};
+    return Fields(body, {}, Fields::lenient).optionalText("id");
+}
+
+PushPlan::PushPlan(Database& database, const QString& registration, size_t limit) {
+    // What was sold of a refused product waits until somebody has had the product taken after all.
+    Rows refused = database.query(
+        "SELECT payload FROM outbox_records WHERE registration = ? AND state IN ('rejected', 'blocked') "
+        "AND operation_type = 'api.call'",
+        registration);
+    while (refused.next()) {
+        const auto payload = parseJson(refused.get<QString>(0).toUtf8());
+        if (const auto id = payload ? createdRecord(*payload) : std::nullopt)
+            newRecords_.insert(*id, Wait::putOff);
+    }
+    Rows rows = database.query(
+        "SELECT seq, operation_type, group_id, reason_code IS NOT NULL, payload FROM outbox_records "
+        "WHERE registration = ? AND state = 'pending' ORDER BY seq",
+        registration);
+    while (chosen_.size() < limit && rows.next()) {
+        if (!place({rows.get<qint64>(0), rows.get<QString>(1), rows.get<std::optional<QString>>(2),
+                    rows.get<bool>(3), rows.get<QString>(4)}))
+            return;
+    }
+}
+
+bool PushPlan::place(const Operation& operation) {
+    const OperationKind& kind = kindOf(operation.type);
+    const bool isCall = operation.type == u"api.call";
+    Wait wait = operation.group ? groups_.value(*operation.group) : Wait::none;
+    std::optional<QString> created;
+    bool onlyAdds = false;
+    if (isCall || (kind.namesRecords && !newRecords_.isEmpty())) {
+        const Json payload = parseJson(operation.payload.toUtf8()).value_or(Json());
+        wait = std::max(wait, waitForRecords(payload));
+        if (isCall) created = createdRecord(payload);
+        onlyAdds = created || (isCall && addsToNewRecord(payload));
+    }
+    // What is new changes nothing that another operation names.
+    const Keeps keeps = onlyAdds ? Keeps::changes : kind.keeps;
+    const bool changesRecords = kind.namesRecords && keeps == Keeps::everything;
+    if (wait == Wait::none && changesRecords && recordsAreNamed_) return false;
+
+    const Wait behind = wait != Wait::none ? wait : operation.isPutOff ? Wait::putOff : Wait::forAnswer;
+    if (operation.group) groups_.insert(*operation.group, behind);
+    if (created) newRecords_.insert(*created, behind);
+    if (wait == Wait::none) chosen_.push_back(operation.seq);
+    if (wait != Wait::forAnswer) return true;
+    recordsAreNamed_ |= keeps == Keeps::changes;
+    return keeps != Keeps::everything;
+}
+
+/// A barcode of a new product.
+bool PushPlan::addsToNewRecord(const Json& call) const {
+    return call.is_object() && call.value("method", Json()) == "POST" &&
+           waitForRecords(call.value("path", Json())) != Wait::none;
+}
+
+PushPlan::Wait PushPlan::waitForRecords(const Json& value) const {
+    Wait wait = Wait::none;
+    if (newRecords_.isEmpty()) return wait;
+    if (value.is_string()) {
+        // An id by itself or within a path.
+        for (const QString& part : value.get<QString>().split(u'/'))
+            wait = std::max(wait, newRecords_.value(part));
+    }
+    if (!value.is_structured()) return wait;
+    for (const Json& member : value)
+        wait = std::max(wait, waitForRecords(member));
+    return wait;
+}
+
+}  // namespace zeq

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <QHash>
+#include <QString>
+#include <optional>
+#include <vector>
+
+#include "app/core/json.h"
+#include "app/database/database.h"
+
+namespace zeq {
+
+/// Whether an operation tells of a sale: the server can take it only after the sale's "order.create".
+bool isPartOfSale(const QString& operationType);
+
+/// The id of the record that an "api.call" creates.
+std::optional<QString> createdRecord(const Json& payload);
+
+/// Chooses what the next batch carries: the queue in its order, up to the first operation that has to hear an
+/// answer before it can go. An operation that waits is passed only by what it doesn't depend on and what
+/// doesn't change what it says.
+class PushPlan {
+  public:
+    PushPlan(Database& database, const QString& registration, size_t limit);
+
+    /// Places in the queue, in their order.
+    const std::vector<qint64>& chosen() const { return chosen_; }
+
+  private:
+    /// `putOff`: behind something that the server put off or refused. That may take long, so it holds up
+    /// nobody else.
+    enum class Wait { none, forAnswer, putOff };
+    struct Operation;
+
+    /// False: nothing behind the operation may go before it.
+    bool place(const Operation& operation);
+    bool addsToNewRecord(const Json& call) const;
+    Wait waitForRecords(const Json& value) const;
+
+    std::vector<qint64> chosen_;
+    /// Why the next operation of a group has to wait.
+    QHash<QString, Wait> groups_;
+    /// By id, records that the server hasn't taken yet, and why what names them has to wait.
+    QHash<QString, Wait> newRecords_;
+    /// Something waits that names records: they have to stay as they are.
+    bool recordsAreNamed_ = false;
+};
+
+}  // namespace zeq
