@@ -28,7 +28,15 @@ QString unansweredCorrectionText() {
 namespace {
 
 QString keyPrefix(const QString& saleId, CorrectionKind kind) {
-    return saleId + (kind == CorrectionKind::organisation ? u"~amend~"_s : u"~backfill~"_s);
+    switch (kind) {
+        case CorrectionKind::organisation:
+            return saleId + u"~amend~"_s;
+        case CorrectionKind::lateFiling:
+            return saleId + u"~backfill~"_s;
+        case CorrectionKind::resend:
+            break;
+    }
+    return saleId + u"~resend~"_s;
 }
 
 const FiscalFiling* filingOfReceipt(const QString& receiptId, const std::vector<FiscalFiling>& filings) {
@@ -69,7 +77,8 @@ std::optional<QString> correctionBlockReason(const CorrectionFacts& facts, const
     return {};
 }
 
-std::optional<QString> lateFilingBlockReason(const CorrectionFacts& facts, const LocalReceipt& sale) {
+/// Why a sale without a receipt can't get one, whatever the month.
+static std::optional<QString> filingBlockReason(const CorrectionFacts& facts, const LocalReceipt& sale) {
     if (!fiscalFilingSummary(sale.id, facts.filings).receiptId.isEmpty())
         return u"Энэ борлуулалт И-баримтад бүртгэгдсэн."_s;
     if (sale.credit > Tugriks()) return u"Кредитээр зарсан борлуулалт И-баримтад бүртгэгдэхгүй."_s;
@@ -79,16 +88,34 @@ std::optional<QString> lateFilingBlockReason(const CorrectionFacts& facts, const
         if (!isOfSale || filing.kind != FilingKind::sale) continue;
         if (filing.state == FilingState::sending || filing.state == FilingState::unknown)
             return unansweredCorrectionText();
-        if (filing.state == FilingState::checked &&
-            filing.key.startsWith(keyPrefix(sale.id, CorrectionKind::lateFiling))) {
-            return mayBeFiled;
-        }
+        // Of the sale's own filing the till knows that it was looked after before the sale was kept.
+        if (filing.state == FilingState::checked && filing.key != sale.id) return mayBeFiled;
     }
+    return {};
+}
+
+std::optional<QString> lateFilingBlockReason(const CorrectionFacts& facts, const LocalReceipt& sale) {
+    if (const auto reason = filingBlockReason(facts, sale)) return reason;
     if (monthsBetween(sale.completedAt, facts.now) != 1)
         return u"Зөвхөн өнгөрсөн сарын борлуулалтыг нөхөж бүртгэнэ."_s;
     if (!previousMonthCorrectionStart(facts.now)) return onlyEarlyInMonth;
     if (!facts.tillFiles) return tillFilesNothing;
     return {};
+}
+
+std::optional<QString> resendBlockReason(const CorrectionFacts& facts, const LocalReceipt& sale) {
+    if (const auto reason = filingBlockReason(facts, sale)) return reason;
+    if (monthsBetween(sale.completedAt, facts.now) != 0)
+        return u"Зөвхөн энэ сарын борлуулалтыг дахин илгээнэ."_s;
+    if (!facts.tillFiles) return tillFilesNothing;
+    return {};
+}
+
+static std::optional<QString> blockReason(CorrectionKind kind, const CorrectionFacts& facts,
+                                          const LocalReceipt& sale) {
+    if (kind == CorrectionKind::organisation) return correctionBlockReason(facts, sale.id);
+    return kind == CorrectionKind::resend ? resendBlockReason(facts, sale)
+                                          : lateFilingBlockReason(facts, sale);
 }
 
 Task<Corrections::Outcome> Corrections::carryOut(CorrectReceiptCommand command) {
@@ -99,11 +126,9 @@ Task<Corrections::Outcome> Corrections::correct(CorrectReceiptCommand command) {
     const Turn turn(turns_);
     co_await turn.came;
     const LocalReceipt& sale = command.sale;
-    const bool isLate = command.kind == CorrectionKind::lateFiling;
     const std::vector<FiscalFiling> filings = filings_.ofSale(sale.id);
     const CorrectionFacts facts{tillFilesReceipts(host_), filings, now()};
-    const auto blocked = isLate ? lateFilingBlockReason(facts, sale) : correctionBlockReason(facts, sale.id);
-    if (blocked) co_return Refusal{*blocked};
+    if (const auto blocked = blockReason(command.kind, facts, sale)) co_return Refusal{*blocked};
 
     const std::vector<SaleReturnRecord> returns = SaleReturns(database_).ofSale(sale.id);
     const auto kept = remainingReturnableLines(sale, returns);
@@ -115,9 +140,9 @@ Task<Corrections::Outcome> Corrections::correct(CorrectReceiptCommand command) {
     FilingRequest request = requestForKept(sale, kept, returns);
     request.key = prefix + QString::number(earlier + 1);
     request.buyer = command.buyer;
-    if (isLate) {
+    if (command.kind == CorrectionKind::lateFiling)
         request.reportMonth = previousMonthCorrectionStart(facts.now);
-    } else {
+    if (command.kind == CorrectionKind::organisation) {
         request.replacedReceiptId = fiscalFilingSummary(sale.id, filings).receiptId;
         const FiscalFiling* old = filingOfReceipt(*request.replacedReceiptId, filings);
         if (monthsBetween(*parseUtc8DateTime(old->filedAt), facts.now) == 1)
@@ -134,9 +159,9 @@ Task<Corrections::Outcome> Corrections::correct(CorrectReceiptCommand command) {
 
 void Corrections::keep(const CorrectReceiptCommand& command, const FilingRequest& request,
                        const FiledReceipt& filed) {
-    const bool isLate = command.kind == CorrectionKind::lateFiling;
+    const bool isFirst = command.kind != CorrectionKind::organisation;
     Json payload;
-    if (isLate) {
+    if (isFirst) {
         payload = filedReceiptRecord(saleFilingOf(filed, command.sale.id));
     } else {
         payload = reversalPayload({}, ReversalMethod::amended, *request.replacedReceiptId, filed.receiptId,
@@ -144,13 +169,13 @@ void Corrections::keep(const CorrectReceiptCommand& command, const FilingRequest
         // The sale's own id at the server is put in when it is known.
         payload["order_id"] = nullptr;
         payload["receipt_type"] = filed.receipt.type();
-        payload["customer_tin"] = command.buyer.taxpayerNumber;
+        payload["customer_tin"] = command.buyer->taxpayerNumber;
     }
     if (request.reportMonth) payload["report_month"] = *request.reportMonth;
     database_.transaction([&] {
         filings_.accept(request.key, filed.receiptId, filed.date, now());
         enqueueOutboxOperation(database_,
-                               {.type = isLate ? u"fiscal.record_filing"_s : u"fiscal.record_reversal"_s,
+                               {.type = isFirst ? u"fiscal.record_filing"_s : u"fiscal.record_reversal"_s,
                                 .occurredAt = now(),
                                 .payload = payload,
                                 .groupId = command.sale.id});

@@ -7,9 +7,9 @@
 
 namespace zeq {
 
-// What can still be done about the e-receipt of a kept sale: an organisation's in place of a citizen's, and a
-// receipt for a sale of last month that never got one. The tax authority takes both for last month on its
-// first seven days only.
+// What can still be done about the e-receipt of a kept sale: an organisation's in place of a citizen's, one
+// that was refused once more, and a receipt for a sale of last month that never got one. The tax authority
+// takes both for last month on its first seven days only.
 
 /// The first day of the previous month, "2026-02-01"; none: after the 7th.
 std::optional<QString> previousMonthCorrectionStart(Instant now);
@@ -30,7 +30,10 @@ std::optional<QString> correctionBlockReason(const CorrectionFacts& facts, const
 /// Why the sale can't be filed late; none: it can.
 std::optional<QString> lateFilingBlockReason(const CorrectionFacts& facts, const LocalReceipt& sale);
 
-enum class CorrectionKind { organisation, lateFiling };
+/// Why the sale's receipt can't be filed again after a refusal; none: it can.
+std::optional<QString> resendBlockReason(const CorrectionFacts& facts, const LocalReceipt& sale);
+
+enum class CorrectionKind { organisation, lateFiling, resend };
 /// What the customer gets instead: the new receipt, and the sale as it stands on it.
 struct CorrectedReceipt {
     FiledReceipt filed;
@@ -39,7 +42,8 @@ struct CorrectedReceipt {
 struct CorrectReceiptCommand : HostCommand<std::variant<CorrectedReceipt, Refusal>> {
     CorrectionKind kind;
     LocalReceipt sale;
-    ReceiptBuyer buyer;
+    /// None: a citizen who didn't give a number.
+    std::optional<ReceiptBuyer> buyer;
 };
 
 /// Files corrections, one at a time with whatever else changes filed receipts, and tells the server of them

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/checkout/fiscal_receipt.h"
 #include "app/fiscal/filings.h"
 #include "app/receipts/returns.h"
 

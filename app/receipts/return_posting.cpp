@@ -95,7 +95,8 @@ std::optional<QString> returnsRefusal(const Host& host) {
     return {};
 }
 
-ReturnPosting::ReturnPosting(Database& database, Host& host, ModuleApiClient orders, ModuleApiClient payments)
+ReturnPosting::ReturnPosting(Database& database, const Host& host, ModuleApiClient orders,
+                             ModuleApiClient payments)
     : database_(database),
       host_(host),
       orders_(std::move(orders)),
@@ -214,7 +215,11 @@ Task<ReturnOutcome> ReturnPosting::complete(UnfinishedReturn posting, LocalRecei
         reportFailure(error, u"return "_s + record.number + u" not queued"_s);
         co_return refusedReturn(RefundProblem::notAccepted);
     }
-    host_.publish(ReturnPostedEvent{{}, record, !isNew});
+    if (!isNew) {
+        std::vector<SaleReturnRecord> told = *resumed_;
+        told.push_back(record);
+        resumed_.set(std::move(told));
+    }
     co_return std::move(record);
 }
 

@@ -13,12 +13,13 @@ namespace zeq {
 class ReturnPosting {
   public:
     /// The clients write what returns change of orders and of payments.
-    ReturnPosting(Database& database, Host& host, ModuleApiClient orders, ModuleApiClient payments);
+    ReturnPosting(Database& database, const Host& host, ModuleApiClient orders, ModuleApiClient payments);
 
     Task<ReturnOutcome> save(ReturnRequest request);
     Task<> finishAll();
 
     const Live<std::vector<UnfinishedReturn>>& unfinished() const { return unfinished_; }
+    Observable<std::vector<SaleReturnRecord>>& resumed() { return resumed_; }
 
   private:
     Task<ReturnOutcome> start(ReturnRequest request);
@@ -33,10 +34,11 @@ class ReturnPosting {
     void putGoodsBack(const SaleReturnRecord& record, const LocalReceipt& sale);
 
     Database& database_;
-    Host& host_;
+    const Host& host_;
     ModuleApiClient orders_, payments_;
     SaleReturns returns_;
     Live<std::vector<UnfinishedReturn>> unfinished_;
+    Observable<std::vector<SaleReturnRecord>> resumed_;
     Turns turns_;
     Flows flows_;
 };

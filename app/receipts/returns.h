@@ -34,11 +34,9 @@ struct ReturnCountQuery : HostQuery<const Live<int>&> {};
 /// What a return does to the sale's e-receipt, or has done.
 QString returnFilingText(ReturnFilingState state);
 
-/// The money of a return is to be handed out now. `resumed`: it was begun earlier, and nobody may be waiting.
-struct ReturnPostedEvent : HostEvent {
-    SaleReturnRecord record;
-    bool resumed = false;
-};
+/// Returns that were begun earlier and are finished now: somebody has to hand out their money, and to be
+/// told. Whoever tells empties it.
+struct ResumedReturnsQuery : HostQuery<Observable<std::vector<SaleReturnRecord>>&> {};
 
 /// Why nobody may take goods back now; none: whoever is signed in may.
 std::optional<QString> returnsRefusal(const Host& host);

@@ -96,7 +96,7 @@ SyncLine refusedLine(const OutboxRecordRow& record) {
             record.rejectId ? text + u" · "_s + *record.rejectId : text};
 }
 
-SyncLine returnLine(const UnfinishedReturn& entry) {
+SyncLine returnLine(const LeftReturn& entry) {
     static const QStringList stages{u"Сервер дээр бүртгэгдээгүй"_s, u"Мөнгө буцааж дуусаагүй"_s,
                                     u"Тайланд ороогүй"_s, u"Бараа тавиур дээр буцаагүй"_s};
     return {u"sync-return-"_s + entry.id,
@@ -119,7 +119,7 @@ SyncView describeSync(const SyncFacts& facts) {
     view.pullFailure = pullFailureText(facts.pull);
     for (const OutboxRecordRow& record : facts.summary.failedOperations)
         view.refused.push_back(refusedLine(record));
-    for (const UnfinishedReturn& entry : facts.returns)
+    for (const LeftReturn& entry : facts.returns)
         view.returns.push_back(returnLine(entry));
     if (const qint64 count = facts.summary.stranded; count > 0) {
         view.stranded = u"Өмнөх бүртгэлийн %1 бичлэг"_s.arg(count);

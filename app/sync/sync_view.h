@@ -10,7 +10,7 @@
 namespace zeq {
 
 /// A return whose steps aren't all done. `stage`: 0 not with the server yet, 1 money, 2 report, 3 goods.
-struct UnfinishedReturn {
+struct LeftReturn {
     QString id;
     QString number;
     int stage = 0;
@@ -23,7 +23,7 @@ struct SyncFacts {
     SyncPullStatus pull;
     /// How far this computer's clock is ahead of the server's.
     std::optional<milliseconds> clockSkew;
-    std::vector<UnfinishedReturn> returns;
+    std::vector<LeftReturn> returns;
 };
 
 enum class SyncTone { good, plain, care, problem };

@@ -154,8 +154,8 @@ std::vector<FiscalReceipt> EReceiptPage::receipts(const FiscalReceipt* last, con
     }
     std::vector<FiscalReceipt> rows;
     for (const LocalReceipt& sale : host_.answer(SaleHistoryQuery{}).page(sales))
-        rows.push_back(
-            withFilings(fiscalReceiptFor(sale, FiscalReceiptState::notFiled), host_.answer(FilingsOfSaleQuery{{}, sale.id})));
+        rows.push_back(withFilings(fiscalReceiptFor(sale, FiscalReceiptState::notFiled),
+                                   host_.answer(FilingsOfSaleQuery{{}, sale.id})));
     return rows;
 }
 

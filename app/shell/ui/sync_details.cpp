@@ -8,6 +8,7 @@
 #include "app/kit/label.h"
 #include "app/kit/scroll_box.h"
 #include "app/kit/surface.h"
+#include "app/receipts/returns.h"
 #include "app/shell/till.h"
 #include "app/sync/sync_view.h"
 
@@ -28,12 +29,13 @@ class SyncDetails : public QWidget {
         lines->gap(10).add(clock_).add(push_).add(pull_).add(failure_).add(refusedTitle_);
         refused_ = column();
         refused_->gap(6);
-        lines->add(refused_).add(strandedPanel());
+        lines->add(refused_).add(returnsPanel()).add(strandedPanel());
         refresh_.watch(till.sync().summary());
         refresh_.watch(till.sync().push().status());
         refresh_.watch(till.sync().pull().status());
         refresh_.watch(till.access().api().clockSkew());
         refresh_.watch(till.access().signedIn());
+        refresh_.watch(till.host().answer(UnfinishedReturnsQuery{}));
         refresh();
     }
 
@@ -53,6 +55,15 @@ class SyncDetails : public QWidget {
         Label* line = paragraph({}, {.size = 14, .colour = std::move(colour)});
         line->setObjectName(key);
         return line;
+    }
+
+    QWidget* returnsPanel() {
+        returnsText_ = text(u"sync-returns"_s, &SurfaceTheme::inkMuted);
+        auto* finish = new KitButton(u"sync-finish-returns"_s, u"Буцаалтыг дуусгах"_s, KitButtonTone::tonal);
+        finish->whenPressed([this] { return till_.host().carryOut(FinishReturnsCommand()); });
+        returns_ = holder(&column()->gap(8).add(text({})).add(returnsText_).add(finish, 0, Qt::AlignLeft));
+        static_cast<Label*>(returns_->layout()->itemAt(0)->widget())->setText(returnsHeading);
+        return returns_;
     }
 
     QWidget* strandedPanel() {
@@ -75,13 +86,7 @@ class SyncDetails : public QWidget {
         if (co_await ask(this, question)) till_.sync().discardStrandedOperations();
     }
 
-    SyncView view() const {
-        return describeSync({*till_.sync().summary(),
-                             *till_.sync().push().status(),
-                             *till_.sync().pull().status(),
-                             *till_.access().api().clockSkew(),
-                             {}});
-    }
+    SyncView view() const { return describeSync(syncFactsOf(till_)); }
 
     static void show(Label* line, const QString& text) {
         line->setText(text);
@@ -104,6 +109,11 @@ class SyncDetails : public QWidget {
             line->setObjectName(now.refused[i].key);
             line->setText(now.refused[i].text);
         }
+        QStringList returns;
+        for (const SyncLine& line : now.returns)
+            returns += line.text;
+        returnsText_->setText(returns.join(u'\n'));
+        setShown(returns_, !returns.isEmpty());
         strandedText_->setText(now.stranded);
         setShown(stranded_, !now.stranded.isEmpty());
         discard_->setBlocked(
@@ -115,13 +125,25 @@ class SyncDetails : public QWidget {
     Till& till_;
     Label *clock_, *push_, *pull_, *failure_, *refusedTitle_, *strandedText_;
     Box* refused_;
-    QWidget* stranded_;
+    Label* returnsText_;
+    QWidget *returns_, *stranded_;
     KitButton* discard_;
     QPointer<KitButton> push, pull;
     Refresh refresh_;
 };
 
 }  // namespace
+
+SyncFacts syncFactsOf(Till& till) {
+    SyncFacts facts{*till.sync().summary(),
+                    *till.sync().push().status(),
+                    *till.sync().pull().status(),
+                    *till.access().api().clockSkew(),
+                    {}};
+    for (const auto& [record, stage] : *till.host().answer(UnfinishedReturnsQuery{}))
+        facts.returns.push_back({record.id, record.number, int(stage)});
+    return facts;
+}
 
 Task<> showSyncDetails(const QWidget* from, Till& till) {
     const auto build = [&till](const Answer<Done>& answer) -> QWidget* {

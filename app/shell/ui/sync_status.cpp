@@ -2,6 +2,7 @@
 
 #include "app/core/literals.h"
 #include "app/kit/box.h"
+#include "app/receipts/returns.h"
 #include "app/shell/till.h"
 #include "app/shell/ui/sync_details.h"
 
@@ -37,15 +38,12 @@ SyncStatus::SyncStatus(Till& till, QObject* parent)
     refresh_.watch(till.sync().push().status());
     refresh_.watch(till.sync().pull().status());
     refresh_.watch(till.access().api().clockSkew());
+    refresh_.watch(till.host().answer(UnfinishedReturnsQuery{}));
     refresh();
 }
 
 SyncView SyncStatus::view() const {
-    return describeSync({*till_.sync().summary(),
-                         *till_.sync().push().status(),
-                         *till_.sync().pull().status(),
-                         *till_.access().api().clockSkew(),
-                         {}});
+    return describeSync(syncFactsOf(till_));
 }
 
 void SyncStatus::refresh() {

@@ -45,7 +45,8 @@ CartDialogs cartDialogs(Till& till) {
                     return takeRepayment(from, {till.members(), till.host()}, std::move(member));
                 },
             .kitchenProblems =
-                [&till](const QString& tableId) { return new KitchenProblems(till.host(), tableId); }};
+                [&till](const QString& tableId) { return new KitchenProblems(till.host(), tableId); },
+            .showReceipts = [&till](const QWidget* from) { return showReceipts(from, till.host()); }};
 }
 
 StaffDesk staffDesk(Till& till) {
