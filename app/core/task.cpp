@@ -87,4 +87,13 @@ void detail::runOnWorker(std::function<void()> work) {
     QThreadPool::globalInstance()->start(std::move(work));
 }
 
+Task<Done> detail::doneAfter(Task<> task) {
+    co_await std::move(task);
+    co_return Done{};
+}
+
+Task<> runFor(Flows& owner, Task<> task) {
+    co_await runFor(owner, detail::doneAfter(std::move(task)));
+}
+
 }  // namespace zeq

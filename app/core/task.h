@@ -204,10 +204,7 @@ Task<> deliver(Task<T> task, Delivery<T> answer) {
     }
 }
 
-inline Task<Done> doneAfter(Task<> task) {
-    co_await std::move(task);
-    co_return Done{};
-}
+Task<Done> doneAfter(Task<> task);
 
 void runOnWorker(std::function<void()> work);
 
@@ -258,9 +255,7 @@ Task<T> runFor(Flows& owner, Task<T> task) {
     owner.start(detail::deliver(std::move(task), answer));
     co_return std::move(*co_await answer);
 }
-inline Task<> runFor(Flows& owner, Task<> task) {
-    co_await runFor(owner, detail::doneAfter(std::move(task)));
-}
+Task<> runFor(Flows& owner, Task<> task);
 
 /// Runs `work` on a thread of the pool. It must touch nothing that the main thread changes meanwhile.
 template <class Work>
