@@ -32,6 +32,19 @@ DiscountRule ruleFromRow(const MirrorDiscountRuleRow& row) {
     return rule;
 }
 
+CatalogSnapshot::Category categoryOf(const MirrorProductCategoryRow& row) {
+    return {row.id, row.name, row.classificationCode};
+}
+
+CatalogSnapshot::Item itemOf(const MirrorProductRow& row) {
+    return {row.id,
+            row.name,
+            row.categoryId,
+            row.classificationCode,
+            row.taxProductCode,
+            row.exciseStampRequired};
+}
+
 }  // namespace
 
 std::vector<ProductCategory> readCategories(Database& database) {
@@ -82,10 +95,26 @@ CatalogSnapshot readCatalogSnapshot(Database& database) {
     for (const MirrorBarcodeRow& row : barcodeRows(database))
         snapshot.barcodes[row.productId].push_back(row.code.trimmed());
     for (const auto& row : database.all<MirrorProductCategoryRow>())
-        snapshot.categories.push_back({row.id, row.name, row.classificationCode});
-    for (const auto& row : database.all<MirrorProductRow>()) {
-        snapshot.items.push_back({row.id, row.name, row.categoryId, row.classificationCode,
-                                  row.taxProductCode, row.exciseStampRequired});
+        snapshot.categories.push_back(categoryOf(row));
+    for (const auto& row : database.all<MirrorProductRow>())
+        snapshot.items.push_back(itemOf(row));
+    return snapshot;
+}
+
+CatalogSnapshot readCatalogSnapshot(Database& database, const QStringList& productIds) {
+    CatalogSnapshot snapshot;
+    QSet<QString> categories;
+    for (const QString& id : QSet<QString>(productIds.begin(), productIds.end())) {
+        const auto row = database.find<MirrorProductRow>(id);
+        if (!row) continue;
+        snapshot.items.push_back(itemOf(*row));
+        for (const MirrorBarcodeRow& barcode : barcodeRows(database, id))
+            snapshot.barcodes[id].push_back(barcode.code.trimmed());
+        if (row->categoryId) categories.insert(*row->categoryId);
+    }
+    for (const QString& id : categories) {
+        if (const auto row = database.find<MirrorProductCategoryRow>(id))
+            snapshot.categories.push_back(categoryOf(*row));
     }
     return snapshot;
 }

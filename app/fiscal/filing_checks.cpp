@@ -15,6 +15,13 @@ static QString keyOf(const PlaceToConfirm& place) {
     return place.branchId + u'|' + place.pcAddress + u'|' + place.gateway;
 }
 
+static CatalogFiscalCodes codesOf(const Host& host, const std::vector<OrderLine>& lines) {
+    CatalogFiscalCodesQuery query;
+    for (const OrderLine& line : lines)
+        query.productIds << line.product.id;
+    return host.answer(query);
+}
+
 bool tillFilesReceipts(const Host& host) {
     return host.handles<FiscalTerminalSettingsQuery>() &&
            host.answer(FiscalTerminalSettingsQuery{})->tillFiles();
@@ -54,7 +61,7 @@ Task<std::optional<QString>> fiscalPreflightCheck(const Host& host, bool hasRece
 std::optional<QString> fiscalLinesCheck(const Host& host, const std::vector<OrderLine>& lines) {
     if (!tillFilesReceipts(host)) return {};
     const auto& taxes = *host.answer(TaxCategoriesQuery{});
-    const auto& codes = *host.answer(CatalogFiscalCodesQuery{});
+    const auto codes = codesOf(host, lines);
     const auto merchant = host.answer(CurrentMerchantSettingsQuery{});
     const auto& health = *host.answer(FiscalServiceStatusQuery{}).health();
     std::optional<bool> vatPayer;
@@ -82,7 +89,7 @@ int unansweredFilingsCount(const Host& host) {
 std::vector<OrderLine> linesWithStamps(const Host& host, const std::vector<OrderLine>& lines) {
     std::vector<OrderLine> stamped;
     if (!tillFilesReceipts(host)) return stamped;
-    const auto& codes = *host.answer(CatalogFiscalCodesQuery{});
+    const auto codes = codesOf(host, lines);
     for (const OrderLine& line : lines) {
         if (!line.product.taxCategoryIds.isEmpty() && codes.exciseStamps.contains(line.product.id))
             stamped.push_back(line);

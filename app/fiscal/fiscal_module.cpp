@@ -18,7 +18,6 @@ FiscalModule::FiscalModule(Database& database, Host& host, ModuleApiClient api, 
       filer_(host, service_, filings_),
       corrections_(database, host, filer_, filings_, changes_),
       settings_(database, loadFiscalTerminalSettings),
-      codes_(database, readCatalogFiscalCodes),
       classifications_(database, readClassificationRows),
       unanswered_(database, [this](Database&) { return filings_.unanswered(); }),
       filingChanges_(database, tableSet("fiscal_filings")),
@@ -50,7 +49,8 @@ TillModule FiscalModule::module() {
             filings_.markChecked(change.key, u"checked by a person"_s, now());
         }),
         answers<FiscalTerminalSettingsQuery>([this](auto&) -> auto& { return settings_; }),
-        answers<CatalogFiscalCodesQuery>([this](auto&) -> auto& { return codes_; }),
+        answers<CatalogFiscalCodesQuery>(
+            [this](auto& query) { return readCatalogFiscalCodes(database_, query.productIds); }),
         answers<MerchantSettingsQuery>([this](auto& query) { return merchantOf(query.branchId); }),
         answers<ClassificationRowsQuery>([this](auto&) -> auto& { return classifications_; }),
         answers<FilingsOfSaleQuery>([this](auto& query) { return filings_.ofSale(query.saleId); }),

@@ -75,7 +75,6 @@ class FiscalModule {
     Turns changes_;
     Corrections corrections_;
     Live<FiscalTerminalSettings> settings_;
-    Live<CatalogFiscalCodes> codes_;
     Live<std::vector<ClassificationRow>> classifications_;
     Live<std::vector<FiscalFiling>> unanswered_;
     TableChanges filingChanges_;

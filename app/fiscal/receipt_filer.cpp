@@ -34,7 +34,10 @@ ReceiptBuildInput ReceiptFiler::inputFor(const FilingRequest& request,
     input.stamps = request.stamps;
     input.merchant = std::move(merchant);
     input.network = network_;
-    input.codes = *host_.answer(CatalogFiscalCodesQuery{});
+    CatalogFiscalCodesQuery codes;
+    for (const FiledLine& filed : request.lines)
+        codes.productIds << filed.line.product.id;
+    input.codes = host_.answer(codes);
     input.taxes = *host_.answer(TaxCategoriesQuery{});
     input.replacedReceiptId = request.replacedReceiptId;
     input.reportMonth = request.reportMonth;
