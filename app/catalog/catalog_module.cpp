@@ -211,7 +211,6 @@ std::vector<TillModule> CatalogModule::modules() {
         answers<CatalogProductsQuery>([this](auto&) -> auto& { return states_.products; }),
         answers<CatalogCategoriesQuery>([this](auto&) -> auto& { return states_.categories; }),
         answers<ActiveDiscountsQuery>([this](auto&) -> auto& { return states_.activeDiscounts; }),
-        answers<CatalogSnapshotQuery>([this](auto&) -> auto& { return states_.snapshot; }),
         answers<PausedItemsQuery>([this](auto& query) -> auto& { return pausedItemsOf(query.branchId); }),
         answers<NewItemCodeQuery>([this](auto&) -> auto& { return newItemCode_; }),
         writes<PauseItemChange>([this](auto& change) { setPaused(database_, change); }),

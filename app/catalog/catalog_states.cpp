@@ -15,7 +15,6 @@ CatalogStates::CatalogStates(Database& database)
       activeDiscounts(
           database, [](Database& from) { return readActiveDiscounts(from, today()); },
           [](Database&, Instant readAt) { return startOfDay(businessDay(readAt).addDays(1)); }),
-      snapshot(database, readCatalogSnapshot),
       taxCategories(database, readTaxCategories, nextTaxChange),
       taxPriceMode(database, readTaxPriceMode, nextTaxChange) {}
 
