@@ -26,7 +26,7 @@ class Receipts : public ReturningTill {
 
 TEST_F(Receipts, AreFoundByNumberGoodsAndMember) {
     const auto& members = *till->host().answer(MembersQuery{});
-    ASSERT_FALSE(members.empty());
+    until([&] { return !members.empty(); });
     sold(u"Кола 0.5 л");
     editOrder(order(), [&](SaleOrder& order) { order.customerId = members.front().id; });
     sold(u"Багет");

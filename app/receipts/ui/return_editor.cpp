@@ -7,6 +7,7 @@
 #include "app/kit/fields/amount_field.h"
 #include "app/kit/fields/text_area.h"
 #include "app/kit/halves.h"
+#include "app/kit/kit_button.h"
 #include "app/kit/notices.h"
 #include "app/kit/panel_window.h"
 #include "app/kit/rows/fact_list.h"

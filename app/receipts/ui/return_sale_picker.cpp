@@ -1,6 +1,7 @@
 #include "app/receipts/ui/return_sale_picker.h"
 
 #include "app/checkout/checkout.h"
+#include "app/core/search_text.h"
 #include "app/core/text.h"
 #include "app/kit/box.h"
 #include "app/kit/fields/search_field.h"
