@@ -20,7 +20,7 @@ endfunction()
 # Moc runs only for headers and sources that hold Q_OBJECT.
 function(zeq_common target ui)
   target_link_libraries(${target} PRIVATE zeq_flags)
-  set_target_properties(${target} PROPERTIES AUTOMOC ON)
+  set_target_properties(${target} PROPERTIES AUTOMOC ON AUTOMOC_EXECUTABLE ${CMAKE_SOURCE_DIR}/cmake/moc)
   if(ui)
     target_precompile_headers(${target} REUSE_FROM zeq_precompiled_widgets)
     if(ZEQ_SANITIZE)

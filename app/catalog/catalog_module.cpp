@@ -206,7 +206,7 @@ const Live<QSet<QString>>& CatalogModule::pausedItemsOf(const QString& branchId)
 }
 
 std::vector<TillModule> CatalogModule::modules() {
-    TillModule catalog{.id = u"catalog"_s};
+    TillModule catalog{.id = u"catalog"_s, .roots = {{u"/v1/catalog"_s, u"/v1/product-library"_s}}};
     catalog.handlers = {
         answers<CatalogProductsQuery>([this](auto&) -> auto& { return states_.products; }),
         answers<CatalogCategoriesQuery>([this](auto&) -> auto& { return states_.categories; }),

@@ -64,6 +64,8 @@ Task<std::optional<GoodsReceiptProblem>> InventoryModule::receiveGoods(GoodsRece
 
 TillModule InventoryModule::module() {
     return {.id = u"stock"_s,
+            .roots = {{u"/v1/counts"_s, u"/v1/inventory"_s, u"/v1/locations/storages"_s,
+                       u"/v1/catalog/suppliers"_s}},
             .handlers = {
                 answers<StoragesQuery>([this](auto&) -> auto& { return storages_; }),
                 answers<SuppliersQuery>([this](auto&) -> auto& { return suppliers_; }),

@@ -6,6 +6,11 @@
 
 namespace zeq {
 
+static void tell(std::exception_ptr error, const QString& attempt, const QWidget* owner) {
+    reportFailure(error, attempt);
+    if (owner) showNotice(owner, u"Үйлдэл амжилтгүй боллоо. Дахин оролдоно уу."_s, {.isError = true});
+}
+
 void Action::State::set(bool on) {
     running = on;
     if (changed) changed();
@@ -44,10 +49,16 @@ Task<> Action::carryOut(std::shared_ptr<State> state, Work work, QString attempt
     } catch (...) {
         error = std::current_exception();
     }
-    if (!error) co_return;
-    reportFailure(error, attempt);
-    if (state->owner)
-        showNotice(state->owner, u"Үйлдэл амжилтгүй боллоо. Дахин оролдоно уу."_s, {.isError = true});
+    if (error) tell(error, attempt, state->owner);
+}
+
+void attempt(QWidget* owner, const QString& name, const std::function<void()>& call) {
+    const QPointer<QWidget> alive(owner);
+    try {
+        call();
+    } catch (...) {
+        tell(std::current_exception(), name, alive);
+    }
 }
 
 }  // namespace zeq

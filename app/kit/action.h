@@ -61,4 +61,8 @@ class Action {
     Flows flows_;
 };
 
+/// For what takes no time and counts each time, such as a tap on "+" or a scan: its errors end as an
+/// Action's.
+void attempt(QWidget* owner, const QString& name, const std::function<void()>& call);
+
 }  // namespace zeq

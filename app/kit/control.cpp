@@ -1,7 +1,6 @@
 #include "app/kit/control.h"
 
 #include <QMouseEvent>
-#include <QTimer>
 
 #include "app/kit/accessible.h"
 #include "app/kit/stage.h"
@@ -162,14 +161,22 @@ bool Control::event(QEvent* event) {
 }
 
 void Control::hold(bool held) {
+    longPress_.cancel();
     if (held == held_) return;
     held_ = held;
-    if (longPress_) longPress_->stop();
     pressure_.to(held ? 1 : 0, {held ? 90 : 160});
 }
 
-void Control::pressLong() {
+void Control::forgetPress() {
     hold(false);
+}
+
+void Control::awaitLongPress() {
+    longPress_.set(500ms, [this] { pressLong(); });
+}
+
+void Control::pressLong() {
+    forgetPress();
     if (isEnabled() && blocked_.isEmpty()) action_.run(heldWork_, objectName());
 }
 
@@ -178,13 +185,7 @@ void Control::mousePressEvent(QMouseEvent* event) {
     if (!hasWork() && !heldWork_ && blocked_.isEmpty()) return event->ignore();
     if (event->button() != Qt::LeftButton) return;
     if (canAct()) hold(true);
-    if (!heldWork_) return;
-    if (!longPress_) {
-        longPress_ = new QTimer(this);
-        longPress_->setSingleShot(true);
-        longPress_->callOnTimeout(this, [this] { pressLong(); });
-    }
-    longPress_->start(500);
+    if (heldWork_) awaitLongPress();
 }
 
 void Control::mouseMoveEvent(QMouseEvent* event) {

@@ -3,11 +3,10 @@
 #include <QAccessible>
 #include <QWidget>
 
+#include "app/core/clock.h"
 #include "app/kit/action.h"
 #include "app/kit/canvas.h"
 #include "app/kit/motion.h"
-
-class QTimer;
 
 namespace zeq {
 
@@ -38,6 +37,8 @@ class Control : public QWidget, public ShadowCaster {
 
     /// What a finger, a key or a test does. Nothing happens while the control can't act.
     void press();
+    /// The press has become something else, such as scrolling: letting go does nothing.
+    virtual void forgetPress();
 
     const Look& look() const { return lookOf(this); }
     /// The control's place in units.
@@ -80,6 +81,9 @@ class Control : public QWidget, public ShadowCaster {
     double pressure() const { return pressure_.value(); }
     bool isHovered() const { return hover_.target() > 0; }
     bool isHeld() const { return held_; }
+    /// Calls `pressLong` unless the press is forgotten or over before.
+    void awaitLongPress();
+    virtual void pressLong();
 
     bool event(QEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
@@ -90,11 +94,10 @@ class Control : public QWidget, public ShadowCaster {
 
   private:
     void hold(bool held);
-    void pressLong();
 
     Work work_;
     Work heldWork_;
-    QTimer* longPress_ = nullptr;
+    Alarm longPress_;
     QString blocked_;
     bool busy_ = false;
     bool held_ = false;

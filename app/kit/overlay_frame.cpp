@@ -5,6 +5,7 @@
 
 #include "app/kit/box.h"
 #include "app/kit/motion_effect.h"
+#include "app/kit/presses.h"
 #include "app/kit/stage.h"
 #include "app/kit/surface.h"
 
@@ -73,7 +74,10 @@ void OverlayFrame::open() {
     move(0);
     raise();
     show();
-    if (isModal()) takeFocus();
+    if (isModal()) {
+        takeFocus();
+        tellStep();
+    }
     const bool tall = stage_.look().layout() == ScreenLayout::tall;
     shown_.to(1, {options_.shape == OverlayShape::popup ? 140 : tall ? 340 : 300});
     if (!shown_.isMoving()) move(1);
@@ -84,6 +88,7 @@ void OverlayFrame::close() {
     closing_ = true;
     std::erase(layer_.frames_, this);
     const bool hadFocus = isAncestorOf(QApplication::focusWidget()) || QApplication::focusWidget() == this;
+    if (isModal()) tellStep();
     setAttribute(Qt::WA_TransparentForMouseEvents);
     if (hadFocus) {
         if (focusBefore_ && focusBefore_->isVisible() && focusBefore_->isEnabled() &&
@@ -100,6 +105,10 @@ void OverlayFrame::close() {
         deleteLater();
     };
     shown_.to(0, {options_.shape == OverlayShape::popup ? 90 : 200, curves::leave}, over);
+}
+
+void OverlayFrame::tellStep() {
+    if (stage_.presses()) stage_.presses()->stepChanged();
 }
 
 void OverlayFrame::dismiss() {

@@ -39,6 +39,7 @@ class OverlayFrame : public QWidget, public Backdrop {
     QRect panelPlace() const;
     QRect popupPlace() const;
     void move(double shown);
+    void tellStep();
 
     Layer& layer_;
     Stage& stage_;

@@ -1,7 +1,6 @@
 #include "app/kit/painted_parts.h"
 
 #include <QMouseEvent>
-#include <QTimer>
 
 #include "app/kit/tip.h"
 
@@ -40,24 +39,17 @@ void PartsControl::setCurrentPart(int index) {
 
 void PartsControl::runPart(int index) {
     if (index < 0 || index >= partCount() || !isEnabled() || isBusy() || !part(index).enabled) return;
-    pressPart(index);
+    attempt(this, objectName(), [this, index] { pressPart(index); });
 }
 
-void PartsControl::whenPartHeld(std::function<void(int)> call) {
-    partHeld_ = std::move(call);
-    if (longPress_) return;
-    longPress_ = new QTimer(this);
-    longPress_->setSingleShot(true);
-    longPress_->callOnTimeout(this, [this] { holdPart(heldPart_); });
-}
-
-void PartsControl::holdPart(int index) {
+void PartsControl::pressLong() {
+    const int index = heldPart_;
     forgetPress();
-    if (index >= 0 && partHeld_) partHeld_(index);
+    if (index >= 0) attempt(this, objectName(), [call = partHeld_, index] { call(index); });
 }
 
 void PartsControl::forgetPress() {
-    if (longPress_) longPress_->stop();
+    Control::forgetPress();
     if (std::exchange(heldPart_, -1) >= 0) update();
 }
 
@@ -88,7 +80,8 @@ bool PartsControl::event(QEvent* event) {
     if (event->type() == QEvent::ContextMenu && partHeld_) {
         const auto* menu = static_cast<QContextMenuEvent*>(event);
         const bool isKey = menu->reason() == QContextMenuEvent::Keyboard;
-        holdPart(isKey ? current_ : usablePartAt(QPointF(menu->pos())));
+        heldPart_ = isKey ? current_ : usablePartAt(QPointF(menu->pos()));
+        pressLong();
         return true;
     }
     if (event->type() == QEvent::Leave || event->type() == QEvent::Hide) setHovered(-1);
@@ -103,7 +96,7 @@ bool PartsControl::event(QEvent* event) {
 void PartsControl::mousePressEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton) return event->ignore();
     heldPart_ = usablePartAt(event->position());
-    if (longPress_ && heldPart_ >= 0) longPress_->start(500);
+    if (partHeld_ && heldPart_ >= 0) awaitLongPress();
     update();
 }
 

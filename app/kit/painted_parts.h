@@ -2,8 +2,6 @@
 
 #include "app/kit/control.h"
 
-class QTimer;
-
 namespace zeq {
 
 /// One row, day, segment or key that a control paints instead of making a widget of it.
@@ -47,18 +45,17 @@ class PartsControl : public Control, public PaintedParts {
 
     int currentPart() const override { return current_; }
     void setCurrentPart(int index) override;
-    /// Runs what a press on the part does, as `pressPart`, through the control's Action.
+    /// What a finger, a key or a test does: `pressPart`, and every time counts.
     void runPart(int index);
     /// What a long press on a part, a right click and the menu key do.
-    void whenPartHeld(std::function<void(int)> call);
+    void whenPartHeld(std::function<void(int)> call) { partHeld_ = std::move(call); }
+    void forgetPress() override;
 
     QAccessible::Role accessibleRole() const override { return QAccessible::Grouping; }
 
   protected:
     int hoveredPart() const { return hovered_; }
     int heldPart() const { return heldPart_; }
-    /// It has become something else, such as a drag: letting go presses nothing.
-    void forgetPress();
     /// The ring stands around the current part: paint it with this.
     void paintPartFocus(Canvas& canvas, int index, QRectF box, double radius) const;
     /// The part that an arrow key leads to; the current one when there is none.
@@ -71,17 +68,16 @@ class PartsControl : public Control, public PaintedParts {
     void mouseMoveEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
+    void pressLong() override;
 
   private:
     void setHovered(int index);
     int usablePartAt(QPointF pixels) const;
-    void holdPart(int index);
 
     int current_ = -1;
     int hovered_ = -1;
     int heldPart_ = -1;
     std::function<void(int)> partHeld_;
-    QTimer* longPress_ = nullptr;
 };
 
 /// A control or a painted part, found by its key.

@@ -6,6 +6,7 @@
 
 #include "app/kit/box.h"
 #include "app/kit/canvas.h"
+#include "app/kit/control.h"
 #include "app/kit/surface.h"
 
 namespace zeq {
@@ -47,7 +48,16 @@ void useKitScrollBars(QAbstractScrollArea* area) {
     area->setHorizontalScrollBar(new KitScrollBar(Qt::Horizontal));
     area->viewport()->setAutoFillBackground(false);
     area->setFocusPolicy(Qt::NoFocus);
-    QScroller::grabGesture(area->viewport(), QScroller::TouchGesture);
+    QWidget* page = area->viewport();
+    QScroller::grabGesture(page, QScroller::TouchGesture);
+    // The content moves along with the finger, which would still press what it touched first.
+    QObject::connect(QScroller::scroller(page), &QScroller::stateChanged, page,
+                     [page](QScroller::State state) {
+                         if (state != QScroller::Dragging) return;
+                         const auto controls = page->findChildren<Control*>();
+                         for (Control* control : controls)
+                             control->forgetPress();
+                     });
 }
 
 void revealInScrollArea(const QWidget* widget, QRectF place) {

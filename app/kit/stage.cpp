@@ -7,6 +7,8 @@
 #include <cmath>
 
 #include "app/kit/layer.h"
+#include "app/kit/presses.h"
+#include "app/kit/scans.h"
 
 namespace zeq {
 
@@ -71,6 +73,7 @@ void Stage::setFixedScale(std::optional<double> scale) {
 }
 
 void Stage::setContent(QWidget* content) {
+    if (layer_) layer_->notices().set({});
     delete content_;
     content_ = content;
     content_->setParent(this);
@@ -101,6 +104,14 @@ void Stage::workOutLook() {
         update();
     }
     emit lookChanged();
+}
+
+void Stage::showEvent(QShowEvent* event) {
+    QWidget::showEvent(event);
+    if (presses_ || windowOf(this) != this) return;
+    presses_ = new Presses(*this);
+    // It sees the keys first.
+    new Scans(*this);
 }
 
 void Stage::resizeEvent(QResizeEvent*) {

@@ -13,6 +13,8 @@ namespace zeq {
 
 class Layer;
 class NoticeQueue;
+class Presses;
+class Scans;
 
 /// The root of a window's content, or of a preview with a look of its own inside a window: it paints the
 /// page, works out the scale, tells everything below when the look changed, carries keys to their bindings
@@ -27,11 +29,13 @@ class Stage : public QWidget, public Backdrop {
     void setTextScale(double scale);
     /// A preview draws at its own scale, whatever its size is.
     void setFixedScale(std::optional<double> scale);
-    /// Fills the stage; it is resized with it. The stage owns it.
+    /// Fills the stage; it is resized with it. The stage owns it. Notices of what stood there before go.
     void setContent(QWidget* content);
     QWidget* content() const { return content_; }
 
     Layer& layer();
+    /// Null until the stage shows.
+    Presses* presses() const { return presses_; }
 
     static Stage* of(const QWidget* widget);
     /// The outermost one: dialogs cover the whole window even when they are asked for inside a preview.
@@ -41,6 +45,7 @@ class Stage : public QWidget, public Backdrop {
     void lookChanged();
 
   protected:
+    void showEvent(QShowEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
@@ -54,6 +59,7 @@ class Stage : public QWidget, public Backdrop {
     std::optional<double> fixedScale_;
     QWidget* content_ = nullptr;
     std::unique_ptr<Layer> layer_;
+    Presses* presses_ = nullptr;
 };
 
 /// Binds a key while the owner is visible, enabled and not below an overlay. It need not have the focus; the

@@ -89,10 +89,8 @@ bool isPaidByHand(const LocalReceipt& sale, const QString& methodId) {
 }  // namespace
 
 std::optional<QString> returnsRefusal(const Host& host) {
-    for (const QString& right : {u"returns.create"_s, u"payments.refund"_s}) {
-        if (const auto refusal = host.answer(PermissionQuery{{}, right})) return refusal;
-    }
-    return {};
+    const auto refusal = permissionRefusal(host, Permission::returnsCreate);
+    return refusal ? refusal : permissionRefusal(host, Permission::paymentsRefund);
 }
 
 ReturnPosting::ReturnPosting(Database& database, const Host& host, ModuleApiClient orders,

@@ -58,7 +58,11 @@ void SignedInStaff::refreshActiveRecord(bool force) {
     }
     if (row->status != wireText(StaffStatus::active)) return signOut();
     StaffRights rights = rightsOfRoles(decodeIdList(row->roleIds), rolesById(database_));
-    if (rights.roles.empty()) rights.roles = current.roles;
+    if (rights.roles.empty() && !current.roles.empty()) {
+        // Somebody barred them elsewhere; unless the roles of a sign-in at the server aren't here yet.
+        if (current.source == AccessSource::pin || decodeIdList(row->roleIds).isEmpty()) return signOut();
+        rights.roles = current.roles;
+    }
     access_.set(StaffAccess{row->id, row->displayName, rights.roles, rights.permissions, current.source});
 }
 

@@ -1,8 +1,8 @@
 #include "app/shell/till.h"
 
 #include "app/checkout/checkout.h"
+#include "app/core/host.h"
 #include "app/core/literals.h"
-#include "app/core/till_modules.h"
 #include "app/database/error_reports.h"
 #include "app/fiscal/branch_setup.h"
 #include "app/shell/shell_messages.h"
@@ -35,7 +35,7 @@ Till::Till(const Place& place, WindowChannel& windows)
       admin_(database_),
       branches_(database_, host_, access_.clientOf(u"branches"_s), access_.clientOf(u"policies"_s)),
       staff_(database_, host_, access_.clientOf(u"staff"_s)),
-      roles_(database_, access_.clientOf(u"staff"_s)),
+      roles_(database_, host_, access_.clientOf(u"staff"_s)),
       inventory_(database_, host_, access_.clientOf(u"stock"_s)),
       members_(database_, host_, access_.clientOf(u"customers"_s)),
       sale_(database_, host_),
@@ -81,8 +81,8 @@ void Till::start() {
         saveBranchFiscal(database_, access_.clientOf(u"branches"_s), change);
     });
     built.push_back({.id = u"branches"_s, .handlers = {saveFiscal}});
-    built.push_back({.id = u"releases"_s, .roots = QStringList{u"/v1/terminal-release"_s}});
-    host_.start(tillModules(std::move(built)));
+    built.push_back({.id = u"releases"_s, .roots = {{u"/v1/terminal-release"_s}}});
+    host_.start(std::move(built));
     access_.start();
     receipts_.start();
     customer_.emplace(host_, windows_);

@@ -75,6 +75,7 @@ Task<bool> TablesModule::printAndMark(QString tableId, BillPaperData bill) {
 
 TillModule TablesModule::module() {
     return {.id = u"sell"_s,
+            .roots = {{u"/v1/tables"_s}},
             .handlers = {
                 answers<CurrentTableQuery>([this](auto&) -> auto& { return open_.current(); }),
                 answers<TableNameQuery>([this](const TableNameQuery& query) {

@@ -15,10 +15,10 @@ class CatalogModuleTest : public testing::Test {
   protected:
     Office office;
     Database& database = office.database;
-    CatalogModule module{database, office.clientOf(u"catalog")};
+    CatalogModule module{database, office.client()};
     Host& host = office.host;
 
-    CatalogModuleTest() { host.start(tillModules(module.modules())); }
+    CatalogModuleTest() { host.start(module.modules()); }
 
     void addTaxes() {
         for (const auto& [id, code] : {std::pair(u"vat"_s, u"vat"_s), {u"exempt"_s, u"EXEMPT"_s}}) {

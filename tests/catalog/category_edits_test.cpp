@@ -18,7 +18,7 @@ ProductCategory category(const QString& id, const std::optional<QString>& parent
 class CategoryTree : public testing::Test {
   protected:
     Office office;
-    CatalogWriter writer{office.database, office.clientOf(u"catalog")};
+    CatalogWriter writer{office.database, office.client()};
     CategoryEdits edits{office.database, writer};
 
     void put(const std::vector<ProductCategory>& categories) {

@@ -96,17 +96,18 @@ TEST(Tables, RowsComeBackAsTheyWentInFullAndEmpty) {
     checkAll<DeviceRegistrationRow, DevicePolicyRow, MirrorBranchRow, MirrorTaxCategoryRow, MirrorTaxRuleRow,
              MirrorProductCategoryRow, MirrorProductRow, MirrorBarcodeRow, MirrorPaymentMethodRow,
              SyncPullStateRow, MirrorStorageRow, LocalSaleRow, LocalStockMovementRow, OutboxRecordRow,
-             SyncPushStateRow, MirrorStockLevelRow, MirrorOperationalPolicyRow, StockLevelAnswerRow,
-             MirrorLoanBalanceRow, LocalLoanEntryRow, LoanBalanceAnswerRow, LocalGoodsReceiptRow,
-             LocalTransferRow, LocalSaleReturnRow, MirrorDiningTableRow, MirrorTableStateRow,
-             MirrorTableReservationRow, FiscalFilingRow, FiscalTerminalSettingsRow, FiscalBarcodeCodeRow,
-             MirrorStaffRow, MirrorRoleRow, MirrorSupplierRow, PendingMirrorEditRow, LocalParkedOrderRow,
-             LocalPaymentRequestRow, MirrorTagRow, MirrorDiscountRuleRow, MirrorMemberTierRow,
-             MirrorKitchenRouteRow, LocalKitchenTicketCounterRow, LocalTableSendRow, MirrorOpenTableOrderRow,
-             LocalSequenceRow, MirrorBookingResourceRow, MirrorBranchHoursRow, MirrorAppointmentRow,
-             MirrorAppointmentServiceRow, MirrorItemPauseRow, MirrorOrderNumberRow, LocalCounterNumberingRow,
-             MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow, LocalDrawerDayRow,
-             LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow, LocalSaleLineRow>(database);
+             RefusalDecisionRow, SyncPushStateRow, MirrorStockLevelRow, MirrorOperationalPolicyRow,
+             StockLevelAnswerRow, MirrorLoanBalanceRow, LocalLoanEntryRow, LoanBalanceAnswerRow,
+             LocalGoodsReceiptRow, LocalTransferRow, LocalSaleReturnRow, MirrorDiningTableRow,
+             MirrorTableStateRow, MirrorTableReservationRow, FiscalFilingRow, FiscalTerminalSettingsRow,
+             FiscalBarcodeCodeRow, MirrorStaffRow, MirrorRoleRow, MirrorSupplierRow, PendingMirrorEditRow,
+             LocalParkedOrderRow, LocalPaymentRequestRow, MirrorTagRow, MirrorDiscountRuleRow,
+             MirrorMemberTierRow, MirrorKitchenRouteRow, LocalKitchenTicketCounterRow, LocalTableSendRow,
+             MirrorOpenTableOrderRow, LocalSequenceRow, MirrorBookingResourceRow, MirrorBranchHoursRow,
+             MirrorAppointmentRow, MirrorAppointmentServiceRow, MirrorItemPauseRow, MirrorOrderNumberRow,
+             LocalCounterNumberingRow, MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow,
+             LocalDrawerDayRow, LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow,
+             LocalSaleLineRow>(database);
 }
 
 TEST(Mirrors, EveryMirrorTableHasItsEntityType) {

@@ -21,9 +21,9 @@ class InventoryModuleTest : public testing::Test {
     Office office;
     Database& database = office.database;
     Host& host = office.host;
-    CatalogModule catalog{database, office.clientOf(u"catalog")};
+    CatalogModule catalog{database, office.client()};
     AdminModule admin{database};
-    InventoryModule inventory{database, host, office.clientOf(u"stock")};
+    InventoryModule inventory{database, host, office.client()};
     Observable<std::optional<StaffAccess>> staff{StaffAccess{u"bold"_s, u"Болд"_s}};
 
     InventoryModuleTest() {
@@ -36,7 +36,7 @@ class InventoryModuleTest : public testing::Test {
                                         answers<CurrentActorQuery>([](auto&) {
                                             return CurrentActor{ActorKind::device, u"Болд"_s};
                                         })}});
-        host.start(tillModules(std::move(modules)));
+        host.start(std::move(modules));
         MirrorProductRow milk = productRow(u"milk"_s);
         database.put(milk);
         database.put(MirrorTaxCategoryRow{u"vat"_s, u"VAT"_s});
@@ -76,7 +76,7 @@ TEST_F(InventoryModuleTest, StoragesOfTheTillsBranchComeFirstAlsoAfterTheBranchC
 }
 
 TEST_F(InventoryModuleTest, ANewBranchSellsFromAStorageOfItsOwn) {
-    BranchWriter branches(database, host, office.clientOf(u"branches"), office.clientOf(u"policies"));
+    BranchWriter branches(database, host, office.client(), office.client());
     const Branch branch =
         branches.save({.name = u"Шинэ"_s, .timezone = u"Asia/Ulaanbaatar"_s, .address = u"1-р хороо"_s});
     const auto& storage = host.answer(StoragesQuery{})->at(0);

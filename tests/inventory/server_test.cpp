@@ -22,7 +22,7 @@ struct OfficeTill : JoinedTill {
         std::vector<TillModule> modules{access.module(), sync.module(), inventory.module()};
         for (auto more : {catalog.modules(), admin.modules()})
             std::move(more.begin(), more.end(), std::back_inserter(modules));
-        host.start(tillModules(std::move(modules)));
+        host.start(std::move(modules));
         join(u"ZEQ-101"_s);
         until([&] { return sync.summary()->caughtUpAt.has_value(); });
         access.staff().signIn(*staffRowById(database, sampleId(u"staff-owner"_s)), AccessSource::pin);
@@ -108,7 +108,7 @@ TEST(OfficeWork, ARefusalBringsBackTheProductWithItsCodes) {
     const QTemporaryDir folder;
     OfficeTill till(folder.path(), server.url());
     const QStringList before = till.seen();
-    Product product = till.catalog.states().products->all().back();
+    Product product = *till.catalog.states().products->begin();
     product.name = u"Өөр нэр"_s;
     product.barcodes = {u"5001"_s, u"5002"_s};
     till.catalog.products().save(product);

@@ -35,49 +35,18 @@ TEST(AmountField, RewritesEveryEdit) {
         EXPECT_EQ(editedAmount(before, marked(edit)), marked(after)) << edit.toStdString();
 }
 
-struct AmountWindow {
-    AmountWindow() { field->setFocus(); }
-    AmountField* field = new AmountField(u"amount"_s, {.label = u"Төлөх дүн"_s});
-    ShownStage window{holder(&row()->add(field))};
-    void type(const QString& text, milliseconds pause) {
-        for (const QChar character : text) {
-            QTest::keyClick(field->input(), character.toLatin1());
-            clock.advance(pause);
-        }
-    }
-    ManualClock clock{Instant(1h)};
-};
-
-TEST(AmountField, TakesBackWhatAScannerTyped) {
-    AmountWindow test;
-    test.type(u"1500"_s, 200ms);
-    EXPECT_EQ(test.field->amount(), Tugriks(1500));
-    test.clock.advance(1s);
-    test.type(u"4860012345678"_s, 1ms);
-    int submits = 0;
-    QObject::connect(test.field, &KitTextField::submitted, [&] { ++submits; });
-    QTest::keyClick(test.field->input(), Qt::Key_Return);
-    EXPECT_EQ(test.field->text(), u"1 500"_s);
-    EXPECT_EQ(submits, 0);
-
-    test.clock.advance(1s);
-    test.type(u"20000"_s, 10ms);
-    QTest::keyClick(test.field->input(), Qt::Key_Return);
-    EXPECT_EQ(test.field->amount(), Tugriks(150020000));
-    EXPECT_EQ(submits, 1);
-}
-
 TEST(AmountField, BackspaceAndDeletePassABlank) {
-    AmountWindow test;
-    test.field->setAmount(Tugriks(1234567));
-    test.field->input()->setCursorPosition(2);
-    QTest::keyClick(test.field->input(), Qt::Key_Backspace);
-    EXPECT_EQ(test.field->text(), u"234 567"_s);
-    test.field->input()->setCursorPosition(3);
-    QTest::keyClick(test.field->input(), Qt::Key_Delete);
-    EXPECT_EQ(test.field->text(), u"23 467"_s);
-    test.field->setAmount({});
-    EXPECT_EQ(test.field->text(), QString());
+    auto* field = new AmountField(u"amount"_s, {.label = u"Төлөх дүн"_s});
+    ShownStage window(holder(&row()->add(field)));
+    field->setAmount(Tugriks(1234567));
+    field->input()->setCursorPosition(2);
+    QTest::keyClick(field->input(), Qt::Key_Backspace);
+    EXPECT_EQ(field->text(), u"234 567"_s);
+    field->input()->setCursorPosition(3);
+    QTest::keyClick(field->input(), Qt::Key_Delete);
+    EXPECT_EQ(field->text(), u"23 467"_s);
+    field->setAmount({});
+    EXPECT_EQ(field->text(), QString());
 }
 
 TEST(NumberEntry, KeepsALegalNumber) {

@@ -46,7 +46,12 @@ struct RealWindow {
     static void press(const QString& key) { input({u"key"_s, key}); }
     /// As fast as scanners type, with their Enter; several codes without a pause.
     static void scan(const QStringList& codes) {
-        input({u"type"_s, u"--delay"_s, u"4"_s, codes.join(u'\n') + u'\n'});
+        QStringList words;
+        for (const QString& code : codes) {
+            words << u"type"_s << u"--delay"_s << u"4"_s << u"--args"_s << u"1"_s << code;
+            words << u"key"_s << u"--delay"_s << u"4"_s << u"Return"_s;
+        }
+        input(words);
     }
 
     QImage pixels() const {

@@ -25,7 +25,7 @@ class BranchEditor : public RecordForm {
         : RecordForm(branch ? QString() : newText, std::move(close)),
           office_(office),
           branch_(branch.value_or(freshBranch())),
-          refusal_(permissionRefusal(*host.answer(SignedInStaffQuery{}), u"locations.write"_s)) {
+          refusal_(permissionRefusal(host, Permission::locationsWrite)) {
         body().add(makeMain()).add(makeContact()).add(makeState());
         setSave([this] { return atOnce(office_.save(filled())); }, u"Хадгалагдлаа."_s, !refusal_);
         if (isNew()) {

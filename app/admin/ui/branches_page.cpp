@@ -70,7 +70,7 @@ RecordList BranchesPage::makeList() {
 
 void BranchesPage::refresh() {
     list_->setRows(RowList(*host_.answer(BranchListQuery{})));
-    const auto refusal = permissionRefusal(*host_.answer(SignedInStaffQuery{}), u"locations.write"_s);
+    const auto refusal = permissionRefusal(host_, Permission::locationsWrite);
     list_->setNewBlocked(refusal.value_or(QString()));
 }
 

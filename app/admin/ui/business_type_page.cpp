@@ -26,9 +26,7 @@ const ModeText modeTexts[] = {
 
 /// Whether this build has the mode's screen.
 bool hasScreen(const Host& host, SaleMode mode) {
-    const QString id = u"sell."_s + wireText(mode);
-    return mode == SaleMode::registerSale ||
-           std::ranges::any_of(host.pages(), [&](const ModulePage* page) { return page->id == id; });
+    return mode == SaleMode::registerSale || host.page(u"sell."_s + wireText(mode));
 }
 
 }  // namespace
@@ -84,7 +82,7 @@ void BusinessTypePage::refresh() {
         tile->setOn(modes.contains(mode));
         tile->setBlocked(barrierOf(mode));
     }
-    const auto refusal = permissionRefusal(*host_.answer(SignedInStaffQuery{}), u"locations.write"_s);
+    const auto refusal = permissionRefusal(host_, Permission::locationsWrite);
     form_->setCaption(branch->name + u" · Нэг буюу хэд хэдэн төрөл сонгоно."_s);
     form_->setSavable(modes != stored(), refusal.value_or(QString()));
 }

@@ -76,7 +76,7 @@ void PoliciesPage::edited() {
 
 void PoliciesPage::refresh() {
     const auto& branch = host_.answer(CurrentBranchQuery{})->record;
-    const auto refusal = permissionRefusal(*host_.answer(SignedInStaffQuery{}), u"settings.write"_s);
+    const auto refusal = permissionRefusal(host_, Permission::settingsWrite);
     stockRows_[0]->setOn(stock_ == StockPolicy::block);
     stockRows_[1]->setOn(stock_ == StockPolicy::allowNegative);
     reason_->setOn(needsReason_);

@@ -21,8 +21,10 @@ class RoleEditor : public RecordForm {
         : RecordForm(role ? QString() : newText, std::move(close)),
           desk_(std::move(desk)),
           role_(role.value_or(Role())),
-          refusal_(desk_.refusal(ownersOnly)),
+          refusal_(desk_.refusal(Permission::rolesWrite)),
           refresh_(this, [this] { refresh(); }) {
+        // A role that names no menu opens all.
+        if (role && !role_.isOwner()) openMenus();
         body().add(makeMain()).add(makeMenus());
         setSave([this] { return atOnce(desk_.roles.save(filled())); }, u"Үүрэг хадгалагдлаа."_s, mayEdit());
         if (!isNew()) addDeletion();
@@ -33,6 +35,14 @@ class RoleEditor : public RecordForm {
 
   private:
     bool mayEdit() const { return refusal_.isEmpty() && !role_.isOwner(); }
+
+    void openMenus() {
+        std::set<QString> open;
+        for (const RoleMenu& menu : desk_.menus) {
+            if (menu.isOpenTo(role_)) open.insert(u"menu."_s + menu.id);
+        }
+        role_.permissions.merge(open);
+    }
 
     QWidget* makeMain() {
         auto* section = new InspectorSection(u"Үндсэн мэдээлэл"_s, u"Ажилтанд энэ нэрээр оноогдоно."_s);
@@ -102,7 +112,7 @@ class RoleEditor : public RecordForm {
     void refresh() {
         for (const RoleMenu& menu : desk_.menus) {
             RowTile* row = menuRows_[menu.id];
-            const bool isOpen = menu.isOpenTo(role_);
+            const bool isOpen = role_.isOwner() || role_.permissions.contains(u"menu."_s + menu.id);
             row->setOn(isOpen);
             row->setEnabled(mayEdit());
             row->setContent({.title = menu.label,

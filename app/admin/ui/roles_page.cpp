@@ -43,7 +43,7 @@ RecordList RolesPage::makeList() {
 
 void RolesPage::refresh() {
     list_->setRows(RowList(*desk_.roles.roles()));
-    list_->setNewBlocked(desk_.refusal(u"roles.write"_s));
+    list_->setNewBlocked(desk_.refusal(Permission::rolesWrite));
 }
 
 }  // namespace zeq

@@ -73,7 +73,7 @@ bool ServiceChargePage::isChanged() const {
 
 void ServiceChargePage::refresh() {
     const auto& branch = host_.answer(CurrentBranchQuery{})->record;
-    const auto refusal = permissionRefusal(*host_.answer(SignedInStaffQuery{}), u"settings.write"_s);
+    const auto refusal = permissionRefusal(host_, Permission::settingsWrite);
     refreshItems();
     off_->setOn(!isOn_);
     on_->setOn(isOn_);

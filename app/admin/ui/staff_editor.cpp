@@ -24,9 +24,9 @@ class StaffEditor : public RecordForm {
           member_(member.value_or(StaffMember{.canSignIn = true})),
           isOwner_(desk_.staff.isOwner(member_)),
           isGone_(member_.status == StaffStatus::terminated),
-          editRefusal_(desk_.refusal(u"staff.write"_s)),
+          editRefusal_(permissionRefusal(desk_.host, Permission::staffWrite, isOwner_).value_or(QString())),
           pinRefusal_(refusalOfPin()),
-          roleRefusal_(desk_.refusal(u"roles.write"_s)) {
+          roleRefusal_(desk_.refusal(Permission::rolesWrite)) {
         body().add(makeSignIn()).add(makeMain()).add(makePin()).add(makeStatus()).add(makeRole());
         const bool mayDo = editRefusal_.isEmpty() || pinRefusal_.isEmpty() || maySetRole();
         setSave([this] { return desk_.staff.save(filled()); },
@@ -114,7 +114,7 @@ class StaffEditor : public RecordForm {
                 forgetProblem();
                 refresh();
             });
-            row->setEnabled(mayEdit());
+            row->setEnabled(mayEdit() && !desk_.staff.isSignedIn(member_.id));
             statuses_[status] = row;
             section->add(row);
         }
@@ -158,7 +158,7 @@ class StaffEditor : public RecordForm {
         addRemoval(
             u"staff-terminate"_s, u"Ажлаас чөлөөлөх"_s, std::move(question),
             [this] { return atOnce(desk_.staff.terminate(member_.id)); }, u"Ажлаас чөлөөллөө."_s)
-            ->setEnabled(mayEdit());
+            ->setEnabled(mayEdit() && !desk_.staff.isSignedIn(member_.id));
     }
 
     void refresh() {

@@ -15,8 +15,8 @@ TextCell badge(const QString& text, bool isGood) {
 
 }  // namespace
 
-QString StaffDesk::refusal(const QString& permission) const {
-    return permissionRefusal(*host.answer(SignedInStaffQuery{}), permission).value_or(QString());
+QString StaffDesk::refusal(Permission permission) const {
+    return permissionRefusal(host, permission).value_or(QString());
 }
 
 StaffPage::StaffPage(StaffDesk desk, QWidget* parent)
@@ -89,7 +89,7 @@ RecordList StaffPage::makeList() {
 
 void StaffPage::refresh() {
     list_->setRows(RowList(*desk_.staff.staff()));
-    list_->setNewBlocked(desk_.refusal(u"staff.write"_s));
+    list_->setNewBlocked(desk_.refusal(Permission::staffWrite));
 }
 
 }  // namespace zeq

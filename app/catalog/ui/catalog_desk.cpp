@@ -6,7 +6,7 @@
 namespace zeq {
 
 QString CatalogDesk::refusal() const {
-    return permissionRefusal(*host.answer(SignedInStaffQuery{}), u"catalog.write"_s).value_or(QString());
+    return permissionRefusal(host, Permission::catalogWrite).value_or(QString());
 }
 
 const Watchable& CatalogDesk::whoIsSignedIn() const {

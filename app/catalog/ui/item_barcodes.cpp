@@ -6,6 +6,7 @@
 #include "app/kit/icon_button.h"
 #include "app/kit/kit_text_field.h"
 #include "app/kit/rows/money_rows.h"
+#include "app/kit/scans.h"
 
 namespace zeq {
 
@@ -14,6 +15,7 @@ ItemBarcodes::ItemBarcodes(ItemEdit& item) : item_(item), rows_(column()) {
     more->whenPressed([this] { add(); });
     rows_->gap(8);
     column(this)->gap(8).add(rows_).add(&row()->add(more).stretch());
+    takeCodes(this, [this](const QString& code) { take(code); });
 }
 
 ItemBarcodes::Row* ItemBarcodes::makeRow(int place) {
@@ -69,6 +71,15 @@ void ItemBarcodes::focusFree() {
 void ItemBarcodes::add(const QString& code) {
     item_.change([&code](ItemForm& form) { form.draft.barcodes << code; });
     focusRow(int(item_.draft().barcodes.size()) - 1);
+}
+
+void ItemBarcodes::take(const QString& code) {
+    const QStringList& codes = item_.draft().barcodes;
+    if (const qsizetype known = codes.indexOf(code); known >= 0) return focusRow(int(known));
+    const int free = item_.form().freeBarcodeRow(-1);
+    if (free < 0) return add(code);
+    item_.change([&](ItemForm& form) { form.draft.barcodes[free] = code; });
+    focusRow(free);
 }
 
 void ItemBarcodes::remove(int row) {

@@ -8,7 +8,7 @@ namespace zeq {
 class KitIconButton;
 class KitTextField;
 
-/// An item's codes, a row for each. A scanner that ends its codes with Enter fills one row after the other.
+/// An item's codes, a row for each. Scanned codes fill one row after the other.
 class ItemBarcodes : public QWidget {
     Q_OBJECT
   public:
@@ -27,6 +27,7 @@ class ItemBarcodes : public QWidget {
     };
     Row* makeRow(int place);
     void add(const QString& code = {});
+    void take(const QString& code);
     void remove(int row);
     void submit(int row);
     void generate(int row);

@@ -71,7 +71,7 @@ RecordList ItemsPage::makeList() {
     list.details = [this](const ItemRow& row) { return itemDetails(desk_, row); };
     list.showsEdit = true;
     list.summary = [this](KitListHero& hero, const RowList&, int) {
-        const qint64 count = qint64(desk_.states().products->all().size());
+        const qint64 count = qint64(desk_.states().products->size());
         hero.setTitle(u"Нийт бараа"_s);
         hero.setFigure({.value = groupedDigits(count), .key = u"items-total-count"_s});
     };

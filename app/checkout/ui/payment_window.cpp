@@ -5,6 +5,7 @@
 #include "app/checkout/ui/party_cards.h"
 #include "app/checkout/ui/tender_panel.h"
 #include "app/core/text.h"
+#include "app/kit/entrance.h"
 #include "app/kit/panel_window.h"
 #include "app/kit/stage.h"
 #include "app/kit/summary_footer.h"
@@ -87,7 +88,10 @@ void PaymentBody::bindKeys() {
     for (int i = 0; i < 3; ++i)
         bindKey(this, keys[i], [this, i] { tenders_->chooseMethod(i); });
     bindKey(this, Qt::Key_F5, [this] { tenders_->chooseCredit(); });
-    bindKey(this, Qt::Key_Return, [this] { confirm_->press(); });
+    bindKey(this, Qt::Key_Return, [this] {
+        if (!confirm_->blockedReason().isEmpty()) shake(confirm_);
+        confirm_->press();
+    });
 }
 
 RowTile* PaymentBody::orderRow() {

@@ -32,6 +32,7 @@ const std::vector<const Table*>& allTables() {
         &tableOf<LocalSaleRow>(),
         &tableOf<LocalStockMovementRow>(),
         &tableOf<OutboxRecordRow>(),
+        &tableOf<RefusalDecisionRow>(),
         &tableOf<SyncPushStateRow>(),
         &tableOf<MirrorStockLevelRow>(),
         &tableOf<MirrorOperationalPolicyRow>(),

@@ -150,8 +150,7 @@ InspectorSection* BranchSetupPage::placePart() {
 }
 
 QString BranchSetupPage::editRefusal() const {
-    return permissionRefusal(*host_.answer(SignedInStaffQuery{}), u"locations.write"_s, true)
-        .value_or(QString());
+    return permissionRefusal(host_, Permission::locationsWrite, true).value_or(QString());
 }
 
 void BranchSetupPage::followBranch() {

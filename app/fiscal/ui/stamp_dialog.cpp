@@ -10,6 +10,7 @@
 #include "app/kit/panel_window.h"
 #include "app/kit/pickers/inspector_form.h"
 #include "app/kit/rows/row_tile.h"
+#include "app/kit/scans.h"
 
 namespace zeq {
 
@@ -22,7 +23,7 @@ class StampForm : public QWidget {
     QWidget* footer() { return footer_; }
 
   private:
-    void take();
+    void take(const QString& code);
     bool isScanned(const QString& code) const;
     void refresh();
 
@@ -56,7 +57,8 @@ StampForm::StampForm(std::vector<OrderLine> lines, const StampCodes& scanned, An
     footer_->setLeading(missing_);
     footer_->whenCancelled([answer = answer_] { answer.dismiss(); });
     scan_->setAutofocus(true);
-    connect(scan_, &KitTextField::submitted, this, &StampForm::take);
+    connect(scan_, &KitTextField::submitted, this, [this] { take(scan_->text().trimmed()); });
+    takeCodes(this, [this](const QString& code) { take(code); });
     refresh();
 }
 
@@ -65,8 +67,7 @@ bool StampForm::isScanned(const QString& code) const {
         codes_, [&](const auto& entry) { return entry.second.contains(code, Qt::CaseInsensitive); });
 }
 
-void StampForm::take() {
-    const QString code = scan_->text().trimmed();
+void StampForm::take(const QString& code) {
     scan_->setText({});
     const auto missing = linesMissingStamps(lines_, codes_);
     if (code.isEmpty() || missing.empty()) return;

@@ -9,8 +9,6 @@ namespace zeq {
 namespace {
 
 constexpr int mostDigits = 12;
-// A person doesn't type six characters with less than this between them.
-constexpr milliseconds scannerPause = 50ms;
 
 QString digitsOf(const QString& text) {
     QString digits;
@@ -78,25 +76,8 @@ void AmountField::put(const AmountText& text) {
 }
 
 void AmountField::takeEdit() {
-    const Instant now = zeq::now();
-    if (!lastEdit_ || now - *lastEdit_ > scannerPause) {
-        burst_ = 0;
-        beforeBurst_ = last_;
-    }
-    ++burst_;
-    lastEdit_ = now;
     put(editedAmount(last_, {text(), input()->cursorPosition()}));
     emit amountEdited(amount());
-}
-
-bool AmountField::undoScan() {
-    if (burst_ <= 5 || !lastEdit_ || zeq::now() - *lastEdit_ > 4 * scannerPause) return false;
-    burst_ = 0;
-    lastEdit_.reset();
-    const QString before = beforeBurst_;
-    put({before, static_cast<int>(before.size())});
-    emit amountEdited(amount());
-    return true;
 }
 
 bool AmountField::eventFilter(QObject* object, QEvent* event) {
@@ -106,8 +87,6 @@ bool AmountField::eventFilter(QObject* object, QEvent* event) {
     }
     if (object == input() && event->type() == QEvent::KeyPress) {
         const auto* press = static_cast<QKeyEvent*>(event);
-        const bool isEnter = press->key() == Qt::Key_Return || press->key() == Qt::Key_Enter;
-        if (isEnter && undoScan()) return true;
         // Delete takes the digit behind a blank, not the blank.
         const int caret = input()->cursorPosition();
         if (press->key() == Qt::Key_Delete && !input()->hasSelectedText() && text().mid(caret, 1) == u" ") {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/core/clock.h"
 #include "app/core/values.h"
 #include "app/kit/kit_text_field.h"
 
@@ -17,7 +16,7 @@ struct AmountText {
 /// too.
 AmountText editedAmount(const QString& before, const AmountText& edit);
 
-/// The one field for whole amounts. A scanner that types into it is undone: its code is no amount.
+/// The one field for whole amounts.
 class AmountField : public KitTextField {
     Q_OBJECT
   public:
@@ -44,13 +43,9 @@ class AmountField : public KitTextField {
   private:
     void takeEdit();
     void put(const AmountText& text);
-    bool undoScan();
 
     Size size_;
     QString last_;
-    QString beforeBurst_;
-    int burst_ = 0;
-    std::optional<Instant> lastEdit_;
 };
 
 }  // namespace zeq

@@ -1,5 +1,7 @@
 #include "app/kit/fields/search_field.h"
 
+#include <QKeyEvent>
+
 #include "app/core/literals.h"
 #include "app/kit/box.h"
 
@@ -23,6 +25,15 @@ void KitSearchField::clear() {
     setText({});
     input()->setFocus(Qt::OtherFocusReason);
     emit textEdited({});
+}
+
+bool KitSearchField::typeOn(const QKeyEvent& event) {
+    const bool isText = !event.text().isEmpty() && event.text().front().isPrint();
+    if (!isText || event.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) return false;
+    input()->setFocus(Qt::OtherFocusReason);
+    QKeyEvent again(event.type(), event.key(), event.modifiers(), event.text());
+    QCoreApplication::sendEvent(input(), &again);
+    return true;
 }
 
 void KitSearchField::showScanButton(const QString& tip) {

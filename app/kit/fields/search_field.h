@@ -15,6 +15,8 @@ class KitSearchField : public KitTextField {
     void showScanButton(const QString& tip);
     /// As "Арилгах" does.
     void clear();
+    /// What was typed elsewhere on its page goes on here. False: it's no text.
+    bool typeOn(const QKeyEvent& event);
 
   private:
     KitIconButton* clear_;

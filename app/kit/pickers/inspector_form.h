@@ -62,7 +62,8 @@ class KitFieldRow : public QWidget {
     std::vector<QWidget*> fields_;
 };
 
-/// "Болих" and the button that saves, with room for a third at the left.
+/// "Болих" and the button that saves, with room for a third at the left. Where they don't fit beside each
+/// other, they stand below each other.
 class InspectorFooter : public QWidget {
     Q_OBJECT
   public:
@@ -84,6 +85,9 @@ class InspectorFooter : public QWidget {
     void setLeading(QWidget* widget);
     /// Before "Болих".
     void setExtra(QWidget* button);
+
+  protected:
+    void resizeEvent(QResizeEvent* event) override;
 
   private:
     Box* all_;

@@ -1,6 +1,7 @@
 #include "app/kit/pickers/item_search_box.h"
 
 #include "app/core/literals.h"
+#include "app/kit/scans.h"
 
 namespace zeq {
 
@@ -16,6 +17,7 @@ ItemSearchBox::ItemSearchBox(const QString& baseKey, const QString& hint, QWidge
     connect(input(), &QLineEdit::textChanged, this, [this](const QString& text) {
         if (text != unknownCode_) unknownCode_.reset();
     });
+    takeCodes(this, [this](const QString& code) { takeCode(code); });
 }
 
 void ItemSearchBox::setItems(std::shared_ptr<const ItemIndex> items) {
@@ -54,6 +56,12 @@ void ItemSearchBox::submit() {
     if (const IndexedItem* item = items_->withCode(text())) return choose(QString(item->id));
     if (isListed() && !isDigitsOnly(text().trimmed()) && !suggestions().empty())
         return choose(QString(suggestions().front().id));
+    refuse();
+}
+
+void ItemSearchBox::takeCode(const QString& code) {
+    setText(code);
+    if (const IndexedItem* item = items_->withCode(code)) return choose(QString(item->id));
     refuse();
 }
 

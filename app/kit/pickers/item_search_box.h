@@ -5,8 +5,8 @@
 
 namespace zeq {
 
-/// The field through which a product comes into a sale or a document: a scanner types its code and Enter, or
-/// a person types part of a code or name and takes a suggestion. Whoever is told clears the text.
+/// The field through which a product comes into a sale or a document: a scanned code finds it, or a person
+/// types part of a code or name and takes a suggestion. Whoever is told clears the text.
 class ItemSearchBox : public SuggestSearchField {
     Q_OBJECT
   public:
@@ -29,6 +29,7 @@ class ItemSearchBox : public SuggestSearchField {
 
   private:
     std::vector<Suggestion> find(const QString& text) const;
+    void takeCode(const QString& code);
     void refuse();
 
     std::shared_ptr<const ItemIndex> items_ = std::make_shared<ItemIndex>();

@@ -10,6 +10,7 @@
 #include "app/kit/icon_button.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/label.h"
+#include "app/kit/scans.h"
 #include "app/kit/stage.h"
 #include "app/kit/tables/list_toolbar.h"
 
@@ -79,10 +80,12 @@ RecordListPage::RecordListPage(RecordList list, QWidget* parent)
     if (!list_.scanLabel.isEmpty()) search_->showScanButton(list_.scanLabel);
     auto* toolbar = new ListToolbar({.search = search_, .actions = actions});
     toolbar->whenArrowDown([this] { table_->focusFirstRow(); });
-    connect(search_, &KitTextField::submitted, this, [this] { table_->focusFirstRow(); });
-    connect(search_, &KitTextField::textEdited, this, [this] {
-        storeListQuery(this, list_.name, search_->text());
-        search();
+    connect(search_, &KitTextField::submitted, this, [this] { openMatch(); });
+    connect(search_, &KitTextField::textEdited, this, [this](const QString& text) { find(text); });
+    takeCodes(this, [this](const QString& code) {
+        find(code);
+        search_->setFocus(Qt::OtherFocusReason);
+        search_->input()->selectAll();
     });
     bindKey(this, Qt::CTRL | Qt::Key_F, [this] { search_->setFocus(Qt::ShortcutFocusReason); });
 
@@ -226,6 +229,25 @@ void RecordListPage::search() {
     if (searched_.empty()) searched_ = searchedTexts(rows_, list_.searchTexts);
     size_t place = 0;
     table_->setRows(rows_.kept([&](const void*) { return searched_[place++].contains(wanted); }));
+}
+
+void RecordListPage::find(const QString& text) {
+    search_->setText(text);
+    storeListQuery(this, list_.name, text);
+    search();
+}
+
+void RecordListPage::openMatch() {
+    const RowList& shown = table_->shownRows();
+    if (shown.size() == 1)
+        press(list_.rowKey(shown[0]));
+    else
+        table_->focusFirstRow();
+}
+
+// What is typed over the list is searched for.
+void RecordListPage::keyPressEvent(QKeyEvent* event) {
+    if (!search_->typeOn(*event)) QWidget::keyPressEvent(event);
 }
 
 QString RecordListPage::noMatchText() const {

@@ -113,11 +113,15 @@ class RecordListPage : public QWidget {
   protected:
     void showEvent(QShowEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
 
   private:
     ListPageParts makeSide();
     Task<> prepareSearch();
     void search();
+    void find(const QString& text);
+    /// Enter in the search.
+    void openMatch();
     /// Those that the search finds.
     RowList matching(const RowList& rows) const;
     /// Shows the rows, that there are none, or why they can't be read.

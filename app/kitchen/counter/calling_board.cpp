@@ -48,7 +48,7 @@ CallingBoard::Column CallingBoard::makeColumn(const QString& key) {
             {}, number.id, isReady ? OrderNumberState::handed : OrderNumberState::ready});
     };
     auto* grid = new NumberGrid(key + u"-grid"_s, moveOn);
-    grid->whenHeldLong([this, grid](int place) {
+    grid->whenPartHeld([this, grid](int place) {
         action_.run([this, number = grid->number(place)] { return cancel(number); });
     });
     return {grid, new Pill(PillLook::badge, {}, NoticeTone::plain, key + u"-count"_s), new ScrollBox(grid),

@@ -18,7 +18,7 @@ namespace zeq {
 
 namespace {
 
-const QString right = u"locations.write"_s;
+constexpr Permission right = Permission::locationsWrite;
 const QString noPrinterText = u"Гал тогооны принтер алга"_s;
 
 std::shared_ptr<const ItemIndex> indexOf(const ProductList& products) {
@@ -77,7 +77,7 @@ QWidget* KitchenRoutesPage::makeProducts() {
 void KitchenRoutesPage::refresh() {
     const auto& branch = host_.answer(CurrentBranchQuery{})->record;
     const auto& printers = *host_.answer(PrintersQuery{});
-    const auto refusal = permissionRefusal(*host_.answer(SignedInStaffQuery{}), right);
+    const auto refusal = permissionRefusal(host_, right);
     mayEdit_ = !refusal;
     stations_ = stationChoices(printers, routes());
     form_->setCaption((branch ? branch->name + u" · "_s : QString()) +

@@ -11,6 +11,7 @@
 #include "app/kit/notices.h"
 #include "app/kit/panel_window.h"
 #include "app/kit/rows/fact_list.h"
+#include "app/kit/scans.h"
 #include "app/kit/stage.h"
 #include "app/kit/summary_footer.h"
 #include "app/kit/tables/list_column.h"
@@ -55,6 +56,8 @@ class ReturnEditor : public QWidget {
     void returnAll();
     /// After a quantity changed: the money follows until somebody shares it out by hand.
     void shareOut();
+    /// One more piece of what was scanned.
+    void takeCode(const QString& code);
     void refresh();
     Tugriks total() const;
     Tugriks allocated() const;
@@ -92,6 +95,7 @@ ReturnEditor::ReturnEditor(const Host& host, const LocalReceipt& sale, Answer<Sa
     allocated_->setObjectName(u"return-allocated"_s);
     save_->whenPressed([this] { return save(); });
     column(this)->add(new Halves({makeLines(), makeRest()}, 420)).stretch();
+    takeCodes(this, [this](const QString& code) { takeCode(code); });
     shareOut();
 }
 
@@ -172,6 +176,21 @@ void ReturnEditor::returnAll() {
     for (ReturnLineRow* line : lines_)
         line->setQuantity(line->left());
     shareOut();
+}
+
+void ReturnEditor::takeCode(const QString& code) {
+    constexpr Thousandths piece(1000);
+    for (const Product* product : host_.answer(CatalogProductsQuery{})->withCode(code)) {
+        for (size_t place = 0; place < lines_.size(); ++place) {
+            const Thousandths quantity = lines_[place]->quantity().value_or(Thousandths());
+            if (sale_.totals.lines[place].line.product.id != product->id || quantity >= lines_[place]->left())
+                continue;
+            lines_[place]->setQuantity(std::min(quantity + piece, lines_[place]->left()));
+            return shareOut();
+        }
+    }
+    showNotice(this, u"Энэ баримтаас буцаах ийм бараа алга: "_s + code,
+               {.isError = true, .key = u"return"_s});
 }
 
 void ReturnEditor::shareOut() {
@@ -272,8 +291,7 @@ Task<std::optional<SaleReturnRecord>> takeSaleBack(const QWidget* from, const Ho
     if (!record) co_return record;
     showNotice(from, u"Буцаалт "_s + record->number + u" хийгдлээ."_s);
     const auto isCash = [](const RefundPayment& refund) { return refund.kind == PaymentKind::cash; };
-    if (std::ranges::any_of(record->refunds, isCash))
-        background(u"open the drawer"_s, openDrawer(host));
+    if (std::ranges::any_of(record->refunds, isCash)) background(u"open the drawer"_s, openDrawer(host));
     co_return record;
 }
 

@@ -110,7 +110,7 @@ void CartSummary::showButtons(const CartFacts& facts) {
     const bool isEmpty = facts.order.lines.empty();
     const bool hasKeys = lookOf(this).layout() != ScreenLayout::tall;
     const auto key = [hasKeys](const QString& name) { return hasKeys ? name : QString(); };
-    discount_->setBlocked(!facts.mayDiscount ? u"Эрхгүй"_s : isEmpty ? u"Хоосон"_s : QString());
+    discount_->setBlocked(facts.mostDiscount.isZero() ? u"Эрхгүй"_s : isEmpty ? u"Хоосон"_s : QString());
 
     const bool canHold = !facts.table && actions_.work().hold;
     setShown(held_, canHold && isEmpty);

@@ -101,7 +101,7 @@ DishMenu::DishMenu(const QString& prefix, Host& host, std::function<void(const P
     scroll_->setObjectName(prefix + u"-dishes"_s);
     grid_->setTiles(3, tileHeight, gap);
     if (host.handles<SetItemSoldOutChange>()) {
-        grid_->whenHeldLong([this](int place) { menu_.run([this, place] { return openMenu(place); }); });
+        grid_->whenPartHeld([this](int place) { menu_.run([this, place] { return openMenu(place); }); });
     }
     search_->whenChosen([this](const QString& id) { this->take(id); });
     empty_->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);

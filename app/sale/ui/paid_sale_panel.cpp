@@ -1,7 +1,5 @@
 #include "app/sale/ui/paid_sale_panel.h"
 
-#include <QKeyEvent>
-
 #include "app/checkout/receipt_summary.h"
 #include "app/core/literals.h"
 #include "app/fiscal/fiscal_module.h"
@@ -11,7 +9,9 @@
 #include "app/kit/label.h"
 #include "app/kit/rows/fact_list.h"
 #include "app/kit/rows/row_tile.h"
+#include "app/kit/scans.h"
 #include "app/kit/scroll_box.h"
+#include "app/kit/stage.h"
 #include "app/printing/receipt_paper.h"
 #include "app/printing/ui/paper_view.h"
 
@@ -19,8 +19,6 @@ namespace zeq {
 
 namespace {
 
-/// A person types more slowly.
-constexpr auto scannerPause = 100ms;
 // Long enough for a second press on the Enter that confirmed the payment.
 constexpr auto calmTime = 500ms;
 constexpr double widthForTwo = 600;
@@ -71,8 +69,9 @@ PaidSalePanel::PaidSalePanel(const PaidSale& sale, const PaperRoll& roll,
       again_(new KitIconButton(u"sale-print-again"_s, KitIconName::print, u"Дахин хэвлэх"_s,
                                KitIconButtonStyle::tonal, 48)),
       refresh_(this, [this] { showPrinting(); }) {
-    setObjectName(u"sale-result-focus"_s);
-    setFocusPolicy(Qt::StrongFocus);
+    for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter})
+        bindKey(this, key, [this] { submit(); });
+    takeCodes(this, done_);
     again_->setFocusPolicy(Qt::NoFocus);
     printing_->addTrailing(again_);
 
@@ -139,8 +138,6 @@ void PaidSalePanel::showPrinting() {
 void PaidSalePanel::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
     shownAt_ = now();
-    QMetaObject::invokeMethod(
-        this, [this] { setFocus(Qt::OtherFocusReason); }, Qt::QueuedConnection);
 }
 
 // Where it is narrow the receipt follows below.
@@ -150,25 +147,9 @@ void PaidSalePanel::resizeEvent(QResizeEvent* event) {
     halves_->setDirection(hasRoom ? QBoxLayout::LeftToRight : QBoxLayout::BottomToTop);
 }
 
-void PaidSalePanel::keyPressEvent(QKeyEvent* event) {
-    const Instant now = zeq::now();
-    if (!lastKey_ || now - *lastKey_ > scannerPause) code_.clear();
-    lastKey_ = now;
-    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) {
-        if (!event->isAutoRepeat()) submit();
-        return;
-    }
-    const QString text = event->text();
-    if (text.size() != 1 || text.front() <= u' ' || text.front() == QChar(0x7f))
-        return QWidget::keyPressEvent(event);
-    code_ += text;
-}
-
 // Change and a receipt that didn't print aren't passed over by an Enter that was meant for something else.
 void PaidSalePanel::submit() {
-    const QString code = std::exchange(code_, {}).trimmed();
-    const bool isMeant = now() - shownAt_ > calmTime && *print_->state() != ReceiptPrintState::failed;
-    if (!code.isEmpty() || isMeant) done_(code);
+    if (now() - shownAt_ > calmTime && *print_->state() != ReceiptPrintState::failed) done_({});
 }
 
 }  // namespace zeq

@@ -18,8 +18,8 @@ struct PaidSale {
 };
 PaidSale paidSaleOf(const Host& host, const LocalReceipt& receipt);
 
-/// The paid sale with its receipt and how that prints; `copy` prints it once more. It has the keyboard: a
-/// scanned code goes to `done`, Enter alone gives an empty one.
+/// The paid sale with its receipt and how that prints; `copy` prints it once more. A scanned code goes to
+/// `done`, Enter gives an empty one.
 class PaidSalePanel : public QWidget {
     Q_OBJECT
   public:
@@ -29,7 +29,6 @@ class PaidSalePanel : public QWidget {
   protected:
     void showEvent(QShowEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
-    void keyPressEvent(QKeyEvent* event) override;
 
   private:
     QWidget* makeHead(const PaidSale& sale);
@@ -42,9 +41,6 @@ class PaidSalePanel : public QWidget {
     QBoxLayout* halves_;
     RowTile* printing_;
     KitIconButton* again_;
-    /// What a scanner has typed so far.
-    QString code_;
-    std::optional<Instant> lastKey_;
     Instant shownAt_;
     Refresh refresh_;
 };

@@ -232,10 +232,7 @@ void RegisterScreen::readScale() {
 
 // Whatever has the focus: what is typed is the next code.
 void RegisterScreen::keyPressEvent(QKeyEvent* event) {
-    const bool isText = !event->text().isEmpty() && event->text().front().isPrint();
-    if (!isText || event->modifiers() & (Qt::ControlModifier | Qt::AltModifier))
-        return QWidget::keyPressEvent(event);
-    search_->type(event->text());
+    if (!search_->typeOn(*event)) QWidget::keyPressEvent(event);
 }
 
 }  // namespace zeq

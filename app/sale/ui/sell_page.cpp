@@ -16,10 +16,7 @@ namespace zeq {
 namespace {
 
 const ModulePage* pageFor(const Host& host, SaleMode mode) {
-    for (const ModulePage* page : host.pages()) {
-        if (page->id == sellPageId(mode)) return page;
-    }
-    return nullptr;
+    return host.page(sellPageId(mode));
 }
 
 /// Appointments are made whether the day is open or not.

@@ -69,7 +69,7 @@ SellSearch::SellSearch(const Host& host, Hooks hooks, QWidget* parent)
 }
 
 void SellSearch::refresh() {
-    if (host_.answer(CatalogProductsQuery{})->all().size() < manyProducts) {
+    if (host_.answer(CatalogProductsQuery{})->size() < manyProducts) {
         flows_.endAll();
         field_->setItems(saleIndex(shelvesOf(host_)));
         return;
@@ -90,9 +90,8 @@ void SellSearch::focusField() {
     if (!unknownCode_.isEmpty()) field_->input()->selectAll();
 }
 
-void SellSearch::type(const QString& text) {
-    focusField();
-    field_->input()->insert(text);
+bool SellSearch::typeOn(const QKeyEvent& event) {
+    return field_->typeOn(event);
 }
 
 int SellSearch::take() {
@@ -120,12 +119,16 @@ void SellSearch::setCount(int count) {
     setShown(times_, count > 1);
 }
 
+bool SellSearch::mayAddItem() const {
+    return mayUse(host_, TerminalCapability::catalog) && !permissionRefusal(host_, Permission::catalogWrite);
+}
+
 void SellSearch::setUnknownCode(const QString& code) {
     unknownCode_ = code;
     unknown_->setContent({.title = u"Бараа олдсонгүй"_s,
                           .subtitle = code,
                           .mark = {.icon = KitIconName::alert, .tone = &SurfaceTheme::toneOrange}});
-    addItem_->setBlocked(mayUse(host_, TerminalCapability::catalog) ? QString() : u"Эрхгүй"_s);
+    addItem_->setBlocked(mayAddItem() ? QString() : u"Эрхгүй"_s);
     setShown(unknown_, !code.isEmpty());
 }
 

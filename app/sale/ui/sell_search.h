@@ -27,12 +27,14 @@ class SellSearch : public QWidget {
     SellSearch(const Host& host, Hooks work, QWidget* parent = nullptr);
 
     void focusField();
-    /// Keys that came elsewhere.
-    void type(const QString& text);
+    /// Keys that came elsewhere. False: it's no text.
+    bool typeOn(const QKeyEvent& event);
     /// After something was taken: gives the count that was typed before it, and is ready for the next.
     int take();
     /// Empty: none.
     void setUnknownCode(const QString& code);
+    /// Whether the person may put a new item into the catalogue here.
+    bool mayAddItem() const;
     const QString& unknownCode() const { return unknownCode_; }
     void setItemsShown(bool shown);
 

@@ -1,8 +1,5 @@
 #include "app/sale/ui/tile_board.h"
 
-#include <QMouseEvent>
-#include <QTimer>
-
 #include "app/core/literals.h"
 #include "app/kit/scroll_box.h"
 
@@ -50,13 +47,6 @@ void TileBoard::renew(bool plays) {
     if (!plays || prefersReducedMotion()) return;
     arrival_.set(0);
     arrival_.to(1, {wholeArrival, curves::linear});
-}
-
-void TileBoard::whenHeldLong(std::function<void(int)> call) {
-    heldLong_ = std::move(call);
-    longPress_ = new QTimer(this);
-    longPress_->setSingleShot(true);
-    longPress_->callOnTimeout(this, [this] { holdLong(heldPart()); });
 }
 
 QSizeF TileBoard::wishedSize() const {
@@ -129,34 +119,6 @@ void TileBoard::paint(Canvas& canvas, QRectF) {
         paintPartFocus(canvas, i, box, radiusOfTiles);
         canvas.painter.restore();
     }
-}
-
-void TileBoard::pressPart(int index) {
-    if (!std::exchange(wasHeld_, false)) take(index);
-}
-
-void TileBoard::holdLong(int index) {
-    if (index < 0 || !heldLong_) return;
-    wasHeld_ = true;
-    heldLong_(index);
-}
-
-void TileBoard::mousePressEvent(QMouseEvent* event) {
-    wasHeld_ = false;
-    PartsControl::mousePressEvent(event);
-    if (longPress_ && heldPart() >= 0) longPress_->start(500);
-}
-
-bool TileBoard::event(QEvent* event) {
-    if (event->type() == QEvent::ContextMenu && heldLong_) {
-        const auto* menu = static_cast<QContextMenuEvent*>(event);
-        const bool isKey = menu->reason() == QContextMenuEvent::Keyboard;
-        holdLong(isKey ? currentPart() : partAt(QPointF(menu->pos()) / look().scale));
-        wasHeld_ = false;
-        return true;
-    }
-    if (event->type() == QEvent::MouseButtonRelease && longPress_) longPress_->stop();
-    return PartsControl::event(event);
 }
 
 }  // namespace zeq

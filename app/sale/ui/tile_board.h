@@ -2,8 +2,6 @@
 
 #include "app/kit/painted_parts.h"
 
-class QTimer;
-
 namespace zeq {
 
 /// Tiles in columns, to be scrolled. A shop has tens of thousands of goods: only the tiles that show are
@@ -17,8 +15,6 @@ class TileBoard : public PartsControl {
     void setTiles(int columns, double height, double gap);
     /// After other tiles took the place of these. `plays`: they come up one after another.
     void renew(bool plays);
-    /// A long press or a right click.
-    void whenHeldLong(std::function<void(int)> call);
 
     int partAt(QPointF place) const override;
     int partWithKey(const QString& key) const override;
@@ -31,28 +27,21 @@ class TileBoard : public PartsControl {
     virtual void take(int index) = 0;
 
     QRectF tileBox(int index) const;
-    void pressPart(int index) final;
+    void pressPart(int index) final { take(index); }
     void paint(Canvas& canvas, QRectF box) override;
     QSizeF wishedSize() const override;
     QSizeF leastSize() const override { return {120, wishedSize().height()}; }
-    bool event(QEvent* event) override;
-    void mousePressEvent(QMouseEvent* event) override;
 
   private:
     /// The first tile that shows, and the one behind the last.
     std::pair<int, int> seen() const;
     /// How far the tile is on its way in.
     double arrival(int index) const;
-    void holdLong(int index);
 
     int columns_ = 1;
     double height_ = 120;
     double gap_ = 12;
     Glide arrival_;
-    std::function<void(int)> heldLong_;
-    QTimer* longPress_ = nullptr;
-    /// The press has opened something: letting go takes nothing.
-    bool wasHeld_ = false;
 };
 
 }  // namespace zeq

@@ -112,7 +112,9 @@ void SignInScreen::showSignInCard() {
         brandHeader(name.isEmpty() ? u"Касс"_s : name, branch.record ? branch.record->name : QString()));
     lines->add(waysAndTheme(true));
     if (way_ == SignInWay::person) {
-        lines->add(new PinPanel(till_.access(), [this] { switchSignInWay(SignInWay::owner); }), 1);
+        lines->add(new PinPanel(till_.access(), till_.host().answer(SyncPullQuery{}),
+                                [this] { switchSignInWay(SignInWay::owner); }),
+                   1);
         frame_->setCard(u"sign-in-card"_s, holder(lines), {760, 710});
         return;
     }

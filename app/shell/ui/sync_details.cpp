@@ -10,11 +10,93 @@
 #include "app/kit/surface.h"
 #include "app/receipts/returns.h"
 #include "app/shell/till.h"
-#include "app/sync/sync_view.h"
+#include "app/shell/ui/sync_status.h"
 
 namespace zeq {
 
 namespace {
+
+Label* text(const QString& key, ThemeColour colour = &SurfaceTheme::ink) {
+    Label* line = paragraph({}, {.size = 14, .colour = std::move(colour)});
+    line->setObjectName(key);
+    return line;
+}
+
+void show(Label* line, const QString& text) {
+    line->setText(text);
+    setShown(line, !text.isEmpty());
+}
+
+/// Something that the server refused, and what a person can do about it.
+class RefusedEntry : public QWidget {
+  public:
+    explicit RefusedEntry(Till& till) : till_(till) {
+        text_ = text({}, &SurfaceTheme::inkMuted);
+        again_ = new KitButton({}, u"Дахин илгээх"_s, KitButtonTone::tonal);
+        again_->whenPressed([this] {
+            till_.sync().sendAgain(shown_.operationId, till_.access().signedIn()->value().staffId);
+        });
+        aside_ = new KitButton({}, u"Жагсаалтаас хасах"_s, KitButtonTone::quiet);
+        aside_->whenPressed([this] { return putAside(); });
+        for (KitButton* button : {again_, aside_})
+            button->setCompact(true);
+        auto* buttons = row();
+        buttons->gap(8).add(again_).add(aside_).stretch();
+        column(this)->gap(4).add(text_).add(buttons);
+    }
+
+    void show(const RefusedLine& refused) {
+        shown_ = refused;
+        text_->setObjectName(refused.line.key);
+        text_->setText(refused.line.text);
+        again_->setObjectName(u"sync-again-"_s + refused.operationId);
+        aside_->setObjectName(u"sync-aside-"_s + refused.operationId);
+        setShown(again_, refused.canSendAgain);
+        again_->setEnabled(till_.access().signedIn()->has_value());
+        aside_->setEnabled(!permissionRefusal(*till_.access().signedIn(), u"settings.write"_s));
+    }
+
+  private:
+    Task<> putAside() {
+        const QString operation = shown_.operationId;
+        const Question question{.title = u"Жагсаалтаас хасах уу?"_s,
+                                .confirm = u"Хасах"_s,
+                                .message = shown_.question,
+                                .danger = true,
+                                .key = u"sync-aside-confirm"_s};
+        if (co_await ask(this, question)) till_.sync().putAside(operation);
+    }
+
+    Till& till_;
+    RefusedLine shown_;
+    Label* text_;
+    KitButton *again_, *aside_;
+};
+
+class RefusedList : public QWidget {
+  public:
+    RefusedList(Till& till, const QString& heading) : till_(till) {
+        Label* title = text({});
+        title->setText(heading);
+        entries_ = column();
+        entries_->gap(10);
+        column(this)->gap(8).add(title).add(entries_);
+    }
+
+    void show(const std::vector<RefusedLine>& refused) {
+        setShown(this, !refused.empty());
+        while (entries_->count() > int(refused.size()))
+            delete entries_->takeAt(entries_->count() - 1)->widget();
+        while (entries_->count() < int(refused.size()))
+            entries_->add(new RefusedEntry(till_));
+        for (size_t i = 0; i < refused.size(); ++i)
+            static_cast<RefusedEntry*>(entries_->itemAt(int(i))->widget())->show(refused[i]);
+    }
+
+  private:
+    Till& till_;
+    Box* entries_;
+};
 
 /// The lines of the dialog: each is there once and shows only while it has something to say.
 class SyncDetails : public QWidget {
@@ -24,18 +106,13 @@ class SyncDetails : public QWidget {
         push_ = text(u"sync-push-line"_s);
         pull_ = text(u"sync-pull-line"_s);
         failure_ = text(u"sync-pull-failure"_s, &AppColors::warningText);
-        refusedTitle_ = text({});
+        refused_ = new RefusedList(till, refusedHeading);
+        undone_ = new RefusedList(till, undoneHeading);
         auto* lines = column(this);
-        lines->gap(10).add(clock_).add(push_).add(pull_).add(failure_).add(refusedTitle_);
-        refused_ = column();
-        refused_->gap(6);
-        lines->add(refused_).add(returnsPanel()).add(strandedPanel());
-        refresh_.watch(till.sync().summary());
-        refresh_.watch(till.sync().push().status());
-        refresh_.watch(till.sync().pull().status());
-        refresh_.watch(till.access().api().clockSkew());
+        lines->gap(10).add(clock_).add(push_).add(pull_).add(failure_).add(refused_).add(undone_);
+        lines->add(returnsPanel()).add(strandedPanel());
+        watchSync(refresh_, till);
         refresh_.watch(till.access().signedIn());
-        refresh_.watch(till.host().answer(UnfinishedReturnsQuery{}));
         refresh();
     }
 
@@ -51,18 +128,13 @@ class SyncDetails : public QWidget {
     }
 
   private:
-    static Label* text(const QString& key, ThemeColour colour = &SurfaceTheme::ink) {
-        Label* line = paragraph({}, {.size = 14, .colour = std::move(colour)});
-        line->setObjectName(key);
-        return line;
-    }
-
     QWidget* returnsPanel() {
+        Label* title = text({});
+        title->setText(returnsHeading);
         returnsText_ = text(u"sync-returns"_s, &SurfaceTheme::inkMuted);
         auto* finish = new KitButton(u"sync-finish-returns"_s, u"Буцаалтыг дуусгах"_s, KitButtonTone::tonal);
         finish->whenPressed([this] { return till_.host().carryOut(FinishReturnsCommand()); });
-        returns_ = holder(&column()->gap(8).add(text({})).add(returnsText_).add(finish, 0, Qt::AlignLeft));
-        static_cast<Label*>(returns_->layout()->itemAt(0)->widget())->setText(returnsHeading);
+        returns_ = holder(&column()->gap(8).add(title).add(returnsText_).add(finish, 0, Qt::AlignLeft));
         return returns_;
     }
 
@@ -70,8 +142,11 @@ class SyncDetails : public QWidget {
         strandedText_ = text({});
         discard_ = new KitButton(u"sync-stranded-discard"_s, u"Устгах"_s, KitButtonTone::secondary);
         discard_->whenPressed([this] { return discardStranded(); });
-        auto* lines = row();
-        lines->gap(12).add(strandedText_, 1).add(discard_);
+        auto* line = row();
+        line->gap(12).add(strandedText_, 1).add(discard_);
+        mayNotDiscard_ = text(u"sync-stranded-refusal"_s, &SurfaceTheme::inkMuted);
+        auto* lines = column();
+        lines->gap(6).add(line).add(mayNotDiscard_);
         stranded_ = holder(lines);
         stranded_->setObjectName(u"sync-stranded"_s);
         return stranded_;
@@ -80,35 +155,20 @@ class SyncDetails : public QWidget {
     Task<> discardStranded() {
         const Question question{.title = u"Бичлэг устгах уу?"_s,
                                 .confirm = u"Устгах"_s,
-                                .message = view().strandedQuestion,
+                                .message = syncViewOf(till_).strandedQuestion,
                                 .danger = true,
                                 .key = u"sync-stranded-confirm"_s};
         if (co_await ask(this, question)) till_.sync().discardStrandedOperations();
     }
 
-    SyncView view() const { return describeSync(syncFactsOf(till_)); }
-
-    static void show(Label* line, const QString& text) {
-        line->setText(text);
-        setShown(line, !text.isEmpty());
-    }
-
     void refresh() {
-        const SyncView now = view();
+        const SyncView now = syncViewOf(till_);
         show(clock_, now.clockSkew);
         show(push_, now.pushLine);
         show(pull_, now.pullLine);
         show(failure_, now.pullFailure);
-        show(refusedTitle_, now.refused.empty() ? QString() : refusedHeading);
-        while (refused_->count() > int(now.refused.size()))
-            delete refused_->takeAt(refused_->count() - 1)->widget();
-        while (refused_->count() < int(now.refused.size()))
-            refused_->add(text({}, &SurfaceTheme::inkMuted));
-        for (size_t i = 0; i < now.refused.size(); ++i) {
-            auto* line = static_cast<Label*>(refused_->itemAt(int(i))->widget());
-            line->setObjectName(now.refused[i].key);
-            line->setText(now.refused[i].text);
-        }
+        refused_->show(now.refused);
+        undone_->show(now.undone);
         QStringList returns;
         for (const SyncLine& line : now.returns)
             returns += line.text;
@@ -116,15 +176,16 @@ class SyncDetails : public QWidget {
         setShown(returns_, !returns.isEmpty());
         strandedText_->setText(now.stranded);
         setShown(stranded_, !now.stranded.isEmpty());
-        discard_->setBlocked(
-            permissionRefusal(*till_.access().signedIn(), u"settings.write"_s).value_or(QString()));
+        const auto refusal = permissionRefusal(till_.host(), Permission::settingsWrite);
+        discard_->setEnabled(!refusal);
+        show(mayNotDiscard_, refusal.value_or(QString()));
         if (push) push->setEnabled(!till_.sync().push().status()->isRunning);
         if (pull) pull->setEnabled(!till_.sync().pull().status()->isRunning);
     }
 
     Till& till_;
-    Label *clock_, *push_, *pull_, *failure_, *refusedTitle_, *strandedText_;
-    Box* refused_;
+    Label *clock_, *push_, *pull_, *failure_, *strandedText_, *mayNotDiscard_;
+    RefusedList *refused_, *undone_;
     Label* returnsText_;
     QWidget *returns_, *stranded_;
     KitButton* discard_;
@@ -133,17 +194,6 @@ class SyncDetails : public QWidget {
 };
 
 }  // namespace
-
-SyncFacts syncFactsOf(Till& till) {
-    SyncFacts facts{*till.sync().summary(),
-                    *till.sync().push().status(),
-                    *till.sync().pull().status(),
-                    *till.access().api().clockSkew(),
-                    {}};
-    for (const auto& [record, stage] : *till.host().answer(UnfinishedReturnsQuery{}))
-        facts.returns.push_back({record.id, record.number, int(stage)});
-    return facts;
-}
 
 Task<> showSyncDetails(const QWidget* from, Till& till) {
     const auto build = [&till](const Answer<Done>& answer) -> QWidget* {

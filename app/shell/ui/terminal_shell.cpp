@@ -32,6 +32,8 @@ std::set<PageMode> modesOf(const CurrentBranch& branch) {
         if (mode == SaleMode::counter) modes.insert(PageMode::counter);
         if (mode == SaleMode::booking) modes.insert(PageMode::appointments);
     }
+    if (modes.contains(PageMode::counter) && !modes.contains(PageMode::tables))
+        modes.insert(PageMode::onlyCounter);
     return modes;
 }
 
@@ -49,7 +51,7 @@ std::vector<QWidget*> statuses(const SyncStatus& sync, Till& till) {
 
 }  // namespace
 
-TerminalShell::TerminalShell(Till& till, std::function<void()> lock, QWidget* parent)
+TerminalShell::TerminalShell(Till& till, bool& menuFolded, std::function<void()> lock, QWidget* parent)
     : QWidget(parent),
       till_(till),
       lock_(std::move(lock)),
@@ -57,7 +59,7 @@ TerminalShell::TerminalShell(Till& till, std::function<void()> lock, QWidget* pa
       sync_(new SyncStatus(till, this)),
       header_(new AppHeader(statuses(*sync_, till))),
       place_(new QWidget),
-      frame_(new AppFrame(header_, place_)),
+      frame_(new AppFrame(header_, place_, menuFolded)),
       leaving_(this),
       refresh_(this, [this] { refresh(); }) {
     setObjectName(u"terminal"_s);
@@ -222,9 +224,7 @@ void TerminalShell::showContent(const MenuFacts& facts) {
 }
 
 QWidget* TerminalShell::contentFor(const QString& key) {
-    for (const ModulePage* page : till_.host().pages()) {
-        if (page->id == key) return page->make(place_);
-    }
+    if (const ModulePage* page = till_.host().page(key)) return page->make(place_);
     return new SectionHub(
         section_, [this](const MenuPage& page) { openPage(page); }, place_);
 }

@@ -36,7 +36,10 @@ using Maker = std::function<QWidget*(QWidget* parent)>;
 
 // What an order needs of features whose screens stand above the order's own.
 CartDialogs cartDialogs(Till& till) {
-    return {.pickVoidReason = pickVoidReason,
+    return {.pickVoidReason =
+                [&till](const QWidget* from, QString what) {
+                    return pickVoidReason(from, till.host(), std::move(what));
+                },
             .confirmUnsentLines =
                 [&till](const QWidget* from) { return confirmUnsentKitchenLines(from, till.host()); },
             .moveTable = [&till](const QWidget* from) { return openMoveTablePanel(from, till.tables()); },

@@ -43,7 +43,7 @@ void TillWindow::refresh() {
         signedIn_ = isSignedIn;
         flows_.endAll();
         if (isSignedIn)
-            stage_.setContent(new TerminalShell(till_, [this] { till_.lock(); }));
+            stage_.setContent(new TerminalShell(till_, menuFolded_, [this] { till_.lock(); }));
         else
             stage_.setContent(new SignInScreen(till_, theme_));
     }

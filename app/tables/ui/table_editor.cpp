@@ -65,7 +65,7 @@ class TableForm : public InspectorBody {
         for (KitTextField* field : {name_, zone_, seats_, position_, x_, y_, width_, height_})
             connect(field, &KitTextField::textEdited, this, [this] { changed(); });
         if (isNew_) name_->setAutofocus(true);
-        refusal_ = host.answer(PermissionQuery{{}, u"locations.write"_s});
+        refusal_ = permissionRefusal(host, Permission::locationsWrite);
         layOut();
         changed();
     }

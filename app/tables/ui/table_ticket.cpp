@@ -184,7 +184,7 @@ Task<> TableTicket::takeBack(SendRound::Entry entry, std::optional<Instant> at, 
     const Product product = entry.line.product;
     QString what = quantityWithUnit(quantity, product.unit) + u" × "_s + product.name;
     if (!entry.station.isEmpty()) what += u" · "_s + entry.station;
-    const auto reason = co_await pickVoidReason(this, what);
+    const auto reason = co_await pickVoidReason(this, host_, what);
     if (!reason) co_return;
     VoidSentLineCommand command{{}, product.id, quantity, at, entry.station, *reason};
     co_await host_.carryOut(std::move(command));

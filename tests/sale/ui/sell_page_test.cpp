@@ -22,7 +22,7 @@ class Register : public SellingWindow {
         if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
         until([&] { return shows(u"sell-payment-dialog"_s); });
         settle();
-        typeSlowly(amount);
+        type(amount);
         key(Qt::Key_Return);
         until([&] { return shows(u"sale-result"_s); });
         settle();

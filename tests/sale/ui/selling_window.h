@@ -9,6 +9,7 @@
 #include "app/shell/ui/till_pages.h"
 #include "app/shell/ui/till_window.h"
 #include "tests/checkout/joined_till.h"
+#include "tests/support/scan.h"
 
 namespace zeq {
 
@@ -50,18 +51,7 @@ class SellingWindow : public JoinedTill {
         QTest::keyClicks(focus(), text);
         settle();
     }
-    /// As a person does: a scanner's burst isn't taken for an amount.
-    void typeSlowly(const QString& text) {
-        for (const QChar character : text) {
-            QTest::qWait(60);
-            QTest::keyClicks(focus(), QString(character));
-        }
-        settle();
-    }
-    void scan(const QString& code) {
-        QTest::keyClicks(focus(), code);
-        key(Qt::Key_Return);
-    }
+    void scan(const QString& code) { scanInto(window.get(), code); }
 
     /// What it prints lands in files.
     void addPrinter() {

@@ -1,0 +1,135 @@
+#include "app/kit/scans.h"
+
+#include <QApplication>
+#include <QWindow>
+
+#include "app/core/literals.h"
+#include "app/kit/action.h"
+#include "app/kit/layer.h"
+#include "app/kit/stage.h"
+
+namespace zeq {
+
+namespace {
+
+/// Nobody types five characters and Enter with less than this between them.
+constexpr milliseconds scannerPause = 50ms;
+constexpr size_t shortestCode = 5;
+/// Some scanners take their time for the Enter.
+constexpr milliseconds enterPause = 200ms;
+
+struct CodePlace {
+    QPointer<QWidget> place;
+    std::function<void(const QString&)> take;
+};
+
+std::vector<CodePlace>& codePlaces() {
+    static std::vector<CodePlace> all;
+    return all;
+}
+
+const CodePlace* placeFor(Stage& stage) {
+    const auto& all = codePlaces();
+    for (QWidget* above = QApplication::focusWidget(); above; above = above->parentWidget()) {
+        const auto own = std::ranges::find_if(all, [above](auto& each) { return each.place == above; });
+        if (own != all.end() && above->isEnabled()) return &*own;
+    }
+    for (auto each = all.rbegin(); each != all.rend(); ++each) {
+        QWidget* place = each->place;
+        if (place && place->isVisible() && place->isEnabled() && Stage::windowOf(place) == &stage &&
+            stage.layer().isReachable(place))
+            return &*each;
+    }
+    return nullptr;
+}
+
+bool isCharacter(const QKeyEvent& event) {
+    const bool isCommand = event.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
+    return !isCommand && !event.isAutoRepeat() && event.text().size() == 1 && event.text().front().isPrint();
+}
+
+bool isModifier(int key) {
+    return key == Qt::Key_Shift || key == Qt::Key_CapsLock || key == Qt::Key_NumLock;
+}
+
+}  // namespace
+
+void takeCodes(QWidget* place, std::function<void(const QString&)> take) {
+    std::erase_if(codePlaces(),
+                  [place](const CodePlace& each) { return !each.place || each.place == place; });
+    codePlaces().push_back({place, std::move(take)});
+}
+
+Scans::Scans(Stage& stage) : QObject(&stage), stage_(stage) {
+    qApp->installEventFilter(this);
+}
+
+bool Scans::eventFilter(QObject* object, QEvent* event) {
+    if (isPassing_ || !object->isWindowType() || object != stage_.window()->windowHandle()) return false;
+    switch (event->type()) {
+        case QEvent::KeyPress:
+            return keep(*static_cast<QKeyEvent*>(event));
+        case QEvent::MouseButtonPress:
+        case QEvent::TouchBegin:
+            passOn();
+            break;
+        default:
+            break;
+    }
+    return false;
+}
+
+bool Scans::keep(const QKeyEvent& event) {
+    if (isModifier(event.key())) return false;
+    const bool isEnter = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
+    const bool isLong = waiting_.size() >= shortestCode;
+    if (!waiting_.empty()) {
+        const milliseconds since(event.timestamp() - waiting_.back()->timestamp());
+        if (since > (isEnter && isLong ? enterPause : scannerPause)) passOn();
+    }
+    if (isEnter && waiting_.size() >= shortestCode) {
+        QString code;
+        for (const auto& key : std::exchange(waiting_, {}))
+            code += key->text();
+        pause_.cancel();
+        give(code);
+        return true;
+    }
+    // No code begins with a blank, but it presses buttons.
+    if (!isCharacter(event) || (waiting_.empty() && event.text() == u" ")) {
+        passOn();
+        return false;
+    }
+    waiting_.emplace_back(event.clone());
+    pause_.set(waiting_.size() >= shortestCode ? enterPause : scannerPause, [this] {
+        // After a busy time the next keys are here already: they come first.
+        pause_.set(0ms, [this] { passOn(); });
+    });
+    return true;
+}
+
+void Scans::passOn() {
+    pause_.cancel();
+    const auto keys = std::exchange(waiting_, {});
+    const QPointer<Scans> alive(this);
+    for (const auto& key : keys) {
+        QWindow* window = stage_.window()->windowHandle();
+        if (!window) return;
+        isPassing_ = true;
+        QCoreApplication::sendEvent(window, key.get());
+        if (!alive) return;
+        isPassing_ = false;
+    }
+}
+
+void Scans::give(const QString& code) {
+    if (const CodePlace* found = placeFor(stage_)) {
+        // Taking it may open and end such places.
+        const CodePlace place = *found;
+        return attempt(place.place, u"take a code"_s, [&] { place.take(code.trimmed()); });
+    }
+    QApplication::beep();
+    stage_.layer().notices().show(u"Бараа нэмэгдсэнгүй: "_s + code, {.isError = true, .key = u"lost-code"_s});
+}
+
+}  // namespace zeq

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <QKeyEvent>
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "app/core/clock.h"
+
+namespace zeq {
+
+class Stage;
+
+/// Has codes that a scanner reads given to this place. A code goes to the nearest place at or above the
+/// focus, else to one that shows; where there is none, the till says aloud that nothing was added.
+void takeCodes(QWidget* place, std::function<void(const QString& code)> take);
+
+/// Tells a scanner from a person, before any control sees a key. Characters wait until it is clear who types
+/// them: a code that ends with Enter goes to whoever takes codes, all else to the focus.
+class Scans : public QObject {
+    Q_OBJECT
+  public:
+    explicit Scans(Stage& stage);
+
+  protected:
+    bool eventFilter(QObject* object, QEvent* event) override;
+
+  private:
+    /// True: the key waits, or was a code's end.
+    bool keep(const QKeyEvent& event);
+    /// They were a person's.
+    void passOn();
+    void give(const QString& code);
+
+    Stage& stage_;
+    std::vector<std::unique_ptr<QKeyEvent>> waiting_;
+    bool isPassing_ = false;
+    Alarm pause_;
+};
+
+}  // namespace zeq

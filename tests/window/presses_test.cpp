@@ -1,0 +1,68 @@
+#include <gtest/gtest.h>
+
+#include <QThread>
+
+#include "app/kit/box.h"
+#include "app/kit/kit_button.h"
+#include "app/kit/kit_dialog.h"
+#include "app/kit/stepper.h"
+#include "tests/window/real_window.h"
+
+namespace zeq {
+namespace {
+
+/// Behind the dialog's button lies another one.
+class Page : public QWidget {
+  public:
+    Page() {
+        auto* all = column(this);
+        for (int i = 0; i < 12; ++i) {
+            auto* line = row();
+            for (int j = 0; j < 6; ++j) {
+                auto* tile = new KitButton(u"tile-%1-%2"_s.arg(i).arg(j), u"Бараа"_s);
+                tile->whenPressed([this] { ++presses; });
+                line->add(tile, 1);
+            }
+            all->add(line, 1);
+        }
+        all->add(stepper).add(slow);
+        stepper->set(u"0"_s, {.more = [this] { ++count; }});
+        slow->whenPressed([this] {
+            ++runs;
+            QThread::msleep(700);
+        });
+    }
+    Task<> question() { isMeant = co_await ask(this, {.title = u"Хаах уу?"_s, .confirm = u"Тийм"_s}); }
+
+    int presses = 0, count = 0, runs = 0;
+    bool isMeant = false;
+    KitStepper* stepper = new KitStepper(u"steps"_s);
+    KitButton* slow = new KitButton(u"slow"_s, u"Удаан"_s);
+    Flows flows;
+};
+
+TEST(RealWindow, ADoubleClickEndsAtTheDialogThatItCloses) {
+    auto* page = new Page;
+    RealWindow window(page);
+    page->flows.start(page->question());
+    window.afterMotions();
+    window.click(u"question-yes"_s, 3);
+    window.afterMotions();
+    EXPECT_TRUE(page->isMeant);
+    EXPECT_EQ(page->presses, 0);
+    QTest::qWait(500);
+    window.click(u"tile-3-3"_s);
+    EXPECT_EQ(page->presses, 1);
+}
+
+TEST(RealWindow, EveryTapOnAStepperCountsButNoneThatWaited) {
+    auto* page = new Page;
+    RealWindow window(page);
+    window.click(u"steps-more"_s, 5);
+    EXPECT_EQ(page->count, 5);
+    window.click(u"slow"_s, 2);
+    EXPECT_EQ(page->runs, 1);
+}
+
+}  // namespace
+}  // namespace zeq

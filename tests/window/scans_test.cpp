@@ -1,0 +1,76 @@
+#include "app/kit/scans.h"
+
+#include <gmock/gmock.h>
+
+#include "app/kit/box.h"
+#include "app/kit/fields/amount_field.h"
+#include "app/kit/fields/number_pad.h"
+#include "app/kit/kit_button.h"
+#include "app/kit/layer.h"
+#include "tests/window/real_window.h"
+
+namespace zeq {
+namespace {
+
+const QStringList codes{u"8651149611378"_s, u"4860012345678"_s, u"10011"_s};
+
+/// A sale's page: a place for codes, an amount, a button and a question for a number.
+class Page : public QWidget {
+  public:
+    Page() {
+        auto* goods = new KitTextField(u"goods"_s, {.hint = u"Бараа"_s});
+        takeCodes(goods, [this](const QString& code) { taken << code; });
+        auto* button = new KitButton(u"button"_s, u"Төлөх"_s);
+        button->whenPressed([this] { ++presses; });
+        auto* ask = new KitButton(u"ask"_s, u"Тоо"_s);
+        ask->whenPressed([this] { return askNumber(); });
+        column(this)->gap(20).add(goods).add(amount).add(button).add(ask).stretch();
+    }
+    Task<> askNumber() { answer = co_await promptText(this, {.title = u"Тоо"_s}); }
+
+    QStringList taken;
+    int presses = 0;
+    AmountField* amount = new AmountField(u"amount"_s, {.label = u"Дүн"_s});
+    std::optional<QString> answer;
+};
+
+TEST(RealWindow, ACodeIsNeverAnAmountNorAPress) {
+    auto* page = new Page;
+    RealWindow window(page);
+    for (const QString& focus : {u"amount"_s, u"button"_s, u"goods"_s}) {
+        page->taken.clear();
+        findSpot(&window.stage, focus).focus();
+        RealWindow::scan(codes);
+        EXPECT_EQ(page->taken, codes) << focus.toStdString();
+    }
+    EXPECT_EQ(page->amount->text(), QString());
+    EXPECT_EQ(page->presses, 0);
+
+    // A person's keys arrive, and in their order.
+    findSpot(&window.stage, u"amount"_s).focus();
+    RealWindow::type(u"150000"_s);
+    RealWindow::press(u"BackSpace"_s);
+    until([&] { return page->amount->amount() == Tugriks(15000); });
+    findSpot(&window.stage, u"button"_s).focus();
+    RealWindow::press(u"Return"_s);
+    EXPECT_EQ(page->presses, 1);
+}
+
+TEST(RealWindow, ACodeThatNobodyTakesIsNamed) {
+    auto* page = new Page;
+    RealWindow window(page);
+    window.click(u"ask"_s);
+    window.afterMotions();
+    RealWindow::scan({codes.front()});
+    EXPECT_TRUE(page->taken.isEmpty());
+    EXPECT_FALSE(page->answer);
+    ASSERT_EQ(window.stage.layer().notices()->size(), 1U);
+    EXPECT_THAT(window.stage.layer().notices()->front().text.toStdString(),
+                testing::HasSubstr(codes.front().toStdString()));
+    RealWindow::type(u"12"_s);
+    RealWindow::press(u"Return"_s);
+    EXPECT_EQ(page->answer, u"12"_s);
+}
+
+}  // namespace
+}  // namespace zeq
