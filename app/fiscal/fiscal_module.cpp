@@ -16,11 +16,12 @@ FiscalModule::FiscalModule(Database& database, Host& host, ModuleApiClient api, 
       service_(http, place.address, place.limits),
       filings_(database),
       filer_(host, service_, filings_),
-      corrections_(database, host, filer_, filings_),
+      corrections_(database, host, filer_, filings_, changes_),
       settings_(database, loadFiscalTerminalSettings),
       classifications_(database, readClassificationRows),
       unanswered_(database, [this](Database&) { return filings_.unanswered(); }),
       filingChanges_(database, tableSet("fiscal_filings")),
+      returns_(database, host, filer_, service_, filings_, changes_, lastReturn_),
       reference_(api_),
       status_(
           service_,
@@ -39,6 +40,8 @@ TillModule FiscalModule::module() {
             [this](WithdrawFilingCommand command) { return withdraw(std::move(command)); }),
         carriesOut<CorrectReceiptCommand>(
             [this](CorrectReceiptCommand command) { return corrections_.carryOut(std::move(command)); }),
+        carriesOut<FileReturnCommand>(
+            [this](FileReturnCommand command) { return returns_.file(std::move(command)); }),
         writes<AcceptFilingChange>([this](const AcceptFilingChange& change) {
             filings_.accept(change.filing.saleId, change.filing.receiptId, change.filing.dateText, now());
         }),
@@ -77,7 +80,7 @@ Task<FiscalModule::Filed> FiscalModule::fileSale(FileSaleCommand command) {
     const SaleToFile sale = std::move(command.sale);
     // The sale may be the one that stands there already: somebody has to look first.
     if (const int unanswered = unansweredFilingsCount(host_))
-        co_return Refusal{unansweredReceiptsText(unanswered)};
+        co_return Refusal{notSoldText(unansweredReceiptsText(unanswered))};
     FilingRequest request{.key = sale.saleId,
                           .branchId = sale.branchId,
                           .lines = sale.lines,
@@ -85,7 +88,7 @@ Task<FiscalModule::Filed> FiscalModule::fileSale(FileSaleCommand command) {
                           .buyer = sale.buyer,
                           .stamps = sale.stamps};
     auto outcome = co_await filer_.file(std::move(request));
-    if (auto* refusal = std::get_if<Refusal>(&outcome)) co_return std::move(*refusal);
+    if (auto* refusal = std::get_if<Refusal>(&outcome)) co_return Refusal{notSoldText(refusal->text)};
     const FiledReceipt& filed = std::get<FiledReceipt>(outcome);
     lastSale_.set(filed);
     status_.refresh();

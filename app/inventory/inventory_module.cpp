@@ -49,16 +49,6 @@ void InventoryModule::addStockMovement(const QString& itemId, const QString& sto
                        who.staffId);
 }
 
-void InventoryModule::restock(const RestockReturnChange& goods) {
-    database_.transaction([&] {
-        for (const auto& entry : goods.entries) {
-            if (entry.quantity <= Thousandths(0)) continue;
-            addStockMovement(entry.itemId, goods.storageId, entry.quantity, u"Буцаалт"_s,
-                             MovementSource::order, goods.reference);
-        }
-    });
-}
-
 Task<std::optional<Refusal>> InventoryModule::receiveStock(ReceiveStockCommand command) {
     GoodsReceipt receipt{.storageId = command.storageId, .lines = command.lines, .receivedAt = now()};
     for (StockQuantityLine& line : receipt.lines)
@@ -118,7 +108,10 @@ TillModule InventoryModule::module() {
                     return transfersReference(database_, {.productId = query.productId});
                 }),
                 writes<RecordSaleStockChange>([this](auto& sale) { recordSaleStock(database_, sale); }),
-                writes<RestockReturnChange>([this](auto& goods) { restock(goods); }),
+                writes<RestockReturnChange>([this](auto& goods) {
+                    const StockActor who = actor();
+                    recordReturnStock(database_, goods, who.label, who.staffId);
+                }),
                 writes<AddStorageChange>([this](auto& change) { addStorage(database_, change); }),
                 carriesOut<ReceiveStockCommand>(
                     [this](auto command) { return receiveStock(std::move(command)); }),

@@ -52,7 +52,6 @@ class InventoryModule {
 
   private:
     StockActor actor() const;
-    void restock(const RestockReturnChange& goods);
     Task<std::optional<Refusal>> receiveStock(ReceiveStockCommand command);
 
     Database& database_;

@@ -89,10 +89,13 @@ struct RecordSaleStockChange : HostChange<> {
     Instant completedAt;
     std::vector<Entry> entries;
 };
-/// Returned goods that go back into a storage. `reference` is the return's number.
+/// Returned goods that go back into the storage that sold them, once for each return.
 struct RestockReturnChange : HostChange<> {
+    QString returnId;
+    QString returnNumber;
+    /// The return's own order at the server.
+    QString orderId;
     QString storageId;
-    QString reference;
     std::vector<RecordSaleStockChange::Entry> entries;
 };
 

@@ -22,14 +22,15 @@ std::span<const Name<MovementSource>> namesOf<MovementSource>() {
 
 namespace {
 
-Json movementJson(const StockMovement& movement, const QString& staffId) {
+Json movementJson(const StockMovement& movement, const MovementOrigin& origin) {
     Json json{{"product_id", movement.itemId},
               {"storage_id", movement.storageId},
               {"delta", formatThousandths(movement.delta)},
               {"reason", movement.reason},
               {"source_type", wireText(movement.source)},
               {"source_id", nullptr}};
-    if (!staffId.isEmpty()) json["staff_id"] = staffId;
+    if (!origin.orderId.isEmpty()) json["source_id"] = origin.orderId;
+    if (!origin.staffId.isEmpty()) json["staff_id"] = origin.staffId;
     if (!movement.sourceRef.isEmpty()) json["note"] = movement.sourceRef;
     return json;
 }
@@ -48,14 +49,14 @@ void noteStockMovements(Database& database, std::vector<StockMovement>& movement
     }
 }
 
-void writeStockMovements(Database& database, std::vector<StockMovement>& movements, const QString& staffId,
-                         std::optional<QString> group) {
+void writeStockMovements(Database& database, std::vector<StockMovement>& movements,
+                         const MovementOrigin& origin, std::optional<QString> group) {
     const Instant moment = movements.front().occurredAt;
     OutboxOperation operation{u"stock.movement"_s, moment, Json::object(), std::move(group),
                               newUuidV7(moment)};
     Json& list = operation.payload["movements"] = Json::array();
     for (const StockMovement& movement : movements)
-        list.push_back(movementJson(movement, staffId));
+        list.push_back(movementJson(movement, origin));
     database.transaction([&] {
         noteStockMovements(database, movements, *operation.operationId);
         enqueueOutboxOperation(database, operation);
@@ -65,7 +66,7 @@ void writeStockMovements(Database& database, std::vector<StockMovement>& movemen
 StockMovement writeStockMovement(Database& database, StockMovement movement,
                                  const std::optional<QString>& staffId) {
     std::vector movements{std::move(movement)};
-    writeStockMovements(database, movements, staffId.value_or(QString()));
+    writeStockMovements(database, movements, {staffId.value_or(QString())});
     return std::move(movements.front());
 }
 
@@ -85,6 +86,22 @@ void recordSaleStock(Database& database, const RecordSaleStockChange& sale) {
                              sale.actorLabel});
     }
     if (!movements.empty()) writeStockMovements(database, movements, {}, sale.saleId);
+}
+
+void recordReturnStock(Database& database, const RestockReturnChange& goods, const QString& actorLabel,
+                       const QString& staffId) {
+    // The first movement bears the return's id.
+    if (database.find<LocalStockMovementRow>(goods.returnId)) return;
+    const Instant moment = now();
+    std::vector<StockMovement> movements;
+    for (const auto& entry : goods.entries) {
+        if (entry.quantity <= Thousandths(0)) continue;
+        movements.push_back({movements.empty() ? goods.returnId : QString(), entry.itemId, goods.storageId,
+                             entry.quantity, u"Буцаалт"_s, MovementSource::order, goods.returnNumber, moment,
+                             moment, actorLabel});
+    }
+    if (!movements.empty())
+        writeStockMovements(database, movements, {staffId, goods.orderId}, u"return:"_s + goods.returnId);
 }
 
 namespace {

@@ -258,7 +258,7 @@ void Transfers::carryOut(const Transfer& transfer, Step step) {
         std::vector<StockMovement> movements = movementsOf(transfer, step);
         if (transfer.isLocal) {
             saveLocal(transfer);
-            if (!movements.empty()) writeStockMovements(database_, movements, staffId);
+            if (!movements.empty()) writeStockMovements(database_, movements, {staffId});
             return;
         }
         const QString operation = newUuidV7();

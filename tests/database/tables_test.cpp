@@ -101,12 +101,13 @@ TEST(Tables, RowsComeBackAsTheyWentInFullAndEmpty) {
              LocalGoodsReceiptRow, LocalTransferRow, LocalSaleReturnRow, MirrorDiningTableRow,
              MirrorTableStateRow, MirrorTableReservationRow, FiscalFilingRow, FiscalTerminalSettingsRow,
              FiscalBarcodeCodeRow, MirrorStaffRow, MirrorRoleRow, MirrorSupplierRow, PendingMirrorEditRow,
-             LocalParkedOrderRow, MirrorTagRow, MirrorDiscountRuleRow, MirrorMemberTierRow,
-             MirrorKitchenRouteRow, LocalKitchenTicketCounterRow, LocalTableSendRow, MirrorOpenTableOrderRow,
-             LocalSequenceRow, MirrorBookingResourceRow, MirrorBranchHoursRow, MirrorAppointmentRow,
-             MirrorAppointmentServiceRow, MirrorItemPauseRow, MirrorOrderNumberRow, LocalCounterNumberingRow,
-             MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow, LocalDrawerDayRow,
-             LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow, LocalSaleLineRow>(database);
+             LocalParkedOrderRow, LocalPaymentRequestRow, MirrorTagRow, MirrorDiscountRuleRow,
+             MirrorMemberTierRow, MirrorKitchenRouteRow, LocalKitchenTicketCounterRow, LocalTableSendRow,
+             MirrorOpenTableOrderRow, LocalSequenceRow, MirrorBookingResourceRow, MirrorBranchHoursRow,
+             MirrorAppointmentRow, MirrorAppointmentServiceRow, MirrorItemPauseRow, MirrorOrderNumberRow,
+             LocalCounterNumberingRow, MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow,
+             LocalDrawerDayRow, LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow,
+             LocalSaleLineRow>(database);
 }
 
 TEST(Mirrors, EveryMirrorTableHasItsEntityType) {

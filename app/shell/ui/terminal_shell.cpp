@@ -11,6 +11,7 @@
 #include "app/kit/scroll_box.h"
 #include "app/kit/stage.h"
 #include "app/kit/tables/record_list_page.h"
+#include "app/receipts/ui/return_notices.h"
 #include "app/shell/ui/app_header.h"
 #include "app/shell/ui/section_hub.h"
 #include "app/shell/ui/sync_status.h"
@@ -69,6 +70,7 @@ TerminalShell::TerminalShell(Till& till, bool& menuFolded, std::function<void()>
     refresh_.watch(till.host().answer(CurrentBranchQuery{}));
     refresh_.watch(till.wantedMenu());
     refresh_.watch(till.host().answer(CurrentTableQuery{}));
+    new ReturnNotices(till.host(), this);
     bindKeys();
     refresh();
     till.update().check();
