@@ -8,6 +8,7 @@
 #include "app/core/error.h"
 #include "app/core/literals.h"
 #include "app/database/database.h"
+#include "app/database/table.h"
 #include "app/database/rows/fiscal.h"
 #include "app/database/rows/sync.h"
 
@@ -34,7 +35,7 @@ TEST_F(Files, ANewFileGetsEverythingAtItsFirstStatement) {
     EXPECT_FALSE(QFile::exists(path()));
     EXPECT_EQ(database.value<qint64>(
                   "SELECT COUNT(*) FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite%'"),
-              59);
+              qint64(allTables().size()));
     EXPECT_EQ(
         database.value<qint64>("SELECT COUNT(*) FROM sqlite_master WHERE type = 'index' AND sql IS NOT NULL"),
         21);
