@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/core/clock.h"
 #include "app/printing/sale_receipt_print.h"
 
 class QBoxLayout;
@@ -27,7 +26,6 @@ class PaidSalePanel : public QWidget {
                   std::function<void(QString code)> done);
 
   protected:
-    void showEvent(QShowEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
 
   private:
@@ -40,7 +38,6 @@ class PaidSalePanel : public QWidget {
     QBoxLayout* halves_;
     RowTile* printing_;
     KitIconButton* again_;
-    Instant shownAt_;
     Refresh refresh_;
 };
 
