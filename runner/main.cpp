@@ -3,6 +3,7 @@
 #include "app/core/data_folder.h"
 #include "app/core/error.h"
 #include "app/core/literals.h"
+#include "app/database/error_reports.h"
 #include "app/kit/fonts.h"
 #include "app/shell/startup.h"
 #include "app/shell/ui/refusal_screen.h"
@@ -14,8 +15,24 @@ using namespace zeq;
 
 namespace {
 
+/// An exception that leaves an event's handler would end the till in the middle of a sale: it is reported
+/// instead.
+class TillApplication : public QApplication {
+  public:
+    using QApplication::QApplication;
+    bool notify(QObject* receiver, QEvent* event) override {
+        try {
+            return QApplication::notify(receiver, event);
+        } catch (...) {
+            reportFailure(std::current_exception(), u"handle an event"_s);
+            return true;
+        }
+    }
+};
+
 /// The message on the screen and on the console, in place of the till.
 int refuse(const QString& message) {
+    QApplication::setQuitOnLastWindowClosed(true);
     writeError(message);
     Theme theme(ThemeModeChoice::system);
     theme.setPlatformDark(isSystemDark());
@@ -49,17 +66,23 @@ int run() {
     place.taxService.authorityHosts = qEnvironmentVariable("ZEQ_TAX_HOSTS").split(u',', Qt::SkipEmptyParts);
     place.printerFolder = qEnvironmentVariable("ZEQ_PRINTER_FOLDER");
     Till till(place, channel);
-    TillWindows windows(till, channel);
-    till.start();
-    windows.show();
-    return QApplication::exec();
+    if (const auto refusal = databaseRefusal(till.database(), folder)) return refuse(*refusal);
+    try {
+        TillWindows windows(till, channel);
+        till.start();
+        windows.show();
+        return QApplication::exec();
+    } catch (...) {
+        recordAppError(till.database(), std::current_exception(), {}, u"fatal"_s);
+        throw;
+    }
 }
 
 }  // namespace
 
 int main(int argc, char** argv) {
     attachParentConsole();
-    QApplication application(argc, argv);
+    TillApplication application(argc, argv);
     QApplication::setApplicationName(u"ZEQ POS"_s);
     QApplication::setApplicationVersion(QStringLiteral(ZEQ_VERSION));
     QApplication::setQuitOnLastWindowClosed(false);

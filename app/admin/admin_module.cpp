@@ -28,6 +28,7 @@ const Live<BranchPolicies>& AdminModule::policiesOf(const QString& branchId) {
 
 std::vector<TillModule> AdminModule::modules() {
     return {{.id = u"branches"_s,
+             .roots = {{u"/v1/locations"_s}},
              .handlers = {answers<BranchListQuery>([this](auto&) -> auto& { return branches_; }),
                           answers<CurrentBranchQuery>([this](auto&) -> auto& { return currentBranch_; })}},
             {.id = u"tenants"_s,

@@ -6,6 +6,7 @@
 #include "app/admin/branch_reader.h"
 #include "app/admin/sale_modes.h"
 #include "app/core/literals.h"
+#include "app/server/staff_access.h"
 
 namespace zeq {
 
@@ -22,7 +23,10 @@ bool BranchOffice::isLastOpen(const QString& id) const {
 }
 
 std::optional<Refusal> BranchOffice::save(Branch branch) {
-    branch.name = branch.name.trimmed();
+    if (const auto refusal = permissionRefusal(host_, Permission::locationsWrite))
+        return Refusal{*refusal, {}};
+    for (QString* text : {&branch.name, &branch.code, &branch.timezone, &branch.address, &branch.phone})
+        *text = text->trimmed();
     if (branch.name.isEmpty()) return Refusal{u"Энэ талбарыг бөглөнө үү."_s, u"branch-name"_s};
     const auto known = find(branch.id);
     if (known && !branch.active && isLastOpen(branch.id)) return lastOpen;
@@ -33,6 +37,8 @@ std::optional<Refusal> BranchOffice::save(Branch branch) {
 }
 
 std::optional<Refusal> BranchOffice::archive(const QString& id) {
+    if (const auto refusal = permissionRefusal(host_, Permission::locationsWrite))
+        return Refusal{*refusal, {}};
     if (isLastOpen(id)) return lastOpen;
     writer_.archive(id);
     host_.publish(AuditEvent{{}, u"branch.updated"_s, find(id)->name, {}});
@@ -40,6 +46,7 @@ std::optional<Refusal> BranchOffice::archive(const QString& id) {
 }
 
 void BranchOffice::setSaleModes(const QString& id, std::vector<SaleMode> modes) {
+    requirePermission(host_, Permission::locationsWrite);
     Branch branch = find(id).value();
     std::ranges::sort(modes);
     branch.saleModes = std::move(modes);
@@ -52,6 +59,7 @@ void BranchOffice::setSaleModes(const QString& id, std::vector<SaleMode> modes) 
 
 void BranchOffice::savePolicies(const BranchPolicies& policies,
                                 std::vector<std::pair<QString, QString>> details) {
+    requirePermission(host_, Permission::settingsWrite);
     writer_.savePolicies(policies);
     const auto branch = find(policies.branchId);
     host_.publish(AuditEvent{

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "app/core/literals.h"
+#include "app/server/staff_access.h"
+#include "app/server/staff_records.h"
 
 namespace zeq {
 
@@ -45,8 +47,8 @@ bool isOffered(const QString& permission) {
 std::vector<Role> readRoles(Database& database) {
     std::vector<Role> roles;
     for (const MirrorRoleRow& row :
-         database.all<MirrorRoleRow>("WHERE code NOT LIKE 'person:%' ORDER BY display_name")) {
-        const QStringList permissions = decodeIdList(row.permissions);
+         database.all<MirrorRoleRow>("WHERE code NOT LIKE 'person:%' ORDER BY display_name COLLATE NAMES")) {
+        const QStringList permissions = permissionsOf(row);
         roles.push_back(
             {row.id, row.code, row.displayName, {permissions.begin(), permissions.end()}, row.isSystem});
     }
@@ -73,7 +75,8 @@ std::vector<PermissionInfo> permissionsFromJson(const Json& answer) {
 bool RoleMenu::isOpenTo(const Role& role) const {
     // Earlier sales had a section of their own once.
     const bool byOrders = id == u"reports" && role.permissions.contains(menuKey + u"orders"_s);
-    return role.isOwner() || byOrders || role.permissions.contains(menuKey + id);
+    return role.isOwner() || byOrders || role.permissions.contains(menuKey + id) ||
+           std::ranges::none_of(role.permissions, isMenuKey);
 }
 
 QString menuSummary(const Role& role, const std::vector<RoleMenu>& menus) {
@@ -103,8 +106,9 @@ std::vector<PermissionInfo> permissionsOfMenu(const QString& menuId,
     return permissions;
 }
 
-RoleOffice::RoleOffice(Database& database, ModuleApiClient api)
+RoleOffice::RoleOffice(Database& database, const Host& host, ModuleApiClient api)
     : database_(database),
+      host_(host),
       api_(api),
       records_(database, std::move(api), u"roles"_s, u"/staff/roles"_s),
       roles_(database, readRoles),
@@ -139,6 +143,7 @@ bool RoleOffice::isNameTaken(const Role& role) const {
 }
 
 std::optional<Refusal> RoleOffice::save(Role role) {
+    if (const auto refusal = permissionRefusal(host_, Permission::rolesWrite)) return Refusal{*refusal, {}};
     role.name = role.name.trimmed();
     if (role.name.isEmpty()) return Refusal{u"Энэ талбарыг бөглөнө үү."_s, u"role-name"_s};
     if (role.isOwner()) return Refusal{u"Эзэмшигч — бүх эрхтэй. Өөрчлөхгүй."_s, {}};
@@ -170,6 +175,7 @@ std::optional<Refusal> RoleOffice::deletionRefusal(const Role& role) const {
 }
 
 std::optional<Refusal> RoleOffice::remove(const Role& role) {
+    if (const auto refusal = permissionRefusal(host_, Permission::rolesWrite)) return Refusal{*refusal, {}};
     if (auto refusal = deletionRefusal(role)) return refusal;
     records_.remove(records_.edit(role.id));
     return {};

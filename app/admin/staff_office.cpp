@@ -27,7 +27,7 @@ bool hasAccess(MirrorStaffRow row, const RolesById& roles) {
 std::vector<StaffMember> readStaff(Database& database) {
     const RolesById roles = rolesById(database);
     std::vector<StaffMember> staff;
-    for (const MirrorStaffRow& row : database.all<MirrorStaffRow>("ORDER BY display_name")) {
+    for (const MirrorStaffRow& row : database.all<MirrorStaffRow>("ORDER BY display_name COLLATE NAMES")) {
         staff.push_back(staffMemberFromRow(row, roles));
         staff.back().canSignIn = hasAccess(row, roles);
     }
@@ -81,7 +81,26 @@ bool StaffOffice::isSignedIn(const QString& staffId) const {
     return person && !staffId.isEmpty() && person->staffId == staffId;
 }
 
+std::optional<Refusal> StaffOffice::rightRefusal(const StaffForm& form) const {
+    const StaffMember& member = form.member;
+    const auto row = staffRowById(database_, member.id);
+    const bool isOwner = row && isOwnerRow(*row, rolesById(database_));
+    const auto refuse = [&](Permission right, bool ownerOnly) -> std::optional<Refusal> {
+        const auto refusal = permissionRefusal(host_, right, ownerOnly);
+        return refusal ? std::optional(Refusal{*refusal, {}}) : std::nullopt;
+    };
+    const bool changesRecord =
+        !row || staffRecordDiffers(*row, member) || hasAccess(*row, rolesById(database_)) != member.canSignIn;
+    std::optional<Refusal> refusal;
+    if (changesRecord) refusal = refuse(Permission::staffWrite, isOwner);
+    if (!refusal && row && !form.pin.isEmpty()) refusal = refuse(Permission::staffResetPin, isOwner);
+    if (!refusal && row && form.roleId && decodeIdList(row->roleIds) != QStringList{*form.roleId})
+        refusal = refuse(Permission::rolesWrite, false);
+    return refusal;
+}
+
 std::optional<Refusal> StaffOffice::check(const StaffForm& form) const {
+    if (auto refusal = rightRefusal(form)) return refusal;
     const StaffMember& member = form.member;
     if (member.displayName.isEmpty()) return Refusal{u"Энэ талбарыг бөглөнө үү."_s, u"staff-name"_s};
     if (!member.id.isEmpty()) {
@@ -97,6 +116,8 @@ std::optional<Refusal> StaffOffice::checkKnown(const StaffForm& form) const {
     const auto known = std::ranges::find(*staff_, form.member.id, &StaffMember::id);
     if (known == staff_->end()) return {};
     const bool wantsIn = form.member.canSignIn;
+    if (form.member.status != StaffStatus::active && isSignedIn(known->id))
+        return Refusal{u"Өөрийгөө түр хаах боломжгүй."_s, {}};
     if (isOwner(*known))
         return wantsIn ? std::nullopt : std::optional(Refusal{u"Эзэмшигч үргэлж нэвтэрнэ"_s, {}});
     if (!wantsIn && known->canSignIn && isSignedIn(known->id))
@@ -174,6 +195,9 @@ std::optional<Refusal> StaffOffice::terminate(const QString& staffId) {
     if (isSignedIn(staffId)) return Refusal{u"Өөрийгөө ажлаас чөлөөлөх боломжгүй."_s, {}};
     const auto row = staffRowById(database_, staffId);
     if (!row) throw Failure(FailureKind::state, {}, u"staff %1 is not in the mirror"_s.arg(staffId));
+    const bool isOwner = isOwnerRow(*row, rolesById(database_));
+    if (const auto refusal = permissionRefusal(host_, Permission::staffWrite, isOwner))
+        return Refusal{*refusal, {}};
     api_.write({.method = u"POST"_s,
                 .path = pathOf(staffId) + u"/termination"_s,
                 .body = Json::object(),

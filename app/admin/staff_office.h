@@ -35,6 +35,8 @@ class StaffOffice {
     std::optional<Refusal> terminate(const QString& staffId);
 
   private:
+    /// An owner's record is changed by owners alone.
+    std::optional<Refusal> rightRefusal(const StaffForm& form) const;
     std::optional<Refusal> check(const StaffForm& form) const;
     std::optional<Refusal> checkKnown(const StaffForm& form) const;
     Task<std::optional<Refusal>> saveNow(StaffForm form);

@@ -32,11 +32,25 @@ DiscountRule ruleFromRow(const MirrorDiscountRuleRow& row) {
     return rule;
 }
 
+CatalogSnapshot::Category categoryOf(const MirrorProductCategoryRow& row) {
+    return {row.id, row.name, row.classificationCode};
+}
+
+CatalogSnapshot::Item itemOf(const MirrorProductRow& row) {
+    return {row.id,
+            row.name,
+            row.categoryId,
+            row.classificationCode,
+            row.taxProductCode,
+            row.exciseStampRequired};
+}
+
 }  // namespace
 
 std::vector<ProductCategory> readCategories(Database& database) {
     std::vector<ProductCategory> categories;
-    for (const auto& row : database.all<MirrorProductCategoryRow>("ORDER BY sort_order, name")) {
+    for (const auto& row :
+         database.all<MirrorProductCategoryRow>("ORDER BY sort_order, name COLLATE NAMES")) {
         categories.push_back(
             {row.id, row.name, row.description.value_or(QString()), row.parentId, row.sortOrder, row.active});
     }
@@ -54,14 +68,14 @@ QHash<QString, QString> readCategoryCodes(Database& database) {
 
 std::vector<Tag> readTags(Database& database) {
     std::vector<Tag> tags;
-    for (const auto& row : database.all<MirrorTagRow>("ORDER BY name"))
+    for (const auto& row : database.all<MirrorTagRow>("ORDER BY name COLLATE NAMES"))
         tags.push_back({row.id, row.name});
     return tags;
 }
 
 std::vector<DiscountRule> readDiscountRules(Database& database) {
     std::vector<DiscountRule> rules;
-    for (const auto& row : database.all<MirrorDiscountRuleRow>("ORDER BY precedence, name"))
+    for (const auto& row : database.all<MirrorDiscountRuleRow>("ORDER BY precedence, name COLLATE NAMES"))
         rules.push_back(ruleFromRow(row));
     return rules;
 }
@@ -82,10 +96,26 @@ CatalogSnapshot readCatalogSnapshot(Database& database) {
     for (const MirrorBarcodeRow& row : barcodeRows(database))
         snapshot.barcodes[row.productId].push_back(row.code.trimmed());
     for (const auto& row : database.all<MirrorProductCategoryRow>())
-        snapshot.categories.push_back({row.id, row.name, row.classificationCode});
-    for (const auto& row : database.all<MirrorProductRow>()) {
-        snapshot.items.push_back({row.id, row.name, row.categoryId, row.classificationCode,
-                                  row.taxProductCode, row.exciseStampRequired});
+        snapshot.categories.push_back(categoryOf(row));
+    for (const auto& row : database.all<MirrorProductRow>())
+        snapshot.items.push_back(itemOf(row));
+    return snapshot;
+}
+
+CatalogSnapshot readCatalogSnapshot(Database& database, const QStringList& productIds) {
+    CatalogSnapshot snapshot;
+    QSet<QString> categories;
+    for (const QString& id : QSet<QString>(productIds.begin(), productIds.end())) {
+        const auto row = database.find<MirrorProductRow>(id);
+        if (!row) continue;
+        snapshot.items.push_back(itemOf(*row));
+        for (const MirrorBarcodeRow& barcode : barcodeRows(database, id))
+            snapshot.barcodes[id].push_back(barcode.code.trimmed());
+        if (row->categoryId) categories.insert(*row->categoryId);
+    }
+    for (const QString& id : categories) {
+        if (const auto row = database.find<MirrorProductCategoryRow>(id))
+            snapshot.categories.push_back(categoryOf(*row));
     }
     return snapshot;
 }

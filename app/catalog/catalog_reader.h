@@ -18,6 +18,8 @@ std::vector<Tag> readTags(Database& database);
 /// In the order in which they apply.
 std::vector<DiscountRule> readDiscountRules(Database& database);
 CatalogSnapshot readCatalogSnapshot(Database& database);
+/// Of these products and their categories only.
+CatalogSnapshot readCatalogSnapshot(Database& database, const QStringList& productIds);
 ActiveDiscounts readActiveDiscounts(Database& database, QDate day);
 
 }  // namespace zeq

@@ -1,13 +1,13 @@
 #include "app/catalog/catalog_states.h"
 
 #include "app/catalog/catalog_reader.h"
-#include "app/catalog/product_reader.h"
+#include "app/catalog/product_changes.h"
 #include "app/catalog/tax_reader.h"
 
 namespace zeq {
 
 CatalogStates::CatalogStates(Database& database)
-    : products(database, [](Database& from) { return ProductList(readProducts(from)); }),
+    : products(database, [changes = ProductChanges()](Database& from) mutable { return changes.read(from); }),
       categories(database, readCategories),
       categoryCodes(database, readCategoryCodes),
       tags(database, readTags),
@@ -15,7 +15,6 @@ CatalogStates::CatalogStates(Database& database)
       activeDiscounts(
           database, [](Database& from) { return readActiveDiscounts(from, today()); },
           [](Database&, Instant readAt) { return startOfDay(businessDay(readAt).addDays(1)); }),
-      snapshot(database, readCatalogSnapshot),
       taxCategories(database, readTaxCategories, nextTaxChange),
       taxPriceMode(database, readTaxPriceMode, nextTaxChange) {}
 

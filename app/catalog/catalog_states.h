@@ -18,7 +18,6 @@ struct CatalogStates {
     Live<std::vector<Tag>> tags;
     Live<std::vector<DiscountRule>> discountRules;
     Live<ActiveDiscounts> activeDiscounts;
-    Live<CatalogSnapshot> snapshot;
     Live<std::vector<TaxCategory>> taxCategories;
     Live<TaxPriceMode> taxPriceMode;
 };

@@ -34,7 +34,6 @@ struct CatalogSnapshot {
     std::vector<Item> items;
     bool operator==(const CatalogSnapshot&) const = default;
 };
-struct CatalogSnapshotQuery : HostQuery<const Live<CatalogSnapshot>&> {};
 
 /// What is none stays as it is; an empty text clears.
 struct SetProductClassificationCommand : HostCommand<> {

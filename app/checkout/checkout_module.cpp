@@ -47,6 +47,7 @@ CheckoutModule::CheckoutModule(Database& database, Host& host)
     : database_(database),
       host_(host),
       history_(database),
+      soldLines_(database),
       saleCount_(database, [this](Database&) { return history_.count(); }) {}
 
 TillModule CheckoutModule::module() {
@@ -54,6 +55,7 @@ TillModule CheckoutModule::module() {
             .handlers = {
                 answers<LastSaleStatusQuery>([this](auto&) -> auto& { return lastSale_; }),
                 answers<SaleHistoryQuery>([this](auto&) -> auto& { return history_; }),
+                answers<SoldLinesQuery>([this](auto&) -> auto& { return soldLines_; }),
                 answers<SaleCountQuery>([this](auto&) -> auto& { return saleCount_; }),
                 carriesOut<CompleteSaleCommand>(
                     [this](CompleteSaleCommand sale) { return complete(std::move(sale)); }),

@@ -30,6 +30,7 @@ class CheckoutModule {
     Host& host_;
     Observable<LastSaleStatus> lastSale_;
     SaleHistory history_;
+    SoldLines soldLines_;
     Live<int> saleCount_;
     Flows flows_;
 };

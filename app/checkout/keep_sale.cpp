@@ -8,6 +8,7 @@
 #include "app/inventory/stock.h"
 #include "app/members/loyalty.h"
 #include "app/members/member.h"
+#include "app/receipts/payment_requests.h"
 #include "app/sale/order_line.h"
 
 namespace zeq {
@@ -58,6 +59,8 @@ class SaleWriting {
         database_.insert(LocalSaleRow{receipt_.id, receipt_.number, receipt_.completedAt, receipt_.branchId,
                                       receipt_.storageId, receipt_.totals.due,
                                       jsonText(receiptToJson(receipt_)), registration_});
+        for (size_t i = 0; i < receipt_.totals.lines.size(); ++i)
+            writeLine(qint64(i), receipt_.totals.lines[i]);
         const bool customerKnown =
             receipt_.customerId && !memberCreationPending(database_, registration_, *receipt_.customerId);
         queue(u"order.create"_s, orderCreateBody(receipt_, customerKnown), receipt_.id);
@@ -91,9 +94,12 @@ class SaleWriting {
     }
 
     void queuePayments() {
+        QStringList requests;
         for (const PaymentTender& tender : receipt_.payments) {
             if (needsCapture(tender)) queue(u"payment.capture"_s, paymentCaptureBody(tender));
+            if (tender.attemptId) requests += *tender.attemptId;
         }
+        if (!requests.isEmpty()) host_.write(SetPaymentRequestsDetailChange{{}, requests, receipt_.number});
         queue(u"order.complete"_s, orderCompleteBody());
     }
 
@@ -103,6 +109,13 @@ class SaleWriting {
     }
 
   private:
+    void writeLine(qint64 position, const SaleLineTotals& sold) {
+        const Product& product = sold.line.product;
+        database_.insert(LocalSaleLineRow{receipt_.id, position, product.id, product.name, product.sku,
+                                          product.categoryId, sold.line.quantity, sold.amount, sold.discount,
+                                          sold.ruleDiscount, sold.payable, receipt_.completedAt,
+                                          registration_});
+    }
     void queue(const QString& type, Json payload, std::optional<QString> id = {}) {
         enqueueOutboxOperation(database_,
                                {type, receipt_.completedAt, std::move(payload), receipt_.id, std::move(id)});

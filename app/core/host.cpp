@@ -1,6 +1,6 @@
 #include "app/core/host.h"
 
-#include <QSet>
+#include <algorithm>
 
 #include "app/core/error.h"
 #include "app/core/text.h"
@@ -11,6 +11,27 @@ namespace {
 
 [[noreturn]] void refuse(const QString& text) {
     throw Failure(FailureKind::host, {}, text);
+}
+
+template <class Entry>
+void append(std::vector<Entry>& list, std::vector<Entry>& more) {
+    std::ranges::move(more, std::back_inserter(list));
+}
+
+std::vector<TillModule> joined(std::vector<TillModule> parts) {
+    std::vector<TillModule> modules;
+    for (TillModule& part : parts) {
+        const auto module = std::ranges::find(modules, part.id, &TillModule::id);
+        if (module == modules.end()) {
+            modules.push_back(std::move(part));
+            continue;
+        }
+        module->needs += part.needs;
+        if (part.roots) module->roots = module->roots.value_or(QStringList()) + *part.roots;
+        append(module->handlers, part.handlers);
+        append(module->pages, part.pages);
+    }
+    return modules;
 }
 
 // A need may stand behind the module in the list: walk until nothing changes any more.
@@ -53,15 +74,12 @@ Task<> deliverWithRetries(std::function<Task<>(const std::any&)> listener, std::
 
 }  // namespace
 
-void Host::start(std::vector<TillModule> modules) {
+void Host::start(std::vector<TillModule> parts) {
     static const QRegularExpression form(u"[a-z][a-z0-9_]*"_s);
-    QSet<QString> ids;
-    for (const TillModule& module : modules) {
-        if (!matchesWhole(form, module.id)) refuse(u"name: one lowercase word: "_s + module.id);
-        if (ids.contains(module.id)) refuse(u"modules: listed twice: "_s + module.id);
-        ids.insert(module.id);
+    for (const TillModule& part : parts) {
+        if (!matchesWhole(form, part.id)) refuse(u"name: one lowercase word: "_s + part.id);
     }
-    modules_ = std::move(modules);
+    modules_ = joined(std::move(parts));
     started_ = whichStart(modules_);
     routes_.clear();
     apiRoutes_ = {};
@@ -103,13 +121,6 @@ void Host::deliver(std::type_index type, std::any event) {
     }
 }
 
-bool Host::hasStarted(const QString& id) const {
-    for (size_t i = 0; i < modules_.size(); ++i) {
-        if (modules_[i].id == id) return started_[i];
-    }
-    return false;
-}
-
 std::vector<const ModulePage*> Host::pages() const {
     std::vector<const ModulePage*> result;
     for (size_t i = 0; i < modules_.size(); ++i) {
@@ -118,6 +129,12 @@ std::vector<const ModulePage*> Host::pages() const {
             result.push_back(&page);
     }
     return result;
+}
+
+const ModulePage* Host::page(const QString& id) const {
+    const auto all = pages();
+    const auto found = std::ranges::find(all, id, &ModulePage::id);
+    return found == all.end() ? nullptr : *found;
 }
 
 }  // namespace zeq

@@ -67,17 +67,18 @@ HostHandler hears(std::function<Task<>(Event)> function) {
     return {HostHandler::event, typeid(Event), std::move(listener)};
 }
 
-/// A page that a feature makes. What the menu says of it stands in the shell's own table, under this id.
+/// A page that a feature makes. What the menu says of it stands in the shell's own table, under this id; one
+/// that isn't there is a part of another page, which finds it with `Host::page`.
 struct ModulePage {
     QString id;
     std::function<QWidget*(QWidget* parent)> make;
 };
 
-/// A feature as the host knows it.
+/// A feature as the host knows it, or a part of one: parts of the same id are joined.
 struct TillModule {
     QString id;
     QStringList needs;
-    /// API paths that it may call. None given: "/v1/" and the id.
+    /// API paths that it may call. Given by no part: "/v1/" and the id.
     std::optional<QStringList> roots;
     std::vector<HostHandler> handlers;
     std::vector<ModulePage> pages;
@@ -88,7 +89,7 @@ struct TillModule {
 class Host {
   public:
     /// Refuses a wrong set of modules. Those that need an absent one don't start.
-    void start(std::vector<TillModule> modules);
+    void start(std::vector<TillModule> parts);
 
     template <class Query>
     typename Query::Answer answer(const Query& query) const {
@@ -118,10 +119,11 @@ class Host {
     }
 
     const std::vector<TillModule>& modules() const { return modules_; }
-    bool hasStarted(const QString& id) const;
     const ModuleRoutes& routes() const { return apiRoutes_; }
     /// The pages of the started modules.
     std::vector<const ModulePage*> pages() const;
+    /// The page of this id; none: no started module makes it.
+    const ModulePage* page(const QString& id) const;
 
   private:
     struct Route {

@@ -14,7 +14,6 @@ class ModuleRoutes {
 
     /// Empty: nobody's. A path with a query or a ".." segment has no owner.
     QString ownerOf(const QString& path) const;
-    bool mayCall(const QString& module, const QString& path) const { return ownerOf(path) == module; }
     /// Throws, naming the owner, when the module may not call the path.
     void ensureMayCall(const QString& module, const QString& path) const;
 

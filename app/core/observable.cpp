@@ -42,8 +42,13 @@ void Watchable::tellChanged() const {
     }
 }
 
+std::weak_ptr<const void> Watchable::life() const {
+    return watchers_;
+}
+
 void Refresh::watch(const Watchable& state) {
-    watches_.push_back(state.watch([this] { ask(); }));
+    watched_.push_back({&state, state.life()});
+    if (!isAsleep_) watches_.push_back(state.watch([this] { ask(); }));
 }
 
 void Refresh::ask() {
@@ -55,10 +60,46 @@ void Refresh::runNow() {
     if (std::exchange(asked_, false)) call_();
 }
 
+// Where no window shows there is nothing to wait for: pictures and tests.
+bool Refresh::isHidden() const {
+    const auto shows = [](const QObject* widget) { return widget->property("visible").toBool(); };
+    if (!screen_ || shows(screen_)) return false;
+    const QObject* window = screen_;
+    while (window->parent())
+        window = window->parent();
+    return shows(window);
+}
+
+void Refresh::sleep() {
+    isAsleep_ = true;
+    watches_.clear();
+    screen_->installEventFilter(this);
+}
+
+void Refresh::wake() {
+    isAsleep_ = false;
+    screen_->removeEventFilter(this);
+    std::erase_if(watched_, [](const Watched& watched) { return watched.life.expired(); });
+    for (const Watched& watched : watched_)
+        watches_.push_back(watched.state->watch([this] { ask(); }));
+    ask();
+}
+
 bool Refresh::event(QEvent* event) {
     if (event->type() != QEvent::UpdateRequest) return QObject::event(event);
-    runNow();
+    if (!asked_) return true;
+    if (isHidden()) {
+        asked_ = false;
+        sleep();
+    } else {
+        runNow();
+    }
     return true;
+}
+
+bool Refresh::eventFilter(QObject*, QEvent* event) {
+    if (event->type() == QEvent::Show) wake();
+    return false;
 }
 
 }  // namespace zeq

@@ -38,6 +38,8 @@ class Watchable {
     /// Until the context goes.
     void watch(QObject* context, std::function<void()> call) const;
     bool isWatched() const;
+    /// Expires with it.
+    std::weak_ptr<const void> life() const;
 
   protected:
     void tellChanged() const;
@@ -88,20 +90,34 @@ class Derived : public Observable<T> {
 };
 
 /// Calls a function once in a turn of the event loop after anything that it watches changed: a screen's
-/// refresh().
+/// refresh(). While the screen is hidden it lets go of what it watches.
 class Refresh : public QObject {
   public:
-    explicit Refresh(std::function<void()> call) : call_(std::move(call)) {}
+    /// `screen`: the widget; null for what works unseen, and for what shows itself when it has something to
+    /// say.
+    Refresh(QObject* screen, std::function<void()> call) : screen_(screen), call_(std::move(call)) {}
 
     void watch(const Watchable& state);
     void ask();
     /// At once, when somebody has asked; tests and pictures don't wait for the event loop.
     void runNow();
     bool event(QEvent* event) override;
+    bool eventFilter(QObject* object, QEvent* event) override;
 
   private:
+    struct Watched {
+        const Watchable* state;
+        std::weak_ptr<const void> life;
+    };
+    bool isHidden() const;
+    void sleep();
+    void wake();
+
+    QObject* screen_;
     std::function<void()> call_;
+    std::vector<Watched> watched_;
     std::vector<Watch> watches_;
+    bool isAsleep_ = false;
     bool asked_ = false;
 };
 

@@ -7,6 +7,8 @@
 
 #include "app/core/error.h"
 #include "app/core/literals.h"
+#include "app/core/search_text.h"
+#include "app/database/completion.h"
 #include "app/database/migrations.h"
 
 namespace zeq {
@@ -19,16 +21,13 @@ void execute(sqlite3* connection, const char* sql) {
                   QString::fromUtf8(sqlite3_errmsg(connection)));
 }
 
-// Each drops nothing and costs nothing when the index is there, so that every file has them.
-constexpr const char* indexes[] = {
-    "CREATE INDEX IF NOT EXISTS outbox_records_drain_idx ON outbox_records (registration, state, seq)",
-    "CREATE INDEX IF NOT EXISTS outbox_records_resolved_idx ON outbox_records (resolved_at)",
-    "CREATE INDEX IF NOT EXISTS mirror_stock_levels_product_idx ON mirror_stock_levels (product_id)",
-    "CREATE INDEX IF NOT EXISTS mirror_barcodes_code_idx ON mirror_barcodes (code)",
-    "CREATE INDEX IF NOT EXISTS mirror_barcodes_product_idx ON mirror_barcodes (product_id)",
-    "CREATE INDEX IF NOT EXISTS local_sales_registration_idx ON local_sales (registration, completed_at)",
-    "CREATE INDEX IF NOT EXISTS local_stock_movements_operation_idx ON local_stock_movements (operation_id)",
-};
+// Only for what a query orders: an index or a column with it couldn't be read by other programs.
+int compareStoredNames(void*, int firstSize, const void* first, int secondSize, const void* second) {
+    const std::string_view texts[] = {{static_cast<const char*>(first), size_t(firstSize)},
+                                      {static_cast<const char*>(second), size_t(secondSize)}};
+    const auto order = compareNames(texts[0], texts[1]);
+    return order < 0 ? -1 : order > 0;
+}
 
 }  // namespace
 
@@ -53,12 +52,14 @@ void Database::open() {
         // Otherwise a misspelt column in double quotes would read as a text.
         sqlite3_db_config(connection, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
         sqlite3_db_config(connection, SQLITE_DBCONFIG_DQS_DDL, 0, nullptr);
+        sqlite3_create_collation_v2(connection, "NAMES", SQLITE_UTF8, nullptr, compareStoredNames, nullptr);
+        // Another program may hold the file for a moment: a virus scanner, a backup.
+        sqlite3_busy_timeout(connection, 2000);
         execute(connection, "PRAGMA journal_mode = WAL");
         execute(connection, "PRAGMA synchronous = FULL");
         bringToSchemaVersion(connection);
         execute(connection, "PRAGMA foreign_keys = ON");
-        for (const char* index : indexes)
-            execute(connection, index);
+        completeFile(connection);
     } catch (...) {
         sqlite3_close_v2(connection);
         throw;
@@ -82,12 +83,13 @@ Prepared& Database::prepared(const QByteArray& sql) {
     return **free;
 }
 
-Database::Written Database::finish(Rows& rows, TableSet writes) {
+Database::Written Database::finish(Rows& rows, const TableSet& writes) {
     while (rows.next()) {
     }
     // Taken before anybody hears of the change: a listener may write rows of its own.
-    const Written written{writes ? sqlite3_changes(connection_) : 0, sqlite3_last_insert_rowid(connection_)};
-    if (written.rows > 0) changed_ |= writes;
+    const Written written{writes.any() ? sqlite3_changes(connection_) : 0,
+                          sqlite3_last_insert_rowid(connection_)};
+    if (written.rows > 0) noteWrite(writes);
     if (depth_ == 0) tellCommitted();
     return written;
 }
@@ -128,7 +130,23 @@ Database::Transaction::~Transaction() {
         sqlite3_exec(database_.connection_, undo, nullptr, nullptr, nullptr);
     }
     --database_.depth_;
-    database_.changed_ = changedBefore_;
+    database_.noteWrite(database_.changed_);
+    database_.changed_ = changedBefore_ | database_.readOpen_;
+    if (database_.depth_ == 0) database_.tellCommitted();
+}
+
+void Database::noteWrite(const TableSet& tables) {
+    changed_ |= tables;
+    ++allWrites_;
+    for (size_t i = 0; i < tables.size(); ++i)
+        writes_[i] += tables[i];
+}
+
+quint64 Database::writesTo(const TableSet& tables) const {
+    quint64 sum = 0;
+    for (size_t i = 0; i < tables.size(); ++i)
+        sum += tables[i] ? writes_[i] : 0;
+    return sum;
 }
 
 Watch Database::watchCommits(std::function<void(TableSet)> call) {
@@ -141,8 +159,9 @@ Watch Database::watchCommits(std::function<void(TableSet)> call) {
 }
 
 void Database::tellCommitted() {
-    const TableSet changed = std::exchange(changed_, 0);
-    if (!changed) return;
+    readOpen_.reset();
+    const TableSet changed = std::exchange(changed_, {});
+    if (changed.none()) return;
     const auto watchers = commitWatchers_;
     for (const auto& watcher : watchers) {
         // The rows stand: whoever wrote them must not take a listener's error for a failed commit.
@@ -155,7 +174,7 @@ void Database::tellCommitted() {
 }
 
 TableSet Database::tablesReadBy(const std::function<void()>& work) {
-    const TableSet before = std::exchange(read_, 0);
+    const TableSet before = std::exchange(read_, {});
     work();
     return std::exchange(read_, before | read_);
 }

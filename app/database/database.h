@@ -2,6 +2,7 @@
 
 #include <QHash>
 #include <QString>
+#include <array>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -14,7 +15,7 @@ namespace zeq {
 
 /// The till's one database file, used from the UI thread. It opens with its first statement. Where a function
 /// takes `rest`, that is the SQL behind "FROM table": "WHERE active = ? ORDER BY name", with its values
-/// behind it.
+/// behind it. People's lists are in order with "ORDER BY name COLLATE NAMES".
 class Database {
   public:
     /// The path of the file, or ":memory:".
@@ -97,12 +98,20 @@ class Database {
         return run("DELETE FROM " + tableOf<Row>().name() + tableOf<Row>().keyCondition(), key...);
     }
 
-    /// Called after each commit with the tables that it changed.
+    /// Called after each commit with the tables that it changed, and after a rollback with those that
+    /// somebody has read meanwhile.
     [[nodiscard]] Watch watchCommits(std::function<void(TableSet)> call);
     /// The tables that `work` reads.
     TableSet tablesReadBy(const std::function<void()>& work);
     /// For what was read earlier and is used again.
-    void noteRead(TableSet tables) { read_ |= tables; }
+    void noteRead(const TableSet& tables) {
+        read_ |= tables;
+        readOpen_ |= changed_ & tables;
+    }
+    /// Grow with each write, committed or not, and when one is taken back.
+    quint64 writes() const { return allWrites_; }
+    quint64 writesTo(const TableSet& tables) const;
+    bool isInTransaction() const { return depth_ > 0; }
 
   private:
     class Transaction {
@@ -123,16 +132,21 @@ class Database {
     };
 
     Prepared& prepared(const QByteArray& sql);
-    Written finish(Rows& rows, TableSet writes);
+    Written finish(Rows& rows, const TableSet& writes);
     qint64 write(const QByteArray& sql, const Table& table, const void* row);
+    void noteWrite(const TableSet& tables);
     void tellCommitted();
 
     QString path_;
     sqlite3* connection_ = nullptr;
     QHash<QByteArray, std::vector<std::shared_ptr<Prepared>>> statements_;
     int depth_ = 0;
-    TableSet changed_ = 0;
-    TableSet read_ = 0;
+    TableSet changed_;
+    TableSet read_;
+    /// Changed by the open transaction and read since.
+    TableSet readOpen_;
+    quint64 allWrites_ = 0;
+    std::array<quint64, TableSet().size()> writes_{};
     std::vector<std::shared_ptr<std::function<void(TableSet)>>> commitWatchers_;
 };
 

@@ -1,6 +1,8 @@
 #include "app/database/journal.h"
 
+#include "app/core/literals.h"
 #include "app/database/outbox.h"
+#include "app/database/rows/sync.h"
 
 namespace zeq {
 
@@ -8,9 +10,11 @@ Journal::Journal(Database& database, QByteArray table, QByteArray operationColum
     : database_(database), table_(std::move(table)), column_(std::move(operationColumn)) {}
 
 void Journal::scanNewRows(const QString& registration) {
+    const QString mark = u"journal:"_s + QString::fromLatin1(table_) + u':' + registration;
     if (registration != registration_ || scannedTo_ == 0) {
         registration_ = registration;
-        scannedTo_ = 0;
+        const auto kept = database_.find<LocalSequenceRow>(mark);
+        scannedTo_ = markedTo_ = kept ? kept->value : 0;
         neverQueued_.clear();
     }
     const qint64 last = *database_.value<qint64>("SELECT COALESCE(MAX(rowid), 0) FROM " + table_);
@@ -24,6 +28,11 @@ void Journal::scanNewRows(const QString& registration) {
     while (rows.next())
         neverQueued_.push_back(rows.get<QString>(0));
     scannedTo_ = last;
+    constexpr qint64 worthAWrite = 1000;
+    if (neverQueued_.empty() && last - markedTo_ >= worthAWrite) {
+        markedTo_ = last;
+        database_.put(LocalSequenceRow{mark, last});
+    }
 }
 
 std::vector<PendingOperation> Journal::pendingOperations() {

@@ -22,8 +22,6 @@ class Journal {
     Journal(Database& database, QByteArray table, QByteArray operationColumn);
 
     std::vector<PendingOperation> pendingOperations();
-    /// After outbox records were deleted.
-    void forget() { scannedTo_ = 0; }
 
   private:
     void scanNewRows(const QString& registration);
@@ -31,9 +29,10 @@ class Journal {
     Database& database_;
     QByteArray table_;
     QByteArray column_;
-    // Journals only grow, and a row gets its operation in the same commit: each row is looked at once.
+    // Journals only grow, and a row gets its operation in the same commit: each row is looked at once. The
+    // place up to which all have theirs is kept, so that a start doesn't go through years.
     QString registration_;
-    qint64 scannedTo_ = 0;
+    qint64 scannedTo_ = 0, markedTo_ = 0;
     std::vector<QString> neverQueued_;
 };
 

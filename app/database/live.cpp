@@ -21,6 +21,8 @@ const QString& LiveBase::error() const {
 void LiveBase::bringUpToDate() const {
     // The alarm alone won't do: it is late after the PC slept, and the clock may be set back.
     if (until_ && !old_) old_ = now() >= readUntil_ || now() < readAt_;
+    if (std::exchange(allWrites_, database_.writes()) != database_.writes())
+        old_ |= database_.writesTo(tables_) != writes_;
     if (old_) const_cast<LiveBase*>(this)->readAndTell();
     // A live answer that another one is made of: that one is old, too, when these tables change.
     database_.noteRead(tables_);
@@ -31,7 +33,7 @@ void LiveBase::readAndTell() {
     // Before the reading: a commit during it makes the answer old again.
     old_ = false;
     commits_ = database_.watchCommits([this](TableSet changed) {
-        if (!(changed & tables_)) return;
+        if ((changed & tables_).none() || database_.writesTo(tables_) == writes_) return;
         old_ = true;
         if (isWatched()) refresh_.ask();
     });
@@ -50,7 +52,8 @@ void LiveBase::readAndTell() {
     error_ = error;
     setEnd(readAt);
     // A database that can't be read is tried again at the next commit or need.
-    if (!error_.isEmpty()) tables_ = ~TableSet(0);
+    if (!error_.isEmpty()) tables_.set();
+    writes_ = database_.writesTo(tables_);
     if (changed) tellChanged();
 }
 

@@ -19,7 +19,7 @@ using LiveUntil = std::function<std::optional<Instant>(Database&, Instant readAt
 class LiveBase : public Watchable {
   public:
     LiveBase(Database& database, LiveUntil until)
-        : database_(database), refresh_([this] { readAndTell(); }), until_(std::move(until)) {}
+        : database_(database), refresh_(nullptr, [this] { readAndTell(); }), until_(std::move(until)) {}
 
     /// Reads again at the next need, for what neither a table nor the time tells of.
     void invalidate();
@@ -42,15 +42,18 @@ class LiveBase : public Watchable {
     Alarm end_;
     Instant readAt_, readUntil_;
     mutable Watch commits_;
-    mutable TableSet tables_ = 0;
+    mutable TableSet tables_;
     mutable bool old_ = true;
+    /// The database's counts when the value was found to be good.
+    mutable quint64 allWrites_ = 0, writes_ = 0;
     mutable QString error_;
 };
 
 }  // namespace detail
 
 /// A query whose answer follows the database: read at the first need and again after commits that touched its
-/// tables, once in a turn of the event loop. Reading it never gives an old answer.
+/// tables, once in a turn of the event loop. Reading it never gives an old answer, not even behind a write in
+/// the same transaction.
 template <class T>
 class Live final : public detail::LiveBase {
   public:
@@ -59,23 +62,29 @@ class Live final : public detail::LiveBase {
 
     const T& value() const {
         bringUpToDate();
-        return value_;
+        return *value_;
     }
     const T& operator*() const { return value(); }
     const T* operator->() const { return &value(); }
 
   private:
     bool read() const override {
-        T fresh = query_(database());
+        auto fresh = std::make_unique<T>(query_(database()));
         if constexpr (std::equality_comparable<T>) {
-            if (fresh == value_) return false;
+            if (*fresh == *value_) return false;
         }
-        value_ = std::move(fresh);
+        std::swap(value_, fresh);
+        // Whoever writes may still hold the value that the write made old.
+        if (database().isInTransaction())
+            earlier_.push_back(std::move(fresh));
+        else
+            earlier_.clear();
         return true;
     }
 
     std::function<T(Database&)> query_;
-    mutable T value_{};
+    mutable std::unique_ptr<T> value_ = std::make_unique<T>();
+    mutable std::vector<std::unique_ptr<T>> earlier_;
 };
 
 }  // namespace zeq

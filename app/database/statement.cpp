@@ -28,11 +28,13 @@ int noteTable(void* context, int action, const char* name, const char*, const ch
 TableSet tableSet(const QByteArray& name) {
     static const QHash<QByteArray, TableSet> places = [] {
         QHash<QByteArray, TableSet> places;
+        if (allTables().size() > TableSet().size())
+            throw Failure(FailureKind::state, u"number the tables"_s, u"there are too many"_s);
         for (const Table* table : allTables())
-            places.insert(table->name(), TableSet(1) << places.size());
+            places.insert(table->name(), TableSet().set(size_t(places.size())));
         return places;
     }();
-    return places.value(name, 0);
+    return places.value(name);
 }
 
 Prepared::Prepared(sqlite3* connection, const QByteArray& sql) {

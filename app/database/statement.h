@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <bitset>
 #include <optional>
 #include <tuple>
 
@@ -12,14 +13,15 @@ struct sqlite3_stmt;
 namespace zeq {
 
 /// Tables of a database as a set; `allTables` gives each its place.
-using TableSet = quint64;
+using TableSet = std::bitset<128>;
+/// Empty: no such table.
 TableSet tableSet(const QByteArray& name);
 
 /// A prepared statement and the tables that it reads and writes.
 struct Prepared {
     sqlite3_stmt* handle = nullptr;
-    TableSet reads = 0;
-    TableSet writes = 0;
+    TableSet reads;
+    TableSet writes;
     bool busy = false;
 
     Prepared(sqlite3* connection, const QByteArray& sql);

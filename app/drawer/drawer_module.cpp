@@ -13,7 +13,7 @@
 namespace zeq {
 
 bool mayCloseDrawerDay(const StaffAccess& person) {
-    return person.hasPermission(u"settings.write"_s) || person.hasPermission(u"shifts.manage"_s);
+    return person.hasPermission(Permission::settingsWrite) || person.hasPermission(Permission::shiftsManage);
 }
 
 DrawerModule::DrawerModule(Database& database, const Host& host, const Observable<QString>& shopName)
@@ -52,7 +52,13 @@ QString DrawerModule::personName() const {
     return person ? person->displayName : QString();
 }
 
+void DrawerModule::requireDayRight() const {
+    const auto& person = *host_.answer(SignedInStaffQuery{});
+    if (!person || !mayCloseDrawerDay(*person)) requirePermission(host_, Permission::shiftsManage);
+}
+
 void DrawerModule::openDay(Tugriks openingCash) {
+    requireDayRight();
     if (state_->openDay) return;
     const Instant time = now();
     storeOpenedDay(database_, {.id = newUuidV7(time),
@@ -96,6 +102,7 @@ DrawerDayClose DrawerModule::closeOf(const DayCloseForm& form) const {
 }
 
 void DrawerModule::closeDay(const DrawerDayClose& close) {
+    requireDayRight();
     storeClosedDay(database_, close);
 }
 

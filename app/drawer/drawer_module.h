@@ -32,6 +32,7 @@ class DrawerModule {
     Task<std::optional<bool>> print(DrawerDayClose close);
 
   private:
+    void requireDayRight() const;
     const Observable<bool>& dayOpen();
     Task<bool> printDay(PrintDrawerDayCommand command);
     QString personName() const;

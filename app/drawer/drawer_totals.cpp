@@ -77,11 +77,10 @@ DrawerDayTotals readDrawerDayTotals(Database& database, const DrawerState& state
     // Stored times are whole seconds.
     DrawerBooks books{.sales = SaleHistory(database).paymentsBetween(start, end + 1s),
                       .returns = SaleReturns(database).finished(start),
-                      .credit = readLoanEntries(database),
+                      .credit = readLoanEntries(database, start, end),
                       .moves = state.moves,
                       .methods = readPaymentMethods(database)};
     std::erase_if(books.returns, [&](const auto& record) { return isOutside(record.completedAt); });
-    std::erase_if(books.credit, [&](const auto& entry) { return isOutside(entry.occurredAt); });
     return drawerDayTotals(books);
 }
 

@@ -15,6 +15,13 @@ static QString keyOf(const PlaceToConfirm& place) {
     return place.branchId + u'|' + place.pcAddress + u'|' + place.gateway;
 }
 
+static CatalogFiscalCodes codesOf(const Host& host, const std::vector<OrderLine>& lines) {
+    CatalogFiscalCodesQuery query;
+    for (const OrderLine& line : lines)
+        query.productIds << line.product.id;
+    return host.answer(query);
+}
+
 bool tillFilesReceipts(const Host& host) {
     return host.handles<FiscalTerminalSettingsQuery>() &&
            host.answer(FiscalTerminalSettingsQuery{})->tillFiles();
@@ -42,7 +49,7 @@ Task<std::optional<QString>> fiscalPreflightCheck(const Host& host, bool hasRece
         co_return missing;
     if (!hasReceiptPrinter) {
         co_return u"Баримтын принтер сонгоогүй: И-баримт баримт бүрийг хэвлэх ёстой. Тохиргоо → Төхөөрөмж "
-                  u"хэсэгт принтерээ сонгоно уу. Борлуулалт хийгдээгүй."_s;
+                  u"хэсэгт принтерээ сонгоно уу."_s;
     }
     if (const int unanswered = unansweredFilingsCount(host)) co_return unansweredReceiptsText(unanswered);
     ServiceStatus& status = host.answer(FiscalServiceStatusQuery{});
@@ -54,7 +61,7 @@ Task<std::optional<QString>> fiscalPreflightCheck(const Host& host, bool hasRece
 std::optional<QString> fiscalLinesCheck(const Host& host, const std::vector<OrderLine>& lines) {
     if (!tillFilesReceipts(host)) return {};
     const auto& taxes = *host.answer(TaxCategoriesQuery{});
-    const auto& codes = *host.answer(CatalogFiscalCodesQuery{});
+    const auto codes = codesOf(host, lines);
     const auto merchant = host.answer(CurrentMerchantSettingsQuery{});
     const auto& health = *host.answer(FiscalServiceStatusQuery{}).health();
     std::optional<bool> vatPayer;
@@ -71,14 +78,18 @@ std::optional<QString> fiscalLinesCheck(const Host& host, const std::vector<Orde
 }
 
 int unansweredFilingsCount(const Host& host) {
-    return tillFilesReceipts(host) ? int(unansweredSaleFilings(*host.answer(FiscalFilingsQuery{})).size())
-                                   : 0;
+    if (!tillFilesReceipts(host)) return 0;
+    const auto& unanswered = host.answer(UnansweredFilingsQuery{});
+    // One of those that can't be read may be such a receipt.
+    if (!unanswered.error().isEmpty())
+        throw Failure(FailureKind::database, u"read the filings"_s, unanswered.error());
+    return unansweredSales(*unanswered);
 }
 
 std::vector<OrderLine> linesWithStamps(const Host& host, const std::vector<OrderLine>& lines) {
     std::vector<OrderLine> stamped;
     if (!tillFilesReceipts(host)) return stamped;
-    const auto& codes = *host.answer(CatalogFiscalCodesQuery{});
+    const auto codes = codesOf(host, lines);
     for (const OrderLine& line : lines) {
         if (!line.product.taxCategoryIds.isEmpty() && codes.exciseStamps.contains(line.product.id))
             stamped.push_back(line);

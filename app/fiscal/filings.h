@@ -38,6 +38,15 @@ struct NewFiling {
     std::optional<ReceiptBuyer> buyer = {};
 };
 
+/// A receipt that is about to be deleted at the service.
+struct NewDeletion {
+    QString key;
+    QString originSaleId;
+    QString receiptId;
+    /// What the goods came to that make it void.
+    Tugriks amount;
+};
+
 /// The table of filings. One that an earlier run of the program was still sending counts as unknown: its
 /// answer never came.
 class Filings {
@@ -46,17 +55,25 @@ class Filings {
 
     /// Opens a filing and gives its bill's suffix, which counts within the day in Ulaanbaatar.
     QString begin(const NewFiling& filing, Instant now);
+    /// Writes down that a receipt is being deleted.
+    void beginDeletion(const NewDeletion& deletion, Instant now);
     void accept(const QString& key, const QString& receiptId, const QString& date, Instant now);
     void refuse(const QString& key, const QString& reason, Instant now);
     void loseSight(const QString& key, const QString& reason, Instant now);
     /// Somebody has looked at the service's own page.
     void markChecked(const QString& key, const QString& note, Instant now);
 
-    /// Newest first, of this business.
-    std::vector<FiscalFiling> all() const;
+    // Newest first, of this business.
+    /// The sale's own filing and its corrections.
+    std::vector<FiscalFiling> ofSale(const QString& saleId) const;
+    /// Those whose answer never came. They stay few: each waits for somebody to look.
+    std::vector<FiscalFiling> unanswered() const;
 
   private:
+    /// Gives the suffix.
+    QString open(FiscalFilingRow row, Instant now);
     void settle(const QString& key, FilingState state, const std::optional<QString>& error, Instant now);
+    std::vector<FiscalFiling> filingsOf(std::vector<FiscalFilingRow> rows) const;
 
     Database& database_;
     std::set<QString> sending_;
@@ -65,8 +82,8 @@ class Filings {
 /// The filing that stands for a sale's own receipt; none: it was never filed.
 const FiscalFiling* saleFilingsLatest(const QString& saleId, const std::vector<FiscalFiling>& filings);
 
-/// Sales whose receipts may stand at the service: nobody knows.
-std::vector<const FiscalFiling*> unansweredSaleFilings(const std::vector<FiscalFiling>& filings);
+/// How many sales have receipts that may stand at the service: nobody knows.
+int unansweredSales(const std::vector<FiscalFiling>& unanswered);
 
 struct FiscalFilingSummary {
     /// Empty: none that the service has accepted.

@@ -1,8 +1,10 @@
 #pragma once
 
+#include "app/database/table_changes.h"
 #include "app/fiscal/classification_rows.h"
 #include "app/fiscal/corrections.h"
 #include "app/fiscal/reference_data.h"
+#include "app/fiscal/return_filing.h"
 #include "app/fiscal/service_health.h"
 
 namespace zeq {
@@ -11,9 +13,16 @@ using ShownReceipt = Observable<std::optional<FiledReceipt>>;
 /// The receipt of the last sale, which this run of the program filed. Whoever starts the next sale empties
 /// it.
 struct LastFiledSaleQuery : HostQuery<ShownReceipt&> {};
-/// The receipt that replaced another one after a return. Whoever files it sets it.
-struct LastFiledReturnQuery : HostQuery<ShownReceipt&> {};
-struct FiscalFilingsQuery : HostQuery<const Live<std::vector<FiscalFiling>>&> {};
+/// The receipt that replaced another one after a return in this run of the program.
+struct LastFiledReturnQuery : HostQuery<const ShownReceipt&> {};
+/// A sale's own filing and its corrections, newest first.
+struct FilingsOfSaleQuery : HostQuery<std::vector<FiscalFiling>> {
+    QString saleId;
+};
+/// Those whose answer never came, newest first. While they can't be read, nothing may be filed.
+struct UnansweredFilingsQuery : HostQuery<const Live<std::vector<FiscalFiling>>&> {};
+/// Tells that something was filed or answered.
+struct FilingChangesQuery : HostQuery<const TableChanges&> {};
 /// Somebody has looked at the service's own page for a receipt that never got an answer.
 struct MarkFilingCheckedChange : HostChange<> {
     QString key;
@@ -62,15 +71,20 @@ class FiscalModule {
     PosApiClient service_;
     Filings filings_;
     ReceiptFiler filer_;
+    /// Of what changes filed receipts.
+    Turns changes_;
     Corrections corrections_;
     Live<FiscalTerminalSettings> settings_;
-    Live<CatalogFiscalCodes> codes_;
     Live<std::vector<ClassificationRow>> classifications_;
-    Live<std::vector<FiscalFiling>> allFilings_;
+    Live<std::vector<FiscalFiling>> unanswered_;
+    TableChanges filingChanges_;
     ShownReceipt lastSale_;
     ShownReceipt lastReturn_;
+    ReturnFiling returns_;
     FiscalReferenceData reference_;
     ServiceStatus status_;
+    /// When the last search for barcodes without a code found none, and of which catalogue.
+    std::pair<quint64, QDate> lookedUp_;
 };
 
 }  // namespace zeq

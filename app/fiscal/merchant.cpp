@@ -99,12 +99,17 @@ QHash<QString, MerchantFiscalSettings> merchantSettingsByBranch(Database& databa
     return result;
 }
 
-CatalogFiscalCodes readCatalogFiscalCodes(Database& database) {
+CatalogFiscalCodes readCatalogFiscalCodes(Database& database, const QStringList& productIds) {
+    const CatalogSnapshot products = readCatalogSnapshot(database, productIds);
     QHash<QString, QString> byBarcode;
-    for (const auto& row : database.all<FiscalBarcodeCodeRow>())
-        byBarcode.insert(row.barcode, row.code.value_or(QString()).trimmed());
+    for (const QStringList& barcodes : products.barcodes) {
+        for (const QString& barcode : barcodes) {
+            const auto row = database.find<FiscalBarcodeCodeRow>(barcode);
+            if (row) byBarcode.insert(barcode, row->code.value_or(QString()).trimmed());
+        }
+    }
     CatalogFiscalCodes codes;
-    for (const auto& row : classificationRows(readCatalogSnapshot(database), byBarcode)) {
+    for (const auto& row : classificationRows(products, byBarcode)) {
         if (row.kind != ClassificationRowKind::item) continue;
         if (!row.code.isEmpty()) codes.classification.insert(row.id, row.code);
         if (!row.taxProductCode.isEmpty()) codes.taxProduct.insert(row.id, row.taxProductCode);

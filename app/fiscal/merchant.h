@@ -72,10 +72,12 @@ struct CatalogFiscalCodes {
     bool operator==(const CatalogFiscalCodes&) const = default;
 };
 /// A product's own code, else that of its first barcode that has one, else its category's.
-CatalogFiscalCodes readCatalogFiscalCodes(Database& database);
+CatalogFiscalCodes readCatalogFiscalCodes(Database& database, const QStringList& productIds);
 
 struct FiscalTerminalSettingsQuery : HostQuery<const Live<FiscalTerminalSettings>&> {};
-struct CatalogFiscalCodesQuery : HostQuery<const Live<CatalogFiscalCodes>&> {};
+struct CatalogFiscalCodesQuery : HostQuery<CatalogFiscalCodes> {
+    QStringList productIds;
+};
 struct MerchantSettingsQuery : HostQuery<MerchantFiscalSettings> {
     QString branchId;
 };

@@ -10,6 +10,7 @@
 #include "app/core/names.h"
 #include "app/core/values.h"
 #include "app/database/live.h"
+#include "app/database/table_changes.h"
 
 namespace zeq {
 
@@ -41,13 +42,29 @@ struct StockLevel {
     QString itemId;
     QString storageId;
     Thousandths quantity;
+    /// As far as this till knows. None: nothing has moved.
+    std::optional<Instant> movedAt = {};
     bool operator==(const StockLevel&) const = default;
 };
 
-/// This till's movements, newest first.
-struct StockMovementsQuery : HostQuery<const Live<std::vector<StockMovement>>&> {};
+/// A portion of this till's movements, newest first.
+struct StockMovementsQuery : HostQuery<std::vector<StockMovement>> {
+    /// Empty: of all items.
+    QString itemId;
+    int first = 0;
+    int length = 40;
+    /// Empty: in all storages.
+    QString storageId = {};
+};
+/// Tells that stock may have moved, here or elsewhere.
+struct StockChangesQuery : HostQuery<const TableChanges&> {};
 /// Every item and storage that anything is known of: the server's figures and this till's movements since.
+/// For pages that list them all.
 struct StockLevelsQuery : HostQuery<const Live<std::vector<StockLevel>>&> {};
+/// The same of one item.
+struct StockOfItemQuery : HostQuery<std::vector<StockLevel>> {
+    QString itemId;
+};
 /// What a storage holds of these items; 0 where nothing is known.
 struct StockOfItemsQuery : HostQuery<QHash<QString, Thousandths>> {
     QString storageId;
@@ -72,10 +89,13 @@ struct RecordSaleStockChange : HostChange<> {
     Instant completedAt;
     std::vector<Entry> entries;
 };
-/// Returned goods that go back into a storage. `reference` is the return's number.
+/// Returned goods that go back into the storage that sold them, once for each return.
 struct RestockReturnChange : HostChange<> {
+    QString returnId;
+    QString returnNumber;
+    /// The return's own order at the server.
+    QString orderId;
     QString storageId;
-    QString reference;
     std::vector<RecordSaleStockChange::Entry> entries;
 };
 

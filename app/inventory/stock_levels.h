@@ -14,11 +14,14 @@ class StockLevels {
   public:
     explicit StockLevels(Database& database);
 
-    std::vector<StockLevel> all();
+    std::vector<StockLevel> all() { return read({}); }
+    std::vector<StockLevel> ofItem(const QString& itemId) { return read(itemId); }
     QHash<QString, Thousandths> ofItems(const QString& storageId, const QStringList& itemIds);
 
   private:
     struct Tally;
+    /// Empty: of all items.
+    std::vector<StockLevel> read(const QString& item);
     /// `tallyOf` may answer null for what isn't asked for.
     void addMovements(const std::function<Tally*(const QString& itemId, const QString& storageId)>& tallyOf);
 

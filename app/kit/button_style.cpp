@@ -50,10 +50,10 @@ ControlStyle textButtonStyle(const SurfaceTheme& theme, QColor content) {
 
 void paintControlSurface(Canvas& canvas, QRectF box, const ControlStyle& style, ControlState state) {
     if (!state.enabled) {
-        canvas.fill(box, style.radius, style.disabledBackground);
+        canvas.ground(box, style.radius, style.disabledBackground);
         return;
     }
-    canvas.fill(box, style.radius, mixed(style.background, style.hoveredBackground, state.hover));
+    canvas.ground(box, style.radius, mixed(style.background, style.hoveredBackground, state.hover));
     const double overlay = std::max(state.hover * style.hoverOverlay, state.pressure * style.pressOverlay);
     if (overlay > 0) canvas.fill(box, style.radius, withOpacity(style.content, overlay));
 }

@@ -9,12 +9,26 @@ void Canvas::fill(QRectF box, double radius, const QBrush& brush) {
     painter.drawRoundedRect(box, round, round);
 }
 
+void Canvas::ground(QRectF box, double radius, QColor colour) {
+    fill(box, radius, colour);
+    const bool isWell = colour.rgb() == surface().well.rgb();
+    if ((!isWell && colour.rgb() != surface().accentTint.rgb()) || colour.alpha() == 0) return;
+    const QColor edge = isWell ? withOpacity(colours().fieldOutline, 0.35) : surface().accentLine;
+    ring(box, radius, withOpacity(edge, colour.alphaF()), 1 / look.scale);
+}
+
 void Canvas::ring(QRectF box, double radius, QColor colour, double width) {
     const QRectF line = box.adjusted(width / 2, width / 2, -width / 2, -width / 2);
     const double round = std::max(0.0, std::min({radius, box.width() / 2, box.height() / 2}) - width / 2);
     painter.setPen(QPen(colour, width));
     painter.setBrush(Qt::NoBrush);
     painter.drawRoundedRect(line, round, round);
+}
+
+QRectF between(QRectF from, QRectF to, double share) {
+    const auto part = [share](double a, double b) { return a + (b - a) * share; };
+    return {part(from.x(), to.x()), part(from.y(), to.y()), part(from.width(), to.width()),
+            part(from.height(), to.height())};
 }
 
 QLinearGradient diagonalAccentGradient(const SurfaceTheme& theme, QRectF box) {

@@ -24,6 +24,9 @@ class Canvas {
     const TypeScale& type() const { return look.type(); }
 
     void fill(QRectF box, double radius, const QBrush& brush);
+    /// A control's own ground. Sunken and tinted ones have nearly the page's colour: a hairline
+    /// shows their edge.
+    void ground(QRectF box, double radius, QColor colour);
     /// A line of this width inside the box's edge.
     void ring(QRectF box, double radius, QColor colour, double width);
     void shadow(QRectF box, double radius, const Shadows& shadows) {
@@ -39,6 +42,8 @@ class Canvas {
     double height(const TextStyle& style) const { return lineHeight(style, look.textScale); }
 };
 
+/// A box on its way from one place to another.
+QRectF between(QRectF from, QRectF to, double share);
 /// From the bright accent in the top left corner to the deep one in the bottom right corner.
 QLinearGradient diagonalAccentGradient(const SurfaceTheme& theme, QRectF box);
 /// The ground of a selected row with white text, from top to bottom.

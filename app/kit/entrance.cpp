@@ -158,7 +158,8 @@ void flyToTarget(const Spot& from, QWidget* target, const RowMark& mark) {
         canvas.painter.setOpacity(std::max(0.0, 1 - 0.65 * way));
         canvas.painter.translate(middle);
         canvas.painter.scale(1 - 0.55 * way, 1 - 0.55 * way);
-        mark.paint(canvas, {-mark.size / 2, -mark.size / 2, mark.size, mark.size});
+        const double side = mark.sizeIn(canvas.look);
+        mark.paint(canvas, {-side / 2, -side / 2, side, side});
     };
     auto* film = new Film(stage, stage->rect(), paint);
     film->raise();

@@ -18,14 +18,14 @@ TextStyle errorTextStyle(const Look& look) {
 }
 
 double errorLineHeight(const Look& look, const QString& error, double width) {
-    return std::max(18.0, textHeight(error, errorTextStyle(look), width - textStart, 2, look.textScale));
+    return std::max(18.0, textHeight(error, errorTextStyle(look), width - textStart, 3, look.textScale));
 }
 
 void paintErrorLine(Canvas& canvas, QRectF box, const QString& error) {
     const double line = canvas.height(errorTextStyle(canvas.look));
     paintStatusGlyph(canvas, StatusGlyphKind::problem, {box.left(), box.top() + (line - 16) / 2, 16, 16});
     canvas.text(box.adjusted(textStart, 0, 0, 0), error, errorTextStyle(canvas.look),
-                {.alignment = Qt::AlignTop, .lines = 2});
+                {.alignment = Qt::AlignTop, .lines = 3});
 }
 
 InlineErrorText::InlineErrorText(const QString& text, const QString& key, QWidget* parent)

@@ -244,7 +244,7 @@ void FieldFrame::paint(Canvas& canvas, QRectF box) {
                         : isMarked_       ? theme.accentTint
                         : isRaised()      ? theme.card
                                           : theme.well;
-    canvas.fill(surface, radius(), fill);
+    canvas.ground(surface, radius(), fill);
     if (inputHasFocus()) {
         const QColor ring = isOnAccent_ ? withOpacity(theme.onAccent, 0.8) : theme.accent;
         canvas.ring(surface, radius(), error_.isEmpty() ? ring : theme.dangerSolid, 2);

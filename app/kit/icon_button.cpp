@@ -143,19 +143,21 @@ void KitIconButton::paint(Canvas& canvas, QRectF box) {
         if (icon_) canvas.icon({box.center() - QPointF(size, size) / 2, QSizeF(size, size)}, *icon_, iconInk);
         return;
     }
-    // Everything shrinks together where there is too little room.
-    const double scale = std::min(1.0, (box.width() - 16) / contentWidth());
+    // Where there is too little room, the icon goes first; then everything shrinks together.
+    const bool hasIcon = icon_ && contentWidth() <= box.width() - 14;
+    const double needed = contentWidth() - (icon_ && !hasIcon ? 24 : 0);
+    const double scale = std::min(1.0, (box.width() - 16) / needed);
     QPainter& painter = canvas.painter;
     painter.save();
     painter.translate(box.center());
     painter.scale(scale, scale);
     const double label = canvas.width(label_, labelStyle);
     const bool showsNote = !note_.isEmpty() && enabled;
-    const double width = (icon_ ? 24 : 0) + label + (showsNote ? 6 + canvas.width(note_, noteStyle) : 0);
+    const double width = (hasIcon ? 24 : 0) + label + (showsNote ? 6 + canvas.width(note_, noteStyle) : 0);
     const double line = canvas.height(labelStyle);
     const double top = -contentHeight() / 2;
     double x = -width / 2;
-    if (icon_) {
+    if (hasIcon) {
         canvas.icon({x, top + line / 2 - 9, 18, 18}, *icon_, iconInk);
         x += 24;
     }

@@ -6,6 +6,7 @@
 namespace zeq {
 
 static int holds = 0;
+static Instant holdEnded;
 
 IdleLockHolder::IdleLockHolder(std::function<void()> lock, QObject* parent)
     : QObject(parent), lock_(std::move(lock)) {
@@ -17,13 +18,21 @@ IdleLockHolder::~IdleLockHolder() = default;
 void IdleLockHolder::setMinutes(int minutes) {
     if (minutes == minutes_) return;
     minutes_ = minutes;
-    restart();
+    alarm_.cancel();
+    if (minutes_ > 0) restart();
 }
 
 void IdleLockHolder::restart() {
-    alarm_.cancel();
-    if (minutes_ <= 0) return;
-    alarm_.set(std::chrono::minutes(minutes_), [this] { holds > 0 ? restart() : lock_(); });
+    touched_ = now();
+    alarm_.set(std::chrono::minutes(minutes_), [this] { ring(); });
+}
+
+void IdleLockHolder::ring() {
+    const Instant held = holds > 0 ? now() : holdEnded;
+    const milliseconds left = held + std::chrono::minutes(minutes_) - now();
+    if (left > 0ms) return alarm_.set(left, [this] { ring(); });
+    restart();
+    lock_();
 }
 
 bool IdleLockHolder::eventFilter(QObject*, QEvent* event) {
@@ -34,7 +43,7 @@ bool IdleLockHolder::eventFilter(QObject*, QEvent* event) {
         case QEvent::Wheel:
         case QEvent::TouchBegin:
         case QEvent::TouchUpdate:
-            if (minutes_ > 0) restart();
+            if (minutes_ > 0 && now() - touched_ >= 1s) restart();
             break;
         default:
             break;
@@ -48,6 +57,7 @@ IdleHold::IdleHold() {
 
 IdleHold::~IdleHold() {
     --holds;
+    holdEnded = now();
 }
 
 }  // namespace zeq

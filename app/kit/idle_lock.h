@@ -19,9 +19,12 @@ class IdleLockHolder : public QObject {
 
   private:
     void restart();
+    void ring();
 
     std::function<void()> lock_;
     int minutes_ = 0;
+    /// A pointer moves a hundred times a second: once is enough.
+    Instant touched_;
     Alarm alarm_;
 };
 

@@ -109,11 +109,11 @@ Task<std::optional<int>> choose(const QWidget* from, QString key, QString title,
                                 std::vector<DialogChoice> choices) {
     const auto build = [&](const Answer<int>& answer) -> QWidget* {
         auto* options = column();
-        options->gap(4);
+        options->insets(14, 0, 14, 12).gap(8);
         for (int i = 0; i < static_cast<int>(choices.size()); ++i) {
             const DialogChoice& choice = choices[static_cast<size_t>(i)];
             auto* tile =
-                new RowTile(choice.key, rowStyles::choice, {.title = choice.text, .isDanger = choice.danger});
+                new RowTile(choice.key, rowStyles::list, {.title = choice.text, .isDanger = choice.danger});
             tile->whenPressed([answer, i] { answer(i); });
             options->add(tile);
         }

@@ -8,7 +8,7 @@
     icon(stock, "boxes") \
     icon(storage, "archive") \
     icon(supplier, "truck") \
-    icon(barcodePrint, "upc") \
+    icon(barcodePrint, "upc-scan") \
     icon(memberList, "people") \
     icon(tier, "award") \
     icon(transfer, "arrow-left-right") \
@@ -23,7 +23,7 @@
     icon(catalog, "grid") \
     icon(category, "folder") \
     icon(tag, "tag") \
-    icon(barcode, "upc") \
+    icon(barcode, "upc-scan") \
     icon(discount, "percent") \
     icon(movement, "arrow-down-up") \
     icon(purchaseOrder, "clipboard-plus") \

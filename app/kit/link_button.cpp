@@ -26,7 +26,7 @@ void KitLinkButton::setCompact(bool compact) {
 void KitLinkButton::paint(Canvas& canvas, QRectF box) {
     const SurfaceTheme& theme = canvas.surface();
     const QColor still = !canAct() ? theme.well : selected_ ? theme.accentWash : theme.card;
-    canvas.fill(box, radius(), still);
+    canvas.ground(box, radius(), still);
     const double overlay = std::max(0.08 * hover(), 0.1 * pressure());
     if (overlay > 0) canvas.fill(box, radius(), withOpacity(theme.accent, overlay));
 }

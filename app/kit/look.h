@@ -44,14 +44,8 @@ const Look& lookOf(const QWidget* widget);
 inline const SurfaceTheme& surfaceThemeOf(const QWidget* widget) {
     return lookOf(widget).surface();
 }
-inline const AppColors& appColorsOf(const QWidget* widget) {
-    return lookOf(widget).colours();
-}
 inline ScreenLayout screenLayoutOf(const QWidget* widget) {
     return lookOf(widget).layout();
-}
-inline TextStyle tabularBodyTextOf(const QWidget* widget) {
-    return withTabularFigures(lookOf(widget).type().body);
 }
 
 /// Sent to every widget below a Stage after its look changed.

@@ -11,7 +11,9 @@ KitMessageBox::KitMessageBox(const QString& key, const QString& text, bool isErr
                              QWidget* parent)
     : PartsControl(key, parent), text_(text), isError_(isError), persistent_(persistent) {
     setAccessibleName(text);
-    if (!persistent) setFocusPolicy(Qt::NoFocus);
+    if (persistent) return;
+    setFocusPolicy(Qt::NoFocus);
+    setAttribute(Qt::WA_TransparentForMouseEvents);
 }
 
 // An error, and what stays until it is closed, is worth reading to its end.
@@ -66,6 +68,7 @@ void KitMessageBox::paint(Canvas& canvas, QRectF box) {
 
 NoticeStack::NoticeStack(Stage& stage, NoticeQueue& queue) : stage_(stage), queue_(queue) {
     queue_.watch(this, [this] { follow(); });
+    connect(&stage, &Stage::lookChanged, this, [this] { arrange(); });
 }
 
 void NoticeStack::follow() {
@@ -90,7 +93,7 @@ void NoticeStack::follow() {
         if (!notice.persistent) shown.end.set(notice.isError ? 8s : 4s, dismiss);
         shown.entrance = std::make_unique<Glide>([box, this, id = notice.id] {
             const double v = shown_[id].entrance->value();
-            motionOf(box).set({.shift = {0, (1 - v) * 12}, .opacity = v});
+            motionOf(box).set({.shift = {0, (v - 1) * 12}, .opacity = v});
         });
         box->show();
         shown.entrance->to(1, {160, curves::linear});
@@ -100,15 +103,13 @@ void NoticeStack::follow() {
 
 void NoticeStack::arrange() {
     const Look& look = stage_.look();
-    double bottom =
-        look.window.height() - (look.layout() == ScreenLayout::tall ? 96 : 32) + KitMessageBox::halo;
+    double top = 8 - KitMessageBox::halo;
     for (auto entry = shown_.rbegin(); entry != shown_.rend(); ++entry) {
         KitMessageBox* box = entry->second.box;
         const QSize size = box->sizeHint();
-        box->setGeometry((stage_.width() - size.width()) / 2, look.px(bottom) - size.height(), size.width(),
-                         size.height());
+        box->setGeometry((stage_.width() - size.width()) / 2, look.px(top), size.width(), size.height());
         box->raise();
-        bottom -= look.units(size.height()) - 2 * KitMessageBox::halo + 8;
+        top += look.units(size.height()) - 2 * KitMessageBox::halo + 8;
     }
 }
 

@@ -42,7 +42,8 @@ class KitMessageBox : public PartsControl {
     std::function<void()> closed_;
 };
 
-/// Shows a window's notices at its lower edge, above everything else, and takes them away in time.
+/// Shows a window's notices above everything else and takes them away in time. They stand in the middle of
+/// its upper edge, where pages and dialogs have no buttons, and taps go through those that can't be closed.
 class NoticeStack : public QObject {
   public:
     NoticeStack(Stage& stage, NoticeQueue& queue);

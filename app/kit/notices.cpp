@@ -11,7 +11,9 @@ void NoticeQueue::show(const QString& text, const NoticeKind& kind) {
     const QString trimmed = text.trimmed();
     if (trimmed.isEmpty()) return;
     auto notices = value();
+    const bool isSuccess = !kind.isError && !kind.persistent;
     std::erase_if(notices, [&](const Notice& notice) {
+        if (isSuccess && notice.isError && !notice.persistent) return true;
         return notice.text == trimmed || (!kind.key.isEmpty() && notice.key == kind.key);
     });
     while (notices.size() >= 3) {

@@ -26,8 +26,8 @@ struct NoticeKind {
     QString key = {};
 };
 
-/// The notices that show, oldest first; three at most. The window's layer draws them and takes them away in
-/// time.
+/// The notices that show, oldest first; three at most. What succeeds takes the place of the failure before
+/// it. The window's layer draws them and takes them away in time.
 class NoticeQueue : public Observable<std::vector<Notice>> {
   public:
     void show(const QString& text, const NoticeKind& kind = {});

@@ -41,22 +41,26 @@ Label* titleLabel(const QString& title) {
     return label;
 }
 
-}  // namespace
-
-WindowHeader::WindowHeader(const WindowHead& head, std::function<void()> close, QWidget* parent)
-    : QWidget(parent) {
+Box* headTexts(const WindowHead& head) {
     auto* texts = column();
     texts->add(titleLabel(head.title));
     if (!head.subtitle.isEmpty()) {
         texts->add(
             new Label(head.subtitle, {.size = 14, .colour = &AppColors::mutedText, .lineHeight = 1.4}));
     }
+    return texts;
+}
+
+}  // namespace
+
+WindowHeader::WindowHeader(const WindowHead& head, std::function<void()> close, QWidget* parent)
+    : QWidget(parent) {
     auto* button = new WindowCloseButton(head.closeKey, head.closeLabel, head.showsEscape);
     button->whenPressed(std::move(close));
     auto* all = row(this);
     all->gap(16);
     if (head.icon) all->add(new HeadIcon(*head.icon), 0, Qt::AlignVCenter);
-    auto* middle = holder(texts);
+    auto* middle = holder(headTexts(head));
     all->add(middle, 1, Qt::AlignVCenter).add(button, 0, Qt::AlignVCenter);
 }
 
@@ -76,7 +80,7 @@ QSizeF WindowCloseButton::wishedSize() const {
 
 void WindowCloseButton::paint(Canvas& canvas, QRectF box) {
     const QColor colour = canvas.colours().mutedText;
-    canvas.fill(box, 999, mixed(canvas.surface().well, canvas.surface().accentTint, hover()));
+    canvas.ground(box, 999, mixed(canvas.surface().well, canvas.surface().accentTint, hover()));
     canvas.icon({box.left() + 12, box.center().y() - pillIcon / 2, pillIcon, pillIcon}, KitIconName::close,
                 colour);
     if (showsEscape_)
@@ -105,7 +109,7 @@ KitPanelWindow::KitPanelWindow(const PanelWindow& window, Content content, std::
                                 KitIconButtonStyle::plain, 48);
     back->whenPressed(std::move(close));
     auto* top = row();
-    top->insets(4, 4, 16, 4).gap(4).add(back).add(titleLabel(window.head.title), 1, Qt::AlignVCenter);
+    top->insets(4, 4, 16, 4).gap(4).add(back).add(holder(headTexts(window.head)), 1, Qt::AlignVCenter);
     pageHead_ = holder(top);
 
     // On a page the body stays at the top.

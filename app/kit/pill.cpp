@@ -50,7 +50,7 @@ QSizeF badgeSize(const Look& look, const QString& text) {
 void paintBadge(Canvas& canvas, QRectF box, const QString& text, NoticeTone tone) {
     const PillColours colours = pillColours(*canvas.look.theme, tone);
     if (colours.shadow) canvas.shadow(box, 999, *colours.shadow);
-    canvas.fill(box, 999, colours.ground);
+    canvas.ground(box, 999, colours.ground);
     canvas.text(box.adjusted(10, 0, -10, 0), text, textStyle(colours), {.fit = TextFit::fade});
 }
 
@@ -86,7 +86,7 @@ QSizeF Pill::leastSize() const {
 
 void Pill::paint(Canvas& canvas, QRectF box) {
     const PillColours colours = pillColours(*canvas.look.theme, tone_, look_);
-    canvas.fill(box, 999, colours.ground);
+    canvas.ground(box, 999, colours.ground);
     if (hover() > 0) canvas.fill(box, 999, withOpacity(colours.text, 0.08 * hover()));
     const double side = look_ == PillLook::badge ? 10 : 14;
     if (dotRoom() > 0) {
@@ -139,7 +139,8 @@ Part RemovableChip::part(int) const {
 QSizeF RemovableChip::wishedSize() const {
     const TextStyle style = chipStyle({});
     return {textStart() + std::ceil(textWidth(text_, style, look().textScale)) + 36,
-            std::max({36.0, mark_.isEmpty() ? 0 : mark_.size + 8, lineHeight(style, look().textScale) + 12})};
+            std::max({36.0, mark_.isEmpty() ? 0 : mark_.sizeIn(look()) + 8,
+                      lineHeight(style, look().textScale) + 12})};
 }
 
 void RemovableChip::paint(Canvas& canvas, QRectF box) {

@@ -82,7 +82,7 @@ class RemovableChip : public PartsControl {
     const Shadows* shadows() const override;
 
   private:
-    double textStart() const { return mark_.isEmpty() ? 12 : 4 + mark_.size + 8; }
+    double textStart() const { return mark_.isEmpty() ? 12 : 4 + mark_.sizeIn(look()) + 8; }
 
     QString text_;
     QString remove_;

@@ -19,7 +19,7 @@ QString PercentBar::accessibleValue() const {
 }
 
 void PercentBar::paint(Canvas& canvas, QRectF box) {
-    canvas.fill(box, 999, canvas.surface().well);
+    canvas.ground(box, 999, canvas.surface().well);
     // As long as it is high at least, so that its ends stay round.
     const double width = shown_.value() > 0 ? std::max(box.height(), shown_.value() * box.width()) : 0;
     if (width <= 0) return;
@@ -38,7 +38,7 @@ void KitBusyIndicator::paint(Canvas& canvas, QRectF box) {
     const QRectF ring = box.adjusted(line / 2, line / 2, -line / 2, -line / 2);
     QPainter& painter = canvas.painter;
     painter.setBrush(Qt::NoBrush);
-    painter.setPen(QPen(canvas.surface().well, line));
+    painter.setPen(QPen(withOpacity(canvas.colours().fieldOutline, 0.25), line));
     painter.drawEllipse(ring);
     painter.setPen(QPen(canvas.surface().accent, line, Qt::SolidLine, Qt::RoundCap));
     const double turn = turn_.value();

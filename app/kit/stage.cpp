@@ -68,12 +68,8 @@ void Stage::setTextScale(double scale) {
     workOutLook();
 }
 
-void Stage::setFixedScale(std::optional<double> scale) {
-    fixedScale_ = scale;
-    workOutLook();
-}
-
 void Stage::setContent(QWidget* content) {
+    if (layer_) layer_->notices().set({});
     delete content_;
     content_ = content;
     content_->setParent(this);
@@ -84,7 +80,7 @@ void Stage::setContent(QWidget* content) {
 
 void Stage::workOutLook() {
     Look look{.theme = &theme_.now(), .textScale = textScale_};
-    look.scale = fixedScale_.value_or(windowScale(width()));
+    look.scale = windowScale(width());
     look.window = look.units(QSizeF(size()));
     if (look == look_) return;
     const bool onlySize =

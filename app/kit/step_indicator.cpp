@@ -10,6 +10,11 @@ constexpr double rowGap = 12;
 const TextStyle titleStyle{18, TextWeight::heavy, {}, 1.3};
 const TextStyle descriptionStyle{13, TextWeight::strong, {}, 1.3};
 const TextStyle stripStyle{13, TextWeight::heavy, {}, 1.3};
+constexpr double markerCell = 44;
+
+const QString& stripName(const StepItem& step) {
+    return step.shortTitle.isEmpty() ? step.title : step.shortTitle;
+}
 
 }  // namespace
 
@@ -55,7 +60,10 @@ void StepIndicator::paintMarker(Canvas& canvas, QRectF circle, int index) const 
     const bool done = index < current_;
     const bool active = index == current_;
     if (active) canvas.shadow(circle, 999, theme.shadowAccent);
-    canvas.fill(circle, 999, done ? theme.accentTint : active ? canvas.look.theme->accentGround : theme.well);
+    canvas.ground(circle, 999,
+                  done     ? theme.accentTint
+                  : active ? canvas.look.theme->accentGround
+                           : theme.well);
     if (done) {
         const double size = circle.width() / 2;
         canvas.icon({circle.center() - QPointF(size, size) / 2, QSizeF(size, size)}, KitIconName::check,
@@ -87,11 +95,38 @@ void StepIndicator::paintColumnRow(Canvas& canvas, QRectF row, int index) const 
                 {.fit = TextFit::shrink});
 }
 
+double StepIndicator::stripNameWidth(int index) const {
+    return textWidth(stripName(steps_[static_cast<size_t>(index)]), stripStyle, look().textScale) + 1;
+}
+
+bool StepIndicator::showsAllNames() const {
+    const double room = (box().width() - 8) / count() - 16 - 26;
+    for (int i = 0; i < count(); ++i) {
+        if (stripNameWidth(i) > room) return false;
+    }
+    return true;
+}
+
+QRectF StepIndicator::stripCell(int index) const {
+    const QRectF inside = box().adjusted(4, 4, -4, -4);
+    if (showsAllNames()) {
+        const double width = inside.width() / count();
+        return {inside.left() + index * width, inside.top(), width, inside.height()};
+    }
+    const double left = inside.left() + index * markerCell;
+    const double rest = inside.width() - (count() - 1) * markerCell;
+    if (index == highlighted()) return {left, inside.top(), rest, inside.height()};
+    const double moved = index > highlighted() ? rest - markerCell : 0;
+    return {left + moved, inside.top(), markerCell, inside.height()};
+}
+
 void StepIndicator::paintStripCell(Canvas& canvas, QRectF cell, int index) const {
     const SurfaceTheme& theme = canvas.surface();
-    const StepItem& step = steps_[static_cast<size_t>(index)];
-    const QString& title = step.shortTitle.isEmpty() ? step.title : step.shortTitle;
-    const double text = std::min(canvas.width(title, stripStyle) + 1, cell.width() - 8 - 26);
+    if (index != highlighted() && !showsAllNames()) {
+        return paintMarker(canvas, {cell.center() - QPointF(10, 10), QSizeF(20, 20)}, index);
+    }
+    const QString& title = stripName(steps_[static_cast<size_t>(index)]);
+    const double text = std::min(stripNameWidth(index), cell.width() - 8 - 26);
     const double left = cell.center().x() - (26 + text) / 2;
     paintMarker(canvas, {left, cell.center().y() - 10, 20, 20}, index);
     canvas.text({left + 26, cell.top(), text, cell.height()}, title,
@@ -102,8 +137,10 @@ void StepIndicator::paintStripCell(Canvas& canvas, QRectF cell, int index) const
 QRectF StepIndicator::highlight() const {
     const QRectF all = box();
     if (form_ == Form::strip) {
-        const double width = (all.width() - 8) / count();
-        return {4 + place_.value() * width, 4, width, all.height() - 8};
+        const int before = qFloor(place_.value());
+        const QRectF from = stripCell(before);
+        const QRectF to = stripCell(std::min(before + 1, count() - 1));
+        return between(from, to, place_.value() - before);
     }
     const double height = (all.height() - (count() - 1) * rowGap) / count();
     return {0, place_.value() * (height + rowGap), all.width(), height};
@@ -118,13 +155,11 @@ std::vector<ShadowCaster::Cast> StepIndicator::partShadows() const {
 void StepIndicator::paint(Canvas& canvas, QRectF box) {
     const SurfaceTheme& theme = canvas.surface();
     if (form_ == Form::strip) {
-        canvas.fill(box, 14, theme.well);
-        const QRectF inside = box.adjusted(4, 4, -4, -4);
-        const double width = inside.width() / count();
+        canvas.ground(box, 14, theme.well);
         canvas.shadow(highlight(), 10, theme.shadowCard);
         canvas.fill(highlight(), 10, theme.card);
         for (int i = 0; i < count(); ++i)
-            paintStripCell(canvas, {inside.left() + i * width, inside.top(), width, inside.height()}, i);
+            paintStripCell(canvas, stripCell(i), i);
         return;
     }
     const double height = (box.height() - (count() - 1) * rowGap) / count();

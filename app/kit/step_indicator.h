@@ -35,6 +35,10 @@ class StepIndicator : public Control {
     /// The highlight stays on a step, whatever the current one is.
     int highlighted() const { return std::clamp(current_, 0, count() - 1); }
     QRectF highlight() const;
+    /// Of the strip. Where there is no room for all names, only the current step has one.
+    QRectF stripCell(int index) const;
+    double stripNameWidth(int index) const;
+    bool showsAllNames() const;
     void paintMarker(Canvas& canvas, QRectF circle, int index) const;
     void paintColumnRow(Canvas& canvas, QRectF row, int index) const;
     void paintStripCell(Canvas& canvas, QRectF cell, int index) const;

@@ -62,7 +62,7 @@ QSizeF KitStepper::wishedSize() const {
 
 void KitStepper::paint(Canvas& canvas, QRectF box) {
     const SurfaceTheme& theme = canvas.surface();
-    canvas.fill(box, radius(), theme.well);
+    canvas.ground(box, radius(), theme.well);
     for (const int index : {0, 2}) {
         const Part part = this->part(index);
         const bool enabled = part.enabled && isEnabled();

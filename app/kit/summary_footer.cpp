@@ -9,6 +9,7 @@ namespace zeq {
 namespace {
 
 constexpr double rowGap = 56;
+constexpr double aboveGap = 24;
 const TextStyle labelStyle{14, TextWeight::strong, {}, 1.3};
 const TextStyle reasonStyle{13, TextWeight::strong, {}, 1.3};
 
@@ -150,15 +151,34 @@ double PanelSummaryFooter::actionHeight() const {
     return look().units(action_->sizeHint().height());
 }
 
+double PanelSummaryFooter::figuresWidth(double gap) const {
+    double width = -gap;
+    for (const Figure& figure : figures_)
+        width += figureWidth(figure, true) + gap;
+    return width;
+}
+
+bool PanelSummaryFooter::isBeside(double width) const {
+    const double action = look().units(action_->sizeHint().width());
+    return figures_.empty() ? isWide(width)
+                            : isWide(width) && 24 + figuresWidth(aboveGap) + 16 + action + 16 <= width;
+}
+
+double PanelSummaryFooter::figuresScale(double width) const {
+    return std::min(1.0, (width - 24 - 16) / figuresWidth(aboveGap));
+}
+
 std::optional<double> PanelSummaryFooter::heightAt(double width) const {
-    if (isWide(width)) return std::max(figureHeight(true), actionHeight()) + 32;
-    return 32 + (figures_.empty() ? 0 : figureHeight(false) + 12) + actionHeight();
+    if (isBeside(width)) return std::max(figureHeight(true), actionHeight()) + 32;
+    const double figures = figures_.empty() ? 0
+                           : isWide(width)  ? figureHeight(true) * figuresScale(width) + 12
+                                            : figureHeight(false) + 12;
+    return 32 + figures + actionHeight();
 }
 
 QSizeF PanelSummaryFooter::wishedSize() const {
-    double width = 24 + 16 + 16 + look().units(action_->sizeHint().width());
-    for (const Figure& figure : figures_)
-        width += figureWidth(figure, true) + rowGap;
+    const double width =
+        24 + figuresWidth(rowGap) + 2 * rowGap + 16 + look().units(action_->sizeHint().width());
     return {width, *heightAt(width)};
 }
 
@@ -170,8 +190,8 @@ void PanelSummaryFooter::arrange() {
     const Look& look = this->look();
     const QRectF box = this->box();
     QRectF place;
-    if (isWide(box.width())) {
-        const double width = std::min(look.units(action_->sizeHint().width()), box.width() / 2);
+    if (isBeside(box.width())) {
+        const double width = look.units(action_->sizeHint().width());
         place = {box.right() - 16 - width, box.center().y() - actionHeight() / 2, width, actionHeight()};
     } else {
         place = {16, box.bottom() - 16 - actionHeight(), box.width() - 32, actionHeight()};
@@ -214,19 +234,20 @@ void PanelSummaryFooter::paint(Canvas& canvas, QRectF box) {
         }
         return;
     }
-    double needed = -rowGap;
-    for (const Figure& figure : figures_)
-        needed += figureWidth(figure, true) + rowGap;
-    const double room = canvas.look.units(action_->x()) - 24 - 16;
-    const double scale = std::min(1.0, room / needed);
+    const bool beside = isBeside(box.width());
+    const double room = (beside ? canvas.look.units(action_->x()) : box.width()) - 24 - 16;
+    const double scale = beside ? 1 : figuresScale(box.width());
+    const double spare =
+        figures_.size() < 2 ? 0 : (room / scale - figuresWidth(0)) / double(figures_.size() - 1);
+    const double gap = std::min(rowGap, spare);
     const double height = figureHeight(true);
-    canvas.painter.translate(24, box.center().y());
+    canvas.painter.translate(24, beside ? box.center().y() : 16 + height * scale / 2);
     canvas.painter.scale(scale, scale);
     double x = 0;
     for (const Figure& figure : figures_) {
         const double width = figureWidth(figure, true);
         paintFigure(canvas, {x, -height / 2, width, height}, figure, true, Qt::AlignLeft);
-        x += width + rowGap;
+        x += width + gap;
     }
 }
 

@@ -70,6 +70,11 @@ class PanelSummaryFooter : public Control, public Backdrop {
         std::unique_ptr<CountUp> count;
     };
     bool isWide(double width) const { return width >= 560; }
+    /// Beside the button; figures that don't fit there stand above it.
+    bool isBeside(double width) const;
+    double figuresWidth(double gap) const;
+    /// Of all figures together, so that they fit into a width.
+    double figuresScale(double width) const;
     double figureHeight(bool wide) const;
     double figureWidth(const Figure& figure, bool wide) const;
     QString shownText(const Figure& figure) const;

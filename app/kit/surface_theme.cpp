@@ -101,8 +101,6 @@ const AppColors lightColours{
     .warningSoft = colour(0xF5E6C6),
     .successText = colour(0x0B7A5C),
     .successSoft = colour(0xE6F5EF),
-    .cautionText = colour(0x924C0B),
-    .cautionSoft = colour(0xFFF4E5),
 };
 
 const AppColors darkColours{
@@ -118,8 +116,6 @@ const AppColors darkColours{
     .warningSoft = colour(0x3A2F18),
     .successText = colour(0x6FD3AB),
     .successSoft = colour(0x15302A),
-    .cautionText = colour(0xF0C27C),
-    .cautionSoft = colour(0x3A2C18),
 };
 
 }  // namespace

@@ -44,7 +44,6 @@ struct SurfaceTheme {
     Shadows shadowRaised, shadowCard, shadowAccentLarge, shadowAccent, shadowOnAccent, shadowOverlay;
 
     QColor onAccent = QColor(0xFFFFFF);
-    QColor accentMist = QColor(0x8F84E8);
     QColor dangerSolid = QColor(0xD23F49), onDanger = QColor(0xFFFFFF);
     QColor warningSolid = QColor(0xF4B04A), onWarning = QColor(0x4A2E00);
     QColor successSolid = QColor(0x2FA36B), onSuccess = QColor(0xFFFFFF);
@@ -61,7 +60,7 @@ struct SurfaceTheme {
 /// The colours of text and states in forms, banners and pills.
 struct AppColors {
     QColor mutedText, hairline, accentSoft, accentText, dangerSoft, fieldOutline, accentStrong, surface;
-    QColor warningText, warningSoft, successText, successSoft, cautionText, cautionSoft;
+    QColor warningText, warningSoft, successText, successSoft;
     bool operator==(const AppColors&) const = default;
 };
 

@@ -158,6 +158,9 @@ double estimate(Face& face, QStringView text) {
     return width;
 }
 
+/// Of its size, for words that are too long for their line.
+constexpr double smallestWord = 0.7;
+
 QString elided(Face& face, const QString& text, double width) {
     if (shaped(face, text).width <= width) return text;
     const double room = width - charWidth(face, u'…');
@@ -179,7 +182,18 @@ void keepAmountsWhole(QString& text) {
     }
 }
 
+/// Below 1 where the longest word is wider than the line: it is drawn smaller before it is broken.
+double wordScale(Face& face, const QString& text, double width) {
+    double longest = 0;
+    for (const QStringView word : QStringView(text).tokenize(u' '))
+        longest = std::max(longest, estimate(face, word));
+    return longest <= width ? 1 : std::max(smallestWord, (width - 1) / longest);
+}
+
 QStringList wrapped(Face& face, const QString& text, double width, int lines) {
+    // Most texts are short, and laying one out takes long.
+    if (!text.contains(u'\n') && estimate(face, text) + 2 < width) return {text.trimmed()};
+    width /= wordScale(face, text, width);
     QString measured = text;
     keepAmountsWhole(measured);
     // Figures in cells are as wide as the widest digit.
@@ -270,6 +284,9 @@ QStringList wrappedText(const QString& text, const TextStyle& style, double widt
 }
 
 double textHeight(const QString& text, const TextStyle& style, double width, int lines, double textScale) {
+    // Most texts of long lists surely stand in one line.
+    if (!text.isEmpty() && !text.contains(u'\n') && 1.05 * estimatedTextWidth(text, style, textScale) < width)
+        return lineHeight(style, textScale);
     return static_cast<double>(wrappedText(text, style, width, lines, textScale).size()) *
            lineHeight(style, textScale);
 }
@@ -302,8 +319,9 @@ void paintText(QPainter& painter, QRectF box, const QString& text, const TextSty
         lines.push_back(line);
     } else {
         const QStringList broken = wrapped(face, text, width, place.lines);
+        const double scale = wordScale(face, text, width);
         for (const QString& part : broken)
-            lines.push_back({part, 0});
+            lines.push_back({part, 0, scale});
     }
 
     const double height = lineHeight(style);

@@ -43,7 +43,8 @@ TonePair RowMark::toneIn(const SurfaceTheme& theme) const {
 }
 
 void RowMark::paint(Canvas& canvas, QRectF box) const {
-    const QRectF disc(box.left(), box.center().y() - size / 2, size, size);
+    const double side = sizeIn(canvas.look);
+    const QRectF disc(box.left(), box.center().y() - side / 2, side, side);
     if (icon) {
         paintIconTile(canvas, disc, *icon, toneIn(canvas.surface()));
     } else {

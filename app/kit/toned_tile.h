@@ -34,6 +34,8 @@ struct RowMark {
     /// A fixed tone instead of the one that the key picks.
     TonePair SurfaceTheme::*tone = nullptr;
 
+    /// Grows with the texts beside it, up to a point.
+    double sizeIn(const Look& look) const { return size * std::min(look.textScale, 1.3); }
     bool isEmpty() const { return !icon && name.isEmpty(); }
     TonePair toneIn(const SurfaceTheme& theme) const;
     /// At the left edge, in the middle of the height.
@@ -50,7 +52,7 @@ class TonedTile : public Control {
 
   protected:
     void paint(Canvas& canvas, QRectF box) override { mark_.paint(canvas, box); }
-    QSizeF wishedSize() const override { return {mark_.size, mark_.size}; }
+    QSizeF wishedSize() const override { return QSizeF(1, 1) * mark_.sizeIn(look()); }
 
   private:
     RowMark mark_;

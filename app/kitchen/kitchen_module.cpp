@@ -15,7 +15,7 @@ namespace {
 
 std::optional<QString> voidRefusalOf(const std::optional<StaffAccess>& access) {
     if (!access) return u"Нэрээрээ нэвтэрнэ үү"_s;
-    if (!access->hasPermission(u"kitchen.void"_s)) return u"Цуцлах эрх алга"_s;
+    if (!access->hasPermission(Permission::kitchenVoid)) return u"Цуцлах эрх алга"_s;
     return {};
 }
 

@@ -17,7 +17,7 @@ CreditLedger::CreditLedger(Database& database, const Host& host, const ModuleApi
       api_(api),
       members_(members),
       books_(database),
-      entries_(database, readLoanEntries),
+      changes_(database, tableSet("local_loan_entries")),
       debts_(database, [this](Database&) { return books_.all(); }) {}
 
 Tugriks CreditLedger::debtOf(const QString& memberId) const {
@@ -92,7 +92,7 @@ std::optional<LoanFailure> CreditLedger::writeOff(const QString& memberId, const
 
 std::optional<LoanFailure> CreditLedger::reverse(const LoanEntry& reversed, const QString& reason) {
     if (reversed.type == LoanEntryType::reversal) return LoanFailure::reversalOfReversal;
-    const bool isReversed = std::ranges::any_of(*entries_, [&](const LoanEntry& entry) {
+    const bool isReversed = std::ranges::any_of(entriesOf(reversed.customerId), [&](const LoanEntry& entry) {
         return entry.reversedEntryId &&
                (*entry.reversedEntryId == reversed.id || *entry.reversedEntryId == reversed.operationId);
     });
@@ -110,13 +110,6 @@ std::optional<LoanFailure> CreditLedger::reverse(const LoanEntry& reversed, cons
     return {};
 }
 
-std::vector<LoanEntry> CreditLedger::ownEntries(const QString& memberId) const {
-    std::vector<LoanEntry> own;
-    std::ranges::copy_if(*entries_, std::back_inserter(own),
-                         [&](const LoanEntry& entry) { return entry.customerId == memberId; });
-    return own;
-}
-
 Task<std::vector<LoanEntry>> CreditLedger::statement(QString memberId) {
     std::vector<LoanEntry> server;
     bool isRead = true;
@@ -125,7 +118,7 @@ Task<std::vector<LoanEntry>> CreditLedger::statement(QString memberId) {
     } catch (const Failure&) {
         isRead = false;
     }
-    std::vector<LoanEntry> own = ownEntries(memberId);
+    std::vector<LoanEntry> own = entriesOf(memberId);
     if (!isRead) co_return own;
     const auto pending = books_.pendingEntries();
     std::erase_if(own, [&](const LoanEntry& entry) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/admin/payment_method.h"
+#include "app/database/table_changes.h"
 #include "app/members/loan_entry.h"
 #include "app/members/member_debts.h"
 #include "app/members/member_list.h"
@@ -12,7 +13,12 @@ class CreditLedger {
   public:
     CreditLedger(Database& database, const Host& host, const ModuleApiClient& api, const MemberList& members);
 
-    const Live<std::vector<LoanEntry>>& entries() const { return entries_; }
+    /// What this till has written, newest first.
+    std::vector<LoanEntry> entriesOf(const QString& memberId) const {
+        return readLoanEntriesOf(database_, memberId);
+    }
+    /// Tells that somebody's entries changed.
+    const TableChanges& changes() const { return changes_; }
     /// By member id; who owes nothing isn't among them.
     const Live<std::map<QString, Tugriks>>& debts() const { return debts_; }
     Tugriks debtOf(const QString& memberId) const;
@@ -34,7 +40,6 @@ class CreditLedger {
   private:
     bool isOwnerSignedIn() const;
     LoanEntry newEntry(const QString& memberId, Tugriks amount) const;
-    std::vector<LoanEntry> ownEntries(const QString& memberId) const;
     Task<std::vector<LoanEntry>> readStatement(QString memberId);
 
     Database& database_;
@@ -42,7 +47,7 @@ class CreditLedger {
     ModuleApiClient api_;
     const MemberList& members_;
     mutable MemberDebts books_;
-    Live<std::vector<LoanEntry>> entries_;
+    TableChanges changes_;
     Live<std::map<QString, Tugriks>> debts_;
 };
 

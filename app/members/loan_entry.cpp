@@ -30,6 +30,19 @@ std::optional<LoanEntryType> storedType(const QString& text) {
     return {};
 }
 
+std::vector<LoanEntry> entriesOf(const std::vector<LocalLoanEntryRow>& rows) {
+    std::vector<LoanEntry> entries;
+    for (const LocalLoanEntryRow& row : rows) {
+        LoanEntry entry{row.id,     row.customerId, row.amount,     row.balanceAfter, storedType(row.type),
+                        row.reason, row.saleNumber, row.methodName, row.methodId,     row.attemptId,
+                        {},         row.occurredAt, row.recordedAt, row.actorLabel,   row.id};
+        // A reversal has no method: that column names the entry that it takes back.
+        if (entry.type == LoanEntryType::reversal) entry.reversedEntryId = std::exchange(entry.methodId, {});
+        entries.push_back(std::move(entry));
+    }
+    return entries;
+}
+
 }  // namespace
 
 std::optional<LoanEntry> loanEntryFromJson(const Json& json) {
@@ -63,18 +76,16 @@ std::optional<LoanEntry> loanEntryFromJson(const Json& json) {
                      .operationId = fields.optionalText("operation_id").value_or(textOf("id"))};
 }
 
-std::vector<LoanEntry> readLoanEntries(Database& database) {
-    std::vector<LoanEntry> entries;
-    for (const auto& row : database.all<LocalLoanEntryRow>("WHERE registration = ? ORDER BY occurred_at DESC",
-                                                           readRegistrationId(database))) {
-        LoanEntry entry{row.id,     row.customerId, row.amount,     row.balanceAfter, storedType(row.type),
-                        row.reason, row.saleNumber, row.methodName, row.methodId,     row.attemptId,
-                        {},         row.occurredAt, row.recordedAt, row.actorLabel,   row.id};
-        // A reversal has no method: that column names the entry that it takes back.
-        if (entry.type == LoanEntryType::reversal) entry.reversedEntryId = std::exchange(entry.methodId, {});
-        entries.push_back(std::move(entry));
-    }
-    return entries;
+std::vector<LoanEntry> readLoanEntries(Database& database, Instant from, Instant to) {
+    return entriesOf(database.all<LocalLoanEntryRow>(
+        "WHERE registration = ? AND occurred_at BETWEEN ? AND ? ORDER BY occurred_at DESC",
+        readRegistrationId(database), from, to));
+}
+
+std::vector<LoanEntry> readLoanEntriesOf(Database& database, const QString& memberId) {
+    return entriesOf(database.all<LocalLoanEntryRow>(
+        "WHERE customer_id = ? AND +registration = ? ORDER BY occurred_at DESC", memberId,
+        readRegistrationId(database)));
 }
 
 }  // namespace zeq

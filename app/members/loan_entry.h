@@ -44,7 +44,9 @@ struct LoanEntry {
 /// An entry of the server's statement. None: it can't be read.
 std::optional<LoanEntry> loanEntryFromJson(const Json& json);
 
-/// What this till has written for its business, newest first.
-std::vector<LoanEntry> readLoanEntries(Database& database);
+// What this till has written for its business, newest first.
+/// From the first moment to the second.
+std::vector<LoanEntry> readLoanEntries(Database& database, Instant from, Instant to);
+std::vector<LoanEntry> readLoanEntriesOf(Database& database, const QString& memberId);
 
 }  // namespace zeq

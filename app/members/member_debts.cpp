@@ -24,6 +24,20 @@ struct Tally {
     }
 };
 
+/// What the server's figures don't tell, though its word on them is known. A debt that it refused: the goods
+/// are gone, and it stands until somebody has given it up. A write-off or reversal that it took: its figure
+/// comes with the next pull.
+constexpr const char* settledEntries = R"(
+    SELECT e.customer_id, e.amount FROM outbox_records o JOIN local_loan_entries e ON e.id = o.operation_id
+    WHERE o.registration = ?1 AND o.state IN ('rejected', 'blocked') AND o.operation_type = 'loan.charge'
+        AND o.operation_id NOT IN (SELECT operation_id FROM refusal_decisions WHERE put_aside_at IS NOT NULL)
+    UNION ALL
+    SELECT e.customer_id, e.amount FROM outbox_records o JOIN local_loan_entries e ON e.id = o.operation_id
+    WHERE o.resolved_at >= COALESCE((SELECT caught_up_at FROM sync_pull_states WHERE id = 1), 0)
+        AND +o.registration = ?1 AND +o.state IN ('accepted', 'duplicate') AND o.operation_type = 'api.call'
+        AND NOT EXISTS (SELECT 1 FROM loan_balance_answers a WHERE a.registration = ?1
+            AND a.customer_id = e.customer_id AND a.answered_at > o.resolved_at))";
+
 }  // namespace
 
 MemberDebts::MemberDebts(Database& database)
@@ -43,6 +57,9 @@ std::map<QString, Tugriks> MemberDebts::all() {
         tally.written += entry->amount;
         tally.attempted |= operation.attempts > 0;
     }
+    Rows settled = database_.query(settledEntries, registration);
+    while (settled.next())
+        tallies[settled.get<QString>(0)].written += settled.get<Tugriks>(1);
     std::map<QString, Tugriks> debts;
     for (const auto& [id, tally] : tallies) {
         if (!tally.debt().isZero()) debts[id] = tally.debt();

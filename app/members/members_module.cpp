@@ -19,6 +19,7 @@ TillModule MembersModule::module() {
     // The server keeps no programme of points: nothing is earned, and nothing can be spent.
     const auto noPoints = [](auto&) { return std::optional(LoyaltyFailure::programOff); };
     return {.id = u"customers"_s,
+            .roots = {{u"/v1/customers"_s, u"/v1/customer-terminal"_s}},
             .handlers = {
                 answers<MembersQuery>([this](auto&) -> auto& { return profiles(); }),
                 answers<MemberDebtsQuery>([this](auto&) { return *credit_.debts(); }),

@@ -3,6 +3,7 @@
 #include "app/catalog/catalog.h"
 #include "app/core/literals.h"
 #include "app/server/staff_access.h"
+#include "app/server/terminal_device.h"
 
 namespace zeq {
 
@@ -25,6 +26,14 @@ PriceRules priceRules(const Host& host) {
             .taxes = *host.answer(TaxCategoriesQuery{}),
             .discounts = *host.answer(ActiveDiscountsQuery{}),
             .serviceCharge = serviceChargeOfBranch(host)};
+}
+
+BasisPoints highestDiscount(const Host& host) {
+    const QString branch = host.answer(CurrentBranchQuery{})->id;
+    const bool mayDiscount =
+        !permissionRefusal(host, Permission::ordersDiscount) && mayUse(host, TerminalCapability::discounts);
+    if (branch.isEmpty() || !mayDiscount) return {};
+    return host.answer(BranchPoliciesQuery{{}, branch})->maxManualDiscount;
 }
 
 SaleModule::SaleModule(Database& database, const Host& host)

@@ -124,9 +124,10 @@ Task<DeviceRegistration> DeviceAccessService::requestEnrollment(QString code) {
     }
     const QString handle = requireJsonString(answer, "enrollment_handle");
     const Instant expiry = requireJsonDateTime(answer, "expires_at");
-    credentials_.deleteDeviceCredential();
-    credentials_.writeEnrollmentHandle(handle);
+    // First what may fail: without its credential a till has left its business.
     storeDeviceEnrollment(database_, {EnrollmentPhase::pending, tenant, {}, expiry});
+    credentials_.writeEnrollmentHandle(handle);
+    credentials_.deleteDeviceCredential();
     co_return requestStateFrom(Status::pending, tenant, handle);
 }
 

@@ -6,15 +6,10 @@
 
 namespace zeq {
 
-int countPendingOperations(Database& database, const QStringList& types) {
-    const QByteArray select =
-        "SELECT operation_type, COUNT(*) FROM outbox_records WHERE state = 'pending' AND registration = ? "
-        "GROUP BY operation_type";
-    int count = 0;
-    for (Rows rows = database.query(select, readRegistrationId(database)); rows.next();) {
-        if (types.isEmpty() || types.contains(rows.get<QString>(0))) count += int(rows.get<qint64>(1));
-    }
-    return count;
+qint64 countPendingOperations(Database& database) {
+    return *database.value<qint64>(
+        "SELECT COUNT(*) FROM outbox_records WHERE registration = ? AND state = 'pending'",
+        readRegistrationId(database));
 }
 
 bool hasPendingPinChange(Database& database, const QString& deviceId) {

@@ -4,48 +4,59 @@
 
 namespace zeq {
 
-const std::vector<PermissionInfo>& builtInPermissions() {
-    static const std::vector<PermissionInfo> all{
-        {u"locations.read"_s, u"Салбар, агуулах харах"_s},
-        {u"locations.write"_s, u"Салбар, агуулах засах"_s},
-        {u"catalog.read"_s, u"Бараа харах"_s},
-        {u"catalog.write"_s, u"Бараа засах"_s},
-        {u"catalog.import"_s, u"Бараа бөөнөөр оруулах"_s},
-        {u"inventory.read"_s, u"Үлдэгдэл харах"_s},
-        {u"inventory.adjust"_s, u"Үлдэгдэл засах"_s},
-        {u"inventory.transfer"_s, u"Бараа шилжүүлэх"_s},
-        {u"purchasing.read"_s, u"Нийлүүлэгч харах"_s},
-        {u"purchasing.write"_s, u"Бараа хүлээн авах"_s},
-        {u"orders.create"_s, u"Борлуулалт хийх"_s},
-        {u"orders.read"_s, u"Борлуулалт харах"_s},
-        {u"orders.read_all"_s, u"Бүх кассын борлуулалт харах"_s},
-        {u"orders.discount"_s, u"Хөнгөлөлт өгөх"_s},
-        {u"orders.void"_s, u"Захиалга цуцлах"_s},
-        {u"returns.create"_s, u"Буцаалт хийх"_s},
-        {u"kitchen.void"_s, u"Илгээсэн хоол цуцлах"_s},
-        {u"payments.refund"_s, u"Төлбөр буцаах"_s},
-        {u"fiscal.read"_s, u"И-баримт харах"_s},
-        {u"fiscal.retry"_s, u"И-баримт дахин илгээх"_s},
-        {u"tax.read"_s, u"Татвар харах"_s},
-        {u"tax.write"_s, u"Татвар засах"_s},
-        {u"customers.read"_s, u"Харилцагч харах"_s},
-        {u"customers.write"_s, u"Харилцагч засах"_s},
-        {u"loyalty.read"_s, u"Урамшуулал харах"_s},
-        {u"loyalty.write"_s, u"Урамшуулал засах"_s},
-        {u"staff.read"_s, u"Ажилтан харах"_s},
-        {u"staff.write"_s, u"Ажилтан засах"_s},
-        {u"staff.reset_pin"_s, u"ПИН солих"_s},
-        {u"shifts.read"_s, u"Ээлж харах"_s},
-        {u"shifts.manage"_s, u"Өдөр хаах"_s},
-        {u"roles.read"_s, u"Эрх харах"_s},
-        {u"roles.write"_s, u"Эрх олгох"_s},
-        {u"reports.read"_s, u"Тайлан харах"_s},
-        {u"reports.export"_s, u"Тайлан татах"_s},
-        {u"settings.read"_s, u"Тохиргоо харах"_s},
-        {u"settings.write"_s, u"Тохиргоо засах"_s},
-        {u"devices.read"_s, u"Касс харах"_s},
-        {u"audit.read"_s, u"Үйлдлийн түүх харах"_s},
+template <>
+std::span<const Name<Permission>> namesOf<Permission>() {
+    static constexpr Name<Permission> names[] = {
+        {Permission::locationsRead, u"locations.read", u"Салбар, агуулах харах"},
+        {Permission::locationsWrite, u"locations.write", u"Салбар, агуулах засах"},
+        {Permission::catalogRead, u"catalog.read", u"Бараа харах"},
+        {Permission::catalogWrite, u"catalog.write", u"Бараа засах"},
+        {Permission::catalogImport, u"catalog.import", u"Бараа бөөнөөр оруулах"},
+        {Permission::inventoryRead, u"inventory.read", u"Үлдэгдэл харах"},
+        {Permission::inventoryAdjust, u"inventory.adjust", u"Үлдэгдэл засах"},
+        {Permission::inventoryTransfer, u"inventory.transfer", u"Бараа шилжүүлэх"},
+        {Permission::purchasingRead, u"purchasing.read", u"Нийлүүлэгч харах"},
+        {Permission::purchasingWrite, u"purchasing.write", u"Бараа хүлээн авах"},
+        {Permission::ordersCreate, u"orders.create", u"Борлуулалт хийх"},
+        {Permission::ordersRead, u"orders.read", u"Борлуулалт харах"},
+        {Permission::ordersReadAll, u"orders.read_all", u"Бүх кассын борлуулалт харах"},
+        {Permission::ordersDiscount, u"orders.discount", u"Хөнгөлөлт өгөх"},
+        {Permission::ordersVoid, u"orders.void", u"Захиалга цуцлах"},
+        {Permission::returnsCreate, u"returns.create", u"Буцаалт хийх"},
+        {Permission::kitchenVoid, u"kitchen.void", u"Илгээсэн хоол цуцлах"},
+        {Permission::paymentsRefund, u"payments.refund", u"Төлбөр буцаах"},
+        {Permission::fiscalRead, u"fiscal.read", u"И-баримт харах"},
+        {Permission::fiscalRetry, u"fiscal.retry", u"И-баримт дахин илгээх"},
+        {Permission::taxRead, u"tax.read", u"Татвар харах"},
+        {Permission::taxWrite, u"tax.write", u"Татвар засах"},
+        {Permission::customersRead, u"customers.read", u"Харилцагч харах"},
+        {Permission::customersWrite, u"customers.write", u"Харилцагч засах"},
+        {Permission::loyaltyRead, u"loyalty.read", u"Урамшуулал харах"},
+        {Permission::loyaltyWrite, u"loyalty.write", u"Урамшуулал засах"},
+        {Permission::staffRead, u"staff.read", u"Ажилтан харах"},
+        {Permission::staffWrite, u"staff.write", u"Ажилтан засах"},
+        {Permission::staffResetPin, u"staff.reset_pin", u"ПИН солих"},
+        {Permission::shiftsRead, u"shifts.read", u"Ээлж харах"},
+        {Permission::shiftsManage, u"shifts.manage", u"Өдөр нээх, хаах"},
+        {Permission::rolesRead, u"roles.read", u"Эрх харах"},
+        {Permission::rolesWrite, u"roles.write", u"Эрх олгох"},
+        {Permission::reportsRead, u"reports.read", u"Тайлан харах"},
+        {Permission::reportsExport, u"reports.export", u"Тайлан татах"},
+        {Permission::settingsRead, u"settings.read", u"Тохиргоо харах"},
+        {Permission::settingsWrite, u"settings.write", u"Тохиргоо засах"},
+        {Permission::devicesRead, u"devices.read", u"Касс харах"},
+        {Permission::auditRead, u"audit.read", u"Үйлдлийн түүх харах"},
     };
+    return names;
+}
+
+const std::vector<PermissionInfo>& builtInPermissions() {
+    static const auto all = [] {
+        std::vector<PermissionInfo> all;
+        for (const auto& name : namesOf<Permission>())
+            all.push_back({wireText(name.value), labelOf(name.value)});
+        return all;
+    }();
     return all;
 }
 

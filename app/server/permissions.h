@@ -5,10 +5,57 @@
 #include <vector>
 
 #include "app/core/json.h"
+#include "app/core/names.h"
 
 namespace zeq {
 
-/// A right that roles give, and what people read for it.
+/// What an owner can allow to a role, or not. Each kind of work asks for one of them, in its module and on
+/// its button: see `permissionRefusal`.
+enum class Permission {
+    locationsRead,
+    locationsWrite,
+    catalogRead,
+    catalogWrite,
+    catalogImport,
+    inventoryRead,
+    inventoryAdjust,
+    inventoryTransfer,
+    purchasingRead,
+    purchasingWrite,
+    ordersCreate,
+    ordersRead,
+    ordersReadAll,
+    ordersDiscount,
+    ordersVoid,
+    returnsCreate,
+    kitchenVoid,
+    paymentsRefund,
+    fiscalRead,
+    fiscalRetry,
+    taxRead,
+    taxWrite,
+    customersRead,
+    customersWrite,
+    loyaltyRead,
+    loyaltyWrite,
+    staffRead,
+    staffWrite,
+    staffResetPin,
+    shiftsRead,
+    shiftsManage,
+    rolesRead,
+    rolesWrite,
+    reportsRead,
+    reportsExport,
+    settingsRead,
+    settingsWrite,
+    devicesRead,
+    auditRead,
+};
+template <>
+std::span<const Name<Permission>> namesOf<Permission>();
+
+/// A right as roles list it, and what people read for it. A server may know more of them than the till.
 struct PermissionInfo {
     QString code;
     QString label;

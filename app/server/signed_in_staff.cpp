@@ -21,7 +21,7 @@ SignedInStaff::SignedInStaff(Database& database, const Observable<AuthState>& au
     : database_(database), auth_(auth) {
     authWatch_ = auth_.watch([this] { followSession(); });
     commits_ = database_.watchCommits([this](TableSet tables) {
-        if (tables & (tableSet("mirror_staff") | tableSet("mirror_roles"))) refreshActiveRecord();
+        if ((tables & (tableSet("mirror_staff") | tableSet("mirror_roles"))).any()) refreshActiveRecord();
     });
 }
 
@@ -58,7 +58,11 @@ void SignedInStaff::refreshActiveRecord(bool force) {
     }
     if (row->status != wireText(StaffStatus::active)) return signOut();
     StaffRights rights = rightsOfRoles(decodeIdList(row->roleIds), rolesById(database_));
-    if (rights.roles.empty()) rights.roles = current.roles;
+    if (rights.roles.empty() && !current.roles.empty()) {
+        // Somebody barred them elsewhere; unless the roles of a sign-in at the server aren't here yet.
+        if (current.source == AccessSource::pin || decodeIdList(row->roleIds).isEmpty()) return signOut();
+        rights.roles = current.roles;
+    }
     access_.set(StaffAccess{row->id, row->displayName, rights.roles, rights.permissions, current.source});
 }
 

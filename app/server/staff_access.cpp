@@ -1,10 +1,11 @@
 #include "app/server/staff_access.h"
 
+#include "app/core/error.h"
 #include "app/core/literals.h"
 
 namespace zeq {
 
-std::optional<QString> permissionRefusal(const std::optional<StaffAccess>& access, const QString& permission,
+std::optional<QString> permissionRefusal(const std::optional<StaffAccess>& access, Permission permission,
                                          bool ownerOnly) {
     if (!access) return u"Өөрчлөхийн тулд нэрээрээ нэвтэрнэ үү."_s;
     if (!access->hasPermission(permission)) {
@@ -14,8 +15,17 @@ std::optional<QString> permissionRefusal(const std::optional<StaffAccess>& acces
     return {};
 }
 
+std::optional<QString> permissionRefusal(const Host& host, Permission permission, bool ownerOnly) {
+    return permissionRefusal(*host.answer(SignedInStaffQuery{}), permission, ownerOnly);
+}
+
+void requirePermission(const Host& host, Permission permission, bool ownerOnly) {
+    const auto refusal = permissionRefusal(host, permission, ownerOnly);
+    if (refusal) throw Failure(FailureKind::state, wireText(permission), *refusal);
+}
+
 std::optional<QString> pinChangeRefusal(const std::optional<StaffAccess>& access, bool memberIsOwner) {
-    return permissionRefusal(access, u"staff.reset_pin"_s, memberIsOwner);
+    return permissionRefusal(access, Permission::staffResetPin, memberIsOwner);
 }
 
 }  // namespace zeq

@@ -6,6 +6,7 @@
 
 #include "app/core/host.h"
 #include "app/core/observable.h"
+#include "app/server/permissions.h"
 
 namespace zeq {
 
@@ -18,6 +19,7 @@ struct StaffAccess {
     QString displayName;
     /// Role codes; "owner" may do everything.
     std::set<QString> roles;
+    /// The codes of `Permission`, those that only the server knows, and the menus: "menu.sell".
     std::set<QString> permissions;
     AccessSource source = AccessSource::pin;
     bool operator==(const StaffAccess&) const = default;
@@ -26,13 +28,18 @@ struct StaffAccess {
     bool hasPermission(const QString& permission) const {
         return isOwner() || permissions.contains(permission);
     }
+    bool hasPermission(Permission permission) const { return hasPermission(wireText(permission)); }
     /// Whether no part of the till is closed to them.
-    bool hasFullAccess() const { return hasPermission(QStringLiteral("settings.write")); }
+    bool hasFullAccess() const { return hasPermission(Permission::settingsWrite); }
 };
 
 /// The sentence that tells why this person may not do something; none: they may.
-std::optional<QString> permissionRefusal(const std::optional<StaffAccess>& access, const QString& permission,
+std::optional<QString> permissionRefusal(const std::optional<StaffAccess>& access, Permission permission,
                                          bool ownerOnly = false);
+/// The same for whoever is signed in: for the action, and for its button.
+std::optional<QString> permissionRefusal(const Host& host, Permission permission, bool ownerOnly = false);
+/// Ends the attempt of somebody who may not do it and came past the blocked button.
+void requirePermission(const Host& host, Permission permission, bool ownerOnly = false);
 
 /// Whether this person may set the PIN of a member: an owner's only as an owner.
 std::optional<QString> pinChangeRefusal(const std::optional<StaffAccess>& access, bool memberIsOwner);
@@ -46,13 +53,8 @@ struct CurrentActor {
     bool operator==(const CurrentActor&) const = default;
 };
 
-/// Who is signed in; none: nobody.
+/// Who is signed in; none: nobody. Screens that ask `permissionRefusal` watch it.
 struct SignedInStaffQuery : HostQuery<const Observable<std::optional<StaffAccess>>&> {};
-/// For a check at the moment of an action. Screens watch `SignedInStaffQuery` and ask `permissionRefusal`.
-struct PermissionQuery : HostQuery<std::optional<QString>> {
-    QString permission;
-    bool ownerOnly = false;
-};
 struct CurrentActorQuery : HostQuery<CurrentActor> {};
 
 }  // namespace zeq

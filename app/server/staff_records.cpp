@@ -4,6 +4,7 @@
 
 #include "app/core/json.h"
 #include "app/core/literals.h"
+#include "app/server/permissions.h"
 
 namespace zeq {
 
@@ -40,13 +41,26 @@ RolesById rolesById(Database& database) {
     return roles;
 }
 
+QStringList permissionsOf(const MirrorRoleRow& role) {
+    QStringList permissions = decodeIdList(role.permissions);
+    const auto isMenu = [](const QString& permission) { return permission.startsWith(u"menu."); };
+    const bool isEdited = std::ranges::any_of(permissions, isMenu);
+    if (!role.isSystem || isEdited || !permissions.contains(wireText(Permission::ordersCreate)))
+        return permissions;
+    for (const Permission right :
+         {Permission::shiftsRead, Permission::shiftsManage, Permission::ordersVoid}) {
+        if (!permissions.contains(wireText(right))) permissions << wireText(right);
+    }
+    return permissions;
+}
+
 StaffRights rightsOfRoles(const QStringList& roleIds, const RolesById& roles) {
     StaffRights rights;
     for (const QString& id : roleIds) {
         const auto role = roles.find(id);
         if (role == roles.end()) continue;
         rights.roles.insert(role->second.code);
-        for (const QString& permission : decodeIdList(role->second.permissions))
+        for (const QString& permission : permissionsOf(role->second))
             rights.permissions.insert(permission);
     }
     return rights;
@@ -92,7 +106,8 @@ std::optional<MirrorRoleRow> findPersonalRole(Database& database, const QString&
 }
 
 std::vector<MirrorStaffRow> staffOfferedForSignIn(Database& database, const QString& branchId) {
-    auto offered = database.all<MirrorStaffRow>("WHERE status = 'active' ORDER BY display_name");
+    auto offered =
+        database.all<MirrorStaffRow>("WHERE status = 'active' ORDER BY display_name COLLATE NAMES");
     std::erase_if(offered, [&](const MirrorStaffRow& row) {
         const bool isElsewhere = !branchId.isEmpty() && row.branchId && row.branchId != branchId;
         return isElsewhere || !hasPin(row);

@@ -46,6 +46,10 @@ struct StaffRights {
 
 std::optional<MirrorStaffRow> staffRowById(Database& database, const QString& id);
 RolesById rolesById(Database& database);
+/// The menus and rights of a role. Those that come with the business sell alone in the shop from the first
+/// day on: until an owner has edited them, whoever may sell also opens and closes the day and clears an
+/// order.
+QStringList permissionsOf(const MirrorRoleRow& role);
 /// Ids without a role are left out.
 StaffRights rightsOfRoles(const QStringList& roleIds, const RolesById& roles);
 

@@ -62,9 +62,6 @@ TillModule TillAccess::module() {
     return {.id = u"auth"_s,
             .handlers = {
                 answers<SignedInStaffQuery>([this](const auto&) -> Staff { return signedIn(); }),
-                answers<PermissionQuery>([this](const PermissionQuery& query) {
-                    return permissionRefusal(*signedIn(), query.permission, query.ownerOnly);
-                }),
                 answers<CurrentActorQuery>([this](const auto&) { return currentActor(); }),
                 answers<ThisTerminalQuery>(
                     [this](const auto&) -> const Observable<TerminalDevice>& { return terminal_; }),

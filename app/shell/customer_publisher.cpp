@@ -10,7 +10,7 @@
 namespace zeq {
 
 CustomerPublisher::CustomerPublisher(const Host& host, WindowChannel& windows)
-    : host_(host), windows_(windows), refresh_([this] { publish(); }) {
+    : host_(host), windows_(windows), refresh_(nullptr, [this] { publish(); }) {
     refresh_.watch(host.answer(CurrentOrderQuery{}));
     refresh_.watch(host.answer(LastSaleStatusQuery{}));
     refresh_.watch(host.answer(ActiveDiscountsQuery{}));

@@ -48,7 +48,8 @@ bool sessionAllows(const TerminalSession& session, TerminalCapability capability
 }
 
 bool canOpenPage(const TerminalSession& session, const MenuPage& page) {
-    return page.capability ? sessionAllows(session, *page.capability) : session.fullAccess;
+    return (!page.capability || sessionAllows(session, *page.capability)) &&
+           (!page.right || session.person.hasPermission(*page.right));
 }
 
 bool menuRightsAllow(const StaffAccess& person, MenuSection section) {
@@ -62,6 +63,11 @@ namespace {
 
 bool isScreen(MenuSection section) {
     return section == MenuSection::sell || section == MenuSection::drawer;
+}
+
+bool screenAllows(const StaffAccess& person, MenuSection section) {
+    if (section == MenuSection::sell) return person.hasPermission(Permission::ordersCreate);
+    return person.hasPermission(Permission::shiftsRead) || person.hasPermission(Permission::shiftsManage);
 }
 
 // Reports took over what "orders" once held: either right opens them.
@@ -89,6 +95,7 @@ std::vector<const MenuPage*> visiblePages(const MenuFacts& facts, MenuSection se
 bool sectionOpens(const MenuFacts& facts, MenuSection section) {
     if (!isScreen(section)) return !visiblePages(facts, section).empty();
     return facts.made.contains(textOf(section).id) && rightsAllow(facts.session.person, section) &&
+           screenAllows(facts.session.person, section) &&
            sessionAllows(facts.session, TerminalCapability::sell);
 }
 

@@ -23,7 +23,14 @@ const std::vector<MenuSectionText>& menuSections();
 const MenuSectionText& textOf(MenuSection section);
 
 /// How a branch works: pages of the other ways of working aren't shown.
-enum class PageMode { any, tables, counter, appointments };
+enum class PageMode {
+    any,
+    tables,
+    counter,
+    /// Numbers are called, and no tables are served.
+    onlyCounter,
+    appointments
+};
 
 /// A page of the menu. `id` is the group's name, a dot and the page's own name, which keys its card.
 struct MenuPage {
@@ -33,8 +40,10 @@ struct MenuPage {
     QString title;
     QString subtitle;
     KitIconName icon;
-    /// None: only who may do everything.
+    /// What the device must be meant for; none: on every till.
     std::optional<TerminalCapability> capability;
+    /// What the person must be allowed; none: everybody.
+    std::optional<Permission> right = {};
     PageMode mode = PageMode::any;
 
     QString name() const { return id.mid(id.indexOf(u'.') + 1); }

@@ -1,5 +1,8 @@
 #include "app/shell/startup.h"
 
+#include <QDir>
+
+#include "app/core/error.h"
 #include "app/core/literals.h"
 
 namespace zeq {
@@ -7,8 +10,10 @@ namespace zeq {
 namespace {
 
 QString withoutCredentials(const QString& address) {
-    static const QRegularExpression credentials(u"//[^/?#]*@"_s);
-    return QString(address).replace(credentials, u"//***@"_s);
+    // Also without a scheme: "me:secret@b.mn".
+    static const QRegularExpression credentials(u"^([a-z][a-z0-9+.-]*://)?[^/?#]*@"_s,
+                                                QRegularExpression::CaseInsensitiveOption);
+    return QString(address).replace(credentials, u"\\1***@"_s);
 }
 
 ApiUrlSetting settingOf(ApiUrlSource source, const QString& given) {
@@ -60,6 +65,23 @@ std::optional<QString> apiUrlRefusal(const ApiUrlSetting& setting) {
     if (!setting.problem) return {};
     return u"Сервэрийн хаяг (%1) буруу байна: \"%2\". %3 Хаягийг засаад дахин нээнэ үү."_s.arg(
         sourceLabel(setting.source), setting.given, reasonOf(*setting.problem));
+}
+
+std::optional<QString> databaseRefusal(Database& database, const QString& folder) {
+    try {
+        database.open();
+        return {};
+    } catch (const Failure& failure) {
+        reportFailure(std::current_exception(), u"open the database"_s);
+        if (failure.kind() == FailureKind::state) {
+            return u"Энэ компьютер дээрх мэдээллийг ZEQ POS-ийн илүү шинэ хувилбар хадгалсан байна. "
+                   u"Програмаа "
+                   u"шинэчлээд дахин нээнэ үү. Борлуулалт, бүртгэл хэвээр байгаа."_s;
+        }
+        return u"Кассын мэдээлэл нээгдсэнгүй (%1). Компьютерээ дахин асаагаад нээж үзнэ үү. Болохгүй бол "
+               u"ZEQ-ийн тусламжид хандана уу. Хавтсыг бүү устгаарай: илгээж амжаагүй борлуулалт тэнд байгаа."_s
+                   .arg(QDir::toNativeSeparators(folder));
+    }
 }
 
 QString secondCopyRefusal() {

@@ -5,6 +5,7 @@
 #include <QStringList>
 #include <optional>
 
+#include "app/database/database.h"
 #include "app/server/api_address.h"
 
 namespace zeq {
@@ -26,6 +27,9 @@ ApiUrlSetting resolveApiUrl(const QStringList& arguments, const QProcessEnvironm
 
 /// Why the till can't start with this address; none: it can.
 std::optional<QString> apiUrlRefusal(const ApiUrlSetting& setting);
+
+/// Opens it; why the till can't work with it, and what to do. None: it is open.
+std::optional<QString> databaseRefusal(Database& database, const QString& folder);
 
 /// Why a second till of the same data folder doesn't start.
 QString secondCopyRefusal();

@@ -1,8 +1,8 @@
 #include "app/shell/till.h"
 
 #include "app/checkout/checkout.h"
+#include "app/core/host.h"
 #include "app/core/literals.h"
-#include "app/core/till_modules.h"
 #include "app/database/error_reports.h"
 #include "app/fiscal/branch_setup.h"
 #include "app/shell/shell_messages.h"
@@ -35,12 +35,13 @@ Till::Till(const Place& place, WindowChannel& windows)
       admin_(database_),
       branches_(database_, host_, access_.clientOf(u"branches"_s), access_.clientOf(u"policies"_s)),
       staff_(database_, host_, access_.clientOf(u"staff"_s)),
-      roles_(database_, access_.clientOf(u"staff"_s)),
+      roles_(database_, host_, access_.clientOf(u"staff"_s)),
       inventory_(database_, host_, access_.clientOf(u"stock"_s)),
       members_(database_, host_, access_.clientOf(u"customers"_s)),
       sale_(database_, host_),
       checkout_(database_, host_),
       fiscal_(database_, host_, access_.clientOf(u"fiscal"_s), http_, place.taxService),
+      receipts_(database_, host_, access_.clientOf(u"orders"_s), access_.clientOf(u"payments"_s)),
       devices_(place.folder),
       printing_(database_, host_, devices_.hardware(), settings_.shopName(), printersIn(place.printerFolder)),
       drawer_(database_, host_, settings_.shopName()),
@@ -66,7 +67,7 @@ Task<> Till::sendSale() {
 
 void Till::start() {
     std::vector<TillModule> built = std::move(modules_);
-    for (auto more : {catalog_.modules(), admin_.modules()})
+    for (auto more : {catalog_.modules(), admin_.modules(), receipts_.modules()})
         std::move(more.begin(), more.end(), std::back_inserter(built));
     const auto add = [&built](auto&... features) { (built.push_back(features.module()), ...); };
     add(access_, sync_, inventory_, members_, sale_, checkout_, fiscal_, devices_, printing_, drawer_,
@@ -80,9 +81,10 @@ void Till::start() {
         saveBranchFiscal(database_, access_.clientOf(u"branches"_s), change);
     });
     built.push_back({.id = u"branches"_s, .handlers = {saveFiscal}});
-    built.push_back({.id = u"releases"_s, .roots = QStringList{u"/v1/terminal-release"_s}});
-    host_.start(tillModules(std::move(built)));
+    built.push_back({.id = u"releases"_s, .roots = {{u"/v1/terminal-release"_s}}});
+    host_.start(std::move(built));
     access_.start();
+    receipts_.start();
     customer_.emplace(host_, windows_);
 }
 

@@ -16,6 +16,7 @@
 #include "app/members/members_module.h"
 #include "app/printing/hardware_module.h"
 #include "app/printing/printing_module.h"
+#include "app/receipts/receipts_module.h"
 #include "app/sale/sale_module.h"
 #include "app/server/till_access.h"
 #include "app/shell/customer_publisher.h"
@@ -100,6 +101,7 @@ class Till {
     SaleModule sale_;
     CheckoutModule checkout_;
     FiscalModule fiscal_;
+    ReceiptsModule receipts_;
     HardwareModule devices_;
     PrintingModule printing_;
     DrawerModule drawer_;

@@ -13,6 +13,14 @@ class PageWriter {
     PageWriter(Database& database, qint64 generation)
         : database_(database), generation_(generation), edited_(pendingMirrorEdits(database)) {}
 
+    /// The older copy of a record that can't be read stays. A full resync mustn't take it for one that the
+    /// server no longer has.
+    void keepOlder(const SyncChange& change) {
+        if (!change.format) return;
+        database_.run("UPDATE " + change.format->table->name() + " SET generation = ? WHERE id = ?",
+                      generation_, change.entityId);
+    }
+
     /// False: there is nothing to write.
     bool write(SyncChange& change) {
         if (!change.format) return false;
@@ -104,7 +112,12 @@ PageApplyResult applySyncPullPage(Database& database, SyncPullPage page) {
         PageApplyResult result;
         PageWriter writer(database, state.generation);
         for (SyncChange& change : page.changes) {
-            if (writer.write(change)) result.kinds.insert(QString::fromUtf8(change.format->kind));
+            if (!change.malformed.isEmpty()) {
+                writer.keepOlder(change);
+                result.malformed << change.malformed;
+            } else if (writer.write(change)) {
+                result.kinds.insert(QString::fromUtf8(change.format->kind));
+            }
         }
         if (!page.hasMore) {
             result.swept = state.resyncing;

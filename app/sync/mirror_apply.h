@@ -13,6 +13,8 @@ struct PageApplyResult {
     EntityKinds kinds;
     /// The last page of a full resync: what the server no longer has is gone.
     bool swept = false;
+    /// What was left out, as `SyncChange::malformed` tells it.
+    QStringList malformed;
 };
 
 /// As it stands before the first pull when there is none.

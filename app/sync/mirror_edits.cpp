@@ -18,12 +18,6 @@ std::vector<PendingMirrorEditRow> editsOf(Database& database, const QString& ope
     return database.all<PendingMirrorEditRow>("WHERE operation_id = ? ORDER BY id", operationId);
 }
 
-std::optional<PendingMirrorEditRow> nextEditOf(Database& database, const PendingMirrorEditRow& edit) {
-    return database.first<PendingMirrorEditRow>(
-        "WHERE entity_type = ? AND entity_id = ? AND id > ? ORDER BY id", edit.entityType, edit.entityId,
-        edit.id);
-}
-
 bool isOlder(const Json& row, const Json& than) {
     const auto version = row.find("version"), other = than.find("version");
     return version != row.end() && other != than.end() && version->is_number_integer() &&
@@ -66,10 +60,15 @@ void applyHeldChange(Database& database, const MirrorEntityKey& key, const std::
     const auto fromServer = readMirrorRow(database, key);
     // A full resync must not take it for a record that the server no longer sends.
     if (shown && fromServer) (*shown)["generation"] = fromServer->at("generation");
+    const auto version = fromServer ? fromServer->value("version", Json()) : Json();
+    // A row that the till knows already is no news, however often it comes.
     database.run(
-        "UPDATE pending_mirror_edits SET before_row = ?, feed_held = 1 WHERE entity_type = ? AND entity_id = "
-        "?",
-        fromServer ? std::optional(jsonText(*fromServer)) : std::nullopt, key.entityType, key.entityId);
+        "UPDATE pending_mirror_edits SET before_row = ?1, "
+        "feed_held = feed_held OR ?2 IS NULL OR json_extract(before_row, '$.version') IS NOT ?2 "
+        "WHERE entity_type = ?3 AND entity_id = ?4",
+        fromServer ? std::optional(jsonText(*fromServer)) : std::nullopt,
+        version.is_number_integer() ? std::optional(version.get<qint64>()) : std::nullopt, key.entityType,
+        key.entityId);
     restoreMirrorRow(database, key, shown);
 }
 
@@ -80,6 +79,8 @@ EntityKinds settleAcceptedEdits(Database& database, const QString& operationId) 
         database.remove<PendingMirrorEditRow>(edit.id);
         if (!edit.feedHeld || hasPendingMirrorEdit(database, key)) continue;
         const auto fromServer = storedRowText(edit.beforeRow), shown = readMirrorRow(database, key);
+        // The till has deleted it, and the server has agreed.
+        if (!shown) continue;
         // The server's row is from before the write that it has just taken: the feed brings the newer one.
         if (fromServer && shown && isOlder(*fromServer, *shown)) continue;
         restoreMirrorRow(database, key, fromServer);
@@ -92,14 +93,12 @@ EntityKinds revertRefusedEdits(Database& database, const QString& operationId) {
     EntityKinds changed;
     for (const PendingMirrorEditRow& edit : editsOf(database, operationId)) {
         database.remove<PendingMirrorEditRow>(edit.id);
-        if (auto next = nextEditOf(database, edit)) {
-            next->beforeRow = edit.beforeRow;
-            next->feedHeld |= edit.feedHeld;
-            database.put(*next);
-        } else {
-            restoreMirrorRow(database, {edit.entityType, edit.entityId}, storedRowText(edit.beforeRow));
-            changed.insert(edit.entityType);
-        }
+        database.run(
+            "UPDATE pending_mirror_edits SET before_row = ?, feed_held = feed_held OR ? "
+            "WHERE entity_type = ? AND entity_id = ? AND id > ?",
+            edit.beforeRow, edit.feedHeld, edit.entityType, edit.entityId, edit.id);
+        restoreMirrorRow(database, {edit.entityType, edit.entityId}, storedRowText(edit.beforeRow));
+        changed.insert(edit.entityType);
     }
     return changed;
 }

@@ -35,8 +35,8 @@ void applyHeldChange(Database& database, const MirrorEntityKey& key, const std::
 
 /// The server took the operation's writes. Gives the kinds whose copies changed by it.
 EntityKinds settleAcceptedEdits(Database& database, const QString& operationId);
-/// The operation's writes will never reach the server: its copies are as before, or, where another write of
-/// the same record waits, that one falls back to them in turn.
+/// The operation's writes will never reach the server: its copies are as before, also for later writes of the
+/// same records. What these had changed shows again with the next pull.
 EntityKinds revertRefusedEdits(Database& database, const QString& operationId);
 
 }  // namespace zeq

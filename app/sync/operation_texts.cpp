@@ -16,7 +16,19 @@ constexpr Text typeLabels[]{
     {u"order.create", u"Борлуулалт"},          {u"payment.capture", u"Төлбөр"},
     {u"stock.movement", u"Нөөцийн хөдөлгөөн"}, {u"order.complete", u"Борлуулалт дуусгах"},
     {u"app_error", u"Алдааны тайлан"},         {u"api.call", u"Өөрчлөлт"},
-    {u"appointment.state", u"Цаг захиалга"},
+    {u"appointment.state", u"Цаг захиалга"},   {u"loan.charge", u"Зээлээр борлуулсан"},
+    {u"loan.repayment", u"Зээлийн төлөлт"},    {u"stock.count", u"Тооллого"},
+    {u"fiscal.record_filing", u"И-баримт"},    {u"fiscal.record_reversal", u"И-баримтын залруулга"},
+    {u"drawer.close", u"Өдрийн хаалт"},        {u"kitchen.ticket", u"Гал тогооны захиалга"},
+};
+
+/// By what the type begins with.
+constexpr Text areaLabels[]{
+    {u"table.", u"Ширээ"},
+    {u"reservation.", u"Ширээ захиалга"},
+    {u"order_number.", u"Захиалгын дугаар"},
+    {u"item.", u"Бараа түр зогсоох"},
+    {u"appointment.", u"Цаг захиалга"},
 };
 
 /// By what the path begins with.
@@ -25,6 +37,10 @@ constexpr Text pathLabels[]{
     {u"/catalog/categories", u"Ангилал"},
     {u"/catalog/suppliers", u"Нийлүүлэгч"},
     {u"/catalog/starter-sets", u"Эхлэлийн багц"},
+    {u"/catalog/tags", u"Шошго"},
+    {u"/catalog/discount-rules", u"Хөнгөлөлт"},
+    {u"/kitchen/routes", u"Гал тогооны чиглэл"},
+    {u"/inventory/goods-receipts", u"Бараа хүлээн авалт"},
     {u"/locations/branches", u"Салбар"},
     {u"/locations/storages", u"Агуулах"},
     {u"/tax/", u"Татвар"},
@@ -76,26 +92,29 @@ QString find(const Text (&texts)[count], const QString& key, const QString& othe
     return otherwise;
 }
 
-QString apiPathLabel(const QString& path) {
-    for (const Text& entry : pathLabels) {
-        if (path.startsWith(QStringView(entry.key))) return QString::fromUtf16(entry.text);
+template <size_t count>
+QString findByBeginning(const Text (&texts)[count], const QString& text) {
+    for (const Text& entry : texts) {
+        if (text.startsWith(QStringView(entry.key))) return QString::fromUtf16(entry.text);
     }
-    return path;
+    return text;
 }
 
 }  // namespace
 
 QString operationLabel(const OutboxRecordRow& record) {
-    const QString label = find(typeLabels, record.operationType, record.operationType);
+    const QString label =
+        find(typeLabels, record.operationType, findByBeginning(areaLabels, record.operationType));
     if (record.operationType != u"api.call") return label;
     const auto payload = parseJson(record.payload.toUtf8());
     if (!payload || !payload->is_object()) return label;
     const auto path = Fields(*payload, {}, Fields::lenient).optionalText("path");
-    return path ? label + u" · "_s + apiPathLabel(*path) : label;
+    return path ? label + u" · "_s + findByBeginning(pathLabels, *path) : label;
 }
 
 QString outboxReasonText(const OutboxRecordRow& record) {
     const QString code = record.reasonCode.value_or(QString());
+    if (record.state == u"pending") return u"Сервер үүн дээр алдаа гаргаж байна. Касс дахин илгээнэ."_s;
     if (record.state == u"blocked") return find(blockedReasons, code, QString::fromUtf16(earlierRefused));
     const QString message = record.reasonMessage.value_or(QString());
     return find(serverReasons, code, message.isEmpty() ? code : message);

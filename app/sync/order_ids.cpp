@@ -38,14 +38,17 @@ Json withServerOrderId(const QString& operationType, Json payload, const QString
     return payload;
 }
 
-QString orderIdFromEarlierCreate(Database& database, const OutboxRecordRow& record) {
-    const auto response = database.value<QString>(
-        "SELECT COALESCE(response, '') FROM outbox_records WHERE operation_id = ? "
-        "AND operation_type = 'order.create'",
+ServerSale saleOf(Database& database, const OutboxRecordRow& record) {
+    Rows rows = database.query(
+        "SELECT state IN ('rejected', 'blocked'), COALESCE(response, '') FROM outbox_records "
+        "WHERE operation_id = ? AND operation_type = 'order.create'",
         *record.groupId);
-    const auto answer = response ? parseJson(response->toUtf8()) : std::nullopt;
-    if (!answer || !answer->is_object()) return {};
-    return Fields(*answer, {}, Fields::lenient).optionalText("order_id").value_or(QString());
+    if (!rows.next()) return {};
+    ServerSale sale{.isRefused = rows.get<bool>(0)};
+    const auto answer = parseJson(rows.get<QString>(1).toUtf8());
+    if (answer && answer->is_object())
+        sale.orderId = Fields(*answer, {}, Fields::lenient).optionalText("order_id").value_or(QString());
+    return sale;
 }
 
 }  // namespace zeq

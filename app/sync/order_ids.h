@@ -12,7 +12,13 @@ namespace zeq {
 bool needsServerOrderId(const QString& operationType, const Json& payload);
 Json withServerOrderId(const QString& operationType, Json payload, const QString& orderId);
 
-/// From the answer to the sale, whose operation bears the id of its group; empty: none came.
-QString orderIdFromEarlierCreate(Database& database, const OutboxRecordRow& record);
+/// How the server stands to the sale that a record belongs to. The sale's own operation bears the id of the
+/// group.
+struct ServerSale {
+    bool isRefused = false;
+    /// Empty: none came.
+    QString orderId;
+};
+ServerSale saleOf(Database& database, const OutboxRecordRow& record);
 
 }  // namespace zeq

@@ -2,6 +2,7 @@
 
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
+#include "app/server/module_api.h"
 #include "app/sync/order_ids.h"
 #include "app/sync/push_plan.h"
 #include "app/sync/settlement.h"
@@ -10,15 +11,11 @@ namespace zeq {
 
 namespace {
 
-constexpr size_t batchSize = 500;
-
-bool followsRefused(Database& database, const OutboxRecordRow& record) {
-    return database
-        .value<qint64>(
-            "SELECT 1 FROM outbox_records WHERE registration = ? AND state IN ('rejected', 'blocked') "
-            "AND seq < ? AND group_id = ? LIMIT 1",
-            record.registration, record.seq, *record.groupId)
-        .has_value();
+/// The version that the server has of the record that the operation changes.
+std::optional<qint64> serverVersion(Database& database, const QString& operationId) {
+    return database.value<qint64>(
+        "SELECT json_extract(before_row, '$.version') FROM pending_mirror_edits WHERE operation_id = ?",
+        operationId);
 }
 
 /// Why the operation can never be sent; empty: `payload` is ready.
@@ -27,37 +24,46 @@ QString prepare(Database& database, const QueuedSecrets& secrets, OutboxRecordRo
     if (stored && stored->is_object()) stored = secrets.open(std::move(*stored));
     if (!stored || !stored->is_object()) return u"terminal.unreadable_payload"_s;
     payload = std::move(*stored);
+    if (record.reasonCode == awaitsPull) {
+        if (const auto version = serverVersion(database, record.operationId))
+            payload["if_match"] = ifMatchValue(*version);
+    }
     if (!record.groupId || !isPartOfSale(record.operationType)) return {};
-    if (followsRefused(database, record)) return u"terminal.earlier_record_rejected"_s;
+    const auto sale = saleOf(database, record);
+    // Without the sale nothing of it can be taken. Whatever else was refused of it costs only itself.
+    if (sale.isRefused) return u"terminal.earlier_record_rejected"_s;
     if (!needsServerOrderId(record.operationType, payload)) return {};
-    const QString orderId = orderIdFromEarlierCreate(database, record);
-    if (orderId.isEmpty()) return u"terminal.no_order_id"_s;
-    payload = withServerOrderId(record.operationType, std::move(payload), orderId);
+    if (sale.orderId.isEmpty()) return u"terminal.no_order_id"_s;
+    payload = withServerOrderId(record.operationType, std::move(payload), sale.orderId);
     record.payload = jsonText(payload);
     database.put(record);
     return {};
 }
 
-Json wireForm(const OutboxRecordRow& record, Json payload) {
-    return {{"operation_id", record.operationId},
-            {"operation_type", record.operationType},
-            {"occurred_at", isoText(record.occurredAt)},
-            {"payload", std::move(payload)}};
+PushOperation operationOf(Database& database, const OutboxRecordRow& record, Json payload) {
+    const auto decision = database.find<RefusalDecisionRow>(record.operationId);
+    const QString id = decision ? decision->sentAs.value_or(record.operationId) : record.operationId;
+    return {record.seq, id,
+            Json{{"operation_id", id},
+                 {"operation_type", record.operationType},
+                 {"occurred_at", isoText(record.occurredAt)},
+                 {"payload", std::move(payload)}},
+            record.reasonCode == serverFailsAt};
 }
 
 }  // namespace
 
-std::vector<PushOperation> selectPushBatch(Database& database, const QueuedSecrets& secrets) {
+std::vector<PushOperation> selectPushBatch(Database& database, const QueuedSecrets& secrets, size_t limit) {
     return database.transaction([&] {
         std::vector<PushOperation> batch;
         for (;;) {
-            const PushPlan plan(database, readRegistrationId(database), batchSize);
+            const PushPlan plan(database, readRegistrationId(database), limit);
             for (const qint64 seq : plan.chosen()) {
                 auto record = database.find<OutboxRecordRow>(seq);
                 Json payload;
                 const QString obstacle = prepare(database, secrets, *record, payload);
                 if (obstacle.isEmpty()) {
-                    batch.push_back({seq, record->operationId, wireForm(*record, std::move(payload))});
+                    batch.push_back(operationOf(database, *record, std::move(payload)));
                 } else {
                     settle(database, *record, u"blocked"_s, obstacle);
                 }
@@ -68,11 +74,14 @@ std::vector<PushOperation> selectPushBatch(Database& database, const QueuedSecre
     });
 }
 
-std::vector<PushOperation> selectUnresolvedOperations(Database& database) {
+std::vector<PushOperation> selectUnresolvedOperations(Database& database, size_t limit) {
     Rows rows = database.query(
-        "SELECT seq, operation_id FROM outbox_records "
-        "WHERE registration = ? AND state = 'pending' AND attempts > 0 ORDER BY seq LIMIT ?",
-        readRegistrationId(database), batchSize);
+        "SELECT seq, COALESCE(sent_as, operation_id) FROM outbox_records LEFT JOIN refusal_decisions USING "
+        "(operation_id) "
+        "WHERE registration = ? AND state = 'pending' AND attempts > 0 AND COALESCE(reason_code, '') NOT IN "
+        "(?, ?) "
+        "ORDER BY seq LIMIT ?",
+        readRegistrationId(database), serverFailsAt, awaitsPull, limit);
     std::vector<PushOperation> found;
     while (rows.next())
         found.push_back({rows.get<qint64>(0), rows.get<QString>(1)});
@@ -87,6 +96,11 @@ void markPushAttempt(Database& database, const std::vector<PushOperation>& batch
                 "UPDATE outbox_records SET attempts = attempts + 1, last_attempt_at = ? WHERE seq = ?", time,
                 operation.seq);
     });
+}
+
+void setServerFailsAt(Database& database, qint64 seq, bool fails) {
+    database.run("UPDATE outbox_records SET reason_code = ? WHERE seq = ? AND state = 'pending'",
+                 fails ? std::optional(serverFailsAt) : std::nullopt, seq);
 }
 
 }  // namespace zeq

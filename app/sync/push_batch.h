@@ -12,16 +12,21 @@ namespace zeq {
 /// A record on its way to the server. Its secrets are open in the payload: never store it.
 struct PushOperation {
     qint64 seq = 0;
+    /// As the server knows it.
     QString operationId;
-    Json wire;
+    Json wire = {};
+    /// The server failed at it before.
+    bool isRetry = false;
 };
 
 /// The next operations to send, in the order of queuing. What can never be sent is blocked on the way.
-std::vector<PushOperation> selectPushBatch(Database& database, const QueuedSecrets& secrets);
+std::vector<PushOperation> selectPushBatch(Database& database, const QueuedSecrets& secrets, size_t limit);
 
-/// Those that were sent before without an answer.
-std::vector<PushOperation> selectUnresolvedOperations(Database& database);
+/// Those that were sent before without an answer. What waits for a time of its own isn't among them.
+std::vector<PushOperation> selectUnresolvedOperations(Database& database, size_t limit);
 
 void markPushAttempt(Database& database, const std::vector<PushOperation>& batch);
+/// Lets the others go past the operation, or no longer.
+void setServerFailsAt(Database& database, qint64 seq, bool fails);
 
 }  // namespace zeq

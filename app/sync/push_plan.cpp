@@ -7,7 +7,12 @@
 
 namespace zeq {
 
+const QString serverFailsAt = u"terminal.server_fails"_s;
+const QString awaitsPull = u"terminal.awaits_pull"_s;
+
 namespace {
+
+constexpr auto retryInterval = 10min;
 
 /// What an operation that waits for an answer keeps from passing it.
 enum class Keeps { itsGroup, changes, everything };
@@ -65,8 +70,9 @@ struct PushPlan::Operation {
     qint64 seq;
     QString type;
     std::optional<QString> group;
-    /// The server has put it off before.
-    bool isPutOff;
+    /// Why the server put it off, if it did.
+    std::optional<QString> reasonCode;
+    std::optional<Instant> lastAttemptAt;
     QString payload;
 };
 
@@ -85,11 +91,13 @@ std::optional<QString> createdRecord(const Json& payload) {
     return Fields(body, {}, Fields::lenient).optionalText("id");
 }
 
-PushPlan::PushPlan(Database& database, const QString& registration, size_t limit) {
+PushPlan::PushPlan(Database& database, const QString& registration, size_t limit)
+    : caughtUpAt_(database.value<Instant>("SELECT caught_up_at FROM sync_pull_states WHERE id = 1")) {
     // What was sold of a refused product waits until somebody has had the product taken after all.
     Rows refused = database.query(
         "SELECT payload FROM outbox_records WHERE registration = ? AND state IN ('rejected', 'blocked') "
-        "AND operation_type = 'api.call'",
+        "AND operation_type = 'api.call' AND operation_id NOT IN "
+        "(SELECT operation_id FROM refusal_decisions WHERE put_aside_at IS NOT NULL)",
         registration);
     while (refused.next()) {
         const auto payload = parseJson(refused.get<QString>(0).toUtf8());
@@ -97,14 +105,16 @@ PushPlan::PushPlan(Database& database, const QString& registration, size_t limit
             newRecords_.insert(*id, Wait::putOff);
     }
     Rows rows = database.query(
-        "SELECT seq, operation_type, group_id, reason_code IS NOT NULL, payload FROM outbox_records "
+        "SELECT seq, operation_type, group_id, reason_code, last_attempt_at, payload FROM outbox_records "
         "WHERE registration = ? AND state = 'pending' ORDER BY seq",
         registration);
     while (chosen_.size() < limit && rows.next()) {
         if (!place({rows.get<qint64>(0), rows.get<QString>(1), rows.get<std::optional<QString>>(2),
-                    rows.get<bool>(3), rows.get<QString>(4)}))
+                    rows.get<std::optional<QString>>(3), rows.get<std::optional<Instant>>(4),
+                    rows.get<QString>(5)}))
             return;
     }
+    if (chosen_.empty() && retry_) chosen_.push_back(*retry_);
 }
 
 bool PushPlan::place(const Operation& operation) {
@@ -124,19 +134,28 @@ bool PushPlan::place(const Operation& operation) {
     const bool changesRecords = kind.namesRecords && keeps == Keeps::everything;
     if (wait == Wait::none && changesRecords && recordsAreNamed_) return false;
 
-    const Wait behind = wait != Wait::none ? wait : operation.isPutOff ? Wait::putOff : Wait::forAnswer;
+    const Wait behind = wait != Wait::none ? wait : operation.reasonCode ? Wait::putOff : Wait::forAnswer;
     if (operation.group) groups_.insert(*operation.group, behind);
     if (created) newRecords_.insert(*created, behind);
-    if (wait == Wait::none) chosen_.push_back(operation.seq);
+    if (wait == Wait::none) choose(operation);
     if (wait != Wait::forAnswer) return true;
     recordsAreNamed_ |= keeps == Keeps::changes;
     return keeps != Keeps::everything;
 }
 
+void PushPlan::choose(const Operation& operation) {
+    if (operation.reasonCode == serverFailsAt) {
+        if (!retry_ && operation.lastAttemptAt < now() - retryInterval) retry_ = operation.seq;
+    } else if (operation.reasonCode != awaitsPull || operation.lastAttemptAt < caughtUpAt_) {
+        chosen_.push_back(operation.seq);
+    }
+}
+
 /// A barcode of a new product.
 bool PushPlan::addsToNewRecord(const Json& call) const {
-    return call.is_object() && call.value("method", Json()) == "POST" &&
-           waitForRecords(call.value("path", Json())) != Wait::none;
+    const Json path = call.is_object() ? call.value("path", Json()) : Json();
+    return path.is_string() && path.get<QString>().endsWith(u"/barcodes") &&
+           call.value("method", Json()) == "POST" && waitForRecords(path) != Wait::none;
 }
 
 PushPlan::Wait PushPlan::waitForRecords(const Json& value) const {

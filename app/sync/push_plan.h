@@ -16,6 +16,12 @@ bool isPartOfSale(const QString& operationType);
 /// The id of the record that an "api.call" creates.
 std::optional<QString> createdRecord(const Json& payload);
 
+/// The reason code of a pending operation at which the server fails. Everything else goes past it, and from
+/// time to time it is tried again by itself.
+extern const QString serverFailsAt;
+/// The reason code of one that goes again, over the record's newer version, as soon as a pull has brought it.
+extern const QString awaitsPull;
+
 /// Chooses what the next batch carries: the queue in its order, up to the first operation that has to hear an
 /// answer before it can go. An operation that waits is passed only by what it doesn't depend on and what
 /// doesn't change what it says.
@@ -34,10 +40,14 @@ class PushPlan {
 
     /// False: nothing behind the operation may go before it.
     bool place(const Operation& operation);
+    void choose(const Operation& operation);
     bool addsToNewRecord(const Json& call) const;
     Wait waitForRecords(const Json& value) const;
 
     std::vector<qint64> chosen_;
+    /// One at which the server fails, and whose time has come again.
+    std::optional<qint64> retry_;
+    std::optional<Instant> caughtUpAt_;
     /// Why the next operation of a group has to wait.
     QHash<QString, Wait> groups_;
     /// By id, records that the server hasn't taken yet, and why what names them has to wait.

@@ -3,7 +3,9 @@
 #include <QHash>
 
 #include "app/core/literals.h"
+#include "app/database/outbox.h"
 #include "app/server/api_failure.h"
+#include "app/sync/push_plan.h"
 #include "app/sync/server_figures.h"
 #include "app/sync/settlement.h"
 
@@ -42,6 +44,17 @@ EntityKinds reject(Database& database, OutboxRecordRow record, const SyncPushRes
     return settle(database, std::move(record), result.status, result.reasonCode);
 }
 
+/// A PIN that was refused because something else of the person had changed. The last one typed is meant.
+bool isOutrunPin(const OutboxRecordRow& record, const SyncPushResult& result) {
+    constexpr qint64 mostAttempts = 5;
+    if (record.operationType != u"api.call" || record.attempts >= mostAttempts ||
+        !result.reasonCode.endsWith(u".version_conflict"))
+        return false;
+    const auto payload = parseJson(record.payload.toUtf8());
+    return payload && payload->is_object() &&
+           Fields(*payload, {}, Fields::lenient).optionalText("path").value_or(QString()).endsWith(u"/pin");
+}
+
 void applyResult(Database& database, OutboxRecordRow record, const SyncPushResult& result,
                  SyncPushBatchResult& batch) {
     // Somebody else may have ended it while the answer was on its way.
@@ -50,6 +63,11 @@ void applyResult(Database& database, OutboxRecordRow record, const SyncPushResul
     if (result.status == u"accepted" || result.status == u"duplicate") {
         batch.changedKinds.merge(accept(database, std::move(record), result));
         ++batch.accepted;
+    } else if (result.status == u"rejected" && isOutrunPin(record, result)) {
+        record.reasonCode = awaitsPull;
+        database.put(record);
+        database.put(RefusalDecisionRow{.operationId = record.operationId, .sentAs = newUuidV7()});
+        ++batch.rejected;
     } else if (result.status == u"rejected") {
         batch.changedKinds.merge(reject(database, std::move(record), result));
         ++batch.rejected;

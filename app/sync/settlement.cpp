@@ -22,6 +22,12 @@ void blankSecrets(OutboxRecordRow& record) {
         record.payload = jsonText(*blank);
 }
 
+/// A sale or a reservation stands and falls with its first operation, which bears the id of the group. What
+/// follows are facts, of which none may cost another.
+bool hasFirstOperation(Database& database, const QString& groupId) {
+    return database.value<qint64>("SELECT 1 FROM outbox_records WHERE operation_id = ?", groupId).has_value();
+}
+
 EntityKinds end(Database& database, OutboxRecordRow record, const QString& state, const QString& reasonCode) {
     record.state = state;
     record.resolvedAt = now();
@@ -40,6 +46,8 @@ EntityKinds settle(Database& database, OutboxRecordRow record, const QString& st
     return database.transaction([&] {
         EntityKinds changed = end(database, record, state, reasonCode);
         if (!record.groupId || (state != u"rejected" && state != u"blocked")) return changed;
+        if (record.operationId != *record.groupId && hasFirstOperation(database, *record.groupId))
+            return changed;
         for (auto& later : database.all<OutboxRecordRow>(
                  "WHERE registration = ? AND state = 'pending' AND seq > ? AND group_id = ? ORDER BY seq",
                  record.registration, record.seq, *record.groupId))

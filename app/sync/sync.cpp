@@ -29,6 +29,11 @@ Sync::Sync(Database& database, TillAccess& access, DeviceSettings& settings, Hos
           const SyncPullStatus& status = *pull_.status();
           if (!status.isRunning && status.last && status.last->resynced)
               access.staff().refreshActiveRecord(true);
+      })),
+      // With a refused change comes back what later ones had changed, too.
+      pushWatch_(push_.status().watch([this] {
+          const SyncPushStatus& status = *push_.status();
+          if (!status.isRunning && status.last && status.last->rejected > 0) pull_.start();
       })) {
     followRegistration();
 }
@@ -49,6 +54,11 @@ void Sync::pullFromTimeToTime() {
 void Sync::pushFromTimeToTime() {
     push_.startUnlessBackingOff();
     nextPush_.set(pushInterval, [this] { pushFromTimeToTime(); });
+}
+
+void Sync::sendAgain(const QString& operationId, const QString& staffId) {
+    zeq::sendAgain(database_, operationId, staffId);
+    push_.start();
 }
 
 void Sync::discardStrandedOperations() {

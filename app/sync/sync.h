@@ -19,6 +19,10 @@ class Sync {
     SyncPush& push() { return push_; }
     const Live<SyncStatusSummary>& summary() const { return summary_; }
 
+    /// A refused operation once more, in this person's name.
+    void sendAgain(const QString& operationId, const QString& staffId);
+    /// A refused operation that somebody has seen and given up.
+    void putAside(const QString& operationId) { zeq::putAside(database_, operationId); }
     /// For good, operations of an earlier registration.
     void discardStrandedOperations();
 
@@ -41,7 +45,7 @@ class Sync {
     Derived<QString> business_;
     Alarm nextPull_, nextPush_;
     Flows flows_;
-    Watch businessWatch_, actorWatch_, pullWatch_;
+    Watch businessWatch_, actorWatch_, pullWatch_, pushWatch_;
 };
 
 }  // namespace zeq

@@ -29,8 +29,9 @@ struct SyncPullResult {
     EntityKinds changedKinds;
     /// A full resync was completed.
     bool resynced = false;
-    /// "product.name" and the record's id, when the run failed at a record that can't be read.
-    QString malformedRecord;
+    /// Records that can't be read, which were left out: "product.name" and the id. A page that is wrong as a
+    /// whole has no id, and ends the run.
+    QStringList malformed;
     bool operator==(const SyncPullResult&) const = default;
 };
 

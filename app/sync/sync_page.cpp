@@ -18,25 +18,28 @@ bool readIsDelete(const Fields& change) {
     return operation == u"delete";
 }
 
-SyncChange readChange(const Json& entry) {
-    if (!entry.is_object()) throw SyncRecordMalformed(u"change"_s);
+void readInto(SyncChange& change, const Json& entry) {
+    if (!entry.is_object()) throw FeedFormatException(u"change"_s);
     const Fields fields(entry, {});
-    SyncChange change;
-    change.isDelete = readIsDelete(fields);
-    fields.integer("seq");
     change.format = findEntityFormat(filledText(fields, "entity_type"));
     change.entityId = filledText(fields, "entity_id");
+    change.isDelete = readIsDelete(fields);
+    fields.integer("seq");
     const Json& entity = fields.member("entity");
     if (!entity.is_null() && !entity.is_object()) fields.refuse("entity");
-    if (!change.format || change.isDelete || entity.is_null()) return change;
+    if (!change.format || change.isDelete || entity.is_null()) return;
 
-    const QString kind = QString::fromUtf8(change.format->kind);
+    const Fields record(entity, QString::fromUtf8(change.format->kind));
+    if (record.optionalText("id") != change.entityId) record.refuse("id");
+    change.row = readEntity(*change.format, entity);
+}
+
+SyncChange readChange(const Json& entry) {
+    SyncChange change;
     try {
-        const Fields record(entity, kind);
-        if (record.optionalText("id") != change.entityId) record.refuse("id");
-        change.row = readEntity(*change.format, entity);
+        readInto(change, entry);
     } catch (const FeedFormatException& error) {
-        throw SyncRecordMalformed(error.path(), change.entityId);
+        change.malformed = (error.path() + u' ' + change.entityId).trimmed();
     }
     return change;
 }
@@ -44,24 +47,18 @@ SyncChange readChange(const Json& entry) {
 }  // namespace
 
 SyncPullPage parseSyncPullPage(const Json& answer) {
-    try {
-        const Fields fields(answer, {});
-        SyncPullPage page;
-        const Json& changes = fields.member("changes");
-        if (!changes.is_array()) fields.refuse("changes");
-        page.nextCursor = filledText(fields, "next_cursor");
-        page.hasMore = fields.flag("has_more");
-        page.shopName =
-            Fields(answer, {}, Fields::lenient).optionalText("shop_name").value_or(QString()).trimmed();
-        page.changes.reserve(changes.size());
-        for (const Json& entry : changes)
-            page.changes.push_back(readChange(entry));
-        return page;
-    } catch (const SyncRecordMalformed&) {
-        throw;
-    } catch (const FeedFormatException& error) {
-        throw SyncRecordMalformed(error.path());
-    }
+    const Fields fields(answer, {});
+    SyncPullPage page;
+    const Json& changes = fields.member("changes");
+    if (!changes.is_array()) fields.refuse("changes");
+    page.nextCursor = filledText(fields, "next_cursor");
+    page.hasMore = fields.flag("has_more");
+    page.shopName =
+        Fields(answer, {}, Fields::lenient).optionalText("shop_name").value_or(QString()).trimmed();
+    page.changes.reserve(changes.size());
+    for (const Json& entry : changes)
+        page.changes.push_back(readChange(entry));
+    return page;
 }
 
 }  // namespace zeq

@@ -9,16 +9,6 @@
 
 namespace zeq {
 
-/// What the server sent doesn't read: `path` is the member ("product.name"), `entityId` the record, when one
-/// is to blame.
-class SyncRecordMalformed : public FeedFormatException {
-  public:
-    explicit SyncRecordMalformed(QString path, QString entityId = {})
-        : FeedFormatException(std::move(path)), entityId(std::move(entityId)) {}
-
-    QString entityId;
-};
-
 /// One change of the feed, ready to be written.
 struct SyncChange {
     /// Null: the till keeps no records of this kind.
@@ -27,6 +17,8 @@ struct SyncChange {
     bool isDelete = false;
     /// The record as its mirror table stores it. None: the server sent none.
     std::optional<Json> row;
+    /// What can't be read, with the record's id: "product.name 0192…". The change is left out then.
+    QString malformed;
 };
 
 struct SyncPullPage {
@@ -38,7 +30,7 @@ struct SyncPullPage {
 };
 
 /// Reads and checks the whole page, so that applying it can't meet a wrong record half way. Touches no
-/// database: it may run on any thread. Throws `SyncRecordMalformed`.
+/// database: it may run on any thread. Throws `FeedFormatException` for a page whose own frame is wrong.
 SyncPullPage parseSyncPullPage(const Json& answer);
 
 }  // namespace zeq

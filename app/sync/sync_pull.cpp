@@ -65,7 +65,7 @@ Task<SyncPullResult> SyncPull::runSyncPull() {
     } catch (...) {
         reportFailure(std::current_exception(), u"pull the server's changes"_s);
     }
-    tellOfMalformedRecord(result);
+    reportMalformed(result);
     status_.set({false, result});
     host_.publish(PullEnded{{}, result});
     co_return result;
@@ -78,8 +78,8 @@ Task<SyncPullResult> SyncPull::pullUntilCaughtUp() {
         try {
             result.outcome = co_await pullPages(&result, &pages);
             co_return result;
-        } catch (const SyncRecordMalformed& error) {
-            result.malformedRecord = (error.path() + u' ' + error.entityId).trimmed();
+        } catch (const FeedFormatException& error) {
+            result.malformed << error.path();
             co_return result;
         } catch (const ApiFailure& failure) {
             if (!asksForFullResync(failure)) {
@@ -110,6 +110,7 @@ Task<SyncPullOutcome> SyncPull::pullPages(SyncPullResult* result, int* pages) {
         const PageApplyResult applied = applySyncPullPage(database_, std::move(page));
         result->changedKinds.insert(applied.kinds.begin(), applied.kinds.end());
         result->resynced |= applied.swept;
+        result->malformed << applied.malformed;
         keepShopName(shopName);
         if (isLast) co_return SyncPullOutcome::caughtUp;
     }
@@ -134,13 +135,12 @@ void SyncPull::keepShopName(const QString& name) {
     }
 }
 
-void SyncPull::tellOfMalformedRecord(const SyncPullResult& result) {
-    if (result.malformedRecord != toldOf_ && !result.malformedRecord.isEmpty()) {
-        reportFailure(std::make_exception_ptr(SyncRecordMalformed(result.malformedRecord)),
-                      u"read the feed"_s);
+void SyncPull::reportMalformed(const SyncPullResult& result) {
+    for (const QString& malformed : result.malformed) {
+        if (reported_.contains(malformed)) continue;
+        reported_.insert(malformed);
+        reportFailure(std::make_exception_ptr(FeedFormatException(malformed)), u"read the feed"_s);
     }
-    // No connection says nothing about the record.
-    if (result.outcome != SyncPullOutcome::offline) toldOf_ = result.malformedRecord;
 }
 
 Task<> SyncPull::forceFullResync() {

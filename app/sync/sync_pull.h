@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QSet>
 #include <QString>
 #include <optional>
 
@@ -40,7 +41,7 @@ class SyncPull {
     Task<SyncPullOutcome> pullPages(SyncPullResult* result, int* pages);
     Task<SyncPullPage> fetchSyncPullPage(std::optional<QString> cursor);
     void keepShopName(const QString& name);
-    void tellOfMalformedRecord(const SyncPullResult& result);
+    void reportMalformed(const SyncPullResult& result);
 
     Database& database_;
     ApiClient& server_;
@@ -49,7 +50,8 @@ class SyncPull {
     Turns& talks_;
     Observable<SyncPullStatus> status_;
     std::optional<Instant> lastForced_;
-    QString toldOf_;
+    /// What stays wrong is reported once.
+    QSet<QString> reported_;
     SharedRun<SyncPullResult> run_;
 };
 

@@ -18,6 +18,9 @@ std::span<const Name<SyncPushOutcome>> namesOf<SyncPushOutcome>() {
 namespace {
 
 constexpr int batchLimit = 200;
+constexpr size_t largestBatch = 500;
+/// After so many records by themselves it must be the server.
+constexpr size_t mostSuspects = 4;
 
 SyncPushOutcome outcomeOf(const ApiFailure& failure) {
     switch (failure.kind) {
@@ -58,7 +61,21 @@ Json resolveBody(const std::vector<PushOperation>& sent) {
     return {{"operation_ids", std::move(ids)}};
 }
 
+void report(const PushOperation& operation) {
+    reportFailure(std::make_exception_ptr(
+                      Failure(FailureKind::service, u"send an operation"_s, u"the server fails at it"_s)),
+                  u"send "_s + operation.operationId);
+}
+
 }  // namespace
+
+/// What became of one request.
+struct SyncPush::Sent {
+    std::vector<PushOperation> operations;
+    SyncPushOutcome outcome = SyncPushOutcome::drained;
+    /// It may be the fault of something that was sent.
+    bool mayBeTheirs = false;
+};
 
 std::chrono::seconds pushBackoffDelay(qint64 failures) {
     if (failures < 1) return 0s;
@@ -81,7 +98,8 @@ Task<SyncPushRunResult> SyncPush::runSyncPush() {
         co_await pushOutbox(&result);
         nextPushAt_.reset();
         if (result.outcome != SyncPushOutcome::drained)
-            nextPushAt_ = now() + pushBackoffDelay(readPushState(database_).consecutiveFailures);
+            nextPushAt_ = now() + std::max(pushBackoffDelay(readPushState(database_).consecutiveFailures),
+                                           askedToWait_);
     } catch (...) {
         reportFailure(std::current_exception(), u"send to the server"_s);
         result = {};
@@ -91,45 +109,78 @@ Task<SyncPushRunResult> SyncPush::runSyncPush() {
 }
 
 Task<> SyncPush::pushOutbox(SyncPushRunResult* total) {
+    askedToWait_ = 0s;
     co_await resolveStaleOperations(total);
-    total->outcome = SyncPushOutcome::drained;
-    for (int batches = 0; batches < batchLimit; ++batches) {
-        Turn turn(talks_);
-        co_await turn.came;
-        auto batch = selectPushBatch(database_, secrets_);
-        if (batch.empty()) co_return;
-        markPushAttempt(database_, batch);
-        SyncPushBatchResult applied;
-        try {
-            const auto results = co_await ask(u"/v1/sync/push"_s, pushBody(batch));
-            applied = applyPushResults(database_, batch, results);
-        } catch (const ApiFailure& failure) {
-            total->outcome = outcomeOf(failure);
-        }
-        if (total->outcome == SyncPushOutcome::drained && applied.accepted + applied.rejected == 0)
-            total->outcome = SyncPushOutcome::deferred;
-        if (total->outcome != SyncPushOutcome::drained) {
-            recordPushFailure(total->outcome);
-            co_return;
-        }
-        add(*total, std::move(applied));
-        recordPushSuccess();
-        // After days off line many batches follow each other: the window gets its turn between them.
-        co_await pause(0ms);
+    std::vector<PushOperation> suspects;
+    total->outcome = co_await sendAll(total, &suspects);
+    // When others went through meanwhile, the server is well, and the records are to blame.
+    const bool areToBlame = total->accepted + total->rejected > 0;
+    for (const PushOperation& suspect : suspects) {
+        if (areToBlame)
+            report(suspect);
+        else
+            setServerFailsAt(database_, suspect.seq, false);
     }
+    if (!suspects.empty() && !areToBlame) total->outcome = SyncPushOutcome::failed;
+    if (total->outcome != SyncPushOutcome::drained) recordPushFailure(total->outcome);
 }
 
-Task<> SyncPush::resolveStaleOperations(SyncPushRunResult* total) {
+Task<SyncPushOutcome> SyncPush::sendAll(SyncPushRunResult* total, std::vector<PushOperation>* suspects) {
+    size_t size = largestBatch;
+    for (int batches = 0; batches < batchLimit && suspects->size() < mostSuspects; ++batches) {
+        Sent sent = co_await sendBatch(size, total);
+        if (sent.operations.empty()) break;
+        // After days off line many batches follow each other: the window gets its turn between them.
+        co_await pause(0ms);
+        if (sent.outcome == SyncPushOutcome::drained) continue;
+        // A batch that failed may have been carried out in part.
+        if (!sent.mayBeTheirs || !co_await resolveStaleOperations(total)) co_return sent.outcome;
+        // One record may make the server fail at all: the halves tell which.
+        size = std::max<size_t>(sent.operations.size() / 2, 1);
+        if (sent.operations.size() > 1) continue;
+        setServerFailsAt(database_, sent.operations[0].seq, true);
+        if (!sent.operations[0].isRetry) suspects->push_back(std::move(sent.operations[0]));
+        size = largestBatch;
+    }
+    co_return SyncPushOutcome::drained;
+}
+
+Task<SyncPush::Sent> SyncPush::sendBatch(size_t size, SyncPushRunResult* total) {
     Turn turn(talks_);
     co_await turn.came;
-    const auto sent = selectUnresolvedOperations(database_);
-    if (sent.empty()) co_return;
+    Sent sent{.operations = selectPushBatch(database_, secrets_, size)};
+    if (sent.operations.empty()) co_return sent;
+    markPushAttempt(database_, sent.operations);
+    try {
+        const auto results = co_await ask(u"/v1/sync/push"_s, pushBody(sent.operations));
+        SyncPushBatchResult applied = applyPushResults(database_, sent.operations, results);
+        if (applied.accepted + applied.rejected == 0)
+            sent.outcome = SyncPushOutcome::deferred;
+        else
+            recordPushSuccess();
+        add(*total, std::move(applied));
+    } catch (const ApiFailure& failure) {
+        sent.outcome = outcomeOf(failure);
+        sent.mayBeTheirs =
+            sent.outcome == SyncPushOutcome::failed && failure.kind != ApiFailureKind::rateLimited;
+        askedToWait_ = failure.retryAfter.value_or(0s);
+    }
+    co_return sent;
+}
+
+Task<bool> SyncPush::resolveStaleOperations(SyncPushRunResult* total) {
+    Turn turn(talks_);
+    co_await turn.came;
+    const auto sent = selectUnresolvedOperations(database_, largestBatch);
+    if (sent.empty()) co_return true;
     try {
         const auto results = co_await ask(u"/v1/sync/resolve"_s, resolveBody(sent));
         add(*total, applyPushResults(database_, sent, results));
     } catch (const ApiFailure&) {
         // The batches meet the same obstacle and tell of it.
+        co_return false;
     }
+    co_return true;
 }
 
 Task<std::vector<SyncPushResult>> SyncPush::ask(QString path, Json body) {

@@ -30,8 +30,13 @@ class SyncPush {
 
   private:
     Task<SyncPushRunResult> runSyncPush();
+    struct Sent;
     Task<> pushOutbox(SyncPushRunResult* total);
-    Task<> resolveStaleOperations(SyncPushRunResult* total);
+    /// `suspects`: at which the server failed when they were sent by themselves.
+    Task<SyncPushOutcome> sendAll(SyncPushRunResult* total, std::vector<PushOperation>* suspects);
+    Task<Sent> sendBatch(size_t size, SyncPushRunResult* total);
+    /// False: the server didn't answer.
+    Task<bool> resolveStaleOperations(SyncPushRunResult* total);
     Task<std::vector<SyncPushResult>> ask(QString path, Json body);
     void recordPushFailure(SyncPushOutcome outcome);
     void recordPushSuccess();
@@ -42,6 +47,8 @@ class SyncPush {
     Turns& talks_;
     Observable<SyncPushStatus> status_;
     std::optional<Instant> nextPushAt_;
+    /// By the server.
+    std::chrono::seconds askedToWait_{0};
     SharedRun<SyncPushRunResult> run_;
 };
 

@@ -16,8 +16,7 @@ SyncStatusSummary readSyncStatus(Database& database) {
     counts.next();
     summary.pending = counts.get<qint64>(0);
     summary.pendingOrders = counts.get<qint64>(1);
-    summary.failedOperations = database.all<OutboxRecordRow>(
-        "WHERE registration = ? AND state IN ('rejected', 'blocked') ORDER BY seq", registration);
+    summary.refusals = readRefusals(database);
     summary.stranded = countStrandedOperations(database);
     if (const auto state = database.find<SyncPushStateRow>(1)) summary.lastSuccessAt = state->lastSuccessAt;
     summary.caughtUpAt = readSyncPullState(database).caughtUpAt;

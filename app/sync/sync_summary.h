@@ -3,8 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "app/database/database.h"
-#include "app/database/rows/sync.h"
+#include "app/sync/refusals.h"
 
 namespace zeq {
 
@@ -14,8 +13,7 @@ struct SyncStatusSummary {
     qint64 pending = 0;
     /// Of those, sales.
     qint64 pendingOrders = 0;
-    /// Refused, or blocked behind a refused one, in the order of queuing.
-    std::vector<OutboxRecordRow> failedOperations;
+    std::vector<RefusedOperation> refusals;
     /// Of an earlier registration: they can't be sent any more.
     qint64 stranded = 0;
     std::optional<Instant> lastSuccessAt;

@@ -9,6 +9,7 @@ namespace zeq {
 
 const QString refusedHeading =
     u"Сервер доорх бичлэгийг хүлээж аваагүй. Бичлэг энэ кассад хадгалагдсан. ZEQ-ийн тусламжид хандана уу."_s;
+const QString undoneHeading = u"Сервер доорх өөрчлөлтийг хүлээж аваагүй тул энэ кассад хуучнаараа боллоо."_s;
 const QString returnsHeading =
     u"Дуусаагүй буцаалт байна. Мөнгө аль хэдийн гарсан байж болзошгүй тул заавал дуусгана уу."_s;
 
@@ -30,7 +31,7 @@ bool isOffline(const SyncPushStatus& push) {
 
 SyncPill statusPill(const SyncFacts& facts) {
     const SyncStatusSummary& summary = facts.summary;
-    const size_t problems = facts.returns.size() + summary.failedOperations.size();
+    const size_t problems = facts.returns.size() + summary.refusals.size();
     if (problems > 0) return {u"Буцаагдсан %1"_s.arg(problems), SyncTone::problem};
     if (facts.pull.last && !hasOutcome(facts.pull, SyncPullOutcome::caughtUp) &&
         !hasOutcome(facts.pull, SyncPullOutcome::offline))
@@ -75,9 +76,9 @@ QString pullLineText(const SyncFacts& facts) {
 
 QString pullFailureText(const SyncPullStatus& pull) {
     if (!pull.last) return {};
-    if (!pull.last->malformedRecord.isEmpty())
+    if (!pull.last->malformed.isEmpty())
         return u"Серверээс ирсэн бичлэг уншигдахгүй байна: %1. ZEQ-ийн тусламжид хандана уу."_s.arg(
-            pull.last->malformedRecord);
+            pull.last->malformed[0]);
     switch (pull.last->outcome) {
         case SyncPullOutcome::refused:
             return u"Сервер энэ кассыг хүлээн авсангүй. Төхөөрөмжийн эрхийг эзэмшигчээс шалгуулна уу."_s;
@@ -90,13 +91,22 @@ QString pullFailureText(const SyncPullStatus& pull) {
     }
 }
 
-SyncLine refusedLine(const OutboxRecordRow& record) {
-    const QString text = operationLabel(record) + u" · "_s + outboxReasonText(record);
-    return {u"sync-attention-"_s + record.operationId,
-            record.rejectId ? text + u" · "_s + *record.rejectId : text};
+RefusedLine refusedLine(const RefusedOperation& refusal) {
+    const OutboxRecordRow& record = refusal.record;
+    QStringList parts{operationLabel(record), refusal.subject, outboxReasonText(record),
+                      record.rejectId.value_or(QString())};
+    parts.removeAll({});
+    const QString question =
+        refusal.waitingSales > 0
+            ? u"Үүнийг хүлээж байгаа %1 борлуулалт серверт бүртгэгдэхгүй үлдэнэ."_s.arg(refusal.waitingSales)
+            : u"Серверт бүртгэгдэхгүй үлдэнэ."_s;
+    return {{u"sync-attention-"_s + record.operationId, parts.join(u" · "_s)},
+            record.operationId,
+            canSendAgain(record),
+            question};
 }
 
-SyncLine returnLine(const UnfinishedReturn& entry) {
+SyncLine returnLine(const ReturnToFinish& entry) {
     static const QStringList stages{u"Сервер дээр бүртгэгдээгүй"_s, u"Мөнгө буцааж дуусаагүй"_s,
                                     u"Тайланд ороогүй"_s, u"Бараа тавиур дээр буцаагүй"_s};
     return {u"sync-return-"_s + entry.id,
@@ -117,9 +127,12 @@ SyncView describeSync(const SyncFacts& facts) {
     view.pushLine = pushLine(facts);
     view.pullLine = pullLineText(facts);
     view.pullFailure = pullFailureText(facts.pull);
-    for (const OutboxRecordRow& record : facts.summary.failedOperations)
-        view.refused.push_back(refusedLine(record));
-    for (const UnfinishedReturn& entry : facts.returns)
+    for (const RefusedOperation& refusal : facts.summary.refusals) {
+        const bool isUndone =
+            refusal.record.operationType == u"api.call" && refusal.record.state != u"pending";
+        (isUndone ? view.undone : view.refused).push_back(refusedLine(refusal));
+    }
+    for (const ReturnToFinish& entry : facts.returns)
         view.returns.push_back(returnLine(entry));
     if (const qint64 count = facts.summary.stranded; count > 0) {
         view.stranded = u"Өмнөх бүртгэлийн %1 бичлэг"_s.arg(count);

@@ -10,7 +10,7 @@
 namespace zeq {
 
 /// A return whose steps aren't all done. `stage`: 0 not with the server yet, 1 money, 2 report, 3 goods.
-struct UnfinishedReturn {
+struct ReturnToFinish {
     QString id;
     QString number;
     int stage = 0;
@@ -23,7 +23,7 @@ struct SyncFacts {
     SyncPullStatus pull;
     /// How far this computer's clock is ahead of the server's.
     std::optional<milliseconds> clockSkew;
-    std::vector<UnfinishedReturn> returns;
+    std::vector<ReturnToFinish> returns;
 };
 
 enum class SyncTone { good, plain, care, problem };
@@ -39,6 +39,14 @@ struct SyncLine {
     QString text;
 };
 
+struct RefusedLine {
+    SyncLine line;
+    QString operationId;
+    bool canSendAgain = false;
+    /// What is given up when it is put aside.
+    QString question;
+};
+
 /// What the pills in the header and the details say. Empty texts aren't shown.
 struct SyncView {
     SyncPill status;
@@ -47,7 +55,8 @@ struct SyncView {
     QString pushLine;
     QString pullLine;
     QString pullFailure;
-    std::vector<SyncLine> refused;
+    /// What happened at this till and still holds here; and changes, which were taken back.
+    std::vector<RefusedLine> refused, undone;
     std::vector<SyncLine> returns;
     QString stranded;
     QString strandedQuestion;
@@ -56,6 +65,6 @@ struct SyncView {
 SyncView describeSync(const SyncFacts& facts);
 
 // Titles above the lists of the details.
-extern const QString refusedHeading, returnsHeading;
+extern const QString refusedHeading, undoneHeading, returnsHeading;
 
 }  // namespace zeq

@@ -19,7 +19,8 @@ std::map<QString, QString> readStaffNames(Database& database) {
 
 std::vector<Waiter> readWaiters(Database& database) {
     std::vector<Waiter> waiters;
-    for (const auto& row : database.all<MirrorStaffRow>("WHERE status = 'active' ORDER BY display_name"))
+    for (const auto& row :
+         database.all<MirrorStaffRow>("WHERE status = 'active' ORDER BY display_name COLLATE NAMES"))
         waiters.push_back({row.id, row.displayName});
     return waiters;
 }
@@ -75,6 +76,7 @@ Task<bool> TablesModule::printAndMark(QString tableId, BillPaperData bill) {
 
 TillModule TablesModule::module() {
     return {.id = u"sell"_s,
+            .roots = {{u"/v1/tables"_s}},
             .handlers = {
                 answers<CurrentTableQuery>([this](auto&) -> auto& { return open_.current(); }),
                 answers<TableNameQuery>([this](const TableNameQuery& query) {

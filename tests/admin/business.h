@@ -19,9 +19,9 @@ namespace zeq {
 struct Business : Office {
     AdminModule admin{database};
     CatalogStates catalog{database};
-    BranchOffice branches{database, host, clientOf(u"branches"), clientOf(u"policies")};
-    StaffOffice people{database, host, clientOf(u"staff")};
-    RoleOffice roles{database, clientOf(u"staff")};
+    BranchOffice branches{database, host, client(), client()};
+    StaffOffice people{database, host, client()};
+    RoleOffice roles{database, host, client()};
     Observable<std::optional<StaffAccess>> staff{StaffAccess{.staffId = u"bold"_s, .roles = {u"owner"_s}}};
 
     Business() {
@@ -32,7 +32,7 @@ struct Business : Office {
              .handlers = {answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
                           answers<CatalogProductsQuery>([this](auto&) -> auto& { return catalog.products; }),
                           writes<AddStorageChange>([](auto&) {})}});
-        host.start(tillModules(std::move(modules)));
+        host.start(std::move(modules));
         database.transaction([&] {
             database.put(DevicePolicyRow{.deviceId = u"till"_s, .branchId = u"centre"_s});
             database.put(MirrorBranchRow{.id = u"centre"_s,

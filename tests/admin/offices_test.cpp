@@ -68,15 +68,36 @@ TEST_F(OfficeTest, APersonsOwnRoleGoesWithANewOne) {
 }
 
 TEST_F(OfficeTest, NobodyLocksThemselvesOut) {
-    staff.set(StaffAccess{.staffId = u"tuya"_s});
+    staff.set(StaffAccess{.staffId = u"tuya"_s, .permissions = {u"staff.write"_s}});
     StaffMember tuya = known(u"tuya"_s), bold = known(u"bold"_s);
     tuya.canSignIn = bold.canSignIn = false;
     EXPECT_EQ(save({tuya}), u"Өөрийгөө унтрааж болохгүй."_s);
-    EXPECT_EQ(save({bold}), u"Эзэмшигч үргэлж нэвтэрнэ"_s);
+    const QString ownerOnly = u"Энэ тохиргоог зөвхөн эзэмшигч өөрчилнө."_s;
+    EXPECT_EQ(save({bold}), ownerOnly);
+    EXPECT_EQ(refusalOf(people.terminate(u"bold"_s)), ownerOnly);
+    tuya.canSignIn = true;
+    tuya.status = StaffStatus::suspended;
+    EXPECT_EQ(save({tuya}), u"Өөрийгөө түр хаах боломжгүй."_s);
     EXPECT_EQ(refusalOf(people.terminate(u"tuya"_s)), u"Өөрийгөө ажлаас чөлөөлөх боломжгүй."_s);
     EXPECT_TRUE(requests().isEmpty());
     EXPECT_FALSE(people.terminate(u"saraa"_s));
     EXPECT_EQ(known(u"saraa"_s).status, StaffStatus::terminated);
+    staff.set(StaffAccess{.staffId = u"bold"_s, .roles = {u"owner"_s}});
+    EXPECT_EQ(save({bold}), u"Эзэмшигч үргэлж нэвтэрнэ"_s);
+}
+
+TEST_F(OfficeTest, NobodyWithoutTheRightChangesStaffOrRoles) {
+    staff.set(StaffAccess{.staffId = u"saraa"_s, .permissions = {u"orders.create"_s}});
+    const QString noRight = u"Таны эрхээр үүнийг өөрчлөх боломжгүй. Эзэмшигчээс эрх авна уу."_s;
+    StaffMember tuya = known(u"tuya"_s);
+    EXPECT_EQ(save({tuya, u"4321"_s, u"4321"_s}), noRight);
+    EXPECT_EQ(save({.member = known(u"saraa"_s), .roleId = u"owner"_s}), noRight);
+    tuya.displayName = u"Өөр"_s;
+    EXPECT_EQ(save({tuya}), noRight);
+    EXPECT_EQ(refusalOf(people.terminate(u"tuya"_s)), noRight);
+    EXPECT_EQ(refusalOf(roles.save({.name = u"Шинэ"_s, .permissions = {u"menu.sell"_s}})), noRight);
+    EXPECT_EQ(refusalOf(branches.archive(u"east"_s)), noRight);
+    EXPECT_TRUE(requests().isEmpty());
 }
 
 TEST_F(OfficeTest, ARoleHasANameOfItsOwnAndAMenu) {

@@ -6,10 +6,15 @@
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/catalog.h"
+#include "app/kit/box.h"
+#include "app/kit/stage.h"
+#include "app/sale/ui/item_browser.h"
+#include "app/sale/ui/sell_search.h"
 #include "app/sync/mirror_apply.h"
 #include "app/sync/sync_pull.h"
 #include "app/sync/sync_push.h"
 #include "tests/bench/bench.h"
+#include "tests/checkout/selling_till.h"
 #include "tests/support/flow.h"
 
 namespace zeq::bench {
@@ -146,7 +151,49 @@ void reportHold(const QString& what, const QString& aim, const std::function<voi
     report(what + u", longest hold of the window"_s, meter.longest(), u"ms"_s, aim);
 }
 
+/// The selling page of a large shop, while another till changes prices.
+void changePrices() {
+    QTemporaryDir folder;
+    SellingTill till(folder.filePath(u"shop.sqlite"_s));
+    till.fill();
+    for (int from = 0; from < products; from += pageSize) {
+        std::vector<Json> changes;
+        for (int i = 0; i < pageSize; ++i)
+            changes.push_back(change(from + i));
+        applySyncPullPage(till.database, parseSyncPullPage({{"changes", changes},
+                                                            {"next_cursor", QString::number(from)},
+                                                            {"has_more", false}}));
+    }
+    Theme theme(ThemeModeChoice::light);
+    Stage window(theme);
+    auto* page = new QWidget;
+    column(page)->add(new SellSearch(till.host, {})).add(new ItemBrowser(till.host, {}), 1);
+    window.setContent(page);
+    window.resize(1366, 768);
+    window.show();
+    settle();
+    double longest = 0;
+    for (int round = 0; round < 20; ++round) {
+        Json changed = change(round * 2'311);
+        changed["entity"]["price_amount"] = 9'000 + round;
+        changed["entity"]["version"] = 4 + round;
+        SyncPullPage news = parseSyncPullPage(
+            {{"changes", Json::array({changed})}, {"next_cursor", "n"}, {"has_more", false}});
+        const HoldMeter meter;
+        applySyncPullPage(till.database, std::move(news));
+        const Instant end = now() + 300ms;
+        while (now() < end)
+            QCoreApplication::processEvents();
+        longest = std::max(longest, meter.longest());
+        if (till.catalog.products->find(changed["entity_id"].get<QString>())->price != Tugriks(9'000 + round))
+            report(u"a price that didn't arrive"_s, round, {});
+    }
+    report(u"another till's price on the selling page, longest hold of the window"_s, longest, u"ms"_s,
+           u"under 16"_s);
+}
+
 void run() {
+    changePrices();
     QTemporaryDir folder;
     const QString ours = folder.filePath(u"ours.sqlite"_s), bare = folder.filePath(u"bare.sqlite"_s);
     Database database(ours);

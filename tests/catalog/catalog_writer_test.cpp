@@ -13,7 +13,7 @@ class CatalogWriterTest : public testing::Test {
   protected:
     Office office;
     Database& database = office.database;
-    CatalogWriter writer{database, office.clientOf(u"catalog")};
+    CatalogWriter writer{database, office.client()};
     Json lastWrite() { return office.queued().back(); }
 };
 

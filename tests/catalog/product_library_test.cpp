@@ -14,7 +14,7 @@ class ProductLibraryTest : public testing::Test {
   protected:
     ManualClock clock{Instant(1'800'000'000s)};
     Office office;
-    ProductLibrary library{office.database, office.clientOf(u"catalog")};
+    ProductLibrary library{office.database, office.client()};
     QString version = u"v1"_s;
     std::vector<QString> pages{
         u"[[\"8650001\",\"Кола 0.5 л\",\"Ундаа\",\"2441011\"],[\"8650002\",\"КОЛА_ZERO 1 "

@@ -16,7 +16,7 @@ class ProductWriterTest : public testing::Test {
     ManualClock clock{Instant(1'800'000'000s)};
     Office office;
     Database& database = office.database;
-    ProductWriter writer{database, office.clientOf(u"catalog")};
+    ProductWriter writer{database, office.client()};
 
     ProductWriterTest() {
         database.put(MirrorTaxCategoryRow{u"vat"_s, u"VAT"_s});

@@ -23,7 +23,12 @@ class FiledSale : public JoinedTill {
     }
     int sold() { return SaleHistory(till->database()).count(); }
     size_t timesAsked() { return taxService.http().requestsTo(u"/rest/receipt"_s).size(); }
-    FiscalFiling lastFiling() { return till->fiscal().filings().all().at(0); }
+    FiscalFiling lastFiling() {
+        const auto key = till->database().value<QString>(
+            "SELECT sale_id FROM fiscal_filings ORDER BY rowid DESC LIMIT 1");
+        return till->fiscal().filings().ofSale(key.value_or(QString())).at(0);
+    }
+    auto timesFiled() { return till->database().value<qint64>("SELECT COUNT(*) FROM fiscal_filings"); }
 };
 
 TEST_F(FiledSale, IsRegisteredOnceAndKeptWithItsReceipt) {
@@ -81,9 +86,9 @@ TEST_F(FiledSale, SurvivesWhateverTheServiceDoes) {
         till->fiscal().filings().markChecked(lastFiling().key, u"looked"_s, now());
     }
     taxService.stop();
-    const size_t filings = till->fiscal().filings().all().size();
+    const auto filings = timesFiled();
     EXPECT_TRUE(sell().contains(u"ажиллахгүй байна"_s));
-    EXPECT_EQ(till->fiscal().filings().all().size(), filings);
+    EXPECT_EQ(timesFiled(), filings);
     taxService.start(taxService.http().port());
     EXPECT_EQ(sell(), QString());
     EXPECT_EQ(sold(), 1);
@@ -102,7 +107,7 @@ TEST_F(FiledSale, ATillThatDiedWhileItWaitedKnowsThatItAsked) {
     openTill();
     EXPECT_EQ(lastFiling().state, FilingState::unknown);
     EXPECT_EQ(sold(), 0);
-    EXPECT_EQ(unansweredSaleFilings(till->fiscal().filings().all()).size(), 1u);
+    EXPECT_EQ(unansweredSales(till->fiscal().filings().unanswered()), 1);
 }
 
 TEST_F(FiledSale, TheServicePassesOnWhatItKeepsAndTellsHowItStands) {

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <QTemporaryDir>
+
 #include "app/checkout/fiscal_receipt.h"
 #include "tests/checkout/selling_till.h"
 #include "tests/support/flow.h"
@@ -15,7 +17,8 @@ using testing::ElementsAre;
 class SaleHistoryTest : public testing::Test {
   protected:
     ManualClock clock{*parseIso(u"2026-05-01T12:00:00+08:00"_s)};
-    SellingTill till;
+    QTemporaryDir folder;
+    SellingTill till{folder.filePath(u"till.sqlite"_s)};
     SaleHistory history{till.database};
 
     void SetUp() override { till.fill(); }
@@ -51,6 +54,40 @@ TEST_F(SaleHistoryTest, ReadsWhatAListShowsNewestFirst) {
     till.database.run("UPDATE device_registrations SET tenant_id = 'other'");
     EXPECT_EQ(history.count(), 0);
     EXPECT_THAT(history.page({.length = 10}), ElementsAre());
+}
+
+TEST_F(SaleHistoryTest, WhatWasSoldIsAnsweredFromLinesThatAnyFileGets) {
+    till.add(u"tea"_s, 2000);
+    const QString first = sell(u"wine"_s).id;
+    clock.advance(1h);
+    const Instant second = now();
+    const QString last = sell(u"tea"_s).id;
+    const SoldLines& lines = till.host.answer(SoldLinesQuery{});
+    const auto check = [&] {
+        EXPECT_EQ(lines.lastSold(u"tea"_s), second);
+        EXPECT_EQ(lines.lastSold(u"cheese"_s), std::nullopt);
+        EXPECT_THAT(lines.salesWith(u"tea"_s, 0, 9), ElementsAre(last, first));
+        EXPECT_THAT(lines.salesWith(u"tea"_s, 1, 9), ElementsAre(first));
+        const auto sums = lines.between(second - 2h, second + 1s);
+        ASSERT_EQ(sums.size(), 2u);
+        EXPECT_EQ(sums[0], (SoldProduct{.productId = u"tea"_s,
+                                        .name = u"tea"_s,
+                                        .saleCount = 2,
+                                        .quantity = Thousandths(3000),
+                                        .amount = Tugriks(7500),
+                                        .payable = Tugriks(7500)}));
+        EXPECT_EQ(lines.between(second, second + 1s).size(), 1u);
+    };
+    check();
+    const auto rows = till.database.all<LocalSaleLineRow>("ORDER BY sale_id, position");
+    // An older release sold the last one, or all of them.
+    for (const char* lost : {"DELETE FROM local_sale_lines WHERE sale_id = (SELECT MAX(id) FROM local_sales)",
+                             "DROP TABLE local_sale_lines"}) {
+        till.database.run(lost);
+        till.database.close();
+        check();
+        EXPECT_EQ(till.database.all<LocalSaleLineRow>("ORDER BY sale_id, position"), rows);
+    }
 }
 
 TEST_F(SaleHistoryTest, OldSalesKeepTaxesInWholeTugriks) {

@@ -3,8 +3,8 @@
 #include "app/admin/admin_module.h"
 #include "app/catalog/catalog_states.h"
 #include "app/checkout/checkout_module.h"
+#include "app/core/host.h"
 #include "app/core/literals.h"
-#include "app/core/till_modules.h"
 #include "app/database/rows/bookings.h"
 #include "app/database/rows/catalog.h"
 #include "app/database/rows/sales.h"
@@ -16,6 +16,7 @@
 #include "app/inventory/stock_levels.h"
 #include "app/members/credit_journal.h"
 #include "app/members/loyalty.h"
+#include "app/receipts/payment_requests.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/sale_module.h"
 #include "app/server/staff_access.h"
@@ -76,7 +77,7 @@ class SellingTill {
         for (auto part :
              {admin.modules(), {sale.module(), checkout.module(), records(), stock(), members.module()}})
             std::move(part.begin(), part.end(), std::back_inserter(more));
-        host.start(tillModules(std::move(more)));
+        host.start(std::move(more));
     }
 
     void fill() {
@@ -144,9 +145,11 @@ class SellingTill {
         return {.id = u"catalog"_s,
                 .handlers = {
                     answers<CatalogProductsQuery>([this](auto&) -> auto& { return catalog.products; }),
+                    answers<CatalogCategoriesQuery>([this](auto&) -> auto& { return catalog.categories; }),
                     answers<ActiveDiscountsQuery>([this](auto&) -> auto& { return catalog.activeDiscounts; }),
                     answers<TaxCategoriesQuery>([this](auto&) -> auto& { return catalog.taxCategories; }),
                     answers<TaxPriceModeQuery>([this](auto&) -> auto& { return catalog.taxPriceMode; }),
+                    writes<SetPaymentRequestsDetailChange>([](auto&) {}),
                     answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
                     answers<CurrentActorQuery>([](auto&) {
                         return CurrentActor{ActorKind::owner, u"Эзэмшигч"_s};

@@ -4,7 +4,6 @@
 
 #include "app/core/error.h"
 #include "app/core/literals.h"
-#include "app/core/till_modules.h"
 #include "tests/support/flow.h"
 
 namespace zeq {
@@ -56,7 +55,6 @@ TEST(Host, WrongSetsOfModulesAreRefused) {
         return refusalOf([&] { Host().start(modules); });
     };
     EXPECT_EQ(refusal({{u"Two Words"_s}}), u"name: one lowercase word: Two Words");
-    EXPECT_EQ(refusal({{u"a"_s}, {u"a"_s, {u"missing"_s}}}), u"modules: listed twice: a");
     EXPECT_EQ(refusal({shop(u"a"_s), shop(u"b"_s)}), u"PriceQuery is answered by both a and b");
     EXPECT_EQ(refusal({{u"a"_s, {}, {{u"/v1/x"_s}}}, {u"b"_s, {}, {{u"/v1/x/"_s}}}}),
               u"/v1/x is claimed by both a and b");
@@ -68,14 +66,27 @@ TEST(Host, AModuleWhoseNeedIsAbsentDoesNotStart) {
     c.needs = {u"missing"_s};
     Host host;
     // The clash with "d" doesn't count: "c" doesn't start.
-    host.start({{u"a"_s, {u"b"_s}}, {u"b"_s, {u"c"_s}}, c, shop(u"d"_s)});
-    EXPECT_FALSE(host.hasStarted(u"a"_s) || host.hasStarted(u"b"_s) || host.hasStarted(u"c"_s));
-    EXPECT_TRUE(host.hasStarted(u"d"_s));
+    const auto make = [](QWidget*) -> QWidget* { return nullptr; };
+    // A part of "a" that needs nothing doesn't start either.
+    host.start({{u"a"_s, {u"b"_s}},
+                {u"b"_s, {u"c"_s}},
+                c,
+                shop(u"d"_s),
+                {.id = u"a"_s, .pages = {{u"sell.table"_s, make}}},
+                {.id = u"d"_s, .pages = {{u"stock.count"_s, make}}}});
+    EXPECT_EQ(host.pages().size(), 1u);
+    EXPECT_TRUE(host.page(u"stock.count"_s));
+    EXPECT_TRUE(host.handles<PriceQuery>());
 }
 
 TEST(Host, PathsBelongToTheLongestRoot) {
     Host host;
-    host.start(tillModules());
+    host.start({{u"catalog"_s, {}, {{u"/v1/catalog"_s, u"/v1/product-library"_s}}},
+                {u"stock"_s, {}, {{u"/v1/catalog/suppliers"_s}}},
+                {u"stock"_s, {}, {{u"/v1/locations/storages/"_s}}},
+                {u"stock"_s},
+                {u"branches"_s, {}, {{u"/v1/locations"_s}}},
+                {u"orders"_s}});
     const ModuleRoutes& routes = host.routes();
     const std::pair<const char*, const char*> cases[] = {
         {"/v1/catalog", "catalog"},

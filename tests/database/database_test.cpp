@@ -84,6 +84,30 @@ TEST_F(Databases, LiveQueriesFollowTheTablesThatTheyRead) {
     EXPECT_EQ(live->size(), 3u);
 }
 
+TEST_F(Databases, LiveQueriesAreRightBehindAWriteAndAfterItsEnd) {
+    database_.put(tag(u"a"_s));
+    const Live<std::vector<MirrorTagRow>> live(
+        database_, [](Database& database) { return database.all<MirrorTagRow>("ORDER BY id"); });
+    const Derived<size_t> count([&] { return live->size(); }, live);
+    const auto write = [&](bool fails) {
+        database_.transaction([&] {
+            const auto& before = *live;
+            database_.put(tag(u"b"_s));
+            EXPECT_EQ(live->size(), 2u);
+            EXPECT_EQ(before.size(), 1u) << "whoever holds the earlier answer keeps it";
+            if (fails) throw Failure(FailureKind::state, {}, {});
+        });
+    };
+    EXPECT_THROW(write(true), Failure);
+    EXPECT_EQ(live->size(), 1u);
+    settle();
+    EXPECT_EQ(*count, 1u);
+    write(false);
+    EXPECT_EQ(live->size(), 2u);
+    settle();
+    EXPECT_EQ(*count, 2u);
+}
+
 TEST_F(Databases, OperationsBearTheirTimeAndRegistration) {
     const Instant time = *parseIso(u"2026-05-01T00:00:00.123Z"_s);
     const QString first = enqueueOutboxOperation(database_, {u"order.create"_s, time, {{"b", 1}, {"a", 2}}});

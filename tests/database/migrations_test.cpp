@@ -34,10 +34,10 @@ TEST_F(Files, ANewFileGetsEverythingAtItsFirstStatement) {
     EXPECT_FALSE(QFile::exists(path()));
     EXPECT_EQ(database.value<qint64>(
                   "SELECT COUNT(*) FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite%'"),
-              57);
+              59);
     EXPECT_EQ(
         database.value<qint64>("SELECT COUNT(*) FROM sqlite_master WHERE type = 'index' AND sql IS NOT NULL"),
-        7);
+        21);
     EXPECT_EQ(database.value<qint64>("PRAGMA user_version"), 34);
     EXPECT_EQ(database.value<QString>("PRAGMA journal_mode"), u"wal");
     EXPECT_EQ(database.value<qint64>("PRAGMA synchronous"), 2);
@@ -46,7 +46,7 @@ TEST_F(Files, ANewFileGetsEverythingAtItsFirstStatement) {
     database.close();
     EXPECT_EQ(
         database.value<qint64>("SELECT COUNT(*) FROM sqlite_master WHERE type = 'index' AND sql IS NOT NULL"),
-        7);
+        21);
 }
 
 /// A file as version 13 left it: without the columns and tables that came later.

@@ -34,7 +34,7 @@ TEST(Tables, CreateStatementsStandAsTheyAlwaysWere) {
     for (const Table* table : allTables())
         schema += table->createStatement() + '\n';
     EXPECT_EQ(schema, expectedSchema());
-    EXPECT_EQ(allTables().size(), 57u);
+    EXPECT_EQ(allTables().size(), 59u);
 }
 
 /// Writes something into each member, or empties the optional ones.
@@ -96,17 +96,18 @@ TEST(Tables, RowsComeBackAsTheyWentInFullAndEmpty) {
     checkAll<DeviceRegistrationRow, DevicePolicyRow, MirrorBranchRow, MirrorTaxCategoryRow, MirrorTaxRuleRow,
              MirrorProductCategoryRow, MirrorProductRow, MirrorBarcodeRow, MirrorPaymentMethodRow,
              SyncPullStateRow, MirrorStorageRow, LocalSaleRow, LocalStockMovementRow, OutboxRecordRow,
-             SyncPushStateRow, MirrorStockLevelRow, MirrorOperationalPolicyRow, StockLevelAnswerRow,
-             MirrorLoanBalanceRow, LocalLoanEntryRow, LoanBalanceAnswerRow, LocalGoodsReceiptRow,
-             LocalTransferRow, LocalSaleReturnRow, MirrorDiningTableRow, MirrorTableStateRow,
-             MirrorTableReservationRow, FiscalFilingRow, FiscalTerminalSettingsRow, FiscalBarcodeCodeRow,
-             MirrorStaffRow, MirrorRoleRow, MirrorSupplierRow, PendingMirrorEditRow, LocalParkedOrderRow,
-             MirrorTagRow, MirrorDiscountRuleRow, MirrorMemberTierRow, MirrorKitchenRouteRow,
-             LocalKitchenTicketCounterRow, LocalTableSendRow, MirrorOpenTableOrderRow, LocalSequenceRow,
-             MirrorBookingResourceRow, MirrorBranchHoursRow, MirrorAppointmentRow,
-             MirrorAppointmentServiceRow, MirrorItemPauseRow, MirrorOrderNumberRow, LocalCounterNumberingRow,
-             MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow, LocalDrawerDayRow,
-             LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow>(database);
+             RefusalDecisionRow, SyncPushStateRow, MirrorStockLevelRow, MirrorOperationalPolicyRow,
+             StockLevelAnswerRow, MirrorLoanBalanceRow, LocalLoanEntryRow, LoanBalanceAnswerRow,
+             LocalGoodsReceiptRow, LocalTransferRow, LocalSaleReturnRow, MirrorDiningTableRow,
+             MirrorTableStateRow, MirrorTableReservationRow, FiscalFilingRow, FiscalTerminalSettingsRow,
+             FiscalBarcodeCodeRow, MirrorStaffRow, MirrorRoleRow, MirrorSupplierRow, PendingMirrorEditRow,
+             LocalParkedOrderRow, LocalPaymentRequestRow, MirrorTagRow, MirrorDiscountRuleRow,
+             MirrorMemberTierRow, MirrorKitchenRouteRow, LocalKitchenTicketCounterRow, LocalTableSendRow,
+             MirrorOpenTableOrderRow, LocalSequenceRow, MirrorBookingResourceRow, MirrorBranchHoursRow,
+             MirrorAppointmentRow, MirrorAppointmentServiceRow, MirrorItemPauseRow, MirrorOrderNumberRow,
+             LocalCounterNumberingRow, MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow,
+             LocalDrawerDayRow, LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow,
+             LocalSaleLineRow>(database);
 }
 
 TEST(Mirrors, EveryMirrorTableHasItsEntityType) {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/admin/admin_module.h"
+#include "app/core/host.h"
 #include "app/core/literals.h"
-#include "app/core/till_modules.h"
 #include "app/database/rows/bookings.h"
 #include "app/database/rows/sales.h"
 #include "app/database/rows/sync.h"
@@ -29,7 +29,7 @@ class DrawerTill {
         std::vector<TillModule> modules = admin.modules();
         modules.push_back(played());
         modules.push_back(drawer.module());
-        host.start(tillModules(std::move(modules)));
+        host.start(std::move(modules));
     }
 
     const DrawerState& state() const { return *drawer.state(); }
@@ -47,7 +47,7 @@ class DrawerTill {
     AdminModule admin{database};
     Observable<QString> shopName;
     Observable<std::optional<StaffAccess>> staff{
-        StaffAccess{.staffId = u"saraa"_s, .displayName = u"Сараа"_s}};
+        StaffAccess{.staffId = u"saraa"_s, .displayName = u"Сараа"_s, .permissions = {u"shifts.manage"_s}}};
     Observable<TerminalDevice> terminal{TerminalDevice{.deviceId = u"till"_s, .displayName = u"Касс 1"_s}};
     Observable<std::optional<PrinterConfig>> printer;
     bool prints = true;

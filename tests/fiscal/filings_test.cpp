@@ -25,10 +25,12 @@ TEST(Filings, CountTheirBillsWithinTheDayAndRefuseASecondOneWhileTheFirstIsOpen)
     EXPECT_EQ(filings.begin({.key = u"b"_s, .receipt = receipt}, noon + 24h), u"000001"_s);
     filings.accept(u"b"_s, u"33"_s, u"2026-03-02 04:30:05"_s, noon);
     // The next run of the program knows nothing of the first one's answer.
-    const auto seen = Filings(database).all();
-    ASSERT_EQ(seen.size(), 2u);
-    EXPECT_EQ(saleFilingsLatest(u"a"_s, seen)->state, FilingState::unknown);
-    EXPECT_EQ(saleFilingsLatest(u"b"_s, seen)->state, FilingState::accepted);
+    const Filings seen(database);
+    ASSERT_EQ(seen.ofSale(u"a"_s).size(), 1u);
+    EXPECT_EQ(seen.ofSale(u"a"_s)[0].state, FilingState::unknown);
+    EXPECT_EQ(seen.ofSale(u"b"_s)[0].state, FilingState::accepted);
+    EXPECT_EQ(seen.unanswered(), seen.ofSale(u"a"_s));
+    EXPECT_TRUE(filings.unanswered().empty()) << "its answer may still come";
 }
 
 TEST(Filings, TheNewestAcceptedCorrectionCounts) {

@@ -120,10 +120,15 @@ TEST_F(StockTest, MovementsAreListedNewestFirstAndOfThisBusinessOnly) {
     foreign.id = u"foreign"_s;
     foreign.registration = u"earlier shop"_s;
     database.insert(foreign);
-    std::vector<qint64> deltas;
-    for (const StockMovement& movement : readStockMovements(database))
-        deltas.push_back(movement.delta.value);
-    EXPECT_THAT(deltas, ElementsAre(2, 3, 1));
+    const auto deltas = [&](const StockMovementsQuery& portion) {
+        std::vector<qint64> deltas;
+        for (const StockMovement& movement : readStockMovements(database, portion))
+            deltas.push_back(movement.delta.value);
+        return deltas;
+    };
+    EXPECT_THAT(deltas({}), ElementsAre(3, 2, 1));
+    EXPECT_THAT(deltas({{}, u"milk"_s, 1, 1}), ElementsAre(2));
+    EXPECT_THAT(deltas({{}, u"bread"_s}), ElementsAre());
 }
 
 }  // namespace

@@ -105,6 +105,16 @@ TEST(NoticeQueue, KeepsThreeAndReplacesItsKind) {
     EXPECT_EQ(texts(), u"c d f"_s);
 }
 
+TEST(NoticeQueue, SuccessTakesTheFailuresPlace) {
+    NoticeQueue queue;
+    queue.show(u"no paper"_s, {.isError = true});
+    queue.show(u"new version"_s, {.persistent = true});
+    EXPECT_EQ(queue->size(), 2U);
+    queue.show(u"printed"_s);
+    ASSERT_EQ(queue->size(), 2U);
+    EXPECT_EQ(queue->front().text, u"new version"_s);
+}
+
 TEST(NoticeStack, TakesNoticesAwayInTime) {
     ManualClock clock(Instant(1h));
     ShownStage window(new QWidget);

@@ -16,6 +16,19 @@ static KitPanelWindow::Content payment(const Answer<int>& answer) {
     return {new Label(u"Дүн"_s), new PanelSummaryFooter(confirm)};
 }
 
+TEST(PanelSummaryFooter, LargeTextsMakeNoFigureSmaller) {
+    auto* action = new PanelPrimaryAction(u"confirm"_s, u"Төлбөр батлах"_s, KitIconName::check);
+    auto* footer = new PanelSummaryFooter(action);
+    footer->setRows(
+        {{u"Төлөх дүн"_s, u"128 500 ₮"_s}, {u"Авсан"_s, u"130 000 ₮"_s}, {u"Хариулт"_s, u"1 500 ₮"_s}});
+    ShownStage window(holder(&column()->add(footer).stretch()), {600, 700});
+    const int usual = footer->height() - action->height();
+    window.stage.setTextScale(1.5);
+    settle();
+    EXPECT_GE(footer->height() - action->height(), usual);
+    EXPECT_GT(action->y(), usual / 2) << "the figures stand above the button";
+}
+
 struct PanelUser : QWidget {
     Task<> pay() {
         const PanelWindow window{.key = u"payment"_s, .head = {.title = u"Төлбөр авах"_s}};

@@ -82,6 +82,10 @@ TEST(FitText, ShrinksAndBalances) {
     const FittedText& low = fitText(u"Өглөөний цайны багц"_s, style, {130, 24}, 1);
     EXPECT_EQ(low.lines.size(), 1);
     EXPECT_GE(low.scale * 15, 12);
+    // A long word shrinks before it breaks.
+    const FittedText& word = fitText(u"Үйлчилгээний хураамж"_s, style, {95, 60}, 1);
+    EXPECT_EQ(word.lines, (QStringList{u"Үйлчилгээний"_s, u"хураамж"_s}));
+    EXPECT_LT(word.scale, 1);
 }
 
 TEST(ListHero, ChangesItsShapeAt560) {

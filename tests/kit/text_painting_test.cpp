@@ -35,4 +35,12 @@ TEST(TextPainting, WrapsAndEndsTheLastLineWithAnEllipsis) {
     EXPECT_EQ(wrappedText(u"a\n\nb"_s, style, 100), (QStringList{u"a"_s, {}, u"b"_s}));
 }
 
+TEST(TextPainting, WordsBreakOnlyWhenShrinkingDoesNotHelp) {
+    const TextStyle style{.size = 14};
+    const double word = textWidth(u"Орлогоос"_s, style);
+    EXPECT_EQ(wrappedText(u"Орлогоос тооцно"_s, style, word * 0.8),
+              (QStringList{u"Орлогоос"_s, u"тооцно"_s}));
+    EXPECT_GT(wrappedText(u"Орлогоос"_s, style, word * 0.4).size(), 1);
+}
+
 }  // namespace zeq

@@ -25,7 +25,7 @@ struct KitchenTill : Office {
     CatalogStates catalog{database};
     AdminModule admin{database};
     SaleModule sale{database, host};
-    KitchenModule kitchen{database, host, clientOf(u"kitchen")};
+    KitchenModule kitchen{database, host, client()};
 
     Observable<std::optional<StaffAccess>> staff{
         StaffAccess{.staffId = u"saraa"_s, .displayName = u"Сараа"_s, .permissions = {u"kitchen.void"_s}}};
@@ -43,7 +43,7 @@ struct KitchenTill : Office {
         std::vector<TillModule> modules = admin.modules();
         for (auto module : {sale.module(), kitchen.module(), played()})
             modules.push_back(std::move(module));
-        host.start(tillModules(std::move(modules)));
+        host.start(std::move(modules));
         database.transaction([&] {
             database.put(DevicePolicyRow{.deviceId = u"till"_s, .branchId = u"branch"_s});
             database.put(MirrorBranchRow{

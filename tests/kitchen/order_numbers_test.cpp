@@ -23,14 +23,12 @@ struct Counter : KitchenTill {
 
     Counter() {
         std::vector<TillModule> modules = host.modules();
-        const TillModule mine = numbers.module();
-        for (TillModule& module : modules) {
-            if (module.id == u"ordernumbers"_s) module = mine;
-            if (module.id != u"sync"_s) continue;
-            module.handlers = {
-                carriesOut<HearVerdictCommand>([this](auto command) { return judge(command); }),
-                writes<RenumberSaleChange>([this](auto& change) { renumbered = change.callNumber; })};
-        }
+        modules.push_back(numbers.module());
+        modules.push_back(
+            {.id = u"sync"_s,
+             .handlers = {
+                 carriesOut<HearVerdictCommand>([this](auto command) { return judge(command); }),
+                 writes<RenumberSaleChange>([this](auto& change) { renumbered = change.callNumber; })}});
         host.start(std::move(modules));
         database.run("UPDATE mirror_branches SET sales_channels = '[\"counter\"]'");
     }

@@ -40,7 +40,7 @@ struct MembersTill : Office {
         std::vector<TillModule> modules = admin.modules();
         modules.push_back(module.module());
         modules.push_back(people());
-        shop.start(tillModules(std::move(modules)));
+        shop.start(std::move(modules));
         signIn({u"owner"_s});
     }
     HttpAnswer answer(const HttpCall&) {
@@ -82,7 +82,7 @@ struct MembersTill : Office {
     Host shop;
     AdminModule admin{database};
     Observable<std::optional<StaffAccess>> staff;
-    MembersModule module{database, shop, clientOf(u"customers")};
+    MembersModule module{database, shop, client()};
 };
 
 inline constexpr char twoMembers[] =

@@ -5,7 +5,7 @@
 #include <QTcpSocket>
 #include <QThread>
 
-#include "app/core/till_modules.h"
+#include "app/core/host.h"
 #include "app/database/rows/bookings.h"
 #include "app/printing/paper_prints.h"
 #include "app/printing/printer_bytes.h"
@@ -49,7 +49,7 @@ struct PrintingTill {
 
     PrintingTill() {
         QDir(folder.path()).mkpath(u"queues/EPSON"_s);
-        host.start(tillModules({printing.module()}));
+        host.start({printing.module()});
     }
     void addPrinter(PrinterRole role, PrinterConnection connection) {
         hardware.putPrinter(

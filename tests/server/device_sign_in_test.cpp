@@ -202,7 +202,7 @@ TEST_F(DeviceSignInTest, AnOwnerPairsTheTillAndSignsIn) {
     ASSERT_TRUE(*till->access().signedIn());
     EXPECT_EQ(till->access().signedIn().value()->displayName, u"Эзэмшигч"_s);
     EXPECT_EQ(till->access().currentActor(), (CurrentActor{ActorKind::owner, u"Эзэмшигч"_s}));
-    EXPECT_EQ(till->host().answer(PermissionQuery{{}, u"settings.write"_s, true}), std::nullopt);
+    EXPECT_EQ(permissionRefusal(till->host(), Permission::settingsWrite, true), std::nullopt);
 
     till->access().lock();
     EXPECT_FALSE(*till->access().signedIn());

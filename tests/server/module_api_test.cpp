@@ -124,8 +124,7 @@ TEST_F(ModuleApiTest, AWriteIsQueuedWithTheRowsThatItTouches) {
     ASSERT_EQ(edits.size(), 2u);
     EXPECT_TRUE(edits[0].beforeRow->contains(u"Ундаа"_s));
     EXPECT_EQ(edits[1].beforeRow, std::nullopt);
-    EXPECT_EQ(countPendingOperations(database, {u"api.call"_s}), 1);
-    EXPECT_EQ(countPendingOperations(database, {u"order.create"_s}), 0);
+    EXPECT_EQ(countPendingOperations(database), 1);
 }
 
 TEST_F(ModuleApiTest, AWriteThatFailsLeavesNothing) {

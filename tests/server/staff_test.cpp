@@ -116,11 +116,11 @@ TEST(Rights, AreRefusedInOneOrder) {
     const StaffAccess manager{.roles = {u"manager"_s},
                               .permissions = {u"locations.write"_s, u"staff.reset_pin"_s}};
     const StaffAccess owner{.roles = {u"owner"_s}};
-    EXPECT_EQ(permissionRefusal({}, u"locations.write"_s, true), signIn);
-    EXPECT_EQ(permissionRefusal(manager, u"catalog.write"_s, true), noRight);
-    EXPECT_EQ(permissionRefusal(manager, u"locations.write"_s, true), ownerOnly);
-    EXPECT_EQ(permissionRefusal(manager, u"locations.write"_s), std::nullopt);
-    EXPECT_EQ(permissionRefusal(owner, u"anything"_s, true), std::nullopt);
+    EXPECT_EQ(permissionRefusal(std::nullopt, Permission::locationsWrite, true), signIn);
+    EXPECT_EQ(permissionRefusal(manager, Permission::catalogWrite, true), noRight);
+    EXPECT_EQ(permissionRefusal(manager, Permission::locationsWrite, true), ownerOnly);
+    EXPECT_EQ(permissionRefusal(manager, Permission::locationsWrite), std::nullopt);
+    EXPECT_EQ(permissionRefusal(owner, Permission::auditRead, true), std::nullopt);
     EXPECT_EQ(pinChangeRefusal(manager, false), std::nullopt);
     EXPECT_EQ(pinChangeRefusal(manager, true), ownerOnly);
 }

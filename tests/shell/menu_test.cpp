@@ -18,6 +18,13 @@ MenuFacts factsOf(std::set<QString> permissions, std::set<TerminalCapability> ca
     return facts;
 }
 
+std::set<QString> allRights() {
+    std::set<QString> rights;
+    for (const auto& name : namesOf<Permission>())
+        rights.insert(wireText(name.value));
+    return rights;
+}
+
 QString idsOf(const MenuFacts& facts) {
     QStringList ids;
     for (const MenuSection section : visibleSections(facts))
@@ -28,25 +35,30 @@ QString idsOf(const MenuFacts& facts) {
 TEST(Menu, RightsAndTheDeviceDecideTogether) {
     using enum TerminalCapability;
     const std::set<TerminalCapability> cashier{sell, catalog, reports, history};
-    EXPECT_EQ(idsOf(factsOf({}, cashier)), u"drawer sell catalog reports");
-    EXPECT_EQ(idsOf(factsOf({u"menu.sell"_s}, cashier)), u"sell");
+    const auto with = [](std::set<QString> rights) {
+        rights.insert({u"orders.create"_s, u"orders.read"_s, u"shifts.read"_s, u"catalog.read"_s});
+        return rights;
+    };
+    EXPECT_EQ(idsOf(factsOf(with({}), cashier)), u"drawer sell catalog reports");
+    EXPECT_EQ(idsOf(factsOf(with({u"menu.sell"_s}), cashier)), u"sell");
     // "orders" became part of the reports.
-    EXPECT_EQ(idsOf(factsOf({u"menu.orders"_s}, cashier)), u"reports");
-    EXPECT_EQ(idsOf(factsOf({u"settings.write"_s}, {})),
-              u"drawer sell catalog stock customers reports settings");
-    EXPECT_EQ(idsOf(factsOf({}, {})), QString());
+    EXPECT_EQ(idsOf(factsOf(with({u"menu.orders"_s}), cashier)), u"reports");
+    EXPECT_EQ(idsOf(factsOf({u"orders.create"_s}, cashier)), u"sell");
+    EXPECT_EQ(idsOf(factsOf({u"staff.read"_s}, {})), u"customers") << "a page that needs no device";
+    EXPECT_EQ(idsOf(factsOf(allRights(), {})), u"drawer sell catalog stock customers reports settings");
+    EXPECT_EQ(idsOf(factsOf({}, cashier)), QString());
     EXPECT_EQ(terminalSessionOf(std::nullopt, {}), std::nullopt);
 }
 
 TEST(Menu, PagesStandWhereTheyAreUsedAndOnlyWhereTheBranchWorksSo) {
-    MenuFacts facts = factsOf({u"settings.write"_s}, {});
+    MenuFacts facts = factsOf(allRights(), {});
     const auto has = [&](MenuSection section, const QString& id) {
         for (const MenuPage* page : visiblePages(facts, section)) {
             if (page->id == id) return true;
         }
         return false;
     };
-    EXPECT_TRUE(has(MenuSection::stock, u"settings.branches"_s));
+    EXPECT_TRUE(has(MenuSection::settings, u"settings.branches"_s));
     EXPECT_TRUE(has(MenuSection::customers, u"settings.staff"_s));
     EXPECT_FALSE(has(MenuSection::settings, u"settings.floorPlan"_s));
     EXPECT_FALSE(linkOpens(facts, *menuPage(u"settings.floorPlan"_s)));

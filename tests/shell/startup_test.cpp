@@ -2,6 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <QFile>
+#include <QFileInfo>
+#include <QTemporaryDir>
+
 #include "app/core/literals.h"
 #include "tests/support/print.h"
 
@@ -29,7 +33,29 @@ TEST(Startup, TheRefusalNamesTheAddressWithoutItsPassword) {
         apiUrlRefusal(resolve({u"--api-url=http://me:secret@b.mn"_s})),
         u"Сервэрийн хаяг (--api-url) буруу байна: \"http://***@b.mn\". Зөвхөн https хаяг хүлээн авна; http "
         u"зөвхөн localhost, 127.0.0.1, ::1 дээр болно. Хаягийг засаад дахин нээнэ үү.");
+    EXPECT_EQ(resolve({u"--api-url=me:secret@b.mn"_s}).given, u"***@b.mn");
     EXPECT_EQ(apiUrlRefusal(resolve({})), std::nullopt);
+}
+
+TEST(Startup, AFileThatCannotBeOpenedIsRefusedAndLeftAsItIs) {
+    const QTemporaryDir folder;
+    const QString path = folder.path() + u"/till.sqlite"_s;
+    const auto refusal = [&] {
+        Database database(path);
+        return databaseRefusal(database, folder.path()).value_or(QString());
+    };
+    EXPECT_EQ(refusal(), QString());
+    {
+        Database newer(path);
+        newer.run("PRAGMA user_version = 9999");
+    }
+    EXPECT_TRUE(refusal().contains(u"илүү шинэ хувилбар"_s));
+    QFile damaged(path);
+    ASSERT_TRUE(damaged.open(QIODevice::WriteOnly));
+    damaged.write(QByteArray(5000, 'x'));
+    damaged.close();
+    EXPECT_TRUE(refusal().contains(folder.path()));
+    EXPECT_EQ(QFileInfo(path).size(), 5000);
 }
 
 }  // namespace

@@ -81,13 +81,15 @@ class Walk : public testing::Test {
         tap(u"join-sign-in"_s);
     }
 
-    void signInOwner() {
+    void signInOwner() { signIn("staff-owner"); }
+    void signIn(const QByteArray& id) {
         const auto& offered = till_->access().staffOffered();
         until([&] { return !offered->empty(); });
         settle();
-        const auto& staff = shop::sampleStaff().front();
-        tap(u"person-"_s + shop::sampleId(QString::fromLatin1(staff.id)));
-        type(QString::fromLatin1(staff.pin));
+        const auto& all = shop::sampleStaff();
+        const auto person = std::ranges::find(all, id, [](const auto& each) { return QByteArray(each.id); });
+        tap(u"person-"_s + shop::sampleId(QString::fromLatin1(id)));
+        type(QString::fromLatin1(person->pin));
         key(Qt::Key_Return);
         waitToSee(u"terminal"_s);
     }
@@ -99,12 +101,12 @@ class Walk : public testing::Test {
         QDir().mkpath(folder);
         const QSize usual = window_->size();
         const std::vector<QSize> sizes =
-            everyShape ? std::vector<QSize>{usual, {1920, 1080}, {1024, 768}, {600, 960}}
+            everyShape ? std::vector<QSize>{usual, {1024, 768}, {600, 960}}
                        : std::vector<QSize>{usual};
         for (const ThemeModeChoice mode : {ThemeModeChoice::light, ThemeModeChoice::dark}) {
             theme_.choose(mode);
             for (const QSize size : sizes) {
-                for (const double scale : everyShape ? std::vector<double>{1, 2} : std::vector<double>{1}) {
+                for (const double scale : everyShape ? std::vector<double>{1, 1.5} : std::vector<double>{1}) {
                     preferences_.set({scale, true});
                     window_->resize(size);
                     settle();
@@ -280,15 +282,33 @@ TEST_F(Walk, EveryPageOfTheMenuOpens) {
     const auto* shell = window_->findChild<TerminalShell*>();
     int opened = 0;
     for (const ModulePage* page : till_->host().pages()) {
-        if (!menuPage(page->id)) continue;
+        const MenuPage* entry = menuPage(page->id);
+        if (!entry || entry->mode == PageMode::onlyCounter) continue;
         till_->host().write(OpenMenuChange{{}, page->id});
         settle();
         ASSERT_TRUE(shell->page() && shell->page()->id == page->id) << page->id.toStdString();
         EXPECT_FALSE(focus()->objectName().startsWith(u"menu"_s)) << page->id.toStdString();
-        picture(u"page-"_s + page->id);
+        picture(u"page-"_s + page->id, true);
         ++opened;
     }
     EXPECT_GT(opened, 20);
+}
+
+TEST_F(Walk, EachRoleFindsItsDaysWork) {
+    join();
+    signIn("staff-storekeeper");
+    EXPECT_TRUE(shows(u"menu-catalog"_s) && !shows(u"menu-sell"_s) && !shows(u"menu-drawer"_s));
+    picture(u"14-storekeeper"_s);
+    tap(u"menu-lock"_s);
+    waitToSee(u"person-list"_s);
+    signIn("staff-cashier");
+    EXPECT_TRUE(shows(u"menu-sell"_s) && shows(u"menu-drawer"_s) && !shows(u"menu-stock"_s));
+    EXPECT_TRUE(shows(u"drawer-open-day"_s));
+    spot(u"drawer-opening-field"_s).focus();
+    type(u"50000"_s);
+    key(Qt::Key_Return);
+    EXPECT_TRUE(till_->host().answer(DayOpenQuery{}).value());
+    picture(u"15-cashier"_s);
 }
 
 TEST_F(Walk, AnIdleTillLocksItselfAndKeepsItsOrder) {

@@ -67,6 +67,8 @@ struct Endpoint {
 struct Operation {
     const char* type;
     Json (*apply)(Ask& ask);
+    /// What the person needs for it; empty: nothing.
+    const char* permission = "";
 };
 
 QString newId();

@@ -72,7 +72,10 @@ Json applyOperation(const QString& type, Ask& ask) {
     for (auto operations : {std::span<const Operation>(generalOperations), orderOperations(),
                             memberOperations(), stockOperations(), tableOperations(), bookingOperations()})
         for (const Operation& operation : operations)
-            if (type == QLatin1StringView(operation.type)) return operation.apply(ask);
+            if (type == QLatin1StringView(operation.type)) {
+                needPermission(ask, operation.permission);
+                return operation.apply(ask);
+            }
     throw Refused{400, u"sync.unknown_operation"_s, type};
 }
 

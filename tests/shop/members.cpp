@@ -211,7 +211,7 @@ Json listVisits(Ask& ask, const char*) {
 Json charge(Ask& ask) {
     QString customer = ask.text("customer_id");
     needed(ask, ".customer", customer);
-    needed(ask, ".order", ask.text("order_id"));
+    Json order = needed(ask, ".order", ask.text("order_id"));
     qint64 amount = moneyOf(ask.body, "amount");
     Json balance = balanceOf(ask, customer);
     if (amount <= 0) throw Refused{400, u"customers.loan_amount"_s};
@@ -219,6 +219,8 @@ Json charge(Ask& ask) {
     qint64 limit = integerOf(balance, "credit_limit_minor");
     if (limit && integerOf(balance, "balance_minor") + amount > limit && !ask.body.contains("approval"))
         throw Refused{409, u"customers.loan_over_limit"_s};
+    order["charged"] = integerOf(order, "charged") + amount;
+    ask.book().put(u".order"_s, textOf(order, "id"), order);
     return bookEntry(ask, customer, "sale", amount, {{"order_reference", ask.text("note")}});
 }
 

@@ -46,8 +46,11 @@ Json create(Ask& ask) {
 }
 
 /// Rounding of the lines and of the service charge may differ by a tugrik each.
+qint64 roundingOf(const Json& order) {
+    return qint64(order["lines"].size()) + 1;
+}
 qint64 mostDue(const Json& order) {
-    return order["total"].get<qint64>() + qint64(order["lines"].size()) + 1;
+    return order["total"].get<qint64>() + roundingOf(order);
 }
 
 Json openOrder(Ask& ask) {
@@ -74,6 +77,9 @@ Json capture(Ask& ask) {
 
 Json complete(Ask& ask) {
     Json order = openOrder(ask);
+    qint64 paid = integerOf(order, "captured") + integerOf(order, "charged");
+    if (paid < order["total"].get<qint64>() - roundingOf(order))
+        throw Refused{409, u"orders.not_paid"_s, u"%1 of %2"_s.arg(paid).arg(order["total"].get<qint64>())};
     order["state"] = "completed";
     ask.book().put(u".order"_s, textOf(order, "id"), order);
     return {{"order_id", order["id"]}};
@@ -168,7 +174,7 @@ constexpr Endpoint endpoints[] = {
 };
 
 constexpr Operation operations[] = {
-    {"order.create", create},
+    {"order.create", create, "orders.create"},
     {"payment.capture", capture},
     {"order.complete", complete},
     {"fiscal.record_filing", recordFiling},

@@ -208,7 +208,11 @@ Json ShopServer::carryOut(Ask& ask, const Json& operation) {
             .body = operation.at("payload"),
             .operationId = textOf(operation, "operation_id"),
             .occurredAt = parseIso(textOf(operation, "occurred_at")).value_or(now())};
-    if (const Json* staff = ask.book().find(u"staff"_s, one.text("staff_id"))) one.staff = *staff;
+    if (QString staff = one.text("staff_id"); !staff.isEmpty()) {
+        const Json* known = ask.book().find(u"staff"_s, staff);
+        if (!known) throw Refused{403, u"sync.actor_unknown"_s, staff};
+        one.staff = *known;
+    }
     return applyOperation(textOf(operation, "operation_type"), one);
 }
 

@@ -32,6 +32,9 @@ Json move(Ask& ask) {
         quantityOf(movement, "delta");
         if (textOf(movement, "source_type") == u"order"_s)
             needed(ask, ".order", textOf(movement, "source_id"));
+        if (textOf(movement, "source_type") != u"adjustment"_s) continue;
+        if (const Json* staff = ask.book().find(u"staff"_s, textOf(movement, "staff_id"))) ask.staff = *staff;
+        needPermission(ask, "inventory.adjust");
     }
     Json levels = Json::array();
     for (const Json& movement : movements)

@@ -2,8 +2,8 @@
 
 #include <QTemporaryDir>
 
+#include "app/core/host.h"
 #include "app/core/literals.h"
-#include "app/core/till_modules.h"
 #include "app/database/rows/sync.h"
 #include "app/server/module_api.h"
 #include "tests/support/flow.h"
@@ -22,12 +22,19 @@ struct Office {
     Database database{QStringLiteral(":memory:")};
     QString staffId = QStringLiteral("bold");
     Host host;
-    ModuleApiAccess access{
-        host.routes(),        api, database, secrets, [] { return QString(); }, [this] { return staffId; },
-        [] { return false; }, {}};
+    /// A store is tried without its module, which would tell its paths: here all are its own.
+    ModuleRoutes routes;
+    ModuleApiAccess access{routes,
+                           api,
+                           database,
+                           secrets,
+                           [] { return QString(); },
+                           [this] { return staffId; },
+                           [] { return false; },
+                           {}};
 
-    Office() { host.start(tillModules()); }
-    ModuleApiClient clientOf(const char16_t* module) const { return {access, QString::fromUtf16(module)}; }
+    Office() { routes.claim(QStringLiteral("office"), {QStringLiteral("/v1/")}); }
+    ModuleApiClient client() const { return {access, QStringLiteral("office")}; }
 
     /// The payloads of the queued operations, in their order.
     std::vector<Json> queued() {

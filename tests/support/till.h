@@ -2,8 +2,8 @@
 
 #include <QTemporaryDir>
 
+#include "app/core/host.h"
 #include "app/core/literals.h"
-#include "app/core/till_modules.h"
 #include "app/server/till_access.h"
 #include "tests/support/flow.h"
 
@@ -37,7 +37,7 @@ class BareTill {
     void restart() {
         running_.reset();
         running_ = std::make_unique<TillParts>(folder_, serverUrl_);
-        running_->host.start(tillModules({running_->access.module()}));
+        running_->host.start({running_->access.module()});
         running_->access.start();
     }
 

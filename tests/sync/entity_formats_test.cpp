@@ -101,37 +101,44 @@ TEST(EntityFormats, TheFirstWrongMemberIsNamed) {
     }
 }
 
-TEST(SyncPage, AWrongMemberIsNamedWithItsRecord) {
+TEST(SyncPage, AWrongRecordIsLeftOutAndNamed) {
     const Json good = feed::insert(u"product"_s, feed::sample(u"product"_s));
+    const Json nameless = feed::with(feed::sample(u"product"_s), {{"name", nullptr}});
     struct Case {
-        Json page;
-        const char* path;
-        const char* entityId = "";
+        Json change;
+        const char* malformed;
     };
     const Case cases[]{
-        {Json::array(), ""},
-        {feed::with(feed::page({good}), {{"changes", nullptr}}), "changes"},
-        {feed::page({good}, u""_s), "next_cursor"},
-        {feed::with(feed::page({good}), {{"has_more", 1}}), "has_more"},
-        {feed::page({good, 5}), "change"},
-        {feed::page({feed::with(good, {{"op", "move"}})}), "op"},
-        {feed::page({feed::with(good, {{"seq", 1.5}})}), "seq"},
-        {feed::page({feed::with(good, {{"seq", "1"}})}), "seq"},
-        {feed::page({feed::with(good, {{"entity_type", ""}})}), "entity_type"},
-        {feed::page({feed::with(good, {{"entity_id", 7}})}), "entity_id"},
-        {feed::page({feed::with(good, {{"entity", "p1"}})}), "entity"},
-        {feed::page({good, feed::with(good, {{"entity_id", "p2"}})}), "product.id", "p2"},
-        {feed::page(
-             {feed::insert(u"product"_s, feed::with(feed::sample(u"product"_s), {{"name", nullptr}}))}),
-         "product.name", "p1"},
+        {5, "change"},
+        {feed::with(good, {{"op", "move"}}), "op p1"},
+        {feed::with(good, {{"seq", 1.5}}), "seq p1"},
+        {feed::with(good, {{"seq", "1"}}), "seq p1"},
+        {feed::with(good, {{"entity_type", ""}}), "entity_type"},
+        {feed::with(good, {{"entity_id", 7}}), "entity_id"},
+        {feed::with(good, {{"entity", "p1"}}), "entity p1"},
+        {feed::with(good, {{"entity_id", "p2"}}), "product.id p2"},
+        {feed::insert(u"product"_s, nameless), "product.name p1"},
     };
     for (const Case& c : cases) {
+        const SyncPullPage page = parseSyncPullPage(feed::page({c.change, good}));
+        EXPECT_EQ(page.changes.at(0).malformed, QString::fromUtf8(c.malformed));
+        EXPECT_EQ(page.changes.at(1).malformed, QString());
+    }
+}
+
+TEST(SyncPage, AWrongFrameCostsThePage) {
+    const std::pair<Json, const char*> cases[]{
+        {Json::array(), ""},
+        {feed::with(feed::page({}), {{"changes", nullptr}}), "changes"},
+        {feed::page({}, u""_s), "next_cursor"},
+        {feed::with(feed::page({}), {{"has_more", 1}}), "has_more"},
+    };
+    for (const auto& [page, path] : cases) {
         try {
-            parseSyncPullPage(c.page);
-            ADD_FAILURE() << c.path;
-        } catch (const SyncRecordMalformed& error) {
-            EXPECT_EQ(error.path(), QString::fromUtf8(c.path));
-            EXPECT_EQ(error.entityId, QString::fromUtf8(c.entityId));
+            parseSyncPullPage(page);
+            ADD_FAILURE() << path;
+        } catch (const FeedFormatException& error) {
+            EXPECT_EQ(error.path(), QString::fromUtf8(path));
         }
     }
 }

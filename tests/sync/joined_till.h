@@ -14,7 +14,7 @@ struct JoinedTill : TillParts {
 
     JoinedTill(const QString& folder, const QString& serverUrl)
         : TillParts(folder, serverUrl), sync(database, access, settings, host) {
-        host.start(tillModules({access.module(), sync.module()}));
+        host.start({access.module(), sync.module(), {.id = u"catalog"_s}});
         access.start();
     }
 

@@ -4,6 +4,7 @@
 #include <QRandomGenerator>
 #include <QTemporaryDir>
 
+#include "app/database/outbox.h"
 #include "app/database/rows/catalog.h"
 #include "tests/support/print.h"
 #include "tests/sync/joined_till.h"
@@ -74,6 +75,55 @@ TEST_F(Journey, AnEditMadeOffLineComesBackInTheFeed) {
     EXPECT_TRUE(JoinedTill::until(fromFeed));
     EXPECT_EQ(till->database.find<MirrorTagRow>(tag)->name, u"Шинэ нэр"_s);
     EXPECT_EQ(till->count("pending_mirror_edits"), 0);
+}
+
+TEST_F(Journey, WhatWasSoldOfANewProductArrivesWithIt) {
+    join();
+    Database& database = till->database;
+    const QString cashier = sampleId(u"staff-cashier"_s), manager = sampleId(u"staff-manager"_s);
+    const QString branch = *database.value<QString>("SELECT id FROM mirror_branches");
+    const QString tax = *database.value<QString>("SELECT id FROM mirror_tax_categories");
+    const auto create = [&](const QString& staff, const QString& id) {
+        const Json body{{"id", id},
+                        {"kind", "good"},
+                        {"name", u"Шинэ "_s + id},
+                        {"unit", "pcs"},
+                        {"tax_category_id", tax},
+                        {"price", moneyJson(Tugriks(2500))},
+                        {"track_stock", false},
+                        {"active", true}};
+        return queueServerWrite(database, till->access.queuedSecrets(), staff,
+                                {.method = u"POST"_s,
+                                 .path = u"/catalog/products"_s,
+                                 .body = body,
+                                 .touched = {{u"product"_s, id}}});
+    };
+    const auto sell = [&](const QString& product) {
+        const Json line{{"product_id", product}, {"quantity", "1"}, {"unit_price", moneyJson(Tugriks(2500))}};
+        return enqueueOutboxOperation(
+            database, {u"order.create"_s, now(),
+                       Json{{"branch_id", branch}, {"staff_id", cashier}, {"lines", Json::array({line})}}});
+    };
+    const auto stateOf = [&](const QString& id) {
+        return *database.value<QString>("SELECT state FROM outbox_records WHERE operation_id = ?", id);
+    };
+    // Put off once: the sale waits for the next try.
+    server.judge(u"api.call"_s, u"deferred"_s, u"later"_s);
+    const QString tea = newUuidV7(), milk = newUuidV7();
+    create(manager, tea);
+    const QString teaSale = sell(tea);
+    waitUntilSent();
+    EXPECT_EQ(stateOf(teaSale), u"accepted"_s);
+
+    // The cashier may not add goods: whoever may sends the product again, and the sale goes with it.
+    const QString refused = create(cashier, milk), milkSale = sell(milk), other = sell(tea);
+    waitFor(till->sync.push().pushOnce());
+    EXPECT_EQ(stateOf(refused) + stateOf(milkSale) + stateOf(other), u"rejectedpendingaccepted"_s);
+    EXPECT_EQ(till->sync.summary()->refusals.at(0).waitingSales, 1);
+    till->sync.sendAgain(refused, manager);
+    waitUntilSent();
+    EXPECT_EQ(stateOf(refused) + stateOf(milkSale), u"acceptedaccepted"_s);
+    EXPECT_TRUE(till->sync.summary()->refusals.empty());
 }
 
 /// The till of the next test, in a process of its own: it edits and sends without end.

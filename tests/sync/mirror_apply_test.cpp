@@ -103,9 +103,9 @@ TEST_F(MirrorApply, AWaitingEditHidesServerChangesUntilItIsSettled) {
     EXPECT_EQ(productName(), u"Манай"_s);
 
     edit(u"o2"_s, key, "UPDATE mirror_products SET name = 'Дараагийн', version = version + 1");
-    EXPECT_EQ(revertRefusedEdits(database, u"o1"_s), EntityKinds());
-    EXPECT_EQ(productName(), u"Дараагийн"_s);
-    EXPECT_EQ(revertRefusedEdits(database, u"o2"_s), EntityKinds{u"product"_s});
+    EXPECT_EQ(revertRefusedEdits(database, u"o1"_s), EntityKinds{u"product"_s});
+    EXPECT_EQ(productName(), u"Серверийн"_s) << "nothing is sold at a price that was refused";
+    revertRefusedEdits(database, u"o2"_s);
     EXPECT_EQ(productName(), u"Серверийн"_s);
 
     edit(u"o3"_s, key, "UPDATE mirror_products SET name = 'Манай'");
@@ -127,6 +127,19 @@ TEST_F(MirrorApply, AnAcceptedEditStaysUnlessTheServerHadANewerRow) {
         settleAcceptedEdits(database, u"o1"_s);
         EXPECT_EQ(productName(), QString::fromUtf8(c.name));
     }
+}
+
+TEST_F(MirrorApply, WhatTheTillDeletedStaysDeletedWhenAnOldRowComesOnceMore) {
+    applySample(u"tag"_s);
+    applySample(u"product"_s, {{"tag_ids", {"tg1"}}});
+    const QString tag = *database.value<QString>("SELECT id FROM mirror_tags");
+    edit(u"o1"_s, {u"tag"_s, tag}, "DELETE FROM mirror_tags");
+    edit(u"o1"_s, {u"product"_s, u"p1"_s}, "UPDATE mirror_products SET tag_ids = '[]'");
+    applySample(u"tag"_s);
+    applySample(u"product"_s, {{"tag_ids", {"tg1"}}});
+    settleAcceptedEdits(database, u"o1"_s);
+    EXPECT_EQ(count("mirror_tags"), 0);
+    EXPECT_EQ(count("mirror_products", "tag_ids = '[]'"), 1);
 }
 
 TEST_F(MirrorApply, AFullResyncRemovesWhatTheServerNoLongerSends) {

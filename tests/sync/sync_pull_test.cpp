@@ -56,10 +56,6 @@ TEST_F(Pull, EachFailureHasItsOutcomeAndLeavesTheCursor) {
         {[&] { server.answer(feed::page({}, u""_s)); }, Outcome::failed},
         {[&] { server.answer(feed::page({feed::remove(u"product"_s, u"p1"_s)}, u"c1"_s, true)); },
          Outcome::failed},
-        {[&] {
-             server.answer(feed::page({feed::remove(u"product"_s, u"p1"_s), 5}));
-         },
-         Outcome::failed},
     };
     for (const Case& c : cases) {
         c.happen();
@@ -70,16 +66,22 @@ TEST_F(Pull, EachFailureHasItsOutcomeAndLeavesTheCursor) {
     }
 }
 
-TEST_F(Pull, AMalformedRecordIsNamedAndReportedOnce) {
+TEST_F(Pull, ARecordThatCantBeReadHoldsUpNothing) {
     static QStringList reports;
     reports.clear();
     setFailureReporter([](std::exception_ptr error, const QString&) { reports << describe(error); });
-    const Json wrong = feed::page({feed::with(product(), {{"entity", {{"id", "p1"}}}})});
+    server.answer(feed::page({product(u"p1"_s)}));
+    pullOnce();
+    const Json wrong = feed::with(product(u"p1"_s), {{"entity", {{"id", "p1"}}}});
     for (int times = 0; times < 3; ++times) {
-        server.answer(wrong);
-        EXPECT_EQ(pullOnce().malformedRecord, u"product.kind p1"_s);
-        server.breakLine();
-        EXPECT_EQ(pullOnce().malformedRecord, QString());
+        // A full resync must not take the older copy away.
+        beginFullResync(database);
+        server.answer(feed::page({wrong, product(u"p2"_s)}));
+        const SyncPullResult result = pullOnce();
+        EXPECT_EQ(result.outcome, Outcome::caughtUp);
+        EXPECT_EQ(result.malformed, QStringList{u"product.kind p1"_s});
+        EXPECT_EQ(productName(u"p1"_s), u"Латте"_s);
+        EXPECT_EQ(productName(u"p2"_s), u"Латте"_s);
     }
     EXPECT_EQ(reports.size(), 1);
     setFailureReporter(nullptr);

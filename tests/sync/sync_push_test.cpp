@@ -6,6 +6,7 @@
 #include "app/database/rows/credit.h"
 #include "app/database/rows/stock.h"
 #include "app/sync/mirror_apply.h"
+#include "app/sync/push_plan.h"
 #include "app/sync/settlement.h"
 #include "tests/sync/scripted_till.h"
 
@@ -93,6 +94,29 @@ TEST_F(Push, ARefusalBlocksWhatWaitsBehindItInItsGroup) {
     EXPECT_EQ(record(late).reasonCode, u"terminal.earlier_record_rejected"_s);
 }
 
+TEST_F(Push, ARefusedDebtCostsTheSaleNothingElse) {
+    const QString sale = newUuidV7();
+    queue(u"order.create"_s, {}, sale, sale);
+    const QString debt = queue(u"loan.charge"_s, {}, sale), payment = queue(u"payment.capture"_s, {}, sale),
+                  receipt = queue(u"fiscal.record_filing"_s, {}, sale);
+    answerAll("accepted", {{"response", {{"order_id", "o9"}}}});
+    answerAll("rejected");
+    answerAll("accepted");
+    answerAll("accepted");
+    pushOnce();
+    EXPECT_EQ(stateOf(debt) + stateOf(payment) + stateOf(receipt), u"rejectedacceptedaccepted"_s);
+}
+
+TEST_F(Push, AGuestCancelsThoughAChangeOfTheReservationWasRefused) {
+    const QString id = newUuidV7();
+    queue(u"reservation.book"_s, {}, id, id);
+    const QString change = queue(u"reservation.book"_s, {}, id), end = queue(u"reservation.end"_s, {}, id);
+    for (const char* status : {"accepted", "rejected", "accepted"})
+        answerAll(status);
+    pushOnce();
+    EXPECT_EQ(stateOf(change) + stateOf(end), u"rejectedaccepted"_s);
+}
+
 TEST_F(Push, AnOldRefusalDoesntBarNewPausesOfAnItem) {
     const QString group = u"item_pause:p1"_s;
     const QString refused = queue(u"item.pause"_s, {}, group);
@@ -127,6 +151,60 @@ TEST_F(Push, AsksAboutWhatWasSentWithoutAnAnswer) {
     EXPECT_EQ(server.calls().size(), 2u);
     EXPECT_EQ(server.calls()[1].url.path(), u"/v1/sync/resolve"_s);
     EXPECT_EQ(bodyOf(1), (Json{{"operation_ids", Json::array({lost})}}));
+}
+
+/// Answers like a server that ends with an error as soon as one of these is among the operations.
+TEST_F(Push, ARecordThatMakesTheServerFailHoldsUpNothing) {
+    const QString sale = newUuidV7();
+    QStringList others;
+    for (int i = 0; i < 20; ++i)
+        others << queue(u"table.update"_s);
+    queue(u"order.create"_s, {}, sale, sale);
+    const QString payment = queue(u"payment.capture"_s, {}, sale);
+    for (int i = 0; i < 20; ++i)
+        others << queue(u"table.update"_s);
+    bool fails = true;
+    server.otherwise = [&](const HttpCall& call) {
+        const Json body = *parseJson(call.body);
+        Json results = Json::array();
+        for (const Json& operation : body.value("operations", Json::array())) {
+            if (fails && operation["operation_id"] == sale.toStdString()) return HttpAnswer{500, {}, {}};
+            results.push_back(result(operation["operation_id"].get<QString>(), "accepted",
+                                     {{"response", {{"order_id", "o1"}}}}));
+        }
+        return HttpAnswer{200, {}, jsonBytes({{"results", results}})};
+    };
+    ManualClock clock(Instant(24h * 20000));
+    const auto push = [&] {
+        this->push.start();
+        while (this->push.status()->isRunning)
+            clock.advance(0ms);
+        return this->push.status()->last->outcome;
+    };
+    EXPECT_EQ(push(), Outcome::drained);
+    for (const QString& other : others)
+        EXPECT_EQ(stateOf(other), u"accepted"_s);
+    EXPECT_EQ(record(sale).reasonCode, serverFailsAt);
+    EXPECT_EQ(stateOf(payment), u"pending"_s);
+
+    const size_t calls = server.calls().size();
+    fails = false;
+    push();
+    EXPECT_EQ(server.calls().size(), calls);
+    clock.advance(11min);
+    EXPECT_EQ(push(), Outcome::drained);
+    EXPECT_EQ(stateOf(sale) + stateOf(payment), u"acceptedaccepted"_s);
+}
+
+TEST_F(Push, AServerThatFailsAtEverythingSaysNothingAboutARecord) {
+    queue(u"table.update"_s);
+    queue(u"table.update"_s);
+    server.otherwise = [](const HttpCall& call) {
+        const bool isPush = call.url.path() == u"/v1/sync/push"_s;
+        return HttpAnswer{isPush ? 500 : 200, {}, jsonBytes({{"results", Json::array()}})};
+    };
+    EXPECT_EQ(pushOnce().outcome, Outcome::failed);
+    EXPECT_EQ(database.value<qint64>("SELECT COUNT(reason_code) FROM outbox_records"), 0);
 }
 
 TEST_F(Push, SendsFiveHundredAtATime) {
@@ -254,6 +332,36 @@ TEST_F(Push, SecretsAreOpenOnlyOnTheirWay) {
     pushOnce();
     EXPECT_EQ(stateOf(blocked), u"blocked"_s);
     EXPECT_TRUE(record(blocked).payload.contains(uR"("pin":"")"_s));
+}
+
+TEST_F(Push, APinThatAnotherChangeOutranIsSentAgainOverIt) {
+    const Json person = feed::with(feed::sample(u"staff"_s), {{"version", 4}});
+    const QString id = QString::fromStdString(person["id"].get<std::string>());
+    const auto pull = [&](int version) {
+        server.answer(feed::page({feed::insert(u"staff"_s, feed::with(person, {{"version", version}}))}));
+        pullOnce();
+    };
+    pull(4);
+    const QString pin = queueServerWrite(database, secrets, u"st1"_s,
+                                         {.method = u"PUT"_s,
+                                          .path = u"/staff/employees/%1/pin"_s.arg(id),
+                                          .body = Json{{"pin", "4821"}},
+                                          .ifMatch = u"\"4\""_s,
+                                          .touched = {{u"staff"_s, id}}});
+    answerAll("rejected", {{"reason_code", "staff.version_conflict"}});
+    pushOnce();
+    EXPECT_EQ(stateOf(pin), u"pending"_s);
+    const size_t calls = server.calls().size();
+    pull(5);
+    // Times are kept in whole seconds.
+    database.run("UPDATE outbox_records SET last_attempt_at = last_attempt_at - 10");
+    answerAll("accepted");
+    pushOnce();
+    EXPECT_EQ(stateOf(pin), u"accepted"_s);
+    const Json sent = bodyOf(calls + 1)["operations"][0];
+    EXPECT_EQ(sent["payload"]["if_match"], "\"5\"");
+    EXPECT_EQ(sent["payload"]["body"]["pin"], "4821");
+    EXPECT_NE(sent["operation_id"], pin.toStdString());
 }
 
 TEST_F(Push, StrandedOperationsGoWithTheirEdits) {

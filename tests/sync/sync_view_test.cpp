@@ -11,12 +11,12 @@ namespace {
 
 const Instant nineOFive = *parseIso(u"2026-05-01T01:05:00Z"_s);
 
-SyncPullStatus pulled(SyncPullOutcome outcome, const QString& malformedRecord = {}) {
-    return {false, SyncPullResult{.outcome = outcome, .malformedRecord = malformedRecord}};
+SyncPullStatus pulled(SyncPullOutcome outcome, const QStringList& malformed = {}) {
+    return {false, SyncPullResult{.outcome = outcome, .malformed = malformed}};
 }
 
 TEST(SyncView, TheWorstIsToldFirst) {
-    const OutboxRecordRow refused{.state = u"rejected"_s};
+    const RefusedOperation refused{.record = {.state = u"rejected"_s}};
     const SyncStatusSummary waiting{.pending = 3, .pendingOrders = 2};
     struct Case {
         SyncFacts facts;
@@ -33,7 +33,7 @@ TEST(SyncView, TheWorstIsToldFirst) {
          "Татаж чадсангүй",
          SyncTone::problem},
         {{.pull = pulled(SyncPullOutcome::offline)}, "Хадгалагдсан", SyncTone::good, "Холболт алга"},
-        {{.summary = {.pending = 3, .failedOperations = {refused}}, .returns = {{}}},
+        {{.summary = {.pending = 3, .refusals = {refused}}, .returns = {{}}},
          "Буцаагдсан 2",
          SyncTone::problem},
         {{.push = {false, SyncPushRunResult{SyncPushOutcome::offline}}, .clockSkew = 301s},
@@ -81,7 +81,7 @@ TEST(SyncView, TheLinesOfTheDetails) {
     EXPECT_EQ(view.pullFailure, QString());
     EXPECT_TRUE(
         describeSync({.pull = pulled(SyncPullOutcome::failed)}).pullFailure.startsWith(u"Серверээс татаж"_s));
-    const SyncPullStatus malformed = pulled(SyncPullOutcome::failed, u"product.name p1"_s);
+    const SyncPullStatus malformed = pulled(SyncPullOutcome::caughtUp, {u"product.name p1"_s});
     EXPECT_TRUE(describeSync({.pull = malformed}).pullFailure.contains(u"product.name p1"_s));
 }
 
@@ -89,6 +89,7 @@ TEST(SyncView, ARefusedOperationIsNamedWithItsReason) {
     struct Case {
         OutboxRecordRow record;
         const char* text;
+        QString subject = {};
     };
     const QString product = uR"({"path":"/catalog/products/p1"})"_s;
     const Case cases[]{
@@ -96,7 +97,8 @@ TEST(SyncView, ARefusedOperationIsNamedWithItsReason) {
           .payload = product,
           .state = u"rejected"_s,
           .reasonMessage = u"Үгүй."_s},
-         "Өөрчлөлт · Бараа · Үгүй."},
+         "Өөрчлөлт · Бараа · Сүү · Үгүй.",
+         u"Сүү"_s},
         {{.operationType = u"api.call"_s,
           .payload = uR"({"path":"/new"})"_s,
           .state = u"rejected"_s,
@@ -113,9 +115,11 @@ TEST(SyncView, ARefusedOperationIsNamedWithItsReason) {
           .rejectId = u"77"_s},
          "Борлуулалт · Энэ ажилтан идэвхгүй эсвэл бүртгэлгүй. Өөр нэрээр нэвтэрч дахин хийнэ үү. · 77"},
     };
-    for (const Case& c : cases)
-        EXPECT_EQ(describeSync({.summary = {.failedOperations = {c.record}}}).refused.at(0).text,
-                  QString::fromUtf8(c.text));
+    for (const Case& c : cases) {
+        const SyncView view = describeSync({.summary = {.refusals = {{c.record, c.subject}}}});
+        EXPECT_EQ(view.refused.size() + view.undone.size(), 1u);
+        EXPECT_EQ((view.undone.empty() ? view.refused : view.undone)[0].line.text, QString::fromUtf8(c.text));
+    }
 }
 
 }  // namespace

@@ -41,9 +41,11 @@ std::vector<ListColumn> columns() {
 }  // namespace
 
 BranchesPage::BranchesPage(BranchOffice& office, const Host& host, QWidget* parent)
-    : QWidget(parent), office_(office), host_(host), list_(new RecordListPage(makeList())), refresh_([this] {
-          refresh();
-      }) {
+    : QWidget(parent),
+      office_(office),
+      host_(host),
+      list_(new RecordListPage(makeList())),
+      refresh_(this, [this] { refresh(); }) {
     column(this)->add(list_, 1);
     refresh_.watch(host.answer(BranchListQuery{}));
     refresh_.watch(host.answer(SignedInStaffQuery{}));
@@ -67,8 +69,9 @@ RecordList BranchesPage::makeList() {
 }
 
 void BranchesPage::refresh() {
-    list_->setRows(RowList(*host_.answer(BranchListQuery{})));
-    const auto refusal = permissionRefusal(*host_.answer(SignedInStaffQuery{}), u"locations.write"_s);
+    const auto& branches = host_.answer(BranchListQuery{});
+    list_->setRows(RowList(*branches), branches.error());
+    const auto refusal = permissionRefusal(host_, Permission::locationsWrite);
     list_->setNewBlocked(refusal.value_or(QString()));
 }
 

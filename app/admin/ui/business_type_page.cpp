@@ -6,7 +6,6 @@
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/notices.h"
 #include "app/kit/settings_form.h"
-#include "app/kit/tables/record_list_page.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {
@@ -26,15 +25,13 @@ const ModeText modeTexts[] = {
 
 /// Whether this build has the mode's screen.
 bool hasScreen(const Host& host, SaleMode mode) {
-    const QString id = u"sell."_s + wireText(mode);
-    return mode == SaleMode::registerSale ||
-           std::ranges::any_of(host.pages(), [&](const ModulePage* page) { return page->id == id; });
+    return mode == SaleMode::registerSale || host.page(u"sell."_s + wireText(mode));
 }
 
 }  // namespace
 
 BusinessTypePage::BusinessTypePage(BranchOffice& office, const Host& host, QWidget* parent)
-    : QWidget(parent), office_(office), host_(host), refresh_([this] { refresh(); }) {
+    : QWidget(parent), office_(office), host_(host), refresh_(this, [this] { refresh(); }) {
     setObjectName(u"business-type"_s);
     std::vector<QWidget*> tiles;
     for (const ModeText& text : modeTexts) {
@@ -84,18 +81,14 @@ void BusinessTypePage::refresh() {
         tile->setOn(modes.contains(mode));
         tile->setBlocked(barrierOf(mode));
     }
-    const auto refusal = permissionRefusal(*host_.answer(SignedInStaffQuery{}), u"locations.write"_s);
+    const auto refusal = permissionRefusal(host_, Permission::locationsWrite);
     form_->setCaption(branch->name + u" · Нэг буюу хэд хэдэн төрөл сонгоно."_s);
     form_->setSavable(modes != stored(), refusal.value_or(QString()));
 }
 
 void BusinessTypePage::save() {
     const std::set<SaleMode> modes = shown();
-    try {
-        office_.setSaleModes(host_.answer(CurrentBranchQuery{})->id, {modes.begin(), modes.end()});
-    } catch (...) {
-        return showNotice(this, describeWriteError(std::current_exception()), {.isError = true});
-    }
+    office_.setSaleModes(host_.answer(CurrentBranchQuery{})->id, {modes.begin(), modes.end()});
     chosen_.reset();
     refresh_.ask();
     showNotice(this, u"Бизнесийн төрөл хадгалагдлаа."_s);

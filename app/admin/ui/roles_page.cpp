@@ -10,7 +10,7 @@ RolesPage::RolesPage(StaffDesk desk, QWidget* parent)
     : QWidget(parent),
       desk_(std::move(desk)),
       list_(new RecordListPage(makeList())),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     column(this)->add(list_, 1);
     refresh_.watch(desk_.roles.roles());
     refresh_.watch(desk_.staff.staff());
@@ -42,8 +42,8 @@ RecordList RolesPage::makeList() {
 }
 
 void RolesPage::refresh() {
-    list_->setRows(RowList(*desk_.roles.roles()));
-    list_->setNewBlocked(desk_.refusal(u"roles.write"_s));
+    list_->setRows(RowList(*desk_.roles.roles()), desk_.roles.roles().error());
+    list_->setNewBlocked(desk_.refusal(Permission::rolesWrite));
 }
 
 }  // namespace zeq

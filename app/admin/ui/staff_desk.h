@@ -14,7 +14,7 @@ struct StaffDesk {
     std::vector<RoleMenu> menus;
 
     /// Why the signed-in person may not do it; empty: they may.
-    QString refusal(const QString& permission) const;
+    QString refusal(Permission permission) const;
 };
 
 }  // namespace zeq

@@ -15,15 +15,15 @@ TextCell badge(const QString& text, bool isGood) {
 
 }  // namespace
 
-QString StaffDesk::refusal(const QString& permission) const {
-    return permissionRefusal(*host.answer(SignedInStaffQuery{}), permission).value_or(QString());
+QString StaffDesk::refusal(Permission permission) const {
+    return permissionRefusal(host, permission).value_or(QString());
 }
 
 StaffPage::StaffPage(StaffDesk desk, QWidget* parent)
     : QWidget(parent),
       desk_(std::move(desk)),
       list_(new RecordListPage(makeList())),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     column(this)->add(list_, 1);
     refresh_.watch(desk_.staff.staff());
     refresh_.watch(desk_.roles.roles());
@@ -88,8 +88,8 @@ RecordList StaffPage::makeList() {
 }
 
 void StaffPage::refresh() {
-    list_->setRows(RowList(*desk_.staff.staff()));
-    list_->setNewBlocked(desk_.refusal(u"staff.write"_s));
+    list_->setRows(RowList(*desk_.staff.staff()), desk_.staff.staff().error());
+    list_->setNewBlocked(desk_.refusal(Permission::staffWrite));
 }
 
 }  // namespace zeq

@@ -6,15 +6,11 @@
 namespace zeq {
 
 QString CatalogDesk::refusal() const {
-    return permissionRefusal(*host.answer(SignedInStaffQuery{}), u"catalog.write"_s).value_or(QString());
+    return permissionRefusal(host, Permission::catalogWrite).value_or(QString());
 }
 
 const Watchable& CatalogDesk::whoIsSignedIn() const {
     return host.answer(SignedInStaffQuery{});
-}
-
-QString quantityText(Thousandths quantity, ItemUnit unit) {
-    return formatThousandths(quantity) + u' ' + labelOf(unit);
 }
 
 }  // namespace zeq

@@ -73,7 +73,10 @@ QWidget* itemsOf(const ClassificationRow& category, const std::vector<Classifica
 }  // namespace
 
 ClassificationPage::ClassificationPage(const CatalogDesk& desk, QWidget* parent)
-    : QWidget(parent), desk_(desk), list_(new RecordListPage(makeList())), refresh_([this] { refresh(); }) {
+    : QWidget(parent),
+      desk_(desk),
+      list_(new RecordListPage(makeList())),
+      refresh_(this, [this] { refresh(); }) {
     column(this)->add(list_, 1);
     refresh_.watch(desk.host.answer(ClassificationRowsQuery{}));
     refresh_.watch(desk.whoIsSignedIn());
@@ -119,10 +122,13 @@ std::vector<QWidget*> ClassificationPage::details(const ClassificationRow& row) 
 }
 
 void ClassificationPage::refresh() {
-    const auto& rows = *desk_.host.answer(ClassificationRowsQuery{});
+    const auto& state = desk_.host.answer(ClassificationRowsQuery{});
+    const auto& rows = *state;
     codeless_ = int(std::ranges::count_if(rows, [](const auto& row) { return row.code.isEmpty(); }));
-    list_->setRows(RowList(rows).ordered(
-        [](const void* row) { return !static_cast<const ClassificationRow*>(row)->code.isEmpty(); }));
+    list_->setRows(RowList(rows).ordered([](const void* row) {
+        return !static_cast<const ClassificationRow*>(row)->code.isEmpty();
+    }),
+                   state.error());
 }
 
 }  // namespace zeq

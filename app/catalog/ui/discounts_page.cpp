@@ -52,7 +52,10 @@ QString dayOrNone(const std::optional<QDate>& day) {
 }  // namespace
 
 DiscountsPage::DiscountsPage(const CatalogDesk& desk, QWidget* parent)
-    : QWidget(parent), desk_(desk), list_(new RecordListPage(makeList())), refresh_([this] { refresh(); }) {
+    : QWidget(parent),
+      desk_(desk),
+      list_(new RecordListPage(makeList())),
+      refresh_(this, [this] { refresh(); }) {
     column(this)->add(list_, 1);
     refresh_.watch(desk.states().discountRules);
     refresh_.watch(desk.states().categories);
@@ -128,7 +131,7 @@ void DiscountsPage::refresh() {
     std::vector<DiscountRow> rows;
     for (const DiscountRule& rule : *desk_.states().discountRules)
         rows.push_back({rule, targetText(rule, *desk_.states().categories), &stateOf(rule, today())});
-    list_->setRows(std::move(rows));
+    list_->setRows(std::move(rows), desk_.states().discountRules.error());
     list_->setNewBlocked(desk_.refusal());
     const Instant tomorrow = startOfDay(today().addDays(1));
     midnight_.set(std::chrono::duration_cast<milliseconds>(tomorrow - now()), [this] { refresh(); });

@@ -28,7 +28,7 @@ ItemEditor::ItemEditor(const CatalogDesk& desk, const Product* product, const It
     : item_(desk, product, start.code),
       focus_(start.focus),
       close_(std::move(close)),
-      refresh_([this] { refresh(); }),
+      refresh_(this, [this] { refresh(); }),
       blocked_(noteText({}, u"item-blocked"_s)),
       basics_(new ItemBasics(item_)),
       prices_(new ItemPrices(item_)),

@@ -74,7 +74,7 @@ struct OwnedRows {
 static RowList rowsOf(const CatalogDesk& desk, const std::function<bool(const Product&)>& passes) {
     const auto all = std::make_shared<OwnedRows>();
     all->products = *desk.states().products;
-    all->rows.reserve(all->products.all().size());
+    all->rows.reserve(all->products.size());
     Names names(desk);
     for (const Product& product : all->products) {
         if (!passes(product)) continue;

@@ -12,14 +12,11 @@ namespace zeq {
 
 namespace {
 
-constexpr int mostMoves = 40;
-
 QString stockText(const CatalogDesk& desk, const Product& product) {
     if (!product.trackStock) return u"—"_s;
     Thousandths sum;
-    for (const StockLevel& level : *desk.host.answer(StockLevelsQuery{})) {
-        if (level.itemId == product.id) sum += level.quantity;
-    }
+    for (const StockLevel& level : desk.host.answer(StockOfItemQuery{{}, product.id}))
+        sum += level.quantity;
     return quantityText(sum, product.unit);
 }
 
@@ -36,17 +33,14 @@ QWidget* facts(const CatalogDesk& desk, const ItemRow& row) {
 
 QWidget* moves(const CatalogDesk& desk, const Product& product) {
     auto* rows = column();
-    int count = 0;
-    for (const StockMovement& move : *desk.host.answer(StockMovementsQuery{})) {
-        if (move.itemId != product.id || count == mostMoves) continue;
-        ++count;
-        const QString sign = move.delta > Thousandths(0) ? u"+"_s : QString();
+    const auto latest = desk.host.answer(StockMovementsQuery{{}, product.id});
+    for (const StockMovement& move : latest) {
         const bool isSale = move.source == MovementSource::order;
         rows->add(statTile(isSale ? KitIconName::sell : KitIconName::stock, labelOf(move.source),
-                           sign + quantityText(move.delta, product.unit),
+                           changeText(move.delta, product.unit),
                            formatSlashDate(businessDay(move.occurredAt))));
     }
-    if (count == 0) rows->add(new Label(u"Хөдөлгөөн алга"_s, {.colour = &SurfaceTheme::inkMuted}));
+    if (latest.empty()) rows->add(new Label(u"Хөдөлгөөн алга"_s, {.colour = &SurfaceTheme::inkMuted}));
     auto* card = new KitCard(KitCardSize::small, u"items-picked-moves"_s);
     column(card)
         ->insets(14, 12)

@@ -20,9 +20,9 @@ ItemsPage::ItemsPage(const CatalogDesk& desk, QWidget* parent)
       emptyNew_(new KitButton(u"items-empty-new"_s, u"Шинэ бараа"_s)),
       list_(new RecordListPage(makeList())),
       batch_(new BatchCard(this)),
-      rows_([this] { refreshRows(); }),
-      rights_([this] { refreshRights(); }),
-      details_([this] { list_->refreshDetails(); }) {
+      rows_(this, [this] { refreshRows(); }),
+      rights_(this, [this] { refreshRights(); }),
+      details_(this, [this] { list_->refreshDetails(); }) {
     setObjectName(u"items-page"_s);
     list_->hero()->setObjectName(u"items-total"_s);
     emptyNew_->setIcon(KitIconName::plus);
@@ -47,8 +47,7 @@ ItemsPage::ItemsPage(const CatalogDesk& desk, QWidget* parent)
         rows_.watch(*state);
     rights_.watch(desk.whoIsSignedIn());
     rights_.watch(desk.catalog.newItemCode());
-    details_.watch(desk.host.answer(StockLevelsQuery{}));
-    details_.watch(desk.host.answer(StockMovementsQuery{}));
+    details_.watch(desk.host.answer(StockChangesQuery{}));
     refreshRows();
     refreshRights();
 }
@@ -72,7 +71,7 @@ RecordList ItemsPage::makeList() {
     list.details = [this](const ItemRow& row) { return itemDetails(desk_, row); };
     list.showsEdit = true;
     list.summary = [this](KitListHero& hero, const RowList&, int) {
-        const qint64 count = qint64(desk_.states().products->all().size());
+        const qint64 count = qint64(desk_.states().products->size());
         hero.setTitle(u"Нийт бараа"_s);
         hero.setFigure({.value = groupedDigits(count), .key = u"items-total-count"_s});
     };
@@ -80,7 +79,7 @@ RecordList ItemsPage::makeList() {
 }
 
 void ItemsPage::refreshRows() {
-    list_->setRows(itemRows(desk_));
+    list_->setRows(itemRows(desk_), desk_.states().products.error());
 }
 
 void ItemsPage::refreshRights() {

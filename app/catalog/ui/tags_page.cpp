@@ -1,6 +1,6 @@
 #include "app/catalog/ui/tags_page.h"
 
-#include "app/catalog/ui/keep_count.h"
+#include "app/kit/keep_count.h"
 #include "app/catalog/ui/product_side_list.h"
 #include "app/catalog/ui/tag_editor.h"
 #include "app/core/text.h"
@@ -28,7 +28,7 @@ TagsPage::TagsPage(const CatalogDesk& desk, QWidget* parent)
       side_(holder(&column()->gap(16))),
       edit_(new KitIconButton(u"tags-edit"_s, KitIconName::edit, u"Засах"_s, KitIconButtonStyle::raised, 48)),
       hero_(new KitListHero(u"tags-hero"_s, {})),
-      refresh_([this] { refresh(); }),
+      refresh_(this, [this] { refresh(); }),
       action_(this) {
     QWidget* tiles = holder(tiles_);
     tiles->setObjectName(u"tags-grid"_s);

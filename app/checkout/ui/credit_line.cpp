@@ -18,7 +18,7 @@ CreditLine::CreditLine(PaymentDesk& desk, QWidget* parent)
                          u"нэвтэрнэ үү."_s,
                          {.size = 13, .colour = &SurfaceTheme::inkMuted})),
       approval_(approvalPart()),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     refused_->setObjectName(u"payment-loan-refused"_s);
     auto* more = column();
     more->insets(56, 0, 10, 0).gap(6).add(state_, 0, Qt::AlignLeft).add(refused_).add(approval_);

@@ -26,7 +26,7 @@ BuyerCard::BuyerCard(PaymentDesk& desk, QWidget* parent)
       party_(new ChosenParty({u"payment-buyer"_s, {}, u"payment-buyer-clear"_s}, u"Байгууллагыг хасах"_s,
                              [this] { desk_.clearBuyer(); })),
       noLottery_(kitBadge(u"Сугалаа гарахгүй"_s)),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     tabs_->setOptions(
         {{u"payment-buyer-tab-company"_s, u"Байгууллага"_s}, {u"payment-buyer-tab-citizen"_s, u"Иргэн"_s}});
     tabs_->setExpanded(true);
@@ -63,7 +63,7 @@ void BuyerCard::refresh() {
 }
 
 MemberCard::MemberCard(PaymentDesk& desk, QWidget* parent)
-    : KitCard(KitCardSize::small, {}, parent), desk_(desk), refresh_([this] { refresh(); }) {
+    : KitCard(KitCardSize::small, {}, parent), desk_(desk), refresh_(this, [this] { refresh(); }) {
     auto* pick = new KitButton(u"payment-member-pick"_s, u"Гишүүн сонгох"_s, KitButtonTone::tonal);
     pick->setCompact(true);
     pick->whenPressed([this] { return desk_.pickMember(this); });
@@ -121,7 +121,7 @@ void MemberCard::refreshPoints(const MemberProfile& member) {
 }
 
 BuyerRow::BuyerRow(PaymentDesk& desk, QWidget* parent)
-    : QWidget(parent), desk_(desk), row_(miniCard({})), refresh_([this] { refresh(); }) {
+    : QWidget(parent), desk_(desk), row_(miniCard({})), refresh_(this, [this] { refresh(); }) {
     column(this)->add(row_);
     refresh_.watch(desk.buyer);
     refresh();
@@ -149,7 +149,7 @@ MemberRow::MemberRow(PaymentDesk& desk, QWidget* parent)
     : QWidget(parent),
       desk_(desk),
       row_(miniCard(u"payment-member-pick"_s)),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     column(this)->add(row_);
     row_->whenPressed([this] { return open(); });
     refresh_.watch(desk.model.entries());

@@ -5,6 +5,7 @@
 #include "app/checkout/ui/payment_window.h"
 #include "app/core/literals.h"
 #include "app/kit/box.h"
+#include "app/kit/idle_lock.h"
 #include "app/kit/kit_dialog.h"
 #include "app/kit/label.h"
 #include "app/kit/layer.h"
@@ -128,6 +129,7 @@ Task<bool> PayRun::asksForAnother(QString check) {
 }
 
 Task<std::optional<LocalReceipt>> PayRun::takeAndKeep() {
+    const IdleHold staysOpen;
     const SaleOrderController& order = host_.answer(CurrentOrderQuery{});
     PayGate gate(screen_, host_, busy_);
     SaleOrder checked;

@@ -5,9 +5,11 @@
 #include "app/checkout/ui/party_cards.h"
 #include "app/checkout/ui/tender_panel.h"
 #include "app/core/text.h"
+#include "app/kit/entrance.h"
 #include "app/kit/panel_window.h"
 #include "app/kit/stage.h"
 #include "app/kit/summary_footer.h"
+#include "app/receipts/ui/payment_question.h"
 
 namespace zeq {
 
@@ -35,7 +37,7 @@ class PaymentBody : public QWidget {
     void arrangeTwo(double width, double height);
     void arrangeStacked(double width, double height);
     void place(QWidget* widget, QRectF box);
-    void confirm();
+    Task<> confirm();
     void refresh();
     void tellDisplay();
 
@@ -65,7 +67,7 @@ PaymentBody::PaymentBody(std::shared_ptr<PaymentDesk> desk, Answer<CheckoutPayme
       memberRow_(new MemberRow(*desk_)),
       confirm_(new PanelPrimaryAction(u"payment-confirm"_s, u"Төлбөр батлах"_s, KitIconName::checkCircle)),
       footer_(new PanelSummaryFooter(confirm_)),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     for (QWidget* part :
          std::initializer_list<QWidget*>{order_, orderRow_, tenders_, buyer_, member_, buyerRow_, memberRow_})
         part->setParent(this);
@@ -73,7 +75,7 @@ PaymentBody::PaymentBody(std::shared_ptr<PaymentDesk> desk, Answer<CheckoutPayme
         if (panel) panel->focusLast();
     };
     confirm_->setHint(u"Enter"_s);
-    confirm_->whenPressed([this] { confirm(); });
+    confirm_->whenPressed([this] { return confirm(); });
     connect(tenders_, &TenderPanel::confirmed, confirm_, &Control::press);
     bindKeys();
     refresh_.watch(desk_->model.summary());
@@ -86,7 +88,10 @@ void PaymentBody::bindKeys() {
     for (int i = 0; i < 3; ++i)
         bindKey(this, keys[i], [this, i] { tenders_->chooseMethod(i); });
     bindKey(this, Qt::Key_F5, [this] { tenders_->chooseCredit(); });
-    bindKey(this, Qt::Key_Return, [this] { confirm_->press(); });
+    bindKey(this, Qt::Key_Return, [this] {
+        if (!confirm_->blockedReason().isEmpty()) shake(confirm_);
+        confirm_->press();
+    });
 }
 
 RowTile* PaymentBody::orderRow() {
@@ -108,10 +113,21 @@ Task<> PaymentBody::showOrder() {
     co_await showAppDialog<Done>(this, build, options);
 }
 
-void PaymentBody::confirm() {
+Task<> PaymentBody::confirm() {
     auto payment = desk_->model.buildCheckoutPayment();
-    if (!payment) return;
+    if (!payment) co_return;
     if (desk_->filesReceipts) payment->buyer = *desk_->buyer;
+    const std::vector<PaymentMethod>& methods = desk_->model.terms().methods;
+    for (PaymentTender& tender : payment->tenders) {
+        if (!isQrPayment(tender.kind)) continue;
+        const PaymentMethod method = *std::ranges::find(methods, tender.methodId, &PaymentMethod::id);
+        tender.attemptId =
+            co_await takeArrivedPayment(this, desk_->host, method, tender.amount, PaymentPurpose::sale);
+        if (!tender.attemptId) {
+            desk_->refocus();
+            co_return;
+        }
+    }
     answer_(std::move(*payment));
 }
 

@@ -21,6 +21,28 @@ struct LocalSaleRow {
     bool operator==(const LocalSaleRow&) const = default;
 };
 
+/// A line of a sale, for questions that go through many sales: it says nothing that the sale's snapshot
+/// doesn't.
+struct LocalSaleLineRow {
+    QString saleId;
+    /// From 0 on.
+    qint64 position = 0;
+    QString productId;
+    QString name;
+    QString sku;
+    std::optional<QString> categoryId;
+    Thousandths quantity;
+    /// At the full price.
+    Tugriks amount;
+    /// By hand.
+    Tugriks discount;
+    Tugriks ruleDiscount;
+    Tugriks payable;
+    Instant completedAt;
+    QString registration;
+    bool operator==(const LocalSaleLineRow&) const = default;
+};
+
 /// A return of this till.
 struct LocalSaleReturnRow {
     QString id;
@@ -33,6 +55,24 @@ struct LocalSaleReturnRow {
     QString stage = QStringLiteral("done");
     QString registration;
     bool operator==(const LocalSaleReturnRow&) const = default;
+};
+
+/// Money that comes or goes outside the till, until somebody has said what became of it.
+struct LocalPaymentRequestRow {
+    /// Counted for the whole file, so that no reference comes twice.
+    qint64 number = 0;
+    QString reference;
+    QString methodId;
+    QString methodName;
+    Tugriks amount;
+    QString purpose;
+    QString state;
+    Instant startedAt;
+    std::optional<Instant> checkedAt;
+    qint64 checks = 0;
+    QString detail;
+    QString registration;
+    bool operator==(const LocalPaymentRequestRow&) const = default;
 };
 
 /// An order put aside.

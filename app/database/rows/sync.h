@@ -50,6 +50,16 @@ struct OutboxRecordRow {
     bool operator==(const OutboxRecordRow&) const = default;
 };
 
+/// What a person decided about an operation that the server refused.
+struct RefusalDecisionRow {
+    QString operationId;
+    /// It was sent once more under this id: the server's word on the first one is final.
+    std::optional<QString> sentAs;
+    /// It was given up.
+    std::optional<Instant> putAsideAt;
+    bool operator==(const RefusalDecisionRow&) const = default;
+};
+
 /// How the last sendings went. One row.
 struct SyncPushStateRow {
     qint64 id = 1;

@@ -32,6 +32,7 @@ const std::vector<const Table*>& allTables() {
         &tableOf<LocalSaleRow>(),
         &tableOf<LocalStockMovementRow>(),
         &tableOf<OutboxRecordRow>(),
+        &tableOf<RefusalDecisionRow>(),
         &tableOf<SyncPushStateRow>(),
         &tableOf<MirrorStockLevelRow>(),
         &tableOf<MirrorOperationalPolicyRow>(),
@@ -75,6 +76,8 @@ const std::vector<const Table*>& allTables() {
         &tableOf<LocalDrawerMoveRow>(),
         &tableOf<ProductLibraryRow>(),
         &tableOf<ProductLibraryStateRow>(),
+        &tableOf<LocalPaymentRequestRow>(),
+        &tableOf<LocalSaleLineRow>(),
     };
     return tables;
 }

@@ -22,6 +22,28 @@ const Table& tableOf<LocalSaleRow>() {
 }
 
 template <>
+const Table& tableOf<LocalSaleLineRow>() {
+    using Row = LocalSaleLineRow;
+    static const Table table("local_sale_lines", {"sale_id", "position"},
+                             {
+                                 {"sale_id", &Row::saleId},
+                                 {"position", &Row::position},
+                                 {"product_id", &Row::productId},
+                                 {"name", &Row::name},
+                                 {"sku", &Row::sku},
+                                 {"category_id", &Row::categoryId},
+                                 {"quantity", &Row::quantity},
+                                 {"amount", &Row::amount},
+                                 {"discount", &Row::discount},
+                                 {"rule_discount", &Row::ruleDiscount},
+                                 {"payable", &Row::payable},
+                                 {"completed_at", &Row::completedAt},
+                                 {"registration", &Row::registration},
+                             });
+    return table;
+}
+
+template <>
 const Table& tableOf<LocalSaleReturnRow>() {
     using Row = LocalSaleReturnRow;
     static const Table table("local_sale_returns", {"id"},
@@ -35,6 +57,27 @@ const Table& tableOf<LocalSaleReturnRow>() {
                                  {"server_order_id", &Row::serverOrderId},
                                  {"stage", &Row::stage, "'done'"},
                                  {"registration", &Row::registration, "''"},
+                             });
+    return table;
+}
+
+template <>
+const Table& tableOf<LocalPaymentRequestRow>() {
+    using Row = LocalPaymentRequestRow;
+    static const Table table("local_payment_requests", {"number"},
+                             {
+                                 {"number", &Row::number},
+                                 {"reference", &Row::reference},
+                                 {"method_id", &Row::methodId},
+                                 {"method_name", &Row::methodName},
+                                 {"amount", &Row::amount},
+                                 {"purpose", &Row::purpose},
+                                 {"state", &Row::state},
+                                 {"started_at", &Row::startedAt},
+                                 {"checked_at", &Row::checkedAt},
+                                 {"checks", &Row::checks},
+                                 {"detail", &Row::detail},
+                                 {"registration", &Row::registration},
                              });
     return table;
 }

@@ -59,6 +59,18 @@ const Table& tableOf<OutboxRecordRow>() {
 }
 
 template <>
+const Table& tableOf<RefusalDecisionRow>() {
+    using Row = RefusalDecisionRow;
+    static const Table table("refusal_decisions", {"operation_id"},
+                             {
+                                 {"operation_id", &Row::operationId},
+                                 {"sent_as", &Row::sentAs},
+                                 {"put_aside_at", &Row::putAsideAt},
+                             });
+    return table;
+}
+
+template <>
 const Table& tableOf<SyncPushStateRow>() {
     using Row = SyncPushStateRow;
     static const Table table("sync_push_states", {"id"},

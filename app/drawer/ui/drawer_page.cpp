@@ -8,7 +8,7 @@
 namespace zeq {
 
 DrawerPage::DrawerPage(const DrawerDesk& desk, QWidget* parent)
-    : QWidget(parent), desk_(desk), place_(column(this)), refresh_([this] { refresh(); }) {
+    : QWidget(parent), desk_(desk), place_(column(this)), refresh_(this, [this] { refresh(); }) {
     refresh_.watch(desk.drawer.state());
     refresh_.watch(desk.host.answer(SignedInStaffQuery{}));
 }

@@ -8,7 +8,6 @@
 #include "app/kit/notices.h"
 #include "app/kit/scroll_box.h"
 #include "app/kit/surface.h"
-#include "app/kit/tables/record_list_page.h"
 #include "app/server/staff_access.h"
 #include "app/sync/sync_messages.h"
 
@@ -52,7 +51,7 @@ BranchSetupPage::BranchSetupPage(const Host& host, QWidget* parent)
       save_(wideButton(u"ebarimt-save"_s, u"Өөрчлөлт хадгалах"_s, KitButtonTone::primary)),
       branch_(new Label({}, {.size = 15, .colour = &SurfaceTheme::inkMuted}, {.lines = 2})),
       reason_(line(u"ebarimt-save-reason"_s)),
-      refresh_([this] {
+      refresh_(this, [this] {
           followBranch();
           refresh();
       }) {
@@ -150,8 +149,7 @@ InspectorSection* BranchSetupPage::placePart() {
 }
 
 QString BranchSetupPage::editRefusal() const {
-    return permissionRefusal(*host_.answer(SignedInStaffQuery{}), u"locations.write"_s, true)
-        .value_or(QString());
+    return permissionRefusal(host_, Permission::locationsWrite, true).value_or(QString());
 }
 
 void BranchSetupPage::followBranch() {
@@ -243,16 +241,7 @@ Task<> BranchSetupPage::locate() {
 }
 
 Task<> BranchSetupPage::save() {
-    QString problem;
-    try {
-        host_.write(SaveBranchFiscalChange{{}, branchId_, form_.settings()});
-    } catch (...) {
-        problem = describeWriteError(std::current_exception());
-    }
-    if (!problem.isEmpty()) {
-        showNotice(this, problem, {.isError = true});
-        co_return;
-    }
+    host_.write(SaveBranchFiscalChange{{}, branchId_, form_.settings()});
     stored_ = form_;
     refresh();
     showNotice(this, u"И-баримт мэдээлэл хадгалагдлаа."_s);

@@ -24,10 +24,10 @@ CorrectionPanel::CorrectionPanel(const Host& host, QWidget* parent)
       printAgain_(
           new KitButton(u"ebarimt-correction-print-again"_s, u"Дахин хэвлэх"_s, KitButtonTone::tonal)),
       paper_(new PaperView(u"ebarimt-correction-receipt"_s, PaperFit::whole, {240, 320})),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     printAgain_->whenPressed([this] { return print(); });
     column(this)->gap(12).add(result_).add(printAgain_).add(amend_).add(fileLate_).add(paper_);
-    refresh_.watch(host.answer(FiscalFilingsQuery{}));
+    refresh_.watch(host.answer(FilingChangesQuery{}));
     refresh_.watch(host.answer(FiscalTerminalSettingsQuery{}));
     refresh();
 }
@@ -55,9 +55,23 @@ void CorrectionPanel::tell(const QString& text, bool isProblem) {
 Task<> CorrectionPanel::correct(CorrectionKind kind) {
     const BuyerChoice choice;
     const auto buyer = co_await askReceiptBuyer(this, host_, choice);
-    if (!buyer || !sale_) co_return;
+    if (buyer && sale_) co_await carryOut(kind, *buyer);
+}
+
+Task<> CorrectionPanel::resend() {
+    if (!sale_) co_return;
+    std::optional<ReceiptBuyer> buyer;
+    const auto filings = host_.answer(FilingsOfSaleQuery{{}, sale_->id});
+    if (!filings.empty() && filings.front().row.buyerTin) {
+        const FiscalFilingRow& refused = filings.front().row;
+        buyer = ReceiptBuyer{*refused.buyerTin, refused.buyerName.value_or(QString()), {}, true};
+    }
+    co_await carryOut(CorrectionKind::resend, std::move(buyer));
+}
+
+Task<> CorrectionPanel::carryOut(CorrectionKind kind, std::optional<ReceiptBuyer> buyer) {
     tell({}, false);
-    CorrectReceiptCommand command{{}, kind, *sale_, *buyer};
+    CorrectReceiptCommand command{{}, kind, *sale_, std::move(buyer)};
     const QString id = sale_->id;
     auto outcome = co_await host_.carryOut(std::move(command));
     // Another sale may show by now.
@@ -90,7 +104,8 @@ void CorrectionPanel::refresh() {
     setShown(amend_, !sheet_);
     setShown(fileLate_, !sheet_);
     if (!sale_) return;
-    const CorrectionFacts facts{tillFilesReceipts(host_), *host_.answer(FiscalFilingsQuery{}), now()};
+    const auto filings = host_.answer(FilingsOfSaleQuery{{}, sale_->id});
+    const CorrectionFacts facts{tillFilesReceipts(host_), filings, now()};
     amend_->setBlocked(correctionBlockReason(facts, sale_->id).value_or(QString()));
     fileLate_->setBlocked(lateFilingBlockReason(facts, *sale_).value_or(QString()));
 }

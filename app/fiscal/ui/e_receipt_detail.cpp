@@ -68,9 +68,12 @@ void EReceiptDetail::setReceipt(const FiscalReceipt& receipt) {
                        .value = labelOf(receipt.state),
                        .tone = toneOf(receipt.state)});
     notice_->setText(noticeOf(receipt), toneOf(receipt.state));
-    const bool isUnknown = receipt.state == FiscalReceiptState::unknown;
-    notice_->setAction(u"ebarimt-action"_s, isUnknown ? u"Төлөв шалгах"_s : QString(),
-                       isUnknown ? Work([this] { return checkState(); }) : Work());
+    if (receipt.state == FiscalReceiptState::unknown)
+        notice_->setAction(u"ebarimt-action"_s, u"Төлөв шалгах"_s, [this] { return checkState(); });
+    else if (receipt.state == FiscalReceiptState::rejected)
+        notice_->setAction(u"ebarimt-action"_s, u"Дахин илгээх"_s, [this] { return corrections_->resend(); });
+    else
+        notice_->setAction({}, {}, {});
     std::vector<FactRow> facts{
         {u"НӨАТ"_s, formatMoney(receipt.vat)},
         {u"НХАТ"_s, formatMoney(receipt.cityTax)},
@@ -83,10 +86,7 @@ void EReceiptDetail::setReceipt(const FiscalReceipt& receipt) {
 }
 
 Task<> EReceiptDetail::checkState() {
-    std::vector<FiscalFiling> own;
-    for (const FiscalFiling& filing : *host_.answer(FiscalFilingsQuery{})) {
-        if (filing.key == receipt_.id || filing.originSaleId == receipt_.id) own.push_back(filing);
-    }
+    const auto own = host_.answer(FilingsOfSaleQuery{{}, receipt_.id});
     const FiscalFiling* unanswered = unansweredFilingOf(own);
     if (!unanswered) co_return;
     Question question{.title = u"Баримтыг шалгасан уу?"_s,

@@ -97,23 +97,15 @@ std::vector<ListColumn> columns() {
             stateColumn()};
 }
 
-std::vector<FiscalFiling> filingsOf(const Host& host, const QString& saleId) {
-    std::vector<FiscalFiling> own;
-    std::ranges::copy_if(
-        *host.answer(FiscalFilingsQuery{}), std::back_inserter(own),
-        [&](const FiscalFiling& each) { return each.key == saleId || each.originSaleId == saleId; });
-    return own;
-}
-
 }  // namespace
 
 EReceiptPage::EReceiptPage(const Host& host, QWidget* parent)
     : QWidget(parent),
       host_(host),
       list_(new RecordListPage(makeList())),
-      refresh_([this] { list_->readAgain(); }) {
+      refresh_(this, [this] { list_->readAgain(); }) {
     column(this)->add(list_, 1);
-    refresh_.watch(host.answer(FiscalFilingsQuery{}));
+    refresh_.watch(host.answer(FilingChangesQuery{}));
     refresh_.watch(host.answer(SaleCountQuery{}));
     refresh_.ask();
 }
@@ -162,8 +154,8 @@ std::vector<FiscalReceipt> EReceiptPage::receipts(const FiscalReceipt* last, con
     }
     std::vector<FiscalReceipt> rows;
     for (const LocalReceipt& sale : host_.answer(SaleHistoryQuery{}).page(sales))
-        rows.push_back(
-            withFilings(fiscalReceiptFor(sale, FiscalReceiptState::notFiled), filingsOf(host_, sale.id)));
+        rows.push_back(withFilings(fiscalReceiptFor(sale, FiscalReceiptState::notFiled),
+                                   host_.answer(FilingsOfSaleQuery{{}, sale.id})));
     return rows;
 }
 

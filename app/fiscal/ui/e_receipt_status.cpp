@@ -40,7 +40,7 @@ StatusText sentenceOf(const Host& host) {
 }  // namespace
 
 EReceiptChip::EReceiptChip(const Host& host, QWidget* parent)
-    : QWidget(parent), host_(host), pill_(kitStatusPill({})), refresh_([this] { refresh(); }) {
+    : QWidget(parent), host_(host), pill_(kitStatusPill({})), refresh_(this, [this] { refresh(); }) {
     row(this)->add(pill_);
     // The head of the till hides what isn't.
     setProperty("wanted", true);
@@ -75,7 +75,7 @@ EReceiptBanner::EReceiptBanner(const Host& host, QWidget* parent)
     : QWidget(parent),
       host_(host),
       banner_(new KitMessageBanner(u"ebarimt-state"_s)),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     column(this)->add(banner_);
     watchService(refresh_, host);
     refresh();

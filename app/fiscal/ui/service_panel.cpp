@@ -38,14 +38,14 @@ ServicePanel::ServicePanel(const Host& host, QWidget* parent)
       lines_(column()),
       rows_(column()),
       send_(new KitButton(u"posapi-send"_s, u"Илгээх"_s, KitButtonTone::tonal)),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     setObjectName(u"posapi-panel"_s);
     lines_->gap(4);
     rows_->gap(4);
     column(this)->gap(10).add(headline_).add(lines_).add(unknown_).add(rows_).add(result_).add(send_, 0,
                                                                                                Qt::AlignLeft);
     refresh_.watch(host.answer(FiscalTerminalSettingsQuery{}));
-    refresh_.watch(host.answer(FiscalFilingsQuery{}));
+    refresh_.watch(host.answer(UnansweredFilingsQuery{}));
     refresh_.watch(status_.health());
     refresh();
     status_.refresh();
@@ -69,7 +69,7 @@ void ServicePanel::refresh() {
                                   : QString());
     headline_->setRole({.size = 18, .weight = TextWeight::heavy});
     refreshLines(health);
-    refreshUnknown(*host_.answer(FiscalFilingsQuery{}));
+    refreshUnknown(*host_.answer(UnansweredFilingsQuery{}));
     send_->whenPressed(files ? Work([this] { return send(); }) : Work());
 }
 
@@ -85,17 +85,14 @@ void ServicePanel::refreshLines(const std::optional<FiscalHealth>& health) {
 }
 
 void ServicePanel::refreshUnknown(const std::vector<FiscalFiling>& filings) {
-    int count = 0;
     std::vector<const FiscalFiling*> sales;
     for (const FiscalFiling& filing : filings) {
-        if (filing.state != FilingState::unknown) continue;
-        ++count;
         if (filing.kind == FilingKind::sale) sales.push_back(&filing);
     }
     showLine(unknown_,
-             count == 0 ? QString()
-                        : u"Хариу ирээгүй баримт: %1. %2 хаягаар шалгана уу."_s.arg(QString::number(count),
-                                                                                    eReceiptPageAddress()),
+             filings.empty() ? QString()
+                             : u"Хариу ирээгүй баримт: %1. %2 хаягаар шалгана уу."_s.arg(
+                                   QString::number(filings.size()), eReceiptPageAddress()),
              true);
     std::erase_if(shown_, [&](const UnknownRow& row) {
         if (std::ranges::any_of(sales, [&](auto* filing) { return filing->key == row.key; })) return false;

@@ -55,7 +55,7 @@ void BrandSymbolLoop::paint(Canvas& canvas, QRectF box) {
     const double swing = std::sin(2 * M_PI * breath_.value());
     // The halves stand apart: as high as the box they would leave it at the sides.
     paintBrandSymbol(canvas.painter, box,
-                     {.gap = 34 - 5 * (0.5 * swing + 0.5), .lift = -4 * swing, .size = 0.86});
+                     {.gap = 34 - 5 * (0.5 * swing + 0.5), .lift = -4 * swing, .size = 0.7});
 }
 
 FloatBob::FloatBob(const QString& key, QWidget* parent)

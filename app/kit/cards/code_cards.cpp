@@ -9,6 +9,7 @@ namespace zeq {
 namespace {
 
 constexpr QSizeF barsSize(272, 110);
+constexpr double plateEdge = 12;
 const TextStyle captionStyle{22, TextWeight::heavy, {}, 1.3, 2, true};
 const TextStyle guideStyle{11, TextWeight::strong, {}, 1.3, 0, true};
 
@@ -47,19 +48,23 @@ void BarcodeView::setCode(const QString& code) {
 
 QSizeF BarcodeView::wishedSize() const {
     const double text = lineHeight(captionStyle, look().textScale);
-    return {barsSize.width(), (bars_ ? barsSize.height() + 8 : 0) + text};
+    if (!bars_) return {barsSize.width(), text};
+    return {barsSize.width() + 2 * plateEdge, barsSize.height() + 8 + text + 2 * plateEdge};
 }
 
 void BarcodeView::paint(Canvas& canvas, QRectF box) {
     const double text = canvas.height(captionStyle);
+    // Scanners read dark bars on white only.
     if (bars_) {
-        const double width = std::min(barsSize.width(), box.width());
+        const double width = std::min(barsSize.width(), box.width() - 2 * plateEdge);
+        canvas.fill(box, 12, Qt::white);
+        box.adjust(0, plateEdge, 0, -plateEdge);
         paintBars(canvas.painter,
                   {box.center().x() - width / 2, box.top(), width, std::max(8.0, box.height() - text - 8)},
-                  *bars_, canvas.surface().ink);
+                  *bars_, Qt::black);
     }
     canvas.text({box.left(), box.bottom() - text, box.width(), text}, caption_,
-                withColour(captionStyle, canvas.surface().ink),
+                withColour(captionStyle, bars_ ? QColor(Qt::black) : canvas.surface().ink),
                 {.alignment = Qt::AlignCenter, .fit = TextFit::shrink});
 }
 

@@ -14,6 +14,7 @@ namespace {
 
 constexpr double lowestRow = 72;
 constexpr double scrolledRow = 96;
+constexpr int noteLines = 3;
 
 }  // namespace
 
@@ -22,7 +23,6 @@ struct HubCard::Shape {
     bool isRow, isLarge;
     double icon, side, texts;
     double title, note;
-    int lines;
 };
 
 HubCard::HubCard(const QString& key, QWidget* parent) : Control(key, parent) {}
@@ -54,17 +54,22 @@ TextStyle HubCard::noteStyle(bool isRow) const {
             look().surface().inkMuted, 1.4};
 }
 
-HubCard::Shape HubCard::shape(const Canvas& canvas, QSizeF size) const {
+HubCard::Shape HubCard::shape(QSizeF size) const {
+    const Look& look = this->look();
     Shape shape{};
-    shape.lines = 2;
-    shape.isRow = canvas.look.layout() == ScreenLayout::tall || size.height() < 120;
+    shape.isRow = look.layout() == ScreenLayout::tall || size.height() < 120;
     shape.isLarge = !shape.isRow && size.height() >= 220;
     shape.icon = shape.isRow ? 44 : shape.isLarge ? 68 : 48;
     shape.side = shape.isRow ? 14 : 20;
     shape.texts = size.width() - 2 * shape.side - (shape.isRow ? shape.icon + 14 : 0);
-    shape.title = canvas.height(titleStyle(shape.isRow));
-    shape.note = textHeight(note(), noteStyle(shape.isRow), shape.texts, 2, canvas.look.textScale);
+    shape.title = lineHeight(titleStyle(shape.isRow), look.textScale);
+    shape.note = textHeight(note(), noteStyle(shape.isRow), shape.texts, noteLines, look.textScale);
     return shape;
+}
+
+double HubCard::leastHeight(double width) const {
+    const Shape shape = this->shape({width, 0});
+    return shape.title + 2 + shape.note + 16;
 }
 
 void HubCard::paint(Canvas& canvas, QRectF box) {
@@ -72,16 +77,11 @@ void HubCard::paint(Canvas& canvas, QRectF box) {
     const bool locked = !blockedReason().isEmpty();
     const QColor ground =
         locked ? theme.well : mixed(theme.card, theme.accentWash, std::max(hover(), pressure()));
-    canvas.fill(box, radius(), ground);
+    canvas.ground(box, radius(), ground);
 
-    Shape shape = this->shape(canvas, box.size());
+    const Shape shape = this->shape(box.size());
     const double iconGap = shape.isLarge ? 18 : 8;
     const double noteGap = shape.isLarge ? 6 : 2;
-    if (shape.isRow && shape.title + noteGap + shape.note > box.height() - 16) {
-        // One line in full size is easier to read than two small ones.
-        shape.lines = 1;
-        shape.note = canvas.height(noteStyle(true));
-    }
     const double texts = shape.title + noteGap + shape.note;
     const double room = box.height() - (shape.isLarge ? 40 : 16);
     const double needed = shape.isRow ? texts : shape.icon + iconGap + texts;
@@ -106,13 +106,13 @@ void HubCard::paint(Canvas& canvas, QRectF box) {
     canvas.text(text, title_, titleStyle(shape.isRow),
                 {.alignment = side | Qt::AlignTop, .fit = TextFit::shrink});
     canvas.text({text.left(), text.bottom() + noteGap, text.width(), shape.note}, note(),
-                noteStyle(shape.isRow), {.alignment = side | Qt::AlignTop, .lines = shape.lines});
+                noteStyle(shape.isRow), {.alignment = side | Qt::AlignTop, .lines = noteLines});
     painter.restore();
 }
 
-int hubColumns(ScreenLayout layout, int cards) {
-    if (layout == ScreenLayout::tall) return 1;
-    if (layout == ScreenLayout::square) return 2;
+int hubColumns(const Look& look, int cards) {
+    if (look.layout() == ScreenLayout::tall || look.textScale > 1.4) return 1;
+    if (look.layout() == ScreenLayout::square) return 2;
     return cards < 5 ? 2 : cards < 7 ? 3 : 4;
 }
 
@@ -162,13 +162,16 @@ void HubGrid::arrange() {
     const Look& look = lookOf(this);
     const int count = static_cast<int>(cards_.size());
     if (count == 0) return;
-    const int columns = hubColumns(look.layout(), count);
+    const int columns = hubColumns(look, count);
     const int rows = (count + columns - 1) / columns;
     const double gap = look.layout() == ScreenLayout::tall ? 10 : 14;
     QSizeF size = look.units(QSizeF(this->size()));
     const double fitted = (size.height() - gap * (rows - 1)) / rows;
-    const bool fits = fitted >= lowestRow;
-    const double height = fits ? fitted : scrolledRow;
+    double least = lowestRow;
+    for (const HubCard* card : cards_)
+        least = std::max(least, card->leastHeight((size.width() - gap * (columns - 1)) / columns - 14));
+    const bool fits = fitted >= least;
+    const double height = fits ? fitted : std::max(scrolledRow, least);
     // The scroll bar stands beside the cards.
     if (!fits) size.rwidth() -= 14;
     moveTo(fits ? this : page_);

@@ -22,6 +22,8 @@ class HubCard : public Control {
   public:
     explicit HubCard(const QString& key, QWidget* parent = nullptr);
     void setEntry(const HubEntry& entry, int place);
+    /// What its texts need in this width, with the icon beside them.
+    double leastHeight(double width) const;
 
   protected:
     void paint(Canvas& canvas, QRectF box) override;
@@ -32,7 +34,7 @@ class HubCard : public Control {
 
   private:
     struct Shape;
-    Shape shape(const Canvas& canvas, QSizeF size) const;
+    Shape shape(QSizeF size) const;
     TextStyle titleStyle(bool isRow) const;
     TextStyle noteStyle(bool isRow) const;
     const QString& note() const { return blockedReason().isEmpty() ? subtitle_ : blockedReason(); }
@@ -70,6 +72,6 @@ class HubGrid : public QWidget {
 };
 
 /// How many cards stand side by side.
-int hubColumns(ScreenLayout layout, int cards);
+int hubColumns(const Look& look, int cards);
 
 }  // namespace zeq

@@ -13,7 +13,6 @@ struct FittedText {
 };
 /// Kept for the next time.
 const FittedText& fitText(const QString& text, const TextStyle& style, QSizeF room, double textScale);
-void paintFittedText(Canvas& canvas, QRectF box, const FittedText& text, const TextStyle& style);
 
 struct ItemTile {
     QString name;
@@ -22,24 +21,5 @@ struct ItemTile {
 };
 /// The content of a product's tile, for grids that paint theirs.
 void paintItemTile(Canvas& canvas, QRectF box, const ItemTile& item);
-
-/// One product of the sale screen: a tap adds it.
-class KitItemTile : public Control {
-    Q_OBJECT
-  public:
-    KitItemTile(const QString& key, ItemTile item, QWidget* parent = nullptr);
-    void setItem(ItemTile item);
-
-  protected:
-    void paint(Canvas& canvas, QRectF box) override;
-    QSizeF wishedSize() const override { return {150, 150}; }
-    QSizeF leastSize() const override { return {96, 72}; }
-    double radius() const override { return 18; }
-    double pressedScale() const override { return 0.95; }
-    const Shadows* shadows() const override { return &look().surface().shadowCard; }
-
-  private:
-    ItemTile item_;
-};
 
 }  // namespace zeq

@@ -77,7 +77,8 @@ void DonutChart::paintChart(Canvas& canvas) {
                      22 * ring.width() / ringSize,
                      grown()}
         .paint(canvas.painter, ring);
-    const double inset = 28 * ring.width() / ringSize;
+    // Four fifths of the hole.
+    const double inset = (22 + 0.1 * (ringSize - 44)) * ring.width() / ringSize;
     canvas.text(ring.adjusted(inset, inset, -inset, -inset), written(total_),
                 withTabularFigures(canvas.type().title),
                 {.alignment = Qt::AlignCenter, .fit = TextFit::shrink});

@@ -63,10 +63,10 @@ ReportMetricCard::ReportMetricCard(bool compact)
         ->insets(14, compact ? 8 : 12)
         .add(label_)
         .space(compact ? 2 : 6)
-        .stretch()
         .add(value_)
         .add(detail_)
-        .add(below_);
+        .add(below_)
+        .stretch();
 }
 
 void ReportMetricCard::setMetrics(const std::vector<ReportMetric>& metrics) {

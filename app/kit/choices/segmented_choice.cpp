@@ -14,12 +14,6 @@ TextStyle labelStyle(bool selected, QColor colour = {}) {
     return {14, selected ? TextWeight::bold : TextWeight::strong, colour, 1.3};
 }
 
-QRectF between(QRectF from, QRectF to, double share) {
-    const auto part = [share](double a, double b) { return a + (b - a) * share; };
-    return {part(from.x(), to.x()), part(from.y(), to.y()), part(from.width(), to.width()),
-            part(from.height(), to.height())};
-}
-
 }  // namespace
 
 KitSegmentedChoice::KitSegmentedChoice(const QString& key, QWidget* parent)
@@ -145,7 +139,7 @@ void KitSegmentedChoice::revealPart(int index) {
 
 void KitSegmentedChoice::paint(Canvas& canvas, QRectF box) {
     const SurfaceTheme& theme = canvas.surface();
-    if (!isBare_) canvas.fill(box, radius(), isWarm_ ? theme.warmTint : theme.well);
+    if (!isBare_) canvas.ground(box, radius(), isWarm_ ? theme.warmTint : theme.well);
     if (selected_ >= 0) {
         const QRectF place = highlight();
         canvas.shadow(place, 10, theme.shadowCard);
@@ -218,7 +212,7 @@ const Shadows* KitToggleChip::shadows() const {
 void KitToggleChip::paint(Canvas& canvas, QRectF box) {
     const SurfaceTheme& theme = canvas.surface();
     const QColor ground = selected_ ? canvas.look.theme->accentGround : theme.well;
-    canvas.fill(
+    canvas.ground(
         box, 999,
         canAct() ? mixed(ground, theme.accentTint, selected_ ? 0 : hover()) : withOpacity(theme.well, 0.6));
     const QColor colour = !canAct() ? fadedThemeColor(theme) : selected_ ? theme.onAccent : theme.inkMuted;

@@ -127,7 +127,7 @@ void Keypad::paintKey(Canvas& canvas, int index) const {
     QRectF key = part.box;
     if (held) key.adjust(key.width() * 0.02, key.height() * 0.02, -key.width() * 0.02, -key.height() * 0.02);
     canvas.painter.setOpacity(enabled ? 1 : 0.5);
-    canvas.fill(key, 14, isFunction ? theme.well : theme.card);
+    canvas.ground(key, 14, isFunction ? theme.well : theme.card);
     if (held)
         canvas.fill(key, 14, theme.accentTint);
     else if (hoveredPart() == index)
@@ -138,8 +138,10 @@ void Keypad::paintKey(Canvas& canvas, int index) const {
         canvas.icon({key.center() - QPointF(icon, icon) / 2, QSizeF(icon, icon)}, KitIconName::backspace,
                     theme.inkMuted);
     } else {
-        // Digits are as large as their keys, whatever the text scale is.
-        const int size = index == clearKey ? 15 : qRound(std::clamp(side * 0.36, 18.0, 32.0));
+        // Large texts make the digits larger as far as their keys have room.
+        const double most = std::min(side * 0.36 * canvas.look.textScale, side * 0.55);
+        const int size = index == clearKey ? qRound(15 * std::min(canvas.look.textScale, 1.3))
+                                           : qRound(std::clamp(most, 18.0, 44.0));
         const TextStyle style{size, TextWeight::bold, isFunction ? theme.inkMuted : theme.ink, 1, 0, true};
         paintText(canvas.painter, key.adjusted(6, 0, -6, 0), part.name, style,
                   {.alignment = Qt::AlignCenter, .fit = TextFit::shrink});
@@ -151,56 +153,6 @@ void Keypad::paintKey(Canvas& canvas, int index) const {
 void Keypad::paint(Canvas& canvas, QRectF) {
     for (int i = 0; i < partCount(); ++i)
         paintKey(canvas, i);
-}
-
-KeypadSplitLayout::KeypadSplitLayout(QWidget* list, QWidget* column, Keypad* keypad, double rowHeight,
-                                     QWidget* parent)
-    : QWidget(parent), list_(list), column_(column), keypad_(keypad), rowHeight_(rowHeight) {
-    list_->setParent(this);
-    column_->setParent(this);
-    list_->show();
-    column_->show();
-}
-
-QSize KeypadSplitLayout::sizeHint() const {
-    return lookOf(this).px(QSizeF(640, 480));
-}
-
-void KeypadSplitLayout::arrange() {
-    const Look& look = lookOf(this);
-    const QSizeF size = look.units(QSizeF(this->size()));
-    const auto place = [&](QWidget* widget, double x, double y, double width, double height) {
-        widget->setGeometry(look.px(x), look.px(y), look.px(width), look.px(height));
-    };
-    // What stands in the column besides the keys.
-    const double rest = look.units(column_->minimumSizeHint().height() - keypad_->minimumSizeHint().height());
-    const bool isTall = look.layout() == ScreenLayout::tall;
-    if (!isTall) {
-        const double key = keypadKeySize(size.width() / 2, size.height() - rest);
-        const double width = 3 * key + 2 * gap;
-        keypad_->setWide(false);
-        keypad_->setMostKey(key);
-        place(list_, 0, 0, size.width() - width - 24, size.height());
-        return place(column_, size.width() - width, 0, width, rest + keypad_->heightOfKeys(key));
-    }
-    const bool isNarrow = size.width() < 480;
-    const double wide = isNarrow ? (size.width() - 2 * gap) / 3 : keypadKeySize(size.width());
-    // Three people stay in view.
-    const double high = isNarrow ? std::clamp((size.height() - rest - 3 * rowHeight_ - 4 * gap) / 4, 44.0,
-                                              std::max(44.0, wide))
-                                 : wide;
-    const double pad = rest + keypad_->heightOfKeys(high);
-    const int rows = std::max(1, qFloor((size.height() - pad - gap) / rowHeight_));
-    const double width = isNarrow ? size.width() : 3 * wide + 2 * gap;
-    keypad_->setWide(isNarrow);
-    keypad_->setMostKey(high);
-    place(list_, 0, 0, size.width(), rows * rowHeight_);
-    place(column_, (size.width() - width) / 2, size.height() - pad, width, pad);
-}
-
-bool KeypadSplitLayout::event(QEvent* event) {
-    if (event->type() == QEvent::LayoutRequest || event->type() == lookChangeEvent()) arrange();
-    return QWidget::event(event);
 }
 
 }  // namespace zeq

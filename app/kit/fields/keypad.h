@@ -51,26 +51,4 @@ class Keypad : public PartsControl {
     double mostKey_ = 112;
 };
 
-/// A list and a keypad column: side by side, or one above the other on tall layouts. The keypad gets the keys
-/// that its place allows, the list the rest.
-class KeypadSplitLayout : public QWidget {
-    Q_OBJECT
-  public:
-    KeypadSplitLayout(QWidget* list, QWidget* column, Keypad* keypad, double rowHeight = 58,
-                      QWidget* parent = nullptr);
-    QSize sizeHint() const override;
-
-  protected:
-    void resizeEvent(QResizeEvent*) override { arrange(); }
-    bool event(QEvent* event) override;
-
-  private:
-    void arrange();
-
-    QWidget* list_;
-    QWidget* column_;
-    Keypad* keypad_;
-    double rowHeight_;
-};
-
 }  // namespace zeq

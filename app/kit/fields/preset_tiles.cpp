@@ -58,7 +58,7 @@ void PresetTiles::paint(Canvas& canvas, QRectF) {
                               : heldPart() == i    ? theme.accentTint
                               : hoveredPart() == i ? theme.accentWash
                                                    : theme.card;
-        canvas.fill(tile, 14, ground);
+        canvas.ground(tile, 14, ground);
         canvas.text(tile.adjusted(6, 0, -6, 0), part(i).name, style,
                     {.alignment = Qt::AlignCenter, .fit = TextFit::shrink});
         paintPartFocus(canvas, i, tile, 14);

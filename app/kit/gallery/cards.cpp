@@ -22,6 +22,22 @@ Widget* wide(Widget* widget, double units) {
     return widget;
 }
 
+/// A product as the sale's grid paints it.
+class PaintedTile : public Control {
+  public:
+    explicit PaintedTile(ItemTile item) : item_(std::move(item)) {}
+
+  protected:
+    void paint(Canvas& canvas, QRectF box) override {
+        canvas.fill(box, 18, canvas.surface().card);
+        paintItemTile(canvas, box, item_);
+    }
+    QSizeF wishedSize() const override { return {150, 150}; }
+
+  private:
+    ItemTile item_;
+};
+
 PanelPrimaryAction* action(const QString& text, const QString& hint, const QString& reason = {}) {
     auto* action = new PanelPrimaryAction(u"action"_s, text, KitIconName::checkCircle);
     action->setHint(hint);
@@ -153,8 +169,7 @@ const Page figures{
                                                          {u"Алкохолгүй коктейль, томоор"_s, 110},
                                                          {u"Ус"_s, 76}};
         for (const auto& [name, height] : sizes) {
-            auto* tile = new KitItemTile(u"item"_s, {name, u"12 500 ₮"_s, ColourKey(name)});
-            tile->whenPressed([] {});
+            auto* tile = new PaintedTile({name, u"12 500 ₮"_s, ColourKey(name)});
             tile->setFixedHeight(qRound(height * 0.8));
             items.push_back(wide(tile, 150));
         }

@@ -27,7 +27,7 @@ Task<> openPicker(QWidget* from) {
 }
 
 Task<> openSeveral(QWidget* from) {
-    PickerMenu menu{.options = categories(), .clearLabel = u"Цэвэрлэх"_s};
+    PickerMenu menu{.options = categories()};
     menu.selection = QSet<QString>{u"juice"_s, u"milk"_s};
     co_await showPickerMenu(from, std::move(menu));
 }

@@ -10,7 +10,7 @@ struct Inspector {
     QString title;
     QString subtitle = {};
     std::optional<KitIconName> icon = {};
-    double width = 900;
+    double width = 764;
 };
 
 /// Opens the window in which one record is edited: as a rule an InspectorBody and an InspectorFooter. A tap

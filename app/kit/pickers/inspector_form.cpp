@@ -145,4 +145,13 @@ void InspectorFooter::setExtra(QWidget* button) {
     all_->insertWidget(all_->indexOf(cancel_), button);
 }
 
+void InspectorFooter::resizeEvent(QResizeEvent*) {
+    int needed = -lookOf(this).px(16);
+    for (int i = 0; i < all_->count(); ++i) {
+        const QWidget* button = all_->itemAt(i)->widget();
+        if (button && !button->isHidden()) needed += button->sizeHint().width() + lookOf(this).px(16);
+    }
+    all_->setDirection(needed > width() ? QBoxLayout::BottomToTop : QBoxLayout::LeftToRight);
+}
+
 }  // namespace zeq

@@ -62,7 +62,8 @@ class KitFieldRow : public QWidget {
     std::vector<QWidget*> fields_;
 };
 
-/// "Болих" and the button that saves, with room for a third at the left.
+/// "Болих" and the button that saves, with room for a third at the left. Where they don't fit beside each
+/// other, they stand below each other.
 class InspectorFooter : public QWidget {
     Q_OBJECT
   public:
@@ -78,12 +79,17 @@ class InspectorFooter : public QWidget {
     void whenCancelled(Work work) { cancel_->whenPressed(std::move(work)); }
     /// Without work it is disabled.
     void whenSaved(Work work) { save_->whenPressed(std::move(work)); }
+    void pressCancel() { cancel_->press(); }
+    void pressSave() { save_->press(); }
     void setBusy(bool busy) { save_->setBusy(busy); }
     void setSaveLabel(const QString& label) { save_->setLabel({label}); }
     /// Such as a button that archives the record.
     void setLeading(QWidget* widget);
     /// Before "Болих".
     void setExtra(QWidget* button);
+
+  protected:
+    void resizeEvent(QResizeEvent* event) override;
 
   private:
     Box* all_;

@@ -30,19 +30,15 @@ PickerPanel::PickerPanel(PickerMenu menu, std::function<void(PickerResult)> done
 
     auto* all = column(this);
     all->insets(8).add(search_).add(scroll_, 1).add(empty_);
-    if (!menu_.clearLabel.isEmpty())
-        all->space(6).add(endButton(u"picker-clear"_s, menu_.clearLabel, PickerResult::Kind::cleared));
-    if (!menu_.addLabel.isEmpty())
-        all->space(6).add(endButton(u"picker-add"_s, menu_.addLabel, PickerResult::Kind::add));
+    if (!menu_.addLabel.isEmpty()) all->space(6).add(addRow());
     fill();
 }
 
-KitIconButton* PickerPanel::endButton(const QString& key, const QString& label, PickerResult::Kind kind) {
-    const auto icon = kind == PickerResult::Kind::add ? KitIconName::plus : KitIconName::close;
-    auto* button = new KitIconButton(key, icon, label, KitIconButtonStyle::well, 44);
-    if (kind == PickerResult::Kind::add)
-        button->setIconColour([](const AppTheme& theme) { return theme.colours.accentText; });
-    button->whenPressed([this, kind] { done_({kind}); });
+KitIconButton* PickerPanel::addRow() {
+    auto* button =
+        new KitIconButton(u"picker-add"_s, KitIconName::plus, menu_.addLabel, KitIconButtonStyle::well, 44);
+    button->setIconColour([](const AppTheme& theme) { return theme.colours.accentText; });
+    button->whenPressed([this] { done_({PickerResult::Kind::add}); });
     return button;
 }
 

@@ -18,12 +18,10 @@ struct PickerMenu {
     std::function<void(const QSet<QString>&)> selectionChanged = {};
     /// "Шинэ нийлүүлэгч", below the rows; empty: nothing can be added.
     QString addLabel = {};
-    /// Takes the choice away; empty: it can't be.
-    QString clearLabel = {};
 };
 
 struct PickerResult {
-    enum class Kind { chosen, add, cleared };
+    enum class Kind { chosen, add };
     Kind kind;
     QString value = {};
     bool operator==(const PickerResult&) const = default;
@@ -40,7 +38,7 @@ class PickerPanel : public QWidget {
     bool eventFilter(QObject* object, QEvent* event) override;
 
   private:
-    KitIconButton* endButton(const QString& key, const QString& label, PickerResult::Kind kind);
+    KitIconButton* addRow();
     void fill();
     void choose(int index);
     void chooseFirst();

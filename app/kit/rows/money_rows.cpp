@@ -34,11 +34,20 @@ void TotalsLine::setRemove(const QString& key, const QString& tip, Work removed)
     sizeChanged();
 }
 
+// The amount keeps its full width, up to a point; the button that removes the line follows the label.
+double TotalsLine::labelWidth() const {
+    const double scale = look().textScale;
+    const double all = box().width() - 24 - (hasWork() ? removeSize + 4 : 0);
+    const double value = std::min(textWidth(value_, valueStyle, scale) + 1, all * 0.7);
+    return std::min(textWidth(label_, labelStyle, scale) + 1, all - value - 8);
+}
+
 Part TotalsLine::part(int) const {
     const QRectF box = this->box();
     return {.key = removeKey_,
             .name = removeTip_,
-            .box = {box.right() - 12 - removeSize, box.center().y() - removeSize / 2, removeSize, removeSize},
+            .box = {box.left() + 12 + labelWidth() + 4, box.center().y() - removeSize / 2, removeSize,
+                    removeSize},
             .enabled = canAct(),
             .tip = removeTip_};
 }
@@ -52,15 +61,15 @@ QSizeF TotalsLine::wishedSize() const {
 
 void TotalsLine::paint(Canvas& canvas, QRectF box) {
     const SurfaceTheme& theme = canvas.surface();
-    QRectF text = box.adjusted(12, 0, hasWork() ? -12 - removeSize - 8 : -12, 0);
-    const double value = std::min(canvas.width(value_, valueStyle) + 1, text.width() * 0.7);
-    canvas.text(text, value_, withColour(valueStyle, theme.ink),
+    const QRectF label(box.left() + 12, box.top(), labelWidth(), box.height());
+    canvas.text(label, label_, withColour(labelStyle, theme.inkMuted));
+    const double taken = label.right() + 8 + (hasWork() ? removeSize + 4 : 0);
+    canvas.text({taken, box.top(), box.right() - 12 - taken, box.height()}, value_,
+                withColour(valueStyle, theme.ink),
                 {.alignment = Qt::AlignRight | Qt::AlignVCenter, .fit = TextFit::shrink});
-    text.setRight(text.right() - value - 8);
-    canvas.text(text, label_, withColour(labelStyle, theme.inkMuted));
     if (!hasWork()) return;
     const QRectF button = part(0).box;
-    canvas.fill(button, 999, hoveredPart() == 0 ? theme.accentTint : theme.well);
+    canvas.ground(button, 999, hoveredPart() == 0 ? theme.accentTint : theme.well);
     canvas.icon(button.adjusted(8, 8, -8, -8), KitIconName::close, theme.inkMuted);
     paintPartFocus(canvas, 0, button, 999);
 }

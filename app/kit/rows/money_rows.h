@@ -24,6 +24,8 @@ class TotalsLine : public PartsControl {
     QSizeF leastSize() const override { return {120, wishedSize().height()}; }
 
   private:
+    double labelWidth() const;
+
     QString label_;
     QString value_;
     QString removeKey_;

@@ -40,10 +40,10 @@ bool showsCheck(const RowStyle& style, const RowState& state) {
     return state.selected && style.selection == RowSelection::tint;
 }
 
-double startWidth(const RowStyle& style, const RowContent& content) {
+double startWidth(const Look& look, const RowStyle& style, const RowContent& content) {
     double width = style.side + content.indent * indentStep;
     if (isLeading(content.toggle)) width += boxMarkSize + style.gap;
-    if (!content.mark.isEmpty()) width += content.mark.size + style.gap;
+    if (!content.mark.isEmpty()) width += content.mark.sizeIn(look) + style.gap;
     return width;
 }
 
@@ -63,7 +63,7 @@ struct Texts {
 Texts measure(const Look& look, const RowStyle& style, const RowContent& content, const RowState& state,
               double width, double trailing) {
     const double end = std::min(rowEndWidth(look, style, content, state), width / 2);
-    const double room = std::max(24.0, width - startWidth(style, content) - end - trailing);
+    const double room = std::max(24.0, width - startWidth(look, style, content) - end - trailing);
     const auto height = [&](const QString& text, const TextStyle& look_, int lines) {
         return text.isEmpty() ? 0 : textHeight(text, look_, room, lines, look.textScale);
     };
@@ -129,7 +129,7 @@ void paintRowGround(Canvas& canvas, QRectF box, const RowStyle& style, const Row
     const double touched = std::max(state.hover, state.pressure);
     if (style.isCard) {
         const QColor still = !state.enabled ? theme.well : state.selected ? theme.panel : theme.card;
-        return canvas.fill(box, style.radius, mixed(still, theme.accentWash, touched));
+        return canvas.ground(box, style.radius, mixed(still, theme.accentWash, touched));
     }
     const bool tinted = state.highlighted || state.selected;
     const QColor colour = tinted ? theme.accentTint : withOpacity(theme.accentTint, 0.7 * touched);
@@ -145,17 +145,25 @@ QColor rowInk(const AppTheme& theme, const RowStyle& style, const RowState& stat
 
 double rowHeight(const Look& look, const RowStyle& style, const RowContent& content, double width,
                  double trailing) {
-    const double texts = measure(look, style, content, {}, width, trailing).height();
-    const double mark = content.mark.isEmpty() ? 0 : content.mark.size;
+    // The same for a row that is marked or chosen: its title is heavier, and more stands at its end.
+    double texts = 0;
+    for (const RowState& state : {RowState{}, RowState{.highlighted = true}, RowState{.selected = true}})
+        texts = std::max(texts, measure(look, style, content, state, width, trailing).height());
+    const double mark = content.mark.isEmpty() ? 0 : content.mark.sizeIn(look);
     return std::max(style.leastHeight, std::max(texts, mark) + 2 * style.edge);
 }
 
-double rowWidth(const Look& look, const RowStyle& style, const RowContent& content, double trailing) {
-    const double text =
-        std::max(textWidth(content.title, titleStyle(style), look.textScale),
-                 std::min(360.0, textWidth(content.subtitle, subtitleStyle(style), look.textScale)));
-    return std::ceil(startWidth(style, content) + text + rowEndWidth(look, style, content, {}) + trailing) +
-           1;
+double rowWidth(const Look& look, const RowStyle& style, const RowContent& content, double trailing,
+                double known) {
+    const double around =
+        startWidth(look, style, content) + rowEndWidth(look, style, content, {}) + trailing + 1;
+    const auto widest = [&](auto measure) {
+        return std::max(measure(content.title, titleStyle(style), look.textScale),
+                        std::min(360.0, measure(content.subtitle, subtitleStyle(style), look.textScale)));
+    };
+    // Estimates are a little off.
+    if (around + 1.05 * widest(estimatedTextWidth) < known) return known;
+    return std::max(known, std::ceil(around + widest(textWidth)));
 }
 
 void paintRow(Canvas& canvas, QRectF box, const RowStyle& style, const RowContent& content,
@@ -178,7 +186,8 @@ void paintRowContent(Canvas& canvas, QRectF box, const RowStyle& style, const Ro
     if (!content.mark.isEmpty()) content.mark.paint(canvas, box.adjusted(left - box.left(), 0, 0, 0));
 
     const Texts texts = measure(canvas.look, style, content, state, box.width(), trailing);
-    const QPointF corner(box.left() + startWidth(style, content), box.center().y() - texts.height() / 2);
+    const QPointF corner(box.left() + startWidth(canvas.look, style, content),
+                         box.center().y() - texts.height() / 2);
     canvas.text({corner, QSizeF(texts.width, texts.title)}, content.title,
                 withColour(titleStyle(style, state.selected), ink),
                 {.alignment = Qt::AlignTop, .lines = style.titleLines});

@@ -18,7 +18,7 @@ CallingBoard::CallingBoard(const Host& host, QWidget* parent)
       preparing_(makeColumn(u"counter-preparing"_s)),
       ready_(makeColumn(u"counter-ready"_s)),
       action_(this),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     setObjectName(u"counter-board"_s);
     auto* back = new KitButton(u"counter-back"_s, u"← Захиалга авах"_s, KitButtonTone::secondary);
     back->whenPressed([&host] {

@@ -52,7 +52,7 @@ CounterScreen::CounterScreen(Host& host, CartDialogs dialogs, QWidget* parent)
       total_(new CartPanel(CartPart::hero, host, cartWork(dialogs), this)),
       back_(new KitButton(u"counter-show-menu"_s, u"← Цэс"_s, KitButtonTone::secondary, this)),
       keys_(this),
-      refresh_([this] { arrange(); }) {
+      refresh_(this, [this] { arrange(); }) {
     setObjectName(u"counter-order"_s);
     auto* cart = new CartPanel(CartPart::all, host, cartWork(std::move(dialogs)));
     column(order_)->insets(16).add(cart, 1);

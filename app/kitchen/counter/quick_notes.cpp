@@ -34,7 +34,7 @@ QuickNotes::QuickNotes(SaleOrderController& order, QWidget* parent)
       order_(order),
       edit_(new KitIconButton(u"counter-note-edit"_s, KitIconName::edit, u"Тэмдэглэл"_s,
                               KitIconButtonStyle::well, 36)),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     auto* all = new Wrap(8, Qt::AlignLeft, this);
     for (int i = 0; i < wishes.size(); ++i) {
         chips_.push_back(new KitToggleChip(u"counter-note-"_s + QString::number(i), wishes[i]));

@@ -17,7 +17,7 @@ TicketHead::TicketHead(const Host& host, QWidget* parent)
                          .letterSpacing = -1.28},
                         {.fit = TextFit::shrink})),
       dining_(new KitSegmentedChoice(u"counter-dining"_s)),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     number_->setObjectName(u"counter-next-number"_s);
     dining_->setOptions({{u"counter-here"_s, u"Энд идэх"_s}, {u"counter-away"_s, u"Авч явах"_s}});
     dining_->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);

@@ -9,7 +9,7 @@
 namespace zeq {
 
 KitchenProblems::KitchenProblems(const Host& host, const QString& source, QWidget* parent)
-    : QWidget(parent), host_(host), source_(source), rows_(&column(this)->gap(8)), refresh_([this] {
+    : QWidget(parent), host_(host), source_(source), rows_(&column(this)->gap(8)), refresh_(nullptr, [this] {
           refresh();
       }) {
     refresh_.watch(host.answer(KitchenDispatchQuery{}));

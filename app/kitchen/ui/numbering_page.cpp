@@ -23,7 +23,7 @@ void accept(KitTextField* field, const QString& form, int length) {
 }  // namespace
 
 NumberingPage::NumberingPage(OrderNumbersModule& numbers, const Host& host, QWidget* parent)
-    : QWidget(parent), numbers_(numbers), host_(host), refresh_([this] { refresh(); }) {
+    : QWidget(parent), numbers_(numbers), host_(host), refresh_(this, [this] { refresh(); }) {
     setObjectName(u"counter-numbering"_s);
     auto* form =
         new SettingsForm({makePrefix(), makeStart()}, {u"counter-numbering-save"_s, [this] { save(); }});

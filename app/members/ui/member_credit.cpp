@@ -9,7 +9,7 @@
 #include "app/kit/notices.h"
 #include "app/kit/rows/fact_list.h"
 #include "app/kit/scroll_box.h"
-#include "app/kit/tables/record_list_page.h"
+#include "app/kit/tables/data_table_view.h"
 #include "app/members/ui/credit_terms.h"
 #include "app/members/ui/repayment_window.h"
 
@@ -59,13 +59,13 @@ MemberCredit::MemberCredit(const MembersDesk& desk, const QString& memberId)
       confirmPanel_(makeConfirm()),
       history_(makeHistory()),
       empty_(noteText(u"Кредитийн гүйлгээ алга."_s, u"member-loan-empty"_s)),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     add(summary_);
     if (const auto member = desk.members.credit().member(memberId)) add(new CreditTerms(desk, *member));
     add(actions_).add(notice_).add(confirmPanel_).add(history_).add(empty_);
     refresh_.watch(desk.members.credit().debts());
     refresh_.watch(desk.signedIn());
-    desk.members.credit().entries().watch(this, [this] { flows_.start(readStatement()); });
+    desk.members.credit().changes().watch(this, [this] { flows_.start(readStatement()); });
     refresh();
     flows_.start(readStatement(), u"read a member's statement"_s);
 }
@@ -198,13 +198,8 @@ void MemberCredit::ask(std::optional<Wish> wish) {
 
 void MemberCredit::confirm() {
     CreditLedger& credit = desk_.members.credit();
-    std::optional<LoanFailure> failure;
-    try {
-        failure = wish_->entry ? credit.reverse(*wish_->entry, reason_->text())
-                               : credit.writeOff(memberId_, reason_->text());
-    } catch (...) {
-        return showNotice(this, describeWriteError(std::current_exception()), {.isError = true});
-    }
+    const std::optional<LoanFailure> failure = wish_->entry ? credit.reverse(*wish_->entry, reason_->text())
+                                                            : credit.writeOff(memberId_, reason_->text());
     if (failure) return showNotice(this, textOf(*failure, ownerRefusal()), {.isError = true});
     ask({});
 }

@@ -9,7 +9,7 @@
 namespace zeq {
 
 QString MembersDesk::refusal() const {
-    return permissionRefusal(*signedIn(), u"customers.write"_s).value_or(QString());
+    return permissionRefusal(*signedIn(), Permission::customersWrite).value_or(QString());
 }
 
 QString MembersDesk::tierName(const std::optional<QString>& id) const {

@@ -55,7 +55,7 @@ MembersPage::MembersPage(const MembersDesk& desk, QWidget* parent)
       desk_(desk),
       problem_(new KitMessageBanner(u"customers-read-problem"_s)),
       list_(new RecordListPage(makeList())),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     column(this)->gap(12).add(problem_).add(list_, 1);
     refresh_.watch(desk.host.answer(MembersQuery{}));
     refresh_.watch(desk.members.members().problem());
@@ -122,7 +122,7 @@ void MembersPage::refresh() {
         rows.push_back(
             {member, desk_.tierName(member.tierId), balance == points.end() ? 0 : balance->second});
     }
-    list_->setRows(std::move(rows));
+    list_->setRows(std::move(rows), desk_.members.members().profiles().error());
     list_->setNewBlocked(desk_.refusal());
     list_->refreshDetails();
     const MemberReadProblem problem = *desk_.members.members().problem();

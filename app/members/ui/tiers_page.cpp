@@ -55,7 +55,10 @@ std::vector<ListColumn> columns() {
 }  // namespace
 
 TiersPage::TiersPage(const MembersDesk& desk, QWidget* parent)
-    : QWidget(parent), desk_(desk), list_(new RecordListPage(makeList())), refresh_([this] { refresh(); }) {
+    : QWidget(parent),
+      desk_(desk),
+      list_(new RecordListPage(makeList())),
+      refresh_(this, [this] { refresh(); }) {
     column(this)->add(list_, 1);
     refresh_.watch(desk.members.tiers());
     refresh_.watch(desk.host.answer(MembersQuery{}));
@@ -78,7 +81,7 @@ void TiersPage::refresh() {
     std::vector<TierRow> rows;
     for (const MemberTier& tier : *desk_.members.tiers())
         rows.push_back({tier, std::ranges::count(members, std::optional(tier.id), &MemberProfile::tierId)});
-    list_->setRows(std::move(rows));
+    list_->setRows(std::move(rows), desk_.members.tiers().error());
     list_->setNewBlocked(tierRefusal(*desk_.signedIn()));
 }
 

@@ -104,7 +104,7 @@ void PrinterCard::show(const PrinterConfig& printer) {
 HardwarePage::HardwarePage(const HardwareDesk& desk, QWidget* parent)
     : QWidget(parent),
       desk_(desk),
-      refresh_([this] { refresh(); }),
+      refresh_(this, [this] { refresh(); }),
       scaleCard_(new ScaleCard(desk)),
       addTile_(new AddPrinterTile([this] { return openPrinterEditor(this, desk_, {}); })) {
     list_ = makeList();

@@ -66,7 +66,7 @@ bool CartFacts::hasSentLines() const {
 
 QString CartFacts::clearRefusal() const {
     if (order.lines.empty()) return u"Хоосон"_s;
-    return hasSentLines() && !voidRefusal.isEmpty() ? u"Эрхгүй"_s : QString();
+    return !mayClear || (hasSentLines() && !voidRefusal.isEmpty()) ? u"Эрхгүй"_s : QString();
 }
 
 CartFacts readCartFacts(const Host& host, bool isPaying) {
@@ -74,10 +74,8 @@ CartFacts readCartFacts(const Host& host, bool isPaying) {
     facts.totals = priceOrder(facts.order, priceRules(host));
     facts.held = host.answer(HeldOrdersQuery{})->size();
     if (host.handles<CurrentTableQuery>()) facts.table = *host.answer(CurrentTableQuery{});
-    const QString branch = host.answer(CurrentBranchQuery{})->id;
-    if (!branch.isEmpty())
-        facts.mostDiscount = host.answer(BranchPoliciesQuery{{}, branch})->maxManualDiscount;
-    facts.mayDiscount = facts.mostDiscount > BasisPoints() && mayUse(host, TerminalCapability::discounts);
+    facts.mostDiscount = highestDiscount(host);
+    facts.mayClear = !permissionRefusal(host, Permission::ordersVoid);
     facts.isPaying = isPaying;
     readMember(facts, host);
     readKitchen(facts, host);

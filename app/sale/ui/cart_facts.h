@@ -20,7 +20,7 @@ struct CartFacts {
     std::optional<CurrentTable> table;
     /// The most that a cashier may take off; 0: nothing.
     BasisPoints mostDiscount;
-    bool mayDiscount = false;
+    bool mayClear = false;
     bool isPaying = false;
 
     bool sendsToKitchen = false;

@@ -13,7 +13,7 @@ namespace zeq {
 CartPanel::CartPanel(CartPart part, Host& host, CartWork work, QWidget* parent)
     : QWidget(parent),
       actions_(std::make_unique<CartActions>(this, host, std::move(work), [this] { refresh_.ask(); })),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     setObjectName(u"sell-order"_s);
     CartActions& actions = *actions_;
     switch (part) {

@@ -46,7 +46,7 @@ QSet<QString> soldOut(const Host& host) {
 }  // namespace
 
 DishCategoryList::DishCategoryList(const QString& prefix, const Host& host, QWidget* header, QWidget* parent)
-    : QWidget(parent), prefix_(prefix), host_(host), rows_(column()), refresh_([this] { refresh(); }) {
+    : QWidget(parent), prefix_(prefix), host_(host), rows_(column()), refresh_(this, [this] { refresh(); }) {
     rows_->gap(6);
     auto* list = new ScrollBox(holder(&column()->add(rows_).stretch()));
     list->setObjectName(prefix + u"-categories"_s);
@@ -96,7 +96,7 @@ DishMenu::DishMenu(const QString& prefix, Host& host, std::function<void(const P
       scroll_(new ScrollBox(grid_)),
       empty_(paragraph(u"Энэ ангилалд бараа алга."_s, {.size = 16, .colour = &SurfaceTheme::inkMuted},
                        Qt::AlignHCenter)),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     setObjectName(prefix + u"-menu"_s);
     scroll_->setObjectName(prefix + u"-dishes"_s);
     grid_->setTiles(3, tileHeight, gap);

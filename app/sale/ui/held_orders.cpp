@@ -37,9 +37,11 @@ QString timeOf(Instant heldAt) {
 
 HeldOrderList::HeldOrderList(Host& host, std::function<void(const QString&)> chosen,
                              std::function<void()> over)
-    : host_(host), chosen_(std::move(chosen)), over_(std::move(over)), lines_(column(this)), refresh_([this] {
-          refresh();
-      }) {
+    : host_(host),
+      chosen_(std::move(chosen)),
+      over_(std::move(over)),
+      lines_(column(this)),
+      refresh_(this, [this] { refresh(); }) {
     lines_->gap(8);
     refresh_.watch(host.answer(HeldOrdersQuery{}));
     refresh();

@@ -44,7 +44,7 @@ ItemBrowser::ItemBrowser(const Host& host, std::function<void(const Product&)> t
       scroll_(new ScrollBox(grid_)),
       empty_(paragraph(u"Энэ ангилалд бараа алга."_s, {.size = 16, .colour = &SurfaceTheme::inkMuted},
                        Qt::AlignHCenter)),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     setObjectName(u"sell-browser"_s);
     categories_->whenChosen([this](int place) { choose(place); });
     empty_->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);

@@ -11,7 +11,6 @@
 #include "app/sale/order_edits.h"
 #include "app/sale/sale.h"
 #include "app/sale/ui/sell_search.h"
-#include "app/server/terminal_device.h"
 
 namespace zeq {
 
@@ -102,7 +101,7 @@ Task<bool> ItemEntry::completeWeight() {
 
 void ItemEntry::lookUp(const QString& code) {
     search_.setUnknownCode(code);
-    if (mayUse(host_, TerminalCapability::catalog) && host_.handles<LibraryProductQuery>())
+    if (search_.mayAddItem() && host_.handles<LibraryProductQuery>())
         action_.run([this, code] { return offerFromLibrary(code); });
 }
 

@@ -32,7 +32,7 @@ MemberPicker::MemberPicker(const Host& host, std::function<void(const QString&)>
       list_(new ScrollBox(rows_)),
       empty_(paragraph(u"Хайлтад тохирох бүртгэл олдсонгүй."_s,
                        {.size = 15, .colour = &SurfaceTheme::inkMuted}, Qt::AlignHCenter)),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     column(this)->gap(12).add(search_).add(empty_).add(list_, 1);
     rows_->setLedFromOutside(true);
     rows_->whenChosen([this](int place) { chosen_(QString(shown_[size_t(place)])); });

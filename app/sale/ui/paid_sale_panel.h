@@ -17,13 +17,13 @@ struct PaidSale {
 };
 PaidSale paidSaleOf(const Host& host, const LocalReceipt& receipt);
 
-/// The paid sale with its receipt and how that prints. A scanned code goes to `done`, Enter gives an empty
-/// one.
+/// The paid sale with its receipt and how that prints; `copy` prints it once more. A scanned code goes to
+/// `done`, Enter gives an empty one.
 class PaidSalePanel : public QWidget {
     Q_OBJECT
   public:
     PaidSalePanel(const PaidSale& sale, const PaperRoll& roll, std::shared_ptr<SaleReceiptPrint> print,
-                  std::function<void(QString code)> done);
+                  Work copy, std::function<void(QString code)> done);
 
   protected:
     void resizeEvent(QResizeEvent* event) override;
@@ -34,6 +34,7 @@ class PaidSalePanel : public QWidget {
     void submit();
 
     std::shared_ptr<SaleReceiptPrint> print_;
+    Work copy_;
     std::function<void(QString)> done_;
     QBoxLayout* halves_;
     RowTile* printing_;

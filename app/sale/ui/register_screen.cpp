@@ -44,7 +44,7 @@ RegisterScreen::RegisterScreen(Host& host, CartDialogs dialogs, QWidget* parent)
           host, [this](const Product& product) { entry_.add(product); }, this)),
       entry_(this, host, *search_),
       keys_(this),
-      refresh_([this] { arrange(); }) {
+      refresh_(this, [this] { arrange(); }) {
     setObjectName(u"sell-register"_s);
     refresh_.watch(settings_.registerItemsHidden());
     bindKeys();

@@ -4,7 +4,7 @@ namespace zeq {
 
 std::shared_ptr<const ItemIndex> saleIndex(const ItemShelves& shelves, const QSet<QString>& without) {
     std::vector<IndexedItem> items;
-    items.reserve(shelves.products().all().size());
+    items.reserve(shelves.products().size());
     for (const Product& product : shelves.products()) {
         items.push_back({.id = product.id,
                          .name = product.name,

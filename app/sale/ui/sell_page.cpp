@@ -16,10 +16,7 @@ namespace zeq {
 namespace {
 
 const ModulePage* pageFor(const Host& host, SaleMode mode) {
-    for (const ModulePage* page : host.pages()) {
-        if (page->id == sellPageId(mode)) return page;
-    }
-    return nullptr;
+    return host.page(sellPageId(mode));
 }
 
 /// Appointments are made whether the day is open or not.
@@ -64,7 +61,7 @@ SellPage::SellPage(Host& host, CartDialogs dialogs, QWidget* parent)
       modes_(new KitSegmentedChoice(u"sell-mode"_s)),
       banner_(new KitMessageBanner({})),
       dayNotice_(makeDayNotice()),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     modes_->setCompact(true);
     modes_->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
     modes_->whenChosen(

@@ -35,7 +35,7 @@ SellSearch::SellSearch(const Host& host, Hooks hooks, QWidget* parent)
       toggle_(
           iconOnlyButton(u"sell-toggle-items"_s, KitIconName::catalog, {}, KitIconButtonStyle::tonal, 48)),
       unknown_(new RowTile(u"sell-not-found"_s, rowStyles::list, {})),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     times_->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
     times_->whenPressed([this] { setCount(1); });
     toggle_->whenPressed(std::move(hooks.toggleItems));
@@ -69,7 +69,7 @@ SellSearch::SellSearch(const Host& host, Hooks hooks, QWidget* parent)
 }
 
 void SellSearch::refresh() {
-    if (host_.answer(CatalogProductsQuery{})->all().size() < manyProducts) {
+    if (host_.answer(CatalogProductsQuery{})->size() < manyProducts) {
         flows_.endAll();
         field_->setItems(saleIndex(shelvesOf(host_)));
         return;
@@ -119,12 +119,16 @@ void SellSearch::setCount(int count) {
     setShown(times_, count > 1);
 }
 
+bool SellSearch::mayAddItem() const {
+    return mayUse(host_, TerminalCapability::catalog) && !permissionRefusal(host_, Permission::catalogWrite);
+}
+
 void SellSearch::setUnknownCode(const QString& code) {
     unknownCode_ = code;
     unknown_->setContent({.title = u"Бараа олдсонгүй"_s,
                           .subtitle = code,
                           .mark = {.icon = KitIconName::alert, .tone = &SurfaceTheme::toneOrange}});
-    addItem_->setBlocked(mayUse(host_, TerminalCapability::catalog) ? QString() : u"Эрхгүй"_s);
+    addItem_->setBlocked(mayAddItem() ? QString() : u"Эрхгүй"_s);
     setShown(unknown_, !code.isEmpty());
 }
 

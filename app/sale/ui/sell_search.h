@@ -33,6 +33,8 @@ class SellSearch : public QWidget {
     int take();
     /// Empty: none.
     void setUnknownCode(const QString& code);
+    /// Whether the person may put a new item into the catalogue here.
+    bool mayAddItem() const;
     const QString& unknownCode() const { return unknownCode_; }
     void setItemsShown(bool shown);
 

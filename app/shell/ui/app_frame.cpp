@@ -15,14 +15,16 @@ constexpr double railWidth = 56, openWidth = 196, edge = 16;
 
 }  // namespace
 
-AppFrame::AppFrame(AppHeader* header, QWidget* content, QWidget* parent)
+AppFrame::AppFrame(AppHeader* header, QWidget* content, bool& folded, QWidget* parent)
     : QWidget(parent),
       rail_(new SideMenu(u"frame-rail"_s, {.tile = [this] { panel_.run([this] { return openPanel(); }); }},
                          this)),
-      menu_(new SideMenu(u"frame-menu"_s, {.tile = {}, .fold = [this] { toggleMenu(); }}, this)),
+      menu_(new SideMenu(u"frame-menu"_s,
+                         {.tile = [this] { toggleMenu(); }, .fold = [this] { toggleMenu(); }}, this)),
       bar_(new BottomBar(this)),
       page_(new QWidget(this)),
-      menuWidth_([this] { placeMenu(); }, openWidth),
+      menuWidth_([this] { placeMenu(); }, folded ? railWidth : openWidth),
+      folded_(folded),
       panel_(this) {
     rail_->setCompact(true);
     column(page_)->gap(8).add(header).add(content, 1);

@@ -12,7 +12,8 @@ class AppHeader;
 class AppFrame : public QWidget {
     Q_OBJECT
   public:
-    AppFrame(AppHeader* header, QWidget* content, QWidget* parent = nullptr);
+    /// `folded` outlives the frame: the menu stays as it was after a lock.
+    AppFrame(AppHeader* header, QWidget* content, bool& folded, QWidget* parent = nullptr);
 
     void setModel(const MenuModel& model);
     /// Folds the side menu, or opens the panel of the rail.
@@ -33,7 +34,7 @@ class AppFrame : public QWidget {
     BottomBar* bar_;
     QWidget* page_;
     Glide menuWidth_;
-    bool folded_ = false;
+    bool& folded_;
     Action panel_;
 };
 

@@ -9,7 +9,7 @@
 namespace zeq {
 
 CustomerGreeting::CustomerGreeting()
-    : mark_(new BrandSymbol(120, u"customer-mark"_s)),
+    : mark_(new FloatBob(u"customer-mark"_s)),
       sealPlace_(new QWidget),
       title_(new Label({},
                        {.size = 44, .weight = TextWeight::heavy, .lineHeight = 1.2, .letterSpacing = -0.8},

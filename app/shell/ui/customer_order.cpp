@@ -2,11 +2,11 @@
 
 #include "app/core/text.h"
 #include "app/kit/box.h"
+#include "app/kit/brand/brand_marks.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/entrance.h"
 #include "app/kit/fade_edge.h"
 #include "app/kit/label.h"
-#include "app/kit/progress.h"
 #include "app/kit/rows/money_rows.h"
 #include "app/kit/rows/row_tile.h"
 
@@ -52,8 +52,7 @@ CustomerOrder::CustomerOrder() {
 }
 
 QWidget* CustomerOrder::makeLines() {
-    waiting_ = new KitBusyIndicator(48);
-    waiting_->setObjectName(u"customer-waiting"_s);
+    waiting_ = new BrandSymbolLoop(u"customer-waiting"_s);
     title_ = new Label({}, {.size = 22, .weight = TextWeight::heavy, .lineHeight = 1.3}, {.lines = 2});
     count_ = kitStatusPill({});
     auto* head = row();

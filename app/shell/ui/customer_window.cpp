@@ -13,7 +13,7 @@ CustomerWindow::CustomerWindow(WindowChannel& channel)
     : QWidget(nullptr, Qt::Window | Qt::WindowDoesNotAcceptFocus),
       channel_(channel),
       stage_(theme_, this),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     setWindowTitle(u"ZEQ POS · Customer"_s);
     setObjectName(u"customer-display"_s);
     setAttribute(Qt::WA_ShowWithoutActivating);

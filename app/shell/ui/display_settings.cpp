@@ -10,7 +10,6 @@
 #include "app/kit/pill.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/kit/scroll_box.h"
-#include "app/kit/stage.h"
 #include "app/kit/surface.h"
 #include "app/kit/theme.h"
 #include "app/printing/ui/customer_idle_preview.h"
@@ -47,12 +46,14 @@ class ThemeModeCard : public Control {
 
   protected:
     void paint(Canvas& canvas, QRectF box) override {
-        canvas.fill(box, 22, selected_ ? canvas.surface().panel : canvas.surface().well);
+        canvas.ground(box, 22, selected_ ? canvas.surface().panel : canvas.surface().well);
         const QRectF picture = box.adjusted(8, 8, -8, -38);
         if (mode_ == ThemeModeChoice::system) {
-            const double half = picture.width() / 2;
-            paintSwatch(canvas, picture.adjusted(0, 0, -half, 0), false);
-            paintSwatch(canvas, picture.adjusted(half, 0, 0, 0), true);
+            paintSwatch(canvas, picture, false);
+            canvas.painter.save();
+            canvas.painter.setClipRect(picture.adjusted(picture.width() / 2, 0, 0, 0));
+            paintSwatch(canvas, picture, true);
+            canvas.painter.restore();
         } else {
             paintSwatch(canvas, picture, mode_ == ThemeModeChoice::dark);
         }
@@ -108,30 +109,26 @@ QWidget* themePicker(Theme& theme) {
     return holder(cards);
 }
 
-/// Lines of a receipt in the chosen text size, whatever size the till shows at the moment.
-QWidget* textPreview(const Theme& theme, const Observable<DisplayPreferences>& preferences) {
-    auto* lines = column();
-    lines->insets(14).gap(8);
+/// Lines of a sale in the till's own texts; the newest is marked.
+QWidget* textPreview() {
+    auto* card = new KitCard(KitCardSize::small, u"display-text-preview"_s);
+    auto* lines = column(card);
+    lines->insets(6).gap(2);
     const std::pair<QString, qint64> samples[] = {{u"Сүү 1 л"_s, 1200},
                                                   {u"Цагаан талх"_s, 1500},
                                                   {u"Жүржийн шүүс 1 л"_s, 4500},
                                                   {u"Өндөг 10 ш"_s, 6500}};
     for (const auto& [name, price] : samples) {
-        auto* line = row();
-        line->gap(12).add(new Label(name, {.size = 15, .weight = TextWeight::strong}), 1);
-        line->add(new Label(formatMoney(Tugriks(price)),
-                            {.size = 15, .weight = TextWeight::heavy, .tabular = true}));
+        auto* line = new Surface(lines->isEmpty() ? ThemeColour(&SurfaceTheme::accentTint) : QColor(), 14);
+        row(line)
+            ->insets(12, 6)
+            .gap(12)
+            .add(new Label(name, {.size = 15, .weight = TextWeight::strong}), 1)
+            .add(new Label(formatMoney(Tugriks(price)),
+                           {.size = 15, .weight = TextWeight::heavy, .tabular = true}));
         lines->add(line);
     }
-    auto* card = new KitCard(KitCardSize::small, u"display-text-preview"_s);
-    column(card)->add(lines).stretch();
-    auto* stage = new Stage(theme);
-    stage->setContent(new ScrollBox(card));
-    const auto show = [stage, &preferences] { stage->setTextScale(preferences->textScale); };
-    preferences.watch(stage, show);
-    show();
-    stage->setMinimumHeight(120);
-    return stage;
+    return card;
 }
 
 QWidget* textSize(Observable<DisplayPreferences>& preferences) {
@@ -210,9 +207,7 @@ DisplaySettingsScreen::DisplaySettingsScreen(Till& till, Theme& theme,
         .add(title(u"Харагдац"_s))
         .add(sectionLabel(u"Өнгөний горим"_s))
         .add(themePicker(theme));
-    look->add(sectionLabel(u"Үсгийн хэмжээ"_s))
-        .add(textSize(preferences))
-        .add(textPreview(theme, preferences), 1);
+    look->add(sectionLabel(u"Үсгийн хэмжээ"_s)).add(textSize(preferences)).add(textPreview()).stretch();
     look->add(motionSwitch(preferences)).add(language);
     auto* windows = column();
     windows->insets(18).gap(10).add(title(u"Цонх"_s)).add(sectionLabel(u"Кассын цонх"_s));

@@ -2,6 +2,7 @@
 
 #include "app/core/literals.h"
 #include "app/kit/box.h"
+#include "app/kit/brand/brand_marks.h"
 #include "app/kit/fields/organisation_code_field.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/kit_dialog.h"
@@ -58,7 +59,7 @@ Label* subtitle() {
 }  // namespace
 
 JoinPanel::JoinPanel(DeviceSignIn& signIn, std::function<void()> goOn, QWidget* parent)
-    : QWidget(parent), signIn_(signIn), refresh_([this] { refresh(); }) {
+    : QWidget(parent), signIn_(signIn), refresh_(this, [this] { refresh(); }) {
     auto* views = column(this);
     for (QWidget* each : {codeView_ = codeView(), waitingView_ = waitingView(), revokedView_ = revokedView(),
                          approvedView_ = approvedView(std::move(goOn))}) {
@@ -132,6 +133,8 @@ void JoinPanel::refresh() {
     const AuthState& state = *signIn_.state();
     const DeviceRegistration& till = state.registration;
     const bool isApproved = justJoined_ || till.status == registered;
+    // Who asked has turned to something else meanwhile: the seal is seen from afar.
+    if (isApproved && isVisible() && approvedView_->isHidden()) new SuccessOverlay(this, {});
     setShown(approvedView_, isApproved);
     setShown(waitingView_, !isApproved && till.status == pending);
     setShown(revokedView_, !isApproved && till.status == revoked);

@@ -7,7 +7,7 @@
 #include "app/core/text.h"
 #include "app/kit/box.h"
 #include "app/kit/error_line.h"
-#include "app/kit/icon_button.h"
+#include "app/kit/fields/search_field.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/kit_text_field.h"
 #include "app/kit/label.h"
@@ -52,7 +52,7 @@ OwnerPane::OwnerPane(DeviceSignIn& signIn, QString backOffice, QWidget* parent)
       submit_(new KitButton(u"owner-sign-in"_s, u"Нэвтрэх"_s)),
       forgot_(new KitButton(u"owner-forgot"_s, u"Нууц үг мартсан?"_s, KitButtonTone::quiet)),
       branchRows_(column()),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     email_->input()->setInputMethodHints(Qt::ImhEmailCharactersOnly);
     connect(email_, &KitTextField::textEdited, this, [this] {
         emailError_.clear();
@@ -74,22 +74,10 @@ OwnerPane::OwnerPane(DeviceSignIn& signIn, QString backOffice, QWidget* parent)
     branches_->setObjectName(u"pair-branches"_s);
     auto* actions = row();
     actions->gap(12).add(forgot_).stretch().add(submit_);
-    column(this)->gap(14).add(email_).add(passwordRow()).add(branches_).add(actions).stretch();
+    addPasswordEye(password_);
+    column(this)->gap(14).add(email_).add(password_).add(branches_).add(actions).stretch();
     refresh_.watch(signIn.state());
     refresh();
-}
-
-QWidget* OwnerPane::passwordRow() {
-    password_->setObscured(true);
-    auto* eye = iconOnlyButton(u"owner-password-show"_s, KitIconName::passwordVisible, u"Нууц үг харуулах"_s);
-    eye->whenPressed([this, eye] {
-        const bool hide = password_->input()->echoMode() == QLineEdit::Normal;
-        password_->setObscured(hide);
-        eye->setIcon(hide ? KitIconName::passwordVisible : KitIconName::passwordHidden);
-        eye->setLabel(hide ? u"Нууц үг харуулах"_s : u"Нууц үг нуух"_s);
-    });
-    password_->addTrailing(eye);
-    return password_;
 }
 
 void OwnerPane::refresh() {

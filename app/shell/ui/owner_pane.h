@@ -25,7 +25,6 @@ class OwnerPane : public QWidget {
     void refresh();
     void showBranches(const std::vector<BranchChoice>& branches);
     void forgot();
-    QWidget* passwordRow();
 
     DeviceSignIn& signIn_;
     QString backOffice_;

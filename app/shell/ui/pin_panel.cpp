@@ -6,21 +6,24 @@
 #include "app/kit/fields/keypad.h"
 #include "app/kit/fields/pin_dots_field.h"
 #include "app/kit/kit_button.h"
+#include "app/kit/loading_marks.h"
 #include "app/kit/stage.h"
 #include "app/kit/surface.h"
 #include "app/shell/ui/sign_in_parts.h"
 
 namespace zeq {
 
-PinPanel::PinPanel(TillAccess& access, std::function<void()> byEmail, QWidget* parent)
+PinPanel::PinPanel(TillAccess& access, const Observable<SyncPullStatus>& pull, std::function<void()> byEmail,
+                   QWidget* parent)
     : QWidget(parent),
       access_(access),
+      pull_(pull),
       signIn_(access.pinSignIn()),
       personRows_(column()),
       pin_(new PinDotsField(u"person-pin"_s, u"Таны ПИН"_s)),
       keypad_(new Keypad(u"person-keypad"_s)),
       submit_(new KitButton(u"person-sign-in"_s, u"Нэвтрэх"_s)),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     connect(pin_, &PinDotsField::textEdited, this,
             [this](const QString& text) { signIn_.setPinDigits(text); });
     connect(pin_, &PinDotsField::submitted, submit_, &Control::press);
@@ -44,6 +47,7 @@ PinPanel::PinPanel(TillAccess& access, std::function<void()> byEmail, QWidget* p
     row(this)->gap(20).add(personArea(std::move(byEmail)), 1).add(entry, 1);
     refresh_.watch(signIn_.state());
     refresh_.watch(access.staffOffered());
+    refresh_.watch(pull);
     refresh();
     pin_->setAutofocus(true);
 }
@@ -66,7 +70,8 @@ QWidget* PinPanel::personArea(std::function<void()> byEmail) {
     failed_ = messageBlock(u"person-failed"_s, u"Нэрс уншигдсангүй"_s, u"Дахин оролдоно уу"_s,
                            KitIconName::alert, true, again);
     auto* area = column();
-    area->add(list_, 1).add(nobody_, 1).add(failed_, 1);
+    loading_ = new SkeletonList(u"person-loading"_s);
+    area->add(list_, 1).add(nobody_, 1).add(failed_, 1).add(loading_, 1);
     return holder(area);
 }
 
@@ -106,7 +111,10 @@ void PinPanel::refresh() {
 
     showPeople(!isChecking);
     setShown(list_, hasPeople);
-    setShown(nobody_, !hasFailed && offered.empty());
+    // After joining, people come with the first pull.
+    const bool isLoading = !hasFailed && offered.empty() && pull_->isRunning && !pull_->last;
+    setShown(nobody_, !hasFailed && offered.empty() && !isLoading);
+    setShown(loading_, isLoading);
     setShown(failed_, hasFailed);
     pin_->setText(state.pin);
     pin_->setError(wait && !isChecking ? labelOf(PinSignInPhase::lockedOut) : labelOf(state.phase));

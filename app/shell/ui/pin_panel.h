@@ -4,6 +4,7 @@
 
 #include "app/core/observable.h"
 #include "app/server/till_access.h"
+#include "app/sync/sync_messages.h"
 
 namespace zeq {
 
@@ -18,7 +19,8 @@ class PinPanel : public QWidget {
     Q_OBJECT
   public:
     /// `byEmail`: what to do when nobody here has a PIN.
-    PinPanel(TillAccess& access, std::function<void()> byEmail, QWidget* parent = nullptr);
+    PinPanel(TillAccess& access, const Observable<SyncPullStatus>& pull, std::function<void()> byEmail,
+             QWidget* parent = nullptr);
 
   private:
     void refresh();
@@ -26,10 +28,11 @@ class PinPanel : public QWidget {
     QWidget* personArea(std::function<void()> byEmail);
 
     TillAccess& access_;
+    const Observable<SyncPullStatus>& pull_;
     PinSignIn& signIn_;
     std::vector<PersonChoiceRow*> people_;
     Box* personRows_;
-    QWidget *list_, *nobody_, *failed_;
+    QWidget *list_, *nobody_, *failed_, *loading_;
     PinDotsField* pin_;
     Keypad* keypad_;
     KitButton* submit_;

@@ -18,6 +18,12 @@ Label* line(int size, TextWeight weight, ThemeColour colour) {
                      {.fit = TextFit::shrink});
 }
 
+QWidget* lockButton(const QString& key, std::function<void()> lock) {
+    auto* button = iconOnlyButton(key, KitIconName::lock, u"Түгжих"_s, KitIconButtonStyle::plain, 36);
+    button->whenPressed(std::move(lock));
+    return button;
+}
+
 }  // namespace
 
 PersonPanel::PersonPanel(std::function<void()> lock, QWidget* parent)
@@ -28,10 +34,7 @@ PersonPanel::PersonPanel(std::function<void()> lock, QWidget* parent)
     setObjectName(u"menu-person"_s);
     auto* texts = column();
     texts->add(name_).add(clock_);
-    auto* locks =
-        iconOnlyButton(u"menu-lock"_s, KitIconName::lock, u"Түгжих"_s, KitIconButtonStyle::plain, 36);
-    locks->whenPressed(std::move(lock));
-    row(this)->gap(10).add(mark_).add(texts, 1).add(locks);
+    row(this)->gap(10).add(mark_).add(texts, 1).add(lockButton(u"menu-lock"_s, std::move(lock)));
 }
 
 void PersonPanel::setPerson(const SignedInPerson& person) {
@@ -47,9 +50,8 @@ SideMenu::SideMenu(const QString& key, Actions actions, QWidget* parent)
       subtitle_(line(12, TextWeight::regular, &SurfaceTheme::inkMuted)),
       rows_(column()),
       mark_(new PersonMark(40, actions_.tile)),
-      person_(new PersonPanel([this] {
-          if (lock_) lock_();
-      })) {
+      smallLock_(lockButton(u"menu-lock-small"_s, [this] { lock_(); })),
+      person_(new PersonPanel([this] { lock_(); })) {
     setObjectName(key);
     setAccessibleName(u"Үндсэн цэс"_s);
     auto* texts = column();
@@ -65,7 +67,7 @@ SideMenu::SideMenu(const QString& key, Actions actions, QWidget* parent)
         fold_ = new MenuEntryButton(u"menu-fold"_s, {}, actions_.fold);
         content->add(fold_).space(6);
     }
-    content->add(mark_, 0, Qt::AlignHCenter).add(person_);
+    content->add(mark_, 0, Qt::AlignHCenter).add(smallLock_, 0, Qt::AlignHCenter).add(person_);
     column(this)->add(new ScrollBox(holder(content)), 1);
     shownCompact_ = true;
     showCompact();
@@ -122,6 +124,7 @@ void SideMenu::showCompact() {
         entry->setCompact(compact);
     setShown(heading_, !compact);
     setShown(mark_, compact);
+    setShown(smallLock_, compact);
     setShown(person_, !compact);
     if (!fold_) return;
     fold_->setEntry({u"fold"_s, compact ? u"Цэс дэлгэх"_s : u"Цэс хураах"_s,

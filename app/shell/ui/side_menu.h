@@ -62,6 +62,7 @@ class SideMenu : public QWidget {
     std::vector<MenuEntryButton*> entries_;
     MenuEntryButton* fold_ = nullptr;
     PersonMark* mark_;
+    QWidget* smallLock_;
     PersonPanel* person_;
     bool compact_ = false;
     bool shownCompact_ = false;

@@ -159,7 +159,7 @@ void PersonChoiceRow::paint(Canvas& canvas, QRectF box) {
     const SurfaceTheme& theme = canvas.surface();
     canvas.fill(box, 14, withOpacity(theme.panel, std::max(chosen_.value(), 0.5 * hover())));
     mark_.paint(canvas, box.adjusted(10, 0, 0, 0));
-    canvas.text(box.adjusted(54, 0, -38, 0), name_,
+    canvas.text(box.adjusted(22 + mark_.sizeIn(canvas.look), 0, -38, 0), name_,
                 {16, selected_ ? TextWeight::heavy : TextWeight::strong, theme.ink, 1.2},
                 {.fit = TextFit::shrink});
     if (selected_)

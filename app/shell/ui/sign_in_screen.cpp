@@ -36,7 +36,7 @@ SignInScreen::SignInScreen(Till& till, Theme& theme, QWidget* parent)
       theme_(theme),
       frame_(new SignInFrame),
       status_(till.access().signIn().state()->registration.status),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     setObjectName(u"sign-in"_s);
     column(this)->add(frame_, 1);
     refresh_.watch(till.access().signIn().state());
@@ -112,7 +112,9 @@ void SignInScreen::showSignInCard() {
         brandHeader(name.isEmpty() ? u"Касс"_s : name, branch.record ? branch.record->name : QString()));
     lines->add(waysAndTheme(true));
     if (way_ == SignInWay::person) {
-        lines->add(new PinPanel(till_.access(), [this] { switchSignInWay(SignInWay::owner); }), 1);
+        lines->add(new PinPanel(till_.access(), till_.sync().pull().status(),
+                                [this] { switchSignInWay(SignInWay::owner); }),
+                   1);
         frame_->setCard(u"sign-in-card"_s, holder(lines), {760, 710});
         return;
     }

@@ -8,31 +8,110 @@
 #include "app/kit/label.h"
 #include "app/kit/scroll_box.h"
 #include "app/kit/surface.h"
+#include "app/receipts/returns.h"
 #include "app/shell/till.h"
-#include "app/sync/sync_view.h"
+#include "app/shell/ui/sync_status.h"
 
 namespace zeq {
 
 namespace {
 
+Label* text(const QString& key, ThemeColour colour = &SurfaceTheme::ink) {
+    Label* line = paragraph({}, {.size = 14, .colour = std::move(colour)});
+    line->setObjectName(key);
+    return line;
+}
+
+void showLine(Label* line, const QString& text) {
+    line->setText(text);
+    setShown(line, !text.isEmpty());
+}
+
+/// Something that the server refused, and what a person can do about it.
+class RefusedEntry : public QWidget {
+  public:
+    explicit RefusedEntry(Till& till) : till_(till) {
+        text_ = text({}, &SurfaceTheme::inkMuted);
+        again_ = new KitButton({}, u"Дахин илгээх"_s, KitButtonTone::tonal);
+        again_->whenPressed([this] {
+            till_.sync().sendAgain(shown_.operationId, till_.access().signedIn()->value().staffId);
+        });
+        aside_ = new KitButton({}, u"Жагсаалтаас хасах"_s, KitButtonTone::quiet);
+        aside_->whenPressed([this] { return putAside(); });
+        for (KitButton* button : {again_, aside_})
+            button->setCompact(true);
+        auto* buttons = row();
+        buttons->gap(8).add(again_).add(aside_).stretch();
+        column(this)->gap(4).add(text_).add(buttons);
+    }
+
+    void show(const RefusedLine& refused) {
+        shown_ = refused;
+        text_->setObjectName(refused.line.key);
+        text_->setText(refused.line.text);
+        again_->setObjectName(u"sync-again-"_s + refused.operationId);
+        aside_->setObjectName(u"sync-aside-"_s + refused.operationId);
+        setShown(again_, refused.canSendAgain);
+        again_->setEnabled(till_.access().signedIn()->has_value());
+        aside_->setEnabled(!permissionRefusal(till_.host(), Permission::settingsWrite));
+    }
+
+  private:
+    Task<> putAside() {
+        const QString operation = shown_.operationId;
+        const Question question{.title = u"Жагсаалтаас хасах уу?"_s,
+                                .confirm = u"Хасах"_s,
+                                .message = shown_.question,
+                                .danger = true,
+                                .key = u"sync-aside-confirm"_s};
+        if (co_await ask(this, question)) till_.sync().putAside(operation);
+    }
+
+    Till& till_;
+    RefusedLine shown_;
+    Label* text_;
+    KitButton *again_, *aside_;
+};
+
+class RefusedList : public QWidget {
+  public:
+    RefusedList(Till& till, const QString& heading) : till_(till) {
+        Label* title = text({});
+        title->setText(heading);
+        entries_ = column();
+        entries_->gap(10);
+        column(this)->gap(8).add(title).add(entries_);
+    }
+
+    void show(const std::vector<RefusedLine>& refused) {
+        setShown(this, !refused.empty());
+        while (entries_->count() > int(refused.size()))
+            delete entries_->takeAt(entries_->count() - 1)->widget();
+        while (entries_->count() < int(refused.size()))
+            entries_->add(new RefusedEntry(till_));
+        for (size_t i = 0; i < refused.size(); ++i)
+            static_cast<RefusedEntry*>(entries_->itemAt(int(i))->widget())->show(refused[i]);
+    }
+
+  private:
+    Till& till_;
+    Box* entries_;
+};
+
 /// The lines of the dialog: each is there once and shows only while it has something to say.
 class SyncDetails : public QWidget {
   public:
-    explicit SyncDetails(Till& till) : till_(till), refresh_([this] { refresh(); }) {
+    explicit SyncDetails(Till& till) : till_(till), refresh_(this, [this] { refresh(); }) {
         clock_ = text(u"sync-clock-skew-detail"_s, &AppColors::warningText);
         push_ = text(u"sync-push-line"_s);
         pull_ = text(u"sync-pull-line"_s);
         failure_ = text(u"sync-pull-failure"_s, &AppColors::warningText);
-        refusedTitle_ = text({});
+        refused_ = new RefusedList(till, refusedHeading);
+        undone_ = new RefusedList(till, undoneHeading);
         auto* lines = column(this);
-        lines->gap(10).add(clock_).add(push_).add(pull_).add(failure_).add(refusedTitle_);
-        refused_ = column();
-        refused_->gap(6);
-        lines->add(refused_).add(strandedPanel());
-        refresh_.watch(till.sync().summary());
-        refresh_.watch(till.sync().push().status());
-        refresh_.watch(till.sync().pull().status());
-        refresh_.watch(till.access().api().clockSkew());
+        lines->gap(10).add(clock_).add(push_).add(pull_).add(failure_).add(refused_).add(undone_);
+        lines->add(returnsPanel()).add(strandedPanel());
+        watchSync(refresh_, till);
         refresh_.watch(till.access().signedIn());
         refresh();
     }
@@ -49,18 +128,25 @@ class SyncDetails : public QWidget {
     }
 
   private:
-    static Label* text(const QString& key, ThemeColour colour = &SurfaceTheme::ink) {
-        Label* line = paragraph({}, {.size = 14, .colour = std::move(colour)});
-        line->setObjectName(key);
-        return line;
+    QWidget* returnsPanel() {
+        Label* title = text({});
+        title->setText(returnsHeading);
+        returnsText_ = text(u"sync-returns"_s, &SurfaceTheme::inkMuted);
+        auto* finish = new KitButton(u"sync-finish-returns"_s, u"Буцаалтыг дуусгах"_s, KitButtonTone::tonal);
+        finish->whenPressed([this] { return till_.host().carryOut(FinishReturnsCommand()); });
+        returns_ = holder(&column()->gap(8).add(title).add(returnsText_).add(finish, 0, Qt::AlignLeft));
+        return returns_;
     }
 
     QWidget* strandedPanel() {
         strandedText_ = text({});
         discard_ = new KitButton(u"sync-stranded-discard"_s, u"Устгах"_s, KitButtonTone::secondary);
         discard_->whenPressed([this] { return discardStranded(); });
-        auto* lines = row();
-        lines->gap(12).add(strandedText_, 1).add(discard_);
+        auto* line = row();
+        line->gap(12).add(strandedText_, 1).add(discard_);
+        mayNotDiscard_ = text(u"sync-stranded-refusal"_s, &SurfaceTheme::inkMuted);
+        auto* lines = column();
+        lines->gap(6).add(line).add(mayNotDiscard_);
         stranded_ = holder(lines);
         stranded_->setObjectName(u"sync-stranded"_s);
         return stranded_;
@@ -69,53 +155,39 @@ class SyncDetails : public QWidget {
     Task<> discardStranded() {
         const Question question{.title = u"Бичлэг устгах уу?"_s,
                                 .confirm = u"Устгах"_s,
-                                .message = view().strandedQuestion,
+                                .message = syncViewOf(till_).strandedQuestion,
                                 .danger = true,
                                 .key = u"sync-stranded-confirm"_s};
         if (co_await ask(this, question)) till_.sync().discardStrandedOperations();
     }
 
-    SyncView view() const {
-        return describeSync({*till_.sync().summary(),
-                             *till_.sync().push().status(),
-                             *till_.sync().pull().status(),
-                             *till_.access().api().clockSkew(),
-                             {}});
-    }
-
-    static void show(Label* line, const QString& text) {
-        line->setText(text);
-        setShown(line, !text.isEmpty());
-    }
-
     void refresh() {
-        const SyncView now = view();
-        show(clock_, now.clockSkew);
-        show(push_, now.pushLine);
-        show(pull_, now.pullLine);
-        show(failure_, now.pullFailure);
-        show(refusedTitle_, now.refused.empty() ? QString() : refusedHeading);
-        while (refused_->count() > int(now.refused.size()))
-            delete refused_->takeAt(refused_->count() - 1)->widget();
-        while (refused_->count() < int(now.refused.size()))
-            refused_->add(text({}, &SurfaceTheme::inkMuted));
-        for (size_t i = 0; i < now.refused.size(); ++i) {
-            auto* line = static_cast<Label*>(refused_->itemAt(int(i))->widget());
-            line->setObjectName(now.refused[i].key);
-            line->setText(now.refused[i].text);
-        }
+        const SyncView now = syncViewOf(till_);
+        showLine(clock_, now.clockSkew);
+        showLine(push_, now.pushLine);
+        showLine(pull_, now.pullLine);
+        showLine(failure_, now.pullFailure);
+        refused_->show(now.refused);
+        undone_->show(now.undone);
+        QStringList returns;
+        for (const SyncLine& line : now.returns)
+            returns += line.text;
+        returnsText_->setText(returns.join(u'\n'));
+        setShown(returns_, !returns.isEmpty());
         strandedText_->setText(now.stranded);
         setShown(stranded_, !now.stranded.isEmpty());
-        discard_->setBlocked(
-            permissionRefusal(*till_.access().signedIn(), u"settings.write"_s).value_or(QString()));
+        const auto refusal = permissionRefusal(till_.host(), Permission::settingsWrite);
+        discard_->setEnabled(!refusal);
+        showLine(mayNotDiscard_, refusal.value_or(QString()));
         if (push) push->setEnabled(!till_.sync().push().status()->isRunning);
         if (pull) pull->setEnabled(!till_.sync().pull().status()->isRunning);
     }
 
     Till& till_;
-    Label *clock_, *push_, *pull_, *failure_, *refusedTitle_, *strandedText_;
-    Box* refused_;
-    QWidget* stranded_;
+    Label *clock_, *push_, *pull_, *failure_, *strandedText_, *mayNotDiscard_;
+    RefusedList *refused_, *undone_;
+    Label* returnsText_;
+    QWidget *returns_, *stranded_;
     KitButton* discard_;
     QPointer<KitButton> push, pull;
     Refresh refresh_;

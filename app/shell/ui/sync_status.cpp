@@ -2,6 +2,7 @@
 
 #include "app/core/literals.h"
 #include "app/kit/box.h"
+#include "app/receipts/returns.h"
 #include "app/shell/till.h"
 #include "app/shell/ui/sync_details.h"
 
@@ -24,32 +25,40 @@ NoticeTone toneOf(SyncTone tone) {
 
 }  // namespace
 
+SyncView syncViewOf(Till& till) {
+    SyncFacts facts{*till.sync().summary(),
+                    *till.sync().push().status(),
+                    *till.sync().pull().status(),
+                    *till.access().api().clockSkew(),
+                    {}};
+    for (const auto& [record, stage] : *till.host().answer(UnfinishedReturnsQuery{}))
+        facts.returns.push_back({record.id, record.number, int(stage)});
+    return describeSync(facts);
+}
+
+void watchSync(Refresh& refresh, Till& till) {
+    refresh.watch(till.sync().summary());
+    refresh.watch(till.sync().push().status());
+    refresh.watch(till.sync().pull().status());
+    refresh.watch(till.access().api().clockSkew());
+    refresh.watch(till.host().answer(UnfinishedReturnsQuery{}));
+}
+
 SyncStatus::SyncStatus(Till& till, QObject* parent)
     : QObject(parent),
       till_(till),
       status_(kitStatusPill({}, NoticeTone::plain, u"sync-status"_s)),
       care_(kitStatusPill({}, NoticeTone::care, u"sync-care-status"_s)),
-      refresh_([this] { refresh(); }) {
+      refresh_(nullptr, [this] { refresh(); }) {
     for (Pill* pill : {status_, care_})
         pill->whenPressed([this] { return openDetails(); });
     status_->setProperty("wanted", true);
-    refresh_.watch(till.sync().summary());
-    refresh_.watch(till.sync().push().status());
-    refresh_.watch(till.sync().pull().status());
-    refresh_.watch(till.access().api().clockSkew());
+    watchSync(refresh_, till);
     refresh();
 }
 
-SyncView SyncStatus::view() const {
-    return describeSync({*till_.sync().summary(),
-                         *till_.sync().push().status(),
-                         *till_.sync().pull().status(),
-                         *till_.access().api().clockSkew(),
-                         {}});
-}
-
 void SyncStatus::refresh() {
-    const SyncView now = view();
+    const SyncView now = syncViewOf(till_);
     status_->setText(now.status.text, toneOf(now.status.tone));
     care_->setText(now.care, NoticeTone::care);
     care_->setProperty("wanted", !now.care.isEmpty());

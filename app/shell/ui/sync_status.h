@@ -8,6 +8,11 @@ namespace zeq {
 
 class Till;
 
+/// All that is said of how the till stands with its server.
+SyncView syncViewOf(Till& till);
+/// Refreshes whenever that changes.
+void watchSync(Refresh& refresh, Till& till);
+
 /// The header's words on how the till stands with its server, and the details that they open.
 class SyncStatus : public QObject {
     Q_OBJECT
@@ -16,7 +21,6 @@ class SyncStatus : public QObject {
 
     /// From the right end: how it stands, and what needs care. The second hides itself.
     std::vector<QWidget*> pills() const { return {status_, care_}; }
-    SyncView view() const;
 
   private:
     void refresh();

@@ -11,6 +11,7 @@
 #include "app/kit/scroll_box.h"
 #include "app/kit/stage.h"
 #include "app/kit/tables/record_list_page.h"
+#include "app/receipts/ui/return_notices.h"
 #include "app/shell/ui/app_header.h"
 #include "app/shell/ui/section_hub.h"
 #include "app/shell/ui/sync_status.h"
@@ -31,6 +32,8 @@ std::set<PageMode> modesOf(const CurrentBranch& branch) {
         if (mode == SaleMode::counter) modes.insert(PageMode::counter);
         if (mode == SaleMode::booking) modes.insert(PageMode::appointments);
     }
+    if (modes.contains(PageMode::counter) && !modes.contains(PageMode::tables))
+        modes.insert(PageMode::onlyCounter);
     return modes;
 }
 
@@ -48,7 +51,7 @@ std::vector<QWidget*> statuses(const SyncStatus& sync, Till& till) {
 
 }  // namespace
 
-TerminalShell::TerminalShell(Till& till, std::function<void()> lock, QWidget* parent)
+TerminalShell::TerminalShell(Till& till, bool& menuFolded, std::function<void()> lock, QWidget* parent)
     : QWidget(parent),
       till_(till),
       lock_(std::move(lock)),
@@ -56,9 +59,9 @@ TerminalShell::TerminalShell(Till& till, std::function<void()> lock, QWidget* pa
       sync_(new SyncStatus(till, this)),
       header_(new AppHeader(statuses(*sync_, till))),
       place_(new QWidget),
-      frame_(new AppFrame(header_, place_)),
+      frame_(new AppFrame(header_, place_, menuFolded)),
       leaving_(this),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     setObjectName(u"terminal"_s);
     keepListQueries(this);
     column(place_);
@@ -67,6 +70,7 @@ TerminalShell::TerminalShell(Till& till, std::function<void()> lock, QWidget* pa
     refresh_.watch(till.host().answer(CurrentBranchQuery{}));
     refresh_.watch(till.wantedMenu());
     refresh_.watch(till.host().answer(CurrentTableQuery{}));
+    new ReturnNotices(till.host(), this);
     bindKeys();
     refresh();
     till.update().check();
@@ -214,9 +218,7 @@ void TerminalShell::showContent(const MenuFacts& facts) {
 }
 
 QWidget* TerminalShell::contentFor(const QString& key) {
-    for (const ModulePage* page : till_.host().pages()) {
-        if (page->id == key) return page->make(place_);
-    }
+    if (const ModulePage* page = till_.host().page(key)) return page->make(place_);
     return new SectionHub(
         section_, [this](const MenuPage& page) { openPage(page); }, place_);
 }

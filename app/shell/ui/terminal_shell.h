@@ -16,7 +16,7 @@ class TerminalShell : public QWidget {
     Q_OBJECT
   public:
     /// `lock`: back to the sign-in screen.
-    TerminalShell(Till& till, std::function<void()> lock, QWidget* parent = nullptr);
+    TerminalShell(Till& till, bool& menuFolded, std::function<void()> lock, QWidget* parent = nullptr);
 
     void openSection(MenuSection section);
     void openPage(const MenuPage& page);

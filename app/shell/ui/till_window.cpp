@@ -19,7 +19,7 @@ TillWindow::TillWindow(Till& till, Theme& theme, Observable<DisplayPreferences>&
       tableTotals_(till.settings().tableTotalsFile()),
       stage_(theme, this),
       idle_([&till] { till.lock(); }),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     setWindowTitle(u"ZEQ POS · Касс"_s);
     new DataTableScope(this, tableTotals_);
     theme.watch(this, [this] { till_.windows().setThemeMode(nameOf(theme_.choice())); });
@@ -43,7 +43,7 @@ void TillWindow::refresh() {
         signedIn_ = isSignedIn;
         flows_.endAll();
         if (isSignedIn)
-            stage_.setContent(new TerminalShell(till_, [this] { till_.lock(); }));
+            stage_.setContent(new TerminalShell(till_, menuFolded_, [this] { till_.lock(); }));
         else
             stage_.setContent(new SignInScreen(till_, theme_));
     }

@@ -39,6 +39,7 @@ class TillWindow : public QWidget {
     IdleLockHolder idle_;
     QPointer<BrandIntroOverlay> intro_;
     bool signedIn_ = false;
+    bool menuFolded_ = false;
     bool passesKey_ = false;
     /// Whoever was asked once isn't asked again.
     QString askedForPin_;

@@ -46,7 +46,7 @@ QStringList linesOf(const UpdateStatus& status) {
 /// Follows the status while the dialog is open.
 class UpdateDetails : public QWidget {
   public:
-    explicit UpdateDetails(Till& till) : till_(till), refresh_([this] { refresh(); }) {
+    explicit UpdateDetails(Till& till) : till_(till), refresh_(this, [this] { refresh(); }) {
         text_ = paragraph({}, {.size = 15});
         reason_ = paragraph({}, {.size = 14, .colour = &AppColors::warningText});
         reason_->setObjectName(u"update-block-reason"_s);

@@ -10,7 +10,6 @@
 #include "app/printing/printing.h"
 #include "app/printing/ui/paper_view.h"
 #include "app/sale/sale_texts.h"
-#include "app/server/terminal_device.h"
 #include "app/tables/bill.h"
 #include "app/tables/send_rounds.h"
 #include "app/tables/ui/bill_discount.h"
@@ -45,7 +44,7 @@ BillScreen::BillScreen(TablesModule& tables, Host& host, const Observable<bool>&
       paying_(&paying),
       pay_(std::move(pay)),
       all_(row(this)),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     setObjectName(u"table-bill"_s);
     all_->gap(16).add(makePaper()).add(makePanel(), 1);
     bindKey(this, Qt::Key_F12, pay_);
@@ -164,9 +163,8 @@ void BillScreen::showFigures(const SaleOrder& order, const PriceRules& rules, bo
     })
                                                         : Work());
 
-    const BasisPoints highest =
-        host_.answer(BranchPoliciesQuery{{}, host_.answer(CurrentBranchQuery{})->id})->maxManualDiscount;
-    const bool mayDiscount = highest > BasisPoints() && mayUse(host_, TerminalCapability::discounts);
+    const BasisPoints highest = highestDiscount(host_);
+    const bool mayDiscount = !highest.isZero();
     discountLabel_->setText(data_.discount
                                 ? data_.discount->label + u" · "_s + formatMoney(-data_.discount->amount)
                                 : u"Хөнгөлөлт"_s);

@@ -50,7 +50,7 @@ std::vector<ListColumn> columns() {
 }  // namespace
 
 FloorEditor::FloorEditor(TablesModule& tables, const Host& host, QWidget* parent)
-    : QWidget(parent), tables_(tables), host_(host), action_(this), refresh_([this] { refresh(); }) {
+    : QWidget(parent), tables_(tables), host_(host), action_(this), refresh_(this, [this] { refresh(); }) {
     setObjectName(u"floor-editor"_s);
     auto* all = column();
     all->gap(16).add(makeHead()).add(makeBody(), 1);
@@ -195,7 +195,7 @@ void FloorEditor::showFilters(const std::vector<Hall>& halls) {
     states_[1]->setSelected(active_ == true);
     states_[2]->setSelected(active_ == false);
 
-    const auto refusal = host_.answer(PermissionQuery{{}, u"locations.write"_s});
+    const auto refusal = permissionRefusal(host_, Permission::locationsWrite);
     const bool mayAdd = !refusal && !host_.answer(CurrentBranchQuery{})->id.isEmpty();
     new_->whenPressed(mayAdd ? Work([this] { return edit({}); }) : Work());
     refusal_->setText(refusal.value_or(QString()));
@@ -238,7 +238,7 @@ void FloorEditor::showHall(HallPart& part, const Hall& hall, std::vector<DiningT
     part.canvas->setTables(std::move(shown));
     part.canvas->setSelected(opened_);
     part.canvas->setSnaps(snaps_);
-    const bool mayMove = !host_.answer(PermissionQuery{{}, u"locations.write"_s});
+    const bool mayMove = !permissionRefusal(host_, Permission::locationsWrite);
     // A refused move springs back by itself.
     part.canvas->whenMoved(
         mayMove ? [this](const QString& id, const QRect& place) { tables_.store().place(id, place); }

@@ -19,7 +19,7 @@ constexpr char16_t section[] = u"Урьдчилсан захиалга";
 class CardBody : public InspectorBody {
   public:
     CardBody(TablesModule& tables, QString id, std::function<void()> done)
-        : tables_(tables), id_(std::move(id)), done_(std::move(done)), refresh_([this] { refresh(); }) {
+        : tables_(tables), id_(std::move(id)), done_(std::move(done)), refresh_(this, [this] { refresh(); }) {
         note_ = paragraph({}, {.size = 13, .colour = &SurfaceTheme::inkMuted});
         facts_ = new FactList(u"reservation"_s);
         edit_ = button(u"reservation-edit"_s, u"Захиалга засах"_s);

@@ -47,7 +47,7 @@ std::vector<ListColumn> columns() {
 }  // namespace
 
 ReservationsList::ReservationsList(TablesModule& tables, QWidget* parent)
-    : QWidget(parent), tables_(tables), refresh_([this] { refresh(); }) {
+    : QWidget(parent), tables_(tables), refresh_(this, [this] { refresh(); }) {
     const auto texts = [](const Row& row) {
         const Reservation& wish = row.reservation;
         return QStringList{wish.guestName, wish.phone, wish.note, row.table};
@@ -76,7 +76,7 @@ void ReservationsList::refresh() {
         const DiningTable* table = tableWithId(own, reservation.tableId);
         rows.push_back({reservation, table ? table->name : QString()});
     }
-    page_->setRows(std::move(rows));
+    page_->setRows(std::move(rows), tables_.reservations().list().error());
 }
 
 }  // namespace zeq

@@ -28,7 +28,7 @@ constexpr double railWidth = 300;
 }  // namespace
 
 SellFloor::SellFloor(TablesModule& tables, const Host& host, QWidget* parent)
-    : QWidget(parent), tables_(tables), host_(host), action_(this), refresh_([this] { refresh(); }) {
+    : QWidget(parent), tables_(tables), host_(host), action_(this), refresh_(this, [this] { refresh(); }) {
     setObjectName(u"sell-tables"_s);
     auto* all = column();
     all->gap(12).add(makeHead()).add(makeBody(), 1);

@@ -22,7 +22,7 @@ TablePage::TablePage(TablesModule& tables, Host& host, QWidget* parent)
            .afterSale = [this](const LocalReceipt& receipt) { return goOnAfterSale(this, host_, receipt); }}),
       pay_(this),
       floor_(new SellFloor(tables, host)),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     setObjectName(u"sell-table-page"_s);
     column(this)->add(floor_, 1);
     refresh_.watch(tables.open().current());

@@ -35,7 +35,7 @@ TableTicket::TableTicket(TablesModule& tables, Host& host, const Observable<bool
       rounds_(holder(&column()->gap(10))),
       new_(new NewLines(order(), [this](const Product& product) { return stationOf(product); })),
       action_(this),
-      refresh_([this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }) {
     setObjectName(u"table-ticket"_s);
     auto* lines = column();
     lines->insets(4).gap(10).add(rounds_).add(new_).stretch();
@@ -184,7 +184,7 @@ Task<> TableTicket::takeBack(SendRound::Entry entry, std::optional<Instant> at, 
     const Product product = entry.line.product;
     QString what = quantityWithUnit(quantity, product.unit) + u" × "_s + product.name;
     if (!entry.station.isEmpty()) what += u" · "_s + entry.station;
-    const auto reason = co_await pickVoidReason(this, what);
+    const auto reason = co_await pickVoidReason(this, host_, what);
     if (!reason) co_return;
     VoidSentLineCommand command{{}, product.id, quantity, at, entry.station, *reason};
     co_await host_.carryOut(std::move(command));

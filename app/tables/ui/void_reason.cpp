@@ -1,5 +1,6 @@
 #include "app/tables/ui/void_reason.h"
 
+#include "app/admin/branch.h"
 #include "app/core/literals.h"
 #include "app/kit/app_dialog.h"
 #include "app/kit/box.h"
@@ -15,17 +16,18 @@ namespace {
 /// Three reasons, of which one may be chosen.
 class ReasonChips : public QWidget {
   public:
-    explicit ReasonChips(const QString& what) {
+    ReasonChips(const QString& what, std::function<void(const QString& reason)> changed) {
         auto* text = paragraph(what, {.size = 15});
         text->setObjectName(u"kitchen-void-what"_s);
         auto* line = new Wrap(8);
         const QString reasons[] = {u"Зочин болив"_s, u"Буруу оруулсан"_s, u"Удсан"_s};
         for (const QString& reason : reasons) {
             auto* chip = new KitToggleChip(u"kitchen-void-reason-%1"_s.arg(chips_.size()), reason);
-            chip->whenPressed([this, reason] {
+            chip->whenPressed([this, reason, changed] {
                 chosen_ = chosen_ == reason ? QString() : reason;
                 for (const auto& [each, text] : chips_)
                     each->setSelected(text == chosen_);
+                changed(chosen_);
             });
             chips_.push_back({chip, reason});
             line->add(chip);
@@ -47,12 +49,17 @@ class ReasonChips : public QWidget {
 
 }  // namespace
 
-Task<std::optional<QString>> pickVoidReason(const QWidget* from, QString what) {
+Task<std::optional<QString>> pickVoidReason(const QWidget* from, const Host& host, QString what) {
+    const QString branch = host.answer(CurrentBranchQuery{})->id;
+    const bool needsReason = host.answer(BranchPoliciesQuery{{}, branch})->voidNeedsReason;
     const std::function<QWidget*(const Answer<QString>&)> build = [&](const Answer<QString>& answer) {
-        auto* reasons = new ReasonChips(what);
         auto* cancel = new KitButton(u"kitchen-void-cancel"_s, u"Болих"_s, KitButtonTone::quiet);
         cancel->whenPressed([answer] { answer.dismiss(); });
         auto* confirm = new KitButton(u"kitchen-void-confirm"_s, u"Цуцлах"_s, KitButtonTone::danger);
+        confirm->setEnabled(!needsReason);
+        auto* reasons = new ReasonChips(what, [confirm, needsReason](const QString& reason) {
+            confirm->setEnabled(!needsReason || !reason.isEmpty());
+        });
         confirm->whenPressed([answer, reasons] { answer(QString(reasons->chosen())); });
         return new KitDialogFrame(u"kitchen-void-dialog"_s, u"Илгээсэн мөр цуцлах уу?"_s, reasons,
                                   {cancel, confirm});

@@ -28,22 +28,22 @@ class CatalogOffice : public testing::Test {
     Office office;
     Database& database = office.database;
     Host& host = office.host;
-    CatalogModule catalog{database, office.clientOf(u"catalog")};
+    CatalogModule catalog{database, office.client()};
     AdminModule admin{database};
-    InventoryModule inventory{database, host, office.clientOf(u"stock")};
+    InventoryModule inventory{database, host, office.client()};
     Observable<std::optional<StaffAccess>> staff{
         StaffAccess{.staffId = u"bold"_s, .displayName = u"Болд"_s, .permissions = {u"catalog.write"_s}}};
     Observable<std::optional<PrinterConfig>> labelPrinter;
     std::vector<LabelJob> printed;
     Live<std::vector<ClassificationRow>> classifications{database, readClassificationRows};
-    FiscalReferenceData reference{office.clientOf(u"fiscal")};
+    FiscalReferenceData reference{office.client()};
     CatalogDesk desk{catalog, host};
 
     CatalogOffice() {
         std::vector<TillModule> built{inventory.module(), played()};
         for (auto modules : {catalog.modules(), admin.modules()})
             std::ranges::move(modules, std::back_inserter(built));
-        host.start(tillModules(std::move(built)));
+        host.start(std::move(built));
         database.transaction([this] {
             database.put(MirrorTaxCategoryRow{u"vat"_s, u"VAT"_s, u"НӨАТ"_s, {}, true});
             database.put(MirrorTaxCategoryRow{u"city"_s, u"CITY"_s, u"НХАТ"_s, {}, true});

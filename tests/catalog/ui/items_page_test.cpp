@@ -47,8 +47,8 @@ TEST_F(Items, ANewGoodComesWithItsFirstStock) {
     type(window, u"item-opening-quantity"_s, u"5"_s);
     picture(window, u"item-new"_s);
     window.press(u"item-save"_s);
-    ASSERT_EQ(catalog.states().products->all().size(), 1u);
-    const Product& milk = catalog.states().products->all().front();
+    ASSERT_EQ(catalog.states().products->size(), 1u);
+    const Product& milk = *catalog.states().products->begin();
     EXPECT_EQ(milk.taxCategoryIds, QStringList{u"vat"_s});
     const StockOfItemsQuery stock{{}, u"store"_s, {milk.id}};
     EXPECT_EQ(host.answer(stock)[milk.id], Thousandths(5000));

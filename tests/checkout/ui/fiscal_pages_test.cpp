@@ -66,7 +66,7 @@ TEST_F(FiscalPages, ACitizensReceiptBecomesAnOrganisations) {
         till->sync().push().start();
         return till->sync().summary()->pending == 0;
     });
-    EXPECT_TRUE(till->sync().summary()->failedOperations.empty());
+    EXPECT_TRUE(till->sync().summary()->refusals.empty());
 }
 
 TEST_F(FiscalPages, AnOwnerSetsTheBranchUp) {

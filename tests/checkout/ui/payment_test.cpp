@@ -221,7 +221,7 @@ TEST_F(Payment, ARefusedReceiptSellsNothingAndAnUnansweredOneIsLookedAtFirst) {
     until([&] { return till->host().answer(FiscalServiceStatusQuery{}).health()->has_value(); });
     settle();
     picture(u"service"_s);
-    window->press(u"posapi-checked-"_s + till->fiscal().filings().all().front().key);
+    window->press(u"posapi-checked-"_s + till->fiscal().filings().unanswered().front().key);
     window->key(Qt::Key_Escape);
     until([&] { return !shows(u"posapi-dialog"_s); });
     settle();

@@ -100,9 +100,7 @@ TEST(NumberingPage, TakesALetterAndAStart) {
     KitchenTill till;
     OrderNumbersModule numbers(till.database, till.host);
     std::vector<TillModule> modules = till.host.modules();
-    for (TillModule& module : modules) {
-        if (module.id == u"ordernumbers"_s) module = numbers.module();
-    }
+    modules.push_back(numbers.module());
     till.host.start(std::move(modules));
     ShownStage shown(new NumberingPage(numbers, till.host), {1366, 768});
     const auto field = [&](const QString& key) {

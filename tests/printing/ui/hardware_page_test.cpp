@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "app/core/till_modules.h"
+#include "app/core/host.h"
 #include "app/kit/kit_text_field.h"
 #include "app/printing/ui/printer_editor.h"
 #include "tests/kit/shown_stage.h"
@@ -24,7 +24,7 @@ struct DeviceRoom {
 
     DeviceRoom() {
         QDir(folder.path()).mkpath(u"queues/EPSON"_s);
-        host.start(tillModules({printing.module(), devices.module()}));
+        host.start({printing.module(), devices.module()});
     }
     void add(PrinterRole role, const QString& device) {
         devices.hardware().putPrinter(

@@ -1,0 +1,74 @@
+#include "app/catalog/product_changes.h"
+
+#include "app/catalog/product_reader.h"
+
+namespace zeq {
+
+namespace {
+
+/// With more, reading everything anew takes no longer.
+constexpr qsizetype mostChanges = 300;
+
+// They belong to the connection, and what they note is undone with the transaction. The table has no key: the
+// conflict rule of the writing statement would hold for it, too.
+constexpr const char* notes[] = {
+    "CREATE TEMP TABLE changed_products (id TEXT)",
+    "CREATE TEMP TRIGGER product_added AFTER INSERT ON main.mirror_products "
+    "BEGIN INSERT INTO changed_products VALUES (NEW.id); END",
+    "CREATE TEMP TRIGGER product_changed AFTER UPDATE ON main.mirror_products "
+    "BEGIN INSERT INTO changed_products VALUES (NEW.id); END",
+    "CREATE TEMP TRIGGER product_removed AFTER DELETE ON main.mirror_products "
+    "BEGIN INSERT INTO changed_products VALUES (OLD.id); END",
+    "CREATE TEMP TRIGGER barcode_added AFTER INSERT ON main.mirror_barcodes "
+    "BEGIN INSERT INTO changed_products VALUES (NEW.product_id); END",
+    "CREATE TEMP TRIGGER barcode_changed AFTER UPDATE ON main.mirror_barcodes "
+    "BEGIN INSERT INTO changed_products VALUES (OLD.product_id), (NEW.product_id); END",
+    "CREATE TEMP TRIGGER barcode_removed AFTER DELETE ON main.mirror_barcodes "
+    "BEGIN INSERT INTO changed_products VALUES (OLD.product_id); END",
+};
+
+bool areNotesTaken(Database& database) {
+    return database.value<qint64>("SELECT 1 FROM sqlite_temp_master WHERE name = 'changed_products'")
+        .has_value();
+}
+
+void takeNotes(Database& database) {
+    if (areNotesTaken(database)) return;
+    database.transaction([&] {
+        for (const char* statement : notes)
+            database.run(statement);
+    });
+}
+
+}  // namespace
+
+ProductList ProductChanges::read(Database& database) {
+    // What isn't committed may yet be undone: it is nothing to build on.
+    const bool isFinal = !database.isInTransaction();
+    auto list = readChanges(database);
+    if (list) {
+        database.noteRead(tables_);
+    } else {
+        if (isFinal) takeNotes(database);
+        tables_ = database.tablesReadBy([&] { list = ProductList(readProducts(database)); });
+    }
+    if (isFinal) {
+        known_ = *list;
+        database.run("DELETE FROM changed_products");
+    }
+    return *list;
+}
+
+std::optional<ProductList> ProductChanges::readChanges(Database& database) const {
+    if (!areNotesTaken(database)) return {};
+    ProductList::Changes changes;
+    Rows rows = database.query("SELECT DISTINCT id FROM changed_products LIMIT ?", mostChanges);
+    while (rows.next()) {
+        const auto id = rows.get<QString>(0);
+        changes.insert(id, readProduct(database, id));
+    }
+    if (changes.size() + known_.changeCount() >= mostChanges) return {};
+    return changes.isEmpty() ? known_ : known_.changed(changes);
+}
+
+}  // namespace zeq

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "app/catalog/product_list.h"
+#include "app/database/database.h"
+
+namespace zeq {
+
+/// Reads the products: all of them at first, later only those that were written since, whoever wrote them.
+class ProductChanges {
+  public:
+    ProductList read(Database& database);
+
+  private:
+    /// None: too much is new.
+    std::optional<ProductList> readChanges(Database& database) const;
+
+    ProductList known_;
+    /// What the whole reading looked at.
+    TableSet tables_;
+};
+
+}  // namespace zeq

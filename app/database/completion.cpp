@@ -1,0 +1,77 @@
+#include "app/database/completion.h"
+
+#include <sqlite3.h>
+
+#include "app/core/error.h"
+#include "app/database/table.h"
+
+namespace zeq {
+
+namespace {
+
+// The lines of those sales that came after the last one with lines: of all when the table is new, of a few
+// when an older release has sold meanwhile, else of none. What can't be read is left out.
+constexpr const char* missingSaleLines = R"(
+    INSERT OR IGNORE INTO local_sale_lines (sale_id, position, product_id, name, sku, category_id, quantity,
+        amount, discount, rule_discount, payable, completed_at, registration)
+    SELECT s.id, t.key, s.snapshot ->> ('$.lines[' || t.key || '].item.id'),
+        s.snapshot ->> ('$.lines[' || t.key || '].item.name'),
+        s.snapshot ->> ('$.lines[' || t.key || '].item.sku'),
+        s.snapshot ->> ('$.lines[' || t.key || '].item.category_id'),
+        s.snapshot ->> ('$.lines[' || t.key || '].quantity'),
+        t.value ->> '$.amount', t.value ->> '$.discount', t.value ->> '$.rule_discount', t.value ->> '$.payable',
+        s.completed_at, s.registration
+    FROM local_sales s,
+        json_each(CASE WHEN json_valid(s.snapshot) THEN s.snapshot ELSE '{}' END, '$.totals.lines') t
+    WHERE s.rowid > COALESCE((SELECT rowid FROM local_sales WHERE id =
+        (SELECT sale_id FROM local_sale_lines ORDER BY rowid DESC LIMIT 1)), 0))";
+
+// Each drops nothing and costs nothing when the index is there, so that every file has them.
+constexpr const char* indexes[] = {
+    "CREATE INDEX IF NOT EXISTS local_sale_lines_product_idx ON local_sale_lines (product_id, completed_at)",
+    "CREATE INDEX IF NOT EXISTS local_sale_lines_time_idx ON local_sale_lines (completed_at)",
+    "CREATE INDEX IF NOT EXISTS outbox_records_drain_idx ON outbox_records (registration, state, seq)",
+    "CREATE INDEX IF NOT EXISTS outbox_records_resolved_idx ON outbox_records (resolved_at)",
+    "CREATE INDEX IF NOT EXISTS mirror_stock_levels_product_idx ON mirror_stock_levels (product_id)",
+    "CREATE INDEX IF NOT EXISTS mirror_barcodes_code_idx ON mirror_barcodes (code)",
+    "CREATE INDEX IF NOT EXISTS mirror_barcodes_product_idx ON mirror_barcodes (product_id)",
+    "CREATE INDEX IF NOT EXISTS local_sales_list_idx ON local_sales (registration, completed_at, number)",
+    "CREATE INDEX IF NOT EXISTS local_sales_member_idx ON local_sales "
+    "(CASE WHEN json_valid(snapshot) THEN snapshot ->> '$.customer_id' END, completed_at)",
+    "CREATE INDEX IF NOT EXISTS local_stock_movements_operation_idx ON local_stock_movements (operation_id)",
+    "CREATE INDEX IF NOT EXISTS local_stock_movements_item_idx ON local_stock_movements (item_id, "
+    "occurred_at)",
+    "CREATE INDEX IF NOT EXISTS local_stock_movements_time_idx ON local_stock_movements "
+    "(registration, occurred_at)",
+    "CREATE INDEX IF NOT EXISTS local_loan_entries_customer_idx ON local_loan_entries (customer_id)",
+    "CREATE INDEX IF NOT EXISTS local_loan_entries_time_idx ON local_loan_entries (registration, "
+    "occurred_at)",
+    "CREATE INDEX IF NOT EXISTS fiscal_filings_origin_idx ON fiscal_filings (origin_sale_id) "
+    "WHERE origin_sale_id IS NOT NULL",
+    "CREATE INDEX IF NOT EXISTS fiscal_filings_open_idx ON fiscal_filings (registration) "
+    "WHERE state IN ('sending', 'unknown')",
+    "CREATE INDEX IF NOT EXISTS payment_requests_reference_idx ON local_payment_requests (reference)",
+    "CREATE INDEX IF NOT EXISTS payment_requests_time_idx ON local_payment_requests (started_at)",
+    "CREATE INDEX IF NOT EXISTS payment_requests_open_idx ON local_payment_requests (number) "
+    "WHERE state = 'waiting'",
+    "CREATE INDEX IF NOT EXISTS local_sale_returns_sale_idx ON local_sale_returns (sale_id)",
+    "CREATE INDEX IF NOT EXISTS local_sale_returns_time_idx ON local_sale_returns (completed_at)",
+};
+
+void execute(sqlite3* connection, const QByteArray& sql) {
+    if (sqlite3_exec(connection, sql.constData(), nullptr, nullptr, nullptr) == SQLITE_OK) return;
+    throw Failure(FailureKind::database, QString::fromUtf8(sql),
+                  QString::fromUtf8(sqlite3_errmsg(connection)));
+}
+
+}  // namespace
+
+void completeFile(sqlite3* connection) {
+    for (const Table* table : allTables())
+        execute(connection, table->createStatement());
+    execute(connection, missingSaleLines);
+    for (const char* index : indexes)
+        execute(connection, index);
+}
+
+}  // namespace zeq

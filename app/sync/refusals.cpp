@@ -1,0 +1,168 @@
+#include "app/sync/refusals.h"
+
+#include <QStringList>
+
+#include "app/core/text.h"
+#include "app/database/outbox.h"
+#include "app/database/rows/sales.h"
+#include "app/sync/push_plan.h"
+
+namespace zeq {
+
+namespace {
+
+/// Where the name of a record stands by its id.
+constexpr const char* namesById[]{
+    "SELECT name FROM mirror_products WHERE id = ?",
+    "SELECT name FROM mirror_product_categories WHERE id = ?",
+    "SELECT name FROM mirror_tags WHERE id = ?",
+    "SELECT name FROM mirror_discount_rules WHERE id = ?",
+    "SELECT name FROM mirror_member_tiers WHERE id = ?",
+    "SELECT name FROM mirror_dining_tables WHERE id = ?",
+    "SELECT guest_name FROM mirror_table_reservations WHERE id = ?",
+    "SELECT display_name FROM mirror_staff WHERE id = ?",
+    "SELECT display_name FROM mirror_roles WHERE id = ?",
+    "SELECT name FROM mirror_suppliers WHERE id = ?",
+    "SELECT name FROM mirror_storages WHERE id = ?",
+    "SELECT name FROM mirror_branches WHERE id = ?",
+};
+
+QString nameOf(Database& database, const QString& id) {
+    for (const char* query : namesById) {
+        if (const auto name = database.value<QString>(query, id)) return *name;
+    }
+    return {};
+}
+
+/// The first of these members that is a text.
+QString textIn(const Json& object, std::initializer_list<const char*> keys) {
+    if (!object.is_object()) return {};
+    const Fields fields(object, {}, Fields::lenient);
+    for (const char* key : keys) {
+        const QString text = fields.optionalText(key).value_or(QString());
+        if (!text.isEmpty()) return text;
+    }
+    return {};
+}
+
+QString nameIn(Database& database, const Json& payload) {
+    const Json& body = payload.contains("body") ? payload["body"] : payload;
+    const QString name = textIn(body, {"name", "display_name", "guest_name"});
+    if (!name.isEmpty()) return name;
+    QStringList ids = textIn(payload, {"path"}).split(u'/', Qt::SkipEmptyParts);
+    ids << textIn(body, {"table_id", "product_id", "reservation_id"});
+    for (const QString& id : ids) {
+        if (!isUuid(id)) continue;
+        if (const QString known = nameOf(database, id); !known.isEmpty()) return known;
+    }
+    return {};
+}
+
+QString subjectOf(Database& database, const OutboxRecordRow& record) {
+    const Json payload = parseJson(record.payload.toUtf8()).value_or(Json());
+    if (!payload.is_object()) return {};
+    QStringList parts;
+    const auto sale = record.groupId && isPartOfSale(record.operationType)
+                          ? database.find<LocalSaleRow>(*record.groupId)
+                          : std::nullopt;
+    if (sale) parts << u"№ "_s + sale->number;
+    if (!sale) parts << nameIn(database, payload);
+    const Json amount = payload.value("amount", Json());
+    if (amount.is_object()) {
+        parts << formatMoney(Tugriks(amount.value("amount", qint64(0))));
+    } else if (sale && record.operationType == u"order.create") {
+        parts << formatMoney(sale->dueAmount);
+    }
+    parts.removeAll({});
+    return parts.join(u" · "_s);
+}
+
+qint64 salesWaitingFor(Database& database, const OutboxRecordRow& record) {
+    const auto payload = parseJson(record.payload.toUtf8());
+    const auto id = record.operationType == u"api.call" && payload ? createdRecord(*payload) : std::nullopt;
+    if (!id) return 0;
+    return *database.value<qint64>(
+        "SELECT COUNT(*) FROM outbox_records WHERE registration = ? AND state = 'pending' "
+        "AND operation_type = 'order.create' AND instr(payload, ?) > 0",
+        record.registration, *id);
+}
+
+/// With the operation, what was refused or blocked behind it in its group.
+std::vector<OutboxRecordRow> withFollowers(Database& database, const QString& operationId) {
+    auto record = database.first<OutboxRecordRow>("WHERE operation_id = ?", operationId);
+    if (!record) return {};
+    if (!record->groupId) return {*record};
+    return database.all<OutboxRecordRow>(
+        "WHERE registration = ? AND state IN ('rejected', 'blocked') AND seq >= ? AND group_id = ? "
+        "ORDER BY seq",
+        record->registration, record->seq, *record->groupId);
+}
+
+void answerFor(OutboxRecordRow& record, const QString& staffId) {
+    auto payload = parseJson(record.payload.toUtf8());
+    if (staffId.isEmpty() || !payload || !payload->is_object() || !payload->contains("staff_id")) return;
+    (*payload)["staff_id"] = staffId;
+    record.payload = jsonText(*payload);
+}
+
+}  // namespace
+
+std::vector<RefusedOperation> readRefusals(Database& database) {
+    const QString registration = readRegistrationId(database);
+    auto records = database.all<OutboxRecordRow>(
+        "WHERE registration = ? AND state IN ('rejected', 'blocked') AND operation_id NOT IN "
+        "(SELECT operation_id FROM refusal_decisions WHERE put_aside_at IS NOT NULL)",
+        registration);
+    for (auto& failing : database.all<OutboxRecordRow>(
+             "WHERE registration = ? AND state = 'pending' AND reason_code = ?", registration, serverFailsAt))
+        records.push_back(std::move(failing));
+    std::ranges::sort(records, {}, &OutboxRecordRow::seq);
+    std::vector<RefusedOperation> refusals;
+    for (OutboxRecordRow& record : records) {
+        refusals.push_back({std::move(record)});
+        RefusedOperation& refusal = refusals.back();
+        refusal.subject = subjectOf(database, refusal.record);
+        if (refusal.record.state == u"rejected")
+            refusal.waitingSales = salesWaitingFor(database, refusal.record);
+    }
+    return refusals;
+}
+
+bool canSendAgain(const OutboxRecordRow& record) {
+    if (record.state != u"rejected") return false;
+    if (isPartOfSale(record.operationType) || record.operationType == u"loan.repayment") return true;
+    const auto payload =
+        record.operationType == u"api.call" ? parseJson(record.payload.toUtf8()) : std::nullopt;
+    return payload && createdRecord(*payload);
+}
+
+void sendAgain(Database& database, const QString& operationId, const QString& staffId) {
+    database.transaction([&] {
+        for (OutboxRecordRow& record : withFollowers(database, operationId)) {
+            record.state = u"pending"_s;
+            record.attempts = 0;
+            record.resolvedAt.reset();
+            record.reasonCode.reset();
+            record.reasonMessage.reset();
+            record.rejectId.reset();
+            answerFor(record, staffId);
+            database.put(record);
+            database.put(RefusalDecisionRow{.operationId = record.operationId, .sentAs = newUuidV7()});
+        }
+    });
+}
+
+void putAside(Database& database, const QString& operationId) {
+    database.transaction([&] {
+        for (OutboxRecordRow& record : withFollowers(database, operationId)) {
+            // Another refusal is another matter.
+            if (record.operationId != operationId && record.state != u"blocked") continue;
+            auto decision = database.find<RefusalDecisionRow>(record.operationId)
+                                .value_or(RefusalDecisionRow{.operationId = record.operationId});
+            decision.putAsideAt = now();
+            database.put(decision);
+        }
+    });
+}
+
+}  // namespace zeq

@@ -1,0 +1,92 @@
+#include "app/sync/refusals.h"
+
+#include <gtest/gtest.h>
+
+#include "app/core/text.h"
+#include "app/database/outbox.h"
+#include "app/database/rows/dining_tables.h"
+#include "app/database/rows/sales.h"
+#include "app/sync/push_plan.h"
+#include "tests/sync/scripted_till.h"
+
+namespace zeq {
+namespace {
+
+struct Refusals : testing::Test, ScriptedTill {
+    void refuse(const QString& operationId, const QString& state = u"rejected"_s) {
+        database.run("UPDATE outbox_records SET state = ?, reason_code = 'no' WHERE operation_id = ?", state,
+                     operationId);
+    }
+    QString queueCall(const char* method, const QString& path, const Json& body,
+                      std::optional<QString> group = {}) {
+        return queue(u"api.call"_s,
+                     {{"staff_id", "cashier"}, {"method", method}, {"path", path}, {"body", body}}, group);
+    }
+    size_t next() { return PushPlan(database, u"tenant"_s, 500).chosen().size(); }
+};
+
+TEST_F(Refusals, AreNamed) {
+    const QString table = newUuidV7(), sale = newUuidV7();
+    database.run(
+        "INSERT INTO mirror_dining_tables (id, branch_id, name, zone, seats, position, active, "
+        "version, server_updated_at, generation) VALUES (?, 'b', 'Цонх 1', '', 2, 1, 1, 1, 1, 1)",
+        table);
+    database.put(LocalSaleRow{.id = sale, .number = u"0012"_s, .dueAmount = Tugriks(45'000)});
+    refuse(queueCall("POST", u"/catalog/products"_s, {{"id", newUuidV7()}, {"name", "Сүү"}}));
+    refuse(queueCall("PUT", u"/tables/%1"_s.arg(table), {{"seats", 4}}));
+    refuse(queue(u"table.claim"_s, {{"table_id", table}}));
+    refuse(queue(u"order.create"_s, {}, sale, sale));
+    refuse(queue(u"loan.charge"_s, {{"amount", moneyJson(Tugriks(9'000))}}, sale));
+    QStringList subjects;
+    for (const RefusedOperation& refusal : readRefusals(database))
+        subjects << refusal.subject;
+    EXPECT_EQ(subjects,
+              (QStringList{u"Сүү"_s, u"Цонх 1"_s, u"Цонх 1"_s, u"№ 0012 · "_s + formatMoney(Tugriks(45'000)),
+                           u"№ 0012 · "_s + formatMoney(Tugriks(9'000))}));
+}
+
+TEST_F(Refusals, AProductIsSentAgainAndItsSalesFollow) {
+    const QString product = newUuidV7(), group = u"product:"_s + product;
+    const QString creation = queueCall("POST", u"/catalog/products"_s, {{"id", product}}, group);
+    const QString price = queueCall("PUT", u"/catalog/products/"_s + product, {{"price", 1}}, group);
+    queue(u"order.create"_s, {{"lines", {{{"product_id", product}}}}}, u"s"_s);
+    refuse(creation);
+    refuse(price, u"blocked"_s);
+    EXPECT_EQ(readRefusals(database).at(0).waitingSales, 1);
+    EXPECT_EQ(next(), 0u);
+    EXPECT_TRUE(canSendAgain(record(creation)));
+    EXPECT_FALSE(canSendAgain(record(price)));
+
+    sendAgain(database, creation, u"owner"_s);
+    EXPECT_EQ(stateOf(creation) + stateOf(price), u"pendingpending"_s);
+    EXPECT_TRUE(record(creation).payload.contains(u"owner"_s));
+    // The server has said its last word on the old id.
+    server.answer([&](const HttpCall& call) {
+        const Json id = parseJson(call.body)->at("operations")[0]["operation_id"];
+        EXPECT_NE(id, creation.toStdString());
+        return HttpAnswer{
+            200, {}, jsonBytes({{"results", {{{"operation_id", id}, {"status", "accepted"}}}}})};
+    });
+    pushOnce();
+    EXPECT_EQ(stateOf(creation), u"accepted"_s);
+    EXPECT_TRUE(readRefusals(database).empty());
+}
+
+TEST_F(Refusals, WhatWasPutAsideIsNobodysConcernAnyMore) {
+    const QString product = newUuidV7(), group = u"product:"_s + product;
+    const QString creation = queueCall("POST", u"/catalog/products"_s, {{"id", product}}, group);
+    const QString price = queueCall("PUT", u"/catalog/products/"_s + product, {{"price", 1}}, group);
+    const QString other = queue(u"table.claim"_s);
+    queue(u"order.create"_s, {{"lines", {{{"product_id", product}}}}}, u"s"_s);
+    refuse(creation);
+    refuse(price, u"blocked"_s);
+    refuse(other);
+    putAside(database, creation);
+    const auto left = readRefusals(database);
+    ASSERT_EQ(left.size(), 1u);
+    EXPECT_EQ(left[0].record.operationId, other);
+    EXPECT_EQ(next(), 1u) << "the server shall say what it thinks of the sale";
+}
+
+}  // namespace
+}  // namespace zeq
