@@ -8,9 +8,9 @@
 #include "app/core/error.h"
 #include "app/core/literals.h"
 #include "app/database/database.h"
-#include "app/database/table.h"
 #include "app/database/rows/fiscal.h"
 #include "app/database/rows/sync.h"
+#include "app/database/table.h"
 
 namespace zeq {
 namespace {
