@@ -56,7 +56,7 @@ const Watchable& StockDesk::whoIsSignedIn() const {
 
 std::shared_ptr<const ItemIndex> itemIndexOf(const ProductList& products, bool (*offered)(const Product&)) {
     std::vector<IndexedItem> items;
-    items.reserve(products.all().size());
+    items.reserve(products.size());
     for (const Product& product : products) {
         items.push_back({.id = product.id,
                          .name = product.name,
