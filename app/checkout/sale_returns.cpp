@@ -60,10 +60,10 @@ void SaleReturns::forget(const QString& id) {
     database_.remove<LocalSaleReturnRow>(id);
 }
 
-std::vector<SaleReturnRecord> SaleReturns::finished(Instant from, std::optional<Instant> to) const {
+std::vector<SaleReturnRecord> SaleReturns::finished(Instant from, Instant to) const {
     return recordsOf(database_.all<LocalSaleReturnRow>(
         "WHERE registration = ? AND completed_at >= ? AND completed_at < ? AND stage = 'done'" + newestFirst,
-        readRegistrationId(database_), from, to.value_or(startOfDay(QDate(9999, 1, 1)))));
+        readRegistrationId(database_), from, to));
 }
 
 std::vector<SaleReturnRecord> SaleReturns::page(const ReturnsWanted& wanted) const {
