@@ -25,7 +25,8 @@ bool BranchOffice::isLastOpen(const QString& id) const {
 std::optional<Refusal> BranchOffice::save(Branch branch) {
     if (const auto refusal = permissionRefusal(host_, Permission::locationsWrite))
         return Refusal{*refusal, {}};
-    branch.name = branch.name.trimmed();
+    for (QString* text : {&branch.name, &branch.code, &branch.timezone, &branch.address, &branch.phone})
+        *text = text->trimmed();
     if (branch.name.isEmpty()) return Refusal{u"Энэ талбарыг бөглөнө үү."_s, u"branch-name"_s};
     const auto known = find(branch.id);
     if (known && !branch.active && isLastOpen(branch.id)) return lastOpen;

@@ -28,7 +28,7 @@ Branch branchFromRow(const MirrorBranchRow& row) {
 
 std::vector<Branch> readBranches(Database& database) {
     std::vector<Branch> branches;
-    for (const auto& row : database.all<MirrorBranchRow>("ORDER BY name"))
+    for (const auto& row : database.all<MirrorBranchRow>("ORDER BY name COLLATE NAMES"))
         branches.push_back(branchFromRow(row));
     const QString own = currentBranchId(database).value_or(QString());
     std::stable_partition(branches.begin(), branches.end(), [&](const Branch& one) { return one.id == own; });

@@ -16,7 +16,8 @@ std::span<const Name<PaymentKind>> namesOf<PaymentKind>() {
 
 std::vector<PaymentMethod> readPaymentMethods(Database& database) {
     std::vector<PaymentMethod> methods;
-    for (const auto& row : database.all<MirrorPaymentMethodRow>("ORDER BY sort_order, display_name")) {
+    for (const auto& row :
+         database.all<MirrorPaymentMethodRow>("ORDER BY sort_order, display_name COLLATE NAMES")) {
         // A newer server may know kinds that this till can't take.
         const auto kind = fromWire<PaymentKind>(row.kind);
         if (kind) methods.push_back({row.id, row.code, row.displayName, *kind, row.enabled, row.sortOrder});

@@ -47,7 +47,7 @@ bool isOffered(const QString& permission) {
 std::vector<Role> readRoles(Database& database) {
     std::vector<Role> roles;
     for (const MirrorRoleRow& row :
-         database.all<MirrorRoleRow>("WHERE code NOT LIKE 'person:%' ORDER BY display_name")) {
+         database.all<MirrorRoleRow>("WHERE code NOT LIKE 'person:%' ORDER BY display_name COLLATE NAMES")) {
         const QStringList permissions = permissionsOf(row);
         roles.push_back(
             {row.id, row.code, row.displayName, {permissions.begin(), permissions.end()}, row.isSystem});

@@ -27,7 +27,7 @@ bool hasAccess(MirrorStaffRow row, const RolesById& roles) {
 std::vector<StaffMember> readStaff(Database& database) {
     const RolesById roles = rolesById(database);
     std::vector<StaffMember> staff;
-    for (const MirrorStaffRow& row : database.all<MirrorStaffRow>("ORDER BY display_name")) {
+    for (const MirrorStaffRow& row : database.all<MirrorStaffRow>("ORDER BY display_name COLLATE NAMES")) {
         staff.push_back(staffMemberFromRow(row, roles));
         staff.back().canSignIn = hasAccess(row, roles);
     }

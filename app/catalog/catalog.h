@@ -65,12 +65,13 @@ struct QuickAddProductCommand : HostCommand<std::variant<Product, QuickAddError>
     QString newCategoryName;
     std::optional<QString> taxCategoryId;
 };
-/// What goods cost by their last receipt, by product. What can't be changed is passed over.
-struct UpdateProductCostsCommand : HostCommand<> {
+/// What goods cost by their last receipt, by product. Gives how many products keep their old cost because they
+/// couldn't be changed.
+struct UpdateProductCostsChange : HostChange<int> {
     QHash<QString, Tugriks> costs;
 };
 /// The supplier is about to go: its products stay without one.
-struct ClearProductSupplierCommand : HostCommand<> {
+struct ClearProductSupplierChange : HostChange<> {
     QString supplierId;
 };
 

@@ -22,7 +22,8 @@ HostHandler carriesOutAtOnce(Work work) {
 std::vector<SupplierProduct> readSupplierProducts(Database& database) {
     std::vector<SupplierProduct> products;
     Rows rows = database.query(
-        "SELECT name, sku, supplier_id FROM mirror_products WHERE supplier_id IS NOT NULL ORDER BY name");
+        "SELECT name, sku, supplier_id FROM mirror_products WHERE supplier_id IS NOT NULL ORDER BY name "
+        "COLLATE NAMES");
     while (rows.next())
         products.push_back({rows.get<QString>(0), rows.get<QString>(1), rows.get<QString>(2)});
     return products;
@@ -88,8 +89,10 @@ QString CatalogModule::findOrCreateTopCategory(const QString& name) {
         if (!found || (category.active && !found->active)) found = &category;
     }
     if (found) return found->id;
-    const auto isTop = [](const ProductCategory& category) { return !category.parentId; };
-    const auto place = std::count_if(categories.begin(), categories.end(), isTop) + 1;
+    qint64 place = 1;
+    for (const ProductCategory& category : categories) {
+        if (!category.parentId) place = std::max(place, category.sortOrder + 1);
+    }
     return writer_.save(ProductCategory{.name = wanted, .sortOrder = place}).id;
 }
 
@@ -116,12 +119,12 @@ std::variant<Product, QuickAddError> CatalogModule::quickAdd(const QuickAddProdu
     return std::get<Product>(std::move(saved));
 }
 
-std::optional<TagProblem> CatalogModule::saveTag(Tag tag) {
+std::optional<Refusal> CatalogModule::saveTag(Tag tag) {
     tag.name = tag.name.trimmed();
-    if (tag.name.isEmpty()) return TagProblem::requiredName;
+    if (tag.name.isEmpty()) return Refusal{u"Энэ талбарыг бөглөнө үү."_s, u"tag-name"_s};
     for (const Tag& other : *states_.tags) {
         if (other.id != tag.id && other.name.compare(tag.name, Qt::CaseInsensitive) == 0)
-            return TagProblem::duplicateName;
+            return Refusal{u"Ийм нэртэй шошго бүртгэлтэй байна."_s, u"tag-name"_s};
     }
     writer_.save(std::move(tag));
     return {};
@@ -152,20 +155,24 @@ int CatalogModule::changeItems(const QSet<QString>& ids, const ItemChange& chang
     return failed;
 }
 
-void CatalogModule::updateCosts(const QHash<QString, Tugriks>& costs) {
+int CatalogModule::updateCosts(const QHash<QString, Tugriks>& costs) {
     const ProductList products = *states_.products;
-    database_.transaction([&] {
-        for (Product product : products) {
-            const auto cost = costs.constFind(product.id);
-            if (cost == costs.cend() || *cost < Tugriks(0) || product.cost == *cost) continue;
-            product.cost = *cost;
-            try {
-                productWriter_.save(product);
-            } catch (const Failure&) {
-                // The goods have come all the same; this product keeps its old cost.
-            }
+    int failed = 0;
+    for (auto cost = costs.cbegin(); cost != costs.cend(); ++cost) {
+        const Product* known = products.find(cost.key());
+        if (!known || known->kind == ItemKind::composite || known->cost == *cost || *cost < Tugriks(0))
+            continue;
+        Product product = *known;
+        product.cost = *cost;
+        try {
+            productWriter_.save(product);
+        } catch (const Failure&) {
+            // The goods have come all the same.
+            reportFailure(std::current_exception(), u"take over the cost of "_s + product.id);
+            ++failed;
         }
-    });
+    }
+    return failed;
 }
 
 void CatalogModule::clearSupplier(const QString& supplierId) {
@@ -220,9 +227,8 @@ std::vector<TillModule> CatalogModule::modules() {
             [this](auto command) { return suggestClassification(std::move(command)); }),
         hears<PullEnded>([this](auto) { return refreshLibrary(); }),
         carriesOutAtOnce<QuickAddProductCommand>([this](auto& command) { return quickAdd(command); }),
-        carriesOutAtOnce<UpdateProductCostsCommand>([this](auto& command) { updateCosts(command.costs); }),
-        carriesOutAtOnce<ClearProductSupplierCommand>(
-            [this](auto& command) { clearSupplier(command.supplierId); }),
+        writes<UpdateProductCostsChange>([this](auto& change) { return updateCosts(change.costs); }),
+        writes<ClearProductSupplierChange>([this](auto& change) { clearSupplier(change.supplierId); }),
         carriesOutAtOnce<SetProductClassificationCommand>([this](auto& command) {
             productWriter_.setClassification(
                 command.productId,

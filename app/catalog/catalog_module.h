@@ -17,8 +17,6 @@
 
 namespace zeq {
 
-enum class TagProblem { requiredName, duplicateName };
-
 /// What the till sells, with its taxes and discounts: for the catalogue's own screens, and for other features
 /// through the host.
 class CatalogModule {
@@ -37,7 +35,7 @@ class CatalogModule {
     /// Saves what a person typed, or tells the first thing that is wrong with it.
     std::variant<Product, ItemValidationError> saveItem(const ItemDraft& draft);
     /// None: it is saved.
-    std::optional<TagProblem> saveTag(Tag tag);
+    std::optional<Refusal> saveTag(Tag tag);
     /// All or none of them.
     void addBarcodes(const std::vector<std::pair<QString, QString>>& productsAndCodes);
     /// Gives how many couldn't be changed; the others are.
@@ -51,7 +49,7 @@ class CatalogModule {
 
   private:
     std::variant<Product, QuickAddError> quickAdd(const QuickAddProductCommand& command);
-    void updateCosts(const QHash<QString, Tugriks>& costs);
+    int updateCosts(const QHash<QString, Tugriks>& costs);
     void clearSupplier(const QString& supplierId);
     Task<> refreshLibrary();
     const Live<QSet<QString>>& pausedItemsOf(const QString& branchId);

@@ -49,7 +49,8 @@ CatalogSnapshot::Item itemOf(const MirrorProductRow& row) {
 
 std::vector<ProductCategory> readCategories(Database& database) {
     std::vector<ProductCategory> categories;
-    for (const auto& row : database.all<MirrorProductCategoryRow>("ORDER BY sort_order, name")) {
+    for (const auto& row :
+         database.all<MirrorProductCategoryRow>("ORDER BY sort_order, name COLLATE NAMES")) {
         categories.push_back(
             {row.id, row.name, row.description.value_or(QString()), row.parentId, row.sortOrder, row.active});
     }
@@ -67,14 +68,14 @@ QHash<QString, QString> readCategoryCodes(Database& database) {
 
 std::vector<Tag> readTags(Database& database) {
     std::vector<Tag> tags;
-    for (const auto& row : database.all<MirrorTagRow>("ORDER BY name"))
+    for (const auto& row : database.all<MirrorTagRow>("ORDER BY name COLLATE NAMES"))
         tags.push_back({row.id, row.name});
     return tags;
 }
 
 std::vector<DiscountRule> readDiscountRules(Database& database) {
     std::vector<DiscountRule> rules;
-    for (const auto& row : database.all<MirrorDiscountRuleRow>("ORDER BY precedence, name"))
+    for (const auto& row : database.all<MirrorDiscountRuleRow>("ORDER BY precedence, name COLLATE NAMES"))
         rules.push_back(ruleFromRow(row));
     return rules;
 }

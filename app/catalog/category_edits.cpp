@@ -10,6 +10,8 @@ namespace zeq {
 
 namespace {
 
+const QString parentField = u"category-parent"_s;
+
 const ProductCategory* find(const std::vector<ProductCategory>& all, const std::optional<QString>& id) {
     const auto found = std::ranges::find_if(all, [&id](const auto& category) { return category.id == id; });
     return found == all.end() ? nullptr : &*found;
@@ -36,39 +38,45 @@ int heightOf(const std::vector<ProductCategory>& all, const QString& id, int mos
 
 }  // namespace
 
-std::optional<CategoryProblem> categoryProblem(const std::vector<ProductCategory>& all,
-                                               const ProductCategory& wanted) {
-    if (wanted.name.trimmed().isEmpty()) return CategoryProblem::requiredName;
+std::optional<Refusal> categoryRefusal(const std::vector<ProductCategory>& all,
+                                       const ProductCategory& wanted) {
+    if (wanted.name.trimmed().isEmpty()) return Refusal{u"Энэ талбарыг бөглөнө үү."_s, u"category-name"_s};
     const bool isNew = wanted.id.isEmpty();
     if (!isNew && wanted.parentId && categoryAndDescendantIds(all, wanted.id).contains(*wanted.parentId))
-        return CategoryProblem::cycle;
+        return Refusal{u"Ангиллыг өөрийнх нь дэд ангилал руу шилжүүлэх боломжгүй."_s, parentField};
     const int levels = depthOf(all, wanted.parentId) + (isNew ? 1 : heightOf(all, wanted.id));
-    if (levels > mostCategoryLevels) return CategoryProblem::depthExceeded;
+    if (levels > mostCategoryLevels) {
+        return Refusal{u"Ангилал 4-өөс олон түвшинтэй болох боломжгүй. Өөр эцэг ангилал сонгоно уу."_s,
+                       parentField};
+    }
     return {};
 }
 
-std::optional<CategoryProblem> CategoryEdits::save(ProductCategory category) {
+std::optional<Refusal> CategoryEdits::save(ProductCategory category) {
     const auto all = readCategories(database_);
-    if (const auto problem = categoryProblem(all, category)) return problem;
+    if (const auto problem = categoryRefusal(all, category)) return problem;
     category.name = category.name.trimmed();
     category.description = category.description.trimmed();
     const ProductCategory* stored = find(all, category.id);
     if (stored && stored->parentId == category.parentId) {
         category.sortOrder = stored->sortOrder;
     } else {
-        const auto isSibling = [&category](const ProductCategory& other) {
-            return other.parentId == category.parentId && other.id != category.id;
-        };
-        category.sortOrder = 1 + std::ranges::count_if(all, isSibling);
+        category.sortOrder = 1;
+        for (const ProductCategory& other : all) {
+            if (other.parentId == category.parentId && other.id != category.id)
+                category.sortOrder = std::max(category.sortOrder, other.sortOrder + 1);
+        }
     }
     writer_.save(std::move(category));
     return {};
 }
 
-std::optional<CategoryProblem> CategoryEdits::archive(const QString& id) {
+std::optional<Refusal> CategoryEdits::archive(const QString& id) {
     const auto all = readCategories(database_);
     const auto isBelow = [&id](const ProductCategory& category) { return category.parentId == id; };
-    if (std::ranges::any_of(all, isBelow)) return CategoryProblem::hasChildren;
+    if (std::ranges::any_of(all, isBelow)) {
+        return Refusal{u"Дэд ангилалтай тул устгах боломжгүй. Эхлээд дэд ангиллуудыг устгана уу."_s, {}};
+    }
     writer_.deactivateCategory(id);
     return {};
 }

@@ -7,18 +7,15 @@
 
 namespace zeq {
 
-/// Why a category can't be as somebody wants it.
-enum class CategoryProblem { requiredName, depthExceeded, cycle, hasChildren };
-
 /// Keeps the tree of categories in order while people change it.
 class CategoryEdits {
   public:
     CategoryEdits(Database& database, CatalogWriter& writer) : database_(database), writer_(writer) {}
 
     /// One that is new among its siblings goes last. None: it is saved.
-    std::optional<CategoryProblem> save(ProductCategory category);
+    std::optional<Refusal> save(ProductCategory category);
     /// Its products keep it.
-    std::optional<CategoryProblem> archive(const QString& id);
+    std::optional<Refusal> archive(const QString& id);
     /// One place up (-1) or down (1) among its siblings, which are numbered anew.
     void move(const QString& id, int step);
 
@@ -28,7 +25,7 @@ class CategoryEdits {
 };
 
 /// What the tree doesn't allow; none: it does.
-std::optional<CategoryProblem> categoryProblem(const std::vector<ProductCategory>& all,
-                                               const ProductCategory& wanted);
+std::optional<Refusal> categoryRefusal(const std::vector<ProductCategory>& all,
+                                       const ProductCategory& wanted);
 
 }  // namespace zeq

@@ -1,17 +1,21 @@
 #include "app/catalog/discount_edits.h"
 
+#include "app/core/literals.h"
+
 namespace zeq {
 
-std::optional<DiscountProblem> tidyDiscountRule(DiscountRule& rule) {
+std::optional<Refusal> tidyDiscountRule(DiscountRule& rule) {
     rule.name = rule.name.trimmed();
-    if (rule.name.isEmpty()) return DiscountProblem::requiredName;
+    if (rule.name.isEmpty()) return Refusal{u"Энэ талбарыг бөглөнө үү."_s, u"rule-name"_s};
     const bool isTooMuch = rule.kind == DiscountKind::percent && rule.value > 100 * 100;
-    if (rule.value < 1 || isTooMuch) return DiscountProblem::invalidValue;
+    if (rule.value < 1 || isTooMuch)
+        return Refusal{u"Хувь 0-ээс их, 100-аас бага; дүн 0-ээс их байна."_s, u"rule-value"_s};
     if (rule.target == DiscountTarget::all) rule.targetIds.clear();
     rule.targetIds.removeDuplicates();
     if (rule.target != DiscountTarget::all && rule.targetIds.isEmpty())
-        return DiscountProblem::requiredTargets;
-    if (rule.startsOn && rule.endsOn && *rule.endsOn < *rule.startsOn) return DiscountProblem::invalidPeriod;
+        return Refusal{u"Дор хаяж нэг ангилал эсвэл бүтээгдэхүүн сонгоно уу."_s, u"rule-targets-required"_s};
+    if (rule.startsOn && rule.endsOn && *rule.endsOn < *rule.startsOn)
+        return Refusal{u"Дуусах өдөр эхлэх өдрөөс өмнө байж болохгүй."_s, u"rule-ends"_s};
     return {};
 }
 

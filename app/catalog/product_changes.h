@@ -16,7 +16,7 @@ class ProductChanges {
 
     ProductList known_;
     /// What the whole reading looked at.
-    TableSet tables_ = 0;
+    TableSet tables_;
 };
 
 }  // namespace zeq

@@ -78,7 +78,8 @@ std::vector<Product> readProducts(Database& database) {
     std::vector<Product> products;
     products.reserve(size_t(*database.value<qint64>("SELECT COUNT(*) FROM mirror_products")));
     SharedTexts texts;
-    Rows rows = database.query(tableOf<MirrorProductRow>().selectStatement() + " ORDER BY name");
+    Rows rows =
+        database.query(tableOf<MirrorProductRow>().selectStatement() + " ORDER BY name COLLATE NAMES");
     while (rows.next()) {
         auto product = productFromRow(rows.row<MirrorProductRow>(), {});
         if (!product) continue;

@@ -28,7 +28,7 @@ std::optional<Instant> nextTaxChange(Database& database, Instant moment) {
 std::vector<TaxCategory> readTaxCategories(Database& database) {
     const auto rules = activeTaxRulesByCategory(database);
     std::vector<TaxCategory> taxes;
-    for (const auto& row : database.all<MirrorTaxCategoryRow>("ORDER BY name")) {
+    for (const auto& row : database.all<MirrorTaxCategoryRow>("ORDER BY name COLLATE NAMES")) {
         const auto rule = rules.constFind(row.id);
         if (rule == rules.cend()) continue;
         const auto rate = multiplyDivide(rule->rateNumerator, 10'000, rule->rateDenominator);

@@ -19,7 +19,11 @@ QString refusalText(SaleFailureKind kind) {
         case SaleFailureKind::fiscal:
             break;
     }
-    return eReceiptNotRunningText();
+    return notSoldText(eReceiptNotRunningText());
+}
+
+QString notSoldText(const QString& why) {
+    return why + u" Борлуулалт хийгдээгүй."_s;
 }
 
 QString unkeptFilingText(bool withdrawn) {
@@ -31,20 +35,17 @@ QString unkeptFilingText(bool withdrawn) {
 
 QString eReceiptNotRunningText() {
     return u"Энэ компьютер дээрх И-баримт програм ажиллахгүй байна. И-баримт програмыг асаагаад дахин "
-           u"оролдоно уу. "
-           "Борлуулалт хийгдээгүй."_s;
+           u"оролдоно уу."_s;
 }
 
 QString eReceiptNotActivatedText() {
     return u"Энэ компьютер дээрх И-баримт програм идэвхжээгүй байна. "_s + eReceiptPageAddress() +
-           u" хаягаар операторыг сонгож идэвхжүүлнэ үү. Борлуулалт хийгдээгүй."_s;
+           u" хаягаар операторыг сонгож идэвхжүүлнэ үү."_s;
 }
 
 QString unansweredReceiptsText(int count) {
     return u"И-баримт програмд илгээсэн %1 баримтын хариу ирээгүй. %2 хаягаар шалгаад, И-баримт програмын "
-           u"цонхонд "
-           "\"Шалгасан\" дарна уу. Борлуулалт хийгдээгүй."_s.arg(QString::number(count),
-                                                                 eReceiptPageAddress());
+           u"цонхонд \"Шалгасан\" дарна уу."_s.arg(QString::number(count), eReceiptPageAddress());
 }
 
 }  // namespace zeq

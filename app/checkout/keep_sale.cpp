@@ -8,6 +8,7 @@
 #include "app/inventory/stock.h"
 #include "app/members/loyalty.h"
 #include "app/members/member.h"
+#include "app/receipts/payment_requests.h"
 #include "app/sale/order_line.h"
 
 namespace zeq {
@@ -93,9 +94,12 @@ class SaleWriting {
     }
 
     void queuePayments() {
+        QStringList requests;
         for (const PaymentTender& tender : receipt_.payments) {
             if (needsCapture(tender)) queue(u"payment.capture"_s, paymentCaptureBody(tender));
+            if (tender.attemptId) requests += *tender.attemptId;
         }
+        if (!requests.isEmpty()) host_.write(SetPaymentRequestsDetailChange{{}, requests, receipt_.number});
         queue(u"order.complete"_s, orderCompleteBody());
     }
 

@@ -44,15 +44,7 @@ QString insufficientStockText(const std::vector<StockShortage>& shortages) {
 
 std::optional<QString> paymentMethodsRefusal(const std::vector<PaymentMethod>& methods) {
     const auto isEnabled = [](const PaymentMethod& method) { return method.enabled; };
-    const auto isLocal = [](const PaymentMethod& method) {
-        return method.enabled && !isQrPayment(method.kind);
-    };
-    if (std::any_of(methods.begin(), methods.end(), isLocal)) return {};
-    if (std::any_of(methods.begin(), methods.end(), isEnabled)) {
-        return u"Онлайн төлбөр холбогдоогүй тул авах боломжтой төлбөрийн хэрэгсэл алга. Тохиргоо → Төлбөрийн "
-               u"хэрэгсэл "
-               "хэсэгт бэлэн мөнгө, карт эсвэл шилжүүлэг идэвхжүүлнэ үү."_s;
-    }
+    if (std::any_of(methods.begin(), methods.end(), isEnabled)) return {};
     return u"Идэвхтэй төлбөрийн хэрэгсэл алга. Тохиргоо → Төлбөрийн хэрэгсэл хэсэгт идэвхжүүлнэ үү."_s;
 }
 

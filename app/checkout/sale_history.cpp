@@ -1,6 +1,7 @@
 #include "app/checkout/sale_history.h"
 
 #include "app/core/literals.h"
+#include "app/database/like_pattern.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/sales.h"
 
@@ -9,6 +10,31 @@ namespace zeq {
 namespace {
 
 const QByteArray newestFirst = " ORDER BY completed_at DESC, number DESC";
+
+const QByteArray inList =
+    "registration = ?1 AND completed_at >= ?2 AND completed_at <= ?3 AND (completed_at, number) < (?3, ?4)";
+
+// Sales with a rare product are found by the product, those with common ones on the way through the days.
+constexpr int fewProducts = 40;
+
+/// As many as are wanted of each kind, from its own index; the newest of them all.
+QByteArray matching(bool hasManyProducts) {
+    const QByteArray sales = "SELECT id, completed_at, number FROM local_sales WHERE ";
+    const QByteArray most = newestFirst + " LIMIT ?5";
+    const QByteArray product = hasManyProducts ? "+l.product_id" : "l.product_id";
+    return "WHERE id IN (SELECT id FROM (SELECT * FROM (" + sales + inList +
+           " AND ?6 <> '' AND number LIKE ?6 ESCAPE '\\'" + most +
+           ") UNION SELECT * FROM (SELECT DISTINCT s.id, s.completed_at, s.number FROM local_sale_lines l "
+           "JOIN local_sales s ON s.id = l.sale_id WHERE s.registration = ?1 AND l.completed_at >= ?2 AND "
+           "l.completed_at <= ?3 AND (s.completed_at, s.number) < (?3, ?4) AND " +
+           product +
+           " IN (SELECT value FROM json_each(?7)) ORDER BY l.completed_at DESC, s.number DESC LIMIT ?5) "
+           "UNION SELECT * FROM (" +
+           sales +
+           "CASE WHEN json_valid(snapshot) THEN snapshot ->> '$.customer_id' END IN "
+           "(SELECT value FROM json_each(?8)) AND +" +
+           inList + most + "))" + most + ")" + newestFirst;
+}
 
 std::vector<LocalReceipt> receiptsOf(const std::vector<LocalSaleRow>& rows) {
     std::vector<LocalReceipt> receipts;
@@ -34,11 +60,17 @@ std::vector<LocalReceipt> SaleHistory::page(const SalesWanted& wanted) const {
     const Instant from = wanted.firstDay ? startOfDay(*wanted.firstDay) : Instant();
     const Instant end = startOfDay(wanted.lastDay ? wanted.lastDay->addDays(1) : QDate(9999, 1, 1));
     const SaleInList behind = wanted.behind.value_or(SaleInList{end, {}});
-    return receiptsOf(database_.all<LocalSaleRow>(
-        "WHERE registration = ? AND completed_at >= ? AND completed_at <= ? AND (completed_at, number) < (?, "
-        "?)" +
-            newestFirst + " LIMIT ?",
-        readRegistrationId(database_), from, behind.time, behind.time, behind.number, wanted.length));
+    const QString registration = readRegistrationId(database_);
+    if (!wanted.match) {
+        return receiptsOf(database_.all<LocalSaleRow>("WHERE " + inList + newestFirst + " LIMIT ?5",
+                                                      registration, from, behind.time, behind.number,
+                                                      wanted.length));
+    }
+    const auto& [number, products, members] = *wanted.match;
+    const QString pattern = number.isEmpty() ? QString() : u'%' + escapeLikePattern(number) + u'%';
+    return receiptsOf(database_.all<LocalSaleRow>(matching(products.size() > fewProducts), registration, from,
+                                                  behind.time, behind.number, wanted.length, pattern,
+                                                  jsonText(products), jsonText(members)));
 }
 
 std::vector<LocalReceipt> SaleHistory::between(Instant from, Instant to) const {

@@ -11,6 +11,13 @@ struct SaleInList {
     QString number;
 };
 
+/// Sales with this in their number, with one of these goods, or of one of these members.
+struct SaleMatch {
+    QString number;
+    QStringList productIds;
+    QStringList memberIds;
+};
+
 /// A part of the list of sales, newest first.
 struct SalesWanted {
     int length;
@@ -18,6 +25,8 @@ struct SalesWanted {
     std::optional<SaleInList> behind = {};
     std::optional<QDate> firstDay = {};
     std::optional<QDate> lastDay = {};
+    /// None: all of them.
+    std::optional<SaleMatch> match = {};
 };
 
 /// Reads kept sales of this business, newest first, as far as a list shows them. A sale that can't be read is

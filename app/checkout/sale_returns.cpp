@@ -18,12 +18,11 @@ std::span<const Name<ReturnPostingStage>> namesOf<ReturnPostingStage>() {
 
 namespace {
 
-std::vector<UnfinishedReturn> readReturns(Database& database, const QByteArray& stages, Instant since = {}) {
+const QByteArray newestFirst = " ORDER BY completed_at DESC, number DESC";
+
+std::vector<UnfinishedReturn> returnsOf(const std::vector<LocalSaleReturnRow>& rows) {
     std::vector<UnfinishedReturn> returns;
-    for (const auto& row :
-         database.all<LocalSaleReturnRow>("WHERE registration = ? AND completed_at >= ? AND " + stages +
-                                              " ORDER BY completed_at DESC, number DESC",
-                                          readRegistrationId(database), since)) {
+    for (const LocalSaleReturnRow& row : rows) {
         try {
             const Json json = parseJson(row.snapshot.toUtf8()).value_or(Json());
             returns.push_back({saleReturnFromJson(Fields(json, row.id)),
@@ -33,6 +32,13 @@ std::vector<UnfinishedReturn> readReturns(Database& database, const QByteArray& 
         }
     }
     return returns;
+}
+
+std::vector<SaleReturnRecord> recordsOf(const std::vector<LocalSaleReturnRow>& rows) {
+    std::vector<SaleReturnRecord> records;
+    for (UnfinishedReturn& each : returnsOf(rows))
+        records.push_back(std::move(each.record));
+    return records;
 }
 
 }  // namespace
@@ -50,15 +56,42 @@ void SaleReturns::save(const SaleReturnRecord& record, ReturnPostingStage stage)
     database_.put(row);
 }
 
-std::vector<SaleReturnRecord> SaleReturns::finished(Instant since) const {
-    std::vector<SaleReturnRecord> records;
-    for (auto& done : readReturns(database_, "stage = 'done'", since))
-        records.push_back(std::move(done.record));
-    return records;
+void SaleReturns::forget(const QString& id) {
+    database_.remove<LocalSaleReturnRow>(id);
+}
+
+std::vector<SaleReturnRecord> SaleReturns::finished(Instant from, Instant to) const {
+    return recordsOf(database_.all<LocalSaleReturnRow>(
+        "WHERE registration = ? AND completed_at >= ? AND completed_at < ? AND stage = 'done'" + newestFirst,
+        readRegistrationId(database_), from, to));
+}
+
+std::vector<SaleReturnRecord> SaleReturns::page(const ReturnsWanted& wanted) const {
+    const Instant from = wanted.firstDay ? startOfDay(*wanted.firstDay) : Instant();
+    const Instant end = startOfDay(wanted.lastDay ? wanted.lastDay->addDays(1) : QDate(9999, 1, 1));
+    const auto [time, number] = wanted.behind.value_or(std::pair(end, QString()));
+    return recordsOf(database_.all<LocalSaleReturnRow>(
+        "WHERE registration = ? AND stage = 'done' AND completed_at >= ? AND completed_at <= ? AND "
+        "(completed_at, number) < (?, ?)" +
+            newestFirst + " LIMIT ?",
+        readRegistrationId(database_), from, time, time, number, wanted.length));
+}
+
+int SaleReturns::finishedCount() const {
+    return int(*database_.value<qint64>(
+        "SELECT COUNT(*) FROM local_sale_returns WHERE registration = ? AND stage = 'done'",
+        readRegistrationId(database_)));
+}
+
+std::vector<SaleReturnRecord> SaleReturns::ofSale(const QString& saleId) const {
+    return recordsOf(database_.all<LocalSaleReturnRow>(
+        "WHERE registration = ? AND sale_id = ? AND stage = 'done'" + newestFirst,
+        readRegistrationId(database_), saleId));
 }
 
 std::vector<UnfinishedReturn> SaleReturns::unfinished() const {
-    return readReturns(database_, "stage <> 'done'");
+    return returnsOf(database_.all<LocalSaleReturnRow>(
+        "WHERE registration = ? AND stage <> 'done'" + newestFirst, readRegistrationId(database_)));
 }
 
 int SaleReturns::count() const {

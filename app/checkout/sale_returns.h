@@ -11,6 +11,15 @@ struct UnfinishedReturn {
     bool operator==(const UnfinishedReturn&) const = default;
 };
 
+/// A part of the list of finished returns, newest first.
+struct ReturnsWanted {
+    int length = 200;
+    /// The last one that was read, by its time and number; none: from the beginning.
+    std::optional<std::pair<Instant, QString>> behind = {};
+    std::optional<QDate> firstDay = {};
+    std::optional<QDate> lastDay = {};
+};
+
 /// The returns of this business that the till has made, newest first. One that can't be read is reported and
 /// left out.
 class SaleReturns {
@@ -19,8 +28,15 @@ class SaleReturns {
 
     /// In place of the same return at an earlier stage.
     void save(const SaleReturnRecord& record, ReturnPostingStage stage);
-    std::vector<SaleReturnRecord> finished(Instant since = {}) const;
+    /// From the first moment up to, and without, the second.
+    std::vector<SaleReturnRecord> finished(Instant from, Instant to) const;
+    std::vector<SaleReturnRecord> page(const ReturnsWanted& wanted) const;
+    int finishedCount() const;
+    /// The finished ones.
+    std::vector<SaleReturnRecord> ofSale(const QString& saleId) const;
     std::vector<UnfinishedReturn> unfinished() const;
+    /// Nothing of it has happened.
+    void forget(const QString& id);
     /// At every stage: the next return's number is one more.
     int count() const;
 

@@ -13,7 +13,8 @@ struct Refusal {
     bool operator==(const Refusal&) const = default;
 };
 
-enum class FailureKind { argument, state, host, database, file, format, network, service, device };
+/// `person`: it takes somebody who is signed in.
+enum class FailureKind { argument, state, host, database, file, format, network, service, device, person };
 
 /// What ended an attempt. `text` is for logs and reports; screens show a sentence of their own.
 class Failure : public std::exception {

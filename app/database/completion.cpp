@@ -35,7 +35,9 @@ constexpr const char* indexes[] = {
     "CREATE INDEX IF NOT EXISTS mirror_stock_levels_product_idx ON mirror_stock_levels (product_id)",
     "CREATE INDEX IF NOT EXISTS mirror_barcodes_code_idx ON mirror_barcodes (code)",
     "CREATE INDEX IF NOT EXISTS mirror_barcodes_product_idx ON mirror_barcodes (product_id)",
-    "CREATE INDEX IF NOT EXISTS local_sales_registration_idx ON local_sales (registration, completed_at)",
+    "CREATE INDEX IF NOT EXISTS local_sales_list_idx ON local_sales (registration, completed_at, number)",
+    "CREATE INDEX IF NOT EXISTS local_sales_member_idx ON local_sales "
+    "(CASE WHEN json_valid(snapshot) THEN snapshot ->> '$.customer_id' END, completed_at)",
     "CREATE INDEX IF NOT EXISTS local_stock_movements_operation_idx ON local_stock_movements (operation_id)",
     "CREATE INDEX IF NOT EXISTS local_stock_movements_item_idx ON local_stock_movements (item_id, "
     "occurred_at)",
@@ -44,11 +46,16 @@ constexpr const char* indexes[] = {
     "CREATE INDEX IF NOT EXISTS local_loan_entries_customer_idx ON local_loan_entries (customer_id)",
     "CREATE INDEX IF NOT EXISTS local_loan_entries_time_idx ON local_loan_entries (registration, "
     "occurred_at)",
-    "CREATE INDEX IF NOT EXISTS fiscal_filings_day_idx ON fiscal_filings (registration, day, bill_id_suffix)",
     "CREATE INDEX IF NOT EXISTS fiscal_filings_origin_idx ON fiscal_filings (origin_sale_id) "
     "WHERE origin_sale_id IS NOT NULL",
     "CREATE INDEX IF NOT EXISTS fiscal_filings_open_idx ON fiscal_filings (registration) "
     "WHERE state IN ('sending', 'unknown')",
+    "CREATE INDEX IF NOT EXISTS payment_requests_reference_idx ON local_payment_requests (reference)",
+    "CREATE INDEX IF NOT EXISTS payment_requests_time_idx ON local_payment_requests (started_at)",
+    "CREATE INDEX IF NOT EXISTS payment_requests_open_idx ON local_payment_requests (number) "
+    "WHERE state = 'waiting'",
+    "CREATE INDEX IF NOT EXISTS local_sale_returns_sale_idx ON local_sale_returns (sale_id)",
+    "CREATE INDEX IF NOT EXISTS local_sale_returns_time_idx ON local_sale_returns (completed_at)",
 };
 
 void execute(sqlite3* connection, const QByteArray& sql) {

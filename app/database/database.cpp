@@ -7,6 +7,7 @@
 
 #include "app/core/error.h"
 #include "app/core/literals.h"
+#include "app/core/search_text.h"
 #include "app/database/completion.h"
 #include "app/database/migrations.h"
 
@@ -18,6 +19,14 @@ void execute(sqlite3* connection, const char* sql) {
     if (sqlite3_exec(connection, sql, nullptr, nullptr, nullptr) == SQLITE_OK) return;
     throw Failure(FailureKind::database, QString::fromUtf8(sql),
                   QString::fromUtf8(sqlite3_errmsg(connection)));
+}
+
+// Only for what a query orders: an index or a column with it couldn't be read by other programs.
+int compareStoredNames(void*, int firstSize, const void* first, int secondSize, const void* second) {
+    const std::string_view texts[] = {{static_cast<const char*>(first), size_t(firstSize)},
+                                      {static_cast<const char*>(second), size_t(secondSize)}};
+    const auto order = compareNames(texts[0], texts[1]);
+    return order < 0 ? -1 : order > 0;
 }
 
 }  // namespace
@@ -43,6 +52,7 @@ void Database::open() {
         // Otherwise a misspelt column in double quotes would read as a text.
         sqlite3_db_config(connection, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
         sqlite3_db_config(connection, SQLITE_DBCONFIG_DQS_DDL, 0, nullptr);
+        sqlite3_create_collation_v2(connection, "NAMES", SQLITE_UTF8, nullptr, compareStoredNames, nullptr);
         // Another program may hold the file for a moment: a virus scanner, a backup.
         sqlite3_busy_timeout(connection, 2000);
         execute(connection, "PRAGMA journal_mode = WAL");

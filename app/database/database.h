@@ -15,7 +15,7 @@ namespace zeq {
 
 /// The till's one database file, used from the UI thread. It opens with its first statement. Where a function
 /// takes `rest`, that is the SQL behind "FROM table": "WHERE active = ? ORDER BY name", with its values
-/// behind it.
+/// behind it. People's lists are in order with "ORDER BY name COLLATE NAMES".
 class Database {
   public:
     /// The path of the file, or ":memory:".

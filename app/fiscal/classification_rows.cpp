@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/catalog/catalog_reader.h"
+#include "app/core/search_text.h"
 
 namespace zeq {
 
@@ -53,7 +54,7 @@ std::vector<ClassificationRow> classificationRows(const CatalogSnapshot& catalog
         rows.push_back(std::move(row));
     }
     std::ranges::stable_sort(rows, [](const auto& a, const auto& b) {
-        return std::tie(a.kind, a.name) < std::tie(b.kind, b.name);
+        return a.kind == b.kind ? nameIsBefore(a.name, b.name) : a.kind < b.kind;
     });
     return rows;
 }

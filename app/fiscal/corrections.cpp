@@ -14,29 +14,34 @@ namespace zeq {
 namespace {
 
 const QString onlyEarlyInMonth = u"Өнгөрсөн сарын баримтыг зөвхөн сарын 1-7-нд засаж, нөхөж бүртгэнэ."_s;
+const QString mayBeFiled =
+    u"Өмнөх илгээлтийн хариу ирээгүй: бүртгэгдсэн байж магадгүй тул дахин илгээхгүй."_s;
 const QString tillFilesNothing = u"Касс одоо И-баримт баримт гаргахгүй байгаа тул засах боломжгүй."_s;
 
-QString unansweredText() {
+}  // namespace
+
+QString unansweredCorrectionText() {
     return u"Энэ борлуулалтын өмнөх И-баримт буцаалтын хариу ирээгүй. %1 хаягаар шалгасны дараа буцаана уу."_s
         .arg(eReceiptPageAddress());
 }
 
+namespace {
+
 QString keyPrefix(const QString& saleId, CorrectionKind kind) {
-    return saleId + (kind == CorrectionKind::organisation ? u"~amend~"_s : u"~backfill~"_s);
+    switch (kind) {
+        case CorrectionKind::organisation:
+            return saleId + u"~amend~"_s;
+        case CorrectionKind::lateFiling:
+            return saleId + u"~backfill~"_s;
+        case CorrectionKind::resend:
+            break;
+    }
+    return saleId + u"~resend~"_s;
 }
 
 const FiscalFiling* filingOfReceipt(const QString& receiptId, const std::vector<FiscalFiling>& filings) {
     const auto found = std::ranges::find(filings, receiptId, &FiscalFiling::receiptId);
     return found == filings.end() ? nullptr : &*found;
-}
-
-std::map<QString, Tugriks> refundedByMethod(const std::vector<SaleReturnRecord>& returns) {
-    std::map<QString, Tugriks> refunded;
-    for (const SaleReturnRecord& record : returns) {
-        for (const RefundPayment& payment : record.refunds)
-            refunded[payment.methodId] += payment.amount;
-    }
-    return refunded;
 }
 
 }  // namespace
@@ -56,18 +61,24 @@ std::optional<QString> correctionBlockReason(const CorrectionFacts& facts, const
     const FiscalFilingSummary summary = fiscalFilingSummary(saleId, facts.filings);
     if (summary.receiptId.isEmpty()) return u"И-баримт баримт бүртгэгдээгүй тул засах зүйлгүй."_s;
     if (summary.deleted) return u"Энэ баримтыг буцааж устгасан."_s;
-    if (summary.correctionPending) return unansweredText();
+    if (summary.correctionPending) return unansweredCorrectionText();
+    for (const FiscalFiling& filing : facts.filings) {
+        if (filing.state == FilingState::checked &&
+            filing.key.startsWith(keyPrefix(saleId, CorrectionKind::organisation)))
+            return mayBeFiled;
+    }
     if (!facts.tillFiles) return tillFilesNothing;
     const FiscalFiling* filing = filingOfReceipt(summary.receiptId, facts.filings);
     const auto filedAt = filing ? parseUtc8DateTime(filing->filedAt) : std::nullopt;
-    if (!filedAt) return unansweredText();
+    if (!filedAt) return unansweredCorrectionText();
     const int months = monthsBetween(*filedAt, facts.now);
     if (months > 1) return u"Өмнөх сараас өмнөх баримтыг засах боломжгүй: зөвхөн өнгөрсөн сарынхыг."_s;
     if (months == 1 && !previousMonthCorrectionStart(facts.now)) return onlyEarlyInMonth;
     return {};
 }
 
-std::optional<QString> lateFilingBlockReason(const CorrectionFacts& facts, const LocalReceipt& sale) {
+/// Why a sale without a receipt can't get one, whatever the month.
+static std::optional<QString> filingBlockReason(const CorrectionFacts& facts, const LocalReceipt& sale) {
     if (!fiscalFilingSummary(sale.id, facts.filings).receiptId.isEmpty())
         return u"Энэ борлуулалт И-баримтад бүртгэгдсэн."_s;
     if (sale.credit > Tugriks()) return u"Кредитээр зарсан борлуулалт И-баримтад бүртгэгдэхгүй."_s;
@@ -76,12 +87,15 @@ std::optional<QString> lateFilingBlockReason(const CorrectionFacts& facts, const
         const bool isOfSale = filing.key == sale.id || filing.originSaleId == sale.id;
         if (!isOfSale || filing.kind != FilingKind::sale) continue;
         if (filing.state == FilingState::sending || filing.state == FilingState::unknown)
-            return unansweredText();
-        if (filing.state == FilingState::checked &&
-            filing.key.startsWith(keyPrefix(sale.id, CorrectionKind::lateFiling))) {
-            return u"Өмнөх нөхөж бүртгэлийн хариу ирээгүй: бүртгэгдсэн байж магадгүй тул дахин илгээхгүй."_s;
-        }
+            return unansweredCorrectionText();
+        // Of the sale's own filing the till knows that it was looked after before the sale was kept.
+        if (filing.state == FilingState::checked && filing.key != sale.id) return mayBeFiled;
     }
+    return {};
+}
+
+std::optional<QString> lateFilingBlockReason(const CorrectionFacts& facts, const LocalReceipt& sale) {
+    if (const auto reason = filingBlockReason(facts, sale)) return reason;
     if (monthsBetween(sale.completedAt, facts.now) != 1)
         return u"Зөвхөн өнгөрсөн сарын борлуулалтыг нөхөж бүртгэнэ."_s;
     if (!previousMonthCorrectionStart(facts.now)) return onlyEarlyInMonth;
@@ -89,51 +103,46 @@ std::optional<QString> lateFilingBlockReason(const CorrectionFacts& facts, const
     return {};
 }
 
+std::optional<QString> resendBlockReason(const CorrectionFacts& facts, const LocalReceipt& sale) {
+    if (const auto reason = filingBlockReason(facts, sale)) return reason;
+    if (monthsBetween(sale.completedAt, facts.now) != 0)
+        return u"Зөвхөн энэ сарын борлуулалтыг дахин илгээнэ."_s;
+    if (!facts.tillFiles) return tillFilesNothing;
+    return {};
+}
+
+static std::optional<QString> blockReason(CorrectionKind kind, const CorrectionFacts& facts,
+                                          const LocalReceipt& sale) {
+    if (kind == CorrectionKind::organisation) return correctionBlockReason(facts, sale.id);
+    return kind == CorrectionKind::resend ? resendBlockReason(facts, sale)
+                                          : lateFilingBlockReason(facts, sale);
+}
+
 Task<Corrections::Outcome> Corrections::carryOut(CorrectReceiptCommand command) {
-    const Pending<Outcome> answer;
-    flows_.start(finish(std::move(command), answer));
-    co_return co_await answer;
+    return runFor(flows_, correct(std::move(command)));
 }
 
-Task<> Corrections::finish(CorrectReceiptCommand command, Pending<Outcome> answer) {
-    try {
-        answer.give(co_await correct(command));
-    } catch (...) {
-        answer.fail(std::current_exception());
-    }
-}
-
-Task<Corrections::Outcome> Corrections::correct(const CorrectReceiptCommand& command) {
+Task<Corrections::Outcome> Corrections::correct(CorrectReceiptCommand command) {
+    const Turn turn(turns_);
+    co_await turn.came;
     const LocalReceipt& sale = command.sale;
-    const bool isLate = command.kind == CorrectionKind::lateFiling;
     const std::vector<FiscalFiling> filings = filings_.ofSale(sale.id);
     const CorrectionFacts facts{tillFilesReceipts(host_), filings, now()};
-    const auto blocked = isLate ? lateFilingBlockReason(facts, sale) : correctionBlockReason(facts, sale.id);
-    if (blocked) co_return Refusal{*blocked};
+    if (const auto blocked = blockReason(command.kind, facts, sale)) co_return Refusal{*blocked};
 
-    std::vector<SaleReturnRecord> returns = SaleReturns(database_).finished();
-    std::erase_if(returns, [&](const SaleReturnRecord& record) { return record.saleId != sale.id; });
+    const std::vector<SaleReturnRecord> returns = SaleReturns(database_).ofSale(sale.id);
     const auto kept = remainingReturnableLines(sale, returns);
     if (kept.empty()) co_return Refusal{u"Бүх бараа буцаагдсан тул баримтад үлдэх зүйлгүй."_s};
 
     const QString prefix = keyPrefix(sale.id, command.kind);
     const auto earlier =
         std::ranges::count_if(filings, [&](auto& filing) { return filing.key.startsWith(prefix); });
-    FilingRequest request{.key = prefix + QString::number(earlier + 1),
-                          .originSaleId = sale.id,
-                          .branchId = sale.branchId,
-                          .buyer = command.buyer,
-                          .requiresStamps = false};
-    Tugriks total;
-    for (const auto& [line, amount] : kept) {
-        request.lines.push_back({line, amount});
-        total += amount;
-    }
-    request.tenders = splitRefundOverPayments(sale.payments, refundedByMethod(returns), total);
-    std::erase_if(request.tenders, [](const PaymentTender& tender) { return tender.amount.isZero(); });
-    if (isLate) {
+    FilingRequest request = requestForKept(sale, kept, returns);
+    request.key = prefix + QString::number(earlier + 1);
+    request.buyer = command.buyer;
+    if (command.kind == CorrectionKind::lateFiling)
         request.reportMonth = previousMonthCorrectionStart(facts.now);
-    } else {
+    if (command.kind == CorrectionKind::organisation) {
         request.replacedReceiptId = fiscalFilingSummary(sale.id, filings).receiptId;
         const FiscalFiling* old = filingOfReceipt(*request.replacedReceiptId, filings);
         if (monthsBetween(*parseUtc8DateTime(old->filedAt), facts.now) == 1)
@@ -150,9 +159,9 @@ Task<Corrections::Outcome> Corrections::correct(const CorrectReceiptCommand& com
 
 void Corrections::keep(const CorrectReceiptCommand& command, const FilingRequest& request,
                        const FiledReceipt& filed) {
-    const bool isLate = command.kind == CorrectionKind::lateFiling;
+    const bool isFirst = command.kind != CorrectionKind::organisation;
     Json payload;
-    if (isLate) {
+    if (isFirst) {
         payload = filedReceiptRecord(saleFilingOf(filed, command.sale.id));
     } else {
         payload = reversalPayload({}, ReversalMethod::amended, *request.replacedReceiptId, filed.receiptId,
@@ -160,13 +169,13 @@ void Corrections::keep(const CorrectReceiptCommand& command, const FilingRequest
         // The sale's own id at the server is put in when it is known.
         payload["order_id"] = nullptr;
         payload["receipt_type"] = filed.receipt.type();
-        payload["customer_tin"] = command.buyer.taxpayerNumber;
+        payload["customer_tin"] = command.buyer->taxpayerNumber;
     }
     if (request.reportMonth) payload["report_month"] = *request.reportMonth;
     database_.transaction([&] {
         filings_.accept(request.key, filed.receiptId, filed.date, now());
         enqueueOutboxOperation(database_,
-                               {.type = isLate ? u"fiscal.record_filing"_s : u"fiscal.record_reversal"_s,
+                               {.type = isFirst ? u"fiscal.record_filing"_s : u"fiscal.record_reversal"_s,
                                 .occurredAt = now(),
                                 .payload = payload,
                                 .groupId = command.sale.id});

@@ -52,7 +52,7 @@ Task<std::optional<QString>> fiscalPreflightCheck(const Host& host, bool hasRece
         co_return missing;
     if (!hasReceiptPrinter) {
         co_return u"Баримтын принтер сонгоогүй: И-баримт баримт бүрийг хэвлэх ёстой. Тохиргоо → Төхөөрөмж "
-                  u"хэсэгт принтерээ сонгоно уу. Борлуулалт хийгдээгүй."_s;
+                  u"хэсэгт принтерээ сонгоно уу."_s;
     }
     if (const int unanswered = unansweredFilingsCount(host)) co_return unansweredReceiptsText(unanswered);
     ServiceStatus& status = host.answer(FiscalServiceStatusQuery{});

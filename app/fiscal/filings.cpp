@@ -1,6 +1,7 @@
 #include "app/fiscal/filings.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "app/core/text.h"
 #include "app/database/outbox.h"
@@ -33,47 +34,56 @@ std::optional<QString> given(const QString& text) {
 
 }  // namespace
 
-QString Filings::begin(const NewFiling& filing, Instant now) {
-    const QString suffix = database_.transaction([&] {
-        const QString registration = readRegistrationId(database_);
-        const QString day = dayText(businessDay(now));
+QString Filings::open(FiscalFilingRow row, Instant now) {
+    database_.transaction([&] {
+        row.registration = readRegistrationId(database_);
+        row.day = dayText(businessDay(now));
         // Older builds kept the time of day behind the day.
         const qint64 last = database_
                                 .value<qint64>(
                                     "SELECT MAX(CAST(bill_id_suffix AS INTEGER)) FROM fiscal_filings "
                                     "WHERE registration = ? AND day >= ? AND day < ?",
-                                    registration, day, dayText(businessDay(now).addDays(1)))
+                                    row.registration, row.day, dayText(businessDay(now).addDays(1)))
                                 .value_or(0);
-        FiscalFilingRow row;
-        row.saleId = filing.key;
-        row.day = day;
         row.billIdSuffix = QString::number(last + 1).rightJustified(6, u'0');
         row.state = wireText(FilingState::sending);
-        row.receiptType = filing.receipt.type();
-        row.totalAmount = filing.receipt.total();
-        row.totalVat = filing.receipt.vat();
-        row.totalCityTax = filing.receipt.cityTax();
         row.createdAt = row.updatedAt = now;
-        row.registration = registration;
-        row.kind = wireText(filing.kind);
-        row.originSaleId = given(filing.originSaleId);
-        row.inactiveId = filing.receipt.inactiveId;
-        if (filing.buyer) {
-            row.buyerTin = given(filing.buyer->taxpayerNumber);
-            row.buyerName = given(filing.buyer->name);
-        }
         // A sale that was refused may be tried again under its key. One that may stand at the service may
         // not.
-        if (const auto earlier = database_.find<FiscalFilingRow>(filing.key)) {
-            if (earlier->state != u"refused" && earlier->state != u"checked") {
-                throw Failure(FailureKind::state, u"file "_s + filing.key, u"it was filed before"_s);
-            }
-        }
+        const auto earlier = database_.find<FiscalFilingRow>(row.saleId);
+        if (earlier && earlier->state != u"refused" && earlier->state != u"checked")
+            throw Failure(FailureKind::state, u"file "_s + row.saleId, u"it was filed before"_s);
         database_.put(row);
-        return row.billIdSuffix;
     });
-    sending_.insert(filing.key);
-    return suffix;
+    sending_.insert(row.saleId);
+    return row.billIdSuffix;
+}
+
+QString Filings::begin(const NewFiling& filing, Instant now) {
+    FiscalFilingRow row;
+    row.saleId = filing.key;
+    row.receiptType = filing.receipt.type();
+    row.totalAmount = filing.receipt.total();
+    row.totalVat = filing.receipt.vat();
+    row.totalCityTax = filing.receipt.cityTax();
+    row.kind = wireText(filing.kind);
+    row.originSaleId = given(filing.originSaleId);
+    row.inactiveId = filing.receipt.inactiveId;
+    if (filing.buyer) {
+        row.buyerTin = given(filing.buyer->taxpayerNumber);
+        row.buyerName = given(filing.buyer->name);
+    }
+    return open(std::move(row), now);
+}
+
+void Filings::beginDeletion(const NewDeletion& deletion, Instant now) {
+    FiscalFilingRow row;
+    row.saleId = deletion.key;
+    row.totalAmount = deletion.amount;
+    row.kind = wireText(FilingKind::deletion);
+    row.originSaleId = deletion.originSaleId;
+    row.inactiveId = deletion.receiptId;
+    open(std::move(row), now);
 }
 
 void Filings::settle(const QString& key, FilingState state, const std::optional<QString>& error,
@@ -103,16 +113,17 @@ void Filings::markChecked(const QString& key, const QString& note, Instant now) 
     settle(key, FilingState::checked, note, now);
 }
 
+// By their order, not by their time: the clock may have been set back, and its seconds are whole.
 std::vector<FiscalFiling> Filings::ofSale(const QString& saleId) const {
     return filingsOf(
         database_.all<FiscalFilingRow>("WHERE (sale_id = ?1 OR origin_sale_id = ?1) AND +registration = ?2 "
-                                       "ORDER BY created_at DESC, rowid DESC",
+                                       "ORDER BY rowid DESC",
                                        saleId, readRegistrationId(database_)));
 }
 
 std::vector<FiscalFiling> Filings::unanswered() const {
     auto open = filingsOf(database_.all<FiscalFilingRow>(
-        "WHERE registration = ? AND state IN ('sending', 'unknown') ORDER BY created_at DESC, rowid DESC",
+        "WHERE registration = ? AND state IN ('sending', 'unknown') ORDER BY rowid DESC",
         readRegistrationId(database_)));
     std::erase_if(open, [](const FiscalFiling& filing) { return filing.state == FilingState::sending; });
     return open;
@@ -127,7 +138,7 @@ std::vector<FiscalFiling> Filings::filingsOf(std::vector<FiscalFilingRow> rows) 
         filings.push_back({row.saleId, row.originSaleId.value_or(QString()),
                            fromWire<FilingKind>(row.kind).value_or(FilingKind::sale),
                            wasCut ? FilingState::unknown : *state, row.ddtd.value_or(QString()),
-                           row.filedAt.value_or(QString()), row.createdAt, std::move(row)});
+                           row.filedAt.value_or(QString()), row.createdAt, row});
     }
     return filings;
 }
@@ -151,20 +162,16 @@ FiscalFilingSummary fiscalFilingSummary(const QString& saleId, const std::vector
     FiscalFilingSummary summary;
     const FiscalFiling* base = saleFilingsLatest(saleId, filings);
     if (base && base->state == FilingState::accepted) summary.receiptId = base->receiptId;
-    std::vector<const FiscalFiling*> corrections;
-    for (const FiscalFiling& filing : filings) {
-        if (filing.kind != FilingKind::sale && filing.originSaleId == saleId) corrections.push_back(&filing);
-    }
-    std::ranges::stable_sort(corrections, {}, [](const FiscalFiling* filing) { return filing->createdAt; });
-    for (const FiscalFiling* correction : corrections) {
-        if (correction->state == FilingState::accepted) {
-            if (correction->kind == FilingKind::deletion)
+    for (const FiscalFiling& correction : std::views::reverse(filings)) {
+        if (correction.kind == FilingKind::sale || correction.originSaleId != saleId) continue;
+        if (correction.state == FilingState::accepted) {
+            if (correction.kind == FilingKind::deletion)
                 summary.deleted = true;
             else
-                summary.receiptId = correction->receiptId;
+                summary.receiptId = correction.receiptId;
         }
         summary.correctionPending |=
-            correction->state == FilingState::sending || correction->state == FilingState::unknown;
+            correction.state == FilingState::sending || correction.state == FilingState::unknown;
     }
     return summary;
 }

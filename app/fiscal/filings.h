@@ -38,6 +38,15 @@ struct NewFiling {
     std::optional<ReceiptBuyer> buyer = {};
 };
 
+/// A receipt that is about to be deleted at the service.
+struct NewDeletion {
+    QString key;
+    QString originSaleId;
+    QString receiptId;
+    /// What the goods came to that make it void.
+    Tugriks amount;
+};
+
 /// The table of filings. One that an earlier run of the program was still sending counts as unknown: its
 /// answer never came.
 class Filings {
@@ -46,6 +55,8 @@ class Filings {
 
     /// Opens a filing and gives its bill's suffix, which counts within the day in Ulaanbaatar.
     QString begin(const NewFiling& filing, Instant now);
+    /// Writes down that a receipt is being deleted.
+    void beginDeletion(const NewDeletion& deletion, Instant now);
     void accept(const QString& key, const QString& receiptId, const QString& date, Instant now);
     void refuse(const QString& key, const QString& reason, Instant now);
     void loseSight(const QString& key, const QString& reason, Instant now);
@@ -59,6 +70,8 @@ class Filings {
     std::vector<FiscalFiling> unanswered() const;
 
   private:
+    /// Gives the suffix.
+    QString open(FiscalFilingRow row, Instant now);
     void settle(const QString& key, FilingState state, const std::optional<QString>& error, Instant now);
     std::vector<FiscalFiling> filingsOf(std::vector<FiscalFilingRow> rows) const;
 

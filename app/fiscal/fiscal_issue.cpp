@@ -7,8 +7,6 @@ namespace zeq {
 
 namespace {
 
-const QString notSold = u"Борлуулалт хийгдээгүй."_s;
-
 /// A sentence of its own, or what follows the quoted name.
 struct IssueText {
     FiscalIssue issue;
@@ -20,47 +18,42 @@ constexpr IssueText texts[] = {
     {FiscalIssue::noLocation,
      u"Салбарын байршил тохируулаагүй тул И-баримт баримт гаргахгүй. Эзэмшигч Тохиргоо → И-баримт хэсэгт "
      u"салбарын "
-     u"байршлыг оруулна уу. Борлуулалт хийгдээгүй.",
+     u"байршлыг оруулна уу.",
      false},
     {FiscalIssue::locationOutsideMongolia,
-     u"Салбарын байршил Монгол Улсаас гадна байна. Эзэмшигч байршлыг засна уу. Борлуулалт хийгдээгүй.",
-     false},
+     u"Салбарын байршил Монгол Улсаас гадна байна. Эзэмшигч байршлыг засна уу.", false},
     {FiscalIssue::noTaxType,
      u"-ийн НӨАТ-ын төрөл тодорхойгүй: татварын ангилалд VAT, VAT_FREE, VAT_ZERO эсвэл NOT_VAT код онооно "
-     u"уу. "},
+     u"уу."},
     {FiscalIssue::noClassificationCode,
-     u"-д БҮНА код алга: бараа эсвэл түүний ангилалд 7 оронтой БҮНА код онооно уу. "},
-    {FiscalIssue::noTaxProductCode, u" НӨАТ-гүй бараа тул татварын бүтээгдэхүүний код шаардлагатай. "},
+     u"-д БҮНА код алга: бараа эсвэл түүний ангилалд 7 оронтой БҮНА код онооно уу."},
+    {FiscalIssue::noTaxProductCode, u" НӨАТ-гүй бараа тул татварын бүтээгдэхүүний код шаардлагатай."},
     {FiscalIssue::taxProductCodesNotLoaded,
      u" НӨАТ-аас чөлөөлөгдөх, 0% эсвэл НӨАТ-гүй бараа: татварын бүтээгдэхүүний кодын албан ёсны жагсаалт "
      u"ачаалагдаагүй "
-     u"тул баримтад оруулахгүй. "},
-    {FiscalIssue::taxProductCodeNotOfficial,
-     u"-ийн татварын бүтээгдэхүүний код албан ёсны жагсаалтад алга. "},
+     u"тул баримтад оруулахгүй."},
+    {FiscalIssue::taxProductCodeNotOfficial, u"-ийн татварын бүтээгдэхүүний код албан ёсны жагсаалтад алга."},
     {FiscalIssue::notVatPayer,
      u" НӨАТ-тэй боловч И-баримт програм энэ дэлгүүрийг НӨАТ төлөгч биш гэж бүртгэсэн. Тохиргоо → Татварын "
      u"ангилалд "
-     u"НӨАТ-ыг идэвхгүй болгоно уу. "},
-    {FiscalIssue::vatRateNotTen, u"-ийн НӨАТ 10% биш: И-баримт програм зөвхөн 10%-ийн НӨАТ хүлээж авна. "},
-    {FiscalIssue::cityTaxOnNotVat, u" НӨАТ-гүй (NOT_VAT) бараа тул НХАТ-гүй байх ёстой. "},
+     u"НӨАТ-ыг идэвхгүй болгоно уу."},
+    {FiscalIssue::vatRateNotTen, u"-ийн НӨАТ 10% биш: И-баримт програм зөвхөн 10%-ийн НӨАТ хүлээж авна."},
+    {FiscalIssue::cityTaxOnNotVat, u" НӨАТ-гүй (NOT_VAT) бараа тул НХАТ-гүй байх ёстой."},
     {FiscalIssue::otherRatedTax,
-     u" НӨАТ, НХАТ-аас өөр хувьтай татвартай: И-баримтад ийм татвар бүртгэгдэхгүй. "},
+     u" НӨАТ, НХАТ-аас өөр хувьтай татвартай: И-баримтад ийм татвар бүртгэгдэхгүй."},
     {FiscalIssue::backfillNotAllowed,
-     u"Өмнөх сарын баримтыг зөвхөн байгууллагад (B2B), сарын 1-7-нд нөхөж бүртгэнэ. Борлуулалт хийгдээгүй.",
-     false},
-    {FiscalIssue::noExciseStamp, u" онцгой албан татварын тэмдэгтэй бараа: тэмдгийн QR-ыг уншуулна уу. "},
-    {FiscalIssue::barcodeTooLong, u"-ийн баркод 48 тэмдэгтээс урт тул И-баримт програм хүлээж авахгүй. "},
+     u"Өмнөх сарын баримтыг зөвхөн байгууллагад (B2B), сарын 1-7-нд нөхөж бүртгэнэ.", false},
+    {FiscalIssue::noExciseStamp, u" онцгой албан татварын тэмдэгтэй бараа: тэмдгийн QR-ыг уншуулна уу."},
+    {FiscalIssue::barcodeTooLong, u"-ийн баркод 48 тэмдэгтээс урт тул И-баримт програм хүлээж авахгүй."},
     {FiscalIssue::unmappedPayment,
-     u" төлбөрийг И-баримтад бүртгэх код байхгүй. Өөр төлбөрийн хэлбэр сонгоно уу. "},
-    {FiscalIssue::empty, u"Баримтад бараа алга. Борлуулалт хийгдээгүй.", false},
+     u" төлбөрийг И-баримтад бүртгэх код байхгүй. Өөр төлбөрийн хэлбэр сонгоно уу."},
+    {FiscalIssue::empty, u"Баримтад бараа алга.", false},
     {FiscalIssue::placeholderBuyer,
      u"Энэ нь эцсийн хэрэглэгчийн орлуулах дугаар, байгууллага биш. Байгууллагын жинхэнэ ТТД-г бичнэ үү.",
      false},
     {FiscalIssue::consumerNoShape, u"И-баримтын дугаар 8 оронтой.", false},
     {FiscalIssue::paymentsShort,
-     u"И-баримт баримтын дүн төлсөн дүнтэй тэнцэх ёстой: кредитээр үлдсэн хэсэг баримтад орохгүй. Борлуулалт "
-     u"хийгдээгүй.",
-     false},
+     u"И-баримт баримтын дүн төлсөн дүнтэй тэнцэх ёстой: кредитээр үлдсэн хэсэг баримтад орохгүй.", false},
     {FiscalIssue::amendmentPaymentsMismatch,
      u"Засвар баримтын төлбөр борлуулалтын үлдсэн дүнтэй тэнцэхгүй тул И-баримтад илгээгдсэнгүй.", false},
 };
@@ -79,9 +72,9 @@ QString ereceiptProblemText(const FiscalProblem& problem) {
     for (const IssueText& each : texts) {
         if (each.issue != problem.issue) continue;
         const QString text = QString::fromUtf16(each.text);
-        return each.namesProduct ? u'"' + problem.detail + u'"' + text + notSold : text;
+        return each.namesProduct ? u'"' + problem.detail + u'"' + text : text;
     }
-    return notSold;
+    return {};
 }
 
 LineTaxProfile lineTaxProfile(const Product& product, const std::vector<TaxCategory>& taxes) {
@@ -173,9 +166,8 @@ std::optional<QString> missingMerchantText(const MerchantFiscalSettings& setting
     if (settings.districtCode.isEmpty()) missing << u"дүүргийн код"_s;
     if (!settings.location) missing << u"байршил"_s;
     if (missing.isEmpty()) return {};
-    return u"Салбарын И-баримт тохиргоо дутуу: %1. Эзэмшигч Тохиргоо → И-баримт хэсэгт бөглөнө үү. "_s.arg(
-               missing.join(u", "_s)) +
-           notSold;
+    return u"Салбарын И-баримт тохиргоо дутуу: %1. Эзэмшигч Тохиргоо → И-баримт хэсэгт бөглөнө үү."_s.arg(
+        missing.join(u", "_s));
 }
 
 }  // namespace zeq

@@ -16,12 +16,13 @@ FiscalModule::FiscalModule(Database& database, Host& host, ModuleApiClient api, 
       service_(http, place.address, place.limits),
       filings_(database),
       filer_(host, service_, filings_),
-      corrections_(database, host, filer_, filings_),
+      corrections_(database, host, filer_, filings_, changes_),
       settings_(database, loadFiscalTerminalSettings),
       classifications_(database, readClassificationRows),
       unanswered_(database, [this](Database&) { return filings_.unanswered(); }),
       filingChanges_(database, tableSet("fiscal_filings")),
       itemsForSale_(database, readItemsForSale),
+      returns_(database, host, filer_, service_, filings_, changes_, lastReturn_),
       reference_(api_),
       status_(
           service_,
@@ -40,6 +41,8 @@ TillModule FiscalModule::module() {
             [this](WithdrawFilingCommand command) { return withdraw(std::move(command)); }),
         carriesOut<CorrectReceiptCommand>(
             [this](CorrectReceiptCommand command) { return corrections_.carryOut(std::move(command)); }),
+        carriesOut<FileReturnCommand>(
+            [this](FileReturnCommand command) { return returns_.file(std::move(command)); }),
         writes<AcceptFilingChange>([this](const AcceptFilingChange& change) {
             filings_.accept(change.filing.saleId, change.filing.receiptId, change.filing.dateText, now());
         }),
@@ -79,7 +82,7 @@ Task<FiscalModule::Filed> FiscalModule::fileSale(FileSaleCommand command) {
     const SaleToFile sale = std::move(command.sale);
     // The sale may be the one that stands there already: somebody has to look first.
     if (const int unanswered = unansweredFilingsCount(host_))
-        co_return Refusal{unansweredReceiptsText(unanswered)};
+        co_return Refusal{notSoldText(unansweredReceiptsText(unanswered))};
     FilingRequest request{.key = sale.saleId,
                           .branchId = sale.branchId,
                           .lines = sale.lines,
@@ -87,7 +90,7 @@ Task<FiscalModule::Filed> FiscalModule::fileSale(FileSaleCommand command) {
                           .buyer = sale.buyer,
                           .stamps = sale.stamps};
     auto outcome = co_await filer_.file(std::move(request));
-    if (auto* refusal = std::get_if<Refusal>(&outcome)) co_return std::move(*refusal);
+    if (auto* refusal = std::get_if<Refusal>(&outcome)) co_return Refusal{notSoldText(refusal->text)};
     const FiledReceipt& filed = std::get<FiledReceipt>(outcome);
     lastSale_.set(filed);
     status_.refresh();
@@ -131,6 +134,10 @@ Task<> FiscalModule::refresh() {
 Task<> FiscalModule::lookUpClassifications() {
     static const QRegularExpression form(u"[0-9]{7}"_s);
     constexpr int perCall = 200, mostCalls = 5;
+    // The search goes through the whole catalogue.
+    const std::pair present(database_.writesTo(tableSet("mirror_products") | tableSet("mirror_barcodes")),
+                            today());
+    if (lookedUp_ == present) co_return;
     for (int call = 0; call < mostCalls; ++call) {
         // Barcodes of products without a code of their own, not asked for within a week.
         Rows rows = database_.query(
@@ -143,7 +150,10 @@ Task<> FiscalModule::lookUpClassifications() {
         std::vector<QString> barcodes;
         while (rows.next())
             barcodes.push_back(rows.get<QString>(0));
-        if (barcodes.empty()) co_return;
+        if (barcodes.empty()) {
+            lookedUp_ = present;
+            co_return;
+        }
         Json question;
         question["barcodes"] = barcodes;
         const Json answer = co_await api_.post(u"/v1/fiscal-terminal/barcode-classifications"_s, question);

@@ -5,6 +5,7 @@
 #include "app/fiscal/corrections.h"
 #include "app/fiscal/items_for_sale.h"
 #include "app/fiscal/reference_data.h"
+#include "app/fiscal/return_filing.h"
 #include "app/fiscal/service_health.h"
 
 namespace zeq {
@@ -13,8 +14,8 @@ using ShownReceipt = Observable<std::optional<FiledReceipt>>;
 /// The receipt of the last sale, which this run of the program filed. Whoever starts the next sale empties
 /// it.
 struct LastFiledSaleQuery : HostQuery<ShownReceipt&> {};
-/// The receipt that replaced another one after a return. Whoever files it sets it.
-struct LastFiledReturnQuery : HostQuery<ShownReceipt&> {};
+/// The receipt that replaced another one after a return in this run of the program.
+struct LastFiledReturnQuery : HostQuery<const ShownReceipt&> {};
 /// A sale's own filing and its corrections, newest first.
 struct FilingsOfSaleQuery : HostQuery<std::vector<FiscalFiling>> {
     QString saleId;
@@ -71,6 +72,8 @@ class FiscalModule {
     PosApiClient service_;
     Filings filings_;
     ReceiptFiler filer_;
+    /// Of what changes filed receipts.
+    Turns changes_;
     Corrections corrections_;
     Live<FiscalTerminalSettings> settings_;
     Live<std::vector<ClassificationRow>> classifications_;
@@ -79,8 +82,11 @@ class FiscalModule {
     Live<ItemsForSale> itemsForSale_;
     ShownReceipt lastSale_;
     ShownReceipt lastReturn_;
+    ReturnFiling returns_;
     FiscalReferenceData reference_;
     ServiceStatus status_;
+    /// When the last search for barcodes without a code found none, and of which catalogue.
+    std::pair<quint64, QDate> lookedUp_;
 };
 
 }  // namespace zeq

@@ -9,11 +9,14 @@ namespace {
 
 using Kind = PosApiFailureKind;
 
-const QString notSold = u"Борлуулалт хийгдээгүй."_s;
-
 std::optional<Json> objectIn(const HttpAnswer& answer) {
     const auto body = parseJson(answer.body);
     return body && body->is_object() ? body : std::nullopt;
+}
+
+/// The service's messages have a full stop, or none.
+QString asSentence(const QString& text) {
+    return text.endsWith(u'.') ? text : text + u'.';
 }
 
 /// The service's own word, or the status.
@@ -47,15 +50,13 @@ PosApiFailure::PosApiFailure(PosApiFailureKind kind, const QString& text)
 QString fiscalFailureText(const PosApiFailure& failure) {
     switch (failure.reason()) {
         case Kind::noAnswer:
-            return u"И-баримт програмд илгээсэн баримтын хариу ирсэнгүй. Баримт бүртгэгдсэн эсэхийг %1 хаягаар шалгана уу. "_s
-                       .arg(eReceiptPageAddress()) +
-                   notSold;
+            return u"И-баримт програмд илгээсэн баримтын хариу ирсэнгүй. Баримт бүртгэгдсэн эсэхийг %1 хаягаар шалгана уу."_s
+                .arg(eReceiptPageAddress());
         case Kind::rejected:
-            return u"И-баримт програм баримтыг бүртгэсэнгүй: "_s + failure.text() + u". "_s + notSold;
+            return u"И-баримт програм баримтыг бүртгэсэнгүй: "_s + asSentence(failure.text());
         case Kind::merchantNotRegistered:
             return u"Дэлгүүрийн ТТД %1 энэ И-баримт програмд бүртгэгдээгүй байна. ebarimt.mn дээр \"Пос "
-                   u"холболтын бүртгэл\"-ийг баталгаажуулна уу. "_s.arg(failure.text()) +
-                   notSold;
+                   u"холболтын бүртгэл\"-ийг баталгаажуулна уу."_s.arg(failure.text());
         case Kind::notActivated:
             return eReceiptNotActivatedText();
         default:

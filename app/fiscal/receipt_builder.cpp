@@ -15,6 +15,8 @@ std::optional<PosApiPaymentCode> codeOf(PaymentKind kind) {
             return PosApiPaymentCode::cash;
         case PaymentKind::card:
             return PosApiPaymentCode::paymentCard;
+        // StorePay pays the shop by transfer, and has no code of its own.
+        case PaymentKind::storepay:
         case PaymentKind::transfer:
             return PosApiPaymentCode::bankTransfer;
         case PaymentKind::qpay:

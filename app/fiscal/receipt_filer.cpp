@@ -90,9 +90,10 @@ Task<std::variant<FiledReceipt, Refusal>> ReceiptFiler::send(FilingRequest reque
     try {
         const QByteArray document = receipt.toJsonText();
         const PosApiReceiptAnswer answer = co_await service_.file(document);
-        co_return FiledReceipt{request.key,    merchant.merchantName, merchant.merchantTin,
-                               answer.id,      answer.date,           answer.qrData,
-                               answer.lottery, std::move(receipt),    request.buyer};
+        // Whoever replaces or deletes it needs its date.
+        const QString date = answer.date.isEmpty() ? toUtc8DateTimeText(now()) : answer.date;
+        co_return FiledReceipt{request.key,   merchant.merchantName, merchant.merchantTin, answer.id,    date,
+                               answer.qrData, answer.lottery,        std::move(receipt),   request.buyer};
     } catch (const PosApiFailure& failure) {
         failed = failure;
         reason = failure.text();

@@ -25,6 +25,28 @@ std::vector<ReturnableLine> remainingReturnableLines(const LocalReceipt& sale,
     return kept;
 }
 
+std::map<QString, Tugriks> refundedByMethod(const std::vector<SaleReturnRecord>& returns) {
+    std::map<QString, Tugriks> refunded;
+    for (const SaleReturnRecord& record : returns) {
+        for (const RefundPayment& payment : record.refunds)
+            refunded[payment.methodId] += payment.amount;
+    }
+    return refunded;
+}
+
+FilingRequest requestForKept(const LocalReceipt& sale, const std::vector<ReturnableLine>& kept,
+                             const std::vector<SaleReturnRecord>& returns) {
+    FilingRequest request{.originSaleId = sale.id, .branchId = sale.branchId, .requiresStamps = false};
+    Tugriks total;
+    for (const auto& [line, amount] : kept) {
+        request.lines.push_back({line, amount});
+        total += amount;
+    }
+    request.tenders = splitRefundOverPayments(sale.payments, refundedByMethod(returns), total);
+    std::erase_if(request.tenders, [](const PaymentTender& tender) { return tender.amount.isZero(); });
+    return request;
+}
+
 LocalReceipt newRefundReceipt(const LocalReceipt& sale, const std::vector<ReturnableLine>& kept,
                               std::vector<PaymentTender> payments) {
     LocalReceipt receipt;
@@ -45,9 +67,7 @@ LocalReceipt newRefundReceipt(const LocalReceipt& sale, const std::vector<Return
     return receipt;
 }
 
-QString queueReversalRecord(Database& database, const LocalReceipt& sale, const SaleReturnRecord& record,
-                            const QString& orderId, ReversalMethod method, const QString& receiptId,
-                            const QString& replacementId, const QString& date) {
+Tugriks taxedAmountOf(const SaleReturnRecord& record, const LocalReceipt& sale) {
     Tugriks taxed;
     for (const ReturnedLine& returned : record.lines) {
         const auto& lines = sale.totals.lines;
@@ -55,12 +75,18 @@ QString queueReversalRecord(Database& database, const LocalReceipt& sale, const 
         if (isKnown && productHasTaxCategories(lines[size_t(returned.lineIndex)].line))
             taxed += returned.amount;
     }
-    return enqueueOutboxOperation(
-        database,
-        {.type = u"fiscal.record_reversal"_s,
-         .occurredAt = now(),
-         .payload = reversalPayload(orderId, method, receiptId, replacementId, date, taxed, record.reason),
-         .groupId = sale.id});
+    return taxed;
+}
+
+QString queueReversalRecord(Database& database, const LocalReceipt& sale, const SaleReturnRecord& record,
+                            const Reversal& reversal) {
+    const auto& [orderId, method, receiptId, replacementId, date] = reversal;
+    return enqueueOutboxOperation(database,
+                                  {.type = u"fiscal.record_reversal"_s,
+                                   .occurredAt = now(),
+                                   .payload = reversalPayload(orderId, method, receiptId, replacementId, date,
+                                                              taxedAmountOf(record, sale), record.reason),
+                                   .groupId = sale.id});
 }
 
 SaleReturnRecord markRefundPaymentsHanded(SaleReturnRecord record, const QString& operationId,

@@ -2,7 +2,7 @@
 
 #include "app/checkout/local_receipt.h"
 #include "app/checkout/sale_return.h"
-#include "app/fiscal/filings.h"
+#include "app/fiscal/receipt_filer.h"
 
 namespace zeq {
 
@@ -16,15 +16,31 @@ struct ReturnableLine {
 std::vector<ReturnableLine> remainingReturnableLines(const LocalReceipt& sale,
                                                      const std::vector<SaleReturnRecord>& returns);
 
+/// What the returns gave back in each way, by the method's id.
+std::map<QString, Tugriks> refundedByMethod(const std::vector<SaleReturnRecord>& returns);
+/// An e-receipt for what the customer kept, paid by what the returns left of the payments.
+FilingRequest requestForKept(const LocalReceipt& sale, const std::vector<ReturnableLine>& kept,
+                             const std::vector<SaleReturnRecord>& returns);
+
 /// The sale as if only these lines had been sold, with nothing of its discounts, points or credit.
 LocalReceipt newRefundReceipt(const LocalReceipt& sale, const std::vector<ReturnableLine>& kept,
                               std::vector<PaymentTender> payments);
 
-/// Tells the server that a returned sale's e-receipt was replaced or deleted. `orderId`: the sale's at the
-/// server. Queued in the caller's transaction; gives the operation's id.
+/// Of a return, what it takes of taxed goods.
+Tugriks taxedAmountOf(const SaleReturnRecord& record, const LocalReceipt& sale);
+
+/// Tells the server that a returned sale's e-receipt was replaced or deleted.
+struct Reversal {
+    /// The sale's at the server.
+    QString orderId;
+    ReversalMethod method;
+    QString receiptId;
+    QString replacementId;
+    QString date;
+};
+/// Queued in the caller's transaction; gives the operation's id.
 QString queueReversalRecord(Database& database, const LocalReceipt& sale, const SaleReturnRecord& record,
-                            const QString& orderId, ReversalMethod method, const QString& receiptId,
-                            const QString& replacementId, const QString& date);
+                            const Reversal& reversal);
 
 /// The payments of this operation have gone to the payment provider.
 SaleReturnRecord markRefundPaymentsHanded(SaleReturnRecord record, const QString& operationId,

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "app/core/clock.h"
+#include "app/core/error.h"
 #include "app/core/host.h"
 #include "app/core/values.h"
 
@@ -51,10 +52,8 @@ struct ReceivedCostsRequest : HostQuery<std::vector<ReceivedCost>> {
     QString productId;
 };
 
-enum class GoodsReceiptProblem { invalidCost, invalidQuantity, noLines };
-
 /// Puts the opening stock of new products into a storage.
-struct ReceiveStockCommand : HostCommand<std::optional<GoodsReceiptProblem>> {
+struct ReceiveStockCommand : HostCommand<std::optional<Refusal>> {
     QString storageId;
     std::vector<StockQuantityLine> lines;
 };

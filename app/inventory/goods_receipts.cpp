@@ -5,6 +5,8 @@
 #include "app/core/text.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/stock.h"
+#include "app/inventory/document_numbers.h"
+#include "app/inventory/entry_lines.h"
 #include "app/inventory/stock_journal.h"
 
 namespace zeq {
@@ -53,31 +55,82 @@ void putMirrorRow(Database& database, const GoodsReceipt& receipt, const QString
                                        stored ? stored->generation : 0});
 }
 
-/// The day in UTC, as the server counts it, and the end of the id.
-QString purchaseReference(const GoodsReceipt& receipt) {
-    const QString day = isoText(receipt.receivedAt).left(10).remove(u'-');
-    return u"GR-%1-%2"_s.arg(day, QString(receipt.id).remove(u'-').right(6).toUpper());
+Json linesIn(const QString& text) {
+    return {{"lines", parseJson(text.toUtf8()).value_or(Json())}};
 }
+
+GoodsReceipt receiptFrom(const LocalGoodsReceiptRow& row) {
+    GoodsReceipt receipt{.id = row.id,
+                         .reference = row.reference,
+                         .storageId = row.storageId,
+                         .actorLabel = row.actorLabel,
+                         .receivedAt = row.receivedAt};
+    const Json document = linesIn(row.lines);
+    for (const Fields& line : Fields(document, {}).objects("lines"))
+        receipt.lines.push_back({line.text("item_id"), Thousandths(line.integer("quantity")), {}});
+    return receipt;
+}
+
+GoodsReceipt receiptFrom(const MirrorGoodsReceiptRow& row) {
+    GoodsReceipt receipt{.isPurchase = true,
+                         .id = row.id,
+                         .reference = row.reference,
+                         .storageId = row.storageId,
+                         .supplierId = row.supplierId,
+                         .paperNumber = row.paperNumber,
+                         .finalizedBy = row.finalizedBy.value_or(QString()),
+                         .receivedAt = row.receivedAt};
+    const Json document = linesIn(row.lines);
+    for (const Fields& line : Fields(document, {}, Fields::lenient).objects("lines")) {
+        const auto quantity = line.optionalQuantity("quantity_received").value_or(Millionths());
+        receipt.lines.push_back({line.text("product_id"), toThousandths(quantity),
+                                 Tugriks(line.optionalInteger("unit_cost_amount").value_or(0))});
+    }
+    return receipt;
+}
+
+const QByteArray own = "registration = ? AND id NOT IN (SELECT id FROM mirror_goods_receipts)";
 
 }  // namespace
 
-QString nextDocumentNumber(const QString& prefix, const QStringList& references) {
-    static const QRegularExpression digits(u"[0-9]+"_s);
-    qint64 highest = 0;
-    for (const QString& reference : references) {
-        if (!reference.startsWith(prefix + u'-')) continue;
-        const QString number = reference.mid(prefix.size() + 1);
-        if (matchesWhole(digits, number)) highest = std::max(highest, number.toLongLong());
-    }
-    return prefix + u'-' + QString::number(highest + 1).rightJustified(4, u'0');
+std::vector<GoodsReceipt> GoodsReceipts::page(const GoodsReceipt* behind, int length) const {
+    const Instant time = behind ? behind->receivedAt : startOfDay(QDate(9999, 1, 1));
+    const QString reference = behind ? behind->reference : QString();
+    const QByteArray place =
+        " AND (received_at, reference) < (?, ?) ORDER BY received_at DESC, reference DESC LIMIT ?";
+    std::vector<GoodsReceipt> receipts;
+    for (const auto& row : database_.all<MirrorGoodsReceiptRow>("WHERE 1" + place, time, reference, length))
+        receipts.push_back(receiptFrom(row));
+    for (const auto& row : database_.all<LocalGoodsReceiptRow>(
+             "WHERE " + own + place, readRegistrationId(database_), time, reference, length))
+        receipts.push_back(receiptFrom(row));
+    std::ranges::sort(receipts, [](const GoodsReceipt& a, const GoodsReceipt& b) {
+        return std::tie(a.receivedAt, a.reference) > std::tie(b.receivedAt, b.reference);
+    });
+    if (receipts.size() > size_t(length)) receipts.resize(length);
+    return receipts;
 }
 
-std::variant<GoodsReceipt, GoodsReceiptProblem> GoodsReceipts::post(GoodsReceipt receipt,
-                                                                    const StockActor& actor) {
-    if (receipt.lines.empty()) return GoodsReceiptProblem::noLines;
+int GoodsReceipts::count() const {
+    return int(
+        *database_.value<qint64>("SELECT (SELECT COUNT(*) FROM mirror_goods_receipts) + "
+                                 "(SELECT COUNT(*) FROM local_goods_receipts WHERE " +
+                                     own + ")",
+                                 readRegistrationId(database_)));
+}
+
+int GoodsReceipts::numberWithSupplier(const GoodsReceipt& receipt) const {
+    return int(
+        *database_.value<qint64>("SELECT COUNT(*) FROM mirror_goods_receipts WHERE supplier_id = ? AND "
+                                 "(received_at, id) <= (?, ?)",
+                                 receipt.supplierId, receipt.receivedAt, receipt.id));
+}
+
+std::variant<GoodsReceipt, Refusal> GoodsReceipts::post(GoodsReceipt receipt, const StockActor& actor) {
+    if (receipt.lines.empty()) return Refusal{u"Бараа уншуулаагүй байна."_s, {}};
     const auto isEmpty = [](const StockQuantityLine& line) { return line.quantity < Thousandths(1); };
     if (std::any_of(receipt.lines.begin(), receipt.lines.end(), isEmpty))
-        return GoodsReceiptProblem::invalidQuantity;
+        return Refusal{wrongQuantityText(), {}};
     const Instant moment = now();
     receipt.receivedAt = std::min(receipt.receivedAt, moment);
     receipt.id = newUuidV7(receipt.receivedAt);
@@ -105,20 +158,14 @@ std::variant<GoodsReceipt, GoodsReceiptProblem> GoodsReceipts::post(GoodsReceipt
 }
 
 void GoodsReceipts::saveLocal(GoodsReceipt& receipt) {
-    const QString registration = readRegistrationId(database_);
-    QStringList references;
-    Rows rows =
-        database_.query("SELECT reference FROM local_goods_receipts WHERE registration = ?", registration);
-    while (rows.next())
-        references.push_back(rows.get<QString>(0));
-    receipt.reference = nextDocumentNumber(u"RC"_s, references);
+    receipt.reference = nextDocumentNumber(database_, "local_goods_receipts", u"RC"_s);
     database_.insert(LocalGoodsReceiptRow{receipt.id, receipt.reference, receipt.storageId,
                                           jsonText(localLines(receipt.lines)), receipt.receivedAt,
-                                          receipt.actorLabel, registration});
+                                          receipt.actorLabel, readRegistrationId(database_)});
 }
 
 void GoodsReceipts::savePurchase(GoodsReceipt& receipt) {
-    receipt.reference = purchaseReference(receipt);
+    receipt.reference = serverReference(u"GR"_s, receipt.receivedAt, receipt.id);
     const std::vector<TouchedRecord> touched{{u"goods_receipt"_s, receipt.id}};
     const QString path = u"/inventory/goods-receipts"_s;
     api_.write({.method = u"POST"_s, .path = path, .body = createBody(receipt), .touched = touched},

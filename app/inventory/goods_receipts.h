@@ -16,13 +16,21 @@ struct StockActor {
     QString staffId;
 };
 
-/// Records goods that came in: the receipt, its operations and one movement for each line, all or nothing.
+/// Goods that came in: what has been recorded, and what records more. A receipt, its operations and one
+/// movement for each line stand together or not at all.
 class GoodsReceipts {
   public:
     GoodsReceipts(Database& database, ModuleApiClient api) : database_(database), api_(std::move(api)) {}
 
+    /// This till's and the server's, newest first; `behind`: the last one that was read, null: from the
+    /// beginning.
+    std::vector<GoodsReceipt> page(const GoodsReceipt* behind, int length) const;
+    int count() const;
+    /// How many of the supplier's receipts came before this one, and itself.
+    int numberWithSupplier(const GoodsReceipt& receipt) const;
+
     /// Gives the receipt with its id and reference. A time still to come becomes the present one.
-    std::variant<GoodsReceipt, GoodsReceiptProblem> post(GoodsReceipt receipt, const StockActor& actor);
+    std::variant<GoodsReceipt, Refusal> post(GoodsReceipt receipt, const StockActor& actor);
 
   private:
     void saveLocal(GoodsReceipt& receipt);
@@ -31,8 +39,5 @@ class GoodsReceipts {
     Database& database_;
     ModuleApiClient api_;
 };
-
-/// The number after the highest of its kind: "RC-0010" after "RC-0009".
-QString nextDocumentNumber(const QString& prefix, const QStringList& references);
 
 }  // namespace zeq

@@ -4,16 +4,19 @@
 
 #include "app/admin/branch.h"
 #include "app/core/literals.h"
+#include "app/inventory/entry_lines.h"
 #include "app/inventory/stock_journal.h"
 #include "app/server/staff_access.h"
+#include "app/server/staff_records.h"
 
 namespace zeq {
 
 InventoryModule::InventoryModule(Database& database, const Host& host, const ModuleApiClient& api)
     : database_(database),
       host_(host),
-      places_(database, api),
+      places_(database, host, api),
       receipts_(database, api),
+      transfers_(database, host, api),
       levels_(database),
       storages_(
           database,
@@ -23,7 +26,14 @@ InventoryModule::InventoryModule(Database& database, const Host& host, const Mod
           [this](Database& from) { return readSuppliers(from, host_.answer(SupplierProductsRequest{})); }),
       allLevels_(database, [this](Database&) { return levels_.all(); }),
       stockChanges_(database, tableSet("local_stock_movements") | tableSet("mirror_stock_levels") |
-                                  tableSet("stock_level_answers")) {}
+                                  tableSet("stock_level_answers")),
+      transferChanges_(database, tableSet("mirror_transfers") | tableSet("local_transfers")),
+      receiptChanges_(database, tableSet("mirror_goods_receipts") | tableSet("local_goods_receipts")) {}
+
+QString InventoryModule::staffName(const QString& staffId) const {
+    const auto staff = staffRowById(database_, staffId);
+    return staff ? staff->displayName : QString();
+}
 
 StockActor InventoryModule::actor() const {
     const auto& staff = *host_.answer(SignedInStaffQuery{});
@@ -39,37 +49,43 @@ void InventoryModule::addStockMovement(const QString& itemId, const QString& sto
                        who.staffId);
 }
 
-void InventoryModule::restock(const RestockReturnChange& goods) {
-    database_.transaction([&] {
-        for (const auto& entry : goods.entries) {
-            if (entry.quantity <= Thousandths(0)) continue;
-            addStockMovement(entry.itemId, goods.storageId, entry.quantity, u"Буцаалт"_s,
-                             MovementSource::order, goods.reference);
-        }
-    });
-}
-
-Task<std::optional<GoodsReceiptProblem>> InventoryModule::receiveStock(ReceiveStockCommand command) {
+Task<std::optional<Refusal>> InventoryModule::receiveStock(ReceiveStockCommand command) {
     GoodsReceipt receipt{.storageId = command.storageId, .lines = command.lines, .receivedAt = now()};
     for (StockQuantityLine& line : receipt.lines)
         line.unitCost.reset();
     const auto result = receipts_.post(std::move(receipt), actor());
-    const auto* problem = std::get_if<GoodsReceiptProblem>(&result);
-    co_return problem ? std::optional(*problem) : std::nullopt;
+    const auto* refusal = std::get_if<Refusal>(&result);
+    co_return refusal ? std::optional(*refusal) : std::nullopt;
 }
 
-Task<std::optional<GoodsReceiptProblem>> InventoryModule::receiveGoods(GoodsReceipt purchase) {
-    QHash<QString, Tugriks> costs;
+std::variant<ReceivedGoods, Refusal> InventoryModule::receiveGoods(GoodsReceipt purchase) {
+    if (const auto refusal = permissionRefusal(host_, Permission::purchasingWrite))
+        return Refusal{*refusal, {}};
+    UpdateProductCostsChange update;
     for (const StockQuantityLine& line : purchase.lines) {
-        if (!line.unitCost || *line.unitCost < Tugriks(0)) co_return GoodsReceiptProblem::invalidCost;
-        costs.insert(line.productId, *line.unitCost);
+        if (!line.unitCost || *line.unitCost < Tugriks(0)) return Refusal{wrongCostText(), {}};
+        update.costs.insert(line.productId, *line.unitCost);
     }
     purchase.isPurchase = true;
-    const auto result = receipts_.post(std::move(purchase), actor());
-    if (const auto* problem = std::get_if<GoodsReceiptProblem>(&result)) co_return *problem;
-    const UpdateProductCostsCommand update{{}, costs};
-    co_await host_.carryOut(update);
-    co_return std::nullopt;
+    return database_.transaction([&]() -> std::variant<ReceivedGoods, Refusal> {
+        auto result = receipts_.post(std::move(purchase), actor());
+        if (auto* refusal = std::get_if<Refusal>(&result)) return std::move(*refusal);
+        return ReceivedGoods{std::get<GoodsReceipt>(std::move(result)), host_.write(update)};
+    });
+}
+
+void InventoryModule::adjustStock(const QString& itemId, const QString& storageId, Thousandths change,
+                                  const QString& reason) {
+    requirePermission(host_, Permission::inventoryAdjust);
+    addStockMovement(itemId, storageId, change, reason, MovementSource::adjustment);
+}
+
+void InventoryModule::removeSupplier(const QString& id) {
+    requirePermission(host_, Permission::catalogWrite);
+    database_.transaction([&] {
+        host_.write(ClearProductSupplierChange{{}, id});
+        places_.deactivateSupplier(id);
+    });
 }
 
 TillModule InventoryModule::module() {
@@ -92,7 +108,10 @@ TillModule InventoryModule::module() {
                     return transfersReference(database_, {.productId = query.productId});
                 }),
                 writes<RecordSaleStockChange>([this](auto& sale) { recordSaleStock(database_, sale); }),
-                writes<RestockReturnChange>([this](auto& goods) { restock(goods); }),
+                writes<RestockReturnChange>([this](auto& goods) {
+                    const StockActor who = actor();
+                    recordReturnStock(database_, goods, who.label, who.staffId);
+                }),
                 writes<AddStorageChange>([this](auto& change) { addStorage(database_, change); }),
                 carriesOut<ReceiveStockCommand>(
                     [this](auto command) { return receiveStock(std::move(command)); }),

@@ -5,10 +5,17 @@
 
 #include "app/inventory/goods_receipts.h"
 #include "app/inventory/inventory_reader.h"
-#include "app/inventory/place_writer.h"
+#include "app/inventory/places.h"
 #include "app/inventory/stock_levels.h"
+#include "app/inventory/transfers.h"
 
 namespace zeq {
+
+struct ReceivedGoods {
+    GoodsReceipt receipt;
+    /// So many products keep their old cost: the catalogue couldn't take the new one.
+    int oldCosts = 0;
+};
 
 /// Storages, suppliers and what moves stock, for the inventory's own screens and for other features.
 class InventoryModule {
@@ -18,28 +25,47 @@ class InventoryModule {
 
     TillModule module();
 
-    PlaceWriter& places() { return places_; }
+    const Host& host() const { return host_; }
+    Places& places() { return places_; }
+    Transfers& transfers() { return transfers_; }
+    const GoodsReceipts& receipts() const { return receipts_; }
+    /// Tell that the lists behind them have to be asked again.
+    const TableChanges& transferChanges() const { return transferChanges_; }
+    const TableChanges& receiptChanges() const { return receiptChanges_; }
+
+    std::vector<StockHistoryEntry> history(const StockHistoryWanted& wanted) const {
+        return readStockHistory(database_, wanted);
+    }
+    /// Empty: nobody is known by this id.
+    QString staffName(const QString& staffId) const;
 
     /// Another cause than a sale or a receipt: a recount, a correction. An empty note: none.
     void addStockMovement(const QString& itemId, const QString& storageId, Thousandths delta,
                           const QString& reason, MovementSource source, const QString& note = {});
+    /// By hand.
+    void adjustStock(const QString& itemId, const QString& storageId, Thousandths change,
+                     const QString& reason);
     /// A purchase, with the cost of each line, which the catalogue takes over.
-    Task<std::optional<GoodsReceiptProblem>> receiveGoods(GoodsReceipt purchase);
+    std::variant<ReceivedGoods, Refusal> receiveGoods(GoodsReceipt purchase);
+    /// It stays in the list, out of use; its products stay without a supplier.
+    void removeSupplier(const QString& id);
 
   private:
     StockActor actor() const;
-    void restock(const RestockReturnChange& goods);
-    Task<std::optional<GoodsReceiptProblem>> receiveStock(ReceiveStockCommand command);
+    Task<std::optional<Refusal>> receiveStock(ReceiveStockCommand command);
 
     Database& database_;
     const Host& host_;
-    PlaceWriter places_;
+    Places places_;
     GoodsReceipts receipts_;
+    Transfers transfers_;
     StockLevels levels_;
     Live<std::vector<Storage>> storages_;
     Live<std::vector<Supplier>> suppliers_;
     Live<std::vector<StockLevel>> allLevels_;
     TableChanges stockChanges_;
+    TableChanges transferChanges_;
+    TableChanges receiptChanges_;
 };
 
 }  // namespace zeq

@@ -10,7 +10,8 @@ namespace zeq {
 
 std::vector<Storage> readStorages(Database& database, const QString& branchId) {
     std::vector<Storage> storages;
-    for (const auto& row : database.all<MirrorStorageRow>("WHERE active = 1 ORDER BY is_default DESC, name"))
+    for (const auto& row :
+         database.all<MirrorStorageRow>("WHERE active = 1 ORDER BY is_default DESC, name COLLATE NAMES"))
         storages.push_back({row.id, row.branchId, row.name, row.code.value_or(QString()), row.isDefault});
     std::stable_partition(storages.begin(), storages.end(),
                           [&](const Storage& storage) { return storage.branchId == branchId; });
@@ -22,7 +23,7 @@ std::vector<Supplier> readSuppliers(Database& database, const std::vector<Suppli
     for (const SupplierProduct& product : products)
         bySupplier[product.supplierId].push_back(product);
     std::vector<Supplier> suppliers;
-    for (const auto& row : database.all<MirrorSupplierRow>("ORDER BY name")) {
+    for (const auto& row : database.all<MirrorSupplierRow>("ORDER BY name COLLATE NAMES")) {
         suppliers.push_back({row.id, row.name, row.phone.value_or(QString()), row.email.value_or(QString()),
                              bySupplier.value(row.id), row.active});
     }

@@ -42,6 +42,8 @@ struct StockLevel {
     QString itemId;
     QString storageId;
     Thousandths quantity;
+    /// As far as this till knows. None: nothing has moved.
+    std::optional<Instant> movedAt = {};
     bool operator==(const StockLevel&) const = default;
 };
 
@@ -51,6 +53,8 @@ struct StockMovementsQuery : HostQuery<std::vector<StockMovement>> {
     QString itemId;
     int first = 0;
     int length = 40;
+    /// Empty: in all storages.
+    QString storageId = {};
 };
 /// Tells that stock may have moved, here or elsewhere.
 struct StockChangesQuery : HostQuery<const TableChanges&> {};
@@ -85,10 +89,13 @@ struct RecordSaleStockChange : HostChange<> {
     Instant completedAt;
     std::vector<Entry> entries;
 };
-/// Returned goods that go back into a storage. `reference` is the return's number.
+/// Returned goods that go back into the storage that sold them, once for each return.
 struct RestockReturnChange : HostChange<> {
+    QString returnId;
+    QString returnNumber;
+    /// The return's own order at the server.
+    QString orderId;
     QString storageId;
-    QString reference;
     std::vector<RecordSaleStockChange::Entry> entries;
 };
 

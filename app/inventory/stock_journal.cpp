@@ -22,44 +22,51 @@ std::span<const Name<MovementSource>> namesOf<MovementSource>() {
 
 namespace {
 
-Json movementJson(const StockMovement& movement, const QString& staffId) {
+Json movementJson(const StockMovement& movement, const MovementOrigin& origin) {
     Json json{{"product_id", movement.itemId},
               {"storage_id", movement.storageId},
               {"delta", formatThousandths(movement.delta)},
               {"reason", movement.reason},
               {"source_type", wireText(movement.source)},
               {"source_id", nullptr}};
-    if (!staffId.isEmpty()) json["staff_id"] = staffId;
+    if (!origin.orderId.isEmpty()) json["source_id"] = origin.orderId;
+    if (!origin.staffId.isEmpty()) json["staff_id"] = origin.staffId;
     if (!movement.sourceRef.isEmpty()) json["note"] = movement.sourceRef;
     return json;
 }
 
-void writeMovements(Database& database, std::vector<StockMovement>& movements, const QString& staffId,
-                    std::optional<QString> group) {
+}  // namespace
+
+void noteStockMovements(Database& database, std::vector<StockMovement>& movements,
+                        const QString& operationId) {
+    const QString registration = readRegistrationId(database);
+    for (StockMovement& movement : movements) {
+        if (movement.id.isEmpty()) movement.id = newUuidV7(movement.occurredAt);
+        database.insert(LocalStockMovementRow{movement.id, movement.itemId, movement.storageId,
+                                              movement.delta, movement.reason, wireText(movement.source),
+                                              movement.sourceRef, movement.occurredAt, movement.recordedAt,
+                                              movement.actorLabel, operationId, registration});
+    }
+}
+
+void writeStockMovements(Database& database, std::vector<StockMovement>& movements,
+                         const MovementOrigin& origin, std::optional<QString> group) {
     const Instant moment = movements.front().occurredAt;
     OutboxOperation operation{u"stock.movement"_s, moment, Json::object(), std::move(group),
                               newUuidV7(moment)};
     Json& list = operation.payload["movements"] = Json::array();
+    for (const StockMovement& movement : movements)
+        list.push_back(movementJson(movement, origin));
     database.transaction([&] {
-        const QString registration = readRegistrationId(database);
-        for (StockMovement& movement : movements) {
-            if (movement.id.isEmpty()) movement.id = newUuidV7(moment);
-            database.insert(LocalStockMovementRow{
-                movement.id, movement.itemId, movement.storageId, movement.delta, movement.reason,
-                wireText(movement.source), movement.sourceRef, movement.occurredAt, movement.recordedAt,
-                movement.actorLabel, *operation.operationId, registration});
-            list.push_back(movementJson(movement, staffId));
-        }
+        noteStockMovements(database, movements, *operation.operationId);
         enqueueOutboxOperation(database, operation);
     });
 }
 
-}  // namespace
-
 StockMovement writeStockMovement(Database& database, StockMovement movement,
                                  const std::optional<QString>& staffId) {
     std::vector movements{std::move(movement)};
-    writeMovements(database, movements, staffId.value_or(QString()), {});
+    writeStockMovements(database, movements, {staffId.value_or(QString())});
     return std::move(movements.front());
 }
 
@@ -78,19 +85,28 @@ void recordSaleStock(Database& database, const RecordSaleStockChange& sale) {
                              sale.completedAt,
                              sale.actorLabel});
     }
-    if (!movements.empty()) writeMovements(database, movements, {}, sale.saleId);
+    if (!movements.empty()) writeStockMovements(database, movements, {}, sale.saleId);
 }
 
-std::vector<StockMovement> readStockMovements(Database& database, const StockMovementsQuery& portion) {
-    const QString registration = readRegistrationId(database);
-    const QByteArray page = " ORDER BY occurred_at DESC, rowid DESC LIMIT ? OFFSET ?";
-    // The plus leaves the choice to the item's index.
-    const auto rows = portion.itemId.isEmpty()
-                          ? database.all<LocalStockMovementRow>("WHERE registration = ?" + page, registration,
-                                                                portion.length, portion.first)
-                          : database.all<LocalStockMovementRow>(
-                                "WHERE item_id = ? AND +registration = ?" + page, portion.itemId,
-                                registration, portion.length, portion.first);
+void recordReturnStock(Database& database, const RestockReturnChange& goods, const QString& actorLabel,
+                       const QString& staffId) {
+    // The first movement bears the return's id.
+    if (database.find<LocalStockMovementRow>(goods.returnId)) return;
+    const Instant moment = now();
+    std::vector<StockMovement> movements;
+    for (const auto& entry : goods.entries) {
+        if (entry.quantity <= Thousandths(0)) continue;
+        movements.push_back({movements.empty() ? goods.returnId : QString(), entry.itemId, goods.storageId,
+                             entry.quantity, u"Буцаалт"_s, MovementSource::order, goods.returnNumber, moment,
+                             moment, actorLabel});
+    }
+    if (!movements.empty())
+        writeStockMovements(database, movements, {staffId, goods.orderId}, u"return:"_s + goods.returnId);
+}
+
+namespace {
+
+std::vector<StockMovement> movementsFrom(const std::vector<LocalStockMovementRow>& rows) {
     std::vector<StockMovement> movements;
     for (const LocalStockMovementRow& row : rows) {
         const auto source = fromWire<MovementSource>(row.source);
@@ -100,6 +116,46 @@ std::vector<StockMovement> readStockMovements(Database& database, const StockMov
                              row.occurredAt, row.recordedAt, row.actorLabel});
     }
     return movements;
+}
+
+// The plus signs leave the choice to the item's index.
+const QByteArray ofItem = "item_id = ? AND +registration = ? AND (? = '' OR +storage_id = ?)";
+const QByteArray newestFirst = " ORDER BY occurred_at DESC, rowid DESC";
+
+}  // namespace
+
+std::vector<StockMovement> readStockMovements(Database& database, const StockMovementsQuery& portion) {
+    const QString registration = readRegistrationId(database);
+    const QByteArray page = newestFirst + " LIMIT ? OFFSET ?";
+    return movementsFrom(
+        portion.itemId.isEmpty()
+            ? database.all<LocalStockMovementRow>("WHERE registration = ?" + page, registration,
+                                                  portion.length, portion.first)
+            : database.all<LocalStockMovementRow>("WHERE " + ofItem + page, portion.itemId, registration,
+                                                  portion.storageId, portion.storageId, portion.length,
+                                                  portion.first));
+}
+
+std::vector<StockHistoryEntry> readStockHistory(Database& database, const StockHistoryWanted& wanted) {
+    const QString registration = readRegistrationId(database);
+    const Instant from = startOfDay(wanted.firstDay), end = startOfDay(wanted.lastDay.addDays(1));
+    const qint64 since =
+        database
+            .value<qint64>(
+                "SELECT SUM(delta) FROM local_stock_movements WHERE " + ofItem + " AND occurred_at >= ?",
+                wanted.itemId, registration, wanted.storageId, wanted.storageId, end)
+            .value_or(0);
+    const auto rows = database.all<LocalStockMovementRow>(
+        "WHERE " + ofItem + " AND occurred_at >= ? AND occurred_at < ?" + newestFirst, wanted.itemId,
+        registration, wanted.storageId, wanted.storageId, from, end);
+    Thousandths after = wanted.current - Thousandths(since);
+    std::vector<StockHistoryEntry> history;
+    for (StockMovement& movement : movementsFrom(rows)) {
+        const Thousandths delta = movement.delta;
+        history.push_back({std::move(movement), after});
+        after -= delta;
+    }
+    return history;
 }
 
 }  // namespace zeq

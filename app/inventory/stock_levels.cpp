@@ -11,7 +11,10 @@ namespace zeq {
 struct StockLevels::Tally {
     std::optional<MirrorStockLevelRow> server = {};
     std::optional<StockLevelAnswerRow> answer = {};
+    /// By this till, and not in the figures above.
     Millionths moved = {};
+    Millionths settled = {};
+    std::optional<Instant> movedAt = {};
     /// One of the movements has been offered to the server: an answer is the newer figure then.
     bool attempted = false;
 
@@ -23,7 +26,22 @@ struct StockLevels::Tally {
         } else if (server) {
             base = server->quantityMicro;
         }
-        return toThousandths(base + moved);
+        return toThousandths(base + moved + settled);
+    }
+    std::optional<Instant> lastMovedAt() const {
+        std::optional<Instant> last = movedAt;
+        if (server) last = std::max(last, std::optional(server->serverUpdatedAt));
+        if (answer) last = std::max(last, std::optional(answer->answeredAt));
+        return last;
+    }
+    /// `isUntold`: the server's answer told no level. An answer that does has all that went before.
+    void settle(Thousandths delta, Instant at, bool isUntold) {
+        settled = isUntold ? settled + toMillionths(delta).value_or(Millionths()) : Millionths();
+        movedAt = std::max(movedAt, std::optional(at));
+    }
+    void add(Thousandths delta, Instant at) {
+        moved += toMillionths(delta).value_or(Millionths());
+        movedAt = std::max(movedAt, std::optional(at));
     }
 };
 
@@ -34,15 +52,29 @@ void StockLevels::addMovements(const std::function<Tally*(const QString&, const 
     const QString registration = readRegistrationId(database_);
     for (const PendingOperation& operation : journal_.pendingOperations()) {
         Rows rows = database_.query(
-            "SELECT item_id, storage_id, delta FROM local_stock_movements WHERE operation_id = ? AND "
-            "registration = ?",
+            "SELECT item_id, storage_id, delta, occurred_at FROM local_stock_movements WHERE operation_id = "
+            "? "
+            "AND registration = ?",
             operation.operationId, registration);
         while (rows.next()) {
             Tally* tally = tallyOf(rows.get<QString>(0), rows.get<QString>(1));
             if (!tally) continue;
-            tally->moved += toMillionths(rows.get<Thousandths>(2)).value_or(Millionths());
+            tally->add(rows.get<Thousandths>(2), rows.get<Instant>(3));
             tally->attempted |= operation.attempts > 0;
         }
+    }
+    // The server tells no levels when it takes a transfer: its goods go on counting until a pull has brought
+    // them, or the answer to a later movement. Stored times are whole seconds, and a push is followed by a
+    // pull.
+    Rows rows = database_.query(
+        "SELECT m.item_id, m.storage_id, m.delta, m.occurred_at, o.operation_type = 'api.call' "
+        "FROM outbox_records o JOIN local_stock_movements m ON m.operation_id = o.operation_id "
+        "WHERE o.resolved_at > COALESCE((SELECT caught_up_at FROM sync_pull_states WHERE id = 1), 0) "
+        "AND +o.registration = ? AND +o.state IN ('accepted', 'duplicate') ORDER BY +o.seq",
+        registration);
+    while (rows.next()) {
+        Tally* tally = tallyOf(rows.get<QString>(0), rows.get<QString>(1));
+        if (tally) tally->settle(rows.get<Thousandths>(2), rows.get<Instant>(3), rows.get<bool>(4));
     }
 }
 
@@ -54,7 +86,7 @@ std::vector<StockLevel> StockLevels::read(const QString& item) {
         const auto known = places.constFind({itemId, storageId});
         if (known != places.cend()) return &tallies[*known];
         places.insert({itemId, storageId}, tallies.size());
-        levels.push_back({itemId, storageId, {}});
+        levels.push_back({itemId, storageId});
         return &tallies.emplace_back();
     };
     const QString registration = readRegistrationId(database_);
@@ -72,7 +104,7 @@ std::vector<StockLevel> StockLevels::read(const QString& item) {
         return item.isEmpty() || itemId == item ? tallyOf(itemId, storageId) : nullptr;
     });
     for (size_t i = 0; i < levels.size(); ++i)
-        levels[i].quantity = tallies[i].quantity();
+        levels[i] = {levels[i].itemId, levels[i].storageId, tallies[i].quantity(), tallies[i].lastMovedAt()};
     return levels;
 }
 

@@ -6,9 +6,20 @@
 
 namespace zeq {
 
+QString failureText(std::exception_ptr error) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const Failure& failure) {
+        if (failure.kind() == FailureKind::person) return u"Өөрчлөхийн тулд нэрээрээ нэвтэрнэ үү."_s;
+        if (failure.kind() == FailureKind::database) return u"Хадгалж чадсангүй. Дахин оролдоно уу."_s;
+    } catch (...) {
+    }
+    return u"Үйлдэл амжилтгүй боллоо. Дахин оролдоно уу."_s;
+}
+
 static void tell(std::exception_ptr error, const QString& attempt, const QWidget* owner) {
     reportFailure(error, attempt);
-    if (owner) showNotice(owner, u"Үйлдэл амжилтгүй боллоо. Дахин оролдоно уу."_s, {.isError = true});
+    if (owner) showNotice(owner, failureText(error), {.isError = true});
 }
 
 void Action::State::set(bool on) {

@@ -35,6 +35,9 @@ class Work {
     std::function<Task<>()> start_;
 };
 
+/// What a person is told when something that they started went wrong.
+QString failureText(std::exception_ptr error);
+
 /// The one wrapper around everything that a person starts: ignored while it runs, its owner told when it
 /// begins and ends, exceptions turned into a notice, free again on every way out. The run dies with its
 /// owner.

@@ -14,8 +14,8 @@ const TextStyle reasonStyle{11, TextWeight::strong, {}, 1.3};
 
 KitIconButton::KitIconButton(const QString& key, std::optional<KitIconName> icon, const QString& label,
                              KitIconButtonStyle style, double height, QWidget* parent)
-    : Control(key, parent), icon_(icon), style_(style), height_(height) {
-    setLabel(label);
+    : Control(key, parent), icon_(icon), label_(label), style_(style), height_(height) {
+    setAccessibleName(label);
     setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
 }
 

@@ -122,8 +122,8 @@ QSizeF PopupList::wishedSize() const {
     double width = 160;
     for (const PopupRow& row : rows_) {
         const double check = row.checked ? 26 : 0;
-        width = std::max(width, rowWidth(look(), rowStyles::choice, contentOf(row), noteRoom(look(), row)) +
-                                    iconWidth(row) + check);
+        const double beside = iconWidth(row) + check;
+        width = rowWidth(look(), rowStyles::choice, contentOf(row), noteRoom(look(), row) + beside, width);
     }
     width += 2 * edge;
     return {width, *heightAt(width)};

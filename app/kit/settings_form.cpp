@@ -43,8 +43,6 @@ void SettingsForm::addNotice(QWidget* notice) {
 
 void SettingsForm::setSavable(bool savable, const QString& refusal) {
     const bool isOn = savable && refusal.isEmpty();
-    // Else the first control would take the focus over.
-    if (!isOn && save_->hasFocus()) setFocus(Qt::OtherFocusReason);
     refusal_->setText(refusal);
     save_->setEnabled(isOn);
 }

@@ -6,6 +6,7 @@
 #include <QPointer>
 #include <cmath>
 
+#include "app/kit/focus_keeper.h"
 #include "app/kit/layer.h"
 #include "app/kit/presses.h"
 #include "app/kit/scans.h"
@@ -67,11 +68,6 @@ void Stage::setTextScale(double scale) {
     workOutLook();
 }
 
-void Stage::setFixedScale(std::optional<double> scale) {
-    fixedScale_ = scale;
-    workOutLook();
-}
-
 void Stage::setContent(QWidget* content) {
     if (layer_) layer_->notices().set({});
     delete content_;
@@ -84,7 +80,7 @@ void Stage::setContent(QWidget* content) {
 
 void Stage::workOutLook() {
     Look look{.theme = &theme_.now(), .textScale = textScale_};
-    look.scale = fixedScale_.value_or(windowScale(width()));
+    look.scale = windowScale(width());
     look.window = look.units(QSizeF(size()));
     if (look == look_) return;
     const bool onlySize =
@@ -109,6 +105,7 @@ void Stage::workOutLook() {
 void Stage::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
     if (presses_ || windowOf(this) != this) return;
+    new FocusKeeper(*this);
     presses_ = new Presses(*this);
     // It sees the keys first.
     new Scans(*this);

@@ -27,8 +27,6 @@ class Stage : public QWidget, public Backdrop {
 
     const Look& look() const { return look_; }
     void setTextScale(double scale);
-    /// A preview draws at its own scale, whatever its size is.
-    void setFixedScale(std::optional<double> scale);
     /// Fills the stage; it is resized with it. The stage owns it. Notices of what stood there before go.
     void setContent(QWidget* content);
     QWidget* content() const { return content_; }
@@ -56,7 +54,6 @@ class Stage : public QWidget, public Backdrop {
     const Theme& theme_;
     Look look_;
     double textScale_ = 1;
-    std::optional<double> fixedScale_;
     QWidget* content_ = nullptr;
     std::unique_ptr<Layer> layer_;
     Presses* presses_ = nullptr;

@@ -284,6 +284,9 @@ QStringList wrappedText(const QString& text, const TextStyle& style, double widt
 }
 
 double textHeight(const QString& text, const TextStyle& style, double width, int lines, double textScale) {
+    // Most texts of long lists surely stand in one line.
+    if (!text.isEmpty() && !text.contains(u'\n') && 1.05 * estimatedTextWidth(text, style, textScale) < width)
+        return lineHeight(style, textScale);
     return static_cast<double>(wrappedText(text, style, width, lines, textScale).size()) *
            lineHeight(style, textScale);
 }

@@ -10,6 +10,7 @@ namespace zeq {
 
 namespace {
 
+const QString requiredText = u"Энэ талбарыг бөглөнө үү."_s;
 const char balanceKind[] = "customer_loan_balance";
 
 QString digitsOf(const QString& text) {
@@ -43,6 +44,8 @@ ServerWrite memberWrite(const QString& method, const QString& id, std::optional<
 
 }  // namespace
 
+const QString likeAnother = u"customer-save-anyway"_s;
+
 QString creditTermsRefusal(const std::optional<StaffAccess>& person) {
     if (!person) return u"Өөрчлөхийн тулд нэрээрээ нэвтэрнэ үү."_s;
     return person->isOwner() ? QString() : u"Буцаалт, тэглэлтийг зөвхөн эзэмшигч хийнэ."_s;
@@ -75,42 +78,40 @@ std::optional<MemberTier> MemberEditing::tierOf(const std::optional<QString>& id
     return {};
 }
 
-MemberSaveOutcome MemberEditing::refusalOf(const MemberDraft& draft, bool anyway) const {
-    using enum MemberSaveOutcome::Kind;
-    if (draft.name.trimmed().isEmpty()) return {nameRequired, {}};
+std::optional<Refusal> MemberEditing::refusalOf(const MemberDraft& draft, bool anyway) const {
+    if (draft.name.trimmed().isEmpty()) return Refusal{requiredText, u"customer-name"_s};
     const auto& all = *members_.profiles();
     const auto known = std::ranges::find(all, draft.id, &MemberProfile::id);
     const MemberProfile before = known == all.end() ? MemberProfile() : *known;
     if (draft.tierId != before.tierId) {
         const auto tier = tierOf(draft.tierId);
-        if (draft.tierId && (!tier || !tier->active)) return {inactiveTier, {}};
+        if (draft.tierId && (!tier || !tier->active))
+            return Refusal{u"Идэвхгүй түвшинд гишүүн шилжүүлэх боломжгүй."_s, u"customer-tier"_s};
         // Who isn't the owner may move members between levels of equal terms.
         const bool mayOwe = tier && tier->loanEnabled;
         const bool isEqual =
             mayOwe == before.loanEnabled && (!mayOwe || tier->loanLimit == before.creditLimit);
         if (!isEqual && !tierRefusal(*host_.answer(SignedInStaffQuery{})).isEmpty())
-            return {refused, u"Түвшинг зөвхөн эзэмшигч тохируулна."_s};
+            return Refusal{u"Түвшинг зөвхөн эзэмшигч тохируулна."_s, u"customer-tier"_s};
     }
     if (anyway) return {};
     for (const MemberProfile& member : all) {
-        if (member.id != draft.id && isLike(member, draft)) return {duplicate, member.name};
+        if (member.id != draft.id && isLike(member, draft)) return Refusal{member.name, likeAnother};
     }
     return {};
 }
 
-MemberSaveOutcome MemberEditing::save(const MemberDraft& typed, bool anyway) {
+std::optional<Refusal> MemberEditing::save(const MemberDraft& typed, bool anyway) {
     MemberDraft draft = typed;
     for (QString* text : {&draft.name, &draft.phone, &draft.email})
         *text = text->trimmed();
-    const MemberSaveOutcome refusal = refusalOf(draft, anyway);
-    if (refusal.kind != MemberSaveOutcome::saved) return refusal;
+    if (auto refusal = refusalOf(draft, anyway)) return refusal;
     if (draft.id.isEmpty()) {
         create(draft);
         return {};
     }
     const auto member = members_.member(draft.id);
-    if (const QString text = unreadableText(member); !text.isEmpty())
-        return {MemberSaveOutcome::refused, text};
+    if (const QString text = unreadableText(member); !text.isEmpty()) return Refusal{text, {}};
     change(*member, draft);
     return {};
 }
@@ -153,10 +154,10 @@ void MemberEditing::storeTerms(const QString& memberId, bool enabled, Tugriks li
     database_.put(row);
 }
 
-QString MemberEditing::remove(const QString& id) {
-    if (!credit_.debtOf(id).isZero()) return u"Өртэй гишүүнийг устгах боломжгүй."_s;
+std::optional<Refusal> MemberEditing::remove(const QString& id) {
+    if (!credit_.debtOf(id).isZero()) return Refusal{u"Өртэй гишүүнийг устгах боломжгүй."_s, {}};
     const auto member = members_.member(id);
-    if (!member) return unreadableText(member);
+    if (!member) return Refusal{unreadableText(member), {}};
     api_.write(memberWrite(u"DELETE"_s, id, member->version, {}));
     return {};
 }
@@ -184,12 +185,14 @@ Task<std::optional<qint64>> MemberEditing::termsVersion(QString id, QString path
     co_return version;
 }
 
-Task<QString> MemberEditing::saveCreditTerms(QString id, bool enabled, Tugriks limit) {
+Task<std::optional<Refusal>> MemberEditing::saveCreditTerms(QString id, bool enabled, Tugriks limit) {
     const QString path = u"/customers/%1/loan/terms"_s.arg(pathSegment(id));
     const auto version = co_await termsVersion(id, path);
     if (!version) {
-        co_return u"Кредитийн одоогийн нөхцөлийг серверээс уншиж чадсангүй. "
-                  "Сервертэй холбогдоод дахин хадгална уу."_s;
+        co_return Refusal{
+            u"Кредитийн одоогийн нөхцөлийг серверээс уншиж чадсангүй. "
+            "Сервертэй холбогдоод дахин хадгална уу."_s,
+            {}};
     }
     const ServerWrite write{.method = u"PUT"_s,
                             .path = path,
@@ -198,15 +201,15 @@ Task<QString> MemberEditing::saveCreditTerms(QString id, bool enabled, Tugriks l
                             .touched = {{balanceKind, id}},
                             .group = u"customer:"_s + id};
     api_.write(write, [&] { storeTerms(id, enabled, limit); });
-    co_return QString();
+    co_return std::nullopt;
 }
 
-std::optional<TierProblem> MemberEditing::saveTier(MemberTier tier) {
+std::optional<Refusal> MemberEditing::saveTier(MemberTier tier) {
     tier.name = tier.name.trimmed();
-    if (tier.name.isEmpty()) return TierProblem::nameRequired;
+    if (tier.name.isEmpty()) return Refusal{requiredText, u"tier-name"_s};
     for (const MemberTier& other : readMemberTiers(database_)) {
         if (other.id != tier.id && other.name.compare(tier.name, Qt::CaseInsensitive) == 0)
-            return TierProblem::nameTaken;
+            return Refusal{u"Ийм нэртэй түвшин бүртгэлтэй байна."_s, u"tier-name"_s};
     }
     if (!tier.loanEnabled) tier.loanLimit = {};
     auto edit = tiers_.edit(tier.id);

@@ -20,15 +20,8 @@ struct MemberDraft {
     std::optional<Instant> consentAt;
 };
 
-struct MemberSaveOutcome {
-    enum Kind { saved, nameRequired, duplicate, inactiveTier, refused };
-    Kind kind = saved;
-    /// Why it was refused, or whom the new one is like.
-    QString text;
-    bool operator==(const MemberSaveOutcome&) const = default;
-};
-
-enum class TierProblem { nameRequired, nameTaken };
+/// The field of a refusal that a person may overrule: there is a member with that name or phone.
+extern const QString likeAnother;
 
 /// Why this person may not change what members may owe; empty: they may.
 QString creditTermsRefusal(const std::optional<StaffAccess>& person);
@@ -45,16 +38,15 @@ class MemberEditing {
                   const CreditLedger& credit);
 
     /// `anyway`: also when another member has that name or phone.
-    MemberSaveOutcome save(const MemberDraft& draft, bool anyway = false);
-    /// Empty: it is done.
-    QString remove(const QString& id);
-    /// What one member may owe. Empty: it is done.
-    Task<QString> saveCreditTerms(QString id, bool enabled, Tugriks limit);
+    std::optional<Refusal> save(const MemberDraft& draft, bool anyway = false);
+    std::optional<Refusal> remove(const QString& id);
+    /// What one member may owe.
+    Task<std::optional<Refusal>> saveCreditTerms(QString id, bool enabled, Tugriks limit);
     /// With the terms of everybody on that level.
-    std::optional<TierProblem> saveTier(MemberTier tier);
+    std::optional<Refusal> saveTier(MemberTier tier);
 
   private:
-    MemberSaveOutcome refusalOf(const MemberDraft& draft, bool anyway) const;
+    std::optional<Refusal> refusalOf(const MemberDraft& draft, bool anyway) const;
     std::optional<MemberTier> tierOf(const std::optional<QString>& id) const;
     void create(const MemberDraft& draft);
     void change(const ServerMember& member, const MemberDraft& draft);

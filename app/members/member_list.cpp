@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "app/core/literals.h"
+#include "app/core/search_text.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/credit.h"
 #include "app/members/member_tier.h"
@@ -98,6 +99,7 @@ std::vector<MemberProfile> MemberList::readProfiles(Database& database) const {
         }
         profiles.push_back(std::move(profile));
     }
+    std::ranges::sort(profiles, nameIsBefore, &MemberProfile::name);
     return profiles;
 }
 

@@ -118,16 +118,6 @@ EditResult setDiscountFromText(SaleOrder& order, const QString& text, BasisPoint
     return {};
 }
 
-std::optional<Thousandths> parseQuantityThousandths(const QString& text, ItemUnit unit) {
-    static const QRegularExpression form(u"\\A([-+]?)([0-9]{1,9})(?:\\.([0-9]{1,3}))?\\z"_s);
-    const auto match = form.match(text.trimmed().replace(u',', u'.').remove(u' '));
-    if (!match.hasMatch()) return {};
-    const qint64 fraction = match.captured(3).leftJustified(3, u'0').toLongLong();
-    if (unit == ItemUnit::piece && fraction != 0) return {};
-    const qint64 value = match.captured(2).toLongLong() * 1000 + fraction;
-    return Thousandths(match.captured(1) == u"-" ? -value : value);
-}
-
 std::optional<BasisPoints> parsePercentHundredths(const QString& text) {
     static const QRegularExpression form(u"\\A(-?)([0-9]{1,6})(?:\\.([0-9]{1,2}))?\\z"_s);
     const auto match = form.match(text.trimmed().remove(u'%').replace(u',', u'.'));

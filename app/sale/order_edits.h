@@ -26,8 +26,6 @@ void setOrderStampCodes(SaleOrder& order, const QString& productId, const QStrin
 /// A percentage as a person typed it; nothing typed is no discount.
 EditResult setDiscountFromText(SaleOrder& order, const QString& text, BasisPoints highest);
 
-/// "1,5" is 1500 for what is weighed; pieces are whole.
-std::optional<Thousandths> parseQuantityThousandths(const QString& text, ItemUnit unit);
 std::optional<BasisPoints> parsePercentHundredths(const QString& text);
 
 /// Whether no line costs less than nothing and all their money fits 64 bits.

@@ -35,7 +35,7 @@ struct ServerWrite {
 /// A write needs somebody who answers for it, and nobody is signed in.
 class PersonRequired : public Failure {
   public:
-    PersonRequired() : Failure(FailureKind::state, {}, QStringLiteral("nobody is signed in")) {}
+    PersonRequired() : Failure(FailureKind::person, {}, QStringLiteral("nobody is signed in")) {}
 };
 
 /// Queues the write for the person and carries out the change of local rows that goes with it: both or

@@ -106,7 +106,8 @@ std::optional<MirrorRoleRow> findPersonalRole(Database& database, const QString&
 }
 
 std::vector<MirrorStaffRow> staffOfferedForSignIn(Database& database, const QString& branchId) {
-    auto offered = database.all<MirrorStaffRow>("WHERE status = 'active' ORDER BY display_name");
+    auto offered =
+        database.all<MirrorStaffRow>("WHERE status = 'active' ORDER BY display_name COLLATE NAMES");
     std::erase_if(offered, [&](const MirrorStaffRow& row) {
         const bool isElsewhere = !branchId.isEmpty() && row.branchId && row.branchId != branchId;
         return isElsewhere || !hasPin(row);

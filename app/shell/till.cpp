@@ -42,6 +42,7 @@ Till::Till(const Place& place, WindowChannel& windows)
       checkout_(database_, host_),
       fiscal_(database_, host_, access_.clientOf(u"fiscal"_s), http_, place.taxService),
       map_(http_, place.mapAddress, place.folder + u"/map"_s),
+      receipts_(database_, host_, access_.clientOf(u"orders"_s), access_.clientOf(u"payments"_s)),
       devices_(place.folder),
       printing_(database_, host_, devices_.hardware(), settings_.shopName(), printersIn(place.printerFolder)),
       drawer_(database_, host_, settings_.shopName()),
@@ -67,7 +68,7 @@ Task<> Till::sendSale() {
 
 void Till::start() {
     std::vector<TillModule> built = std::move(modules_);
-    for (auto more : {catalog_.modules(), admin_.modules()})
+    for (auto more : {catalog_.modules(), admin_.modules(), receipts_.modules()})
         std::move(more.begin(), more.end(), std::back_inserter(built));
     const auto add = [&built](auto&... features) { (built.push_back(features.module()), ...); };
     add(access_, sync_, inventory_, members_, sale_, checkout_, fiscal_, devices_, printing_, drawer_,
@@ -85,6 +86,7 @@ void Till::start() {
     built.push_back({.id = u"releases"_s, .roots = {{u"/v1/terminal-release"_s}}});
     host_.start(std::move(built));
     access_.start();
+    receipts_.start();
     customer_.emplace(host_, windows_);
 }
 

@@ -17,6 +17,7 @@
 #include "app/members/members_module.h"
 #include "app/printing/hardware_module.h"
 #include "app/printing/printing_module.h"
+#include "app/receipts/receipts_module.h"
 #include "app/sale/sale_module.h"
 #include "app/server/till_access.h"
 #include "app/shell/customer_publisher.h"
@@ -104,6 +105,7 @@ class Till {
     CheckoutModule checkout_;
     FiscalModule fiscal_;
     MapPictureStore map_;
+    ReceiptsModule receipts_;
     HardwareModule devices_;
     PrintingModule printing_;
     DrawerModule drawer_;

@@ -153,8 +153,9 @@ void PushPlan::choose(const Operation& operation) {
 
 /// A barcode of a new product.
 bool PushPlan::addsToNewRecord(const Json& call) const {
-    return call.is_object() && call.value("method", Json()) == "POST" &&
-           waitForRecords(call.value("path", Json())) != Wait::none;
+    const Json path = call.is_object() ? call.value("path", Json()) : Json();
+    return path.is_string() && path.get<QString>().endsWith(u"/barcodes") &&
+           call.value("method", Json()) == "POST" && waitForRecords(path) != Wait::none;
 }
 
 PushPlan::Wait PushPlan::waitForRecords(const Json& value) const {

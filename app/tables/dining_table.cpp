@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "app/core/search_text.h"
+
 namespace zeq {
 
 template <>
@@ -49,7 +51,7 @@ DiningTable diningTableFromRow(const MirrorDiningTableRow& row) {
 
 std::vector<DiningTable> readDiningTables(Database& database) {
     std::vector<DiningTable> tables;
-    for (const auto& row : database.all<MirrorDiningTableRow>("ORDER BY position, name"))
+    for (const auto& row : database.all<MirrorDiningTableRow>("ORDER BY position, name COLLATE NAMES"))
         tables.push_back(diningTableFromRow(row));
     return tables;
 }
@@ -68,7 +70,7 @@ const DiningTable* tableWithId(const std::vector<DiningTable>& tables, const QSt
 
 std::vector<Hall> tablesByZone(std::vector<DiningTable> tables) {
     std::ranges::stable_sort(tables, [](const DiningTable& a, const DiningTable& b) {
-        return a.position != b.position ? a.position < b.position : a.name < b.name;
+        return a.position != b.position ? a.position < b.position : nameIsBefore(a.name, b.name);
     });
     std::vector<Hall> halls;
     for (DiningTable& table : tables) {

@@ -33,15 +33,15 @@ Json bodyOf(const MirrorDiningTableRow& row) {
 
 DiningTableStore::Result DiningTableStore::refusalOf(const DiningTable& table) const {
     const QString needed = u"Энэ талбарыг бөглөнө үү."_s;
-    if (table.name.isEmpty()) return Refusal{needed, u"name"_s};
-    if (table.zone.isEmpty()) return Refusal{needed, u"zone"_s};
+    if (table.name.isEmpty()) return Refusal{needed, u"table-name"_s};
+    if (table.zone.isEmpty()) return Refusal{needed, u"table-zone"_s};
     if (table.seats < 1 || table.seats > mostSeats)
-        return Refusal{u"Суудал 1-ээс 50 хооронд байна."_s, u"seats"_s};
+        return Refusal{u"Суудал 1-ээс 50 хооронд байна."_s, u"table-seats"_s};
     const bool isTaken = std::ranges::any_of(readDiningTables(database_), [&](const DiningTable& other) {
         return other.id != table.id && other.branchId == table.branchId &&
                other.name.compare(table.name, Qt::CaseInsensitive) == 0;
     });
-    if (isTaken) return Refusal{u"Ийм нэртэй ширээ бүртгэлтэй байна."_s, u"name"_s};
+    if (isTaken) return Refusal{u"Ийм нэртэй ширээ бүртгэлтэй байна."_s, u"table-name"_s};
     return {};
 }
 
@@ -53,14 +53,7 @@ DiningTableStore::Result DiningTableStore::save(DiningTable table) {
     table.y = within(table.y, 0, farthest);
     table.width = within(table.size().width(), smallest, largest);
     table.height = within(table.size().height(), smallest, largest);
-    try {
-        write(table);
-    } catch (const PersonRequired&) {
-        return Refusal{u"Өөрчлөхийн тулд нэрээрээ нэвтэрнэ үү."_s, {}};
-    } catch (const Failure&) {
-        reportFailure(std::current_exception(), u"save a table"_s);
-        return Refusal{u"Хадгалж чадсангүй. Дахин оролдоно уу."_s, {}};
-    }
+    write(table);
     return {};
 }
 

@@ -14,7 +14,7 @@ class DiningTableStore {
 
     DiningTableStore(Database& database, ModuleApiClient api) : database_(database), api_(std::move(api)) {}
 
-    /// One without an id is new. The refusal's field: "name", "zone", "seats" or none.
+    /// One without an id is new.
     Result save(DiningTable table);
     /// It keeps its history and isn't offered any more.
     Result archive(const QString& id);

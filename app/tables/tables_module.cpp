@@ -19,7 +19,8 @@ std::map<QString, QString> readStaffNames(Database& database) {
 
 std::vector<Waiter> readWaiters(Database& database) {
     std::vector<Waiter> waiters;
-    for (const auto& row : database.all<MirrorStaffRow>("WHERE status = 'active' ORDER BY display_name"))
+    for (const auto& row :
+         database.all<MirrorStaffRow>("WHERE status = 'active' ORDER BY display_name COLLATE NAMES"))
         waiters.push_back({row.id, row.displayName});
     return waiters;
 }

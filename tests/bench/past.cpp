@@ -32,6 +32,7 @@ const QHash<QByteArray, QByteArray>& changedColumns() {
         {"item_id", product},
         {"number", "printf('%04d', %1 + i)"},
         {"day", "date(%1, '-' || ((?1 - i) / 480 + 1) || ' days')"},
+        {"bill_id_suffix", "printf('%06d', (?1 - i) % 480 + 1)"},
         {"payload", "'{}'"},
         {"snapshot",
          "replace(%1, json_extract(%1, '$.id'), printf('%08x', i) || substr(json_extract(%1, '$.id'), 9))"}};

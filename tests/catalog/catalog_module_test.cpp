@@ -53,7 +53,7 @@ TEST_F(CatalogModuleTest, QuickAddMakesACountedGoodWithItsCategory) {
     const auto other = std::get<Product>(quickAdd(command));
     const auto& categories = *host.answer(CatalogCategoriesQuery{});
     EXPECT_EQ(categories.back().id, other.categoryId);
-    EXPECT_EQ(categories.back().sortOrder, 3);
+    EXPECT_EQ(categories.back().sortOrder, 2);
 }
 
 TEST_F(CatalogModuleTest, QuickAddTellsWhatIsWrongAndLeavesNothingBehind) {
@@ -77,14 +77,12 @@ TEST_F(CatalogModuleTest, NewCostsPassOverWhatCannotBeChanged) {
         if (id == u"two taxes") row.cityTaxCategoryId = u"exempt"_s;
         database.put(row);
     }
-    const UpdateProductCostsCommand command{{},
-                                            {{u"changed"_s, Tugriks(250)},
-                                             {u"same"_s, Tugriks(100)},
-                                             {u"negative"_s, Tugriks(-1)},
-                                             {u"two taxes"_s, Tugriks(250)}}};
-    Flows flows;
-    flows.start(host.carryOut(command));
-    settle();
+    const UpdateProductCostsChange change{{},
+                                          {{u"changed"_s, Tugriks(250)},
+                                           {u"same"_s, Tugriks(100)},
+                                           {u"negative"_s, Tugriks(-1)},
+                                           {u"two taxes"_s, Tugriks(250)}}};
+    EXPECT_EQ(host.write(change), 1);
     EXPECT_EQ(office.queued().size(), 1u);
     EXPECT_EQ(readProduct(database, u"changed"_s)->cost, Tugriks(250));
     EXPECT_EQ(readProduct(database, u"two taxes"_s)->cost, Tugriks(100));
@@ -97,9 +95,7 @@ TEST_F(CatalogModuleTest, SuppliersLoseTheirProductsAndProductsTheirSupplier) {
         row.supplierId = id[0] == u'c' ? u"other"_s : u"gone"_s;
         database.put(row);
     }
-    Flows flows;
-    flows.start(host.carryOut(ClearProductSupplierCommand{{}, u"gone"_s}));
-    settle();
+    host.write(ClearProductSupplierChange{{}, u"gone"_s});
     EXPECT_THAT(host.answer(SupplierProductsRequest{}),
                 ElementsAre(SupplierProduct{u"c"_s, u""_s, u"other"_s}));
 }

@@ -49,17 +49,18 @@ TEST_F(CategoryTree, KeepsFourLevelsWithoutLoops) {
     const auto all = readCategories(office.database);
     struct Case {
         ProductCategory wanted;
-        std::optional<CategoryProblem> problem;
+        QString refusedField;
     };
     const ProductCategory nameless{.name = u"  "_s};
     for (const Case& each : {Case{{.name = u"new"_s, .parentId = u"c"_s}, {}},
-                             {{.name = u"new"_s, .parentId = u"d"_s}, CategoryProblem::depthExceeded},
-                             {category(u"a"_s, u"top"_s), CategoryProblem::depthExceeded},
+                             {{.name = u"new"_s, .parentId = u"d"_s}, u"category-parent"_s},
+                             {category(u"a"_s, u"top"_s), u"category-parent"_s},
                              {category(u"b"_s), {}},
-                             {category(u"a"_s, u"c"_s), CategoryProblem::cycle},
-                             {nameless, CategoryProblem::requiredName}})
-        EXPECT_EQ(categoryProblem(all, each.wanted), each.problem) << each.wanted.name.toStdString();
-    EXPECT_EQ(edits.archive(u"c"_s), CategoryProblem::hasChildren);
+                             {category(u"a"_s, u"c"_s), u"category-parent"_s},
+                             {nameless, u"category-name"_s}})
+        EXPECT_EQ(categoryRefusal(all, each.wanted).value_or(Refusal()).field, each.refusedField)
+            << each.wanted.name.toStdString();
+    EXPECT_TRUE(edits.archive(u"c"_s)) << "others stand below it";
     EXPECT_EQ(edits.archive(u"d"_s), std::nullopt);
 }
 
@@ -78,23 +79,23 @@ TEST_F(CategoryTree, MovesAndNumbersSiblingsAnew) {
 }
 
 TEST(DiscountEdits, TellTheFirstThingThatIsWrong) {
-    using enum DiscountProblem;
     const auto problemWith = [](const std::function<void(DiscountRule&)>& change) {
         DiscountRule rule{.name = u" Өглөө "_s, .value = 1000};
         change(rule);
-        return tidyDiscountRule(rule);
+        return tidyDiscountRule(rule).value_or(Refusal()).field;
     };
-    EXPECT_EQ(problemWith([](DiscountRule&) {}), std::nullopt);
-    EXPECT_EQ(problemWith([](DiscountRule& rule) { rule.name = u" "_s; }), requiredName);
-    EXPECT_EQ(problemWith([](DiscountRule& rule) { rule.value = 0; }), invalidValue);
-    EXPECT_EQ(problemWith([](DiscountRule& rule) { rule.value = 10'000; }), std::nullopt);
-    EXPECT_EQ(problemWith([](DiscountRule& rule) { rule.value = 10'001; }), invalidValue);
-    EXPECT_EQ(problemWith([](DiscountRule& rule) { rule.target = DiscountTarget::items; }), requiredTargets);
+    EXPECT_EQ(problemWith([](DiscountRule&) {}), QString());
+    EXPECT_EQ(problemWith([](DiscountRule& rule) { rule.name = u" "_s; }), u"rule-name"_s);
+    EXPECT_EQ(problemWith([](DiscountRule& rule) { rule.value = 0; }), u"rule-value"_s);
+    EXPECT_EQ(problemWith([](DiscountRule& rule) { rule.value = 10'000; }), QString());
+    EXPECT_EQ(problemWith([](DiscountRule& rule) { rule.value = 10'001; }), u"rule-value"_s);
+    EXPECT_EQ(problemWith([](DiscountRule& rule) { rule.target = DiscountTarget::items; }),
+              u"rule-targets-required"_s);
     EXPECT_EQ(problemWith([](DiscountRule& rule) {
                   rule.startsOn = QDate(2026, 3, 10);
                   rule.endsOn = QDate(2026, 3, 9);
               }),
-              invalidPeriod);
+              u"rule-ends"_s);
 }
 
 }  // namespace

@@ -31,6 +31,9 @@ class JoinedTill : public testing::Test {
         run(till->access().signIn().sendJoinRequest(u"ZEQ-101"_s));
         run(till->access().signIn().checkJoinStatus());
         until([&] { return till->sync().summary()->caughtUpAt.has_value(); });
+        signIn();
+    }
+    void signIn() {
         PinSignIn& signIn = till->access().pinSignIn();
         signIn.choosePinPerson(shop::sampleId(u"staff-manager"_s));
         signIn.setPinDigits(u"2222"_s);

@@ -16,6 +16,7 @@
 #include "app/inventory/stock_levels.h"
 #include "app/members/credit_journal.h"
 #include "app/members/loyalty.h"
+#include "app/receipts/payment_requests.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/sale_module.h"
 #include "app/server/staff_access.h"
@@ -148,6 +149,7 @@ class SellingTill {
                     answers<ActiveDiscountsQuery>([this](auto&) -> auto& { return catalog.activeDiscounts; }),
                     answers<TaxCategoriesQuery>([this](auto&) -> auto& { return catalog.taxCategories; }),
                     answers<TaxPriceModeQuery>([this](auto&) -> auto& { return catalog.taxPriceMode; }),
+                    writes<SetPaymentRequestsDetailChange>([](auto&) {}),
                     answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
                     answers<CurrentActorQuery>([](auto&) {
                         return CurrentActor{ActorKind::owner, u"Эзэмшигч"_s};

@@ -2,13 +2,9 @@
 
 #include <gmock/gmock.h>
 
-#include "app/admin/admin_module.h"
 #include "app/admin/branch_writer.h"
-#include "app/catalog/catalog_module.h"
-#include "app/inventory/stock_journal.h"
-#include "app/server/staff_access.h"
-#include "tests/catalog/sample_rows.h"
-#include "tests/support/office.h"
+#include "app/inventory/document_numbers.h"
+#include "tests/inventory/stock_office.h"
 
 namespace zeq {
 namespace {
@@ -17,30 +13,12 @@ using testing::ElementsAre;
 
 class InventoryModuleTest : public testing::Test {
   protected:
-    ManualClock clock{*parseIso(u"2026-05-01T23:30:00Z"_s)};
-    Office office;
+    StockOffice office;
     Database& database = office.database;
     Host& host = office.host;
-    CatalogModule catalog{database, office.client()};
-    AdminModule admin{database};
-    InventoryModule inventory{database, host, office.client()};
-    Observable<std::optional<StaffAccess>> staff{StaffAccess{u"bold"_s, u"Болд"_s}};
+    InventoryModule& inventory = office.inventory;
 
-    InventoryModuleTest() {
-        std::vector<TillModule> modules = catalog.modules();
-        for (TillModule& module : admin.modules())
-            modules.push_back(std::move(module));
-        modules.push_back(inventory.module());
-        modules.push_back({.id = u"auth"_s,
-                           .handlers = {answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
-                                        answers<CurrentActorQuery>([](auto&) {
-                                            return CurrentActor{ActorKind::device, u"Болд"_s};
-                                        })}});
-        host.start(std::move(modules));
-        MirrorProductRow milk = productRow(u"milk"_s);
-        database.put(milk);
-        database.put(MirrorTaxCategoryRow{u"vat"_s, u"VAT"_s});
-    }
+    InventoryModuleTest() { database.put(productRow(u"milk"_s)); }
     QStringList storages() {
         QStringList names;
         for (const Storage& storage : *host.answer(StoragesQuery{}))
@@ -67,12 +45,13 @@ TEST_F(InventoryModuleTest, StoragesOfTheTillsBranchComeFirstAlsoAfterTheBranchC
     database.put(DevicePolicyRow{.deviceId = u"till"_s, .branchId = u"east"_s});
     EXPECT_THAT(storages(), ElementsAre(u"main1"_s, u"a1"_s, u"b1"_s, u"main2"_s));
 
-    const auto edited = inventory.places().save(Storage{u"a1"_s, u"elsewhere"_s, u"Цех"_s, u"C"_s, false});
+    Storage edited{u"a1"_s, u"elsewhere"_s, u"Цех"_s, u"c"_s, false};
+    EXPECT_EQ(inventory.places().save(edited), std::nullopt);
     EXPECT_EQ(edited.branchId, u"east"_s) << "a storage doesn't move";
     EXPECT_EQ(jsonText(office.queued().back()["body"]),
               u"{\"code\":\"C\",\"name\":\"Цех\",\"is_default\":false,\"active\":true}"_s);
-    inventory.places().archiveStorage(u"main1"_s);
-    EXPECT_THAT(storages(), ElementsAre(u"b1"_s, u"Цех"_s, u"main2"_s));
+    EXPECT_EQ(inventory.places().archiveStorage(u"b1"_s), std::nullopt);
+    EXPECT_THAT(storages(), ElementsAre(u"main1"_s, u"Цех"_s, u"main2"_s));
 }
 
 TEST_F(InventoryModuleTest, ANewBranchSellsFromAStorageOfItsOwn) {
@@ -87,9 +66,10 @@ TEST_F(InventoryModuleTest, ANewBranchSellsFromAStorageOfItsOwn) {
 }
 
 TEST_F(InventoryModuleTest, APurchaseIsWrittenWithItsOperationsMovementsAndCosts) {
-    EXPECT_EQ(waitFor(inventory.receiveGoods(delivery({}))), GoodsReceiptProblem::invalidCost);
+    EXPECT_EQ(std::get<Refusal>(inventory.receiveGoods(delivery({}))).text,
+              u"Дүнг бүхэл тоогоор оруулна уу."_s);
     EXPECT_TRUE(office.queued().empty());
-    EXPECT_EQ(waitFor(inventory.receiveGoods(delivery(Tugriks(900)))), std::nullopt);
+    EXPECT_EQ(std::get<ReceivedGoods>(inventory.receiveGoods(delivery(Tugriks(900)))).oldCosts, 0);
 
     const auto row = database.first<MirrorGoodsReceiptRow>("").value();
     EXPECT_EQ(row.reference, u"GR-20260501-"_s + row.id.right(6).toUpper());
@@ -116,7 +96,7 @@ TEST_F(InventoryModuleTest, APurchaseIsWrittenWithItsOperationsMovementsAndCosts
 
 TEST_F(InventoryModuleTest, APurchaseWithoutAPersonLeavesNothing) {
     office.staffId.clear();
-    EXPECT_THROW(waitFor(inventory.receiveGoods(delivery(Tugriks(900)))), PersonRequired);
+    EXPECT_THROW(inventory.receiveGoods(delivery(Tugriks(900))), PersonRequired);
     EXPECT_TRUE(host.answer(StockMovementsQuery{}).empty());
     EXPECT_TRUE(office.queued().empty());
 }
@@ -125,8 +105,8 @@ TEST_F(InventoryModuleTest, OpeningStockIsNumberedHere) {
     const auto receive = [&](std::vector<StockQuantityLine> lines) {
         return waitFor(host.carryOut(ReceiveStockCommand{{}, u"room"_s, std::move(lines)}));
     };
-    EXPECT_EQ(receive({}), GoodsReceiptProblem::noLines);
-    EXPECT_EQ(receive({{u"milk"_s, {}}}), GoodsReceiptProblem::invalidQuantity);
+    EXPECT_EQ(receive({})->text, u"Бараа уншуулаагүй байна."_s);
+    EXPECT_EQ(receive({{u"milk"_s, {}}})->text, u"Тоо буруу байна. Ширхэгийг бүхлээр бичнэ."_s);
     EXPECT_EQ(receive({{u"milk"_s, Thousandths(1000)}}), std::nullopt);
     EXPECT_EQ(receive({{u"milk"_s, Thousandths(2000)}}), std::nullopt);
     EXPECT_EQ(database.value<QString>("SELECT group_concat(reference, ' ') FROM local_goods_receipts"),
@@ -150,13 +130,73 @@ TEST_F(InventoryModuleTest, SuppliersKeepWhatTheTillDoesNotShow) {
     Supplier supplier = host.answer(SuppliersQuery{})->at(0);
     EXPECT_THAT(supplier.products, ElementsAre(SupplierProduct{u"Сүү"_s, u""_s, u"apu"_s}));
     supplier.phone = u"7000"_s;
-    inventory.places().save(supplier);
-    inventory.places().deactivateSupplier(u"apu"_s);
+    EXPECT_EQ(inventory.places().save(supplier), std::nullopt);
+    inventory.removeSupplier(u"apu"_s);
     const MirrorSupplierRow row = *database.find<MirrorSupplierRow>(u"apu"_s);
     EXPECT_EQ(row.taxId, u"123"_s);
     EXPECT_EQ(row.phone, u"7000"_s);
     EXPECT_EQ(row.version, 2);
-    EXPECT_FALSE(host.answer(SuppliersQuery{})->at(0).active);
+    EXPECT_EQ(host.answer(SuppliersQuery{})->at(0),
+              (Supplier{.id = u"apu"_s, .name = u"АПУ"_s, .phone = u"7000"_s, .active = false}));
+    Supplier nameless{.name = u" "_s};
+    EXPECT_EQ(inventory.places().save(nameless), (Refusal{u"Нэр оруулна уу."_s, u"supplier-name"_s}));
+}
+
+TEST_F(InventoryModuleTest, ABranchHasOneDefaultStorageAndEachCodeOnce) {
+    Places& places = inventory.places();
+    const auto refused = [&](const QString& branch, const QString& name, const QString& code) {
+        Storage storage{{}, branch, name, code, false};
+        const auto refusal = places.save(storage);
+        return refusal ? refusal->field : QString();
+    };
+    EXPECT_EQ(refused(u"east"_s, u" "_s, {}), u"storage-name"_s);
+    for (const QString& code : {u"-A"_s, u"A B"_s, u"Ц1"_s, QString(33, u'A')})
+        EXPECT_EQ(refused(u"east"_s, u"Цех"_s, code), u"storage-code"_s) << code.toStdString();
+    EXPECT_TRUE(office.queued().empty());
+
+    Storage first{{}, u"east"_s, u"Агуулах"_s, u"main"_s, false};
+    ASSERT_EQ(places.save(first), std::nullopt);
+    EXPECT_TRUE(first.isDefault) << "the only one";
+    EXPECT_EQ(refused(u"east"_s, u"Цех"_s, u"Main"_s), u"storage-code"_s);
+    EXPECT_EQ(refused(u"west"_s, u"Лангуу"_s, u"Main"_s), QString());
+    EXPECT_EQ(places.save(first), std::nullopt) << "its own code";
+    first.isDefault = false;
+    EXPECT_EQ(places.save(first), std::nullopt);
+    EXPECT_TRUE(first.isDefault) << "until another one is";
+
+    Storage second{{}, u"east"_s, u"Хөргүүр"_s, {}, true};
+    ASSERT_EQ(places.save(second), std::nullopt);
+    EXPECT_FALSE(database.find<MirrorStorageRow>(first.id)->isDefault);
+    EXPECT_EQ(database.value<qint64>("SELECT COUNT(*) FROM mirror_storages WHERE is_default"), 2);
+    EXPECT_THAT(places.archiveStorage(second.id)->text.toStdString(), testing::StartsWith("Үндсэн"));
+    database.put(MirrorTransferRow{.id = u"1"_s, .toStorageId = first.id, .lines = u"[]"_s});
+    EXPECT_EQ(places.archiveStorage(first.id)->text,
+              u"Энэ агуулахад шилжүүлэг бүртгэлтэй тул устгах боломжгүй."_s);
+}
+
+TEST_F(InventoryModuleTest, ReceiptsOfThisTillAndOfTheServerStandInOneList) {
+    const QString lines = u"[{\"product_id\":\"milk\",\"quantity_received\":\"1.5005\"}]"_s;
+    for (const auto& [id, hour] : {std::pair(u"b"_s, 9h), {u"a"_s, 9h}, {u"c"_s, 10h}}) {
+        database.put(MirrorGoodsReceiptRow{.id = id,
+                                           .reference = u"GR-"_s + id,
+                                           .supplierId = u"apu"_s,
+                                           .lines = lines,
+                                           .receivedAt = Instant(hour)});
+    }
+    waitFor(host.carryOut(ReceiveStockCommand{{}, u"room"_s, {{u"milk"_s, Thousandths(1000)}}}));
+    const GoodsReceipts& receipts = inventory.receipts();
+    EXPECT_EQ(receipts.count(), 4);
+    const auto first = receipts.page(nullptr, 2);
+    ASSERT_EQ(first.size(), 2u);
+    EXPECT_EQ(first[0].reference, u"RC-0001"_s);
+    EXPECT_EQ(first[0].actorLabel, u"Болд"_s);
+    EXPECT_EQ(first[1].lines.at(0), (StockQuantityLine{u"milk"_s, Thousandths(1500), Tugriks()}));
+    const auto rest = receipts.page(&first[1], 9);
+    ASSERT_EQ(rest.size(), 2u);
+    EXPECT_EQ(rest[0].id, u"b"_s);
+    EXPECT_EQ(receipts.numberWithSupplier(rest[1]), 1);
+    EXPECT_EQ(receipts.numberWithSupplier(rest[0]), 2);
+    EXPECT_EQ(receipts.numberWithSupplier(first[1]), 3);
 }
 
 TEST_F(InventoryModuleTest, AProductInATransferIsStillNeeded) {

@@ -2,31 +2,15 @@
 
 #include <QTemporaryDir>
 
-#include "app/admin/admin_module.h"
 #include "app/admin/branch_writer.h"
-#include "app/catalog/catalog_module.h"
-#include "app/inventory/inventory_module.h"
-#include "tests/sync/joined_till.h"
+#include "tests/inventory/stock_till.h"
 
 namespace zeq {
 namespace {
 
-/// A till of the café whose owner edits what the business sells, and from where.
-struct OfficeTill : JoinedTill {
-    CatalogModule catalog{database, access.clientOf(u"catalog"_s)};
-    AdminModule admin{database};
-    InventoryModule inventory{database, host, access.clientOf(u"stock"_s)};
+struct OfficeTill : StockTill {
     BranchWriter branches{database, host, access.clientOf(u"branches"_s), access.clientOf(u"policies"_s)};
-
-    OfficeTill(const QString& folder, const QString& serverUrl) : JoinedTill(folder, serverUrl) {
-        std::vector<TillModule> modules{access.module(), sync.module(), inventory.module()};
-        for (auto more : {catalog.modules(), admin.modules()})
-            std::move(more.begin(), more.end(), std::back_inserter(modules));
-        host.start(std::move(modules));
-        join(u"ZEQ-101"_s);
-        until([&] { return sync.summary()->caughtUpAt.has_value(); });
-        access.staff().signIn(*staffRowById(database, sampleId(u"staff-owner"_s)), AccessSource::pin);
-    }
+    using StockTill::StockTill;
 
     /// Everything that people see of it, as text.
     QStringList seen() {
@@ -54,16 +38,15 @@ struct OfficeTill : JoinedTill {
     /// Sends all and fetches all: nothing may be refused, and nothing look different afterwards.
     void exchange() {
         const QStringList before = seen();
-        waitFor(sync.push().pushOnce());
-        QStringList faults;
-        for (const auto& row : database.all<OutboxRecordRow>("WHERE state <> 'accepted' ORDER BY seq"))
-            faults << row.payload + u' ' + row.state + u' ' + row.reasonCode.value_or(QString());
-        waitFor(sync.pull().pullOnce());
+        push();
+        EXPECT_EQ(faults(), "");
+        pull();
         const QStringList after = seen();
+        QStringList changed;
         for (const QString& text : before + after) {
-            if (before.count(text) != after.count(text)) faults << text;
+            if (before.count(text) != after.count(text)) changed << text;
         }
-        EXPECT_TRUE(faults.isEmpty()) << faults.join(u'\n').toStdString();
+        EXPECT_TRUE(changed.isEmpty()) << changed.join(u'\n').toStdString();
     }
 };
 
@@ -85,13 +68,15 @@ TEST(OfficeWork, TheServerTakesItAllAndSendsItBackAsItStands) {
     product = till.catalog.products().save(product);
     till.catalog.products().setClassification(product.id, {.code = u"2139100"_s});
     till.catalog.writer().save(DiscountRule{.name = u"Намрын"_s, .value = 500});
-    const Supplier supplier = till.inventory.places().save(Supplier{.name = u"Увс"_s, .phone = u"7045"_s});
+    Supplier supplier{.name = u"Увс"_s, .phone = u"7045"_s};
+    EXPECT_EQ(till.inventory.places().save(supplier), std::nullopt);
     const Branch branch = till.branches.save(
         Branch{.name = u"Шинэ салбар"_s, .timezone = u"Asia/Ulaanbaatar"_s, .address = u"3-р хороолол"_s});
-    const Storage storage = till.inventory.places().save(Storage{{}, branch.id, u"Хөргүүр"_s, u"COLD"_s});
+    Storage storage{{}, branch.id, u"Хөргүүр"_s, u"COLD"_s};
+    EXPECT_EQ(till.inventory.places().save(storage), std::nullopt);
     GoodsReceipt delivery{.storageId = storage.id, .supplierId = supplier.id, .receivedAt = now()};
     delivery.lines = {{product.id, Thousandths(2500), Tugriks(7000)}};
-    EXPECT_EQ(waitFor(till.inventory.receiveGoods(delivery)), std::nullopt);
+    EXPECT_EQ(std::get<ReceivedGoods>(till.inventory.receiveGoods(delivery)).oldCosts, 0);
 
     till.exchange();
     // Operations of different records may overtake each other: only now has the server the product as it is.

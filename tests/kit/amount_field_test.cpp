@@ -49,11 +49,25 @@ TEST(AmountField, BackspaceAndDeletePassABlank) {
     EXPECT_EQ(field->text(), QString());
 }
 
+TEST(AmountField, TakesNothingBehindADecimalSign) {
+    for (const QString& typed : {u"1500.50"_s, u"1500,50"_s}) {
+        auto* field = new AmountField(u"amount"_s, {.label = u"Төлөх дүн"_s});
+        ShownStage window(holder(&row()->add(field)));
+        QTest::keyClicks(field->input(), typed);
+        EXPECT_EQ(field->amount(), Tugriks(1500));
+        EXPECT_FALSE(field->error().isEmpty());
+        QTest::keyClick(field->input(), Qt::Key_Backspace);
+        QTest::keyClicks(field->input(), u"5"_s);
+        EXPECT_EQ(field->amount(), Tugriks(1505));
+        EXPECT_TRUE(field->error().isEmpty());
+    }
+}
+
 TEST(NumberEntry, KeepsALegalNumber) {
     // "c" clears, "<" erases.
     const std::tuple<QString, bool, int, QString> cases[] = {
         {u"005"_s, false, 0, u"5"_s},     {u".5"_s, true, 0, u"0.5"_s},  {u"1.2.3"_s, true, 0, u"1.23"_s},
-        {u"1.2"_s, false, 0, u"12"_s},    {u"12."_s, true, 0, u"12."_s}, {u"1<<"_s, false, 0, {}},
+        {u"1.2"_s, false, 0, u"1"_s},    {u"12."_s, true, 0, u"12."_s}, {u"1<<"_s, false, 0, {}},
         {u"12345"_s, false, 4, u"1234"_s}};
     for (const auto& [keys, isDecimal, most, text] : cases) {
         NumberEntry entry{.isDecimal = isDecimal, .mostDigits = most};

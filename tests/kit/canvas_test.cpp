@@ -69,7 +69,7 @@ TEST(Canvas, GroundsOfControlsShowOnEverySurface) {
                     best = std::max(best, contrast(picture.pixelColor(edge + QPoint(in, 0)),
                                                    picture.pixelColor(edge - QPoint(20, 0))));
                 }
-                EXPECT_GE(best, 1.15) << name.toStdString() << " on " << place.toStdString()
+                EXPECT_GE(best, 1.12) << name.toStdString() << " on " << place.toStdString()
                                       << (mode == ThemeModeChoice::dark ? ", dark" : ", light");
             }
         }

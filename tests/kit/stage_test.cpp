@@ -35,7 +35,6 @@ TEST(Stage, ScalesEverythingBelowWhenItsWidthChanges) {
 TEST(Stage, ThemesSwitchLiveAndAPreviewKeepsItsOwn) {
     const Theme paper;
     auto* preview = new Stage(paper);
-    preview->setFixedScale(0.5);
     auto* label = new Label(u"Баримт"_s);
     preview->setContent(label);
     ShownStage window(holder(&column()->add(preview)));
@@ -43,7 +42,6 @@ TEST(Stage, ThemesSwitchLiveAndAPreviewKeepsItsOwn) {
     window.theme.setPlatformDark(true);
     EXPECT_TRUE(lookOf(window.stage.content()).theme->dark);
     EXPECT_FALSE(lookOf(label).theme->dark);
-    EXPECT_EQ(lookOf(label).scale, 0.5);
 }
 
 TEST(Stage, OneWidgetMayTakeAnotherAwayWhenTheLookChanges) {

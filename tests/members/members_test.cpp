@@ -13,10 +13,9 @@ TEST(MemberList, ShowsTheServersListWithWhatThisTillChanged) {
     EXPECT_EQ(till.names(), (QStringList{u"Бат"_s, u"Дорж"_s}));
 
     till.isOffline = true;
-    EXPECT_EQ(till.module.editing().save({.name = u" Сараа "_s, .phone = u"88"_s, .tierId = u"plain"_s}).kind,
-              MemberSaveOutcome::saved);
-    EXPECT_EQ(till.module.editing().save({.id = u"bat"_s, .name = u"Батаа"_s, .tierId = u"gold"_s}).kind,
-              MemberSaveOutcome::saved);
+    MemberEditing& editing = till.module.editing();
+    EXPECT_FALSE(editing.save({.name = u" Сараа "_s, .phone = u"88"_s, .tierId = u"plain"_s}));
+    EXPECT_FALSE(editing.save({.id = u"bat"_s, .name = u"Батаа"_s, .tierId = u"gold"_s}));
     waitFor(till.module.members().read());
     EXPECT_EQ(till.names(), (QStringList{u"Батаа"_s, u"Дорж"_s, u"Сараа"_s}));
     EXPECT_EQ(*till.module.members().problem(), MemberReadProblem::offline);
@@ -31,7 +30,6 @@ TEST(MemberList, ShowsTheServersListWithWhatThisTillChanged) {
 }
 
 TEST(MemberEditing, RefusesWhatCantBeSaved) {
-    using enum MemberSaveOutcome::Kind;
     MembersTill till;
     till.database.put(MirrorMemberTierRow{.id = u"old"_s, .name = u"Хуучин"_s});
     till.readList(twoMembers);
@@ -39,29 +37,27 @@ TEST(MemberEditing, RefusesWhatCantBeSaved) {
     struct Case {
         const char* what;
         MemberDraft draft;
-        MemberSaveOutcome::Kind kind;
-        QString text;
+        Refusal refusal;
     };
     const std::vector<Case> cases{
-        {"no name", {.name = u"  "_s}, nameRequired, {}},
-        {"the same phone", {.name = u"Б"_s, .phone = u"99 11 22 33"_s}, duplicate, u"Бат"_s},
-        {"the same name", {.name = u"дорж"_s}, duplicate, u"Дорж"_s},
-        {"a level that isn't used", {.name = u"Б"_s, .tierId = u"old"_s}, inactiveTier, {}},
+        {"no name", {.name = u"  "_s}, {u"Энэ талбарыг бөглөнө үү."_s, u"customer-name"_s}},
+        {"the same phone", {.name = u"Б"_s, .phone = u"99 11 22 33"_s}, {u"Бат"_s, likeAnother}},
+        {"the same name", {.name = u"дорж"_s}, {u"Дорж"_s, likeAnother}},
+        {"a level that isn't used",
+         {.name = u"Б"_s, .tierId = u"old"_s},
+         {u"Идэвхгүй түвшинд гишүүн шилжүүлэх боломжгүй."_s, u"customer-tier"_s}},
         {"credit is the owner's",
          {.name = u"Б"_s, .tierId = u"gold"_s},
-         refused,
-         u"Түвшинг зөвхөн эзэмшигч тохируулна."_s},
+         {u"Түвшинг зөвхөн эзэмшигч тохируулна."_s, u"customer-tier"_s}},
         {"hidden contact",
          {.id = u"dorj"_s, .name = u"Дорж"_s},
-         refused,
-         u"Энэ гишүүний утас, имэйл нуугдсан тул энд засах боломжгүй."_s},
+         {u"Энэ гишүүний утас, имэйл нуугдсан тул энд засах боломжгүй."_s, {}}},
     };
     for (const Case& each : cases)
-        EXPECT_EQ(till.module.editing().save(each.draft), (MemberSaveOutcome{each.kind, each.text}))
-            << each.what;
+        EXPECT_EQ(till.module.editing().save(each.draft), each.refusal) << each.what;
     EXPECT_THAT(till.queued(), IsEmpty());
-    EXPECT_EQ(till.module.editing().save({.name = u"дорж"_s}, true).kind, saved);
-    EXPECT_FALSE(till.module.editing().remove(u"bat"_s).isEmpty()) << "who owes stays";
+    EXPECT_FALSE(till.module.editing().save({.name = u"дорж"_s}, true));
+    EXPECT_TRUE(till.module.editing().remove(u"bat"_s)) << "who owes stays";
 }
 
 TEST(MemberEditing, ALevelsTermsReachItsMembersAtOnce) {
@@ -74,8 +70,8 @@ TEST(MemberEditing, ALevelsTermsReachItsMembersAtOnce) {
                                     .active = true});
     EXPECT_EQ(till.module.members().profiles()->front().creditLimit, Tugriks(500'000));
     EXPECT_EQ(till.touched(), u"member_tier gold, customer_loan_balance bat"_s);
-    EXPECT_EQ(till.module.editing().saveTier({.name = u"алтан "_s}), TierProblem::nameTaken);
-    EXPECT_EQ(till.module.editing().saveTier({.name = u" "_s}), TierProblem::nameRequired);
+    EXPECT_TRUE(till.module.editing().saveTier({.name = u"алтан "_s})) << "the name is taken";
+    EXPECT_TRUE(till.module.editing().saveTier({.name = u" "_s}));
 }
 
 TEST(MemberEditing, TermsThatWaitRaiseTheNextVersion) {
@@ -84,11 +80,11 @@ TEST(MemberEditing, TermsThatWaitRaiseTheNextVersion) {
         return waitFor(till.module.editing().saveCreditTerms(u"bat"_s, true, Tugriks(5)));
     };
     till.isOffline = true;
-    EXPECT_FALSE(save().isEmpty()) << "no version is known";
+    EXPECT_TRUE(save()) << "no version is known";
     till.isOffline = false;
-    EXPECT_EQ(save(), QString());
+    EXPECT_FALSE(save());
     till.isOffline = true;
-    EXPECT_EQ(save(), QString());
+    EXPECT_FALSE(save());
     const auto writes = till.queued();
     ASSERT_EQ(writes.size(), 2u);
     EXPECT_EQ(writes[0]["if_match"], "\"7\"");

@@ -284,7 +284,8 @@ TEST_F(Walk, EveryPageOfTheMenuOpens) {
     const auto* shell = window_->findChild<TerminalShell*>();
     int opened = 0;
     for (const ModulePage* page : till_->host().pages()) {
-        if (!menuPage(page->id)) continue;
+        const MenuPage* entry = menuPage(page->id);
+        if (!entry || entry->mode == PageMode::onlyCounter) continue;
         till_->host().write(OpenMenuChange{{}, page->id});
         settle();
         ASSERT_TRUE(shell->page() && shell->page()->id == page->id) << page->id.toStdString();

@@ -69,7 +69,8 @@ RecordList BranchesPage::makeList() {
 }
 
 void BranchesPage::refresh() {
-    list_->setRows(RowList(*host_.answer(BranchListQuery{})));
+    const auto& branches = host_.answer(BranchListQuery{});
+    list_->setRows(RowList(*branches), branches.error());
     const auto refusal = permissionRefusal(host_, Permission::locationsWrite);
     list_->setNewBlocked(refusal.value_or(QString()));
 }

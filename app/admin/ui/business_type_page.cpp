@@ -6,7 +6,6 @@
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/notices.h"
 #include "app/kit/settings_form.h"
-#include "app/kit/tables/record_list_page.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {
@@ -89,11 +88,7 @@ void BusinessTypePage::refresh() {
 
 void BusinessTypePage::save() {
     const std::set<SaleMode> modes = shown();
-    try {
-        office_.setSaleModes(host_.answer(CurrentBranchQuery{})->id, {modes.begin(), modes.end()});
-    } catch (...) {
-        return showNotice(this, describeWriteError(std::current_exception()), {.isError = true});
-    }
+    office_.setSaleModes(host_.answer(CurrentBranchQuery{})->id, {modes.begin(), modes.end()});
     chosen_.reset();
     refresh_.ask();
     showNotice(this, u"Бизнесийн төрөл хадгалагдлаа."_s);

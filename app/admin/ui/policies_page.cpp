@@ -7,7 +7,6 @@
 #include "app/kit/label.h"
 #include "app/kit/notices.h"
 #include "app/kit/settings_form.h"
-#include "app/kit/tables/record_list_page.h"
 #include "app/sale/order_edits.h"
 #include "app/server/staff_access.h"
 
@@ -31,14 +30,13 @@ PoliciesPage::PoliciesPage(BranchOffice& office, const Host& host, QWidget* pare
     : QWidget(parent),
       office_(office),
       host_(host),
-      stock_(stored().stockPolicy),
-      needsReason_(stored().voidNeedsReason),
+      policies_([this] { return stored(); }),
       discount_(new KitTextField(u"policy-max-discount"_s, {.label = discountLabel, .suffix = u"%"_s})),
       refresh_(this, [this] { refresh(); }) {
     setObjectName(u"policies"_s);
     const auto stockRow = [this](const QString& key, StockPolicy policy, const QString& description) {
         return radioRow(u"policy-stock-"_s + key, titleOf(policy), description, [this, policy] {
-            stock_ = policy;
+            policies_.set(&BranchPolicies::stockPolicy, policy);
             edited();
         });
     };
@@ -46,11 +44,13 @@ PoliciesPage::PoliciesPage(BranchOffice& office, const Host& host, QWidget* pare
         stockRow(u"block"_s, StockPolicy::block, u"Касс борлуулалтыг зогсоож, үлдэгдэлгүй гэж мэдэгдэнэ."_s);
     stockRows_[1] = stockRow(u"allowNegative"_s, StockPolicy::allowNegative,
                              u"Борлуулалт үргэлжилж, хасах үлдэгдэл менежерийн анхааралд орно."_s);
-    discount_->setText(formatPercent(stored().maxManualDiscount));
-    connect(discount_, &KitTextField::textEdited, this, &PoliciesPage::edited);
+    connect(discount_, &KitTextField::textEdited, this, [this](const QString& text) {
+        discountText_ = text;
+        edited();
+    });
     reason_ = switchRow(u"policy-void-reason"_s, reasonTitle,
                         u"Цуцлах бүрд шалтгаан асууж, үйлдлийн түүхэнд хадгална."_s, [this](bool on) {
-                            needsReason_ = on;
+                            policies_.set(&BranchPolicies::voidNeedsReason, on);
                             edited();
                         });
     const QString help = u"0 бол гар хөнгөлөлт өгөхгүй. Үүнээс их хөнгөлөлтийг касс хүлээж авахгүй."_s;
@@ -77,14 +77,16 @@ void PoliciesPage::edited() {
 void PoliciesPage::refresh() {
     const auto& branch = host_.answer(CurrentBranchQuery{})->record;
     const auto refusal = permissionRefusal(host_, Permission::settingsWrite);
-    stockRows_[0]->setOn(stock_ == StockPolicy::block);
-    stockRows_[1]->setOn(stock_ == StockPolicy::allowNegative);
-    reason_->setOn(needsReason_);
+    const BranchPolicies policies = policies_.value();
+    const QString discount = formatPercent(policies.maxManualDiscount);
+    stockRows_[0]->setOn(policies.stockPolicy == StockPolicy::block);
+    stockRows_[1]->setOn(policies.stockPolicy == StockPolicy::allowNegative);
+    discount_->setText(discountText_.value_or(discount));
+    reason_->setOn(policies.voidNeedsReason);
     for (QWidget* control : {static_cast<QWidget*>(stockRows_[0]), static_cast<QWidget*>(stockRows_[1]),
                              static_cast<QWidget*>(discount_), static_cast<QWidget*>(reason_)})
         control->setEnabled(!refusal);
-    const bool isChanged = stock_ != stored().stockPolicy || needsReason_ != stored().voidNeedsReason ||
-                           discount_->text().trimmed() != formatPercent(stored().maxManualDiscount);
+    const bool isChanged = !policies_.isEmpty() || discount_->text().trimmed() != discount;
     form_->setCaption((branch ? branch->name + u" · "_s : QString()) +
                       u"Эдгээр дүрэм энэ салбарын бүх кассанд үйлчилнэ."_s);
     form_->setSavable(branch && isChanged, refusal.value_or(QString()));
@@ -97,18 +99,13 @@ void PoliciesPage::save() {
         discount_->input()->setFocus();
         return showNotice(this, discount_->error(), {.isError = true});
     }
-    BranchPolicies policies = stored();
-    policies.stockPolicy = stock_;
-    policies.maxManualDiscount = *discount;
-    policies.voidNeedsReason = needsReason_;
-    try {
-        office_.savePolicies(policies, {{stockTitle, titleOf(stock_)},
-                                        {discountLabel, formatPercent(*discount) + u" %"_s},
-                                        {reasonTitle, needsReason_ ? u"Тийм"_s : u"Үгүй"_s}});
-    } catch (...) {
-        return showNotice(this, describeWriteError(std::current_exception()), {.isError = true});
-    }
-    discount_->setText(formatPercent(*discount));
+    if (discountText_) policies_.set(&BranchPolicies::maxManualDiscount, *discount);
+    const BranchPolicies policies = policies_.value();
+    office_.savePolicies(policies, {{stockTitle, titleOf(policies.stockPolicy)},
+                                    {discountLabel, formatPercent(policies.maxManualDiscount) + u" %"_s},
+                                    {reasonTitle, policies.voidNeedsReason ? u"Тийм"_s : u"Үгүй"_s}});
+    policies_.clear();
+    discountText_.reset();
     refresh_.ask();
     showNotice(this, u"Үйл ажиллагааны дүрэм хадгалагдлаа."_s);
 }

@@ -3,6 +3,7 @@
 #include <QWidget>
 
 #include "app/admin/branch_office.h"
+#include "app/kit/record_edits.h"
 
 namespace zeq {
 
@@ -24,8 +25,9 @@ class PoliciesPage : public QWidget {
 
     BranchOffice& office_;
     const Host& host_;
-    StockPolicy stock_;
-    bool needsReason_;
+    RecordEdits<BranchPolicies> policies_;
+    /// As typed; none: the person left it as it is.
+    std::optional<QString> discountText_;
     RowTile* stockRows_[2];
     KitTextField* discount_;
     RowTile* reason_;

@@ -1,10 +1,9 @@
 #include "app/admin/ui/role_editor.h"
 
-#include "app/admin/ui/record_form.h"
 #include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/kit_text_field.h"
 #include "app/kit/label.h"
+#include "app/kit/record_form.h"
 #include "app/kit/surface.h"
 
 namespace zeq {
@@ -15,40 +14,46 @@ const QString newText = u"Шинэ үүрэг"_s;
 const QString ownersOnly = u"roles.write"_s;
 const QString noMenuField = u"role-no-menu"_s;
 
-class RoleEditor : public RecordForm {
+/// A role that names no menu opens all.
+Role withItsMenus(Role role, const std::vector<RoleMenu>& menus) {
+    if (role.id.isEmpty() || role.isOwner()) return role;
+    std::set<QString> open;
+    for (const RoleMenu& menu : menus) {
+        if (menu.isOpenTo(role)) open.insert(u"menu."_s + menu.id);
+    }
+    role.permissions.merge(open);
+    return role;
+}
+
+class RoleEditor : public FormOf<Role> {
   public:
     RoleEditor(StaffDesk desk, const std::optional<Role>& role, std::function<void()> close)
-        : RecordForm(role ? QString() : newText, std::move(close)),
+        : FormOf(
+              {.newLabel = role ? QString() : newText},
+              [present = presentIn(desk.roles.roles(), role.value_or(Role())), menus = desk.menus] {
+                  return withItsMenus(present(), menus);
+              },
+              std::move(close)),
           desk_(std::move(desk)),
           role_(role.value_or(Role())),
-          refusal_(desk_.refusal(Permission::rolesWrite)),
-          refresh_(this, [this] { refresh(); }) {
-        // A role that names no menu opens all.
-        if (role && !role_.isOwner()) openMenus();
+          refusal_(desk_.refusal(Permission::rolesWrite)) {
         body().add(makeMain()).add(makeMenus());
-        setSave([this] { return atOnce(desk_.roles.save(filled())); }, u"Үүрэг хадгалагдлаа."_s, mayEdit());
+        setSave([this] { return atOnce(desk_.roles.save(record())); }, u"Үүрэг хадгалагдлаа."_s, mayEdit());
         if (!isNew()) addDeletion();
-        refresh_.watch(desk_.roles.permissions());
+        follow(desk_.roles.roles());
+        follow(desk_.roles.permissions());
         desk_.roles.refreshPermissions();
-        refresh();
     }
 
   private:
     bool mayEdit() const { return refusal_.isEmpty() && !role_.isOwner(); }
 
-    void openMenus() {
-        std::set<QString> open;
-        for (const RoleMenu& menu : desk_.menus) {
-            if (menu.isOpenTo(role_)) open.insert(u"menu."_s + menu.id);
-        }
-        role_.permissions.merge(open);
-    }
-
     QWidget* makeMain() {
         auto* section = new InspectorSection(u"Үндсэн мэдээлэл"_s, u"Ажилтанд энэ нэрээр оноогдоно."_s);
-        name_ = addField(section, u"role-name"_s, u"Нэр"_s, role_.name, 120);
-        name_->setEnabled(mayEdit());
-        name_->setAutofocus(isNew());
+        auto* name = textField(u"role-name"_s, u"Нэр"_s, &Role::name, 120);
+        name->setEnabled(mayEdit());
+        name->setAutofocus(isNew());
+        section->add(name);
         if (role_.isOwner()) {
             section->add(noteText(u"Эзэмшигч — бүх эрхтэй. Өөрчлөхгүй."_s, u"role-owner-fixed"_s));
         } else if (!refusal_.isEmpty()) {
@@ -78,7 +83,11 @@ class RoleEditor : public RecordForm {
     }
 
     void addDeletion() {
-        Question question{.title = u"Энэ үүргийг устгах уу?"_s, .confirm = u"Устгах"_s};
+        Question question{.title = u"Энэ үүргийг устгах уу?"_s,
+                          .confirm = u"Устгах"_s,
+                          .danger = true,
+                          .cancelKey = u"role-delete-cancel"_s,
+                          .confirmButtonKey = u"role-delete-confirm"_s};
         KitButton* button = addRemoval(
             u"role-delete"_s, u"Устгах"_s, std::move(question),
             [this] { return atOnce(desk_.roles.remove(role_)); }, u"Үүрэг устлаа."_s);
@@ -88,42 +97,36 @@ class RoleEditor : public RecordForm {
     }
 
     void openMenu(const RoleMenu& menu, bool on) {
-        if (on) {
-            role_.permissions.insert(u"menu."_s + menu.id);
-        } else {
-            role_.permissions.erase(u"menu."_s + menu.id);
-            if (menu.id == u"reports") role_.permissions.erase(u"menu.orders"_s);
-        }
-        edited();
+        grant(u"menu."_s + menu.id, on);
+        if (!on && menu.id == u"reports") grant(u"menu.orders"_s, false);
     }
     void grant(const QString& permission, bool on) {
+        auto permissions = record().permissions;
         if (on) {
-            role_.permissions.insert(permission);
+            permissions.insert(permission);
         } else {
-            role_.permissions.erase(permission);
+            permissions.erase(permission);
         }
-        edited();
-    }
-    void edited() {
-        forgetProblem();
-        refresh_.ask();
+        set(&Role::permissions, std::move(permissions));
     }
 
-    void refresh() {
+    void refresh() override {
+        FormOf::refresh();
+        const Role role = record();
         for (const RoleMenu& menu : desk_.menus) {
             RowTile* row = menuRows_[menu.id];
-            const bool isOpen = role_.isOwner() || role_.permissions.contains(u"menu."_s + menu.id);
+            const bool isOpen = role.isOwner() || role.permissions.contains(u"menu."_s + menu.id);
             row->setOn(isOpen);
             row->setEnabled(mayEdit());
             row->setContent({.title = menu.label,
                              .subtitle = isOpen ? u"Харагдана"_s : u"Харагдахгүй"_s,
                              .toggle = RowToggle::toggle});
             for (const PermissionInfo& info : permissionsOfMenu(menu.id, *desk_.roles.permissions()))
-                showRight(menu.id, info);
+                showRight(menu.id, info, role);
         }
     }
     // A list that the server gave later only adds to what stands here.
-    void showRight(const QString& menuId, const PermissionInfo& info) {
+    void showRight(const QString& menuId, const PermissionInfo& info, const Role& role) {
         RowTile*& row = rightRows_[info.code];
         if (!row) {
             const QString note = info.code == ownersOnly ? u"Зөвхөн эзэмшигч"_s : QString();
@@ -132,14 +135,9 @@ class RoleEditor : public RecordForm {
             row->setEnabled(mayEdit() && info.code != ownersOnly);
             rights_[menuId]->add(row);
         }
-        row->setOn(role_.isOwner() || role_.permissions.contains(info.code));
+        row->setOn(role.isOwner() || role.permissions.contains(info.code));
     }
 
-    Role filled() const {
-        Role role = role_;
-        role.name = name_->text();
-        return role;
-    }
     void problemChanged(const std::optional<Refusal>& problem) override {
         if (noMenu_) noMenu_->setText(problem && problem->field == noMenuField ? problem->text : QString());
     }
@@ -147,14 +145,13 @@ class RoleEditor : public RecordForm {
     void saved() override { closeWindow(); }
 
     StaffDesk desk_;
+    /// As it was when the window opened.
     Role role_;
     QString refusal_;
-    KitTextField* name_;
     Label* noMenu_ = nullptr;
     std::map<QString, RowTile*> menuRows_;
     std::map<QString, Box*> rights_;
     std::map<QString, RowTile*> rightRows_;
-    Refresh refresh_;
 };
 
 }  // namespace
@@ -165,12 +162,10 @@ Task<> editRole(const QWidget* from, StaffDesk desk, std::optional<Role> role) {
                         .title = role ? role->name : newText,
                         .subtitle = staff,
                         .icon = KitIconName::role};
-    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build =
-        [&](const Answer<Done>& answer) {
-            auto* editor = new RoleEditor(desk, role, [answer] { answer.dismiss(); });
-            return KitPanelWindow::Content{.body = editor, .footer = editor->footer()};
-        };
-    co_await showInspector<Done>(from, std::move(inspector), build);
+    const auto make = [&](std::function<void()> close) {
+        return new RoleEditor(desk, role, std::move(close));
+    };
+    co_await showRecordForm(from, std::move(inspector), make);
 }
 
 }  // namespace zeq

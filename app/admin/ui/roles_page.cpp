@@ -42,7 +42,7 @@ RecordList RolesPage::makeList() {
 }
 
 void RolesPage::refresh() {
-    list_->setRows(RowList(*desk_.roles.roles()));
+    list_->setRows(RowList(*desk_.roles.roles()), desk_.roles.roles().error());
     list_->setNewBlocked(desk_.refusal(Permission::rolesWrite));
 }
 

@@ -9,7 +9,6 @@
 #include "app/kit/label.h"
 #include "app/kit/notices.h"
 #include "app/kit/settings_form.h"
-#include "app/kit/tables/record_list_page.h"
 #include "app/sale/order_edits.h"
 #include "app/server/staff_access.h"
 
@@ -21,25 +20,25 @@ ServiceChargePage::ServiceChargePage(BranchOffice& office, const Host& host, QWi
     : QWidget(parent),
       office_(office),
       host_(host),
-      isOn_(stored().serviceCharge > BasisPoints()),
-      itemId_(stored().serviceChargeProductId),
       percent_(new KitTextField(u"service-charge-percent"_s, {.label = u"Хувь"_s, .suffix = u"%"_s})),
       item_(new KitDropdownField(u"service-charge-item"_s, {.label = u"Үйлчилгээ бараа"_s})),
       itemNote_(noteText({}, u"service-charge-no-item"_s)),
       refresh_(this, [this] { refresh(); }) {
     setObjectName(u"service-charge"_s);
     const auto choose = [this](bool on) {
-        isOn_ = on;
+        wantedOn_ = on;
         edited();
     };
     off_ =
         radioRow(u"service-charge-off"_s, u"Авахгүй"_s, u"Тооцоонд нэмэхгүй."_s, [choose] { choose(false); });
     on_ = radioRow(u"service-charge-on"_s, u"Хувиар"_s, u"Ширээний тооцоонд нэмнэ."_s,
                    [choose] { choose(true); });
-    percent_->setText(isOn_ ? formatPercent(stored().serviceCharge) : u"10"_s);
-    connect(percent_, &KitTextField::textEdited, this, &ServiceChargePage::edited);
+    connect(percent_, &KitTextField::textEdited, this, [this](const QString& text) {
+        percentText_ = text;
+        edited();
+    });
     item_->whenChosen([this](int place) {
-        itemId_ = itemIds_[place];
+        wantedItem_ = itemIds_[place];
         edited();
     });
     form_ = new SettingsForm(
@@ -66,20 +65,22 @@ void ServiceChargePage::edited() {
 
 bool ServiceChargePage::isChanged() const {
     const BranchPolicies& before = stored();
-    if (isOn_ != (before.serviceCharge > BasisPoints()) || itemId_ != before.serviceChargeProductId)
-        return true;
-    return isOn_ && percent_->text().trimmed() != formatPercent(before.serviceCharge);
+    const bool wasOn = before.serviceCharge > BasisPoints();
+    if (isOn() != wasOn || itemId() != before.serviceChargeProductId.value_or(QString())) return true;
+    return wasOn && percent_->text().trimmed() != formatPercent(before.serviceCharge);
 }
 
 void ServiceChargePage::refresh() {
     const auto& branch = host_.answer(CurrentBranchQuery{})->record;
     const auto refusal = permissionRefusal(host_, Permission::settingsWrite);
     refreshItems();
-    off_->setOn(!isOn_);
-    on_->setOn(isOn_);
+    const BasisPoints charge = stored().serviceCharge;
+    percent_->setText(percentText_.value_or(charge > BasisPoints() ? formatPercent(charge) : u"10"_s));
+    off_->setOn(!isOn());
+    on_->setOn(isOn());
     off_->setEnabled(!refusal);
     on_->setEnabled(!refusal);
-    percent_->setEnabled(!refusal && isOn_);
+    percent_->setEnabled(!refusal && isOn());
     item_->setEnabled(!refusal && !itemIds_.isEmpty());
     form_->setCaption((branch ? branch->name + u" · "_s : QString()) + u"Тооцоонд нэмэх хувь"_s);
     form_->setSavable(branch && isChanged(), refusal.value_or(QString()));
@@ -90,18 +91,18 @@ void ServiceChargePage::refreshItems() {
     std::vector<PopupRow> options;
     itemIds_.clear();
     for (const Product& product : *host_.answer(CatalogProductsQuery{})) {
-        if (product.kind != ItemKind::service || (!product.active && product.id != itemId_)) continue;
+        if (product.kind != ItemKind::service || (!product.active && product.id != itemId())) continue;
         itemIds_ << product.id;
         options.push_back({.key = u"service-charge-item-"_s + product.id, .text = product.name});
     }
     itemNote_->setText(itemIds_.isEmpty() ? u"Эхлээд үйлчилгээ бараа нэмнэ үү"_s
                                           : u"И-баримтад энэ бараагаар гарна."_s);
     item_->setOptions(std::move(options));
-    item_->setSelected(int(itemIds_.indexOf(itemId_.value_or(QString()))));
+    item_->setSelected(int(itemIds_.indexOf(itemId())));
 }
 
 std::optional<BasisPoints> ServiceChargePage::charge() const {
-    if (!isOn_) return BasisPoints();
+    if (!isOn()) return BasisPoints();
     const auto rate = parsePercentHundredths(percent_->text());
     const bool isRight = rate && rate->value >= 1 && rate->value <= 3000 && rate->value % 10 == 0;
     return isRight ? rate : std::nullopt;
@@ -110,7 +111,7 @@ std::optional<BasisPoints> ServiceChargePage::charge() const {
 void ServiceChargePage::save() {
     const auto rate = charge();
     percent_->setError(rate ? QString() : u"Хувь буруу."_s);
-    const bool lacksItem = rate && isOn_ && !itemIds_.contains(itemId_.value_or(QString()));
+    const bool lacksItem = rate && isOn() && !itemIds_.contains(itemId());
     item_->setError(lacksItem ? u"Бараа сонгоно уу."_s : QString());
     if (!rate || lacksItem) {
         FieldFrame* wrong = rate ? static_cast<FieldFrame*>(item_) : percent_;
@@ -119,12 +120,11 @@ void ServiceChargePage::save() {
     }
     BranchPolicies policies = stored();
     policies.serviceCharge = *rate;
-    policies.serviceChargeProductId = itemId_;
-    try {
-        office_.savePolicies(policies, {{title, isOn_ ? formatPercent(*rate) + u" %"_s : u"Авахгүй"_s}});
-    } catch (...) {
-        return showNotice(this, describeWriteError(std::current_exception()), {.isError = true});
-    }
+    if (wantedItem_) policies.serviceChargeProductId = wantedItem_;
+    office_.savePolicies(policies, {{title, isOn() ? formatPercent(*rate) + u" %"_s : u"Авахгүй"_s}});
+    wantedOn_.reset();
+    percentText_.reset();
+    wantedItem_.reset();
     refresh_.ask();
     showNotice(this, u"Үйл ажиллагааны дүрэм хадгалагдлаа."_s);
 }

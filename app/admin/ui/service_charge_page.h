@@ -24,14 +24,20 @@ class ServiceChargePage : public QWidget {
     void refreshItems();
     void edited();
     void save();
+    bool isOn() const { return wantedOn_.value_or(stored().serviceCharge > BasisPoints()); }
+    QString itemId() const {
+        return wantedItem_.value_or(stored().serviceChargeProductId.value_or(QString()));
+    }
     bool isChanged() const;
     /// None: what was typed can't be charged.
     std::optional<BasisPoints> charge() const;
 
     BranchOffice& office_;
     const Host& host_;
-    bool isOn_;
-    std::optional<QString> itemId_;
+    /// What the person changed; none: it stays as it is.
+    std::optional<bool> wantedOn_;
+    std::optional<QString> percentText_;
+    std::optional<QString> wantedItem_;
     QStringList itemIds_;
     RowTile* off_;
     RowTile* on_;

@@ -2,12 +2,11 @@
 
 #include <QRegularExpressionValidator>
 
-#include "app/admin/ui/record_form.h"
 #include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/select_field.h"
-#include "app/kit/kit_text_field.h"
 #include "app/kit/label.h"
+#include "app/kit/record_form.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {
@@ -16,12 +15,17 @@ namespace {
 
 const QString newText = u"Шинэ ажилтан"_s;
 
-class StaffEditor : public RecordForm {
+StaffMember freshMember() {
+    return {.canSignIn = true};
+}
+
+class StaffEditor : public FormOf<StaffMember> {
   public:
     StaffEditor(StaffDesk desk, const std::optional<StaffMember>& member, std::function<void()> close)
-        : RecordForm(member ? QString() : newText, std::move(close)),
+        : FormOf({.newLabel = member ? QString() : newText},
+                 presentIn(desk.staff.staff(), member.value_or(freshMember())), std::move(close)),
           desk_(std::move(desk)),
-          member_(member.value_or(StaffMember{.canSignIn = true})),
+          member_(member.value_or(freshMember())),
           isOwner_(desk_.staff.isOwner(member_)),
           isGone_(member_.status == StaffStatus::terminated),
           editRefusal_(permissionRefusal(desk_.host, Permission::staffWrite, isOwner_).value_or(QString())),
@@ -33,7 +37,7 @@ class StaffEditor : public RecordForm {
                 u"Хадгалагдлаа. Энэ кассанд одоо нэвтэрнэ; сервер рүү дараалалаар илгээгдэнэ."_s,
                 !isGone_ && mayDo);
         if (!isNew()) addTermination();
-        refresh();
+        follow(desk_.staff.staff());
     }
 
   private:
@@ -50,13 +54,9 @@ class StaffEditor : public RecordForm {
     }
 
     QWidget* makeSignIn() {
-        signsIn_ = settingSwitch(u"staff-can-sign-in"_s, u"ПИН-ээр нэвтэрнэ"_s,
-                                 u"Касс дээр нэвтэрч ажиллана"_s, [this](bool on) {
-                                     signsIn_->setOn(on);
-                                     forgetProblem();
-                                     refresh();
-                                 });
-        signsIn_->setOn(isOwner_ || member_.canSignIn);
+        signsIn_ =
+            settingSwitch(u"staff-can-sign-in"_s, u"ПИН-ээр нэвтэрнэ"_s, u"Касс дээр нэвтэрч ажиллана"_s,
+                          [this](bool on) { set(&StaffMember::canSignIn, on); });
         signsIn_->setEnabled(mayEdit());
         signsIn_->setBlocked(signInLock());
         signInNote_ = noteText(u"Касс дээр нэвтрэхгүй — цаг захиалга, ширээ хуваарилахад л харагдана"_s,
@@ -67,21 +67,23 @@ class StaffEditor : public RecordForm {
     QWidget* makeMain() {
         auto* section =
             new InspectorSection(u"Үндсэн мэдээлэл"_s, u"Нэвтрэх жагсаалтад энэ нэрээр харагдана."_s);
-        name_ = addField(section, u"staff-name"_s, u"Нэр"_s, member_.displayName, 200);
-        title_ = addField(section, u"staff-job-title"_s, u"Албан тушаал"_s, member_.jobTitle, 60);
-        phone_ = addField(nullptr, u"staff-phone"_s, u"Утас"_s, member_.phone, 40);
-        email_ = addField(nullptr, u"staff-email"_s, u"Имэйл"_s, member_.email, 200);
-        section->add(new KitFieldRow({phone_, email_}));
-        code_ = addField(section, u"staff-code"_s, u"Ажилтны код"_s, member_.employeeCode, 32);
-        for (KitTextField* field : {name_, title_, phone_, email_, code_})
+        auto* name = textField(u"staff-name"_s, u"Нэр"_s, &StaffMember::displayName, 200);
+        auto* title = textField(u"staff-job-title"_s, u"Албан тушаал"_s, &StaffMember::jobTitle, 60);
+        auto* phone = textField(u"staff-phone"_s, u"Утас"_s, &StaffMember::phone, 40);
+        auto* email = textField(u"staff-email"_s, u"Имэйл"_s, &StaffMember::email, 200);
+        auto* code = textField(u"staff-code"_s, u"Ажилтны код"_s, &StaffMember::employeeCode, 32);
+        section->add(name).add(title).add(new KitFieldRow({phone, email})).add(code);
+        for (KitTextField* field : {name, title, phone, email, code})
             field->setEnabled(mayEdit());
         if (!editRefusal_.isEmpty()) section->add(noteText(editRefusal_, u"staff-save-reason"_s));
-        name_->setAutofocus(isNew());
+        name->setAutofocus(isNew());
         return section;
     }
 
     KitTextField* pinField(const QString& key, const QString& label) {
-        KitTextField* field = addField(nullptr, key, label, {}, 4);
+        auto* field = new KitTextField(key, {.label = label});
+        connect(field, &KitTextField::textEdited, this, [this] { edited(); });
+        addToFields(field);
         field->setObscured(true);
         field->input()->setValidator(
             new QRegularExpressionValidator(QRegularExpression(u"[0-9]{0,4}"_s), field));
@@ -109,11 +111,8 @@ class StaffEditor : public RecordForm {
         auto* section =
             new InspectorSection(u"Төлөв"_s, u"Түр хаасан ажилтан нэвтэрч чадахгүй, бүртгэл нь хэвээр."_s);
         for (const StaffStatus status : {StaffStatus::active, StaffStatus::suspended}) {
-            auto* row = radioRow(u"staff-status-"_s + wireText(status), labelOf(status), {}, [this, status] {
-                member_.status = status;
-                forgetProblem();
-                refresh();
-            });
+            auto* row = radioRow(u"staff-status-"_s + wireText(status), labelOf(status), {},
+                                 [this, status] { set(&StaffMember::status, status); });
             row->setEnabled(mayEdit() && !desk_.staff.isSignedIn(member_.id));
             statuses_[status] = row;
             section->add(row);
@@ -132,16 +131,13 @@ class StaffEditor : public RecordForm {
         std::vector<PopupRow> options;
         for (const Role& role : *desk_.roles.roles()) {
             if (role.isOwner() && !isOwner_) continue;
-            if (member_.roleIds.contains(role.id)) chosenRole_ = int(offered_.size());
             offered_.push_back(role);
             options.push_back({.key = u"staff-role-"_s + role.id, .text = role.name});
         }
-        presentRole_ = chosenRole_;
         role_->setOptions(std::move(options));
         role_->whenChosen([this](int place) {
             chosenRole_ = place;
-            forgetProblem();
-            refresh();
+            edited();
         });
         role_->setEnabled(maySetRole());
         menus_ = noteText({}, u"staff-role-menus"_s);
@@ -154,58 +150,68 @@ class StaffEditor : public RecordForm {
     void addTermination() {
         Question question{.title = u"Ажлаас чөлөөлөх үү?"_s,
                           .confirm = u"Ажлаас чөлөөлөх"_s,
-                          .message = u"Кассанд нэвтрэх эрхгүй болж, түүх нь хадгалагдана."_s};
+                          .message = u"Кассанд нэвтрэх эрхгүй болж, түүх нь хадгалагдана."_s,
+                          .danger = true,
+                          .cancelKey = u"staff-terminate-cancel"_s,
+                          .confirmButtonKey = u"staff-terminate-confirm"_s};
         addRemoval(
             u"staff-terminate"_s, u"Ажлаас чөлөөлөх"_s, std::move(question),
             [this] { return atOnce(desk_.staff.terminate(member_.id)); }, u"Ажлаас чөлөөллөө."_s)
             ->setEnabled(mayEdit() && !desk_.staff.isSignedIn(member_.id));
     }
 
-    void refresh() {
-        const bool signsIn = signsIn_->isChecked();
+    /// In `offered_`; -1: none.
+    int roleOf(const StaffMember& member) const {
+        if (chosenRole_) return *chosenRole_;
+        const auto held = std::ranges::find_if(
+            offered_, [&member](const Role& role) { return member.roleIds.contains(role.id); });
+        return held == offered_.end() ? -1 : int(held - offered_.begin());
+    }
+
+    void refresh() override {
+        FormOf::refresh();
+        const StaffMember member = record();
+        const bool signsIn = isOwner_ || member.canSignIn;
+        const int role = roleOf(member);
+        signsIn_->setOn(signsIn);
         setShown(signInNote_, !signsIn);
         setShown(pinPart_, signsIn);
         setShown(rolePart_, signsIn);
         for (const auto& [status, row] : statuses_)
-            row->setOn(status == member_.status);
-        role_->setSelected(chosenRole_);
-        menus_->setText(chosenRole_ < 0
-                            ? QString()
-                            : u"Харагдах цэс: "_s + menuSummary(offered_[size_t(chosenRole_)], desk_.menus));
+            row->setOn(status == member.status);
+        role_->setSelected(role);
+        menus_->setText(role < 0 ? QString()
+                                 : u"Харагдах цэс: "_s + menuSummary(offered_[size_t(role)], desk_.menus));
     }
 
     StaffForm filled() const {
-        StaffForm form{.member = member_, .pin = pin_->text(), .pinAgain = pinAgain_->text()};
-        form.member.displayName = name_->text();
-        form.member.jobTitle = title_->text();
-        form.member.phone = phone_->text();
-        form.member.email = email_->text();
-        form.member.employeeCode = code_->text();
+        StaffForm form{.member = record(), .pin = pin_->text(), .pinAgain = pinAgain_->text()};
         form.member.canSignIn = signsIn_->isChecked();
-        if (maySetRole() && chosenRole_ != presentRole_) form.roleId = offered_[size_t(chosenRole_)].id;
+        if (maySetRole() && chosenRole_) form.roleId = offered_[size_t(*chosenRole_)].id;
         return form;
     }
 
     void saved() override {
         pin_->setText({});
         pinAgain_->setText({});
-        presentRole_ = chosenRole_;
+        chosenRole_.reset();
+        FormOf::saved();
     }
 
     StaffDesk desk_;
+    /// As it was when the window opened.
     StaffMember member_;
     bool isOwner_;
     bool isGone_;
     QString editRefusal_, pinRefusal_, roleRefusal_;
     RowTile* signsIn_;
     Label* signInNote_;
-    KitTextField *name_, *title_, *phone_, *email_, *code_;
     KitTextField *pin_, *pinAgain_;
     QWidget* pinPart_;
     std::map<StaffStatus, RowTile*> statuses_;
     std::vector<Role> offered_;
-    /// Places in `offered_`; -1: none.
-    int chosenRole_ = -1, presentRole_ = -1;
+    /// In `offered_`; none: the person left the role as it is.
+    std::optional<int> chosenRole_;
     KitDropdownField* role_;
     Label* menus_;
     QWidget* rolePart_;
@@ -218,12 +224,10 @@ Task<> editStaff(const QWidget* from, StaffDesk desk, std::optional<StaffMember>
                         .title = member ? member->displayName : newText,
                         .subtitle = member ? labelOf(member->status) : QString(),
                         .icon = KitIconName::person};
-    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build =
-        [&](const Answer<Done>& answer) {
-            auto* editor = new StaffEditor(desk, member, [answer] { answer.dismiss(); });
-            return KitPanelWindow::Content{.body = editor, .footer = editor->footer()};
-        };
-    co_await showInspector<Done>(from, std::move(inspector), build);
+    const auto make = [&](std::function<void()> close) {
+        return new StaffEditor(desk, member, std::move(close));
+    };
+    co_await showRecordForm(from, std::move(inspector), make);
 }
 
 }  // namespace zeq

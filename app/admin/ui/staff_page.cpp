@@ -88,7 +88,7 @@ RecordList StaffPage::makeList() {
 }
 
 void StaffPage::refresh() {
-    list_->setRows(RowList(*desk_.staff.staff()));
+    list_->setRows(RowList(*desk_.staff.staff()), desk_.staff.staff().error());
     list_->setNewBlocked(desk_.refusal(Permission::staffWrite));
 }
 

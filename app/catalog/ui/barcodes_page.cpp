@@ -107,7 +107,7 @@ QStringList BarcodesPage::codeless() const {
 
 void BarcodesPage::refresh() {
     codeless_ = int(codeless().size());
-    list_->setRows(goodsByCode(desk_));
+    list_->setRows(goodsByCode(desk_), desk_.states().products.error());
     const QString reason = codeless_ == 0 ? u"Бүх бүтээгдэхүүн баркодтой."_s : desk_.refusal();
     generate_->whenPressed([this] { return generate(); });
     generate_->setBlocked(reason);
@@ -123,12 +123,8 @@ Task<> BarcodesPage::generate() {
     std::vector<std::pair<QString, QString>> given;
     for (const QString& id : ids)
         given.emplace_back(id, codes.next());
-    try {
-        desk_.catalog.addBarcodes(given);
-        showNotice(this, QString::number(ids.size()) + u" бүтээгдэхүүнд баркод үүслээ."_s);
-    } catch (...) {
-        showNotice(this, describeWriteError(std::current_exception()), {.isError = true});
-    }
+    desk_.catalog.addBarcodes(given);
+    showNotice(this, QString::number(ids.size()) + u" бүтээгдэхүүнд баркод үүслээ."_s);
 }
 
 }  // namespace zeq

@@ -13,8 +13,4 @@ const Watchable& CatalogDesk::whoIsSignedIn() const {
     return host.answer(SignedInStaffQuery{});
 }
 
-QString quantityText(Thousandths quantity, ItemUnit unit) {
-    return formatThousandths(quantity) + u' ' + labelOf(unit);
-}
-
 }  // namespace zeq

@@ -30,7 +30,4 @@ struct CatalogDesk {
     const Watchable& whoIsSignedIn() const;
 };
 
-/// "3 ш", "0.25 кг".
-QString quantityText(Thousandths quantity, ItemUnit unit);
-
 }  // namespace zeq

@@ -69,6 +69,7 @@ CategoriesPage::CategoriesPage(const CatalogDesk& desk, QWidget* parent)
       list_(new RecordListPage(makeList())),
       refresh_(this, [this] { refresh(); }) {
     column(this)->add(list_, 1);
+    list_->table()->keepOrder();
     refresh_.watch(desk.states().categories);
     refresh_.watch(desk.states().products);
     refresh_.watch(desk.states().categoryCodes);
@@ -122,7 +123,7 @@ std::vector<QWidget*> CategoriesPage::details(const ProductCategory& category) c
 }
 
 void CategoriesPage::refresh() {
-    list_->setRows(categoryRows(desk_));
+    list_->setRows(categoryRows(desk_), desk_.states().categories.error());
     list_->setNewBlocked(desk_.refusal());
 }
 

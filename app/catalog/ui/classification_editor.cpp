@@ -1,13 +1,12 @@
 #include "app/catalog/ui/classification_editor.h"
 
-#include "app/catalog/ui/keep_count.h"
+#include "app/kit/keep_count.h"
 #include "app/core/text.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/search_field.h"
 #include "app/kit/label.h"
 #include "app/kit/pickers/inspector.h"
-#include "app/kit/tables/record_list_page.h"
 #include "app/sync/sync_messages.h"
 
 namespace zeq {
@@ -196,18 +195,13 @@ QString ClassificationEditor::problem() const {
 }
 
 Task<> ClassificationEditor::save() {
-    QString failure;
-    try {
-        if (picked_) co_await saveCode(desk_.host, row_, *picked_);
-        if (isProductChanged()) {
-            const SetProductClassificationCommand set{{}, row_.id, {}, taxCode_->text().trimmed(), hasStamp_};
-            co_await desk_.host.carryOut(set);
-        }
-    } catch (...) {
-        failure = describeWriteError(std::current_exception());
+    if (picked_) co_await saveCode(desk_.host, row_, *picked_);
+    if (isProductChanged()) {
+        const SetProductClassificationCommand set{{}, row_.id, {}, taxCode_->text().trimmed(), hasStamp_};
+        co_await desk_.host.carryOut(set);
     }
-    showNotice(this, failure.isEmpty() ? u"Хадгалагдлаа."_s : failure, {.isError = !failure.isEmpty()});
-    if (failure.isEmpty()) close_();
+    showNotice(this, u"Хадгалагдлаа."_s);
+    close_();
 }
 
 }  // namespace
@@ -250,15 +244,9 @@ Task<> ClassificationOffer::ask() {
 }
 
 Task<> ClassificationOffer::take() {
-    QString failure;
     const QPointer<ClassificationOffer> shown = this;
-    try {
-        co_await saveCode(desk_.host, category_, *suggestion_.code);
-    } catch (...) {
-        failure = describeWriteError(std::current_exception());
-    }
-    if (shown)
-        showNotice(this, failure.isEmpty() ? u"Хадгалагдлаа."_s : failure, {.isError = !failure.isEmpty()});
+    co_await saveCode(desk_.host, category_, *suggestion_.code);
+    if (shown) showNotice(this, u"Хадгалагдлаа."_s);
 }
 
 Task<> editClassification(const QWidget* from, CatalogDesk desk, ClassificationRow row) {

@@ -122,10 +122,13 @@ std::vector<QWidget*> ClassificationPage::details(const ClassificationRow& row) 
 }
 
 void ClassificationPage::refresh() {
-    const auto& rows = *desk_.host.answer(ClassificationRowsQuery{});
+    const auto& state = desk_.host.answer(ClassificationRowsQuery{});
+    const auto& rows = *state;
     codeless_ = int(std::ranges::count_if(rows, [](const auto& row) { return row.code.isEmpty(); }));
-    list_->setRows(RowList(rows).ordered(
-        [](const void* row) { return !static_cast<const ClassificationRow*>(row)->code.isEmpty(); }));
+    list_->setRows(RowList(rows).ordered([](const void* row) {
+        return !static_cast<const ClassificationRow*>(row)->code.isEmpty();
+    }),
+                   state.error());
 }
 
 }  // namespace zeq

@@ -131,7 +131,7 @@ void DiscountsPage::refresh() {
     std::vector<DiscountRow> rows;
     for (const DiscountRule& rule : *desk_.states().discountRules)
         rows.push_back({rule, targetText(rule, *desk_.states().categories), &stateOf(rule, today())});
-    list_->setRows(std::move(rows));
+    list_->setRows(std::move(rows), desk_.states().discountRules.error());
     list_->setNewBlocked(desk_.refusal());
     const Instant tomorrow = startOfDay(today().addDays(1));
     midnight_.set(std::chrono::duration_cast<milliseconds>(tomorrow - now()), [this] { refresh(); });

@@ -1,7 +1,7 @@
 #include "app/catalog/ui/item_barcodes.h"
 
 #include "app/catalog/ui/internal_barcodes.h"
-#include "app/catalog/ui/keep_count.h"
+#include "app/kit/keep_count.h"
 #include "app/core/literals.h"
 #include "app/kit/icon_button.h"
 #include "app/kit/kit_text_field.h"

@@ -1,7 +1,7 @@
 #include "app/catalog/ui/item_basics.h"
 
 #include "app/catalog/ui/category_options.h"
-#include "app/catalog/ui/chip_list.h"
+#include "app/kit/choices/chip_list.h"
 #include "app/catalog/ui/item_barcodes.h"
 #include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"

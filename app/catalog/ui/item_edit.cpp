@@ -3,7 +3,7 @@
 #include "app/core/literals.h"
 #include "app/inventory/goods_receipt.h"
 #include "app/inventory/stock.h"
-#include "app/kit/tables/record_list_page.h"
+#include "app/kit/action.h"
 #include "app/sale/order_edits.h"
 
 namespace zeq {
@@ -101,7 +101,8 @@ Task<ItemEdit::Outcome> ItemEdit::save() {
     }
     isSaving_ = true;
     tellChanged();
-    ItemDraft wanted = draft();
+    const Product* present = form_.saved ? desk_.states().products->find(form_.saved->id) : nullptr;
+    ItemDraft wanted = present ? form_.laidOver(*present) : draft();
     if (wanted.categoryId == shelfCategory) {
         wanted.categoryId.reset();
         wanted.newCategoryName = form_.library->shelf;
@@ -110,7 +111,7 @@ Task<ItemEdit::Outcome> ItemEdit::save() {
     try {
         saved = desk_.catalog.saveItem(wanted);
     } catch (...) {
-        co_return refuse(describeWriteError(std::current_exception()));
+        co_return refuse(failureText(std::current_exception()));
     }
     if (const auto* error = std::get_if<ItemValidationError>(&saved)) {
         error_ = *error;
@@ -135,7 +136,7 @@ Task<QString> ItemEdit::keepOpeningStock(QString storageId, Thousandths quantity
         const auto problem = co_await desk_.host.carryOut(receive);
         co_return problem ? stockMissing : QString();
     } catch (...) {
-        reason = describeWriteError(std::current_exception());
+        reason = failureText(std::current_exception());
     }
     co_return stockMissing + u' ' + reason;
 }
@@ -146,7 +147,7 @@ QString ItemEdit::archive() {
     try {
         desk_.catalog.products().deactivate(form_.saved->id);
     } catch (...) {
-        return describeWriteError(std::current_exception());
+        return failureText(std::current_exception());
     }
     return {};
 }

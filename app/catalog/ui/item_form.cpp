@@ -17,27 +17,46 @@ ItemForm::ItemForm(const Product* product, const QString& code) {
     if (product) take(*product);
 }
 
-void ItemForm::take(const Product& product) {
-    saved = product;
-    draft = {.id = product.id,
-             .kind = product.kind,
-             .name = product.name,
-             .sku = product.sku,
-             .description = product.description,
-             .unit = product.unit,
-             .categoryId = product.categoryId,
-             .supplierId = product.supplierId,
-             .taxCategoryIds = product.taxCategoryIds,
-             .price = groupedDigits(product.price.value),
-             .cost = product.cost ? groupedDigits(product.cost->value) : QString(),
-             .duration = product.durationMinutes ? QString::number(*product.durationMinutes) : QString(),
-             .barcodes = product.barcodes,
-             .tagIds = product.tagIds,
-             .trackStock = product.trackStock,
-             .active = product.active};
+static ItemDraft draftOf(const Product& product) {
+    ItemDraft draft{
+        .id = product.id,
+        .kind = product.kind,
+        .name = product.name,
+        .sku = product.sku,
+        .description = product.description,
+        .unit = product.unit,
+        .categoryId = product.categoryId,
+        .supplierId = product.supplierId,
+        .taxCategoryIds = product.taxCategoryIds,
+        .price = groupedDigits(product.price.value),
+        .cost = product.cost ? groupedDigits(product.cost->value) : QString(),
+        .duration = product.durationMinutes ? QString::number(*product.durationMinutes) : QString(),
+        .barcodes = product.barcodes,
+        .tagIds = product.tagIds,
+        .trackStock = product.trackStock,
+        .active = product.active};
     // There is always a row to type into.
     if (draft.barcodes.isEmpty()) draft.barcodes = QStringList{QString()};
+    return draft;
+}
+
+void ItemForm::take(const Product& product) {
+    saved = product;
+    draft = draftOf(product);
     isCostDerived_ = false;
+}
+
+ItemDraft ItemForm::laidOver(const Product& present) const {
+    const ItemDraft before = draftOf(*saved), now = draftOf(present);
+    ItemDraft wanted = draft;
+    const auto take = [&](auto... members) {
+        ((wanted.*members = wanted.*members == before.*members ? now.*members : wanted.*members), ...);
+    };
+    take(&ItemDraft::kind, &ItemDraft::name, &ItemDraft::sku, &ItemDraft::description, &ItemDraft::unit,
+         &ItemDraft::categoryId, &ItemDraft::supplierId, &ItemDraft::taxCategoryIds, &ItemDraft::price,
+         &ItemDraft::cost, &ItemDraft::duration, &ItemDraft::barcodes, &ItemDraft::tagIds,
+         &ItemDraft::trackStock, &ItemDraft::active);
+    return wanted;
 }
 
 void ItemForm::setKind(ItemKind kind) {

@@ -29,6 +29,8 @@ struct ItemForm {
 
     /// After it was stored.
     void take(const Product& product);
+    /// What the person changed, over the product as it is now: another till may have changed it meanwhile.
+    ItemDraft laidOver(const Product& present) const;
     void setKind(ItemKind kind);
     /// Of a product that many shops sell.
     void fillFrom(const LibraryProduct& product, const std::vector<ProductCategory>& categories);

@@ -1,7 +1,7 @@
 #include "app/catalog/ui/item_prices.h"
 
 #include "app/catalog/ui/cost_history.h"
-#include "app/catalog/ui/keep_count.h"
+#include "app/kit/keep_count.h"
 #include "app/catalog/ui/price_ladder.h"
 #include "app/core/text.h"
 #include "app/kit/choices/choice_rows.h"

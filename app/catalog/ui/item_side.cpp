@@ -35,10 +35,9 @@ QWidget* moves(const CatalogDesk& desk, const Product& product) {
     auto* rows = column();
     const auto latest = desk.host.answer(StockMovementsQuery{{}, product.id});
     for (const StockMovement& move : latest) {
-        const QString sign = move.delta > Thousandths(0) ? u"+"_s : QString();
         const bool isSale = move.source == MovementSource::order;
         rows->add(statTile(isSale ? KitIconName::sell : KitIconName::stock, labelOf(move.source),
-                           sign + quantityText(move.delta, product.unit),
+                           changeText(move.delta, product.unit),
                            formatSlashDate(businessDay(move.occurredAt))));
     }
     if (latest.empty()) rows->add(new Label(u"Хөдөлгөөн алга"_s, {.colour = &SurfaceTheme::inkMuted}));

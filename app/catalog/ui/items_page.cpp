@@ -79,7 +79,7 @@ RecordList ItemsPage::makeList() {
 }
 
 void ItemsPage::refreshRows() {
-    list_->setRows(itemRows(desk_));
+    list_->setRows(itemRows(desk_), desk_.states().products.error());
 }
 
 void ItemsPage::refreshRights() {

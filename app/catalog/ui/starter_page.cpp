@@ -1,6 +1,6 @@
 #include "app/catalog/ui/starter_page.h"
 
-#include "app/catalog/ui/keep_count.h"
+#include "app/kit/keep_count.h"
 #include "app/core/text.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/choices/choice_rows.h"
@@ -10,7 +10,6 @@
 #include "app/kit/rows/row_tile.h"
 #include "app/kit/tables/data_table_view.h"
 #include "app/kit/tables/list_page.h"
-#include "app/kit/tables/record_list_page.h"
 #include "app/sync/sync_messages.h"
 
 namespace zeq {
@@ -178,11 +177,7 @@ void StarterPage::apply() {
     const StarterSet* set = chosen();
     const size_t added = missingCategories(*set, *desk_.states().categories).size();
     const size_t skipped = set->categories.size() - added;
-    try {
-        desk_.catalog.starterSets().apply(set->code);
-    } catch (...) {
-        return showNotice(this, describeWriteError(std::current_exception()), {.isError = true});
-    }
+    desk_.catalog.starterSets().apply(set->code);
     QString text = u"%1 ангилал нэмэхээр илгээлээ. Сервертэй холбогдоход гарч ирнэ."_s.arg(qulonglong(added));
     if (skipped > 0) text += u" %1 нь аль хэдийн байсан тул хөндөхгүй."_s.arg(qulonglong(skipped));
     showNotice(this, text, {.key = u"starter-applied"_s});

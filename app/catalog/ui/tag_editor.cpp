@@ -4,95 +4,54 @@
 #include "app/catalog/ui/product_side_list.h"
 #include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/kit_dialog.h"
-#include "app/kit/kit_text_field.h"
 #include "app/kit/label.h"
-#include "app/kit/pickers/inspector.h"
-#include "app/kit/tables/record_list_page.h"
+#include "app/kit/record_form.h"
 
 namespace zeq {
 
 namespace {
 
-QString textOf(TagProblem problem) {
-    return problem == TagProblem::requiredName ? u"Энэ талбарыг бөглөнө үү."_s
-                                               : u"Ийм нэртэй шошго бүртгэлтэй байна."_s;
-}
-
-class TagEditor : public QWidget {
+class TagEditor : public FormOf<Tag> {
   public:
-    TagEditor(const CatalogDesk& desk, const Tag* tag, std::function<void()> close)
-        : desk_(desk),
-          tag_(tag ? *tag : Tag()),
-          close_(std::move(close)),
-          name_(new KitTextField(u"tag-name"_s, {.label = u"Нэр"_s})),
-          footer_(new InspectorFooter({.cancelKey = u"tag-cancel"_s,
-                                       .saveLabel = tag ? u"Хадгалах"_s : u"Шошго үүсгэх"_s,
-                                       .saveKey = u"tag-save"_s})) {
+    TagEditor(const CatalogDesk& desk, const Tag& tag, std::function<void()> close)
+        : FormOf({.newLabel = tag.id.isEmpty() ? u"Шошго үүсгэх"_s : QString(),
+                  .saveLabel = u"Хадгалах"_s,
+                  .key = u"tag"_s},
+                 presentIn(desk.states().tags, tag), std::move(close)),
+          desk_(desk) {
         const QString refusal = desk.refusal();
-        auto* all = column(this);
-        all->insets(0, 0, 0, 10).gap(12);
+        auto* name = textField(u"tag-name"_s, u"Нэр"_s, &Tag::name, 128);
+        name->setAutofocus(isNew());
+        auto* all = column();
+        all->gap(12);
         if (!refusal.isEmpty()) all->add(noteText(refusal));
-        name_->setMaxLength(128);
-        name_->setText(tag_.name);
-        name_->setAutofocus(!tag);
-        QObject::connect(name_, &KitTextField::textEdited, this, [this] { name_->setError({}); });
-        QObject::connect(name_, &KitTextField::submitted, this, [this] { save(); });
-        all->add(name_);
-        footer_->whenCancelled(close_);
-        if (refusal.isEmpty()) footer_->whenSaved([this] { save(); });
-        if (!tag) return;
+        all->add(name);
+        body().add(holder(all));
+        setSave([this] { return atOnce(desk_.catalog.saveTag(record())); }, u"Хадгалагдлаа."_s,
+                refusal.isEmpty());
+        follow(desk.states().tags);
+        if (isNew()) return;
         all->space(8).add(
-            productSideList(u"tag-products"_s, u"Шошготой бараа"_s, productsWithTag(desk, tag->id)));
-        auto* remove = new KitButton(u"tag-delete"_s, u"Устгах"_s, KitButtonTone::danger);
-        remove->setIcon(KitIconName::trash);
-        if (refusal.isEmpty()) remove->whenPressed([this] { return askAndDelete(); });
-        footer_->setLeading(remove);
-    }
-    QWidget* footer() const { return footer_; }
-
-  private:
-    void save() {
-        Tag wanted = tag_;
-        wanted.name = name_->text();
-        std::optional<TagProblem> problem;
-        if (!attempt([&] { problem = desk_.catalog.saveTag(wanted); })) return;
-        if (problem) {
-            name_->setError(textOf(*problem));
-            name_->setFocus(Qt::OtherFocusReason);
-            return showNotice(this, textOf(*problem), {.isError = true});
-        }
-        showNotice(this, u"Хадгалагдлаа."_s);
-        if (tag_.id.isEmpty()) close_();
-    }
-
-    Task<> askAndDelete() {
-        Question question{.title = deleteQuestion(tag_.name),
+            productSideList(u"tag-products"_s, u"Шошготой бараа"_s, productsWithTag(desk, tag.id)));
+        Question question{.title = deleteQuestion(tag.name),
                           .confirm = u"Устгах"_s,
                           .message = u"Устгах уу? Энэ шошго бүх бүтээгдэхүүнээс хасагдана."_s,
                           .danger = true};
-        if (!co_await ask(this, std::move(question))) co_return;
-        if (!attempt([this] { desk_.catalog.writer().deleteTag(tag_.id); })) co_return;
-        showNotice(this, u"Устгагдлаа."_s);
-        close_();
+        KitButton* remove = addRemoval(
+            u"tag-delete"_s, u"Устгах"_s, std::move(question), [this, id = tag.id] { return deleteTag(id); },
+            u"Устгагдлаа."_s);
+        remove->setTone(KitButtonTone::danger);
+        remove->setIcon(KitIconName::trash);
+        remove->setEnabled(refusal.isEmpty());
     }
 
-    /// False: it failed, and the person knows.
-    bool attempt(const std::function<void()>& work) {
-        try {
-            work();
-            return true;
-        } catch (...) {
-            showNotice(this, describeWriteError(std::current_exception()), {.isError = true});
-            return false;
-        }
+  private:
+    Task<std::optional<Refusal>> deleteTag(QString id) {
+        desk_.catalog.writer().deleteTag(id);
+        co_return std::nullopt;
     }
 
     CatalogDesk desk_;
-    Tag tag_;
-    std::function<void()> close_;
-    KitTextField* name_;
-    InspectorFooter* footer_;
 };
 
 }  // namespace
@@ -108,12 +67,10 @@ Task<> editTag(const QWidget* from, CatalogDesk desk, const Tag* tag) {
                         .subtitle = tag ? tag->name : QString(),
                         .icon = KitIconName::tag,
                         .width = 640};
-    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build =
-        [&](const Answer<Done>& answer) {
-            auto* editor = new TagEditor(desk, tag, [answer] { answer.dismiss(); });
-            return KitPanelWindow::Content{.body = editor, .footer = editor->footer()};
-        };
-    co_await showInspector<Done>(from, std::move(inspector), build);
+    const auto make = [&](std::function<void()> close) {
+        return new TagEditor(desk, tag ? *tag : Tag(), std::move(close));
+    };
+    co_await showRecordForm(from, std::move(inspector), make);
 }
 
 }  // namespace zeq

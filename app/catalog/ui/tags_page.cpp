@@ -1,6 +1,6 @@
 #include "app/catalog/ui/tags_page.h"
 
-#include "app/catalog/ui/keep_count.h"
+#include "app/kit/keep_count.h"
 #include "app/catalog/ui/product_side_list.h"
 #include "app/catalog/ui/tag_editor.h"
 #include "app/core/text.h"

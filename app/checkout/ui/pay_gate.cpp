@@ -1,6 +1,7 @@
 #include "app/checkout/ui/pay_gate.h"
 
 #include "app/admin/payment_method.h"
+#include "app/checkout/checkout_texts.h"
 #include "app/checkout/fiscal_receipt.h"
 #include "app/core/device_settings.h"
 #include "app/core/text.h"
@@ -59,7 +60,7 @@ Task<bool> PayGate::letsThrough(SaleOrder order, SaleTotals totals) {
             co_await askToCheckReceipts(unanswered);
             co_return false;
         }
-        if (refusal) co_return refuse(*refusal);
+        if (refusal) co_return refuse(notSoldText(*refusal));
     }
     if (!shortages.empty()) {
         co_await tellShortages(std::move(shortages));

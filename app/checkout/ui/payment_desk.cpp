@@ -21,9 +21,8 @@ std::decay_t<typename Query::Answer> answerOr(const Host& host,
 
 PaymentTerms termsOf(const Host& host, Tugriks due) {
     PaymentTerms terms{.total = due};
-    // A payment provider would have to confirm the others, and none is connected.
     for (const PaymentMethod& method : *host.answer(PaymentMethodsQuery{})) {
-        if (method.enabled && !isQrPayment(method.kind)) terms.methods.push_back(method);
+        if (method.enabled) terms.methods.push_back(method);
     }
     if (host.handles<MembersQuery>()) terms.members = *host.answer(MembersQuery{});
     terms.program = answerOr<LoyaltyProgramQuery>(host, {});

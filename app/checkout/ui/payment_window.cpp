@@ -9,6 +9,7 @@
 #include "app/kit/panel_window.h"
 #include "app/kit/stage.h"
 #include "app/kit/summary_footer.h"
+#include "app/receipts/ui/payment_question.h"
 
 namespace zeq {
 
@@ -36,7 +37,7 @@ class PaymentBody : public QWidget {
     void arrangeTwo(double width, double height);
     void arrangeStacked(double width, double height);
     void place(QWidget* widget, QRectF box);
-    void confirm();
+    Task<> confirm();
     void refresh();
     void tellDisplay();
 
@@ -74,7 +75,7 @@ PaymentBody::PaymentBody(std::shared_ptr<PaymentDesk> desk, Answer<CheckoutPayme
         if (panel) panel->focusLast();
     };
     confirm_->setHint(u"Enter"_s);
-    confirm_->whenPressed([this] { confirm(); });
+    confirm_->whenPressed([this] { return confirm(); });
     connect(tenders_, &TenderPanel::confirmed, confirm_, &Control::press);
     bindKeys();
     refresh_.watch(desk_->model.summary());
@@ -112,10 +113,21 @@ Task<> PaymentBody::showOrder() {
     co_await showAppDialog<Done>(this, build, options);
 }
 
-void PaymentBody::confirm() {
+Task<> PaymentBody::confirm() {
     auto payment = desk_->model.buildCheckoutPayment();
-    if (!payment) return;
+    if (!payment) co_return;
     if (desk_->filesReceipts) payment->buyer = *desk_->buyer;
+    const std::vector<PaymentMethod>& methods = desk_->model.terms().methods;
+    for (PaymentTender& tender : payment->tenders) {
+        if (!isQrPayment(tender.kind)) continue;
+        const PaymentMethod method = *std::ranges::find(methods, tender.methodId, &PaymentMethod::id);
+        tender.attemptId =
+            co_await takeArrivedPayment(this, desk_->host, method, tender.amount, PaymentPurpose::sale);
+        if (!tender.attemptId) {
+            desk_->refocus();
+            co_return;
+        }
+    }
     answer_(std::move(*payment));
 }
 

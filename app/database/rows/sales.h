@@ -57,6 +57,24 @@ struct LocalSaleReturnRow {
     bool operator==(const LocalSaleReturnRow&) const = default;
 };
 
+/// Money that comes or goes outside the till, until somebody has said what became of it.
+struct LocalPaymentRequestRow {
+    /// Counted for the whole file, so that no reference comes twice.
+    qint64 number = 0;
+    QString reference;
+    QString methodId;
+    QString methodName;
+    Tugriks amount;
+    QString purpose;
+    QString state;
+    Instant startedAt;
+    std::optional<Instant> checkedAt;
+    qint64 checks = 0;
+    QString detail;
+    QString registration;
+    bool operator==(const LocalPaymentRequestRow&) const = default;
+};
+
 /// An order put aside.
 struct LocalParkedOrderRow {
     QString id;

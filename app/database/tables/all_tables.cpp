@@ -76,6 +76,7 @@ const std::vector<const Table*>& allTables() {
         &tableOf<LocalDrawerMoveRow>(),
         &tableOf<ProductLibraryRow>(),
         &tableOf<ProductLibraryStateRow>(),
+        &tableOf<LocalPaymentRequestRow>(),
         &tableOf<LocalSaleLineRow>(),
     };
     return tables;

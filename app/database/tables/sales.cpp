@@ -62,6 +62,27 @@ const Table& tableOf<LocalSaleReturnRow>() {
 }
 
 template <>
+const Table& tableOf<LocalPaymentRequestRow>() {
+    using Row = LocalPaymentRequestRow;
+    static const Table table("local_payment_requests", {"number"},
+                             {
+                                 {"number", &Row::number},
+                                 {"reference", &Row::reference},
+                                 {"method_id", &Row::methodId},
+                                 {"method_name", &Row::methodName},
+                                 {"amount", &Row::amount},
+                                 {"purpose", &Row::purpose},
+                                 {"state", &Row::state},
+                                 {"started_at", &Row::startedAt},
+                                 {"checked_at", &Row::checkedAt},
+                                 {"checks", &Row::checks},
+                                 {"detail", &Row::detail},
+                                 {"registration", &Row::registration},
+                             });
+    return table;
+}
+
+template <>
 const Table& tableOf<LocalParkedOrderRow>() {
     using Row = LocalParkedOrderRow;
     static const Table table("local_parked_orders", {"id"},

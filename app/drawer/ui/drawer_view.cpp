@@ -45,11 +45,6 @@ void DrawerView::reshape() {
         rightPanel_->setFixedWidth(lookOf(this).px(sidePaneWidth(screenLayoutOf(this), false)));
     if (shapedTall_ == isTall) return;
     shapedTall_ = isTall;
-    // Moving a control takes its focus away.
-    const QPointer<QWidget> focus = focusWidget();
-    if (focus && focus->hasFocus())
-        QMetaObject::invokeMethod(
-            focus, [focus] { focus->setFocus(); }, Qt::QueuedConnection);
     for (const auto* parts : {&places_.left, &places_.right, &places_.tall}) {
         for (const Part& part : *parts) {
             if (part.widget) part.widget->setParent(aside_);

@@ -10,7 +10,6 @@
 #include "app/kit/notices.h"
 #include "app/kit/scroll_box.h"
 #include "app/kit/surface.h"
-#include "app/kit/tables/record_list_page.h"
 #include "app/server/staff_access.h"
 #include "app/sync/sync_messages.h"
 
@@ -259,16 +258,7 @@ Task<> BranchSetupPage::openMap() {
 }
 
 Task<> BranchSetupPage::save() {
-    QString problem;
-    try {
-        host_.write(SaveBranchFiscalChange{{}, branchId_, form_.settings()});
-    } catch (...) {
-        problem = describeWriteError(std::current_exception());
-    }
-    if (!problem.isEmpty()) {
-        showNotice(this, problem, {.isError = true});
-        co_return;
-    }
+    host_.write(SaveBranchFiscalChange{{}, branchId_, form_.settings()});
     stored_ = form_;
     refresh();
     QStringList missing;

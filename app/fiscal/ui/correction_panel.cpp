@@ -55,9 +55,23 @@ void CorrectionPanel::tell(const QString& text, bool isProblem) {
 Task<> CorrectionPanel::correct(CorrectionKind kind) {
     const BuyerChoice choice;
     const auto buyer = co_await askReceiptBuyer(this, host_, choice);
-    if (!buyer || !sale_) co_return;
+    if (buyer && sale_) co_await carryOut(kind, *buyer);
+}
+
+Task<> CorrectionPanel::resend() {
+    if (!sale_) co_return;
+    std::optional<ReceiptBuyer> buyer;
+    const auto filings = host_.answer(FilingsOfSaleQuery{{}, sale_->id});
+    if (!filings.empty() && filings.front().row.buyerTin) {
+        const FiscalFilingRow& refused = filings.front().row;
+        buyer = ReceiptBuyer{*refused.buyerTin, refused.buyerName.value_or(QString()), {}, true};
+    }
+    co_await carryOut(CorrectionKind::resend, std::move(buyer));
+}
+
+Task<> CorrectionPanel::carryOut(CorrectionKind kind, std::optional<ReceiptBuyer> buyer) {
     tell({}, false);
-    CorrectReceiptCommand command{{}, kind, *sale_, *buyer};
+    CorrectReceiptCommand command{{}, kind, *sale_, std::move(buyer)};
     const QString id = sale_->id;
     auto outcome = co_await host_.carryOut(std::move(command));
     // Another sale may show by now.

@@ -16,10 +16,13 @@ class CorrectionPanel : public QWidget {
     explicit CorrectionPanel(const Host& host, QWidget* parent = nullptr);
     /// Empty: none.
     void setSale(const QString& id);
+    /// Files once more what was refused, for the same buyer.
+    Task<> resend();
 
   private:
     KitButton* button(const QString& key, const QString& label, CorrectionKind kind);
     Task<> correct(CorrectionKind kind);
+    Task<> carryOut(CorrectionKind kind, std::optional<ReceiptBuyer> buyer);
     Task<> print();
     void tell(const QString& text, bool isProblem);
     void refresh();

@@ -68,9 +68,12 @@ void EReceiptDetail::setReceipt(const FiscalReceipt& receipt) {
                        .value = labelOf(receipt.state),
                        .tone = toneOf(receipt.state)});
     notice_->setText(noticeOf(receipt), toneOf(receipt.state));
-    const bool isUnknown = receipt.state == FiscalReceiptState::unknown;
-    notice_->setAction(u"ebarimt-action"_s, isUnknown ? u"Төлөв шалгах"_s : QString(),
-                       isUnknown ? Work([this] { return checkState(); }) : Work());
+    if (receipt.state == FiscalReceiptState::unknown)
+        notice_->setAction(u"ebarimt-action"_s, u"Төлөв шалгах"_s, [this] { return checkState(); });
+    else if (receipt.state == FiscalReceiptState::rejected)
+        notice_->setAction(u"ebarimt-action"_s, u"Дахин илгээх"_s, [this] { return corrections_->resend(); });
+    else
+        notice_->setAction({}, {}, {});
     std::vector<FactRow> facts{
         {u"НӨАТ"_s, formatMoney(receipt.vat)},
         {u"НХАТ"_s, formatMoney(receipt.cityTax)},

@@ -153,10 +153,8 @@ void HubGrid::moveTo(QWidget* place) {
     scroll_->setVisible(place == page_);
     for (HubCard* card : cards_) {
         if (card->parentWidget() == place) continue;
-        const bool hadFocus = card->hasFocus();
         card->setParent(place);
         card->show();
-        if (hadFocus) card->setFocus();
     }
 }
 

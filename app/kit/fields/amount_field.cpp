@@ -18,6 +18,10 @@ QString digitsOf(const QString& text) {
     return digits;
 }
 
+bool hasDecimalSign(const QString& text) {
+    return text.contains(u'.') || text.contains(u',');
+}
+
 }  // namespace
 
 AmountText editedAmount(const QString& before, const AmountText& edit) {
@@ -25,7 +29,7 @@ AmountText editedAmount(const QString& before, const AmountText& edit) {
     const auto at = [toEnd](const QString& text) {
         return AmountText{text, static_cast<int>(std::clamp<qsizetype>(text.size() - toEnd, 0, text.size()))};
     };
-    if (edit.text.contains(u'.')) return at(before);
+    if (hasDecimalSign(edit.text)) return at(before);
 
     QString text = edit.text;
     const QString digitsBefore = digitsOf(before);
@@ -73,10 +77,17 @@ void AmountField::put(const AmountText& text) {
     KitTextField::setText(text.text);
     input()->setCursorPosition(text.caret);
     last_ = text.text;
+    isPastSign_ = false;
 }
 
 void AmountField::takeEdit() {
-    put(editedAmount(last_, {text(), input()->cursorPosition()}));
+    const bool isSign = hasDecimalSign(text());
+    const bool isRefused = isPastSign_ && digitsOf(text()).size() > digitsOf(last_).size();
+    const AmountText edit{text(), input()->cursorPosition()};
+    const AmountText before{last_, edit.caret - int(edit.text.size() - last_.size())};
+    put(isRefused ? before : editedAmount(last_, edit));
+    isPastSign_ = isSign || isRefused;
+    setError(isRefused ? u"Буруу тоо"_s : QString());
     emit amountEdited(amount());
 }
 

@@ -12,7 +12,7 @@ struct AmountText {
 };
 
 /// What an edit makes of an amount's text: whole digits in groups, 12 at most, the caret as far from the end
-/// as it was. A decimal point refuses the edit; an edit that took only a blank away takes the digit before it
+/// as it was. A decimal sign refuses the edit; an edit that took only a blank away takes the digit before it
 /// too.
 AmountText editedAmount(const QString& before, const AmountText& edit);
 
@@ -46,6 +46,8 @@ class AmountField : public KitTextField {
 
     Size size_;
     QString last_;
+    /// A decimal sign was typed: the digits behind it are no tugriks.
+    bool isPastSign_ = false;
 };
 
 }  // namespace zeq

@@ -121,7 +121,7 @@ class NumberPad : public QWidget {
         refresh();
     }
     void clear() {
-        entry_.text.clear();
+        entry_.read({});
         refresh();
     }
     // The pad must fit a screen of 768 lines with everything around it.
@@ -177,22 +177,30 @@ PadParts makePad(const NumberPrompt& prompt, const Answer<QString>& answer) {
 }  // namespace
 
 void NumberEntry::digit(QChar digit) {
+    if (isOver) return;
     if (text == u"0") text.clear();
     if (mostDigits > 0 && text.size() >= mostDigits) return;
     text += digit;
 }
 
 void NumberEntry::point() {
-    if (!isDecimal || text.contains(u'.')) return;
+    isOver = !isDecimal;
+    if (isOver || text.contains(u'.')) return;
     text += text.isEmpty() ? u"0."_s : u"."_s;
+}
+
+void NumberEntry::erase() {
+    isOver = false;
+    text.chop(std::min<qsizetype>(1, text.size()));
 }
 
 void NumberEntry::read(const QString& initial) {
     text.clear();
     for (const QChar character : initial) {
-        if (character >= u'0' && character <= u'9') text += character;
+        if (character >= u'0' && character <= u'9' && !isOver) text += character;
         if (character == u'.' || character == u',') point();
     }
+    isOver = false;
     if (mostDigits > 0) text.truncate(mostDigits);
 }
 

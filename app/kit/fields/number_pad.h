@@ -12,10 +12,12 @@ struct NumberEntry {
     bool isDecimal = false;
     /// 0: no limit.
     int mostDigits = 0;
+    /// A decimal sign in a whole number: nothing more is taken.
+    bool isOver = false;
 
     void digit(QChar digit);
     void point();
-    void erase() { text.chop(std::min<qsizetype>(1, text.size())); }
+    void erase();
     /// Digits and the first decimal point of any text.
     void read(const QString& initial);
 };

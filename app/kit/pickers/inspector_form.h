@@ -79,6 +79,8 @@ class InspectorFooter : public QWidget {
     void whenCancelled(Work work) { cancel_->whenPressed(std::move(work)); }
     /// Without work it is disabled.
     void whenSaved(Work work) { save_->whenPressed(std::move(work)); }
+    void pressCancel() { cancel_->press(); }
+    void pressSave() { save_->press(); }
     void setBusy(bool busy) { save_->setBusy(busy); }
     void setSaveLabel(const QString& label) { save_->setLabel({label}); }
     /// Such as a button that archives the record.

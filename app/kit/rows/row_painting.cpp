@@ -153,13 +153,17 @@ double rowHeight(const Look& look, const RowStyle& style, const RowContent& cont
     return std::max(style.leastHeight, std::max(texts, mark) + 2 * style.edge);
 }
 
-double rowWidth(const Look& look, const RowStyle& style, const RowContent& content, double trailing) {
-    const double text =
-        std::max(textWidth(content.title, titleStyle(style), look.textScale),
-                 std::min(360.0, textWidth(content.subtitle, subtitleStyle(style), look.textScale)));
-    return std::ceil(startWidth(look, style, content) + text + rowEndWidth(look, style, content, {}) +
-                     trailing) +
-           1;
+double rowWidth(const Look& look, const RowStyle& style, const RowContent& content, double trailing,
+                double known) {
+    const double around =
+        startWidth(look, style, content) + rowEndWidth(look, style, content, {}) + trailing + 1;
+    const auto widest = [&](auto measure) {
+        return std::max(measure(content.title, titleStyle(style), look.textScale),
+                        std::min(360.0, measure(content.subtitle, subtitleStyle(style), look.textScale)));
+    };
+    // Estimates are a little off.
+    if (around + 1.05 * widest(estimatedTextWidth) < known) return known;
+    return std::max(known, std::ceil(around + widest(textWidth)));
 }
 
 void paintRow(Canvas& canvas, QRectF box, const RowStyle& style, const RowContent& content,

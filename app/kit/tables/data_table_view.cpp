@@ -63,7 +63,8 @@ DataTableView::DataTableView(const QString& name, std::vector<ListColumn> column
     model_->rowKey = std::move(rowKey);
     model_->totals.resize(model_->columns.size());
     model_->style.emplace(look());
-    header_ = new TableHeader(*model_, this);
+    header_ = new TableHeader(
+        *model_, [this](std::optional<TableOrder> order) { setOrder(std::move(order)); }, this);
     rows_ = new TableRows(*model_);
     scroll_ = new TableScroll(rows_, [this](bool sideways, int down) { followScrolling(sideways, down); });
     scroll_->setParent(this);
@@ -90,9 +91,15 @@ void DataTableView::setRows(RowList rows, bool isComplete) {
 void DataTableView::setFilters(std::shared_ptr<ListFilterState> filters) {
     model_->filters = std::move(filters);
     refresh_.watch(*model_->filters);
-    filterRow_ = new FilterRow(*model_, this);
+    filterRow_ = new FilterRow(
+        *model_, [this](int place) { revealColumn(place); }, this);
     strip_ = buildFilterStrip(model_);
     strip_->setParent(this);
+    // The keyboard comes to them behind the filters.
+    for (QWidget* below : {static_cast<QWidget*>(scroll_), static_cast<QWidget*>(totals_)}) {
+        below->setParent(nullptr);
+        below->setParent(this);
+    }
     refresh_.ask();
 }
 
@@ -143,6 +150,10 @@ void DataTableView::filterRows() {
         current >= 0 && current < model_->rows.size() ? model_->rowKey(model_->rows[current]) : QString();
     model_->rows = model_->filters ? applyListFilters(*model_->filters, model_->columns, model_->source)
                                    : model_->source;
+    if (model_->order) {
+        const auto column = std::ranges::find(model_->columns, model_->order->column, &ListColumn::key);
+        model_->rows = orderedRows(model_->rows, *column, model_->order->isDescending);
+    }
     computeTotals();
     arrange();
     // The focus stays on its row, or goes to the nearest.
@@ -152,6 +163,23 @@ void DataTableView::filterRows() {
         rows_->setCurrentPart(row < 0 ? -1 : rows_->partOfRow(row));
     }
     emit shownRowsChanged();
+}
+
+void DataTableView::setOrder(std::optional<TableOrder> order) {
+    model_->order = std::move(order);
+    scroll_->verticalScrollBar()->setValue(0);
+    refresh_.ask();
+}
+
+void DataTableView::revealColumn(int place) {
+    const QRectF cell = model_->cell(place, 0, 0);
+    const double right = look().units(header_->width());
+    QScrollBar* bar = scroll_->horizontalScrollBar();
+    if (cell.left() < model_->frozenEdge()) {
+        bar->setValue(bar->value() - look().px(model_->frozenEdge() - cell.left()));
+    } else if (cell.right() > right) {
+        bar->setValue(bar->value() + look().px(cell.right() - right));
+    }
 }
 
 void DataTableView::computeTotals() {
@@ -226,7 +254,7 @@ void DataTableView::arrange() {
 }
 
 int DataTableView::rowsNeeded() const {
-    if (model_->hasTotalTexts()) return std::numeric_limits<int>::max();
+    if (model_->hasTotalTexts() || model_->order) return std::numeric_limits<int>::max();
     constexpr int reserve = 100;
     const QScrollBar* bar = scroll_->verticalScrollBar();
     return (bar->value() + scroll_->viewport()->height()) / std::max(1, look().px(model_->rowHeight)) +

@@ -23,11 +23,13 @@ class DataTableView : public Surface {
     DataTableView(const QString& name, std::vector<ListColumn> columns, RowFunction<QString> rowKey,
                   QWidget* parent = nullptr);
 
-    /// The rows before the columns' filters. The table never sorts. Of a list that isn't complete yet it
-    /// tells neither totals nor counts.
+    /// The rows before the columns' filters, in their order until somebody wants another one. Of a list that
+    /// isn't complete yet it tells neither totals nor counts.
     void setRows(RowList rows, bool isComplete = true);
     /// Those that show now.
     const RowList& shownRows() const { return model_->rows; }
+    /// Nobody may put them into another order: their place tells something, as in a tree.
+    void keepOrder() { model_->keepsOrder = true; }
     /// Each column gets a filter.
     void setFilters(std::shared_ptr<ListFilterState> filters);
     /// Instead of an empty body.
@@ -44,7 +46,7 @@ class DataTableView : public Surface {
     /// Brings the row into view with the focus on it; false: it doesn't show.
     bool focusRow(const QString& key);
     bool focusFirstRow();
-    /// Down to the last one in sight, with some in reserve; all where totals are wanted.
+    /// Down to the last one in sight, with some in reserve; all where totals or an order are wanted.
     int rowsNeeded() const;
     /// Shows at once what would show after this turn of the event loop.
     void refreshNow() { refresh_.runNow(); }
@@ -64,6 +66,9 @@ class DataTableView : public Surface {
 
   private:
     void filterRows();
+    void setOrder(std::optional<TableOrder> order);
+    /// After the keyboard came to the filter of a column that is scrolled away.
+    void revealColumn(int place);
     void computeTotals();
     void arrange();
     void followScrolling(bool isSideways, int down);

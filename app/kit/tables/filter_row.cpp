@@ -1,16 +1,25 @@
 #include "app/kit/tables/filter_row.h"
 
+#include <QApplication>
+
 #include "app/kit/tables/column_filters.h"
 
 namespace zeq {
 
-FilterRow::FilterRow(const TableModel& model, QWidget* parent)
+FilterRow::FilterRow(const TableModel& model, const std::function<void(int place)>& reached, QWidget* parent)
     : QWidget(parent), model_(model), scrolled_(new QWidget(this)) {
     for (const ListColumn& column : model.columns) {
         QWidget* control = buildColumnFilterControl(model, column, FilterPlace::head);
         control->setParent(controls_.empty() ? this : scrolled_);
         controls_.push_back(control);
     }
+    connect(qApp, &QApplication::focusChanged, this, [this, reached](const QWidget*, const QWidget* now) {
+        if (!now || !scrolled_->isAncestorOf(now)) return;
+        for (int place = 1; place < model_.shownCount(); ++place) {
+            const QWidget* control = controls_[static_cast<size_t>(model_.shown[static_cast<size_t>(place)])];
+            if (control == now || control->isAncestorOf(now)) reached(place);
+        }
+    });
 }
 
 void FilterRow::arrange() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QHash>
+#include <QWidget>
 
 #include "app/kit/tables/table_model.h"
 
@@ -10,7 +11,9 @@ namespace zeq {
 class FilterRow : public QWidget {
     Q_OBJECT
   public:
-    explicit FilterRow(const TableModel& model, QWidget* parent = nullptr);
+    /// `reached`: the keyboard came to the filter of a shown column.
+    FilterRow(const TableModel& model, const std::function<void(int place)>& reached,
+              QWidget* parent = nullptr);
     /// After the columns' places changed.
     void arrange();
 

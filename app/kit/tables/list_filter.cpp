@@ -81,7 +81,7 @@ std::vector<PickerOption> optionsOf(const ListColumn& column, const RowList& row
         texts.insert(column.plainText(row));
     texts.remove(QString());
     QStringList sorted(texts.begin(), texts.end());
-    sorted.sort();
+    std::ranges::sort(sorted, nameIsBefore);
     std::vector<PickerOption> options;
     for (const QString& text : std::as_const(sorted))
         options.push_back({.value = text, .label = text});
@@ -213,6 +213,35 @@ RowList applyListFilters(const ListFilterState& state, const std::vector<ListCol
     return rows.kept([&tests](const void* row) {
         return std::ranges::all_of(tests, [row](const Passes& passes) { return passes(row); });
     });
+}
+
+template <class Key, class Before>
+static std::vector<const void*> inOrder(const RowList& rows, const RowFunction<std::optional<Key>>& keyOf,
+                                        bool isDescending, Before isBefore) {
+    // Asked for once each: a sorting compares some twenty times.
+    std::vector<std::pair<std::optional<Key>, const void*>> keys;
+    keys.reserve(size_t(rows.size()));
+    for (const void* row : rows)
+        keys.emplace_back(keyOf(row), row);
+    std::ranges::stable_sort(keys, [&](const auto& a, const auto& b) {
+        if (!a.first || !b.first) return a.first.has_value() && !b.first;
+        return isDescending ? isBefore(*b.first, *a.first) : isBefore(*a.first, *b.first);
+    });
+    std::vector<const void*> ordered;
+    ordered.reserve(keys.size());
+    for (const auto& [key, row] : keys)
+        ordered.push_back(row);
+    return ordered;
+}
+
+RowList orderedRows(const RowList& rows, const ListColumn& column, bool isDescending) {
+    if (column.number) return rows.replaced(inOrder(rows, column.number, isDescending, std::less()));
+    if (column.time) return rows.replaced(inOrder(rows, column.time, isDescending, std::less()));
+    const auto text = column.cell.mapped<std::optional<QString>>([](const TextCell& cell) {
+        const QString text = cellPlainText(cell);
+        return text.isEmpty() ? std::nullopt : std::optional(text);
+    });
+    return rows.replaced(inOrder(rows, text, isDescending, nameIsBefore));
 }
 
 QString everyValue() {

@@ -63,6 +63,9 @@ class ListFilterState : public Watchable {
 RowList applyListFilters(const ListFilterState& state, const std::vector<ListColumn>& columns,
                          const RowList& rows, const QString& except = {});
 
+/// By the column's numbers, times or texts. Rows without any stand last.
+RowList orderedRows(const RowList& rows, const ListColumn& column, bool isDescending);
+
 /// The value of "Бүгд": it takes the filter away.
 QString everyValue();
 /// What a `list` column offers, each with the number of rows that it would leave; first "Бүгд (24)".

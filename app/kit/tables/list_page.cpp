@@ -74,6 +74,7 @@ ListHeaderBox::ListHeaderBox(const std::vector<QWidget*>& parts, QWidget* parent
     : ScrollBox(
           [&parts] {
               auto* lines = column();
+              lines->gap(10);
               for (QWidget* part : parts)
                   lines->add(part);
               return holder(lines);

@@ -1,7 +1,6 @@
 #include "app/kit/tables/record_list_page.h"
 
 #include "app/core/literals.h"
-#include "app/core/redaction.h"
 #include "app/core/search_text.h"
 #include "app/kit/cards/empty_state.h"
 #include "app/kit/cards/list_hero.h"
@@ -140,6 +139,7 @@ void RecordListPage::setRows(RowList rows, const QString& error) {
     if (rows_.size() > manyRows) preparation_.start(prepareSearch(), list_.name);
     showPlace(rows_.isEmpty(), error);
     search();
+    showAdded();
 }
 
 void RecordListPage::showPlace(bool isEmpty, const QString& error) {
@@ -232,6 +232,7 @@ void RecordListPage::search() {
 }
 
 void RecordListPage::find(const QString& text) {
+    beforeAdding_.reset();
     search_->setText(text);
     storeListQuery(this, list_.name, text);
     search();
@@ -331,8 +332,29 @@ Task<> RecordListPage::openListRowPanel(const void* record) {
         co_await list_.open(record);
     }
     opened_.clear();
+    if (!record) beforeAdding_ = kept;
+    showAdded();
     showSelected();
     if (!record || !table_->focusRow(key)) search_->setFocus(Qt::OtherFocusReason);
+}
+
+void RecordListPage::showAdded() {
+    if (!beforeAdding_ || rows_.size() <= beforeAdding_->size()) return;
+    QSet<QString> known;
+    for (const void* row : *beforeAdding_)
+        known.insert(list_.rowKey(row));
+    beforeAdding_.reset();
+    const auto added =
+        std::ranges::find_if(rows_, [&](const void* row) { return !known.contains(list_.rowKey(row)); });
+    if (added == rows_.end()) return;
+    selected_ = list_.rowKey(*added);
+    table_->refreshNow();
+    const RowList& shown = table_->shownRows();
+    if (std::ranges::find(shown, *added) != shown.end()) return;
+    filters_->clearAllFilters();
+    search_->setText({});
+    storeListQuery(this, list_.name, {});
+    search();
 }
 
 Task<> RecordListPage::openView(const void* record) {
@@ -377,13 +399,6 @@ void storeListQuery(const QWidget* widget, const QString& list, const QString& t
 QString readStoredListQuery(const QWidget* widget, const QString& list) {
     const QObject* keeper = queryKeeperOf(widget);
     return keeper ? keeper->property(queryName(list)).toString() : QString();
-}
-
-QString describeWriteError(std::exception_ptr error) {
-    // Thrown by a feature that the kit doesn't know.
-    if (typeNameOf(error) == u"PersonRequired"_s) return u"Өөрчлөхийн тулд нэрээрээ нэвтэрнэ үү."_s;
-    qWarning("write failed: %s", qUtf8Printable(redacted(describe(error))));
-    return u"Хадгалж чадсангүй. Дахин оролдоно уу."_s;
 }
 
 }  // namespace zeq

@@ -139,6 +139,8 @@ class RecordListPage : public QWidget {
     /// Null: a new record.
     Task<> openListRowPanel(const void* record);
     Task<> openView(const void* record);
+    /// Selects the record that was added since; a search or filter that hides it goes.
+    void showAdded();
 
     RecordList list_;
     RowList rows_;
@@ -162,6 +164,8 @@ class RecordListPage : public QWidget {
     KitListHero* hero_ = nullptr;
     QString selected_;
     QString opened_;
+    /// The rows before a record was added; none: there is nothing to show.
+    std::optional<RowList> beforeAdding_;
     /// Whose details show; none: they are out of date.
     std::optional<const void*> detailed_;
     std::optional<ScreenLayout> layout_;
@@ -176,8 +180,5 @@ class RecordListPage : public QWidget {
 void keepListQueries(QWidget* root);
 void storeListQuery(const QWidget* widget, const QString& list, const QString& text);
 QString readStoredListQuery(const QWidget* widget, const QString& list);
-
-/// What a person is told when a record couldn't be stored.
-QString describeWriteError(std::exception_ptr error);
 
 }  // namespace zeq

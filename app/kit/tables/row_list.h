@@ -89,6 +89,12 @@ class RowList {
         result.rows_ = std::make_shared<const std::vector<const void*>>(std::move(rows));
         return result;
     }
+    /// The same records in another order.
+    RowList replaced(std::vector<const void*> rows) const {
+        RowList result = *this;
+        result.rows_ = std::make_shared<const std::vector<const void*>>(std::move(rows));
+        return result;
+    }
     /// Those that don't pass first, then the others; the order within both stays.
     template <class Passes>
     RowList ordered(const Passes& passes) const {

@@ -7,8 +7,12 @@ namespace zeq {
 
 static constexpr double chevron = 16;
 
-TableHeader::TableHeader(const TableModel& model, QWidget* parent)
-    : Control(model.name + u"-head"_s, parent), model_(model) {}
+TableHeader::TableHeader(const TableModel& model, std::function<void(std::optional<TableOrder>)> ordered,
+                         QWidget* parent)
+    : PartsControl(model.name + u"-head"_s, parent), model_(model), ordered_(std::move(ordered)) {
+    // Enter and the arrows lead from the search to the rows.
+    setFocusPolicy(Qt::NoFocus);
+}
 
 Part TableHeader::part(int index) const {
     const ListColumn& column = model_.shownColumn(index);
@@ -16,7 +20,14 @@ Part TableHeader::part(int index) const {
             .name = column.label,
             .box = model_.cell(index, 0, box().height()),
             .role = QAccessible::ColumnHeader,
-            .enabled = false};
+            .enabled = model_.canOrderBy(column)};
+}
+
+void TableHeader::pressPart(int index) {
+    const QString column = model_.shownColumn(index).key;
+    const auto& order = model_.order;
+    if (!order || order->column != column) return ordered_(TableOrder{column});
+    ordered_(order->isDescending ? std::nullopt : std::optional(TableOrder{column, true}));
 }
 
 void TableHeader::paint(Canvas& canvas, QRectF box) {
@@ -24,10 +35,18 @@ void TableHeader::paint(Canvas& canvas, QRectF box) {
     model_.paintCells(canvas, [&](int place) {
         const ListColumn& column = model_.shownColumn(place);
         const bool isFiltered = model_.filters && model_.filters->columnHasFilter(column.key);
-        canvas.text(model_.cellContent(place, 0, box.height()),
-                    isFiltered ? column.label + u" •"_s : column.label,
-                    isFiltered ? withColour(style.header, style.accentText) : style.header,
+        const bool isOrdered = model_.order && model_.order->column == column.key;
+        const bool stands = isFiltered || isOrdered || hoveredPart() == place;
+        const QRectF cell = model_.cellContent(place, 0, box.height());
+        canvas.text(cell, isFiltered ? column.label + u" •"_s : column.label,
+                    stands ? withColour(style.header, style.accentText) : style.header,
                     {.alignment = sideOf(column), .lines = 2});
+        if (!isOrdered) return;
+        // In the space beside the caption.
+        const double side = column.isNumeric() ? cell.left() - 11 : cell.right() + 1;
+        canvas.icon({side, box.center().y() - 5, 10, 10},
+                    model_.order->isDescending ? KitIconName::arrowDown : KitIconName::arrowUp,
+                    style.accentText);
     });
     canvas.text({4, 0, TableModel::numberWidth, box.height()}, u"#"_s, style.header,
                 {.alignment = Qt::AlignCenter});

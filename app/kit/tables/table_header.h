@@ -5,18 +5,17 @@
 
 namespace zeq {
 
-/// The captions above a table's columns.
-class TableHeader : public Control, public PaintedParts {
+/// The captions above a table's columns. A press puts the rows in the column's order, a second one turns it
+/// round, a third one leaves them as they came.
+class TableHeader : public PartsControl {
     Q_OBJECT
   public:
-    explicit TableHeader(const TableModel& model, QWidget* parent = nullptr);
+    TableHeader(const TableModel& model, std::function<void(std::optional<TableOrder>)> ordered,
+                QWidget* parent = nullptr);
 
     int partCount() const override { return model_.shownCount(); }
     Part part(int index) const override;
-    void pressPart(int) override {}
-    int currentPart() const override { return -1; }
-    void setCurrentPart(int) override {}
-    QAccessible::Role accessibleRole() const override { return QAccessible::Grouping; }
+    void pressPart(int index) override;
 
   protected:
     void paint(Canvas& canvas, QRectF box) override;
@@ -24,6 +23,7 @@ class TableHeader : public Control, public PaintedParts {
 
   private:
     const TableModel& model_;
+    std::function<void(std::optional<TableOrder>)> ordered_;
 };
 
 /// The totals below a table's columns; a press on one chooses what it shows. On narrow tables only those

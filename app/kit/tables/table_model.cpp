@@ -76,7 +76,11 @@ void TableModel::paintCells(Canvas& canvas, const std::function<void(int)>& pain
 }
 
 int TableModel::trailingColumn() const {
-    const auto trailing = std::ranges::find_if(columns, &ListColumn::endsNarrowRows);
+    auto trailing = std::ranges::find_if(columns, &ListColumn::endsNarrowRows);
+    // What can be pressed must be there to press.
+    if (trailing == columns.end())
+        trailing =
+            std::ranges::find_if(columns, [](const ListColumn& column) { return bool(column.action); });
     return static_cast<int>((trailing == columns.end() ? columns.end() - 1 : trailing) - columns.begin());
 }
 

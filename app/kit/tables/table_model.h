@@ -34,6 +34,13 @@ struct ColumnTotal {
     std::optional<QString> text = {};
 };
 
+/// By which column a person has put the rows in order.
+struct TableOrder {
+    QString column;
+    bool isDescending = false;
+    bool operator==(const TableOrder&) const = default;
+};
+
 /// What the parts of one table share: its content, and how it is laid out for the width that it has.
 struct TableModel {
     static constexpr double numberWidth = 44;
@@ -49,6 +56,10 @@ struct TableModel {
     RowFunction<void> ticked;
     RowList source;
     RowList rows;
+    /// None: the rows stand as they came.
+    std::optional<TableOrder> order;
+    /// Their place tells something, as in a tree.
+    bool keepsOrder = false;
     /// False: more rows are still to come.
     bool isComplete = true;
     QString emptyText;
@@ -76,6 +87,9 @@ struct TableModel {
     }
     bool hasTotalTexts() const {
         return std::ranges::any_of(totals, [](const ColumnTotal& total) { return total.text.has_value(); });
+    }
+    bool canOrderBy(const ListColumn& column) const {
+        return !keepsOrder && column.cell && !column.label.isEmpty();
     }
     /// The column at the end of narrow rows.
     int trailingColumn() const;

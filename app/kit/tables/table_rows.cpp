@@ -55,6 +55,8 @@ std::optional<CellAction> TableRows::actionOf(int index) const {
 QRectF TableRows::actionBox(int row, int column) const {
     const QRectF line = rowBox(row);
     if (column < 0) return {4, line.top(), model_.isNarrow ? 0 : TableModel::numberWidth, line.height()};
+    // Narrow rows show no other.
+    if (model_.isNarrow && column > 0 && column != model_.trailingColumn()) return {};
     const ListColumn& asked = model_.columns[static_cast<size_t>(column)];
     const auto action = asked.action(model_.rows[row]);
     const double width = action ? actionWidth(*model_.style, *action) : 0;
@@ -75,10 +77,11 @@ Part TableRows::part(int index) const {
     const void* record = model_.rows[row];
     if (const int slot = index % stride(); slot > 0) {
         const auto action = actionOf(index);
-        if (!action) return {.enabled = false};
+        const QRectF box = action ? actionBox(row, actionColumns_[static_cast<size_t>(slot - 1)]) : QRectF();
+        if (box.isEmpty()) return {.enabled = false};
         return {.key = action->key,
                 .name = action->label,
-                .box = actionBox(row, actionColumns_[static_cast<size_t>(slot - 1)]),
+                .box = box,
                 .role = action->checked ? QAccessible::CheckBox : QAccessible::Button,
                 .enabled = action->enabled,
                 .checked = action->checked.value_or(false)};

@@ -87,13 +87,20 @@ void KitchenRoutesPage::refresh() {
     refreshCategories();
     refreshProducts();
     refreshSearch();
-    form_->setSavable(branch && edited_ && !sameRoutes(*edited_, *kitchen_.routes()),
-                      refusal.value_or(QString()));
+    form_->setSavable(branch && !sameRoutes(routes(), *kitchen_.routes()), refusal.value_or(QString()));
+}
+
+std::vector<KitchenRoute> KitchenRoutesPage::routes() const {
+    std::vector<KitchenRoute> routes = *kitchen_.routes();
+    for (const KitchenRoute& edited : edited_)
+        putRoute(routes, edited);
+    return routes;
 }
 
 void KitchenRoutesPage::refreshCategories() {
     const auto& all = *host_.answer(CatalogCategoriesQuery{});
-    const KitchenStations cooks = kitchenStations(routes(), all);
+    const std::vector<KitchenRoute> routes = this->routes();
+    const KitchenStations cooks = kitchenStations(routes, all);
     std::vector<CategoryTreeEntry> entries = flattenCategoryTree(all);
     std::erase_if(entries, [&](const CategoryTreeEntry& entry) {
         return !entry.category.active && !cooks.ofCategories.contains(entry.category.id);
@@ -111,7 +118,7 @@ void KitchenRoutesPage::refreshCategories() {
         StationRow* row = categories_->at(entry.category.id);
         const QString above = cooks.ofCategory(entry.category.parentId);
         row->setName(entry.category.name, entry.depth);
-        row->setStations(stations_, stationOfCategory(routes(), entry.category.id),
+        row->setStations(stations_, stationOfCategory(routes, entry.category.id),
                          above.isEmpty() ? u"Илгээхгүй"_s : u"Дээд ангиллаар · "_s + above);
         row->setEnabled(mayEdit_);
     }
@@ -120,7 +127,8 @@ void KitchenRoutesPage::refreshCategories() {
 
 void KitchenRoutesPage::refreshProducts() {
     QStringList ids;
-    for (const KitchenRoute& route : routes()) {
+    const std::vector<KitchenRoute> routes = this->routes();
+    for (const KitchenRoute& route : routes) {
         if (route.productId) ids << *route.productId;
     }
     products_->set(ids, [this](const QString& id) {
@@ -134,7 +142,7 @@ void KitchenRoutesPage::refreshProducts() {
     for (const QString& id : ids) {
         const Product* product = products.find(id);
         products_->at(id)->setName(product ? product->name : id);
-        products_->at(id)->setStations(stations_, stationOfProduct(routes(), id), {});
+        products_->at(id)->setStations(stations_, stationOfProduct(routes, id), {});
         products_->at(id)->setEnabled(mayEdit_);
     }
     setShown(noProducts_, ids.isEmpty());
@@ -148,9 +156,7 @@ void KitchenRoutesPage::refreshSearch() {
 }
 
 void KitchenRoutesPage::put(const KitchenRoute& route) {
-    std::vector<KitchenRoute> changed = routes();
-    putRoute(changed, route);
-    edited_ = std::move(changed);
+    edited_.push_back(route);
     refresh_.ask();
 }
 
@@ -164,17 +170,8 @@ void KitchenRoutesPage::addProduct(const QString& id) {
 }
 
 void KitchenRoutesPage::save() {
-    try {
-        kitchen_.saveRoutes(routes());
-    } catch (const PersonRequired&) {
-        showNotice(this, u"Өөрчлөхийн тулд нэрээрээ нэвтэрнэ үү."_s, {.isError = true});
-        return;
-    } catch (...) {
-        reportFailure(std::current_exception(), u"save the kitchen's routes"_s);
-        showNotice(this, u"Хадгалж чадсангүй. Дахин оролдоно уу."_s, {.isError = true});
-        return;
-    }
-    edited_.reset();
+    kitchen_.saveRoutes(routes());
+    edited_.clear();
     refresh_.ask();
     showNotice(this, u"Хадгаллаа"_s, {.key = u"kitchen-saved"_s});
 }

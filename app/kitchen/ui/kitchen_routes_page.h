@@ -29,14 +29,15 @@ class KitchenRoutesPage : public QWidget {
     void refreshSearch();
     void save();
 
-    const std::vector<KitchenRoute>& routes() const { return edited_ ? *edited_ : *kitchen_.routes(); }
+    /// Those that are stored, with what the person changed.
+    std::vector<KitchenRoute> routes() const;
     void put(const KitchenRoute& route);
     void addProduct(const QString& id);
 
     KitchenModule& kitchen_;
     const Host& host_;
-    /// None: what is stored shows.
-    std::optional<std::vector<KitchenRoute>> edited_;
+    /// What the person changed.
+    std::vector<KitchenRoute> edited_;
     std::vector<StationChoice> stations_;
     bool mayEdit_ = false;
     ProductList indexed_;

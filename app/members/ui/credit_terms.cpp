@@ -4,20 +4,19 @@
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/amount_field.h"
 #include "app/kit/kit_button.h"
-#include "app/kit/kit_text_field.h"
 #include "app/kit/label.h"
 #include "app/kit/notices.h"
-#include "app/kit/tables/record_list_page.h"
 
 namespace zeq {
 
 CreditTerms::CreditTerms(const MembersDesk& desk, const MemberProfile& member)
     : desk_(desk),
-      member_(member),
+      id_(member.id),
+      terms_(presentIn(desk.members.members().profiles(), member)),
       enabled_(switchRow(u"member-credit-enabled"_s, u"Кредитээр авах эрхтэй"_s,
                          u"Асаавал кассанд төлбөрийн үлдэгдлийг гишүүний кредитэд бичнэ."_s,
                          [this](bool on) {
-                             member_.loanEnabled = on;
+                             terms_.set(&MemberProfile::loanEnabled, on);
                              refresh_.ask();
                          })),
       limit_(new AmountField(
@@ -26,21 +25,29 @@ CreditTerms::CreditTerms(const MembersDesk& desk, const MemberProfile& member)
       save_(new KitButton(u"member-credit-save"_s, u"Кредитийн нөхцөл хадгалах"_s, KitButtonTone::secondary)),
       reason_(noteText({}, u"member-credit-reason"_s)),
       refresh_(this, [this] { refresh(); }) {
-    limit_->setAmount(member.creditLimit);
+    connect(limit_, &AmountField::amountEdited, this, [this](Tugriks limit) {
+        terms_.set(&MemberProfile::creditLimit, limit);
+        refresh_.ask();
+    });
     column(this)->gap(12).add(enabled_).add(limit_).add(save_).add(reason_);
+    refresh_.watch(desk.members.members().profiles());
     refresh_.watch(desk.signedIn());
     refresh();
 }
 
-QString CreditTerms::lock() const {
+QString CreditTerms::lock(const MemberProfile& member) const {
     const QString refusal = creditTermsRefusal(*desk_.signedIn());
-    if (!refusal.isEmpty() || !member_.tierId) return refusal;
-    return u"Зээлийн нөхцлийг «%1» түвшин тогтооно."_s.arg(desk_.tierName(member_.tierId));
+    if (!refusal.isEmpty() || !member.tierId) return refusal;
+    return u"Зээлийн нөхцлийг «%1» түвшин тогтооно."_s.arg(desk_.tierName(member.tierId));
 }
 
 void CreditTerms::refresh() {
-    const QString lock = this->lock();
-    enabled_->setOn(member_.loanEnabled);
+    const QString lock = this->lock(terms_.value());
+    // A level that was given meanwhile rules over what was typed.
+    if (!lock.isEmpty()) terms_.clear();
+    const MemberProfile member = terms_.value();
+    enabled_->setOn(member.loanEnabled);
+    limit_->setAmount(member.creditLimit);
     enabled_->setEnabled(lock.isEmpty());
     limit_->setReadOnly(!lock.isEmpty());
     save_->whenPressed(lock.isEmpty() ? Work([this] { return save(); }) : Work());
@@ -50,18 +57,12 @@ void CreditTerms::refresh() {
 }
 
 Task<> CreditTerms::save() {
-    QString problem;
-    try {
-        problem = co_await desk_.members.editing().saveCreditTerms(member_.id, member_.loanEnabled,
-                                                                   limit_->amount());
-    } catch (...) {
-        problem = describeWriteError(std::current_exception());
-    }
-    if (!problem.isEmpty()) {
-        showNotice(this, problem, {.isError = true});
-    } else {
-        showNotice(this, u"Хадгалагдлаа. Энэ кассанд одоо хүчинтэй; сервер рүү дараалалаар илгээгдэнэ."_s);
-    }
+    const MemberProfile member = terms_.value();
+    const auto refusal =
+        co_await desk_.members.editing().saveCreditTerms(id_, member.loanEnabled, member.creditLimit);
+    if (!refusal) terms_.clear();
+    const QString done = u"Хадгалагдлаа. Энэ кассанд одоо хүчинтэй; сервер рүү дараалалаар илгээгдэнэ."_s;
+    showNotice(this, refusal ? refusal->text : done, {.isError = refusal.has_value()});
 }
 
 }  // namespace zeq

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/kit/box.h"
+#include "app/kit/record_edits.h"
 #include "app/members/ui/members_desk.h"
 
 namespace zeq {
@@ -17,12 +18,13 @@ class CreditTerms : public QWidget {
     CreditTerms(const MembersDesk& desk, const MemberProfile& member);
 
   private:
-    QString lock() const;
+    QString lock(const MemberProfile& member) const;
     void refresh();
     Task<> save();
 
     MembersDesk desk_;
-    MemberProfile member_;
+    QString id_;
+    RecordEdits<MemberProfile> terms_;
     RowTile* enabled_;
     AmountField* limit_;
     KitButton* save_;

@@ -5,18 +5,17 @@
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/amount_field.h"
 #include "app/kit/kit_button.h"
-#include "app/kit/kit_text_field.h"
 #include "app/kit/label.h"
 #include "app/kit/notices.h"
 #include "app/kit/pickers/inspector_form.h"
 #include "app/kit/scroll_box.h"
-#include "app/kit/tables/record_list_page.h"
 
 namespace zeq {
 
 LoanPolicyPage::LoanPolicyPage(const MembersDesk& desk, QWidget* parent)
     : QWidget(parent),
       desk_(desk),
+      policy_([&desk = desk.members.loanPolicy()] { return desk.policy()->value_or(LoanPolicy()); }),
       problem_(new KitMessageBanner(u"loan-policy-unread"_s)),
       form_(makeForm()),
       refresh_(this, [this] { refresh(); }) {
@@ -36,12 +35,12 @@ QWidget* LoanPolicyPage::makeForm() {
         u"loan-policy-limit"_s,
         {.label = u"Анхны кредитийн хязгаар"_s, .hint = u"0 бол хязгааргүй"_s, .suffix = u"₮"_s});
     connect(limit_, &AmountField::amountEdited, this, [this](Tugriks limit) {
-        typed_->defaultLimit = limit;
+        policy_.set(&LoanPolicy::defaultLimit, limit);
         refresh_.ask();
     });
     warns_ = switchRow(u"loan-policy-warn"_s, u"Хязгаарт хүрэхэд анхааруулах"_s,
                        u"Кассир анхааруулга харна; борлуулалт зогсохгүй."_s, [this](bool on) {
-                           typed_->warnsAtLimit = on;
+                           policy_.set(&LoanPolicy::warnsAtLimit, on);
                            refresh_.ask();
                        });
     save_ = new KitButton(u"loan-policy-save"_s, u"Өөрчлөлт хадгалах"_s);
@@ -64,29 +63,24 @@ void LoanPolicyPage::showEvent(QShowEvent* event) {
 }
 
 void LoanPolicyPage::refresh() {
-    const auto& policy = *desk_.members.loanPolicy().policy();
-    if (policy && !typed_) {
-        typed_ = policy;
-        limit_->setAmount(policy->defaultLimit);
-    }
+    const bool isKnown = desk_.members.loanPolicy().policy()->has_value();
     const QString problem = memberReadNotice(*desk_.members.loanPolicy().problem());
-    problem_->setText(policy ? QString() : problem, NoticeTone::problem);
-    setShown(form_, typed_.has_value());
-    if (!typed_) return;
+    problem_->setText(isKnown ? QString() : problem, NoticeTone::problem);
+    setShown(form_, isKnown);
+    if (!isKnown) return;
     const QString refusal = desk_.refusal();
-    warns_->setOn(typed_->warnsAtLimit);
-    save_->whenPressed(refusal.isEmpty() && typed_ != policy ? Work([this] { save(); }) : Work());
+    const LoanPolicy policy = policy_.value();
+    limit_->setAmount(policy.defaultLimit);
+    warns_->setOn(policy.warnsAtLimit);
+    save_->whenPressed(refusal.isEmpty() && !policy_.isEmpty() ? Work([this] { save(); }) : Work());
     reason_->setText(refusal);
     setShown(reason_, !refusal.isEmpty());
 }
 
 void LoanPolicyPage::save() {
-    QString problem;
-    try {
-        problem = desk_.members.loanPolicy().save(*typed_);
-    } catch (...) {
-        problem = describeWriteError(std::current_exception());
-    }
+    const QString problem = desk_.members.loanPolicy().save(policy_.value());
+    if (problem.isEmpty()) policy_.clear();
+    refresh_.ask();
     showNotice(this, problem.isEmpty() ? u"Кредитийн бодлого хадгалагдлаа."_s : problem,
                {.isError = !problem.isEmpty()});
 }

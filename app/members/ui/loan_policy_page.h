@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/kit/box.h"
+#include "app/kit/record_edits.h"
 #include "app/members/ui/members_desk.h"
 
 namespace zeq {
@@ -26,8 +27,7 @@ class LoanPolicyPage : public QWidget {
     void save();
 
     MembersDesk desk_;
-    /// As it is typed; none: the rules haven't come yet.
-    std::optional<LoanPolicy> typed_;
+    RecordEdits<LoanPolicy> policy_;
     KitMessageBanner* problem_;
     AmountField* limit_;
     RowTile* warns_;

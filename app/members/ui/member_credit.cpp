@@ -9,7 +9,7 @@
 #include "app/kit/notices.h"
 #include "app/kit/rows/fact_list.h"
 #include "app/kit/scroll_box.h"
-#include "app/kit/tables/record_list_page.h"
+#include "app/kit/tables/data_table_view.h"
 #include "app/members/ui/credit_terms.h"
 #include "app/members/ui/repayment_window.h"
 
@@ -198,13 +198,8 @@ void MemberCredit::ask(std::optional<Wish> wish) {
 
 void MemberCredit::confirm() {
     CreditLedger& credit = desk_.members.credit();
-    std::optional<LoanFailure> failure;
-    try {
-        failure = wish_->entry ? credit.reverse(*wish_->entry, reason_->text())
-                               : credit.writeOff(memberId_, reason_->text());
-    } catch (...) {
-        return showNotice(this, describeWriteError(std::current_exception()), {.isError = true});
-    }
+    const std::optional<LoanFailure> failure = wish_->entry ? credit.reverse(*wish_->entry, reason_->text())
+                                                            : credit.writeOff(memberId_, reason_->text());
     if (failure) return showNotice(this, textOf(*failure, ownerRefusal()), {.isError = true});
     ask({});
 }

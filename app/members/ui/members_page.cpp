@@ -122,7 +122,7 @@ void MembersPage::refresh() {
         rows.push_back(
             {member, desk_.tierName(member.tierId), balance == points.end() ? 0 : balance->second});
     }
-    list_->setRows(std::move(rows));
+    list_->setRows(std::move(rows), desk_.members.members().profiles().error());
     list_->setNewBlocked(desk_.refusal());
     list_->refreshDetails();
     const MemberReadProblem problem = *desk_.members.members().problem();

@@ -1,5 +1,6 @@
 #include "app/members/ui/repayment_window.h"
 
+#include "app/checkout/payment.h"
 #include "app/core/text.h"
 #include "app/kit/fields/amount_field.h"
 #include "app/kit/icon_button.h"
@@ -8,15 +9,11 @@
 #include "app/kit/rows/row_tile.h"
 #include "app/kit/stage.h"
 #include "app/kit/summary_footer.h"
+#include "app/receipts/ui/payment_question.h"
 
 namespace zeq {
 
 namespace {
-
-/// Online payments need their provider's answer, and none is connected.
-bool isSettledHere(const PaymentMethod& method) {
-    return method.kind != PaymentKind::qpay && method.kind != PaymentKind::storepay;
-}
 
 KitIconName iconOf(PaymentKind kind) {
     switch (kind) {
@@ -34,6 +31,8 @@ KitIconName iconOf(PaymentKind kind) {
     return KitIconName::cash;
 }
 
+const QString tooMuch = u"Өрөөс их байна"_s;
+
 class RepaymentForm : public QWidget {
   public:
     RepaymentForm(const MembersDesk& desk, const MemberProfile& member, std::vector<PaymentMethod> methods,
@@ -45,9 +44,7 @@ class RepaymentForm : public QWidget {
           answer_(answer),
           amount_(new AmountField(u"repayment-amount"_s, {.label = u"Төлөх дүн"_s, .suffix = u"₮"_s},
                                   AmountField::Size::large)),
-          tooMuch_(kitBadge(u"Өрөөс их байна"_s, NoticeTone::problem, u"repayment-too-much"_s)) {
-        const auto first = std::ranges::find_if(methods_, isSettledHere);
-        chosen_ = first == methods_.end() ? 0 : size_t(first - methods_.begin());
+          tooMuch_(kitBadge(tooMuch, NoticeTone::problem, u"repayment-too-much"_s)) {
         amount_->setAutofocus(true);
         connect(amount_, &AmountField::amountEdited, this, [this] { refresh(); });
         makeFooter();
@@ -74,20 +71,15 @@ class RepaymentForm : public QWidget {
     }
     QWidget* makeMethod(size_t place) {
         const PaymentMethod& method = methods_[place];
-        const bool isHere = isSettledHere(method);
         auto* tile = new RowTile(u"repayment-method-"_s + method.id, rowStyles::choice,
                                  {.title = method.name,
-                                  .subtitle = isHere ? QString() : u"Онлайн төлбөр одоогоор холбогдоогүй."_s,
                                   .mark = {.icon = iconOf(method.kind), .size = 36},
                                   .toggle = RowToggle::radio});
-        tile->setEnabled(isHere);
-        if (isHere) {
-            tile->whenPressed([this, place] {
-                chosen_ = place;
-                refresh();
-                amount_->setFocus(Qt::OtherFocusReason);
-            });
-        }
+        tile->whenPressed([this, place] {
+            chosen_ = place;
+            refresh();
+            amount_->setFocus(Qt::OtherFocusReason);
+        });
         tiles_.push_back(tile);
         return tile;
     }
@@ -103,7 +95,7 @@ class RepaymentForm : public QWidget {
         confirm_ =
             new PanelPrimaryAction(u"repayment-confirm"_s, u"Төлбөр бүртгэх"_s, KitIconName::checkCircle);
         confirm_->setHint(u"Enter"_s);
-        confirm_->whenPressed([this] { confirm(); });
+        confirm_->whenPressed([this] { return confirm(); });
         footer_ = new PanelSummaryFooter(confirm_);
     }
     void setAmount(Tugriks amount) {
@@ -123,21 +115,24 @@ class RepaymentForm : public QWidget {
                            .key = u"repayment-left"_s,
                            .muted = true}});
     }
-    void confirm() {
+    Task<> confirm() {
         const Tugriks amount = amount_->amount();
-        const PaymentMethod& method = methods_[chosen_];
-        QString problem;
-        if (amount < Tugriks(1))
-            problem = u"Дүн оруулна уу."_s;
-        else if (amount > debt_)
-            problem = u"Өрөөс их байна"_s;
-        else if (!isSettledHere(method))
-            problem = u"Онлайн төлбөр одоогоор холбогдоогүй."_s;
-        else if (desk_.members.credit().repay(member_.id, amount, method))
-            problem = u"Өрөөс их байна"_s;
-        if (!problem.isEmpty()) return showNotice(this, problem, {.isError = true});
+        const PaymentMethod method = methods_[chosen_];
+        if (amount < Tugriks(1)) co_return refuse(u"Дүн оруулна уу."_s);
+        if (amount > debt_) co_return refuse(tooMuch);
+        QStringList references;
+        if (isQrPayment(method.kind)) {
+            const auto arrived =
+                co_await takeArrivedPayment(this, desk_.host, method, amount, PaymentPurpose::repayment);
+            if (!arrived) co_return;
+            references += *arrived;
+        }
+        if (desk_.members.credit().repay(member_.id, amount, method)) co_return refuse(tooMuch);
+        if (!references.isEmpty())
+            desk_.host.write(SetPaymentRequestsDetailChange{{}, references, member_.name});
         answer_(Done{});
     }
+    void refuse(const QString& problem) { showNotice(this, problem, {.isError = true}); }
 
     MembersDesk desk_;
     MemberProfile member_;

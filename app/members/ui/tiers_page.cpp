@@ -81,7 +81,7 @@ void TiersPage::refresh() {
     std::vector<TierRow> rows;
     for (const MemberTier& tier : *desk_.members.tiers())
         rows.push_back({tier, std::ranges::count(members, std::optional(tier.id), &MemberProfile::tierId)});
-    list_->setRows(std::move(rows));
+    list_->setRows(std::move(rows), desk_.members.tiers().error());
     list_->setNewBlocked(tierRefusal(*desk_.signedIn()));
 }
 

@@ -7,6 +7,8 @@
 #include "app/fiscal/fiscal_module.h"
 #include "app/kit/panel_window.h"
 #include "app/kit/summary_footer.h"
+#include "app/printing/paper_prints.h"
+#include "app/receipts/receipt_copy.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/sale.h"
 #include "app/sale/ui/paid_sale_panel.h"
@@ -38,6 +40,11 @@ void startNextSale(Host& host) {
 
 }  // namespace
 
+static Task<> printCopyAndTell(QWidget* screen, const Host& host, LocalReceipt receipt) {
+    const bool printed = co_await printCopyOf(host, std::move(receipt));
+    showNotice(screen, receiptCopyNotice(printed), {.isError = !printed});
+}
+
 Task<QString> showPaidSale(QWidget* screen, Host& host, LocalReceipt receipt) {
     const PaidSale sale = paidSaleOf(host, receipt);
     const auto& printer = host.answer(ReceiptPrinterQuery{}).value();
@@ -45,8 +52,9 @@ Task<QString> showPaidSale(QWidget* screen, Host& host, LocalReceipt receipt) {
     const auto print = std::make_shared<SaleReceiptPrint>(host);
     print->show(receipt, sale.sheet.record);
     const auto build = [&](const Answer<QString>& answer) {
-        auto* panel =
-            new PaidSalePanel(sale, roll, print, [answer](QString code) { answer(std::move(code)); });
+        auto* panel = new PaidSalePanel(
+            sale, roll, print, [&] { return printCopyAndTell(screen, host, receipt); },
+            [answer](QString code) { answer(std::move(code)); });
         return KitPanelWindow::Content{panel, footerOf(receipt, [answer] { answer(QString()); })};
     };
     const PanelWindow window{.key = u"sale-result"_s,

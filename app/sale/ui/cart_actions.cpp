@@ -94,6 +94,11 @@ Task<> CartActions::takeRepayment() {
     refocus();
 }
 
+Task<> CartActions::showReceipts() {
+    co_await work_.dialogs.showReceipts(panel_);
+    refocus();
+}
+
 Task<> CartActions::sendToKitchen() {
     const CartFacts facts = this->facts();
     if (facts.isPaying || facts.isSending || !facts.hasUnsentLines()) co_return;

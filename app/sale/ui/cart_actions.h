@@ -23,6 +23,7 @@ class CartActions {
     Task<> pickMember();
     void removeMember();
     Task<> takeRepayment();
+    Task<> showReceipts();
 
     // Lines are named by their products.
     void select(const QString& productId);

@@ -25,6 +25,8 @@ struct CartDialogs {
     std::function<Task<bool>(const QWidget* from, MemberProfile member)> takeRepayment = {};
     /// Shows what a kitchen didn't print for this table.
     std::function<QWidget*(const QString& tableId)> kitchenProblems = {};
+    /// Earlier receipts, for the customer who comes back.
+    std::function<Task<>(const QWidget* from)> showReceipts = {};
 };
 
 /// What the screen around the order does.

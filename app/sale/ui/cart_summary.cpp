@@ -4,6 +4,7 @@
 #include "app/kit/box.h"
 #include "app/kit/icon_button.h"
 #include "app/kit/rows/money_rows.h"
+#include "app/kit/stage.h"
 #include "app/sale/ui/cart_hero.h"
 
 namespace zeq {
@@ -35,6 +36,8 @@ CartSummary::CartSummary(CartActions& actions)
                        [&actions] { return actions.enterDiscount(); })),
       held_(button(u"sell-held"_s, KitIconName::history, {}, actions.work().showHeld)),
       hold_(button(u"sell-hold"_s, KitIconName::clock, u"Хүлээлгэх"_s, actions.work().hold)),
+      receipts_(button(u"sell-receipts"_s, KitIconName::receipt, u"Баримт"_s,
+                       [&actions] { return actions.showReceipts(); })),
       kitchen_(button(u"sell-kitchen-send"_s, KitIconName::orders, u"Захиалах"_s,
                       [&actions] { return actions.sendToKitchen(); })),
       clear_(button(u"sell-clear"_s, KitIconName::trash, u"Цэвэрлэх"_s,
@@ -43,7 +46,16 @@ CartSummary::CartSummary(CartActions& actions)
     repay_->setStyle(KitIconButtonStyle::tonal);
     kitchen_->setStyle(KitIconButtonStyle::tonal);
     auto* buttons = row();
-    buttons->gap(8).add(discount_, 1).add(held_, 1).add(hold_, 1).add(kitchen_, 1).add(clear_, 1);
+    buttons->gap(8)
+        .add(discount_, 1)
+        .add(held_, 1)
+        .add(hold_, 1)
+        .add(receipts_, 1)
+        .add(kitchen_, 1)
+        .add(clear_, 1);
+    bindKey(this, Qt::Key_F7, [this] {
+        if (receipts_->isVisible()) receipts_->press();
+    });
     column(this)->gap(8).add(totals_).add(problems_).add(repay_).add(buttons).space(4).add(hero_);
 }
 
@@ -109,6 +121,9 @@ void CartSummary::showButtons(const CartFacts& facts) {
     setShown(hold_, canHold && !isEmpty);
     hold_->setEnabled(!facts.isPaying);
     hold_->setNote(key(u"F4"_s));
+
+    setShown(receipts_, canHold && isEmpty && actions_.work().dialogs.showReceipts);
+    receipts_->setNote(key(u"F7"_s));
 
     setShown(kitchen_, facts.table && facts.sendsToKitchen);
     kitchen_->setEnabled(!facts.isPaying && facts.hasUnsentLines());

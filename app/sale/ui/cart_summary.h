@@ -36,6 +36,7 @@ class CartSummary : public CartView {
     KitIconButton* discount_;
     KitIconButton* held_;
     KitIconButton* hold_;
+    KitIconButton* receipts_;
     KitIconButton* kitchen_;
     KitIconButton* clear_;
     CartHero* hero_;

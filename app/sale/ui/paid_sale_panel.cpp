@@ -19,8 +19,6 @@ namespace zeq {
 
 namespace {
 
-// Long enough for a second press on the Enter that confirmed the payment.
-constexpr auto calmTime = 500ms;
 constexpr double widthForTwo = 600;
 
 struct PrintText {
@@ -32,7 +30,7 @@ struct PrintText {
 PrintText printText(std::optional<ReceiptPrintState> state) {
     switch (state.value_or(ReceiptPrintState::printing)) {
         case ReceiptPrintState::printed:
-            return {u"Баримт хэвлэгдлээ"_s, u"Хуулбар: Тайлан → Баримт"_s};
+            return {u"Баримт хэвлэгдлээ"_s, {}};
         case ReceiptPrintState::failed:
             return {u"Хэвлэгдсэнгүй"_s, u"Принтерээ шалгана уу"_s, true};
         case ReceiptPrintState::noPrinter:
@@ -60,8 +58,10 @@ PaidSale paidSaleOf(const Host& host, const LocalReceipt& receipt) {
 }
 
 PaidSalePanel::PaidSalePanel(const PaidSale& sale, const PaperRoll& roll,
-                             std::shared_ptr<SaleReceiptPrint> print, std::function<void(QString)> done)
+                             std::shared_ptr<SaleReceiptPrint> print, Work copy,
+                             std::function<void(QString)> done)
     : print_(std::move(print)),
+      copy_(std::move(copy)),
       done_(std::move(done)),
       printing_(new RowTile(u"sale-print-status"_s, rowStyles::list, {})),
       again_(new KitIconButton(u"sale-print-again"_s, KitIconName::print, u"Дахин хэвлэх"_s,
@@ -70,7 +70,6 @@ PaidSalePanel::PaidSalePanel(const PaidSale& sale, const PaperRoll& roll,
     for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter})
         bindKey(this, key, [this] { submit(); });
     takeCodes(this, done_);
-    again_->whenPressed([this] { print_->printAgain(); });
     again_->setFocusPolicy(Qt::NoFocus);
     printing_->addTrailing(again_);
 
@@ -128,12 +127,10 @@ void PaidSalePanel::showPrinting() {
                   .size = 36,
                   .tone = text.isProblem ? &SurfaceTheme::toneOrange : &SurfaceTheme::toneBlue},
          .isDanger = text.isProblem});
-    again_->setEnabled(text.isProblem);
-}
-
-void PaidSalePanel::showEvent(QShowEvent* event) {
-    QWidget::showEvent(event);
-    shownAt_ = now();
+    const bool isPrinted = *print_->state() == ReceiptPrintState::printed;
+    again_->setLabel(isPrinted ? u"Хуулбар"_s : u"Дахин хэвлэх"_s);
+    again_->setEnabled(isPrinted || text.isProblem);
+    again_->whenPressed(isPrinted ? copy_ : Work([this] { print_->printAgain(); }));
 }
 
 // Where it is narrow the receipt follows below.
@@ -143,9 +140,9 @@ void PaidSalePanel::resizeEvent(QResizeEvent* event) {
     halves_->setDirection(hasRoom ? QBoxLayout::LeftToRight : QBoxLayout::BottomToTop);
 }
 
-// Change and a receipt that didn't print aren't passed over by an Enter that was meant for something else.
+// A receipt that didn't print isn't passed over.
 void PaidSalePanel::submit() {
-    if (now() - shownAt_ > calmTime && *print_->state() != ReceiptPrintState::failed) done_({});
+    if (*print_->state() != ReceiptPrintState::failed) done_({});
 }
 
 }  // namespace zeq

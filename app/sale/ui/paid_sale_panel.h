@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/core/clock.h"
+#include "app/kit/action.h"
 #include "app/printing/sale_receipt_print.h"
 
 class QBoxLayout;
@@ -18,16 +19,15 @@ struct PaidSale {
 };
 PaidSale paidSaleOf(const Host& host, const LocalReceipt& receipt);
 
-/// The paid sale with its receipt and how that prints. A scanned code goes to `done`, Enter gives an empty
-/// one.
+/// The paid sale with its receipt and how that prints; `copy` prints it once more. A scanned code goes to
+/// `done`, Enter gives an empty one.
 class PaidSalePanel : public QWidget {
     Q_OBJECT
   public:
     PaidSalePanel(const PaidSale& sale, const PaperRoll& roll, std::shared_ptr<SaleReceiptPrint> print,
-                  std::function<void(QString code)> done);
+                  Work copy, std::function<void(QString code)> done);
 
   protected:
-    void showEvent(QShowEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
 
   private:
@@ -36,11 +36,11 @@ class PaidSalePanel : public QWidget {
     void submit();
 
     std::shared_ptr<SaleReceiptPrint> print_;
+    Work copy_;
     std::function<void(QString)> done_;
     QBoxLayout* halves_;
     RowTile* printing_;
     KitIconButton* again_;
-    Instant shownAt_;
     Refresh refresh_;
 };
 

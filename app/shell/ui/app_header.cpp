@@ -32,7 +32,8 @@ class HeaderCrumb : public Control {
   protected:
     void paint(Canvas& canvas, QRectF box) override {
         const double chevron = isTitle_ ? 0 : 24;
-        canvas.text(box.adjusted(0, 0, -chevron, 0), text_, style());
+        canvas.text(box.adjusted(0, 0, -chevron, 0), text_, style(),
+                    {.fit = isTitle_ ? TextFit::shrink : TextFit::ellipsis});
         if (isTitle_) return;
         canvas.icon({box.right() - 20, box.center().y() - 8, 16, 16}, KitIconName::chevronRight,
                     canvas.surface().inkMuted);
@@ -42,6 +43,8 @@ class HeaderCrumb : public Control {
     }
     QSizeF leastSize() const override { return {isTitle_ ? 80.0 : 48.0, 48}; }
     double pressedScale() const override { return 1; }
+    // The title takes the focus of pages without a control, but there is nothing to press.
+    bool showsFocusRing() const override { return !isTitle_ && Control::showsFocusRing(); }
 
   private:
     TextStyle style() const {
@@ -78,7 +81,7 @@ AppHeader::AppHeader(const std::vector<QWidget*>& statuses, QWidget* parent)
     for (auto status = statuses_.rbegin(); status != statuses_.rend(); ++status) {
         // A long title gives way, never a status.
         (*status)->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Preferred);
-        all->add(*status);
+        all->add(*status, 0, Qt::AlignVCenter);
     }
     setMinimumHeight(0);
 }

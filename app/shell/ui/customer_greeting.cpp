@@ -39,6 +39,9 @@ void CustomerGreeting::showSnapshot(const CustomerSnapshot& snapshot) {
     title_->setText(isThanks ? u"Баярлалаа!"_s : u"Тавтай морилно уу"_s);
     subtitle_->setText(isThanks ? u"Үйлчлүүлсэнд баярлалаа."_s : u"Таны захиалгыг энд харуулна."_s);
     setShown(mark_, !isThanks);
+    const bool hasChange = isThanks && snapshot.change >= Tugriks(1);
+    setShown(change_, hasChange);
+    if (hasChange) change_->setFigure({.value = formatMoney(snapshot.change)});
     // It draws itself once: each sale has its own.
     if (isThanks == bool(seal_)) return;
     if (isThanks) {
@@ -47,9 +50,6 @@ void CustomerGreeting::showSnapshot(const CustomerSnapshot& snapshot) {
     } else {
         delete std::exchange(seal_, nullptr);
     }
-    const bool hasChange = isThanks && snapshot.change >= Tugriks(1);
-    setShown(change_, hasChange);
-    if (hasChange) change_->setFigure({.value = formatMoney(snapshot.change)});
 }
 
 }  // namespace zeq

@@ -2,7 +2,6 @@
 
 #include "app/core/literals.h"
 #include "app/kit/box.h"
-#include "app/kit/brand/brand_marks.h"
 #include "app/kit/fields/organisation_code_field.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/kit_dialog.h"
@@ -132,8 +131,6 @@ void JoinPanel::refresh() {
     const AuthState& state = *signIn_.state();
     const DeviceRegistration& till = state.registration;
     const bool isApproved = justJoined_ || till.status == registered;
-    // Who asked has turned to something else meanwhile: the seal is seen from afar.
-    if (isApproved && isVisible() && approvedView_->isHidden()) new SuccessOverlay(this, {});
     setShown(approvedView_, isApproved);
     setShown(waitingView_, !isApproved && till.status == pending);
     setShown(revokedView_, !isApproved && till.status == revoked);

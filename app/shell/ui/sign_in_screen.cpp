@@ -3,6 +3,7 @@
 #include "app/admin/branch.h"
 #include "app/core/literals.h"
 #include "app/kit/box.h"
+#include "app/kit/brand/brand_marks.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/scroll_box.h"
 #include "app/kit/step_indicator.h"
@@ -73,6 +74,7 @@ void SignInScreen::follow() {
 }
 
 void SignInScreen::refresh() {
+    const bool hadJoined = justJoined_;
     follow();
     const auto offered = waysOffered();
     if (std::find(offered.begin(), offered.end(), way_) == offered.end()) way_ = offered.front();
@@ -90,6 +92,8 @@ void SignInScreen::refresh() {
     }
     if (steps_) steps_->setCurrent(justJoined_ ? 2 : isWaiting ? 1 : 0);
     if (join_) join_->setJustJoined(justJoined_);
+    // Who asked has turned to something else meanwhile: the seal is seen from afar.
+    if (justJoined_ && !hadJoined) new SuccessOverlay(this, {});
 }
 
 QWidget* SignInScreen::waysAndTheme(bool isRegistered) {
@@ -112,7 +116,7 @@ void SignInScreen::showSignInCard() {
         brandHeader(name.isEmpty() ? u"Касс"_s : name, branch.record ? branch.record->name : QString()));
     lines->add(waysAndTheme(true));
     if (way_ == SignInWay::person) {
-        lines->add(new PinPanel(till_.access(), till_.host().answer(SyncPullQuery{}),
+        lines->add(new PinPanel(till_.access(), till_.sync().pull().status(),
                                 [this] { switchSignInWay(SignInWay::owner); }),
                    1);
         frame_->setCard(u"sign-in-card"_s, holder(lines), {760, 710});

@@ -8,6 +8,7 @@
 #include "app/kit/label.h"
 #include "app/kit/scroll_box.h"
 #include "app/kit/surface.h"
+#include "app/receipts/returns.h"
 #include "app/shell/till.h"
 #include "app/shell/ui/sync_status.h"
 
@@ -21,7 +22,7 @@ Label* text(const QString& key, ThemeColour colour = &SurfaceTheme::ink) {
     return line;
 }
 
-void show(Label* line, const QString& text) {
+void showLine(Label* line, const QString& text) {
     line->setText(text);
     setShown(line, !text.isEmpty());
 }
@@ -52,7 +53,7 @@ class RefusedEntry : public QWidget {
         aside_->setObjectName(u"sync-aside-"_s + refused.operationId);
         setShown(again_, refused.canSendAgain);
         again_->setEnabled(till_.access().signedIn()->has_value());
-        aside_->setEnabled(!permissionRefusal(*till_.access().signedIn(), u"settings.write"_s));
+        aside_->setEnabled(!permissionRefusal(till_.host(), Permission::settingsWrite));
     }
 
   private:
@@ -109,7 +110,7 @@ class SyncDetails : public QWidget {
         undone_ = new RefusedList(till, undoneHeading);
         auto* lines = column(this);
         lines->gap(10).add(clock_).add(push_).add(pull_).add(failure_).add(refused_).add(undone_);
-        lines->add(strandedPanel());
+        lines->add(returnsPanel()).add(strandedPanel());
         watchSync(refresh_, till);
         refresh_.watch(till.access().signedIn());
         refresh();
@@ -127,6 +128,16 @@ class SyncDetails : public QWidget {
     }
 
   private:
+    QWidget* returnsPanel() {
+        Label* title = text({});
+        title->setText(returnsHeading);
+        returnsText_ = text(u"sync-returns"_s, &SurfaceTheme::inkMuted);
+        auto* finish = new KitButton(u"sync-finish-returns"_s, u"Буцаалтыг дуусгах"_s, KitButtonTone::tonal);
+        finish->whenPressed([this] { return till_.host().carryOut(FinishReturnsCommand()); });
+        returns_ = holder(&column()->gap(8).add(title).add(returnsText_).add(finish, 0, Qt::AlignLeft));
+        return returns_;
+    }
+
     QWidget* strandedPanel() {
         strandedText_ = text({});
         discard_ = new KitButton(u"sync-stranded-discard"_s, u"Устгах"_s, KitButtonTone::secondary);
@@ -152,17 +163,22 @@ class SyncDetails : public QWidget {
 
     void refresh() {
         const SyncView now = syncViewOf(till_);
-        show(clock_, now.clockSkew);
-        show(push_, now.pushLine);
-        show(pull_, now.pullLine);
-        show(failure_, now.pullFailure);
+        showLine(clock_, now.clockSkew);
+        showLine(push_, now.pushLine);
+        showLine(pull_, now.pullLine);
+        showLine(failure_, now.pullFailure);
         refused_->show(now.refused);
         undone_->show(now.undone);
+        QStringList returns;
+        for (const SyncLine& line : now.returns)
+            returns += line.text;
+        returnsText_->setText(returns.join(u'\n'));
+        setShown(returns_, !returns.isEmpty());
         strandedText_->setText(now.stranded);
         setShown(stranded_, !now.stranded.isEmpty());
         const auto refusal = permissionRefusal(till_.host(), Permission::settingsWrite);
         discard_->setEnabled(!refusal);
-        show(mayNotDiscard_, refusal.value_or(QString()));
+        showLine(mayNotDiscard_, refusal.value_or(QString()));
         if (push) push->setEnabled(!till_.sync().push().status()->isRunning);
         if (pull) pull->setEnabled(!till_.sync().pull().status()->isRunning);
     }
@@ -170,7 +186,8 @@ class SyncDetails : public QWidget {
     Till& till_;
     Label *clock_, *push_, *pull_, *failure_, *strandedText_, *mayNotDiscard_;
     RefusedList *refused_, *undone_;
-    QWidget* stranded_;
+    Label* returnsText_;
+    QWidget *returns_, *stranded_;
     KitButton* discard_;
     QPointer<KitButton> push, pull;
     Refresh refresh_;

@@ -2,6 +2,7 @@
 
 #include "app/core/literals.h"
 #include "app/kit/box.h"
+#include "app/receipts/returns.h"
 #include "app/shell/till.h"
 #include "app/shell/ui/sync_details.h"
 
@@ -25,11 +26,14 @@ NoticeTone toneOf(SyncTone tone) {
 }  // namespace
 
 SyncView syncViewOf(Till& till) {
-    return describeSync({*till.sync().summary(),
-                         *till.sync().push().status(),
-                         *till.sync().pull().status(),
-                         *till.access().api().clockSkew(),
-                         {}});
+    SyncFacts facts{*till.sync().summary(),
+                    *till.sync().push().status(),
+                    *till.sync().pull().status(),
+                    *till.access().api().clockSkew(),
+                    {}};
+    for (const auto& [record, stage] : *till.host().answer(UnfinishedReturnsQuery{}))
+        facts.returns.push_back({record.id, record.number, int(stage)});
+    return describeSync(facts);
 }
 
 void watchSync(Refresh& refresh, Till& till) {
@@ -37,6 +41,7 @@ void watchSync(Refresh& refresh, Till& till) {
     refresh.watch(till.sync().push().status());
     refresh.watch(till.sync().pull().status());
     refresh.watch(till.access().api().clockSkew());
+    refresh.watch(till.host().answer(UnfinishedReturnsQuery{}));
 }
 
 SyncStatus::SyncStatus(Till& till, QObject* parent)

@@ -14,6 +14,7 @@
 #include "app/kit/scroll_box.h"
 #include "app/kit/stage.h"
 #include "app/kit/tables/record_list_page.h"
+#include "app/receipts/ui/return_notices.h"
 #include "app/shell/ui/app_header.h"
 #include "app/shell/ui/section_hub.h"
 #include "app/shell/ui/sync_status.h"
@@ -78,6 +79,7 @@ TerminalShell::TerminalShell(Till& till, bool& menuFolded, std::function<void()>
     refresh_.watch(till.wantedMenu());
     refresh_.watch(till.host().answer(CurrentTableQuery{}));
     watchMissingParts(missingRefresh_, till.host());
+    new ReturnNotices(till.host(), this);
     bindKeys();
     refresh();
     till.update().check();
@@ -238,12 +240,6 @@ void TerminalShell::showContent(const MenuFacts& facts) {
             kept_.erase(kept_.begin());
         }
         shown.widget->show();
-        // The page that went had the focus, and Qt gave it to the menu.
-        const QWidget* focus = window()->focusWidget();
-        if (QWidget* own = shown.widget->focusWidget())
-            own->setFocus();
-        else if (!focus || !shown.widget->isAncestorOf(focus))
-            place_->setFocus();
         riseIn(shown.widget);
     }
     if (auto* hub = qobject_cast<SectionHub*>(kept_.back().widget)) {

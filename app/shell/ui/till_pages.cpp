@@ -19,6 +19,9 @@
 #include "app/members/ui/members_desk.h"
 #include "app/members/ui/repayment_window.h"
 #include "app/printing/ui/hardware_page.h"
+#include "app/receipts/ui/payments_page.h"
+#include "app/receipts/ui/receipts_page.h"
+#include "app/receipts/ui/returns_page.h"
 #include "app/sale/ui/sell_page.h"
 #include "app/shell/ui/this_till_page.h"
 #include "app/tables/ui/floor_editor.h"
@@ -46,7 +49,8 @@ CartDialogs cartDialogs(Till& till) {
                     return takeRepayment(from, {till.members(), till.host()}, std::move(member));
                 },
             .kitchenProblems =
-                [&till](const QString& tableId) { return new KitchenProblems(till.host(), tableId); }};
+                [&till](const QString& tableId) { return new KitchenProblems(till.host(), tableId); },
+            .showReceipts = [&till](const QWidget* from) { return showReceipts(from, till.host()); }};
 }
 
 StaffDesk staffDesk(Till& till) {
@@ -104,6 +108,12 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
         [&till](QWidget* parent) { return new RolesPage(staffDesk(till), parent); });
     add(u"fiscal"_s, {u"reports.ebarimt"_s},
         [&till](QWidget* parent) { return new EReceiptPage(till.host(), parent); });
+    add(u"orders"_s, {u"reports.sales"_s},
+        [&till](QWidget* parent) { return new ReceiptsPage(till.host(), parent); });
+    add(u"orders"_s, {u"reports.returns"_s},
+        [&till](QWidget* parent) { return new ReturnsPage(till.host(), parent); });
+    add(u"payments"_s, {u"reports.money"_s},
+        [&till](QWidget* parent) { return new PaymentsPage(till.host(), parent); });
     add(u"fiscal"_s, {u"settings.ebarimt"_s},
         [&till](QWidget* parent) { return new BranchSetupPage(till.host(), parent); });
 

@@ -76,7 +76,7 @@ void ReservationsList::refresh() {
         const DiningTable* table = tableWithId(own, reservation.tableId);
         rows.push_back({reservation, table ? table->name : QString()});
     }
-    page_->setRows(std::move(rows));
+    page_->setRows(std::move(rows), tables_.reservations().list().error());
 }
 
 }  // namespace zeq

@@ -3,13 +3,10 @@
 #include <QRegularExpressionValidator>
 
 #include "app/core/literals.h"
-#include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/choices/segmented_choice.h"
-#include "app/kit/kit_text_field.h"
 #include "app/kit/label.h"
-#include "app/kit/notices.h"
-#include "app/kit/pickers/inspector.h"
+#include "app/kit/record_form.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {
@@ -18,138 +15,135 @@ namespace {
 
 constexpr int longestName = 120;
 
-KitTextField* textField(const QString& key, const QString& label, const QString& text) {
-    auto* field = new KitTextField(key, {.label = label});
-    field->setMaxLength(longestName);
-    field->setText(text);
-    return field;
-}
-
-KitTextField* numberField(const QString& key, const QString& label, std::optional<int> number) {
-    auto* field = new KitTextField(key, {.label = label});
-    field->input()->setValidator(new QRegularExpressionValidator(QRegularExpression(u"\\d{0,6}"_s), field));
-    field->setText(number ? QString::number(*number) : QString());
-    return field;
-}
-
-std::optional<int> numberIn(const KitTextField* field) {
-    bool isNumber = false;
-    const int number = field->text().trimmed().toInt(&isNumber);
-    return isNumber ? std::optional(number) : std::nullopt;
-}
-
-class TableForm : public InspectorBody {
+class TableEditor : public FormOf<DiningTable> {
   public:
-    TableForm(TablesModule& tables, const Host& host, DiningTable table, std::function<void()> done)
-        : tables_(tables), table_(std::move(table)), done_(std::move(done)), isNew_(table_.id.isEmpty()) {
-        name_ = textField(u"table-name"_s, u"Нэр"_s, table_.name);
-        zone_ = textField(u"table-zone"_s, u"Танхим"_s, isNew_ ? u"Үндсэн танхим"_s : table_.zone);
-        seats_ = numberField(u"table-seats"_s, u"Суудал"_s, table_.seats);
-        position_ = textField(u"table-position"_s, u"Байрлал"_s, QString::number(table_.position));
-        x_ = numberField(u"table-x"_s, u"X"_s, table_.x);
-        y_ = numberField(u"table-y"_s, u"Y"_s, table_.y);
-        width_ = numberField(u"table-width"_s, u"Өргөн"_s, table_.size().width());
-        height_ = numberField(u"table-height"_s, u"Өндөр"_s, table_.size().height());
-        active_ = switchRow(u"table-active"_s, u"Идэвхтэй"_s,
-                            u"Идэвхгүй ширээ захиалгад санал болгогдохгүй."_s, [this](bool on) {
-                                table_.active = on;
-                                changed();
-                            });
+    TableEditor(TablesModule& tables, const Host& host, const DiningTable& table, std::function<void()> close)
+        : FormOf({.newLabel = table.id.isEmpty() ? u"Ширээ нэмэх"_s : QString(), .key = u"table"_s},
+                 presentIn(tables.open().tables(), table), std::move(close)),
+          tables_(tables),
+          refusal_(permissionRefusal(host, Permission::locationsWrite)) {
+        body().add(makeFields(table.branchId));
+        setSave([this] { return atOnce(save()); }, u"Хадгалагдлаа."_s, !refusal_);
+        follow(tables.open().tables());
+        if (!isNew()) addArchiving(table.id);
+    }
+
+  private:
+    QWidget* makeFields(const QString& branchId) {
+        auto* name = textField(u"table-name"_s, u"Нэр"_s, &DiningTable::name, longestName);
+        name->setAutofocus(isNew());
+        auto* zone = textField(u"table-zone"_s, u"Танхим"_s, &DiningTable::zone, longestName);
+        seats_ = numberField(u"table-seats"_s, u"Суудал"_s, [this](std::optional<int> seats) {
+            set(&DiningTable::seats, seats.value_or(0));
+        });
+        position_ = new KitTextField(u"table-position"_s, {.label = u"Байрлал"_s});
+        connect(position_, &KitTextField::textEdited, this, [this](const QString& text) {
+            positionText_ = text;
+            edited();
+        });
+        addToFields(position_);
         shape_ = new KitSegmentedChoice(u"table-shape"_s);
         std::vector<ChoiceOption> shapes;
-        for (const auto& name : namesOf<TableShape>())
-            shapes.push_back({u"table-shape-"_s + wireText(name.value), labelOf(name.value)});
+        for (const auto& shape : namesOf<TableShape>())
+            shapes.push_back({u"table-shape-"_s + wireText(shape.value), labelOf(shape.value)});
         shape_->setOptions(shapes);
         shape_->setExpanded(true);
         shape_->whenChosen([this](int place) { chooseShape(TableShape(place)); });
-        for (KitTextField* field : {name_, zone_, seats_, position_, x_, y_, width_, height_})
-            connect(field, &KitTextField::textEdited, this, [this] { changed(); });
-        if (isNew_) name_->setAutofocus(true);
-        refusal_ = permissionRefusal(host, Permission::locationsWrite);
-        layOut();
-        changed();
+        auto* section = new InspectorSection(
+            u"Ширээ"_s,
+            u"Нэр салбартаа давхардахгүй. Ижил танхимын нэр бичвэл нэг бүлэгт орно."_s + zonesText(branchId));
+        section->add(name).add(zone).add(new KitFieldRow({seats_, position_}));
+        section->add(toggle(switchRow, u"table-active"_s, u"Идэвхтэй"_s,
+                            u"Идэвхгүй ширээ захиалгад санал болгогдохгүй."_s, &DiningTable::active));
+        section->add(shape_);
+        section->add(new KitFieldRow({placeField(u"table-x"_s, u"X"_s, &DiningTable::x),
+                                      placeField(u"table-y"_s, u"Y"_s, &DiningTable::y)}));
+        section->add(new KitFieldRow({placeField(u"table-width"_s, u"Өргөн"_s, &DiningTable::width),
+                                      placeField(u"table-height"_s, u"Өндөр"_s, &DiningTable::height)}));
+        if (refusal_) section->add(noteText(*refusal_, u"table-save-reason"_s));
+        return section;
     }
 
-    bool isNew() const { return isNew_; }
-    const std::optional<QString>& refusal() const { return refusal_; }
-
-    void save() {
-        bool isWhole = false;
-        const qint64 position = position_->text().trimmed().toLongLong(&isWhole);
-        if (!isWhole) return position_->setError(u"Дүнг бүхэл тоогоор оруулна уу."_s);
-        DiningTable table = table_;
-        table.name = name_->text();
-        table.zone = zone_->text();
-        table.seats = numberIn(seats_).value_or(0);
-        table.position = position;
-        table.x = numberIn(x_);
-        table.y = numberIn(y_);
-        table.width = numberIn(width_);
-        table.height = numberIn(height_);
-        tell(tables_.store().save(std::move(table)), u"Хадгалагдлаа."_s, isNew_);
+    KitTextField* numberField(const QString& key, const QString& label,
+                              std::function<void(std::optional<int>)> changed) {
+        auto* field = new KitTextField(key, {.label = label});
+        field->input()->setValidator(
+            new QRegularExpressionValidator(QRegularExpression(u"\\d{0,6}"_s), field));
+        connect(field, &KitTextField::textEdited, this, [changed = std::move(changed)](const QString& text) {
+            bool isNumber = false;
+            const int number = text.trimmed().toInt(&isNumber);
+            changed(isNumber ? std::optional(number) : std::nullopt);
+        });
+        addToFields(field);
+        return field;
     }
-    void askToArchive() { setShown(confirm_, true); }
+    KitTextField* placeField(const QString& key, const QString& label,
+                             std::optional<int> DiningTable::*place) {
+        auto* field =
+            numberField(key, label, [this, place](std::optional<int> number) { set(place, number); });
+        show([field, place](const DiningTable& table) {
+            field->setText(table.*place ? QString::number(*(table.*place)) : QString());
+        });
+        return field;
+    }
 
-  private:
-    QString zonesText() const {
+    QString zonesText(const QString& branchId) const {
         QStringList zones;
-        for (const DiningTable& table : tablesOfBranch(*tables_.open().tables(), table_.branchId)) {
+        for (const DiningTable& table : tablesOfBranch(*tables_.open().tables(), branchId)) {
             if (!zones.contains(table.zone)) zones << table.zone;
         }
         return zones.isEmpty() ? QString() : u" Одоогийн танхим: "_s + zones.join(u", "_s) + u'.';
     }
-    void layOut() {
-        confirm_ = new KitConfirmStrip(
-            u"table-delete"_s,
-            u"Архивлах уу? Ширээ идэвхгүй болж, түүх нь хадгалагдана. «Идэвхтэй»-г асааж буцааж нээнэ."_s,
-            u"Архивлах"_s, [this] { setShown(confirm_, false); }, [this] { archive(); });
-        setShown(confirm_, false);
-        auto* section = new InspectorSection(
-            u"Ширээ"_s,
-            u"Нэр салбартаа давхардахгүй. Ижил танхимын нэр бичвэл нэг бүлэгт орно."_s + zonesText());
-        section->add(name_).add(zone_).add(new KitFieldRow({seats_, position_})).add(active_).add(shape_);
-        section->add(new KitFieldRow({x_, y_})).add(new KitFieldRow({width_, height_}));
-        if (refusal_) section->add(noteText(*refusal_, u"table-save-reason"_s));
-        add(confirm_).add(section);
+
+    void addArchiving(const QString& id) {
+        Question question{
+            .title = u"Архивлах уу?"_s,
+            .confirm = u"Архивлах"_s,
+            .message = u"Ширээ идэвхгүй болж, түүх нь хадгалагдана. «Идэвхтэй»-г асааж буцааж нээнэ."_s,
+            .danger = true,
+            .cancelKey = u"table-delete-cancel"_s,
+            .confirmButtonKey = u"table-delete-confirm"_s};
+        addRemoval(
+            u"table-delete"_s, u"Ширээ архивлах"_s, std::move(question),
+            [this, id] { return atOnce(tables_.store().archive(id)); }, u"Устгагдлаа."_s)
+            ->setEnabled(!refusal_);
     }
+
     void chooseShape(TableShape shape) {
-        table_.shape = shape;
         const QSize size = defaultSizeOf(shape);
-        width_->setText(QString::number(size.width()));
-        height_->setText(QString::number(size.height()));
-        changed();
+        set(&DiningTable::width, size.width());
+        set(&DiningTable::height, size.height());
+        set(&DiningTable::shape, shape);
     }
-    void changed() {
-        for (KitTextField* field : {name_, zone_, seats_, position_})
-            field->setError({});
-        setShown(confirm_, false);
-        active_->setOn(table_.active);
-        shape_->setSelected(int(table_.shape));
-    }
-    void archive() {
-        setShown(confirm_, false);
-        tell(tables_.store().archive(table_.id), u"Устгагдлаа."_s, true);
-    }
-    void tell(const DiningTableStore::Result& refusal, const QString& success, bool closes) {
-        showNotice(this, refusal ? refusal->text : success, {.isError = refusal.has_value()});
-        if (refusal) {
-            const std::pair<QString, KitTextField*> fields[] = {
-                {u"name"_s, name_}, {u"zone"_s, zone_}, {u"seats"_s, seats_}};
-            for (const auto& [name, field] : fields)
-                field->setError(refusal->field == name ? refusal->text : QString());
-        } else if (closes) {
-            done_();
+
+    std::optional<Refusal> save() {
+        DiningTable table = record();
+        if (positionText_) {
+            bool isWhole = false;
+            table.position = positionText_->trimmed().toLongLong(&isWhole);
+            if (!isWhole) return Refusal{u"Дүнг бүхэл тоогоор оруулна уу."_s, u"table-position"_s};
         }
+        return tables_.store().save(std::move(table));
+    }
+    void saved() override {
+        positionText_.reset();
+        FormOf::saved();
+    }
+
+    void refresh() override {
+        FormOf::refresh();
+        const DiningTable table = record();
+        seats_->setText(table.seats == 0 ? QString() : QString::number(table.seats));
+        position_->setText(positionText_.value_or(QString::number(table.position)));
+        shape_->setSelected(int(table.shape));
     }
 
     TablesModule& tables_;
-    DiningTable table_;
-    std::function<void()> done_;
-    bool isNew_;
     std::optional<QString> refusal_;
-    QWidget* confirm_;
-    KitTextField *name_, *zone_, *seats_, *position_, *x_, *y_, *width_, *height_;
-    RowTile* active_;
+    /// As typed; none: the person left it as it is.
+    std::optional<QString> positionText_;
+    KitTextField* seats_;
+    KitTextField* position_;
     KitSegmentedChoice* shape_;
 };
 
@@ -162,22 +156,14 @@ Task<> openTableEditor(const QWidget* from, TablesModule& tables, const Host& ho
                         .subtitle = isNew ? QString() : table.zone,
                         .icon = KitIconName::floorPlan,
                         .width = 720};
-    const auto build = [&](const Answer<Done>& answer) -> KitPanelWindow::Content {
-        auto* form = new TableForm(tables, host, table, [answer] { answer({}); });
-        auto* footer = new InspectorFooter({.cancelKey = u"table-cancel"_s,
-                                            .saveLabel = isNew ? u"Ширээ нэмэх"_s : u"Өөрчлөлт хадгалах"_s,
-                                            .saveKey = u"table-save"_s});
-        const bool mayChange = !form->refusal();
-        footer->whenCancelled([answer] { answer.dismiss(); });
-        footer->whenSaved(mayChange ? Work([form] { form->save(); }) : Work());
-        if (!isNew) {
-            auto* archive = new KitButton(u"table-delete"_s, u"Ширээ архивлах"_s, KitButtonTone::quiet);
-            archive->whenPressed(mayChange ? Work([form] { form->askToArchive(); }) : Work());
-            footer->setLeading(archive);
-        }
-        return {.body = form, .footer = footer};
+    if (isNew) table.zone = u"Үндсэн танхим"_s;
+    const QSize size = table.size();
+    table.width = size.width();
+    table.height = size.height();
+    const auto make = [&](std::function<void()> close) {
+        return new TableEditor(tables, host, table, std::move(close));
     };
-    co_await showInspector<Done>(from, std::move(inspector), build);
+    co_await showRecordForm(from, std::move(inspector), make);
 }
 
 }  // namespace zeq

@@ -52,6 +52,19 @@ TEST(ItemForm, PriceCostAndMarginFollowEachOther) {
     EXPECT_EQ(form.margin, u"50"_s);
 }
 
+TEST(ItemForm, LeavesWhatAnotherTillChangedMeanwhile) {
+    const Product opened{.id = u"tea"_s, .name = u"Цй"_s, .price = Tugriks(1000)};
+    ItemForm form(&opened, {});
+    form.draft.name = u"Цай"_s;
+    Product present = opened;
+    present.price = Tugriks(1500);
+    present.barcodes = QStringList{u"8650001"_s};
+    const ItemDraft wanted = form.laidOver(present);
+    EXPECT_EQ(wanted.name, u"Цай"_s);
+    EXPECT_EQ(wanted.price, u"1 500"_s);
+    EXPECT_EQ(wanted.barcodes, present.barcodes);
+}
+
 TEST(ItemForm, TaxesOnTopCountInTheMargin) {
     ItemForm form(nullptr, {});
     form.setPrice(u"1000"_s, added);

@@ -1,6 +1,6 @@
-#include "app/catalog/ui/chip_list.h"
+#include "app/kit/choices/chip_list.h"
 
-#include "app/catalog/ui/keep_count.h"
+#include "app/kit/keep_count.h"
 #include "app/kit/box.h"
 
 namespace zeq {

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QDate>
+#include <QStringList>
+
+#include "app/inventory/entry_lines.h"
+
+namespace zeq {
+
+/// A delivery while it is being entered.
+struct Delivery {
+    /// Empty: none.
+    QString supplierId;
+    /// Empty: the first storage.
+    QString storageId;
+    /// None: today, also when midnight has passed meanwhile.
+    std::optional<QDate> day;
+    /// Of the supplier's delivery notes.
+    QStringList papers;
+    std::vector<EntryLine> lines;
+
+    /// False: the papers' numbers have no room for it.
+    bool addPaper(const QString& number);
+    bool hasRoomForPaper() const;
+    QString paperText() const { return papers.join(QStringLiteral(", ")); }
+    /// On an earlier day at the present time of day.
+    Instant receivedAt() const;
+};
+
+}  // namespace zeq

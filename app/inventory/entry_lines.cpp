@@ -1,0 +1,71 @@
+#include "app/inventory/entry_lines.h"
+
+#include <algorithm>
+
+#include "app/catalog/item_draft.h"
+#include "app/core/text.h"
+
+namespace zeq {
+
+QString wrongQuantityText() {
+    return u"Тоо буруу байна. Ширхэгийг бүхлээр бичнэ."_s;
+}
+QString wrongCostText() {
+    return u"Дүнг бүхэл тоогоор оруулна уу."_s;
+}
+
+std::optional<Thousandths> EntryLine::readQuantity() const {
+    return parseQuantityThousandths(quantity, product.unit);
+}
+
+std::optional<Tugriks> EntryLine::readCost() const {
+    return parseWholeAmount(cost);
+}
+
+std::optional<Tugriks> EntryLine::amount() const {
+    const auto count = readQuantity();
+    const auto price = readCost();
+    return count && price ? priceOf(*price, *count) : std::nullopt;
+}
+
+int addToEntryLines(std::vector<EntryLine>& lines, const Product& product, EntryKind kind) {
+    const bool isCounted = kind == EntryKind::purchase || product.unit == ItemUnit::piece;
+    const auto line =
+        std::ranges::find_if(lines, [&](const EntryLine& each) { return each.product.id == product.id; });
+    if (line == lines.end()) {
+        lines.push_back({product, isCounted ? u"1"_s : QString(),
+                         product.cost ? groupedDigits(product.cost->value) : QString()});
+        return int(lines.size()) - 1;
+    }
+    if (isCounted)
+        line->quantity = formatThousandths(line->readQuantity().value_or(Thousandths()) + Thousandths(1000));
+    line->quantityError.clear();
+    return int(line - lines.begin());
+}
+
+std::optional<Tugriks> totalOf(const std::vector<EntryLine>& lines) {
+    std::optional<qint64> total = 0;
+    for (const EntryLine& line : lines) {
+        const auto amount = line.amount();
+        if (amount) total = checkedAdd(*total, amount->value);
+        if (!amount || !total) return {};
+    }
+    return Tugriks(*total);
+}
+
+std::optional<std::vector<StockQuantityLine>> checkEntryLines(std::vector<EntryLine>& lines, EntryKind kind) {
+    std::vector<StockQuantityLine> read;
+    for (EntryLine& line : lines) {
+        const auto quantity = line.readQuantity();
+        const auto cost = kind == EntryKind::purchase ? line.readCost() : std::nullopt;
+        const bool isCounted = quantity && *quantity >= Thousandths(1);
+        const bool hasAmount = !isCounted || line.amount();
+        line.quantityError = isCounted ? QString() : wrongQuantityText();
+        line.costError = kind == EntryKind::purchase && (!cost || !hasAmount) ? wrongCostText() : QString();
+        if (line.quantityError.isEmpty() && line.costError.isEmpty())
+            read.push_back({line.product.id, *quantity, cost});
+    }
+    return read.size() == lines.size() ? std::optional(std::move(read)) : std::nullopt;
+}
+
+}  // namespace zeq

@@ -1,0 +1,53 @@
+#include "app/inventory/transfer_route.h"
+
+#include <algorithm>
+
+namespace zeq {
+
+namespace {
+
+std::vector<Storage> ofBranch(const std::vector<Storage>& storages, const QString& branchId,
+                              const QString& alsoId = {}) {
+    std::vector<Storage> found;
+    std::ranges::copy_if(storages, std::back_inserter(found), [&](const Storage& storage) {
+        return branchId.isEmpty() || storage.branchId == branchId || storage.id == alsoId;
+    });
+    return found;
+}
+
+}  // namespace
+
+void TransferRoute::fillIn(const std::vector<Storage>& storages, const QString& ownBranchId) {
+    if (!toBranchId) {
+        const auto target = std::ranges::find(storages, toId.value_or(QString()), &Storage::id);
+        toBranchId = target == storages.end() ? ownBranchId : target->branchId;
+    }
+    if (fromId) return;
+    const auto choices = sources(storages, ownBranchId);
+    const auto first = std::ranges::find(choices, true, &Storage::isDefault);
+    if (first != choices.end()) {
+        fromId = first->id;
+    } else if (!choices.empty()) {
+        fromId = choices.front().id;
+    }
+}
+
+void TransferRoute::chooseBranch(const std::vector<Storage>& storages, const QString& branchId) {
+    if (toBranchId == branchId) return;
+    toBranchId = branchId;
+    const auto choices = ofBranch(storages, branchId);
+    const auto first = std::ranges::find(choices, true, &Storage::isDefault);
+    const bool isOnly = choices.size() == 1;
+    toId = first != choices.end() ? first->id : isOnly ? choices.front().id : QString();
+}
+
+std::vector<Storage> TransferRoute::sources(const std::vector<Storage>& storages,
+                                            const QString& ownBranchId) const {
+    return ofBranch(storages, ownBranchId, fromId.value_or(QString()));
+}
+
+std::vector<Storage> TransferRoute::targets(const std::vector<Storage>& storages) const {
+    return ofBranch(storages, toBranchId.value_or(QString()));
+}
+
+}  // namespace zeq

@@ -1,0 +1,238 @@
+#include "app/inventory/ui/document_lines.h"
+
+#include "app/core/literals.h"
+#include "app/kit/entrance.h"
+#include "app/kit/fields/amount_field.h"
+#include "app/kit/icon_button.h"
+#include "app/kit/label.h"
+#include "app/kit/scroll_box.h"
+#include "app/kit/surface.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr double removeWidth = 40;
+
+bool isField(const DocumentColumn& column) {
+    return column.kind != DocumentColumn::figure;
+}
+
+Label* captionOf(const QString& text, Qt::Alignment side) {
+    return new Label(text, {.size = 13, .weight = TextWeight::bold, .colour = &SurfaceTheme::inkMuted},
+                     {.alignment = side | Qt::AlignVCenter});
+}
+
+}  // namespace
+
+/// One line. Its fields stay while the line does, and with them caret and focus.
+class DocumentLineRow : public Surface {
+  public:
+    explicit DocumentLineRow(DocumentLines& lines);
+
+    void show(int place, const DocumentLine& line);
+    void arrange(bool isTall);
+    KitTextField* field(const QString& column) const;
+    void flash() { flash_.run(); }
+
+  protected:
+    void paint(Canvas& canvas, QRectF box) override;
+
+  private:
+    QWidget* makeCell(const DocumentColumn& column);
+    QString subtitle() const;
+
+    DocumentLines& lines_;
+    int place_ = 0;
+    DocumentLine line_;
+    bool isTall_ = false;
+    Label* name_;
+    Label* code_;
+    std::vector<QWidget*> cells_;
+    KitIconButton* remove_;
+    Box* all_;
+    Flash flash_;
+};
+
+DocumentLineRow::DocumentLineRow(DocumentLines& lines)
+    : Surface(QColor(), 14),
+      lines_(lines),
+      name_(new Label({}, {.size = 15, .weight = TextWeight::bold}, {.lines = 2})),
+      code_(new Label({}, {.size = 13, .colour = &SurfaceTheme::inkMuted}, {.lines = 2})),
+      remove_(iconOnlyButton({}, KitIconName::trash, u"Мөр хасах"_s)),
+      all_(new Box(QBoxLayout::LeftToRight, this)),
+      flash_(this) {
+    all_->insets(8, 6).gap(8).add(&column()->add(name_).add(code_), 1);
+    auto* cells = row();
+    cells->gap(8);
+    for (const DocumentColumn& column : lines.columns_) {
+        cells_.push_back(makeCell(column));
+        cells->add(cells_.back(), 0, Qt::AlignVCenter);
+    }
+    remove_->whenPressed([this] { lines_.removed_(place_); });
+    cells->add(remove_, 0, Qt::AlignVCenter);
+    all_->add(cells);
+}
+
+QWidget* DocumentLineRow::makeCell(const DocumentColumn& column) {
+    if (!isField(column)) {
+        return new Label({}, {.size = 15, .weight = TextWeight::bold, .tabular = true},
+                         {.alignment = Qt::AlignRight | Qt::AlignVCenter, .fit = TextFit::shrink});
+    }
+    const auto tell = [this, key = column.key](const QString& text) { lines_.typed_(place_, key, text); };
+    KitTextField* field = nullptr;
+    if (column.kind == DocumentColumn::cost) {
+        auto* amount = new AmountField({}, {}, AmountField::Size::line);
+        connect(amount, &AmountField::amountEdited, this, [tell, amount] { tell(amount->text()); });
+        field = amount;
+    } else {
+        field = new KitTextField({}, {});
+        connect(field, &KitTextField::textEdited, this, tell);
+    }
+    field->input()->setAccessibleName(column.label);
+    if (column.kind != DocumentColumn::note) field->setTextAlignment(Qt::AlignRight);
+    connect(field, &KitTextField::submitted, this, [this] { lines_.submitted_(); });
+    return field;
+}
+
+KitTextField* DocumentLineRow::field(const QString& column) const {
+    for (size_t i = 0; i < cells_.size(); ++i) {
+        if (lines_.columns_[i].key == column) return qobject_cast<KitTextField*>(cells_[i]);
+    }
+    return nullptr;
+}
+
+// On tall layouts the figures stand below the name: the fields take the width.
+QString DocumentLineRow::subtitle() const {
+    QStringList parts;
+    if (!line_.code.isEmpty()) parts << line_.code;
+    for (size_t i = 0; isTall_ && i < cells_.size(); ++i) {
+        const DocumentColumn& column = lines_.columns_[i];
+        if (!isField(column)) parts << column.label + u' ' + line_.cells[i].text;
+    }
+    return parts.join(u" · "_s);
+}
+
+void DocumentLineRow::show(int place, const DocumentLine& line) {
+    place_ = place;
+    line_ = line;
+    const QString key = lines_.key_ + u'-' + QString::number(place);
+    setObjectName(key);
+    name_->setText(line.name);
+    code_->setText(subtitle());
+    setShown(code_, !code_->text().isEmpty());
+    remove_->setObjectName(key + u"-remove"_s);
+    setShown(remove_, static_cast<bool>(lines_.removed_));
+    for (size_t i = 0; i < cells_.size(); ++i) {
+        const DocumentColumn& column = lines_.columns_[i];
+        const DocumentCell& cell = line.cells[i];
+        cells_[i]->setObjectName(key + u'-' + column.key);
+        if (!isField(column)) {
+            static_cast<Label*>(cells_[i])->setText(cell.text);
+            continue;
+        }
+        auto* field = static_cast<KitTextField*>(cells_[i]);
+        if (column.kind == DocumentColumn::cost) {
+            static_cast<AmountField*>(field)->setText(cell.text);
+        } else {
+            field->setText(cell.text);
+        }
+        field->setDecoration({.label = isTall_ ? column.label : QString(), .suffix = cell.suffix});
+        field->setError(cell.error);
+    }
+}
+
+void DocumentLineRow::arrange(bool isTall) {
+    isTall_ = isTall;
+    all_->setDirection(isTall ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
+    for (size_t i = 0; i < cells_.size(); ++i) {
+        const DocumentColumn& column = lines_.columns_[i];
+        const int width = look().px(column.width);
+        cells_[i]->setMinimumWidth(isTall ? look().px(90) : width);
+        cells_[i]->setMaximumWidth(isTall ? QWIDGETSIZE_MAX : width);
+        setShown(cells_[i], !isTall || isField(column));
+    }
+    if (!line_.id.isEmpty()) show(place_, DocumentLine(line_));
+}
+
+void DocumentLineRow::paint(Canvas& canvas, QRectF box) {
+    if (flash_.strength() > 0)
+        canvas.fill(box, radius(), withOpacity(canvas.surface().accentWash, flash_.strength()));
+}
+
+DocumentLines::DocumentLines(const QString& key, std::vector<DocumentColumn> columns, QWidget* parent)
+    : QWidget(parent), key_(key), columns_(std::move(columns)) {
+    setObjectName(key + u's');
+    auto* head = row();
+    head->insets(8, 0).gap(8).add(captionOf(u"Бүтээгдэхүүн"_s, Qt::AlignLeft), 1);
+    for (const DocumentColumn& column : columns_) {
+        captions_.push_back(
+            captionOf(column.label, column.kind == DocumentColumn::note ? Qt::AlignLeft : Qt::AlignRight));
+        head->add(captions_.back());
+    }
+    captions_.push_back(new QWidget);
+    head->add(captions_.back());
+    head_ = holder(head);
+    auto* lines = column();
+    rows_ = std::make_unique<KeyedRows<DocumentLineRow>>(&lines->gap(2));
+    column(this)->gap(4).add(head_).add(lines);
+}
+
+void DocumentLines::setLines(const std::vector<DocumentLine>& lines) {
+    QStringList ids;
+    ids_.clear();
+    for (const DocumentLine& line : lines) {
+        ids << line.id;
+        ids_.push_back(line.id);
+    }
+    const bool isTall = screenLayoutOf(this) == ScreenLayout::tall;
+    rows_->set(ids, [&](const QString&) {
+        auto* row = new DocumentLineRow(*this);
+        row->arrange(isTall);
+        return row;
+    });
+    for (size_t place = 0; place < lines.size(); ++place)
+        rows_->at(lines[place].id)->show(int(place), lines[place]);
+    arrange();
+}
+
+void DocumentLines::point(int line) {
+    DocumentLineRow* row = rows_->at(ids_.at(size_t(line)));
+    row->flash();
+    // The new row has its place only after the layout.
+    QMetaObject::invokeMethod(
+        row, [row] { revealInScrollArea(row, row->box()); }, Qt::QueuedConnection);
+}
+
+void DocumentLines::focusField(int line, const QString& column) {
+    if (KitTextField* field = rows_->at(ids_.at(size_t(line)))->field(column)) {
+        field->setFocus();
+        field->input()->selectAll();
+    }
+}
+
+void DocumentLines::arrange() {
+    const Look& look = lookOf(this);
+    const bool isTall = look.layout() == ScreenLayout::tall;
+    setShown(head_, !isTall && !rows_->isEmpty());
+    for (size_t i = 0; i < columns_.size(); ++i)
+        captions_[i]->setFixedWidth(look.px(columns_[i].width));
+    captions_.back()->setFixedWidth(look.px(removeWidth));
+    setShown(captions_.back(), static_cast<bool>(removed_));
+}
+
+bool DocumentLines::event(QEvent* event) {
+    if (event->type() == lookChangeEvent()) {
+        for (const QString& id : ids_)
+            rows_->at(id)->arrange(screenLayoutOf(this) == ScreenLayout::tall);
+        arrange();
+    }
+    return QWidget::event(event);
+}
+
+void DocumentLines::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    arrange();
+}
+
+}  // namespace zeq

@@ -1,0 +1,78 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "app/kit/keyed_rows.h"
+#include "app/kit/kit_text_field.h"
+
+namespace zeq {
+
+class DocumentLineRow;
+
+/// A column of a document behind the product's name: a figure, or a field that a person types into.
+struct DocumentColumn {
+    enum Kind { figure, quantity, cost, note };
+    /// Ends the field's key.
+    QString key;
+    QString label;
+    Kind kind = figure;
+    double width = 120;
+};
+
+struct DocumentCell {
+    QString text;
+    QString error = {};
+    /// "кг" or "₮".
+    QString suffix = {};
+};
+
+struct DocumentLine {
+    /// Of the product.
+    QString id;
+    QString name;
+    QString code;
+    /// One for each column.
+    std::vector<DocumentCell> cells;
+};
+
+/// The lines of a document that is being written: in columns, on tall layouts one below the other with their
+/// fields. It never changes a line: it tells what a person does with it.
+class DocumentLines : public QWidget {
+    Q_OBJECT
+  public:
+    /// The keys are made of `key` and the line's place: "receive-line-0-qty".
+    DocumentLines(const QString& key, std::vector<DocumentColumn> columns, QWidget* parent = nullptr);
+
+    void setLines(const std::vector<DocumentLine>& lines);
+    void whenTyped(std::function<void(int line, const QString& column, const QString& text)> call) {
+        typed_ = std::move(call);
+    }
+    /// Enter in a field.
+    void whenSubmitted(std::function<void()> call) { submitted_ = std::move(call); }
+    /// Gives each line a button that takes it out.
+    void whenRemoved(std::function<void(int line)> call) { removed_ = std::move(call); }
+    /// Brings the line into view and says that it changed.
+    void point(int line);
+    void focusField(int line, const QString& column);
+
+  protected:
+    bool event(QEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+
+  private:
+    friend class DocumentLineRow;
+    void arrange();
+
+    QString key_;
+    std::vector<DocumentColumn> columns_;
+    std::function<void(int, const QString&, const QString&)> typed_;
+    std::function<void()> submitted_;
+    std::function<void(int)> removed_;
+    QWidget* head_;
+    std::vector<QWidget*> captions_;
+    std::vector<QString> ids_;
+    std::unique_ptr<KeyedRows<DocumentLineRow>> rows_;
+};
+
+}  // namespace zeq

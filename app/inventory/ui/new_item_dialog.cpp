@@ -1,0 +1,144 @@
+#include "app/inventory/ui/new_item_dialog.h"
+
+#include "app/catalog/item_draft.h"
+#include "app/catalog/ui/category_options.h"
+#include "app/core/literals.h"
+#include "app/inventory/entry_lines.h"
+#include "app/kit/fields/amount_field.h"
+#include "app/kit/pickers/option_field.h"
+#include "app/kit/record_form.h"
+
+namespace zeq {
+
+namespace {
+
+Refusal refusalOf(QuickAddError error) {
+    switch (error) {
+        case QuickAddError::requiredName:
+            return {u"Нэр оруулна уу."_s, u"new-item-name"_s};
+        case QuickAddError::duplicateBarcode:
+            return {u"Энэ баркод өөр бүтээгдэхүүнд бүртгэлтэй байна."_s, u"new-item-barcode"_s};
+        case QuickAddError::invalidCost:
+            return {wrongCostText(), u"new-item-cost"_s};
+        case QuickAddError::invalidPrice:
+            return {wrongCostText(), u"new-item-price"_s};
+        case QuickAddError::notSaved:
+            break;
+    }
+    return {u"Хадгалж чадсангүй. Дахин оролдоно уу."_s, {}};
+}
+
+/// The taxes that a product has one of; those of cities come on top.
+std::vector<TaxCategory> mainTaxes(const StockDesk& desk) {
+    std::vector<TaxCategory> taxes = *desk.host.answer(TaxCategoriesQuery{});
+    std::erase_if(taxes, [](const TaxCategory& tax) { return !tax.active || tax.code.toUpper() == u"CITY"; });
+    return taxes;
+}
+
+class NewItemForm : public FormOf<QuickAddProductCommand> {
+    using Item = QuickAddProductCommand;
+
+  public:
+    NewItemForm(const StockDesk& desk, const Item& item, std::optional<Product>& made,
+                std::function<void()> close)
+        : FormOf(
+              {.newLabel = u"Хадгалах"_s, .key = u"new-item"_s}, [item] { return item; }, std::move(close)),
+          desk_(desk),
+          made_(made) {
+        auto* name = textField(u"new-item-name"_s, u"Нэр"_s, &Item::name, 200);
+        name->setAutofocus(true);
+        auto* barcode = textField(u"new-item-barcode"_s, u"Баркод"_s, &Item::barcode, 128);
+        auto* all = column();
+        all->gap(12)
+            .add(name)
+            .add(new KitFieldRow({barcode, makeUnit()}))
+            .add(new KitFieldRow({makeCategory(), makeTax()}))
+            .add(new KitFieldRow({makeAmount(u"new-item-cost"_s, u"Өртөг"_s, &Item::cost),
+                                  makeAmount(u"new-item-price"_s, u"Борлуулах үнэ"_s, &Item::price)}));
+        body().add(holder(all));
+        setSave([this] { return add(); }, u"Хадгалагдлаа."_s);
+        follow(desk.host.answer(TaxCategoriesQuery{}));
+        follow(desk.host.answer(CatalogCategoriesQuery{}));
+    }
+
+  private:
+    QWidget* makeAmount(const QString& key, const QString& label, QString Item::*text) {
+        auto* field = new AmountField(key, {.label = label, .suffix = u"₮"_s});
+        connect(field, &AmountField::amountEdited, this, [this, field, text] { set(text, field->text()); });
+        addToFields(field);
+        return field;
+    }
+    QWidget* makeUnit() {
+        auto* field = new KitDropdownField(u"new-item-unit"_s, {.label = u"Нэгж"_s});
+        std::vector<PopupRow> units;
+        for (const auto& unit : namesOf<ItemUnit>())
+            units.push_back({.key = u"new-item-unit-"_s + wireText(unit.value), .text = labelOf(unit.value)});
+        field->setOptions(std::move(units));
+        field->whenChosen([this](int place) { set(&Item::unit, ItemUnit(place)); });
+        show([field](const Item& item) { field->setSelected(int(item.unit)); });
+        return field;
+    }
+    QWidget* makeCategory() {
+        auto* field = new OptionField(u"new-item-category"_s, {.label = u"Ангилал"_s});
+        field->whenChosen([this](const QString& id) {
+            set(&Item::categoryId, id.isEmpty() ? std::nullopt : std::optional(id));
+        });
+        show([this, field](const Item& item) {
+            const auto isActive = [](const ProductCategory& category) { return category.active; };
+            const auto& categories = *desk_.host.answer(CatalogCategoriesQuery{});
+            field->setOptions(withNone(u"Сонгоогүй"_s, categoryOptions(categories, isActive)));
+            field->setSelected(item.categoryId.value_or(QString()));
+        });
+        return field;
+    }
+    QWidget* makeTax() {
+        auto* field = new KitDropdownField(u"new-item-tax"_s, {.label = u"Татвар"_s});
+        field->whenChosen([this](int place) {
+            set(&Item::taxCategoryId, std::optional(mainTaxes(desk_).at(size_t(place)).id));
+        });
+        show([this, field](const Item& item) {
+            const std::vector<TaxCategory> taxes = mainTaxes(desk_);
+            std::vector<PopupRow> options;
+            for (const TaxCategory& tax : taxes)
+                options.push_back({.key = u"new-item-tax-"_s + tax.id, .text = tax.name});
+            field->setOptions(std::move(options));
+            const QString chosen =
+                taxes.empty() ? QString() : item.taxCategoryId.value_or(defaultTaxCategoryId(taxes));
+            const auto place = std::ranges::find(taxes, chosen, &TaxCategory::id);
+            field->setSelected(place == taxes.end() ? -1 : int(place - taxes.begin()));
+        });
+        return field;
+    }
+
+    Task<std::optional<Refusal>> add() {
+        const auto result = co_await desk_.host.carryOut(record());
+        if (const auto* error = std::get_if<QuickAddError>(&result)) co_return refusalOf(*error);
+        made_ = std::get<Product>(result);
+        co_return std::nullopt;
+    }
+
+    const StockDesk desk_;
+    std::optional<Product>& made_;
+};
+
+}  // namespace
+
+Task<std::optional<Product>> makeNewItem(const QWidget* from, const StockDesk& desk, QString code,
+                                         QString supplierId) {
+    std::optional<Product> made;
+    QuickAddProductCommand item;
+    item.barcode = code;
+    if (!supplierId.isEmpty()) item.supplierId = supplierId;
+    Inspector inspector{.key = u"new-item-window"_s,
+                        .title = u"Шинэ бараа"_s,
+                        .subtitle = u"Орлогод шууд нэмэгдэнэ"_s,
+                        .icon = KitIconName::tag,
+                        .width = 640};
+    const auto make = [&](std::function<void()> close) {
+        return new NewItemForm(desk, item, made, std::move(close));
+    };
+    co_await showRecordForm(from, std::move(inspector), make);
+    co_return made;
+}
+
+}  // namespace zeq

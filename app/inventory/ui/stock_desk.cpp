@@ -1,0 +1,79 @@
+#include "app/inventory/ui/stock_desk.h"
+
+#include <algorithm>
+
+#include "app/core/literals.h"
+
+namespace zeq {
+
+namespace {
+
+template <class Record>
+const Record* findById(const std::vector<Record>& records, const QString& id) {
+    const auto found = std::ranges::find(records, id, &Record::id);
+    return found == records.end() ? nullptr : &*found;
+}
+
+}  // namespace
+
+const Storage* StockDesk::storage(const QString& id) const {
+    return findById(*storages(), id);
+}
+
+const Supplier* StockDesk::supplier(const QString& id) const {
+    return findById(*suppliers(), id);
+}
+
+QString StockDesk::storageName(const QString& id) const {
+    const Storage* found = storage(id);
+    return found ? found->name : QString();
+}
+
+QString StockDesk::branchName(const QString& branchId) const {
+    const Branch* branch = findById(*branches(), branchId);
+    return branch ? branch->name : QString();
+}
+
+QString StockDesk::storageLabel(const QString& id) const {
+    const Storage* found = storage(id);
+    if (!found) return {};
+    const QString branch = branchName(found->branchId);
+    return branch.isEmpty() ? found->name : branch + u" · "_s + found->name;
+}
+
+Product StockDesk::productOrId(const QString& id) const {
+    const Product* known = products()->find(id);
+    return known ? *known : Product{.id = id};
+}
+
+QString StockDesk::refusal(Permission permission) const {
+    return permissionRefusal(host, permission).value_or(QString());
+}
+
+const Watchable& StockDesk::whoIsSignedIn() const {
+    return host.answer(SignedInStaffQuery{});
+}
+
+std::shared_ptr<const ItemIndex> itemIndexOf(const ProductList& products, bool (*offered)(const Product&)) {
+    std::vector<IndexedItem> items;
+    items.reserve(products.size());
+    for (const Product& product : products) {
+        items.push_back({.id = product.id,
+                         .name = product.name,
+                         .code = product.sku,
+                         .barcodes = product.barcodes,
+                         .colourKey = product.categoryId.value_or(QString()),
+                         .offered = offered(product)});
+    }
+    return std::make_shared<const ItemIndex>(std::move(items));
+}
+
+bool isStocked(const Product& product) {
+    return product.active && product.trackStock;
+}
+
+QString orDash(const QString& text) {
+    return text.isEmpty() ? u"—"_s : text;
+}
+
+}  // namespace zeq

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "app/admin/branch.h"
+#include "app/catalog/catalog.h"
+#include "app/inventory/inventory_module.h"
+#include "app/kit/pickers/item_index.h"
+#include "app/server/staff_access.h"
+
+namespace zeq {
+
+/// What the screens of stock work with.
+struct StockDesk {
+    InventoryModule& inventory;
+    const Host& host;
+
+    const Live<ProductList>& products() const { return host.answer(CatalogProductsQuery{}); }
+    const Live<std::vector<Storage>>& storages() const { return host.answer(StoragesQuery{}); }
+    const Live<std::vector<Supplier>>& suppliers() const { return host.answer(SuppliersQuery{}); }
+    const Live<std::vector<Branch>>& branches() const { return host.answer(BranchListQuery{}); }
+
+    /// Null: it isn't in use any more.
+    const Storage* storage(const QString& id) const;
+    /// Empty: no such storage or branch.
+    QString storageName(const QString& id) const;
+    QString branchName(const QString& branchId) const;
+    /// "Төв салбар · Агуулах".
+    QString storageLabel(const QString& id) const;
+    /// Null: none, or not known.
+    const Supplier* supplier(const QString& id) const;
+    /// The product; with its id alone when it has left the catalogue.
+    Product productOrId(const QString& id) const;
+
+    /// Why the signed-in person may not do it; empty: they may.
+    QString refusal(Permission permission) const;
+    /// Tells when that may have changed.
+    const Watchable& whoIsSignedIn() const;
+};
+
+/// What can be scanned into a document. `offered`: which products may be in it.
+std::shared_ptr<const ItemIndex> itemIndexOf(const ProductList& products, bool (*offered)(const Product&));
+/// Goods whose stock is kept.
+bool isStocked(const Product& product);
+
+/// "—" for what isn't there.
+QString orDash(const QString& text);
+
+}  // namespace zeq

@@ -1,0 +1,118 @@
+#include "app/inventory/ui/stock_details.h"
+
+#include "app/core/text.h"
+#include "app/inventory/ui/adjust_dialog.h"
+#include "app/inventory/ui/history_window.h"
+#include "app/inventory/ui/stock_texts.h"
+#include "app/kit/cards/list_hero.h"
+#include "app/kit/fade_edge.h"
+#include "app/kit/kit_button.h"
+#include "app/kit/label.h"
+#include "app/kit/panel_window.h"
+#include "app/kit/rows/row_tile.h"
+#include "app/shell/shell_messages.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr int mostMoves = 40;
+
+QWidget* head(const StockRow& row) {
+    const QString place =
+        row.category ? row.category->name + u" · "_s + row.storage->name : row.storage->name;
+    auto* all = new KitCard(KitCardSize::small, u"stock-picked"_s);
+    auto* total = new Label(quantityText(row.total, row.product->unit),
+                            {.size = 20,
+                             .weight = TextWeight::heavy,
+                             .colour = row.total < Thousandths() ? ThemeColour([](const AppTheme& theme) {
+                                 return theme.surface.dangerTone.ink;
+                             })
+                                                                 : ThemeColour(&SurfaceTheme::ink),
+                             .tabular = true});
+    total->setObjectName(u"stock-picked-total"_s);
+    auto* line = zeq::row();
+    line->add(new Label(u"Бүх агуулахад"_s, {.size = 14, .colour = &SurfaceTheme::inkMuted}), 1).add(total);
+    const QString colour = row.product->categoryId.value_or(row.product->name);
+    column(all)
+        ->insets(14, 10)
+        .gap(6)
+        .add(new RowTile({}, rowStyles::side,
+                         {.title = row.product->name,
+                          .subtitle = place,
+                          .mark = {.name = row.product->name, .colourKey = ColourKey(colour)}}))
+        .add(line);
+    return all;
+}
+
+QWidget* moves(const StockDesk& desk, const StockRow& row) {
+    auto* rows = column();
+    rows->gap(2);
+    const StockMovementsQuery latest{{}, row.product->id, 0, mostMoves, row.storage->id};
+    const auto found = desk.host.answer(latest);
+    const Instant moment = now();
+    for (const StockMovement& move : found) {
+        const bool isOut = move.delta < Thousandths();
+        rows->add(new RowTile(u"stock-picked-move-"_s + move.id, rowStyles::timeline,
+                              {.title = movementText(move),
+                               .subtitle = movementTimeText(move.occurredAt, moment),
+                               .mark = {.icon = isOut ? KitIconName::arrowUp : KitIconName::arrowDown,
+                                        .colourKey = ColourKey(isOut ? 0 : 1),
+                                        .size = 40},
+                               .value = changeText(move.delta, row.product->unit)}));
+    }
+    if (found.empty())
+        rows->add(new Label(u"Хөдөлгөөн бүртгэгдээгүй."_s, {.colour = &SurfaceTheme::inkMuted}));
+    rows->stretch();
+    auto* all = new KitButton(u"stock-moves-all"_s, u"Бүгд"_s, KitButtonTone::quiet);
+    all->setCompact(true);
+    all->whenPressed([all, desk, product = *row.product, storage = *row.storage] {
+        return showStockHistory(all, desk, product, storage);
+    });
+    auto* line = zeq::row();
+    line->add(new Label(u"Хөдөлгөөн"_s, {.size = 15, .weight = TextWeight::heavy}), 1).add(all);
+    auto* card = new KitCard(KitCardSize::small, u"stock-picked-moves"_s);
+    column(card)->insets(14, 12).gap(6).add(line).add(new FadingScrollBox(holder(rows)), 1);
+    return card;
+}
+
+QWidget* adjustButton(const StockDesk& desk, const StockRow& row) {
+    auto* button = new KitButton(u"stock-edit-amount"_s, u"Тоо засах"_s, KitButtonTone::secondary);
+    button->setIcon(KitIconName::edit);
+    button->setBlocked(desk.refusal(Permission::inventoryAdjust));
+    button->whenPressed([button, desk, product = *row.product, storage = *row.storage] {
+        return adjustStock(button, desk, product, storage);
+    });
+    return button;
+}
+
+}  // namespace
+
+std::vector<QWidget*> stockDetails(const StockDesk& desk, const StockRow& row) {
+    return {head(row), moves(desk, row), adjustButton(desk, row)};
+}
+
+PanelPrimaryAction* receiveAction(const StockDesk& desk) {
+    auto* receive = new PanelPrimaryAction(u"stock-receive"_s, u"Орлого авах"_s, KitIconName::receiving);
+    receive->whenPressed([desk] { desk.host.write(OpenMenuChange{{}, u"stock.receiving"_s}); });
+    receive->setBlocked(desk.refusal(Permission::purchasingWrite));
+    return receive;
+}
+
+Task<> showStockItem(const QWidget* from, const StockDesk& desk, const StockRow& row) {
+    const PanelWindow window{.key = u"stock-item-page"_s,
+                             .head = {.title = row.product->name, .closeLabel = u"Самбар хаах"_s}};
+    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build = [&](const Answer<Done>&) {
+        auto* all = column();
+        all->gap(12);
+        for (QWidget* part : stockDetails(desk, row))
+            all->add(part);
+        auto* hero = new KitListHero(u"stock-hero"_s, u"Үлдэгдэл"_s);
+        hero->setFigure({.value = quantityText(row.quantity, row.product->unit)});
+        hero->setAction(receiveAction(desk));
+        return KitPanelWindow::Content{holder(&all->add(hero))};
+    };
+    co_await showPanelWindow<Done>(from, window, build);
+}
+
+}  // namespace zeq

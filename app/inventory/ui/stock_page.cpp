@@ -1,0 +1,154 @@
+#include "app/inventory/ui/stock_page.h"
+
+#include "app/catalog/ui/category_options.h"
+#include "app/core/text.h"
+#include "app/inventory/ui/stock_details.h"
+#include "app/inventory/ui/stock_texts.h"
+#include "app/kit/cards/list_hero.h"
+
+namespace zeq {
+
+namespace {
+
+template <class Record>
+std::vector<PickerOption> optionsOf(const std::vector<Record>& records) {
+    std::vector<PickerOption> options;
+    for (const Record& record : records)
+        options.push_back({.value = record.id, .label = record.name});
+    return options;
+}
+
+TextCell quantityCell(const StockRow& row) {
+    const bool isBelow = row.quantity < Thousandths();
+    return {.text = quantityText(row.quantity, row.product->unit),
+            .tone = isBelow ? TextTone::danger : TextTone::normal,
+            .badge = isBelow};
+}
+
+QStringList searchedTexts(const StockRow& row) {
+    QStringList texts{row.product->name, row.product->sku, row.storage->name};
+    if (row.category) texts << row.category->name;
+    if (row.supplier) texts << row.supplier->name;
+    return texts + row.product->barcodes;
+}
+
+}  // namespace
+
+StockPage::StockPage(const StockDesk& desk, QWidget* parent)
+    : QWidget(parent),
+      desk_(desk),
+      list_(new RecordListPage(makeList())),
+      receive_(receiveAction(desk)),
+      rows_(this,
+            [this] {
+                const auto& levels = desk_.host.answer(StockLevelsQuery{});
+                list_->setRows(stockRows(desk_), levels.error());
+            }),
+      rights_(this, [this] {
+          receive_->setBlocked(desk_.refusal(Permission::purchasingWrite));
+          list_->refreshDetails();
+      }) {
+    column(this)->add(list_, 1);
+    list_->hero()->setAction(receive_);
+    for (const Watchable* state : std::initializer_list<const Watchable*>{
+             &desk.host.answer(StockLevelsQuery{}), &desk.products(), &desk.storages(), &desk.suppliers(),
+             &desk.host.answer(CatalogCategoriesQuery{})})
+        rows_.watch(*state);
+    rights_.watch(desk.whoIsSignedIn());
+    rows_.ask();
+}
+
+std::vector<ListColumn> StockPage::columns() const {
+    const StockDesk desk = desk_;
+    const auto categories = [desk] {
+        return withNone(u"Ангилалгүй"_s, categoryOptions(*desk.host.answer(CatalogCategoriesQuery{})));
+    };
+    const auto categoryPath = [desk](const StockRow& row) {
+        QStringList path;
+        const auto& all = *desk.host.answer(CatalogCategoriesQuery{});
+        std::optional<QString> next = row.product->categoryId;
+        while (next && !path.contains(*next)) {
+            path << *next;
+            const auto found = std::ranges::find(all, *next, &ProductCategory::id);
+            next = found == all.end() ? std::nullopt : found->parentId;
+        }
+        return path.isEmpty() ? QStringList{QString()} : path;
+    };
+    return {{.key = u"name"_s,
+             .label = u"Бүтээгдэхүүн"_s,
+             .cell = [](const StockRow& row) { return TextCell{row.product->name}; },
+             .filter = FilterKind::none},
+            {.key = u"category"_s,
+             .label = u"Ангилал"_s,
+             .cell =
+                 [](const StockRow& row) {
+                     return toneTextCell(row.category ? std::optional(row.category->name) : std::nullopt);
+                 },
+             .filter = FilterKind::list,
+             .currentOptions = categories,
+             .values = categoryPath,
+             .giveWay = 2},
+            {.key = u"supplier"_s,
+             .label = u"Нийлүүлэгч"_s,
+             .cell =
+                 [](const StockRow& row) {
+                     return toneTextCell(row.supplier ? std::optional(row.supplier->name) : std::nullopt);
+                 },
+             .filter = FilterKind::list,
+             .currentOptions = [desk] { return withNone(u"Нийлүүлэгчгүй"_s, optionsOf(*desk.suppliers())); },
+             .values =
+                 [](const StockRow& row) { return QStringList{row.product->supplierId.value_or(QString())}; },
+             .giveWay = 3},
+            {.key = u"storage"_s,
+             .label = u"Агуулах"_s,
+             .cell = [](const StockRow& row) { return TextCell{row.storage->name}; },
+             .filter = FilterKind::list,
+             .currentOptions = [desk] { return optionsOf(*desk.storages()); },
+             .values = [](const StockRow& row) { return QStringList{row.storage->id}; }},
+            {.key = u"moved"_s,
+             .label = u"Хөдөлсөн"_s,
+             .cell =
+                 [](const StockRow& row) {
+                     return toneTextCell(row.movedAt ? std::optional(relativeDayText(*row.movedAt, now()))
+                                                     : std::nullopt);
+                 },
+             .filter = FilterKind::list,
+             .options = {{u"today"_s, u"Өнөөдөр"_s},
+                         {u"week"_s, u"Сүүлийн 7 хоног"_s},
+                         {u"month"_s, u"Сүүлийн 30 хоног"_s},
+                         {u"idle30"_s, u"30+ хоног хөдлөөгүй"_s},
+                         {u"never"_s, u"Хэзээ ч хөдлөөгүй"_s}},
+             .values = [](const StockRow& row) { return idleValues(row.movedAt, now()); },
+             .giveWay = 1},
+            {.key = u"quantity"_s,
+             .label = u"Үлдэгдэл"_s,
+             .cell = quantityCell,
+             .number = [](const StockRow& row) { return std::optional(double(row.quantity.value) / 1000); },
+             .totalText = [](double sum) { return formatThousandths(Thousandths(qRound64(sum * 1000))); }}};
+}
+
+RecordList StockPage::makeList() {
+    RecordList list{.name = u"stock"_s,
+                    .columns = columns(),
+                    .rowKey = [](const StockRow& row) { return row.key(); },
+                    .searchTexts = searchedTexts};
+    list.emptyText = u"Үлдэгдэл хөтөлдөг бараа алга."_s;
+    list.emptyIcon = KitIconName::stock;
+    list.searchHint = u"Нэр эсвэл баркодоор хайх"_s;
+    list.details = [this](const StockRow& row) { return stockDetails(desk_, row); };
+    list.open = [this](const StockRow* row) { return openOnTall(*row); };
+    list.summary = [](KitListHero& hero, const RowList& shown, int selected) {
+        hero.setTitle(u"Үлдэгдэл"_s);
+        if (selected < 0) return hero.setFigure({.value = u"—"_s});
+        const auto& row = shown.at<StockRow>(selected);
+        hero.setFigure({.value = quantityText(row.quantity, row.product->unit)});
+    };
+    return list;
+}
+
+Task<> StockPage::openOnTall(StockRow row) {
+    // Beside the list everything shows already.
+    if (screenLayoutOf(this) == ScreenLayout::tall) co_await showStockItem(this, desk_, row);
+}
+
+}  // namespace zeq

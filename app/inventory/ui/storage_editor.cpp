@@ -1,0 +1,82 @@
+#include "app/inventory/ui/storage_editor.h"
+
+#include <algorithm>
+
+#include "app/core/literals.h"
+#include "app/kit/choices/choice_rows.h"
+#include "app/kit/record_form.h"
+
+namespace zeq {
+
+namespace {
+
+class StorageEditor : public FormOf<Storage> {
+  public:
+    StorageEditor(const StockDesk& desk, const Storage& storage, std::function<void()> close)
+        : FormOf({.newLabel = storage.id.isEmpty() ? u"Хадгалах"_s : QString(), .saveLabel = u"Хадгалах"_s},
+                 presentIn(desk.storages(), storage), std::move(close)),
+          desk_(desk) {
+        const QString refusal = desk.refusal(Permission::locationsWrite);
+        auto* name = textField(u"storage-name"_s, u"Нэр"_s, &Storage::name, 200);
+        name->setAutofocus(isNew());
+        auto* code = textField(u"storage-code"_s, u"Товч нэр"_s, &Storage::code, 32);
+        auto* branch = new KitTextField(u"storage-branch"_s, {.label = u"Салбар"_s});
+        branch->setReadOnly(true);
+        branch->setText(orDash(desk.branchName(storage.branchId)));
+        auto* all = column();
+        all->gap(12).add(name).add(new KitFieldRow({code, branch}));
+        if (!refusal.isEmpty()) all->add(noteText(refusal, u"storage-save-reason"_s));
+        RowTile* isDefault = toggle(settingSwitch, u"storage-default"_s, u"Үндсэн агуулах"_s,
+                                    u"Борлуулалт эндээс хасна"_s, &Storage::isDefault);
+        isDefault->setEnabled(isNew() || !storage.isDefault);
+        body().add(holder(&all->add(isDefault)));
+        setSave([this] { return save(); }, u"Хадгалагдлаа."_s, refusal.isEmpty());
+        follow(desk.storages());
+        if (!isNew()) addArchive(storage, refusal);
+    }
+
+  private:
+    Task<std::optional<Refusal>> save() {
+        Storage wanted = record();
+        co_return desk_.inventory.places().save(wanted);
+    }
+    void addArchive(const Storage& storage, const QString& refusal) {
+        const int goods = goodsIn(*desk_.host.answer(StockLevelsQuery{}), storage.id);
+        Question question{.title = u"Агуулах архивлах уу?"_s,
+                          .confirm = u"Архивлах"_s,
+                          .message = storage.name + u" · "_s + QString::number(goods) + u" бараатай."_s,
+                          .danger = true};
+        KitButton* archive = addRemoval(
+            u"storage-delete"_s, u"Архивлах"_s, std::move(question),
+            [this, id = storage.id] { return atOnce(desk_.inventory.places().archiveStorage(id)); },
+            u"Устгагдлаа."_s);
+        archive->setTone(KitButtonTone::danger);
+        archive->setIcon(KitIconName::trash);
+        archive->setBlocked(storage.isDefault ? u"Үндсэн агуулах"_s : refusal);
+    }
+
+    const StockDesk desk_;
+};
+
+}  // namespace
+
+int goodsIn(const std::vector<StockLevel>& levels, const QString& storageId) {
+    return int(std::ranges::count_if(levels, [&](const StockLevel& level) {
+        return level.storageId == storageId && !level.quantity.isZero();
+    }));
+}
+
+Task<> editStorage(const QWidget* from, const StockDesk& desk, Storage storage) {
+    const bool isNew = storage.id.isEmpty();
+    Inspector inspector{.key = u"storages-inspector"_s,
+                        .title = isNew ? u"Шинэ агуулах"_s : u"Агуулах засах"_s,
+                        .subtitle = storage.name,
+                        .icon = KitIconName::storage,
+                        .width = 640};
+    const auto make = [&](std::function<void()> close) {
+        return new StorageEditor(desk, storage, std::move(close));
+    };
+    co_await showRecordForm(from, std::move(inspector), make);
+}
+
+}  // namespace zeq

@@ -1,0 +1,76 @@
+#include "app/inventory/ui/supplier_editor.h"
+
+#include "app/core/literals.h"
+#include "app/inventory/ui/suppliers_page.h"
+#include "app/kit/choices/choice_rows.h"
+#include "app/kit/kit_text_field.h"
+#include "app/kit/record_form.h"
+#include "app/kit/rows/side_list.h"
+
+namespace zeq {
+
+namespace {
+
+class SupplierEditor : public FormOf<Supplier> {
+  public:
+    SupplierEditor(const StockDesk& desk, const Supplier& supplier, std::function<void()> close)
+        : FormOf({.newLabel = supplier.id.isEmpty() ? u"Хадгалах"_s : QString(),
+                  .saveLabel = u"Хадгалах"_s,
+                  .key = u"supplier"_s},
+                 presentIn(desk.suppliers(), supplier), std::move(close)),
+          desk_(desk) {
+        const QString refusal = desk.refusal(Permission::catalogWrite);
+        auto* all = column();
+        all->gap(12);
+        if (!refusal.isEmpty()) all->add(noteText(refusal, u"supplier-blocked"_s));
+        auto* name = textField(u"supplier-name"_s, u"Нэр"_s, &Supplier::name, 200);
+        name->setAutofocus(isNew());
+        auto* phone = textField(u"supplier-phone"_s, u"Утас"_s, &Supplier::phone, 64);
+        auto* email = textField(u"supplier-email"_s, u"Имэйл"_s, &Supplier::email, 320);
+        all->add(name).add(new KitFieldRow({phone, email}));
+        if (!isNew()) all->add(suppliedProducts(desk, supplier.id, u"supplier-products"_s));
+        body().add(holder(all));
+        setSave([this] { return save(); }, u"Хадгалагдлаа."_s, refusal.isEmpty());
+        follow(desk.suppliers());
+        if (isNew() || !supplier.active) return;
+        Question question{.title = u"Нийлүүлэгч устгах уу?"_s,
+                          .confirm = u"Устгах"_s,
+                          .message = u"Бараа нь үлдэнэ."_s,
+                          .danger = true};
+        KitButton* remove = addRemoval(
+            u"supplier-delete"_s, u"Устгах"_s, std::move(question),
+            [this, id = supplier.id] { return deactivate(id); }, u"Устгагдлаа."_s);
+        remove->setTone(KitButtonTone::danger);
+        remove->setIcon(KitIconName::trash);
+        remove->setEnabled(refusal.isEmpty());
+    }
+
+  private:
+    Task<std::optional<Refusal>> save() {
+        Supplier wanted = record();
+        co_return desk_.inventory.places().save(wanted);
+    }
+    Task<std::optional<Refusal>> deactivate(QString id) {
+        desk_.inventory.removeSupplier(id);
+        co_return std::nullopt;
+    }
+
+    const StockDesk desk_;
+};
+
+}  // namespace
+
+Task<> editSupplier(const QWidget* from, const StockDesk& desk, const Supplier* supplier) {
+    const Supplier edited = supplier ? *supplier : Supplier();
+    Inspector inspector{.key = u"suppliers-inspector"_s,
+                        .title = supplier ? u"Нийлүүлэгч засах"_s : u"Шинэ нийлүүлэгч"_s,
+                        .subtitle = edited.name,
+                        .icon = KitIconName::supplier,
+                        .width = 640};
+    const auto make = [&](std::function<void()> close) {
+        return new SupplierEditor(desk, edited, std::move(close));
+    };
+    co_await showRecordForm(from, std::move(inspector), make);
+}
+
+}  // namespace zeq

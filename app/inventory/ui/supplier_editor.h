@@ -1,0 +1,12 @@
+#pragma once
+
+#include "app/inventory/ui/stock_desk.h"
+
+class QWidget;
+
+namespace zeq {
+
+/// Opens the window in which a supplier is changed, taken out of use or, without one, made.
+Task<> editSupplier(const QWidget* from, const StockDesk& desk, const Supplier* supplier);
+
+}  // namespace zeq

@@ -1,0 +1,300 @@
+#include "app/inventory/ui/transfer_window.h"
+
+#include "app/core/text.h"
+#include "app/inventory/transfer_arrivals.h"
+#include "app/inventory/ui/document_lines.h"
+#include "app/kit/cards/message_banner.h"
+#include "app/kit/choices/choice_rows.h"
+#include "app/kit/label.h"
+#include "app/kit/notices.h"
+#include "app/kit/pickers/inspector.h"
+#include "app/kit/rows/fact_list.h"
+#include "app/kit/scans.h"
+#include "app/kit/tables/list_column.h"
+
+namespace zeq {
+
+namespace {
+
+class TransferView : public QWidget {
+  public:
+    TransferView(const StockDesk& desk, const Transfer& transfer, std::function<void()> close);
+    QWidget* footer() const { return footer_; }
+
+  private:
+    /// Whether the storage is this till's; one that isn't known any more is everybody's.
+    bool isHere(const QString& storageId) const;
+    QString nameOf(const QString& productId) const;
+    QString amountOf(const QString& productId, Thousandths quantity) const;
+
+    QWidget* makeCancelStrip();
+    QWidget* makeFacts();
+    QWidget* makeGoods();
+    QWidget* makeArrivals();
+    void makeFooter();
+    std::vector<DocumentColumn> columns() const;
+
+    void openCancelStrip(bool isOpen);
+    void takeCode(const QString& code);
+    void receive();
+    void cancel();
+    void refreshLines();
+
+    const StockDesk desk_;
+    const Transfer transfer_;
+    const std::function<void()> close_;
+    const QString refusal_;
+    const bool mayReceive_;
+    std::vector<ArrivalEntry> entries_;
+    bool isLast_ = false;
+    QWidget* cancelStrip_ = nullptr;
+    KitTextField* reason_ = nullptr;
+    RowTile* last_ = nullptr;
+    DocumentLines* lines_;
+    InspectorFooter* footer_;
+};
+
+TransferView::TransferView(const StockDesk& desk, const Transfer& transfer, std::function<void()> close)
+    : desk_(desk),
+      transfer_(transfer),
+      close_(std::move(close)),
+      refusal_(desk.refusal(Permission::inventoryTransfer)),
+      mayReceive_(transfer.isOnItsWay() && refusal_.isEmpty() && isHere(transfer.toStorageId)),
+      entries_(arrivalEntriesOf(transfer, *desk.products())) {
+    auto* all = column(this);
+    all->gap(16);
+    if (transfer.isOnItsWay()) {
+        const QString notice = !refusal_.isEmpty() ? refusal_
+                               : !mayReceive_      ? u"Очих салбар хүлээн авна."_s
+                               : !isHere(transfer.fromStorageId) ? u"Илгээсэн салбар цуцална."_s
+                                                                 : QString();
+        all->add(new KitMessageBanner(u"transfer-blocked"_s, notice, NoticeTone::plain));
+        all->add(makeCancelStrip());
+    }
+    all->add(makeFacts()).add(makeGoods());
+    if (!transfer.arrivals.empty()) all->add(makeArrivals());
+    makeFooter();
+    if (mayReceive_) takeCodes(this, [this](const QString& code) { takeCode(code); });
+    refreshLines();
+}
+
+bool TransferView::isHere(const QString& storageId) const {
+    const Storage* storage = desk_.storage(storageId);
+    const QString branch = desk_.host.answer(CurrentBranchQuery{})->id;
+    return !storage || branch.isEmpty() || storage->branchId == branch;
+}
+
+QString TransferView::nameOf(const QString& productId) const {
+    return orDash(desk_.productOrId(productId).name);
+}
+
+QString TransferView::amountOf(const QString& productId, Thousandths quantity) const {
+    const Product* product = desk_.products()->find(productId);
+    return product ? quantityText(quantity, product->unit) : formatThousandths(quantity);
+}
+
+QWidget* TransferView::makeCancelStrip() {
+    QStringList goods;
+    for (const TransferLine& line : transfer_.lines) {
+        if (!line.inTransit().isZero())
+            goods << nameOf(line.productId) + u' ' + amountOf(line.productId, line.inTransit());
+    }
+    const QString returns = goods.isEmpty()
+                                ? u"Замд бараа алга: юу ч буцахгүй, шилжүүлэг хаагдана."_s
+                                : u"Буцах бараа: "_s + goods.join(u", "_s) + u".\n"_s +
+                                      orDash(desk_.storageLabel(transfer_.fromStorageId)) + u" руу буцна."_s;
+    reason_ = new KitTextField(u"transfer-cancel-reason"_s, {.label = u"Цуцалсан шалтгаан"_s});
+    connect(reason_, &KitTextField::textEdited, this, [this] { reason_->setError({}); });
+    connect(reason_, &KitTextField::submitted, this, [this] { cancel(); });
+    auto* back = new KitButton(u"transfer-cancel-back"_s, u"Буцах"_s, KitButtonTone::secondary);
+    back->whenPressed([this] { openCancelStrip(false); });
+    auto* confirm = new KitButton(u"transfer-cancel-confirm"_s, u"Шилжүүлэг цуцлах"_s, KitButtonTone::danger);
+    confirm->whenPressed([this] { cancel(); });
+    auto* strip = new KitCard(KitCardSize::small, u"transfer-cancel-panel"_s);
+    auto* text = paragraph(returns);
+    text->setObjectName(u"transfer-cancel-returns"_s);
+    column(strip)->insets(16).gap(12).add(text).add(reason_).add(
+        &row()->gap(8).stretch().add(back).add(confirm));
+    setShown(strip, false);
+    return cancelStrip_ = strip;
+}
+
+QWidget* TransferView::makeFacts() {
+    auto* route = new FactList(u"transfer-detail"_s);
+    route->setFacts({{u"Хаанаас"_s, orDash(desk_.storageLabel(transfer_.fromStorageId))},
+                     {u"Хаашаа"_s, orDash(desk_.storageLabel(transfer_.toStorageId))}});
+    std::vector<FactRow> events{
+        {u"Илгээсэн"_s, transfer_.dispatchedAt ? formatSlashDateTime(*transfer_.dispatchedAt) : u"—"_s}};
+    if (transfer_.receivedAt) events.push_back({u"Ирсэн"_s, formatSlashDateTime(*transfer_.receivedAt)});
+    if (transfer_.cancelledAt) events.push_back({u"Цуцалсан"_s, formatSlashDateTime(*transfer_.cancelledAt)});
+    if (!transfer_.cancelReason.isEmpty()) events.push_back({u"Шалтгаан"_s, transfer_.cancelReason});
+    if (!transfer_.note.isEmpty() || events.size() == 1)
+        events.push_back({u"Тэмдэглэл"_s, orDash(transfer_.note)});
+    auto* history = new FactList(u"transfer-detail2"_s);
+    history->setFacts(events);
+    return new KitFieldRow({route, history});
+}
+
+std::vector<DocumentColumn> TransferView::columns() const {
+    std::vector<DocumentColumn> columns{{u"sent"_s, u"Илгээсэн"_s, DocumentColumn::figure, 96},
+                                        {u"arrived"_s, u"Нийт ирсэн"_s, DocumentColumn::figure, 96}};
+    if (mayReceive_) {
+        columns.push_back({u"qty"_s, u"Одоо ирсэн"_s, DocumentColumn::quantity, 136});
+        columns.push_back({u"note"_s, u"Тайлбар"_s, DocumentColumn::note, 200});
+        return columns;
+    }
+    if (transfer_.status == TransferStatus::cancelled)
+        columns.push_back({u"returned"_s, u"Буцсан"_s, DocumentColumn::figure, 96});
+    const auto hasNote = [](const TransferLine& line) { return !line.discrepancyNote.isEmpty(); };
+    if (std::ranges::any_of(transfer_.lines, hasNote))
+        columns.push_back({u"why"_s, u"Зөрүүний тайлбар"_s, DocumentColumn::figure, 220});
+    return columns;
+}
+
+QWidget* TransferView::makeGoods() {
+    const QString about = transfer_.status == TransferStatus::cancelled ? u"Замд байсан нь буцсан."_s
+                          : mayReceive_                                 ? u"Ирсэн тоог бичнэ."_s
+                                        : u"Илгээсэн ба ирсэн тоо."_s;
+    auto* section = new InspectorSection(u"Бараа"_s, about);
+    if (mayReceive_) {
+        last_ = settingSwitch(u"transfer-receive-last"_s, u"Сүүлийн хүлээн авалт"_s, {}, [this](bool on) {
+            isLast_ = on;
+            for (ArrivalEntry& entry : entries_) {
+                entry.quantityError.clear();
+                entry.noteError.clear();
+            }
+            refreshLines();
+        });
+        section->add(last_);
+    }
+    lines_ = new DocumentLines(u"transfer-receive"_s, columns());
+    lines_->whenTyped([this](int line, const QString& column, const QString& text) {
+        ArrivalEntry& entry = entries_[size_t(line)];
+        (column == u"qty" ? entry.quantity : entry.note) = text;
+        (column == u"qty" ? entry.quantityError : entry.noteError).clear();
+        refreshLines();
+    });
+    lines_->whenSubmitted([this] { receive(); });
+    return &section->add(lines_);
+}
+
+QWidget* TransferView::makeArrivals() {
+    std::vector<FactRow> rows;
+    for (const TransferArrival& arrival : transfer_.arrivals) {
+        QStringList goods;
+        for (const ArrivedGoods& each : arrival.goods)
+            goods << nameOf(each.productId) + u' ' + amountOf(each.productId, each.quantity);
+        rows.push_back({formatSlashDateTime(arrival.at), orDash(goods.join(u", "_s))});
+    }
+    auto* list = new FactList(u"transfer-arrival"_s);
+    list->setFacts(rows);
+    auto* section = new InspectorSection(u"Хүлээн авалтууд"_s, u"Хэзээ, юу ирсэн."_s);
+    return &section->add(list);
+}
+
+void TransferView::makeFooter() {
+    const bool isOnItsWay = transfer_.isOnItsWay();
+    footer_ = new InspectorFooter({.cancelKey = u"transfer-close"_s,
+                                   .saveLabel = isOnItsWay ? u"Хүлээн авах"_s : QString(),
+                                   .saveKey = u"transfer-receive"_s,
+                                   .cancelLabel = u"Хаах"_s});
+    footer_->whenCancelled(close_);
+    if (!isOnItsWay) return;
+    if (mayReceive_) footer_->whenSaved([this] { receive(); });
+    auto* cancel = new KitButton(u"transfer-cancel"_s, u"Шилжүүлэг цуцлах"_s, KitButtonTone::secondary);
+    cancel->whenPressed([this] { openCancelStrip(true); });
+    cancel->setBlocked(isHere(transfer_.fromStorageId) ? refusal_ : u"Илгээсэн салбар цуцална."_s);
+    footer_->setLeading(cancel);
+}
+
+void TransferView::openCancelStrip(bool isOpen) {
+    reason_->setError({});
+    setShown(cancelStrip_, isOpen);
+    if (mayReceive_) footer_->whenSaved(isOpen ? Work() : Work([this] { receive(); }));
+    if (isOpen) reason_->setFocus();
+}
+
+// A scan leads to the field of what was scanned.
+void TransferView::takeCode(const QString& code) {
+    for (const Product* product : desk_.products()->withCode(code)) {
+        const auto entry = std::ranges::find_if(
+            entries_, [&](const ArrivalEntry& each) { return each.line.productId == product->id; });
+        if (entry == entries_.end()) continue;
+        const int line = int(entry - entries_.begin());
+        lines_->point(line);
+        return lines_->focusField(line, u"qty"_s);
+    }
+    showNotice(this, u"Энэ бараа шилжүүлэгт алга."_s, {.isError = true});
+}
+
+void TransferView::receive() {
+    const auto arrived = checkArrivals(entries_, isLast_);
+    refreshLines();
+    if (!arrived) {
+        const auto isWrong = [](const ArrivalEntry& entry) {
+            return !entry.quantityError.isEmpty() || !entry.noteError.isEmpty();
+        };
+        const auto first = std::ranges::find_if(entries_, isWrong);
+        const QString& text = first->quantityError.isEmpty() ? first->noteError : first->quantityError;
+        return showNotice(this, text, {.isError = true});
+    }
+    const auto refusal = desk_.inventory.transfers().receive(transfer_.id, *arrived, isLast_);
+    if (refusal) return showNotice(this, refusal->text, {.isError = true});
+    showNotice(this, u"Хүлээн авлаа."_s);
+    close_();
+}
+
+void TransferView::cancel() {
+    const auto refusal = desk_.inventory.transfers().cancel(transfer_.id, reason_->text());
+    if (!refusal) return close_();
+    if (refusal->field == reason_->objectName()) {
+        reason_->setError(refusal->text);
+        reason_->setFocus();
+    }
+    showNotice(this, refusal->text, {.isError = true});
+}
+
+void TransferView::refreshLines() {
+    if (last_) {
+        last_->setOn(isLast_);
+        RowContent content = last_->content();
+        content.subtitle = isLast_ ? u"Шилжүүлэг хаагдана."_s : u"Үлдсэнийг дараа авна."_s;
+        last_->setContent(std::move(content));
+    }
+    const std::vector<DocumentColumn> shown = columns();
+    std::vector<DocumentLine> lines;
+    for (const ArrivalEntry& entry : entries_) {
+        const TransferLine& line = entry.line;
+        const Product product = desk_.productOrId(line.productId);
+        DocumentLine row{line.productId, orDash(product.name), product.barcodes.value(0), {}};
+        for (const DocumentColumn& column : shown) {
+            if (column.key == u"sent") row.cells.push_back({amountOf(line.productId, line.dispatched)});
+            if (column.key == u"arrived") row.cells.push_back({amountOf(line.productId, line.received)});
+            if (column.key == u"returned") row.cells.push_back({amountOf(line.productId, line.inTransit())});
+            if (column.key == u"why") row.cells.push_back({orDash(line.discrepancyNote)});
+            if (column.key == u"qty")
+                row.cells.push_back({entry.quantity, entry.quantityError, labelOf(entry.unit)});
+            if (column.key == u"note") row.cells.push_back({entry.note, entry.noteError});
+        }
+        lines.push_back(std::move(row));
+    }
+    lines_->setLines(lines);
+}
+
+}  // namespace
+
+Task<> showTransfer(const QWidget* from, const StockDesk& desk, Transfer transfer) {
+    Inspector inspector{.key = u"transfers-inspector"_s,
+                        .title = transfer.reference,
+                        .subtitle = labelOf(transfer.status),
+                        .icon = KitIconName::transfer,
+                        .width = 1000};
+    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build =
+        [&](const Answer<Done>& answer) {
+            auto* view = new TransferView(desk, transfer, [answer] { answer.dismiss(); });
+            return KitPanelWindow::Content{.body = view, .footer = view->footer()};
+        };
+    co_await showInspector<Done>(from, std::move(inspector), build);
+}
+
+}  // namespace zeq

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <QObject>
+#include <QPoint>
+#include <QPointer>
+#include <QWidget>
+
+namespace zeq {
+
+class Stage;
+
+/// Who takes the place takes the focus. Qt gives it to the next control of the window, often the menu's, when the
+/// one that has it is hidden, disabled, moved or gone: the next Enter would press that.
+class FocusKeeper : public QObject {
+    Q_OBJECT
+  public:
+    explicit FocusKeeper(Stage& stage);
+
+  private:
+    struct Loss {
+        QPointer<QWidget> from;
+        /// What Qt chose.
+        QPointer<QWidget> to;
+        /// The nearest place above that is still there, and where in it the control stood.
+        QPointer<QWidget> home;
+        QPoint place;
+    };
+    void changed(QWidget* from, QWidget* to);
+    void settle(const Loss& loss);
+
+    Stage& stage_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,126 @@
+#include "app/receipts/payment_list.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "app/core/literals.h"
+
+namespace zeq {
+
+template <>
+std::span<const Name<PaymentStanding>> namesOf<PaymentStanding>() {
+    static constexpr Name<PaymentStanding> names[] = {
+        {PaymentStanding::inHand, u"inHand", u"Гарт авсан"},
+        {PaymentStanding::confirmed, u"confirmed", u"Баталгаажсан"},
+        {PaymentStanding::waiting, u"waiting", u"Хүлээгдэж буй"},
+        {PaymentStanding::declined, u"declined", u"Татгалзсан"}};
+    return names;
+}
+
+namespace {
+
+PaymentStanding standingOf(const PaymentRequest& request) {
+    switch (request.state) {
+        case PaymentRequestState::waiting:
+            return PaymentStanding::waiting;
+        case PaymentRequestState::declined:
+            return PaymentStanding::declined;
+        case PaymentRequestState::confirmed:
+            break;
+    }
+    return PaymentStanding::confirmed;
+}
+
+class PortionReader {
+  public:
+    explicit PortionReader(Database& database) : requests_(database) {}
+
+    void add(const LocalReceipt& sale) {
+        int place = 0;
+        for (const PaymentTender& payment : sale.payments) {
+            rows.push_back({.id = rowId(sale.id, place++),
+                            .reference = u'№' + sale.number,
+                            .method = payment.methodName,
+                            .time = sale.completedAt,
+                            .amount = payment.amount});
+            if (payment.attemptId) follow(*payment.attemptId);
+        }
+    }
+    void add(const SaleReturnRecord& record) {
+        int place = 0;
+        for (const RefundPayment& refund : record.refunds) {
+            rows.push_back({.id = rowId(record.id, place++),
+                            .reference = record.number,
+                            .method = refund.methodName,
+                            .time = record.completedAt,
+                            .amount = -refund.amount});
+            // Refunds of what the server has captured are on their way; the others are sent by hand.
+            if (refund.status == RefundPaymentStatus::waiting && refund.attemptId) follow(*refund.attemptId);
+        }
+    }
+    void add(const PaymentRequest& request) {
+        const bool isRefund = request.purpose == PaymentPurpose::refund;
+        QString reference = isRefund ? request.detail : QString();
+        if (request.purpose == PaymentPurpose::repayment && !request.detail.isEmpty())
+            reference = u"Кредит төлөлт · "_s + request.detail;
+        rows.push_back({.id = u"attempt-"_s + request.reference,
+                        .reference = reference.isEmpty() ? u"—"_s : reference,
+                        .method = request.methodName,
+                        .time = request.startedAt,
+                        .amount = isRefund ? -request.amount : request.amount,
+                        .standing = standingOf(request),
+                        .request = request});
+    }
+
+    std::vector<PaymentListRow> rows;
+
+  private:
+    static QString rowId(const QString& record, int place) { return record + u'-' + QString::number(place); }
+    void follow(const QString& reference) {
+        rows.back().request = requests_.find(reference);
+        rows.back().standing =
+            rows.back().request ? standingOf(*rows.back().request) : PaymentStanding::confirmed;
+    }
+
+    PaymentRequests requests_;
+};
+
+}  // namespace
+
+std::vector<PaymentListRow> readPaymentList(Database& database, const PaymentsWanted& wanted) {
+    PortionReader reader(database);
+    if (wanted.onlyWaiting) {
+        if (wanted.behind) return {};
+        for (const PaymentRequest& request : std::views::reverse(PaymentRequests(database).waiting()))
+            reader.add(request);
+        return std::move(reader.rows);
+    }
+    SalesWanted part{.length = wanted.length};
+    part.behind = wanted.behind;
+    part.firstDay = wanted.firstDay;
+    part.lastDay = wanted.lastDay;
+    const std::vector<LocalReceipt> sales = SaleHistory(database).page(part);
+    for (const LocalReceipt& sale : sales)
+        reader.add(sale);
+
+    // What happened since the last sale of this portion, and not since the portion before.
+    const bool isLast = int(sales.size()) < wanted.length;
+    const Instant first = wanted.firstDay ? startOfDay(*wanted.firstDay) : Instant();
+    const Instant from = isLast ? first : sales.back().completedAt;
+    Instant until = startOfDay(wanted.lastDay ? wanted.lastDay->addDays(1) : QDate(9999, 1, 1));
+    if (wanted.behind) until = std::min(until, wanted.behind->time);
+    if (from < until) {
+        for (const SaleReturnRecord& record : SaleReturns(database).finished(from, until))
+            reader.add(record);
+        for (const PaymentRequest& request : PaymentRequests(database).unclaimed(from, until))
+            reader.add(request);
+    }
+    std::ranges::stable_sort(reader.rows, std::greater(), &PaymentListRow::time);
+    const SaleInList end =
+        isLast ? SaleInList{from, {}} : SaleInList{sales.back().completedAt, sales.back().number};
+    for (PaymentListRow& row : reader.rows)
+        row.portionEnd = end;
+    return std::move(reader.rows);
+}
+
+}  // namespace zeq

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "app/checkout/sale_history.h"
+#include "app/receipts/payment_requests.h"
+#include "app/receipts/returns.h"
+
+namespace zeq {
+
+enum class PaymentStanding { inHand, confirmed, waiting, declined };
+template <>
+std::span<const Name<PaymentStanding>> namesOf<PaymentStanding>();
+
+/// Money that came or went: a payment of a sale, a refund of a return, or a request that neither has used.
+struct PaymentListRow {
+    QString id;
+    /// "№0012", "RT-0003"; "—": it belongs to no sale and no return.
+    QString reference;
+    QString method;
+    Instant time;
+    /// Below 0: given back.
+    Tugriks amount;
+    PaymentStanding standing = PaymentStanding::inHand;
+    std::optional<PaymentRequest> request = {};
+    /// The last sale of the portion that the row came with: the next portion begins behind it.
+    SaleInList portionEnd = {};
+};
+
+struct PaymentsWanted {
+    int length = 200;
+    std::optional<SaleInList> behind = {};
+    std::optional<QDate> firstDay = {};
+    std::optional<QDate> lastDay = {};
+    /// What nobody has settled: few, wherever they stand among the others.
+    bool onlyWaiting = false;
+};
+/// A portion of the payments, newest first: those of so many sales, and what happened between them.
+struct PaymentListQuery : HostQuery<std::vector<PaymentListRow>> {
+    PaymentsWanted wanted;
+};
+
+std::vector<PaymentListRow> readPaymentList(Database& database, const PaymentsWanted& wanted);
+
+}  // namespace zeq

@@ -1,0 +1,100 @@
+#pragma once
+
+#include "app/admin/payment_method.h"
+#include "app/core/clock.h"
+#include "app/core/host.h"
+#include "app/database/live.h"
+#include "app/database/table_changes.h"
+
+namespace zeq {
+
+// QPay, StorePay and refunds by hand pass the till by: the money shows on the shop's own phone or terminal,
+// and a person says whether it came or went. Until then its request waits, also through a restart.
+
+enum class PaymentPurpose { sale, refund, repayment };
+enum class PaymentRequestState { waiting, confirmed, declined };
+template <>
+std::span<const Name<PaymentPurpose>> namesOf<PaymentPurpose>();
+template <>
+std::span<const Name<PaymentRequestState>> namesOf<PaymentRequestState>();
+
+struct PaymentRequest {
+    /// "QPAY-12"; no two have the same.
+    QString reference;
+    QString methodId;
+    QString methodName;
+    Tugriks amount;
+    PaymentPurpose purpose = PaymentPurpose::sale;
+    PaymentRequestState state = PaymentRequestState::waiting;
+    Instant startedAt;
+    /// When somebody last looked, and how often.
+    std::optional<Instant> checkedAt;
+    int checks = 0;
+    /// What it paid: a sale's number, a return's, a member's name. Empty: nothing yet.
+    QString detail;
+    bool operator==(const PaymentRequest&) const = default;
+};
+
+/// Asks for money.
+struct TakePaymentChange : HostChange<PaymentRequest> {
+    PaymentMethod method;
+    Tugriks amount;
+    PaymentPurpose purpose = PaymentPurpose::sale;
+};
+/// Money that a person has to give back.
+struct RequestRefundChange : HostChange<PaymentRequest> {
+    QString methodId;
+    QString methodName;
+    Tugriks amount;
+    QString detail;
+};
+/// What a person saw. None: it hasn't come or gone yet. What is settled stays as it is.
+struct CheckPaymentRequestChange : HostChange<PaymentRequest> {
+    QString reference;
+    std::optional<bool> done;
+};
+struct SetPaymentRequestsDetailChange : HostChange<> {
+    QStringList references;
+    QString detail;
+};
+
+/// Money for a sale that never was, which would pay this one: the tax service may have refused the sale after
+/// the money had come, or the till may have died.
+struct UnusedPaymentQuery : HostQuery<std::optional<PaymentRequest>> {
+    QString methodId;
+    Tugriks amount;
+};
+struct PaymentRequestQuery : HostQuery<std::optional<PaymentRequest>> {
+    QString reference;
+};
+/// Tells that a request began or was settled.
+struct PaymentChangesQuery : HostQuery<const TableChanges&> {};
+/// Those that nobody has settled, oldest first.
+struct WaitingPaymentsQuery : HostQuery<const Live<std::vector<PaymentRequest>>&> {};
+
+/// The table of requests.
+class PaymentRequests {
+  public:
+    explicit PaymentRequests(Database& database) : database_(database) {}
+
+    PaymentRequest take(const TakePaymentChange& payment);
+    PaymentRequest refund(const RequestRefundChange& refund);
+    /// Throws for a reference that isn't there.
+    PaymentRequest check(const QString& reference, std::optional<bool> done);
+    void setDetail(const QStringList& references, const QString& detail);
+
+    std::optional<PaymentRequest> find(const QString& reference) const;
+    std::vector<PaymentRequest> waiting() const;
+    /// Money that no sale and no return has named, and repayments: from the first moment up to, and without,
+    /// the second.
+    std::vector<PaymentRequest> unclaimed(Instant from, Instant to) const;
+    /// Of today, the newest first that would pay the same: it came or is awaited, and no sale has used it.
+    std::optional<PaymentRequest> unused(const QString& methodId, Tugriks amount) const;
+
+  private:
+    PaymentRequest start(const QString& code, PaymentRequest request);
+
+    Database& database_;
+};
+
+}  // namespace zeq

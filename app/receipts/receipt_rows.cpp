@@ -1,0 +1,76 @@
+#include "app/receipts/receipt_rows.h"
+
+#include <algorithm>
+
+#include "app/catalog/catalog.h"
+#include "app/core/literals.h"
+#include "app/members/member.h"
+
+namespace zeq {
+
+namespace {
+
+bool contains(const QString& text, const QString& search) {
+    return text.contains(search, Qt::CaseInsensitive);
+}
+
+bool isOf(const Product& product, const QString& search) {
+    return contains(product.name, search) || contains(product.sku, search) ||
+           std::ranges::any_of(product.barcodes, [&](const QString& code) { return contains(code, search); });
+}
+
+/// None: a cashier has such a name, and only the sales themselves tell who sold.
+std::optional<SaleMatch> matchOf(Database& database, const Host& host, const QString& search) {
+    Rows staff = database.query("SELECT display_name FROM mirror_staff");
+    while (staff.next()) {
+        if (contains(staff.get<QString>(0), search)) return {};
+    }
+    SaleMatch match;
+    if (std::ranges::all_of(search, [](QChar letter) { return letter.isDigit(); })) match.number = search;
+    for (const Product& product : *host.answer(CatalogProductsQuery{})) {
+        if (isOf(product, search)) match.productIds += product.id;
+    }
+    for (const MemberProfile& member : *host.answer(MembersQuery{})) {
+        if (contains(member.name, search) || contains(member.phone, search)) match.memberIds += member.id;
+    }
+    return match;
+}
+
+}  // namespace
+
+std::vector<ReceiptRow> readReceiptRows(Database& database, const Host& host,
+                                        const ReceiptRowsQuery& wanted) {
+    SalesWanted sales{.length = wanted.length};
+    if (wanted.behind) sales.behind = SaleInList{wanted.behind->completedAt, wanted.behind->number};
+    sales.firstDay = wanted.firstDay;
+    sales.lastDay = wanted.lastDay;
+    if (!wanted.search.isEmpty()) sales.match = matchOf(database, host, wanted.search);
+
+    const std::vector<MemberProfile>& members = *host.answer(MembersQuery{});
+    const ProductList& products = *host.answer(CatalogProductsQuery{});
+    std::vector<ReceiptRow> rows;
+    for (LocalReceipt& sale : SaleHistory(database).page(sales)) {
+        ReceiptRow row;
+        const auto member =
+            std::ranges::find(members, sale.customerId.value_or(QString()), &MemberProfile::id);
+        if (sale.customerId && member != members.end()) {
+            row.member = member->name;
+            row.phone = member->phone;
+        }
+        for (const SaleLineTotals& line : sale.totals.lines) {
+            if (const Product* product = products.find(line.line.product.id)) row.codes += product->barcodes;
+        }
+        row.sale = std::move(sale);
+        rows.push_back(std::move(row));
+    }
+    return rows;
+}
+
+QStringList searchTextsOf(const ReceiptRow& row) {
+    QStringList texts{row.sale.number, row.member, row.phone, row.sale.actor};
+    for (const SaleLineTotals& line : row.sale.totals.lines)
+        texts << line.line.product.name << line.line.product.sku;
+    return texts + row.codes;
+}
+
+}  // namespace zeq

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "app/checkout/sale_history.h"
+#include "app/core/host.h"
+
+namespace zeq {
+
+/// A kept sale as lists show and search it.
+struct ReceiptRow {
+    LocalReceipt sale;
+    /// Whose sale it is; empty: nobody's, or of a member who isn't known here.
+    QString member;
+    QString phone;
+    /// The codes of its goods.
+    QStringList codes;
+};
+
+/// Newest first. A search for numbers, goods and members is answered by the database; one that may mean a cashier
+/// goes through all.
+struct ReceiptRowsQuery : HostQuery<std::vector<ReceiptRow>> {
+    int length = 200;
+    /// In small letters; empty: nothing is searched.
+    QString search = {};
+    const LocalReceipt* behind = nullptr;
+    std::optional<QDate> firstDay = {};
+    std::optional<QDate> lastDay = {};
+};
+std::vector<ReceiptRow> readReceiptRows(Database& database, const Host& host, const ReceiptRowsQuery& wanted);
+
+/// A row is found when one of them contains what is searched.
+QStringList searchTextsOf(const ReceiptRow& row);
+
+}  // namespace zeq

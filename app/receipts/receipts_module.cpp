@@ -1,0 +1,61 @@
+#include "app/receipts/receipts_module.h"
+
+#include "app/core/literals.h"
+#include "app/receipts/payment_list.h"
+#include "app/receipts/receipt_rows.h"
+#include "app/server/staff_access.h"
+
+namespace zeq {
+
+ReceiptsModule::ReceiptsModule(Database& database, Host& host, ModuleApiClient orders,
+                               ModuleApiClient payments)
+    : database_(database),
+      host_(host),
+      saleReturns_(database),
+      returnCount_(database, [this](Database&) { return saleReturns_.finishedCount(); }),
+      requests_(database),
+      waiting_(database, [this](Database&) { return requests_.waiting(); }),
+      paymentChanges_(database, tableSet("local_payment_requests")),
+      returns_(database, host, std::move(orders), std::move(payments)) {}
+
+std::vector<TillModule> ReceiptsModule::modules() {
+    TillModule orders{.id = u"orders"_s}, payments{.id = u"payments"_s};
+    orders.handlers = {
+        carriesOut<SaveReturnCommand>(
+            [this](SaveReturnCommand command) { return returns_.save(std::move(command.request)); }),
+        carriesOut<FinishReturnsCommand>([this](FinishReturnsCommand) { return returns_.finishAll(); }),
+        answers<UnfinishedReturnsQuery>([this](auto&) -> auto& { return returns_.unfinished(); }),
+        answers<ReturnsOfSaleQuery>([this](auto& query) { return saleReturns_.ofSale(query.saleId); }),
+        answers<ResumedReturnsQuery>([this](auto&) -> auto& { return returns_.resumed(); }),
+        answers<ReceiptRowsQuery>([this](auto& query) { return readReceiptRows(database_, host_, query); }),
+        answers<ReturnsQuery>([this](auto& query) { return saleReturns_.page(query.wanted); }),
+        answers<ReturnCountQuery>([this](auto&) -> auto& { return returnCount_; }),
+    };
+    payments.handlers = {
+        writes<TakePaymentChange>([this](auto& payment) { return requests_.take(payment); }),
+        writes<RequestRefundChange>([this](auto& refund) { return requests_.refund(refund); }),
+        writes<CheckPaymentRequestChange>(
+            [this](auto& check) { return requests_.check(check.reference, check.done); }),
+        writes<SetPaymentRequestsDetailChange>(
+            [this](auto& change) { requests_.setDetail(change.references, change.detail); }),
+        answers<UnusedPaymentQuery>(
+            [this](auto& query) { return requests_.unused(query.methodId, query.amount); }),
+        answers<PaymentListQuery>([this](auto& query) { return readPaymentList(database_, query.wanted); }),
+        answers<PaymentRequestQuery>([this](auto& query) { return requests_.find(query.reference); }),
+        answers<PaymentChangesQuery>([this](auto&) -> auto& { return paymentChanges_; }),
+        answers<WaitingPaymentsQuery>([this](auto&) -> auto& { return waiting_; }),
+    };
+    return {orders, payments};
+}
+
+void ReceiptsModule::start() {
+    const auto& person = host_.answer(SignedInStaffQuery{});
+    const auto goOn = [this, &person] {
+        if (*person && !returns_.unfinished()->empty())
+            flows_.start(returns_.finishAll(), u"finish returns"_s);
+    };
+    signIn_ = person.watch(goOn);
+    goOn();
+}
+
+}  // namespace zeq

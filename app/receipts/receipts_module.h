@@ -1,0 +1,29 @@
+#pragma once
+
+#include "app/receipts/return_posting.h"
+
+namespace zeq {
+
+/// What becomes of kept sales: returns, and payments that a person has to see.
+class ReceiptsModule {
+  public:
+    ReceiptsModule(Database& database, Host& host, ModuleApiClient orders, ModuleApiClient payments);
+
+    std::vector<TillModule> modules();
+    /// From now on whoever signs in goes on with unfinished returns. After the host has started.
+    void start();
+
+  private:
+    Database& database_;
+    Host& host_;
+    SaleReturns saleReturns_;
+    Live<int> returnCount_;
+    PaymentRequests requests_;
+    Live<std::vector<PaymentRequest>> waiting_;
+    TableChanges paymentChanges_;
+    ReturnPosting returns_;
+    Watch signIn_;
+    Flows flows_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <QString>
+#include <vector>
+
+#include "app/core/values.h"
+#include "app/database/database.h"
+
+namespace zeq {
+
+/// A payment as the server has taken it: refunds name it.
+struct PaymentCapture {
+    QString attemptId;
+    QString methodId;
+    Tugriks amount;
+    bool operator==(const PaymentCapture&) const = default;
+};
+
+/// What the server has accepted of a sale.
+struct SyncedSale {
+    /// The sale's there; empty: it hasn't taken the sale.
+    QString orderId;
+    std::vector<PaymentCapture> captures;
+    bool operator==(const SyncedSale&) const = default;
+};
+SyncedSale syncedPaymentCapturesOf(Database& database, const QString& saleId);
+
+}  // namespace zeq

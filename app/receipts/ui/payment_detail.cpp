@@ -1,0 +1,93 @@
+#include "app/receipts/ui/payment_detail.h"
+
+#include "app/core/text.h"
+#include "app/kit/box.h"
+#include "app/kit/notices.h"
+#include "app/kit/tables/list_column.h"
+#include "app/receipts/ui/payment_question.h"
+
+namespace zeq {
+
+namespace {
+
+struct Guidance {
+    QString text;
+    NoticeTone tone = NoticeTone::care;
+};
+
+Guidance guidanceFor(const PaymentListRow& payment) {
+    const bool isRefund = payment.amount < Tugriks();
+    if (payment.standing == PaymentStanding::waiting)
+        return {isRefund ? u"Мөнгийг гараар илгээгээд, илгээснээ тэмдэглэнэ үү."_s
+                         : u"Хариу ирээгүй. Шинээр төлбөр бүү ав."_s};
+    if (payment.standing == PaymentStanding::declined)
+        return {u"Татгалзсан: мөнгө шилжээгүй."_s, NoticeTone::problem};
+    if (payment.standing == PaymentStanding::confirmed && payment.reference == u"—")
+        return {u"Төлбөр баталгаажсан ч борлуулалт дуусаагүй. Хэрэглэгчээс дахин төлбөр бүү ав."_s};
+    return {};
+}
+
+}  // namespace
+
+NoticeTone toneOf(PaymentStanding standing) {
+    switch (standing) {
+        case PaymentStanding::waiting:
+            return NoticeTone::care;
+        case PaymentStanding::declined:
+            return NoticeTone::problem;
+        default:
+            return NoticeTone::good;
+    }
+}
+
+PaymentDetail::PaymentDetail(const Host& host, QWidget* parent)
+    : QWidget(parent),
+      host_(host),
+      amount_(new KitListHero(u"payment-amount"_s, {})),
+      check_(new PanelPrimaryAction(u"payment-check"_s, u"Төлөв шалгах"_s, KitIconName::check)),
+      head_(new RowTile(u"payments-inspector"_s, rowStyles::list, {})),
+      notice_(new KitMessageBanner(u"payment-notice"_s)),
+      attempt_(new KitSideList(u"payment-attempt"_s, u"Оролдлого"_s)) {
+    amount_->setAction(check_);
+    check_->whenPressed([this] { return check(); });
+    column(this)->insets(0, 0, 0, 10).gap(14).add(amount_).add(head_).add(notice_).add(attempt_).stretch();
+}
+
+void PaymentDetail::setPayment(const PaymentListRow& payment) {
+    payment_ = payment;
+    const QString standing = labelOf(payment.standing);
+    amount_->setTitle(standing);
+    amount_->setFigure({.value = formatMoney(payment.amount), .key = u"payment-amount-value"_s});
+    setShown(check_, payment.standing == PaymentStanding::waiting && payment.request);
+    const bool isLone = payment.reference == u"—";
+    head_->setContent({.title = isLone ? payment.method : payment.method + u" · "_s + payment.reference,
+                       .subtitle = formatSlashDateTime(payment.time),
+                       .mark = {.icon = KitIconName::payment, .size = 40},
+                       .value = standing,
+                       .tone = toneOf(payment.standing)});
+    const Guidance guidance = guidanceFor(payment);
+    notice_->setText(guidance.text, guidance.tone);
+    setShown(attempt_, payment.request.has_value());
+    if (!payment.request) return;
+    const PaymentRequest& request = *payment.request;
+    std::vector<SideListItem> steps{{.id = u"started"_s,
+                                     .name = u"Эхэлсэн"_s,
+                                     .subtitle = request.reference,
+                                     .value = formatSlashDateTime(request.startedAt),
+                                     .mark = {.icon = KitIconName::payment, .size = 40}}};
+    if (request.checkedAt) {
+        steps.push_back({.id = u"checked"_s,
+                         .name = u"Сүүлд шалгасан"_s,
+                         .subtitle = standing,
+                         .value = formatSlashDateTime(*request.checkedAt),
+                         .mark = {.icon = KitIconName::history, .size = 40}});
+    }
+    attempt_->setItems(steps, QString::number(request.checks) + u" удаа шалгасан"_s);
+}
+
+Task<> PaymentDetail::check() {
+    const PaymentRequest request = co_await askAboutPayment(this, host_, *payment_.request);
+    if (request.state == PaymentRequestState::confirmed) showNotice(this, u"Төлбөр баталгаажлаа."_s);
+}
+
+}  // namespace zeq

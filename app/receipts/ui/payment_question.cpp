@@ -1,0 +1,89 @@
+#include "app/receipts/ui/payment_question.h"
+
+#include "app/core/text.h"
+#include "app/kit/app_dialog.h"
+#include "app/kit/box.h"
+#include "app/kit/kit_dialog.h"
+#include "app/kit/notices.h"
+
+namespace zeq {
+
+namespace {
+
+struct PaymentWords {
+    QString title;
+    QString advice;
+    QString done;
+    /// Empty: it can only be done or wait.
+    QString given_up;
+};
+
+PaymentWords wordsFor(const PaymentRequest& request) {
+    if (request.purpose == PaymentPurpose::refund) {
+        return {request.methodName + u" буцаалт"_s,
+                u"Энэ мөнгийг худалдан авагч руу гараар илгээгээд «Илгээсэн» дарна уу."_s,
+                u"Илгээсэн"_s,
+                {}};
+    }
+    return {request.methodName + u" төлбөр"_s,
+            u"Дэлгүүрийн утас эсвэл терминал дээр мөнгө орсныг шалгана уу."_s, u"Мөнгө орсон"_s,
+            u"Ороогүй"_s};
+}
+
+}  // namespace
+
+Task<PaymentRequest> askAboutPayment(const QWidget* from, const Host& host, PaymentRequest request) {
+    const PaymentWords words = wordsFor(request);
+    const auto build = [&](const Answer<bool>& answer) -> QWidget* {
+        const auto button = [](const QString& key, const QString& label, KitButtonTone tone,
+                               std::function<void()> work) {
+            auto* button = new KitButton(key, label, tone);
+            button->whenPressed(std::move(work));
+            return button;
+        };
+        auto* amount =
+            new Label(formatMoney(request.amount), {.size = 34, .weight = TextWeight::heavy, .tabular = true},
+                      {.alignment = Qt::AlignCenter});
+        amount->setObjectName(u"payment-request-amount"_s);
+        auto* body = column();
+        body->gap(10).add(amount).add(
+            paragraph(words.advice, {.size = 15, .colour = &SurfaceTheme::inkMuted}, Qt::AlignHCenter));
+        if (now() - request.startedAt > 1min)
+            body->add(
+                paragraph(u"Эхэлсэн "_s + clockText(request.startedAt), {.size = 13}, Qt::AlignHCenter));
+        QList<QWidget*> actions{button(u"payment-request-later"_s, u"Дараа"_s, KitButtonTone::quiet,
+                                       [answer] { answer.dismiss(); })};
+        if (!words.given_up.isEmpty())
+            actions += button(u"payment-request-no"_s, words.given_up, KitButtonTone::secondary,
+                              [answer] { answer(false); });
+        actions +=
+            button(u"payment-request-yes"_s, words.done, KitButtonTone::primary, [answer] { answer(true); });
+        return new KitDialogFrame(u"payment-request"_s, words.title, holder(body), actions);
+    };
+    const OverlayOptions options{.name = words.title, .width = 480, .dismissible = false};
+    const auto done = co_await showAppDialog<bool>(from, build, options);
+    co_return host.write(CheckPaymentRequestChange{{}, request.reference, done});
+}
+
+Task<std::optional<QString>> takeArrivedPayment(const QWidget* from, const Host& host, PaymentMethod method,
+                                                Tugriks amount, PaymentPurpose purpose) {
+    std::optional<PaymentRequest> request;
+    if (purpose == PaymentPurpose::sale) request = host.answer(UnusedPaymentQuery{{}, method.id, amount});
+    if (request && request->state == PaymentRequestState::confirmed) {
+        Question question{.title = u"Орсон мөнгө байна"_s,
+                          .confirm = u"Энэ борлуулалтынх"_s,
+                          .message = u"%1 · %2, %3. Борлуулалт нь дуусаагүй."_s.arg(
+                              method.name, formatMoney(amount), clockText(request->startedAt)),
+                          .cancel = u"Өөр төлбөр"_s,
+                          .key = u"payment-unused"_s};
+        if (co_await ask(from, std::move(question))) co_return request->reference;
+        request.reset();
+    }
+    if (!request) request = host.write(TakePaymentChange{{}, method, amount, purpose});
+    const PaymentRequest seen = co_await askAboutPayment(from, host, *request);
+    if (seen.state == PaymentRequestState::confirmed) co_return seen.reference;
+    showNotice(from, method.name + u" төлбөр баталгаажаагүй: борлуулалт хийгдээгүй."_s, {.isError = true});
+    co_return std::nullopt;
+}
+
+}  // namespace zeq

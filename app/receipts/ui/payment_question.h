@@ -1,0 +1,17 @@
+#pragma once
+
+#include "app/receipts/payment_requests.h"
+
+class QWidget;
+
+namespace zeq {
+
+/// Has a person look whether the money of this request has come, or gone. As it stands afterwards: still waiting when
+/// they can't tell yet.
+Task<PaymentRequest> askAboutPayment(const QWidget* from, const Host& host, PaymentRequest request);
+
+/// Takes money that comes past the till. Its reference; none: it hasn't come, and the person knows.
+Task<std::optional<QString>> takeArrivedPayment(const QWidget* from, const Host& host, PaymentMethod method,
+                                                Tugriks amount, PaymentPurpose purpose);
+
+}  // namespace zeq

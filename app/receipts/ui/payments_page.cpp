@@ -1,0 +1,127 @@
+#include "app/receipts/ui/payments_page.h"
+
+#include "app/checkout/checkout.h"
+#include "app/core/text.h"
+#include "app/kit/box.h"
+#include "app/kit/scroll_box.h"
+#include "app/receipts/ui/payment_detail.h"
+#include "app/receipts/ui/record_columns.h"
+
+namespace zeq {
+
+namespace {
+
+TextTone cellTone(PaymentStanding standing) {
+    switch (standing) {
+        case PaymentStanding::waiting:
+            return TextTone::warning;
+        case PaymentStanding::declined:
+            return TextTone::danger;
+        default:
+            return TextTone::success;
+    }
+}
+
+ListColumn stateColumn() {
+    std::vector<PickerOption> options;
+    for (const auto& each : namesOf<PaymentStanding>())
+        options.push_back({.value = QString::fromUtf16(each.wire), .label = QString::fromUtf16(each.label)});
+    return {.key = u"state"_s,
+            .label = u"Төлөв"_s,
+            .cell =
+                [](const PaymentListRow& row) {
+                    return TextCell{
+                        .text = labelOf(row.standing), .tone = cellTone(row.standing), .badge = true};
+                },
+            .filter = FilterKind::list,
+            .options = options,
+            .values = [](const PaymentListRow& row) { return QStringList{wireText(row.standing)}; }};
+}
+
+std::vector<ListColumn> columnsOf(const Host& host) {
+    return {ListColumn::date([](const PaymentListRow& row) { return std::optional(row.time); }),
+            {.key = u"reference"_s,
+             .label = u"Баримт"_s,
+             .cell = [](const PaymentListRow& row) { return toneTextCell(row.reference); },
+             .filter = FilterKind::none},
+            {.key = u"method"_s,
+             .label = u"Хэлбэр"_s,
+             .cell = [](const PaymentListRow& row) { return toneTextCell(row.method); },
+             .filter = FilterKind::list,
+             .currentOptions = [&host] { return paymentMethodOptions(host); }},
+            moneyColumn(u"amount"_s, u"Дүн"_s,
+                        RowFunction<Tugriks>([](const PaymentListRow& row) { return row.amount; })),
+            {.key = u"attempt"_s,
+             .label = u"Оролдлого"_s,
+             .cell =
+                 [](const PaymentListRow& row) {
+                     return toneTextCell(row.request ? row.request->reference : QString(), TextTone::quiet);
+                 },
+             .filter = FilterKind::none,
+             .giveWay = 1},
+            stateColumn()};
+}
+
+}  // namespace
+
+PaymentsPage::PaymentsPage(const Host& host, QWidget* parent)
+    : QWidget(parent),
+      host_(host),
+      list_(new RecordListPage(makeList())),
+      refresh_(this, [this] { list_->readAgain(); }) {
+    column(this)->add(list_, 1);
+    refresh_.watch(host.answer(SaleCountQuery{}));
+    refresh_.watch(host.answer(ReturnCountQuery{}));
+    refresh_.watch(host.answer(PaymentChangesQuery{}));
+    refresh_.ask();
+}
+
+RecordList PaymentsPage::makeList() {
+    RecordList list{.name = u"payments"_s,
+                    .columns = columnsOf(host_),
+                    .rowKey = [](const PaymentListRow& row) { return row.id; },
+                    .searchTexts =
+                        [](const PaymentListRow& row) {
+                            return QStringList{row.reference, row.method,
+                                               row.request ? row.request->reference : QString()};
+                        }};
+    list.emptyText = u"Төлбөр алга."_s;
+    list.emptyMessage = u"Касс дээр авсан төлбөр энд жагсана."_s;
+    list.emptyIcon = KitIconName::payment;
+    list.searchHint = u"Баримт, төлбөрийн хэлбэр эсвэл оролдлогоор хайх"_s;
+    list.rows = [this](const PaymentListRow* last, const RowsWanted& wanted) {
+        return rowsBehind(last, wanted);
+    };
+    list.rowCount = [this] { return *host_.answer(SaleCountQuery{}); };
+    list.noMatchText = [](const ListFilterState& filters) {
+        return filters.selectedValue(u"state"_s) == wireText(PaymentStanding::waiting)
+                   ? u"Шалгах төлбөр алга."_s
+                   : QString();
+    };
+    list.view = [this](ScreenLayout layout) {
+        auto* detail = new PaymentDetail(host_);
+        return RecordView{
+            layout == ScreenLayout::tall ? detail : static_cast<QWidget*>(new ScrollBox(detail)),
+            [detail](const PaymentListRow& row) { detail->setPayment(row); }};
+    };
+    list.viewWindow = [](const PaymentListRow& row) {
+        return PanelWindow{
+            .key = u"payments-dialog-"_s + row.id,
+            .head = {.title = row.method, .icon = KitIconName::payment, .closeLabel = u"Самбар хаах"_s}};
+    };
+    return list;
+}
+
+std::vector<PaymentListRow> PaymentsPage::rowsBehind(const PaymentListRow* last,
+                                                     const RowsWanted& wanted) const {
+    PaymentsWanted part{.length = wanted.length};
+    if (last) part.behind = last->portionEnd;
+    part.onlyWaiting = wanted.filters.selectedValue(u"state"_s) == wireText(PaymentStanding::waiting);
+    if (const auto days = wanted.filters.selectionFor(u"date"_s)) {
+        part.firstDay = days->start;
+        part.lastDay = days->end;
+    }
+    return host_.answer(PaymentListQuery{{}, part});
+}
+
+}  // namespace zeq

@@ -1,0 +1,101 @@
+#include "app/receipts/ui/receipt_inspector.h"
+
+#include "app/checkout/receipt_summary.h"
+#include "app/core/text.h"
+#include "app/kit/box.h"
+#include "app/kit/notices.h"
+#include "app/kit/tables/list_column.h"
+#include "app/printing/paper_prints.h"
+#include "app/receipts/receipt_copy.h"
+#include "app/receipts/ui/return_editor.h"
+#include "app/server/staff_access.h"
+
+namespace zeq {
+
+namespace {
+
+SideListItem itemOf(const SaleLineTotals& priced, size_t place) {
+    const Product& product = priced.line.product;
+    return {
+        .id = QString::number(place),
+        .name = product.name,
+        .subtitle = quantityText(priced.line.quantity, product.unit) + u" × "_s + formatMoney(product.price),
+        .value = formatMoney(priced.amount),
+        .mark = {.name = product.name, .colourKey = ColourKey(product.categoryId.value_or(product.name))}};
+}
+
+}  // namespace
+
+ReceiptInspector::ReceiptInspector(const Host& host, QWidget* parent)
+    : QWidget(parent),
+      host_(host),
+      paid_(new KitListHero(u"receipt-paid"_s, u"Төлсөн дүн"_s)),
+      print_(new PanelPrimaryAction(u"receipt-reprint"_s, u"Хэвлэх"_s, KitIconName::print)),
+      head_(new RowTile(u"receipts-inspector"_s, rowStyles::list, {})),
+      lines_(new KitSideList(u"receipt-line"_s, u"Бараа"_s)),
+      facts_(new FactList(u"receipt"_s)),
+      takeBack_(new KitIconButton(u"receipt-return"_s, KitIconName::returns, u"Буцаалт"_s,
+                                  KitIconButtonStyle::well, 48)),
+      refresh_(this, [this] { refresh(); }) {
+    paid_->setAction(print_);
+    print_->whenPressed([this] { return printCopy(); });
+    takeBack_->whenPressed([this] { return takeBack(); });
+    column(this)
+        ->insets(0, 0, 0, 10)
+        .gap(14)
+        .add(paid_)
+        .add(head_)
+        .add(lines_)
+        .add(facts_)
+        .add(takeBack_)
+        .stretch();
+    refresh_.watch(host.answer(ReturnCountQuery{}));
+    refresh_.watch(host.answer(ReceiptPrinterQuery{}));
+    refresh_.watch(host.answer(SignedInStaffQuery{}));
+}
+
+void ReceiptInspector::setReceipt(const LocalReceipt& sale) {
+    sale_ = sale;
+    refresh();
+}
+
+void ReceiptInspector::refresh() {
+    if (!sale_) return;
+    paid_->setFigure({.value = formatMoney(sale_->totals.due), .key = u"receipt-paid-amount"_s});
+    print_->setBlocked(*host_.answer(ReceiptPrinterQuery{}) ? QString() : u"Принтер алга"_s);
+    QStringList texts{formatSlashDateTime(sale_->completedAt), sale_->actor};
+    if (!sale_->tableName.isEmpty()) texts += u"Ширээ: "_s + sale_->tableName;
+    texts.removeAll(QString());
+    head_->setContent({.title = u"Баримт №"_s + sale_->number,
+                       .subtitle = texts.join(u" · "_s),
+                       .mark = {.icon = KitIconName::receipt, .size = 40}});
+    std::vector<SideListItem> lines;
+    for (const SaleLineTotals& priced : sale_->totals.lines)
+        lines.push_back(itemOf(priced, lines.size()));
+    lines_->setItems(lines, QString::number(lines.size()) + u" мөр"_s);
+
+    std::vector<FactRow> facts;
+    for (const PaymentFact& fact : receiptPaymentSummary(*sale_))
+        facts.push_back({fact.label, fact.value});
+    // The banner shows what was due.
+    facts.erase(facts.begin());
+    const auto returns = host_.answer(ReturnsOfSaleQuery{{}, sale_->id});
+    for (const SaleReturnRecord& record : returns)
+        facts.push_back({record.number, formatMoney(-record.amount())});
+    facts_->setFacts(facts);
+    auto refusal = returnsRefusal(host_);
+    if (const auto problem = refundBlockReason(*sale_, returns); problem && !refusal)
+        refusal = returnProblemMessage(*problem);
+    takeBack_->setBlocked(refusal.value_or(QString()));
+}
+
+Task<> ReceiptInspector::printCopy() {
+    const bool printed = co_await printCopyOf(host_, *sale_);
+    showNotice(this, receiptCopyNotice(printed), {.isError = !printed});
+}
+
+Task<> ReceiptInspector::takeBack() {
+    co_await takeSaleBack(this, host_, *sale_);
+}
+
+}  // namespace zeq

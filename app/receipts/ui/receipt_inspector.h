@@ -1,0 +1,34 @@
+#pragma once
+
+#include "app/kit/cards/list_hero.h"
+#include "app/kit/icon_button.h"
+#include "app/kit/rows/row_tile.h"
+#include "app/kit/rows/side_list.h"
+#include "app/receipts/returns.h"
+
+namespace zeq {
+
+/// One kept sale: what was sold, how it was paid, what came back of it; it prints a copy and begins a return.
+class ReceiptInspector : public QWidget {
+    Q_OBJECT
+  public:
+    explicit ReceiptInspector(const Host& host, QWidget* parent = nullptr);
+    void setReceipt(const LocalReceipt& sale);
+
+  private:
+    Task<> printCopy();
+    Task<> takeBack();
+    void refresh();
+
+    const Host& host_;
+    std::optional<LocalReceipt> sale_;
+    KitListHero* paid_;
+    PanelPrimaryAction* print_;
+    RowTile* head_;
+    KitSideList* lines_;
+    FactList* facts_;
+    KitIconButton* takeBack_;
+    Refresh refresh_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,143 @@
+#include "app/receipts/ui/receipts_page.h"
+
+#include "app/admin/payment_method.h"
+#include "app/checkout/checkout.h"
+#include "app/core/text.h"
+#include "app/kit/box.h"
+#include "app/kit/scroll_box.h"
+#include "app/members/member.h"
+#include "app/receipts/ui/receipt_inspector.h"
+#include "app/receipts/ui/record_columns.h"
+
+namespace zeq {
+
+namespace {
+
+// No member has such an id.
+const QString anyMember = QChar(0) + u"member"_s, noMember = QChar(0) + u"none"_s;
+
+std::vector<PickerOption> memberOptions(const Host& host) {
+    std::vector<PickerOption> options{{.value = anyMember, .label = u"Гишүүнтэй"_s},
+                                      {.value = noMember, .label = u"Гишүүнгүй"_s}};
+    for (const MemberProfile& member : *host.answer(MembersQuery{}))
+        options.push_back({.value = member.id, .label = member.name});
+    return options;
+}
+
+QStringList methodsOf(const LocalReceipt& sale) {
+    QStringList names;
+    for (const PaymentTender& payment : sale.payments)
+        names += payment.methodName;
+    return names;
+}
+
+QString paidText(const LocalReceipt& sale) {
+    QStringList names = methodsOf(sale);
+    if (sale.pointsValue > Tugriks()) names += u"Оноо"_s;
+    if (sale.credit > Tugriks()) names += u"Кредит"_s;
+    return names.join(u", "_s);
+}
+
+std::vector<ListColumn> columnsOf(const Host& host) {
+    return {{.key = u"number"_s,
+             .label = u"№"_s,
+             .cell = [](const ReceiptRow& row) { return toneTextCell(row.sale.number); },
+             .filter = FilterKind::none},
+            ListColumn::date([](const ReceiptRow& row) { return std::optional(row.sale.completedAt); }),
+            {.key = u"member"_s,
+             .label = u"Гишүүн"_s,
+             .cell =
+                 [](const ReceiptRow& row) {
+                     return toneTextCell(row.member,
+                                         row.member.isEmpty() ? TextTone::quiet : TextTone::normal);
+                 },
+             .filter = FilterKind::list,
+             .currentOptions = [&host] { return memberOptions(host); },
+             .values =
+                 [](const ReceiptRow& row) {
+                     return row.sale.customerId ? QStringList{anyMember, *row.sale.customerId}
+                                                : QStringList{noMember};
+                 },
+             .giveWay = 3},
+            {.key = u"cashier"_s,
+             .label = u"Кассчин"_s,
+             .cell =
+                 [](const ReceiptRow& row) {
+                     return toneTextCell(row.sale.actor,
+                                         row.sale.actor.isEmpty() ? TextTone::quiet : TextTone::normal);
+                 },
+             .filter = FilterKind::text,
+             .giveWay = 2},
+            {.key = u"method"_s,
+             .label = u"Төлбөр"_s,
+             .cell = [](const ReceiptRow& row) { return toneTextCell(paidText(row.sale)); },
+             .filter = FilterKind::list,
+             .currentOptions = [&host] { return paymentMethodOptions(host); },
+             .values = [](const ReceiptRow& row) { return methodsOf(row.sale); },
+             .giveWay = 1},
+            moneyColumn(u"amount"_s, u"Дүн"_s,
+                        RowFunction<Tugriks>([](const ReceiptRow& row) { return row.sale.totals.due; }))};
+}
+
+}  // namespace
+
+ReceiptsPage::ReceiptsPage(const Host& host, QWidget* parent)
+    : QWidget(parent),
+      host_(host),
+      list_(new RecordListPage(makeList())),
+      refresh_(this, [this] { list_->readAgain(); }) {
+    column(this)->add(list_, 1);
+    refresh_.watch(host.answer(SaleCountQuery{}));
+    refresh_.watch(host.answer(MembersQuery{}));
+    refresh_.ask();
+}
+
+RecordList ReceiptsPage::makeList() {
+    RecordList list{.name = u"receipts"_s,
+                    .columns = columnsOf(host_),
+                    .rowKey = [](const ReceiptRow& row) { return row.sale.id; },
+                    .searchTexts = [](const ReceiptRow& row) { return searchTextsOf(row); }};
+    list.emptyText = u"Борлуулалт алга."_s;
+    list.emptyMessage = u"Касс дээр хийсэн борлуулалт энд жагсана."_s;
+    list.emptyIcon = KitIconName::receipt;
+    list.searchHint = u"Баримтын дугаар, гишүүн, кассчин эсвэл бараагаар хайх"_s;
+    list.scanLabel = u"Баримт уншуулах"_s;
+    list.rows = [this](const ReceiptRow* last, const RowsWanted& wanted) { return rowsBehind(last, wanted); };
+    list.rowCount = [this] { return *host_.answer(SaleCountQuery{}); };
+    list.view = [this](ScreenLayout layout) {
+        auto* inspector = new ReceiptInspector(host_);
+        return RecordView{
+            layout == ScreenLayout::tall ? inspector : static_cast<QWidget*>(new ScrollBox(inspector)),
+            [inspector](const ReceiptRow& row) { inspector->setReceipt(row.sale); }};
+    };
+    list.viewWindow = [](const ReceiptRow& row) {
+        return PanelWindow{.key = u"receipts-dialog-"_s + row.sale.id,
+                           .head = {.title = u"Баримт №"_s + row.sale.number,
+                                    .icon = KitIconName::receipt,
+                                    .closeLabel = u"Самбар хаах"_s}};
+    };
+    return list;
+}
+
+std::vector<ReceiptRow> ReceiptsPage::rowsBehind(const ReceiptRow* last, const RowsWanted& wanted) const {
+    ReceiptRowsQuery query{.length = wanted.length, .search = wanted.search};
+    if (last) query.behind = &last->sale;
+    if (const auto days = wanted.filters.selectionFor(u"date"_s)) {
+        query.firstDay = days->start;
+        query.lastDay = days->end;
+    }
+    return host_.answer(query);
+}
+
+Task<> showReceipts(const QWidget* from, const Host& host) {
+    const PanelWindow window{
+        .key = u"last-receipts"_s,
+        .head = {.title = u"Баримтууд"_s, .icon = KitIconName::receipt, .closeKey = u"last-receipts-close"_s},
+        .bodyScrollsItself = true};
+    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build = [&](const Answer<Done>&) {
+        return KitPanelWindow::Content{new ReceiptsPage(host)};
+    };
+    co_await showPanelWindow<Done>(from, window, build);
+}
+
+}  // namespace zeq

@@ -1,0 +1,298 @@
+#include "app/receipts/ui/return_editor.h"
+
+#include "app/catalog/catalog.h"
+#include "app/core/text.h"
+#include "app/fiscal/fiscal_module.h"
+#include "app/kit/box.h"
+#include "app/kit/fields/amount_field.h"
+#include "app/kit/fields/text_area.h"
+#include "app/kit/halves.h"
+#include "app/kit/kit_button.h"
+#include "app/kit/notices.h"
+#include "app/kit/panel_window.h"
+#include "app/kit/rows/fact_list.h"
+#include "app/kit/scans.h"
+#include "app/kit/stage.h"
+#include "app/kit/summary_footer.h"
+#include "app/kit/tables/list_column.h"
+#include "app/kit/tables/wrap.h"
+#include "app/printing/printing.h"
+#include "app/receipts/ui/return_line_row.h"
+
+namespace zeq {
+
+namespace {
+
+QString returnTitle(const QString& saleNumber) {
+    return u"№"_s + saleNumber + u"-ийн буцаалт"_s;
+}
+
+/// A group of the form, with a word about what it is for.
+Box* section(Box* form, const QString& title, Label* note) {
+    auto* lines = column();
+    lines->gap(10)
+        .add(new Label(title, {.size = 18, .weight = TextWeight::heavy, .lineHeight = 1.3}))
+        .add(note);
+    form->add(lines);
+    return lines;
+}
+
+Label* remark(const QString& text) {
+    return paragraph(text, {.size = 13, .colour = &SurfaceTheme::inkMuted});
+}
+
+class ReturnEditor : public QWidget {
+  public:
+    ReturnEditor(const Host& host, const LocalReceipt& sale, Answer<SaleReturnRecord> answer);
+    PanelSummaryFooter* footer() const { return footer_; }
+
+  protected:
+    void showEvent(QShowEvent* event) override;
+
+  private:
+    QWidget* makeLines();
+    QWidget* makeRest();
+    bool restocks(const Product& product) const;
+    void returnAll();
+    /// After a quantity changed: the money follows until somebody shares it out by hand.
+    void shareOut();
+    /// One more piece of what was scanned.
+    void takeCode(const QString& code);
+    void refresh();
+    Tugriks total() const;
+    Tugriks allocated() const;
+    std::optional<ReturnRequest> request();
+    Task<> save();
+
+    const Host& host_;
+    LocalReceipt sale_;
+    Answer<SaleReturnRecord> answer_;
+    std::vector<SaleReturnRecord> earlier_;
+    std::vector<RefundablePayment> payments_;
+    std::vector<ReturnLineRow*> lines_;
+    std::map<QString, AmountField*> refunds_;
+    bool isSharedByHand_ = false;
+    KitTextArea* reason_;
+    Label *moneyNote_, *allocated_;
+    FactList* effect_;
+    PanelPrimaryAction* save_;
+    PanelSummaryFooter* footer_;
+};
+
+ReturnEditor::ReturnEditor(const Host& host, const LocalReceipt& sale, Answer<SaleReturnRecord> answer)
+    : host_(host),
+      sale_(sale),
+      answer_(std::move(answer)),
+      earlier_(host.answer(ReturnsOfSaleQuery{{}, sale.id})),
+      payments_(refundablePayments(sale, earlier_)),
+      reason_(new KitTextArea(u"return-reason"_s, {.label = u"Буцаах шалтгаан"_s}, 2)),
+      moneyNote_(remark({})),
+      allocated_(new Label({}, {.size = 15, .weight = TextWeight::bold, .tabular = true},
+                           {.alignment = Qt::AlignRight})),
+      effect_(new FactList(u"return-effect"_s)),
+      save_(new PanelPrimaryAction(u"return-save"_s, u"Буцаалт батлах"_s, KitIconName::returns)),
+      footer_(new PanelSummaryFooter(save_)) {
+    allocated_->setObjectName(u"return-allocated"_s);
+    save_->whenPressed([this] { return save(); });
+    column(this)->add(new Halves({makeLines(), makeRest()}, 420)).stretch();
+    takeCodes(this, [this](const QString& code) { takeCode(code); });
+    shareOut();
+}
+
+QWidget* ReturnEditor::makeLines() {
+    auto* form = column();
+    Box* lines =
+        section(form, u"Буцах бараа"_s, remark(u"Мөр бүрт буцаах тоогоо бичнэ. Өмнө буцсан нь хасагдсан."_s));
+    auto* all = new KitButton(u"return-all"_s, u"Бүгдийг буцаах"_s, KitButtonTone::tonal);
+    all->whenPressed([this] { returnAll(); });
+    lines->add(all, 0, Qt::AlignLeft);
+    int place = 0;
+    for (const SaleLineTotals& sold : sale_.totals.lines) {
+        auto* row = new ReturnLineRow(place, sold, alreadyReturnedForLine(earlier_, place),
+                                      restocks(sold.line.product));
+        connect(row, &ReturnLineRow::changed, this, [this] { shareOut(); });
+        lines_.push_back(row);
+        lines->add(row);
+        ++place;
+    }
+    form->stretch();
+    return holder(form);
+}
+
+QWidget* ReturnEditor::makeRest() {
+    auto* form = column();
+    form->gap(20);
+    Box* why = section(form, u"Шалтгаан"_s, remark(u"Заавал бичнэ. Буцаалтын бүртгэлд үлдэнэ."_s));
+    why->add(reason_);
+    connect(reason_, &KitTextArea::textEdited, this, [this] { reason_->setError({}); });
+    auto* picks = new Wrap;
+    int place = 0;
+    for (const QString& text :
+         {u"Гэмтэлтэй"_s, u"Буруу бараа"_s, u"Хугацаа дууссан"_s, u"Худалдан авагч татгалзсан"_s}) {
+        auto* pick = new KitButton(u"return-reason-pick-%1"_s.arg(place++), text, KitButtonTone::secondary);
+        pick->setCompact(true);
+        pick->whenPressed([this, text] {
+            reason_->setText(text);
+            reason_->setError({});
+        });
+        picks->add(pick);
+    }
+    why->add(holder(picks));
+
+    Box* money = section(form, u"Мөнгө буцаах"_s, moneyNote_);
+    for (const auto& [payment, remaining] : payments_) {
+        auto* field =
+            new AmountField(u"return-refund-"_s + payment.methodId,
+                            {.label = payment.methodName + u" · "_s + formatMoney(remaining) + u" хүртэл"_s,
+                             .suffix = u"₮"_s});
+        connect(field, &AmountField::amountEdited, this, [this] {
+            isSharedByHand_ = true;
+            refresh();
+        });
+        refunds_[payment.methodId] = field;
+        money->add(field);
+    }
+    money->add(allocated_);
+
+    section(form, u"Дагаад өөрчлөгдөх"_s, remark(u"Буцаалт хийхэд эдгээр нь өөрчлөгдөнө."_s))->add(effect_);
+    form->stretch();
+    return holder(form);
+}
+
+void ReturnEditor::showEvent(QShowEvent* event) {
+    QWidget::showEvent(event);
+    const auto first = std::ranges::find_if(lines_, [](const ReturnLineRow* line) { return line->field(); });
+    if (first != lines_.end())
+        (*first)->field()->setFocus(Qt::OtherFocusReason);
+    else
+        reason_->setFocus(Qt::OtherFocusReason);
+}
+
+bool ReturnEditor::restocks(const Product& product) const {
+    return product.trackStock || product.kind == ItemKind::composite;
+}
+
+void ReturnEditor::returnAll() {
+    for (ReturnLineRow* line : lines_)
+        line->setQuantity(line->left());
+    shareOut();
+}
+
+void ReturnEditor::takeCode(const QString& code) {
+    constexpr Thousandths piece(1000);
+    for (const Product* product : host_.answer(CatalogProductsQuery{})->withCode(code)) {
+        for (size_t place = 0; place < lines_.size(); ++place) {
+            const Thousandths quantity = lines_[place]->quantity().value_or(Thousandths());
+            if (sale_.totals.lines[place].line.product.id != product->id || quantity >= lines_[place]->left())
+                continue;
+            lines_[place]->setQuantity(std::min(quantity + piece, lines_[place]->left()));
+            return shareOut();
+        }
+    }
+    showNotice(this, u"Энэ баримтаас буцаах ийм бараа алга: "_s + code,
+               {.isError = true, .key = u"return"_s});
+}
+
+void ReturnEditor::shareOut() {
+    if (!isSharedByHand_) {
+        for (const auto& [method, amount] : allocateRefunds(payments_, total()))
+            refunds_.at(method)->setAmount(amount);
+    }
+    refresh();
+}
+
+Tugriks ReturnEditor::total() const {
+    Tugriks sum;
+    for (const ReturnLineRow* line : lines_)
+        sum += line->amount();
+    return sum;
+}
+
+Tugriks ReturnEditor::allocated() const {
+    Tugriks sum;
+    for (const auto& [method, field] : refunds_)
+        sum += field->amount();
+    return sum;
+}
+
+void ReturnEditor::refresh() {
+    const Tugriks back = total(), given = allocated();
+    moneyNote_->setText(u"Буцаах дүн "_s + formatMoney(back) +
+                        u". Төлсөн хэлбэр бүрээр, тэр хэлбэрийн үлдэгдэл хүртэл."_s);
+    allocated_->setText(u"Хуваарилсан "_s + formatMoney(given) + u" / "_s + formatMoney(back));
+    allocated_->setRole(
+        {.size = 15,
+         .weight = TextWeight::bold,
+         .colour = given == back ? ThemeColour(&SurfaceTheme::ink) : ThemeColour(&AppColors::warningText),
+         .tabular = true});
+    const auto filings = host_.answer(FilingsOfSaleQuery{{}, sale_.id});
+    std::vector<FactRow> effects{{u"И-баримт"_s, returnFilingText(newReturnFilingState(filings, sale_.id))}};
+    if (sale_.pointsEarned > 0)
+        effects.push_back({u"Оноо"_s, groupedDigits(-pointsToReverse(sale_, earlier_, back))});
+    effect_->setFacts(effects);
+    footer_->setRows({{.label = u"Буцаах дүн"_s, .value = formatMoney(back), .key = u"return-total"_s}});
+}
+
+std::optional<ReturnRequest> ReturnEditor::request() {
+    ReturnRequest request{.sale = sale_, .reason = reason_->text()};
+    int place = 0;
+    for (const ReturnLineRow* line : lines_) {
+        const auto quantity = line->quantity();
+        if (!quantity) return {};
+        if (!quantity->isZero()) request.quantities[place] = *quantity;
+        if (line->isRestocked()) request.restock.insert(place);
+        ++place;
+    }
+    for (const auto& [method, field] : refunds_)
+        request.refunds[method] = field->amount();
+    return request;
+}
+
+Task<> ReturnEditor::save() {
+    const auto wanted = request();
+    const ReturnOutcome outcome = wanted ? co_await host_.carryOut(SaveReturnCommand{{}, *wanted})
+                                         : refusedReturn(RefundProblem::invalidQuantity);
+    if (const auto* record = std::get_if<SaleReturnRecord>(&outcome)) {
+        answer_(*record);
+        co_return;
+    }
+    const auto& refusal = std::get<ReturnRefusal>(outcome);
+    if (refusal.problem == RefundProblem::reasonRequired) {
+        reason_->setError(refusal.text);
+        reason_->input()->setFocus(Qt::OtherFocusReason);
+    }
+    showNotice(this, refusal.text,
+               {.isError = true, .persistent = refusal.problem == RefundProblem::fiscal, .key = u"return"_s});
+}
+
+}  // namespace
+
+/// For the money that goes back.
+static Task<> openDrawer(const Host& host) {
+    co_await host.carryOut(OpenCashDrawerCommand());
+}
+
+Task<std::optional<SaleReturnRecord>> takeSaleBack(const QWidget* from, const Host& host, LocalReceipt sale) {
+    const PanelWindow window{
+        .key = u"return-sheet"_s,
+        .head = {.title = returnTitle(sale.number),
+                 .icon = KitIconName::returns,
+                 .subtitle = formatSlashDateTime(sale.completedAt) + u" · "_s + sale.actor,
+                 .closeKey = u"return-cancel"_s,
+                 .closeLabel = u"Самбар хаах"_s},
+        .width = 1080,
+        .closesByTap = false};
+    const std::function<KitPanelWindow::Content(const Answer<SaleReturnRecord>&)> build =
+        [&](const Answer<SaleReturnRecord>& answer) {
+            auto* editor = new ReturnEditor(host, sale, answer);
+            return KitPanelWindow::Content{.body = editor, .footer = editor->footer()};
+        };
+    const auto record = co_await showPanelWindow<SaleReturnRecord>(from, window, build);
+    if (!record) co_return record;
+    showNotice(from, u"Буцаалт "_s + record->number + u" хийгдлээ."_s);
+    const auto isCash = [](const RefundPayment& refund) { return refund.kind == PaymentKind::cash; };
+    if (std::ranges::any_of(record->refunds, isCash)) background(u"open the drawer"_s, openDrawer(host));
+    co_return record;
+}
+
+}  // namespace zeq

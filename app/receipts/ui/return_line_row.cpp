@@ -1,0 +1,83 @@
+#include "app/receipts/ui/return_line_row.h"
+
+#include "app/core/text.h"
+#include "app/kit/box.h"
+#include "app/kit/fields/number_pad.h"
+#include "app/kit/pill.h"
+
+namespace zeq {
+
+ReturnLineRow::ReturnLineRow(int place, const SaleLineTotals& sold, const ReturnedPart& earlier,
+                             bool restocks, QWidget* parent)
+    : KitCard(KitCardSize::small, u"return-line-%1"_s.arg(place), parent),
+      sold_(sold),
+      earlier_(earlier),
+      restocks_(restocks) {
+    const Product& product = sold.line.product;
+    const auto text = [&](Thousandths quantity) { return quantityText(quantity, product.unit); };
+    auto* texts = column();
+    texts->gap(2)
+        .add(new Label(product.name, {.size = 16, .weight = TextWeight::heavy, .lineHeight = 1.3},
+                       {.lines = 2}))
+        .add(new Label(u"Зарсан "_s + text(sold.line.quantity) + u" · Буцсан "_s + text(earlier.quantity),
+                       {.size = 13, .colour = &SurfaceTheme::inkMuted}, {.lines = 2}));
+    auto* line = row();
+    line->gap(12).add(texts, 5);
+    auto* all = column(this);
+    all->insets(14, 12).gap(8).add(line);
+    if (left() <= Thousandths()) {
+        line->add(kitBadge(u"Бүгд буцсан"_s), 0, Qt::AlignVCenter);
+        return;
+    }
+    const bool isPiece = product.unit == ItemUnit::piece;
+    field_ = new KitTextField(u"return-qty-%1"_s.arg(place),
+                              {.label = u"Буцаах"_s, .suffix = labelOf(product.unit)});
+    addNumberPad(field_, {.title = product.name, .isDecimal = !isPiece, .unit = labelOf(product.unit)});
+    connect(field_, &KitTextField::textEdited, this, [this] {
+        showAmount();
+        emit changed();
+    });
+    amount_ = new Label({}, {.size = 16, .weight = TextWeight::heavy, .tabular = true},
+                        {.alignment = Qt::AlignRight | Qt::AlignVCenter});
+    amount_->setObjectName(u"return-amount-%1"_s.arg(place));
+    line->add(field_, 4).add(amount_, 2);
+
+    auto* box = new KitToggle(u"return-restock-%1"_s.arg(place), u"Агуулахад"_s, KitToggle::Form::box);
+    box->setOn(restocks);
+    box->setEnabled(restocks);
+    box->whenChanged([this, box](bool on) {
+        isRestocked_ = on;
+        box->setOn(on);
+        emit changed();
+    });
+    all->add(&row()->gap(8).add(box).add(new Label(restocks ? u"Агуулахад"_s : u"Нөөц тоолдоггүй"_s,
+                                                   {.size = 14, .colour = &SurfaceTheme::inkMuted}),
+                                         1));
+    showAmount();
+}
+
+std::optional<Thousandths> ReturnLineRow::quantity() const {
+    if (!field_ || field_->text().trimmed().isEmpty()) return Thousandths();
+    return parseQuantityThousandths(field_->text(), sold_.line.product.unit);
+}
+
+void ReturnLineRow::setQuantity(Thousandths quantity) {
+    if (!field_) return;
+    field_->setText(quantity.isZero() ? QString() : formatThousandths(quantity));
+    showAmount();
+}
+
+Tugriks ReturnLineRow::amount() const {
+    const Thousandths wanted = quantity().value_or(Thousandths());
+    return wanted > left() ? Tugriks() : returnLineAmount(sold_, earlier_, wanted);
+}
+
+void ReturnLineRow::showAmount() {
+    amount_->setText(formatMoney(amount()));
+    const auto wanted = quantity();
+    field_->setError(wanted && *wanted >= Thousandths() && *wanted <= left()
+                         ? QString()
+                         : u"%1 хүртэл"_s.arg(quantityText(left(), sold_.line.product.unit)));
+}
+
+}  // namespace zeq

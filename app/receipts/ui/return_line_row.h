@@ -1,0 +1,44 @@
+#pragma once
+
+#include "app/checkout/returned_amount.h"
+#include "app/kit/choices/choice_rows.h"
+#include "app/kit/kit_text_field.h"
+#include "app/kit/label.h"
+#include "app/kit/surface.h"
+
+namespace zeq {
+
+/// A sold line in the return editor: how much of it comes back, what that is worth, and whether it goes back
+/// into stock.
+class ReturnLineRow : public KitCard {
+    Q_OBJECT
+  public:
+    /// `restocks`: the goods are counted at all.
+    ReturnLineRow(int place, const SaleLineTotals& sold, const ReturnedPart& earlier, bool restocks,
+                  QWidget* parent = nullptr);
+
+    Thousandths left() const { return sold_.line.quantity - earlier_.quantity; }
+    /// None: it isn't a quantity.
+    std::optional<Thousandths> quantity() const;
+    void setQuantity(Thousandths quantity);
+    /// 0 while the quantity can't be taken back.
+    Tugriks amount() const;
+    bool isRestocked() const { return restocks_ && isRestocked_; }
+    /// Null: nothing is left.
+    KitTextField* field() const { return field_; }
+
+  signals:
+    void changed();
+
+  private:
+    void showAmount();
+
+    SaleLineTotals sold_;
+    ReturnedPart earlier_;
+    bool restocks_;
+    bool isRestocked_ = true;
+    KitTextField* field_ = nullptr;
+    Label* amount_ = nullptr;
+};
+
+}  // namespace zeq

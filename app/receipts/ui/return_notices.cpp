@@ -1,0 +1,33 @@
+#include "app/receipts/ui/return_notices.h"
+
+#include <QWidget>
+
+#include "app/core/text.h"
+#include "app/kit/notices.h"
+
+namespace zeq {
+
+ReturnNotices::ReturnNotices(const Host& host, QWidget* screen)
+    : QObject(screen),
+      resumed_(host.answer(ResumedReturnsQuery{})),
+      screen_(screen),
+      refresh_(screen, [this] { tell(); }) {
+    refresh_.watch(resumed_);
+    refresh_.ask();
+}
+
+void ReturnNotices::tell() {
+    const std::vector<SaleReturnRecord> finished = *resumed_;
+    resumed_.set({});
+    for (const SaleReturnRecord& record : finished) {
+        QStringList money;
+        for (const RefundPayment& refund : record.refunds)
+            money += refund.methodName + u' ' + formatMoney(refund.amount);
+        showNotice(screen_,
+                   u"Өмнө эхэлсэн буцаалт %1 дууслаа: %2. Мөнгө өгсөн эсэхээ шалгана уу."_s.arg(
+                       record.number, money.join(u", "_s)),
+                   {.persistent = true, .key = u"return-"_s + record.id});
+    }
+}
+
+}  // namespace zeq

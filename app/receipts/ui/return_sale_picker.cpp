@@ -1,0 +1,123 @@
+#include "app/receipts/ui/return_sale_picker.h"
+
+#include "app/checkout/checkout.h"
+#include "app/core/search_text.h"
+#include "app/core/text.h"
+#include "app/kit/box.h"
+#include "app/kit/fields/search_field.h"
+#include "app/kit/notices.h"
+#include "app/kit/panel_window.h"
+#include "app/kit/tables/record_list_page.h"
+#include "app/receipts/receipt_rows.h"
+#include "app/receipts/ui/record_columns.h"
+#include "app/receipts/ui/return_editor.h"
+
+namespace zeq {
+
+namespace {
+
+/// How much of the sale is back, or why nothing can come back.
+QString extentText(const Host& host, const LocalReceipt& sale) {
+    const auto returns = host.answer(ReturnsOfSaleQuery{{}, sale.id});
+    const auto problem = refundBlockReason(sale, returns);
+    if (problem == RefundProblem::pointsSpent) return u"Оноо"_s;
+    if (problem == RefundProblem::onLoan) return u"Кредит"_s;
+    if (problem == RefundProblem::nothingLeft) return u"Бүгд буцсан"_s;
+    return returns.empty() ? u"—"_s : u"Хэсэгчлэн буцсан"_s;
+}
+
+class ReturnSalePicker : public QWidget {
+  public:
+    ReturnSalePicker(const Host& host, Answer<Done> answer)
+        : host_(host), answer_(std::move(answer)), list_(new RecordListPage(makeList())), action_(this) {
+        column(this)->add(list_, 1);
+        if (auto* search = list_->findChild<KitSearchField*>()) {
+            connect(search, &KitTextField::submitted, this, [this, search] {
+                action_.run([this, text = normalizedText(search->text())] { return takeOnlyMatch(text); });
+            });
+        }
+        list_->readAgain();
+    }
+
+  private:
+    RecordList makeList() {
+        std::vector<ListColumn> columns{
+            {.key = u"number"_s,
+             .label = u"№"_s,
+             .cell = [](const ReceiptRow& row) { return toneTextCell(row.sale.number); },
+             .filter = FilterKind::none},
+            ListColumn::date([](const ReceiptRow& row) { return std::optional(row.sale.completedAt); }),
+            {.key = u"returns"_s,
+             .label = u"Буцаалт"_s,
+             .cell = [this](const ReceiptRow& row) { return toneTextCell(extentText(host_, row.sale)); },
+             .filter = FilterKind::none},
+            moneyColumn(u"amount"_s, u"Дүн"_s,
+                        RowFunction<Tugriks>([](const ReceiptRow& row) { return row.sale.totals.due; }))};
+        RecordList list{.name = u"return-pick"_s,
+                        .columns = std::move(columns),
+                        .rowKey = [](const ReceiptRow& row) { return row.sale.id; },
+                        .searchTexts = [](const ReceiptRow& row) { return searchTextsOf(row); }};
+        list.open = [this](const ReceiptRow* row) { return take(row->sale); };
+        list.emptyText = u"Борлуулалт алга."_s;
+        list.emptyMessage = u"Касс дээр хийсэн борлуулалт энд жагсана."_s;
+        list.intro = u"Буцаах борлуулалтаа дугаар, бараа, кассчнаар нь хайж сонгоно."_s;
+        list.searchHint = u"Баримтын дугаар, бараа"_s;
+        list.rows = [this](const ReceiptRow* last, const RowsWanted& wanted) -> std::vector<ReceiptRow> {
+            ReceiptRowsQuery query{.length = wanted.length, .search = wanted.search};
+            if (last) query.behind = &last->sale;
+            if (const auto days = wanted.filters.selectionFor(u"date"_s)) {
+                query.firstDay = days->start;
+                query.lastDay = days->end;
+            }
+            return host_.answer(query);
+        };
+        list.rowCount = [this] { return *host_.answer(SaleCountQuery{}); };
+        return list;
+    }
+
+    // Asked anew: the list may still show what was found before.
+    Task<> takeOnlyMatch(QString search) {
+        if (search.isEmpty()) co_return;
+        std::vector<ReceiptRow> found = host_.answer(ReceiptRowsQuery{.search = search});
+        std::erase_if(found, [&](const ReceiptRow& row) {
+            return std::ranges::none_of(searchTextsOf(row), [&](const QString& text) {
+                return text.contains(search, Qt::CaseInsensitive);
+            });
+        });
+        if (found.size() == 1) co_await take(found.front().sale);
+    }
+
+    Task<> take(LocalReceipt sale) {
+        const auto problem = refundBlockReason(sale, host_.answer(ReturnsOfSaleQuery{{}, sale.id}));
+        if (problem) {
+            showNotice(this, returnProblemMessage(*problem), {.isError = true});
+            co_return;
+        }
+        if (co_await takeSaleBack(this, host_, std::move(sale))) answer_(Done{});
+    }
+
+    const Host& host_;
+    Answer<Done> answer_;
+    RecordListPage* list_;
+    Action action_;
+};
+
+}  // namespace
+
+Task<> pickSaleToReturn(const QWidget* from, const Host& host) {
+    const PanelWindow window{.key = u"return-pick"_s,
+                             .head = {.title = u"Шинэ буцаалт"_s,
+                                      .icon = KitIconName::returns,
+                                      .closeKey = u"return-pick-close"_s,
+                                      .closeLabel = u"Самбар хаах"_s},
+                             .width = 900,
+                             .bodyScrollsItself = true,
+                             .closesByTap = false};
+    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build =
+        [&](const Answer<Done>& answer) {
+            return KitPanelWindow::Content{new ReturnSalePicker(host, answer)};
+        };
+    co_await showPanelWindow<Done>(from, window, build);
+}
+
+}  // namespace zeq

@@ -1,0 +1,53 @@
+#include "app/receipts/receipt_rows.h"
+#include "tests/bench/bench.h"
+#include "tests/bench/past.h"
+#include "tests/checkout/joined_till.h"
+
+namespace zeq::bench {
+namespace {
+
+constexpr int kept = 200'000;
+
+/// A till with a past, and one sale of today that somebody looks for.
+class OldTill : public JoinedTill {
+  public:
+    OldTill() {
+        SetUp();
+        sell(u"Кола 0.5 л");
+        fillPast(till->database(), kept);
+        sell(u"Багет");
+    }
+    void TestBody() override {}
+
+    void measure(const QString& what, const ReceiptRowsQuery& query, int least) {
+        size_t found = 0;
+        const double seconds = secondsOf([&] { found = till->host().answer(query).size(); });
+        report(what + u" (%1 rows)"_s.arg(found), 1000 * seconds, u"ms"_s, u"a frame and a query"_s);
+        if (int(found) < least) std::printf("  too few were found\n");
+    }
+    std::vector<LocalReceipt> newest() { return SaleHistory(till->database()).page({.length = 200}); }
+
+  private:
+    void sell(const char16_t* name) {
+        add(name, 1000);
+        const SaleTotals totals = priceOrder(*order(), priceRules(till->host()));
+        waitFor(till->host().carryOut(
+            CompleteSaleCommand{{}, *order(), totals, {.tenders = {tender(PaymentKind::cash, totals.due)}}}));
+    }
+};
+
+void run() {
+    OldTill till;
+    till.measure(u"the first page of %1 sales"_s.arg(kept), {}, 200);
+    const auto first = till.newest();
+    till.measure(u"the next page"_s, {.behind = &first.back()}, 200);
+    till.measure(u"by its number"_s, {.search = first.front().number}, 1);
+    till.measure(u"by rare goods"_s, {.search = u"багет"_s}, 1);
+    till.measure(u"by goods of every sale"_s, {.search = u"кола 0.5"_s}, 200);
+    till.measure(u"by what nobody bought"_s, {.search = u"гар тээрэм"_s}, 0);
+}
+
+const Topic topic("receipts", run);
+
+}  // namespace
+}  // namespace zeq::bench

@@ -1,0 +1,141 @@
+#include <gmock/gmock.h>
+
+#include <QTemporaryDir>
+#include <random>
+
+#include "tests/inventory/stock_till.h"
+
+namespace zeq {
+namespace {
+
+/// Does whatever a storekeeper does, at random, and keeps books of its own.
+class Storekeeper {
+  public:
+    explicit Storekeeper(StockTill& till) : till_(till) {
+        for (const StockLevel& level : *till.host.answer(StockLevelsQuery{}))
+            books_[{level.itemId, level.storageId}] = level.quantity.value;
+        for (const Product& product : *till.host.answer(CatalogProductsQuery{})) {
+            if (product.trackStock && products_.size() < 12) products_ << product.id;
+        }
+        for (const Storage& storage : *till.host.answer(StoragesQuery{}))
+            storages_ << storage.id;
+    }
+
+    void act() {
+        switch (random_() % 6) {
+            case 0:
+                return adjust();
+            case 1:
+                return receiveGoods();
+            case 2:
+            case 3:
+                return dispatch();
+            case 4:
+                return receive(random_() % 4 == 0);
+            default:
+                return random_() % 3 == 0 ? cancel() : receive(false);
+        }
+    }
+    /// What differs from the till; empty: nothing.
+    std::string differences() {
+        QStringList texts;
+        for (const StockLevel& level : *till_.host.answer(StockLevelsQuery{})) {
+            const qint64 own = books_[{level.itemId, level.storageId}];
+            if (own != level.quantity.value)
+                texts << u"%1 in %2: %3, not %4"_s.arg(level.itemId, level.storageId)
+                             .arg(level.quantity.value)
+                             .arg(own);
+        }
+        return texts.join(u'\n').toStdString();
+    }
+
+  private:
+    qint64 amount() { return 1 + qint64(random_() % 40'000); }
+    const QString& any(const QStringList& list) { return list[random_() % list.size()]; }
+    void book(const QString& product, const QString& storage, qint64 change) {
+        books_[{product, storage}] += change;
+    }
+    std::vector<StockQuantityLine> lines() {
+        std::vector<StockQuantityLine> lines;
+        for (const QString& product : products_) {
+            if (random_() % 5 == 0)
+                lines.push_back({product, Thousandths(amount()), Tugriks(random_() % 9000)});
+        }
+        return lines;
+    }
+
+    void adjust() {
+        const QString &product = any(products_), &storage = any(storages_);
+        const qint64 change = amount() - 20'000;
+        till_.inventory.addStockMovement(product, storage, Thousandths(change), u"Тоолсон"_s,
+                                         MovementSource::adjustment);
+        book(product, storage, change);
+    }
+    void receiveGoods() {
+        const GoodsReceipt receipt{.storageId = any(storages_), .lines = lines(), .receivedAt = now()};
+        if (std::holds_alternative<Refusal>(till_.inventory.receiveGoods(receipt))) return;
+        for (const StockQuantityLine& line : receipt.lines)
+            book(line.productId, receipt.storageId, line.quantity.value);
+    }
+    void dispatch() {
+        const TransferDraft draft{
+            .fromStorageId = any(storages_), .toStorageId = any(storages_), .lines = lines()};
+        if (till_.inventory.transfers().dispatch(draft)) return;
+        for (const StockQuantityLine& line : draft.lines)
+            book(line.productId, draft.fromStorageId, -line.quantity.value);
+    }
+    std::optional<Transfer> onItsWay() {
+        for (const Transfer& transfer : till_.inventory.transfers().page(nullptr, 40)) {
+            if (transfer.isOnItsWay()) return transfer;
+        }
+        return {};
+    }
+    void receive(bool isLast) {
+        const auto transfer = onItsWay();
+        if (!transfer) return;
+        std::vector<TransferReceiptLine> arrived;
+        for (const TransferLine& line : transfer->lines) {
+            const qint64 most = line.inTransit().value;
+            arrived.push_back({line.productId, Thousandths(random_() % 2 ? most : most / 2), u"Хагарсан"_s});
+        }
+        if (till_.inventory.transfers().receive(transfer->id, arrived, isLast)) return;
+        for (const TransferReceiptLine& line : arrived)
+            book(line.productId, transfer->toStorageId, line.quantity.value);
+    }
+    void cancel() {
+        const auto transfer = onItsWay();
+        if (!transfer || till_.inventory.transfers().cancel(transfer->id, u"Болих"_s)) return;
+        for (const TransferLine& line : transfer->lines)
+            book(line.productId, transfer->fromStorageId, line.inTransit().value);
+    }
+
+    StockTill& till_;
+    QStringList products_, storages_;
+    std::map<std::pair<QString, QString>, qint64> books_;
+    std::mt19937 random_{20'260'501};
+};
+
+TEST(StockBooks, AgreeAfterEachOfThousandsOfDocuments) {
+    shop::ShopServer server;
+    server.start();
+    const QTemporaryDir folder;
+    StockTill till(folder.path(), server.url());
+    Storekeeper keeper(till);
+    for (int step = 1; step <= 2000; ++step) {
+        keeper.act();
+        ASSERT_EQ(keeper.differences(), "") << "step " << step;
+        if (step % 20 != 0) continue;
+        // Stored times are whole seconds: within one, the last pull couldn't be told from what follows it.
+        till.database.run("UPDATE sync_pull_states SET caught_up_at = caught_up_at - 1");
+        till.database.run("UPDATE outbox_records SET resolved_at = resolved_at - 1");
+        till.push();
+        ASSERT_EQ(till.faults(), "") << "step " << step;
+        ASSERT_EQ(keeper.differences(), "") << "sent after step " << step;
+        if (step % 60 != 0) continue;
+        till.pull();
+        ASSERT_EQ(keeper.differences(), "") << "fetched after step " << step;
+    }
+}
+
+}  // namespace
+}  // namespace zeq

@@ -1,0 +1,97 @@
+#include "app/kit/record_form.h"
+
+#include <gtest/gtest.h>
+
+#include <QKeyEvent>
+
+#include "tests/kit/shown_stage.h"
+
+namespace zeq {
+namespace {
+
+struct Guest {
+    QString id;
+    QString name;
+    QString phone;
+    bool operator==(const Guest&) const = default;
+};
+
+class GuestForm : public FormOf<Guest> {
+  public:
+    GuestForm(Observable<std::vector<Guest>>& guests, std::function<void()> close)
+        : FormOf({.key = u"guest"_s}, presentIn(guests, guests->front()), std::move(close)), guests_(guests) {
+        body()
+            .add(textField(u"guest-name"_s, u"Нэр"_s, &Guest::name, 20))
+            .add(textField(u"guest-phone"_s, u"Утас"_s, &Guest::phone, 20));
+        setSave([this] { return atOnce(save()); }, u"Хадгалагдлаа."_s);
+        follow(guests);
+    }
+
+  private:
+    std::optional<Refusal> save() {
+        if (record().name.isEmpty()) return Refusal{u"Нэр алга"_s, u"guest-name"_s};
+        guests_.set({record()});
+        return {};
+    }
+    Observable<std::vector<Guest>>& guests_;
+};
+
+class RecordFormTest : public testing::Test {
+  protected:
+    Observable<std::vector<Guest>> guests{{{u"1"_s, u"Бат"_s, u"99"_s}}};
+    QWidget* page = new QWidget;
+    ShownStage window{page};
+    Flows flows;
+
+    void SetUp() override {
+        const auto make = [this](std::function<void()> close) {
+            return new GuestForm(guests, std::move(close));
+        };
+        flows.start(showRecordForm(page, {.key = u"guest"_s, .title = u"Зочин"_s}, make));
+        settle();
+    }
+    void type(const QString& key, const QString& text) {
+        auto* field = dynamic_cast<KitTextField*>(window.spot(key).widget);
+        field->input()->selectAll();
+        QKeyEvent event(QEvent::KeyPress, 0, {}, text);
+        QCoreApplication::sendEvent(field->input(), &event);
+        settle();
+    }
+    bool isOpen() { return bool(window.spot(u"guest-save"_s)); }
+};
+
+TEST_F(RecordFormTest, SavesOnlyWhatThePersonChanged) {
+    type(u"guest-name"_s, u"Баяр"_s);
+    // Meanwhile, at another till.
+    guests.set({{u"1"_s, u"Бат"_s, u"88"_s}});
+    settle();
+    EXPECT_EQ(dynamic_cast<KitTextField*>(window.spot(u"guest-phone"_s).widget)->text(), u"88"_s);
+    window.press(u"guest-save"_s);
+    EXPECT_EQ(guests->front(), (Guest{u"1"_s, u"Баяр"_s, u"88"_s}));
+}
+
+TEST_F(RecordFormTest, IsFilledInAndSavedWithoutAMouse) {
+    window.spot(u"guest-name"_s).focus();
+    type(u"guest-name"_s, u"Баяр"_s);
+    window.key(Qt::Key_Return);
+    type(u"guest-phone"_s, u"77"_s);
+    EXPECT_EQ(guests->front().phone, u"99"_s);
+    window.key(Qt::Key_Return);
+    EXPECT_EQ(guests->front(), (Guest{u"1"_s, u"Баяр"_s, u"77"_s}));
+    window.key(Qt::Key_Escape);
+    EXPECT_FALSE(isOpen()) << "there is nothing to ask about";
+}
+
+TEST_F(RecordFormTest, AsksBeforeItThrowsAwayWhatWasTyped) {
+    type(u"guest-phone"_s, u"77"_s);
+    window.key(Qt::Key_Escape);
+    window.press(u"question-no"_s);
+    EXPECT_TRUE(isOpen());
+    window.press(u"inspector-close"_s);
+    window.press(u"question-yes"_s);
+    EXPECT_FALSE(isOpen());
+    EXPECT_EQ(guests->front().phone, u"99"_s);
+}
+
+}  // namespace
+}  // namespace zeq

@@ -1,0 +1,99 @@
+#include <gmock/gmock.h>
+
+#include "app/receipts/payment_list.h"
+#include "app/receipts/receipt_copy.h"
+#include "app/receipts/receipt_rows.h"
+#include "tests/receipts/returning_till.h"
+
+namespace zeq {
+namespace {
+
+using testing::ElementsAre;
+
+class Receipts : public ReturningTill {
+  protected:
+    QStringList found(const QString& search) {
+        QStringList numbers;
+        for (const ReceiptRow& row : till->host().answer(ReceiptRowsQuery{.search = search}))
+            numbers += row.sale.number;
+        return numbers;
+    }
+    LocalReceipt sold(const char16_t* name, qint64 quantity = 1000) {
+        add(name, quantity);
+        return sell({.tenders = {tender(PaymentKind::cash, price().due)}});
+    }
+};
+
+TEST_F(Receipts, AreFoundByNumberGoodsAndMember) {
+    const auto& members = *till->host().answer(MembersQuery{});
+    until([&] { return !members.empty(); });
+    sold(u"Кола 0.5 л");
+    editOrder(order(), [&](SaleOrder& order) { order.customerId = members.front().id; });
+    sold(u"Багет");
+    sold(u"Кола 0.5 л");
+    EXPECT_EQ(found({}), (QStringList{u"0003"_s, u"0002"_s, u"0001"_s}));
+    EXPECT_EQ(found(u"0002"_s), QStringList{u"0002"_s});
+    EXPECT_EQ(found(u"кола 0.5"_s), (QStringList{u"0003"_s, u"0001"_s}));
+    EXPECT_EQ(found(members.front().name.toLower()), QStringList{u"0002"_s});
+    EXPECT_EQ(found(u"no such thing"_s), QStringList());
+    const auto& products = *till->host().answer(CatalogProductsQuery{});
+    const auto bread = std::ranges::find(products, u"Багет"_s, &Product::name);
+    EXPECT_EQ(found(bread->barcodes.front()), QStringList{u"0002"_s});
+
+    // Behind the newest one.
+    const auto all = till->host().answer(ReceiptRowsQuery{});
+    const auto rest = till->host().answer(ReceiptRowsQuery{.search = u"кола"_s, .behind = &all.front().sale});
+    ASSERT_EQ(rest.size(), 1u);
+    EXPECT_EQ(rest.front().sale.number, u"0001"_s);
+}
+
+TEST_F(Receipts, ACopyShowsTheEReceiptThatCountsNow) {
+    const LocalReceipt sale = sold(u"Кола 0.5 л", 3000);
+    const auto copy = [&] {
+        return receiptForCopy(sale, till->host().answer(FilingsOfSaleQuery{{}, sale.id}), returnsOf(sale));
+    };
+    const auto inForce = [&] { return QString::fromStdString(taxService.receipts().back()["id"]); };
+    EXPECT_EQ(copy().sale, sale);
+    EXPECT_EQ(copy().record->receiptId, inForce());
+    EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+    EXPECT_EQ(copy().sale.totals.due.value * 3, sale.totals.due.value * 2);
+    EXPECT_EQ(copy().record->receiptId, inForce());
+    EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(2000)}})), QString());
+    EXPECT_EQ(copy(), (ReceiptCopy{sale, {}}));
+}
+
+TEST_F(Receipts, PaymentsTellWhatCameAndWhatIsStillAwaited) {
+    add(u"Кола 0.5 л", 1000);
+    const Tugriks due = price().due;
+    const LocalReceipt sale = sell({.tenders = {arrived(PaymentKind::qpay, due)}});
+    EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+    // Asked for, and the till died before anybody had looked.
+    const PaymentRequest asked =
+        till->host().write(TakePaymentChange{{}, method(PaymentKind::storepay), Tugriks(700)});
+    openTill();
+
+    const auto rows = [&](bool onlyWaiting) {
+        std::vector<std::tuple<QString, qint64, PaymentStanding>> rows;
+        PaymentsWanted wanted;
+        wanted.onlyWaiting = onlyWaiting;
+        for (const PaymentListRow& row : till->host().answer(PaymentListQuery{{}, wanted}))
+            rows.emplace_back(row.reference, row.amount.value, row.standing);
+        return rows;
+    };
+    using enum PaymentStanding;
+    EXPECT_THAT(rows(false), testing::UnorderedElementsAre(std::tuple(u"—"_s, 700, waiting),
+                                                           std::tuple(u"RT-0001"_s, -due.value, waiting),
+                                                           std::tuple(u"№0001"_s, due.value, confirmed)));
+    EXPECT_EQ(rows(true).size(), 2u);
+    const auto newest = till->host().write(TakePaymentChange{{}, method(PaymentKind::storepay), Tugriks(1)});
+    EXPECT_EQ(newest.reference.section(u'-', -1).toInt(), asked.reference.section(u'-', -1).toInt() + 1);
+
+    till->host().write(CheckPaymentRequestChange{{}, asked.reference, {}});
+    EXPECT_EQ(till->host().write(CheckPaymentRequestChange{{}, asked.reference, false}).checks, 2);
+    // Settled once and for all.
+    EXPECT_EQ(till->host().write(CheckPaymentRequestChange{{}, asked.reference, true}).state,
+              PaymentRequestState::declined);
+}
+
+}  // namespace
+}  // namespace zeq

@@ -1,0 +1,197 @@
+#include "app/database/rows/sales.h"
+#include "app/inventory/stock.h"
+#include "tests/receipts/returning_till.h"
+#include "tests/shop/tax_data.h"
+
+namespace zeq {
+namespace {
+
+using shop::Fault;
+
+class Returns : public ReturningTill {
+  protected:
+    QHash<QString, Thousandths> stockOf(const LocalReceipt& sale) {
+        StockOfItemsQuery query{{}, sale.storageId, {}};
+        for (const SaleLineTotals& line : sale.totals.lines)
+            query.itemIds += line.line.product.id;
+        return till->host().answer(query);
+    }
+    size_t receiptsInForce() {
+        return size_t(std::ranges::count_if(
+            taxService.receipts(), [](const Json& receipt) { return !receipt.value("inactive", false); }));
+    }
+    void expectAllAccepted() {
+        for (const auto& row : till->database().all<OutboxRecordRow>()) {
+            EXPECT_EQ(row.state, u"accepted")
+                << row.operationType.toStdString() << ' ' << row.reasonCode.value_or(QString()).toStdString()
+                << row.payload.toStdString();
+            EXPECT_EQ(server.timesApplied(row.operationId), 1);
+        }
+    }
+    /// A third of what is left of each line, at least one piece, until nothing is.
+    int takeBackInParts(const LocalReceipt& sale) {
+        int count = 0;
+        while (!refundBlockReason(sale, returnsOf(sale))) {
+            std::map<int, Thousandths> part;
+            for (int place = 0; place < int(sale.totals.lines.size()); ++place) {
+                const auto& line = sale.totals.lines[size_t(place)].line;
+                const Thousandths left =
+                    line.quantity - alreadyReturnedForLine(returnsOf(sale), place).quantity;
+                const qint64 step = line.product.unit == ItemUnit::piece ? 1000 : 333;
+                if (left > Thousandths()) part[place] = std::min(left, Thousandths(step));
+            }
+            const QString refusal = refusalOf(request(sale, part));
+            EXPECT_EQ(refusal, QString());
+            if (!refusal.isEmpty() || ++count > 20) break;
+            send();
+        }
+        return count;
+    }
+};
+
+TEST_F(Returns, OfEveryKindOfSaleAgreeToTheLastTugrik) {
+    using Pay = std::function<std::vector<PaymentTender>(Tugriks due)>;
+    const struct {
+        const char* name;
+        Pay pay;
+        BasisPoints discount;
+    } cases[] = {
+        {"cash", [&](Tugriks due) { return std::vector{tender(PaymentKind::cash, due)}; }, {}},
+        {"card twice",
+         [&](Tugriks due) {
+             return std::vector{tender(PaymentKind::card, Tugriks(1000)),
+                                tender(PaymentKind::card, due - Tugriks(1000))};
+         },
+         BasisPoints(1500)},
+        {"QPay and cash",
+         [&](Tugriks due) {
+             return std::vector{arrived(PaymentKind::qpay, Tugriks(7001)),
+                                tender(PaymentKind::cash, due - Tugriks(7001))};
+         },
+         BasisPoints(700)},
+    };
+    for (const auto& [name, pay, discount] : cases) {
+        SCOPED_TRACE(name);
+        editOrder(order(), [&](SaleOrder& order) { order.discount = discount; });
+        add(u"Кола 0.5 л", 3000);
+        add(u"Алим", 1350);
+        add(u"Ноосон оймс", 1000);
+        const size_t receipts = receiptsInForce();
+        const LocalReceipt sale = sell({.tenders = pay(price().due)});
+        EXPECT_EQ(receiptsInForce(), receipts + 1);
+        const auto before = stockOf(sale);
+        EXPECT_EQ(takeBackInParts(sale), 5);
+        expectAllAccepted();
+
+        Tugriks back, waiting;
+        for (const SaleReturnRecord& record : returnsOf(sale)) {
+            for (const RefundPayment& refund : record.refunds) {
+                back += refund.amount;
+                if (refund.status == RefundPaymentStatus::waiting) waiting += refund.amount;
+            }
+        }
+        EXPECT_EQ(back, sale.totals.due);
+        Tugriks byHand, refunded;
+        for (const PaymentTender& payment : sale.payments)
+            byHand += isQrPayment(payment.kind) ? payment.amount : Tugriks();
+        EXPECT_EQ(waiting, byHand);
+        const QString order = syncedPaymentCapturesOf(till->database(), sale.id).orderId;
+        for (const auto& [id, payment] : server.cafe().book.rows(u".payment"_s)) {
+            if (shop::textOf(payment, "order_id") != order) continue;
+            EXPECT_EQ(payment["refunded"], payment["amount"]);
+            refunded += Tugriks(payment["refunded"].get<qint64>());
+        }
+        EXPECT_EQ(refunded + byHand, sale.totals.due);
+        for (const SaleLineTotals& line : sale.totals.lines) {
+            const QString id = line.line.product.id;
+            EXPECT_EQ(stockOf(sale)[id] - before[id], line.line.quantity);
+        }
+        EXPECT_EQ(receiptsInForce(), receipts);
+        EXPECT_EQ(server.cafe().book.find(u".order"_s, order)->at("receipt_id"), Json());
+    }
+}
+
+TEST_F(Returns, AreRefusedWithWhatCanBeDone) {
+    add(u"Кола 0.5 л", 3000);
+    const LocalReceipt sale = sell({.tenders = {tender(PaymentKind::cash, price().due)}});
+    const QString cash = sale.payments[0].methodId;
+    const auto changed = [&](const std::function<void(ReturnRequest&)>& change) {
+        ReturnRequest wanted = request(sale, {{0, Thousandths(1000)}});
+        change(wanted);
+        const ReturnOutcome outcome = takeBack(wanted);
+        return std::holds_alternative<ReturnRefusal>(outcome)
+                   ? std::optional(std::get<ReturnRefusal>(outcome).problem)
+                   : std::nullopt;
+    };
+    using enum RefundProblem;
+    const struct {
+        RefundProblem problem;
+        std::function<void(ReturnRequest&)> change;
+    } cases[] = {
+        {pointsSpent, [](auto& wanted) { wanted.sale.pointsRedeemed = 1; }},
+        {onLoan, [](auto& wanted) { wanted.sale.credit = Tugriks(1); }},
+        {nothingLeft, [](auto& wanted) { wanted.sale.totals.lines.clear(); }},
+        {noLines, [](auto& wanted) { wanted.quantities[0] = {}; }},
+        {invalidQuantity, [](auto& wanted) { wanted.quantities[0] = Thousandths(3001); }},
+        {invalidQuantity, [](auto& wanted) { wanted.quantities[0] = Thousandths(-1000); }},
+        {invalidQuantity, [](auto& wanted) { wanted.quantities[1] = Thousandths(1000); }},
+        {reasonRequired, [](auto& wanted) { wanted.reason = u"  "_s; }},
+        {refundTooHigh, [](auto& wanted) { wanted.refunds[u"other"_s] = Tugriks(1); }},
+        {refundsMismatch, [&](auto& wanted) { wanted.refunds[cash] -= Tugriks(1); }},
+    };
+    for (const auto& [problem, change] : cases)
+        EXPECT_EQ(changed(change), problem) << returnProblemMessage(problem).toStdString();
+    EXPECT_EQ(SaleReturns(till->database()).count(), 0);
+
+    till->lock();
+    EXPECT_EQ(changed([](auto&) {}), personRequired);
+}
+
+TEST_F(Returns, WaitForTheServerToKnowTheSale) {
+    server.stop();
+    add(u"Кола 0.5 л", 1000);
+    const auto outcome = waitFor(till->host().carryOut(
+        CompleteSaleCommand{{}, *order(), price(), {.tenders = {tender(PaymentKind::cash, price().due)}}}));
+    const LocalReceipt sale = std::get<LocalReceipt>(outcome);
+    EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})),
+              returnProblemMessage(RefundProblem::saleNotOnServer));
+    server.start(server.http().port());
+    send();
+    // From here on it works without the server, too.
+    server.stop();
+    EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+}
+
+TEST_F(Returns, GiveNoMoneyWhileTheEReceiptCannotFollow) {
+    add(u"Кола 0.5 л", 2000);
+    const LocalReceipt sale = sell({.tenders = {tender(PaymentKind::cash, price().due)}});
+    const ReturnRequest half = request(sale, {{0, Thousandths(1000)}});
+    const ReturnRequest all = request(sale, {{0, Thousandths(2000)}});
+
+    // Refused for certain: nothing is left behind, and another return may be tried.
+    taxService.http().fail(u"/rest/receipt"_s, Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
+    EXPECT_TRUE(refusalOf(half).contains(u"бүртгэсэнгүй: no."));
+    EXPECT_EQ(SaleReturns(till->database()).count(), 0);
+
+    // It may have been done: nobody begins anew, and the money stays.
+    taxService.http().fail(u"/rest/receipt"_s, Fault::lostAnswer());
+    EXPECT_TRUE(refusalOf(all).contains(u"хариу ирсэнгүй"));
+    EXPECT_EQ(refusalOf(half), returnProblemMessage(RefundProblem::unfinishedReturn));
+    EXPECT_TRUE(refusalOf(all).contains(u"хариу ирсэнгүй"));
+    EXPECT_TRUE(returnsOf(sale).empty());
+    EXPECT_EQ(SaleReturns(till->database()).unfinished().size(), 1u);
+}
+
+TEST_F(Returns, OfAnOrganisationsReceiptLeaveAPartOfIt) {
+    add(u"Кола 0.5 л", 2000);
+    const ReceiptBuyer buyer{QString::fromLatin1(shop::taxpayers()[1].code), u"Байгууллага"_s, {}, true};
+    const LocalReceipt sale = sell({.tenders = {tender(PaymentKind::cash, price().due)}, .buyer = buyer});
+    EXPECT_TRUE(refusalOf(request(sale, {{0, Thousandths(2000)}})).contains(u"татварын албанд"));
+    EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+    EXPECT_EQ(taxService.receipts().back()["type"], "B2B_RECEIPT");
+    EXPECT_TRUE(refusalOf(request(sale, {{0, Thousandths(1000)}})).contains(u"татварын албанд"));
+    EXPECT_EQ(receiptsInForce(), 1u);
+}
+
+}  // namespace
+}  // namespace zeq

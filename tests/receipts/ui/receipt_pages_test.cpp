@@ -1,0 +1,98 @@
+#include "app/receipts/ui/payments_page.h"
+#include "app/receipts/ui/receipts_page.h"
+#include "app/receipts/ui/returns_page.h"
+#include "tests/kit/shown_stage.h"
+#include "tests/receipts/returning_till.h"
+#include "tests/support/pictures.h"
+
+namespace zeq {
+namespace {
+
+class ReceiptPages : public ReturningTill {
+  protected:
+    void open(QWidget* page) {
+        window = std::make_unique<ShownStage>(page, QSize(1366, 768));
+        settle();
+    }
+    void TearDown() override { window.reset(); }
+    void waitToSee(const QString& key) {
+        until([&] { return bool(window->spot(key)); });
+        settle();
+    }
+    void waitToGo(const QString& key) {
+        until([&] { return !window->spot(key); });
+        settle();
+    }
+    void type(const QString& text) {
+        QTest::keyClicks(QApplication::focusWidget(), text);
+        settle();
+    }
+    LocalReceipt sold(const std::vector<std::pair<const char16_t*, qint64>>& goods, PaymentKind kind) {
+        for (const auto& [name, quantity] : goods)
+            add(name, quantity);
+        const Tugriks due = price().due;
+        return sell({.tenders = {isQrPayment(kind) ? arrived(kind, due) : tender(kind, due)}});
+    }
+    void picture(const QString& name) { keepPictures(u"receipts-"_s + name, window->stage, window->theme); }
+
+    std::unique_ptr<ShownStage> window;
+};
+
+TEST_F(ReceiptPages, AReturnFromTheReceiptToTheLists) {
+    const LocalReceipt sale = sold({{u"Кола 0.5 л", 3000}, {u"Алим", 1350}}, PaymentKind::cash);
+    sold({{u"Багет", 1000}}, PaymentKind::qpay);
+    till->host().write(TakePaymentChange{{}, method(PaymentKind::storepay), Tugriks(45'000)});
+    open(new ReceiptsPage(till->host()));
+    waitToSee(u"receipt-return"_s);
+    type(u"кола"_s);
+    until([&] { return window->spot(u"receipt-line-1"_s); });
+    settle();
+    picture(u"list"_s);
+
+    window->press(u"receipt-return"_s);
+    waitToSee(u"return-sheet"_s);
+    // Without a reason nothing comes back, and nothing typed is lost.
+    type(u"1"_s);
+    window->press(u"return-save"_s);
+    settle();
+    EXPECT_TRUE(returnsOf(sale).empty());
+    picture(u"return"_s);
+    window->press(u"return-reason-pick-1"_s);
+    window->press(u"return-save"_s);
+    waitToGo(u"return-sheet"_s);
+    const auto returns = returnsOf(sale);
+    ASSERT_EQ(returns.size(), 1u);
+    EXPECT_EQ(returns[0].reason, u"Буруу бараа");
+    EXPECT_EQ(returns[0].amount(), Tugriks(2500));
+    EXPECT_EQ(returns[0].refunds.at(0).amount, Tugriks(2500));
+    picture(u"returned"_s);
+
+    open(new ReturnsPage(till->host()));
+    waitToSee(u"return-detail-line-0"_s);
+    picture(u"returns"_s);
+    window->press(u"returns-new"_s);
+    waitToSee(u"return-pick-search"_s);
+    picture(u"pick"_s);
+    // One match and Enter: that sale.
+    type(u"багет"_s);
+    window->key(Qt::Key_Return);
+    waitToSee(u"return-sheet"_s);
+    window->press(u"return-all"_s);
+    window->press(u"return-reason-pick-0"_s);
+    window->press(u"return-save"_s);
+    waitToGo(u"return-pick"_s);
+    EXPECT_EQ(SaleReturns(till->database()).finishedCount(), 2);
+
+    open(new PaymentsPage(till->host()));
+    waitToSee(u"payment-check"_s);
+    picture(u"payments"_s);
+    window->press(u"payment-check"_s);
+    waitToSee(u"payment-request-yes"_s);
+    picture(u"question"_s);
+    const size_t waiting = till->host().answer(WaitingPaymentsQuery{})->size();
+    window->press(u"payment-request-yes"_s);
+    until([&] { return till->host().answer(WaitingPaymentsQuery{})->size() + 1 == waiting; });
+}
+
+}  // namespace
+}  // namespace zeq
