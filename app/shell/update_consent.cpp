@@ -38,19 +38,24 @@ QString UpdateConsent::requestedVersion() const {
 }
 
 Task<> UpdateConsent::checkNow() {
-    UpdateStatus status = *status_;
-    if (status.checking) co_return;
-    status.checking = true;
-    status_.set(status);
-    status.requestedVersion = requestedVersion();
-    status.checkFailed = false;
+    if (status_->checking) co_return;
+    UpdateStatus before = *status_;
+    before.checking = true;
+    status_.set(before);
+    std::optional<ReleaseInfo> latest;
+    bool hasFailed = false;
     try {
-        status.latest = co_await latestRelease();
+        latest = co_await latestRelease();
     } catch (const Failure&) {
-        status.latest.reset();
-        status.checkFailed = true;
+        hasFailed = true;
     }
-    status.block = requestFile_.isEmpty() ? std::optional(UpdateBlock::noLauncher) : std::nullopt;
+    // Somebody may have agreed to the update meanwhile, or tried it.
+    UpdateStatus status = *status_;
+    status.latest = std::move(latest);
+    status.checkFailed = hasFailed;
+    status.requestedVersion = requestedVersion();
+    if (status.block == before.block)
+        status.block = requestFile_.isEmpty() ? std::optional(UpdateBlock::noLauncher) : std::nullopt;
     status.checking = false;
     status_.set(status);
 }
