@@ -29,7 +29,7 @@ class SaleReturns {
     /// In place of the same return at an earlier stage.
     void save(const SaleReturnRecord& record, ReturnPostingStage stage);
     /// From the first moment up to, and without, the second.
-    std::vector<SaleReturnRecord> finished(Instant from = {}, Instant to = Instant::max()) const;
+    std::vector<SaleReturnRecord> finished(Instant from, Instant to) const;
     std::vector<SaleReturnRecord> page(const ReturnsWanted& wanted) const;
     int finishedCount() const;
     /// The finished ones.

@@ -76,7 +76,7 @@ DrawerDayTotals readDrawerDayTotals(Database& database, const DrawerState& state
     const auto isOutside = [&](Instant moment) { return moment < start || moment > end; };
     // Stored times are whole seconds.
     DrawerBooks books{.sales = SaleHistory(database).paymentsBetween(start, end + 1s),
-                      .returns = SaleReturns(database).finished(start),
+                      .returns = SaleReturns(database).finished(start, end + 1s),
                       .credit = readLoanEntries(database, start, end),
                       .moves = state.moves,
                       .methods = readPaymentMethods(database)};

@@ -87,6 +87,9 @@ bool Presses::eventFilter(QObject* object, QEvent* event) {
             return swallows_;
         case QEvent::MouseButtonDblClick:
             return swallows_;
+        case QEvent::Wheel:
+            pressedAt_.reset();
+            return false;
         default:
             return false;
     }

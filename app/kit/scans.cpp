@@ -49,7 +49,7 @@ bool isCharacter(const QKeyEvent& event) {
 }
 
 bool isModifier(int key) {
-    return key == Qt::Key_Shift || key == Qt::Key_CapsLock || key == Qt::Key_NumLock;
+    return (key >= Qt::Key_Shift && key <= Qt::Key_ScrollLock) || key == Qt::Key_AltGr;
 }
 
 }  // namespace
@@ -83,26 +83,23 @@ bool Scans::keep(const QKeyEvent& event) {
     if (isModifier(event.key())) return false;
     const bool isEnter = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
     const bool isLong = waiting_.size() >= shortestCode;
-    if (!waiting_.empty()) {
-        const milliseconds since(event.timestamp() - waiting_.back()->timestamp());
-        if (since > (isEnter && isLong ? enterPause : scannerPause)) passOn();
-    }
-    if (isEnter && waiting_.size() >= shortestCode) {
+    if (isEnter && isLong) {
         QString code;
         for (const auto& key : std::exchange(waiting_, {}))
-            code += key->text();
+            if (isCharacter(*key)) code += key->text();
         pause_.cancel();
         give(code);
         return true;
     }
-    // No code begins with a blank, but it presses buttons.
-    if (!isCharacter(event) || (waiting_.empty() && event.text() == u" ")) {
+    // No code begins with a blank, which presses buttons; but there are control characters in some.
+    if (isEnter || (!isCharacter(event) && !isLong) || (waiting_.empty() && event.text() == u" ")) {
         passOn();
         return false;
     }
     waiting_.emplace_back(event.clone());
     pause_.set(waiting_.size() >= shortestCode ? enterPause : scannerPause, [this] {
-        // After a busy time the next keys are here already: they come first.
+        // After a busy time the next keys are here already, and come first. Times of events would not tell:
+        // on Windows they are those of their handling.
         pause_.set(0ms, [this] { passOn(); });
     });
     return true;

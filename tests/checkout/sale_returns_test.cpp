@@ -42,10 +42,10 @@ TEST(SaleReturns, ComeBackAtTheStageThatTheyReached) {
     record.creditOrderId = u"order"_s;
     returns.save(record, ReturnPostingStage::done);
     EXPECT_THAT(returns.unfinished(), IsEmpty());
-    EXPECT_THAT(returns.finished(), ElementsAre(record));
+    EXPECT_THAT(returns.ofSale(record.saleId), ElementsAre(record));
     EXPECT_EQ(returns.count(), 1);
     database.run("UPDATE local_sale_returns SET snapshot = replace(snapshot, 'kilogram', 'kg')");
-    EXPECT_THAT(returns.finished(), IsEmpty());
+    EXPECT_THAT(returns.ofSale(record.saleId), IsEmpty());
     database.put(DeviceRegistrationRow{.tenantId = u"other"_s});
     EXPECT_EQ(returns.count(), 0);
 }

@@ -10,6 +10,7 @@
 #include "app/database/database.h"
 #include "app/database/rows/fiscal.h"
 #include "app/database/rows/sync.h"
+#include "app/database/table.h"
 
 namespace zeq {
 namespace {
@@ -34,19 +35,18 @@ TEST_F(Files, ANewFileGetsEverythingAtItsFirstStatement) {
     EXPECT_FALSE(QFile::exists(path()));
     EXPECT_EQ(database.value<qint64>(
                   "SELECT COUNT(*) FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite%'"),
-              59);
-    EXPECT_EQ(
-        database.value<qint64>("SELECT COUNT(*) FROM sqlite_master WHERE type = 'index' AND sql IS NOT NULL"),
-        21);
+              qint64(allTables().size()));
+    const auto indexes = [&] {
+        return *database.value<qint64>("SELECT COUNT(*) FROM sqlite_master WHERE type = 'index'");
+    };
+    const qint64 all = indexes();
     EXPECT_EQ(database.value<qint64>("PRAGMA user_version"), 34);
     EXPECT_EQ(database.value<QString>("PRAGMA journal_mode"), u"wal");
     EXPECT_EQ(database.value<qint64>("PRAGMA synchronous"), 2);
     EXPECT_EQ(database.value<qint64>("PRAGMA foreign_keys"), 1);
     database.run("DROP INDEX mirror_barcodes_code_idx");
     database.close();
-    EXPECT_EQ(
-        database.value<qint64>("SELECT COUNT(*) FROM sqlite_master WHERE type = 'index' AND sql IS NOT NULL"),
-        21);
+    EXPECT_EQ(indexes(), all);
 }
 
 /// A file as version 13 left it: without the columns and tables that came later.

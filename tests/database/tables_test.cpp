@@ -34,7 +34,6 @@ TEST(Tables, CreateStatementsStandAsTheyAlwaysWere) {
     for (const Table* table : allTables())
         schema += table->createStatement() + '\n';
     EXPECT_EQ(schema, expectedSchema());
-    EXPECT_EQ(allTables().size(), 59u);
 }
 
 /// Writes something into each member, or empties the optional ones.

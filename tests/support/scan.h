@@ -11,13 +11,10 @@ namespace zeq {
 
 /// What a scanner types into the widget's window: the code and Enter, faster than any person.
 inline void scanInto(const QWidget* widget, const QString& code) {
-    static ulong time = 0;
-    time += 10'000;
     QWindow* window = widget->window()->windowHandle();
     for (const QChar character : code + u'\r') {
         const int key = character == u'\r' ? Qt::Key_Return : character.toUpper().unicode();
         QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, QString(character));
-        event.setTimestamp(time += 4);
         QCoreApplication::sendEvent(window, &event);
     }
     settle();

@@ -34,6 +34,14 @@ class Page : public QWidget {
     }
     Task<> question() { isMeant = co_await ask(this, {.title = u"Хаах уу?"_s, .confirm = u"Тийм"_s}); }
 
+    /// Enter confirms each.
+    Task<> twoQuestions() {
+        Question first{.title = u"Хаах уу?"_s, .confirm = u"Тийм"_s, .confirmKey = Qt::Key_Return};
+        Question second = first;
+        isMeant = co_await ask(this, std::move(first));
+        co_await ask(this, std::move(second));
+    }
+
     int presses = 0, count = 0, runs = 0;
     bool isMeant = false;
     KitStepper* stepper = new KitStepper(u"steps"_s);
@@ -53,6 +61,21 @@ TEST(RealWindow, ADoubleClickEndsAtTheDialogThatItCloses) {
     QTest::qWait(500);
     window.click(u"tile-3-3"_s);
     EXPECT_EQ(page->presses, 1);
+}
+
+TEST(RealWindow, ASecondEnterDoesNotAnswerTheNextQuestion) {
+    auto* page = new Page;
+    RealWindow window(page);
+    page->flows.start(page->twoQuestions());
+    window.afterMotions();
+    RealWindow::input({u"key"_s, u"--repeat"_s, u"2"_s, u"--repeat-delay"_s, u"150"_s, u"Return"_s});
+    EXPECT_TRUE(page->isMeant);
+    EXPECT_TRUE(findSpot(&window.stage, u"question-yes"_s));
+    window.afterMotions();
+    QTest::qWait(500);
+    RealWindow::press(u"Return"_s);
+    window.afterMotions();
+    EXPECT_FALSE(findSpot(&window.stage, u"question-yes"_s));
 }
 
 TEST(RealWindow, EveryTapOnAStepperCountsButNoneThatWaited) {

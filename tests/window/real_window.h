@@ -48,8 +48,8 @@ struct RealWindow {
     static void scan(const QStringList& codes) {
         QStringList words;
         for (const QString& code : codes) {
-            words << u"type"_s << u"--delay"_s << u"4"_s << u"--args"_s << u"1"_s << code;
-            words << u"key"_s << u"--delay"_s << u"4"_s << u"Return"_s;
+            words << u"type"_s << u"--delay"_s << u"0"_s << u"--args"_s << u"1"_s << code;
+            words << u"key"_s << u"--delay"_s << u"0"_s << u"Return"_s;
         }
         input(words);
     }

@@ -11,7 +11,7 @@ class KitSearchField : public KitTextField {
   public:
     KitSearchField(const QString& key, const QString& hint, QWidget* parent = nullptr);
 
-    /// A button for scanners, which type their code where the focus is: it brings the focus here.
+    /// A button for who is about to scan or type: it brings the focus here.
     void showScanButton(const QString& tip);
     /// As "Арилгах" does.
     void clear();

@@ -6,7 +6,7 @@
 
 namespace zeq {
 
-/// Longer than between two keys of a scanner, shorter than anyone notices.
+/// Shorter than anyone notices.
 static constexpr milliseconds typingPause = 25ms;
 
 SuggestSearchField::SuggestSearchField(const QString& baseKey, const QString& hint, QWidget* parent)

@@ -26,7 +26,7 @@ class SuggestSearchField : public KitSearchField {
     SuggestSearchField(const QString& baseKey, const QString& hint, QWidget* parent = nullptr);
     ~SuggestSearchField() override;
 
-    /// Asked when a person pauses, not at each key: a scanner types a code in one go.
+    /// Asked when a person pauses, not at each key.
     void setSource(Find find);
     void setNoMatchText(const QString& text) { noMatch_ = text; }
     /// The field gives up the focus after it.

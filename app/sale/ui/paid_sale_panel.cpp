@@ -19,8 +19,6 @@ namespace zeq {
 
 namespace {
 
-// Long enough for a second press on the Enter that confirmed the payment.
-constexpr auto calmTime = 500ms;
 constexpr double widthForTwo = 600;
 
 struct PrintText {
@@ -135,11 +133,6 @@ void PaidSalePanel::showPrinting() {
     again_->whenPressed(isPrinted ? copy_ : Work([this] { print_->printAgain(); }));
 }
 
-void PaidSalePanel::showEvent(QShowEvent* event) {
-    QWidget::showEvent(event);
-    shownAt_ = now();
-}
-
 // Where it is narrow the receipt follows below.
 void PaidSalePanel::resizeEvent(QResizeEvent* event) {
     QWidget::resizeEvent(event);
@@ -147,9 +140,9 @@ void PaidSalePanel::resizeEvent(QResizeEvent* event) {
     halves_->setDirection(hasRoom ? QBoxLayout::LeftToRight : QBoxLayout::BottomToTop);
 }
 
-// Change and a receipt that didn't print aren't passed over by an Enter that was meant for something else.
+// A receipt that didn't print isn't passed over.
 void PaidSalePanel::submit() {
-    if (now() - shownAt_ > calmTime && *print_->state() != ReceiptPrintState::failed) done_({});
+    if (*print_->state() != ReceiptPrintState::failed) done_({});
 }
 
 }  // namespace zeq

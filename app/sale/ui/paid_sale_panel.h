@@ -28,7 +28,6 @@ class PaidSalePanel : public QWidget {
                   Work copy, std::function<void(QString code)> done);
 
   protected:
-    void showEvent(QShowEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
 
   private:
@@ -42,7 +41,6 @@ class PaidSalePanel : public QWidget {
     QBoxLayout* halves_;
     RowTile* printing_;
     KitIconButton* again_;
-    Instant shownAt_;
     Refresh refresh_;
 };
 

@@ -137,17 +137,17 @@ TEST_F(DrawerScreens, TallWindowsCountInTwoSteps) {
 }
 
 TEST_F(DrawerScreens, WithoutTheRightOneOnlyLooks) {
-    const StaffAccess onlooker{.staffId = u"bold"_s, .displayName = u"Болд"_s};
-    const auto opener = *till.staff;
-    till.staff.set(onlooker);
+    const auto whoMay = *till.staff;
+    const StaffAccess bold{.staffId = u"bold"_s, .displayName = u"Болд"_s};
+    till.staff.set(bold);
     show();
     type(u"5"_s);
     stage->key(Qt::Key_Return);
     press(u"drawer-open"_s);
     EXPECT_FALSE(till.isOpen());
-    till.staff.set(opener);
+    till.staff.set(whoMay);
     till.drawer.openDay(Tugriks(5));
-    till.staff.set(onlooker);
+    till.staff.set(bold);
     till.clock.advance(24h);
     settle();
     for (const QString& key : {u"drawer-put-in"_s, u"drawer-kick"_s, u"drawer-close-day"_s})

@@ -82,7 +82,6 @@ TEST_F(Register, ASaleByKeysAlone) {
 TEST_F(Register, AReceiptThatDidNotPrintIsNotPassedOver) {
     scan(codeOf(u"Багет"_s));
     QDir(folder.path() + u"/printers/bills"_s).removeRecursively();
-    const Instant paidAt = now();
     payInCash(u"10000"_s);
     const auto canRepeat = [this] {
         return static_cast<Control*>(spot(u"sale-print-again"_s).widget)->canAct();
@@ -95,11 +94,6 @@ TEST_F(Register, AReceiptThatDidNotPrintIsNotPassedOver) {
     tap(u"sale-print-again"_s);
     until([&] { return printed(u"ZEQ 0001"_s) == 1; });
     settle();
-    // Nor is the change, by who pressed Enter twice.
-    ManualClock clock(paidAt);
-    key(Qt::Key_Return);
-    EXPECT_TRUE(shows(u"sale-result"_s));
-    clock.advance(1min);
     key(Qt::Key_Return);
     EXPECT_FALSE(shows(u"sale-result"_s));
 }
