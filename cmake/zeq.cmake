@@ -107,4 +107,8 @@ function(zeq_test name)
     # They paint much: half as many at once, so that none waits for its turn.
     set_tests_properties(${name} PROPERTIES LABELS widgets PROCESSORS 2)
   endif()
+  if(arg_ON_SCREEN)
+    # A scanner is told by its speed, which a busy machine doesn't reach.
+    set_tests_properties(${name} PROPERTIES RUN_SERIAL ON)
+  endif()
 endfunction()
