@@ -23,6 +23,7 @@
 #include "app/receipts/ui/receipts_page.h"
 #include "app/receipts/ui/returns_page.h"
 #include "app/sale/ui/sell_page.h"
+#include "app/shell/ui/this_till_page.h"
 #include "app/tables/ui/floor_editor.h"
 #include "app/tables/ui/table_page.h"
 #include "app/tables/ui/table_panels.h"
@@ -123,6 +124,8 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
     add(u"policies"_s, {u"settings.serviceCharge"_s},
         [&till](QWidget* parent) { return new ServiceChargePage(till.branches(), till.host(), parent); });
 
+    add(u"settings"_s, {u"settings.deviceAccess"_s},
+        [&till](QWidget* parent) { return new ThisTillPage(till, parent); });
     add(u"settings"_s, {u"settings.accessibility"_s, u"settings.window"_s},
         [&till, &theme, &preferences](QWidget* parent) {
             return new DisplaySettingsScreen(till, theme, preferences, parent);
