@@ -151,6 +151,8 @@ void OverlayFrame::arrange() {
     if (!isModal()) all = place.adjusted(-32, -32, 32, 40);
     setGeometry(all);
     panel_->setGeometry(place.translated(-all.topLeft()));
+    // The shadow of a panel that has become smaller lies beyond it.
+    update();
 }
 
 QRect OverlayFrame::panelPlace() const {

@@ -66,7 +66,6 @@ constexpr Text serverReasons[]{
     {u"customers.loan_owner_required", u"Буцаалт, тэглэлтийг зөвхөн эзэмшигч хийнэ."},
     {u"customers.loan_terms_changed", changedElsewhere},
     {u"customers.loan_policy_changed", changedElsewhere},
-    {u"customers.version_conflict", changedElsewhere},
     {u"customers.loan_entry_already_reversed", u"Энэ мөр аль хэдийн буцаагдсан."},
     {u"customers.loan_nothing_owed", u"Өр алга тул тэглэх зүйлгүй."},
     {u"orders.return_exceeds_sold", moreThanSold},
@@ -116,6 +115,7 @@ QString outboxReasonText(const OutboxRecordRow& record) {
     const QString code = record.reasonCode.value_or(QString());
     if (record.state == u"pending") return u"Сервер үүн дээр алдаа гаргаж байна. Касс дахин илгээнэ."_s;
     if (record.state == u"blocked") return find(blockedReasons, code, QString::fromUtf16(earlierRefused));
+    if (code.endsWith(u".version_conflict")) return QString::fromUtf16(changedElsewhere);
     const QString message = record.reasonMessage.value_or(QString());
     return find(serverReasons, code, message.isEmpty() ? code : message);
 }

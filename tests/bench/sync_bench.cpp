@@ -156,6 +156,7 @@ void changePrices() {
     QTemporaryDir folder;
     SellingTill till(folder.filePath(u"shop.sqlite"_s));
     till.fill();
+    till.staff.set(StaffAccess{.staffId = u"saraa"_s, .roles = {u"owner"_s}});
     for (int from = 0; from < products; from += pageSize) {
         std::vector<Json> changes;
         for (int i = 0; i < pageSize; ++i)

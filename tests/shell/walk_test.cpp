@@ -101,8 +101,7 @@ class Walk : public testing::Test {
         QDir().mkpath(folder);
         const QSize usual = window_->size();
         const std::vector<QSize> sizes =
-            everyShape ? std::vector<QSize>{usual, {1024, 768}, {600, 960}}
-                       : std::vector<QSize>{usual};
+            everyShape ? std::vector<QSize>{usual, {1024, 768}, {600, 960}} : std::vector<QSize>{usual};
         for (const ThemeModeChoice mode : {ThemeModeChoice::light, ThemeModeChoice::dark}) {
             theme_.choose(mode);
             for (const QSize size : sizes) {
@@ -272,6 +271,16 @@ TEST_F(Walk, AnOwnerSetsAPinAndAgreesToAnUpdate) {
     picture(u"13-first-page"_s);
 }
 
+/// Counts how often layouts ask to be worked out again.
+struct Unrest : QObject {
+    Unrest() { qApp->installEventFilter(this); }
+    bool eventFilter(QObject*, QEvent* event) override {
+        asked += event->type() == QEvent::LayoutRequest;
+        return false;
+    }
+    int asked = 0;
+};
+
 TEST_F(Walk, EveryPageOfTheMenuOpens) {
     join();
     signInOwner();
@@ -288,6 +297,9 @@ TEST_F(Walk, EveryPageOfTheMenuOpens) {
         settle();
         ASSERT_TRUE(shell->page() && shell->page()->id == page->id) << page->id.toStdString();
         EXPECT_FALSE(focus()->objectName().startsWith(u"menu"_s)) << page->id.toStdString();
+        Unrest unrest;
+        settle();
+        EXPECT_EQ(unrest.asked, 0) << page->id.toStdString() << " never comes to rest";
         picture(u"page-"_s + page->id, true);
         ++opened;
     }
