@@ -99,12 +99,12 @@ function(zeq_test name)
   add_test(NAME ${name} COMMAND ${screen} $<TARGET_FILE:${name}>)
   set_tests_properties(${name} PROPERTIES TIMEOUT ${arg_TIMEOUT}
                        ENVIRONMENT "QT_QPA_PLATFORM=${platform};LC_ALL=C.UTF-8")
-  if(arg_ON_SCREEN)
-    # They go by the pace of keys.
-    set_tests_properties(${name} PROPERTIES RUN_SERIAL ON)
-  endif()
   if(arg_UI)
     # They paint much: half as many at once, so that none waits for its turn.
     set_tests_properties(${name} PROPERTIES LABELS widgets PROCESSORS 2)
+  endif()
+  if(arg_ON_SCREEN)
+    # A scanner is told by its speed, which a busy machine doesn't reach.
+    set_tests_properties(${name} PROPERTIES RUN_SERIAL ON)
   endif()
 endfunction()
