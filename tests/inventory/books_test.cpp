@@ -154,7 +154,8 @@ TEST(StockBooks, ATransferIsSeenRightOnBothSidesAndATillThatIsKilledBooksNothing
         const TransferDraft draft{
             .fromStorageId = here, .toStorageId = there, .lines = {{milk, Thousandths(10'000)}}};
         EXPECT_EQ(sender->inventory.transfers().dispatch(draft), std::nullopt);
-        return sender->inventory.transfers().page(nullptr, 1).at(0).id;
+        const auto all = sender->inventory.transfers().page(nullptr, 9);
+        return std::ranges::find(all, TransferStatus::dispatched, &Transfer::status)->id;
     };
     // Off line.
     server.stop();
