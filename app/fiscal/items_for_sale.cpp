@@ -15,7 +15,7 @@ ItemsForSale readItemsForSale(Database& database) {
         " FROM mirror_products AS item LEFT JOIN mirror_product_categories AS category"
         " ON category.id = item.category_id WHERE item.active = 1");
     rows.next();
-    return {rows.get<int>(0), rows.get<int>(1)};
+    return {int(rows.get<qint64>(0)), int(rows.get<qint64>(1))};
 }
 
 }  // namespace zeq

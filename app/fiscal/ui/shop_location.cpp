@@ -135,11 +135,7 @@ class ShopLocationFinder : public QWidget {
         settings.location = MerchantLocation{QString::number(point_->latitude, 'f', 6),
                                              QString::number(point_->longitude, 'f', 6), accuracy_};
         if (!isLocationInMongolia(*settings.location)) return showStatus(status_, u"Монголоос гадна байна"_s);
-        try {
-            host_.write(SaveBranchFiscalChange{{}, branchId_, settings});
-        } catch (...) {
-            return showStatus(status_, describeWriteError(std::current_exception()));
-        }
+        host_.write(SaveBranchFiscalChange{{}, branchId_, settings});
         showNotice(this, u"Байршил хадгалсан"_s);
         saved_(Done{});
     }
