@@ -99,7 +99,7 @@ Task<> passingOn() {
     try {
         co_await failing();
     } catch (const Failure& failure) {
-        if (failure.kind != FailureKind::network) co_return;
+        if (failure.kind() != FailureKind::network) co_return;
         throw;
     }
 }
