@@ -20,10 +20,9 @@ ItemSearchBox::ItemSearchBox(const QString& baseKey, const QString& hint, QWidge
     takeCodes(this, [this](const QString& code) { takeCode(code); });
 }
 
-std::shared_ptr<const ItemIndex> ItemSearchBox::setItems(std::shared_ptr<const ItemIndex> items) {
-    std::swap(items_, items);
+void ItemSearchBox::setItems(std::shared_ptr<const ItemIndex> items) {
+    items_ = std::move(items);
     forget();
-    return items;
 }
 
 void ItemSearchBox::setValueOf(std::function<QString(const QString&)> value) {

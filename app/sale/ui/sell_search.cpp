@@ -81,8 +81,7 @@ void SellSearch::refresh() {
 Task<> SellSearch::renewIndex() {
     auto work = [shelves = shelvesOf(host_)] { return saleIndex(shelves); };
     auto index = co_await onWorker(std::move(work));
-    auto letGo = [old = field_->setItems(std::move(index))]() mutable { old.reset(); };
-    co_await onWorker(std::move(letGo));
+    field_->setItems(std::move(index));
 }
 
 void SellSearch::focusField() {

@@ -96,6 +96,10 @@ TEST_F(StockScreens, StockIsCorrectedAndItsHistoryShows) {
     EXPECT_EQ(office.level(u"milk"_s, u"room"_s), 3000);
     shown.press(u"stock-moves-all"_s);
     keepPictures(u"history"_s, shown.stage, shown.theme);
+    shown.stage.findChildren<DataTableView*>().back()->focusFirstRow();
+    shown.key(Qt::Key_Return);
+    EXPECT_TRUE(shown.spot(u"movement-close"_s));
+    keepPictures(u"movement"_s, shown.stage, shown.theme);
 }
 
 TEST_F(StockScreens, ATransferIsScannedSentAndReceived) {
