@@ -9,7 +9,16 @@ namespace zeq {
 
 namespace {
 
-std::vector<ListColumn> columns() {
+/// What a list that grows offers can't be collected from its rows.
+template <class Record>
+std::vector<PickerOption> optionsOf(const std::vector<Record>& records) {
+    std::vector<PickerOption> options;
+    for (const Record& record : records)
+        options.push_back({.value = record.name, .label = record.name});
+    return options;
+}
+
+std::vector<ListColumn> columns(const StockDesk& desk) {
     using Row = const ReceiptRow&;
     return {
         {.key = u"supplier"_s,
@@ -61,7 +70,7 @@ ReceivingPage::ReceivingPage(const StockDesk& desk, QWidget* parent)
 
 RecordList ReceivingPage::makeList() {
     RecordList list{.name = u"receiving"_s,
-                    .columns = columns(),
+                    .columns = columns(desk_),
                     .rowKey = [](const ReceiptRow& row) { return row.receipt.id; },
                     .searchTexts =
                         [](const ReceiptRow& row) {
