@@ -18,7 +18,7 @@ std::vector<PickerOption> optionsOf(const std::vector<Record>& records) {
     return options;
 }
 
-std::vector<ListColumn> columns() {
+std::vector<ListColumn> columns(const StockDesk& desk) {
     using Row = const ReceiptRow&;
     return {
         {.key = u"supplier"_s,
@@ -71,7 +71,7 @@ ReceivingPage::ReceivingPage(const StockDesk& desk, QWidget* parent)
 
 RecordList ReceivingPage::makeList() {
     RecordList list{.name = u"receiving"_s,
-                    .columns = columns(),
+                    .columns = columns(desk_),
                     .rowKey = [](const ReceiptRow& row) { return row.receipt.id; },
                     .searchTexts =
                         [](const ReceiptRow& row) {
