@@ -105,7 +105,7 @@ ClassificationEditor::ClassificationEditor(const CatalogDesk& desk, const Classi
 
 void ClassificationEditor::makeProductPart(Box* all) {
     taxCode_ = new KitTextField(u"buna-tax-product-code"_s, {.label = u"Татварын код"_s});
-    taxCode_->setMaxLength(7);
+    taxCode_->setMaxLength(10);
     taxCode_->setText(row_.taxProductCode);
     taxCode_->setReadOnly(!refusal_.isEmpty());
     QObject::connect(taxCode_, &KitTextField::textEdited, this, [this] { refresh(); });
