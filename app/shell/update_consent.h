@@ -41,14 +41,15 @@ class UpdateConsent {
     UpdateConsent(ModuleApiClient api, bool hasServer);
 
     const Observable<UpdateStatus>& status() const { return status_; }
-    void check() { flows_.start(askServer(), QStringLiteral("look for a new release")); }
+    void check() { flows_.start(checkNow(), QStringLiteral("look for a new release")); }
+    /// A check that runs already isn't waited for.
+    Task<> checkNow();
     /// At the next start.
     void request();
     /// Ends the till when the launcher has started.
     void updateNow();
 
   private:
-    Task<> askServer();
     Task<std::optional<ReleaseInfo>> latestRelease();
     QString requestedVersion() const;
     bool startLauncher() const;
