@@ -3,6 +3,7 @@
 #include <sqlite3.h>
 
 #include "app/core/error.h"
+#include "app/database/migrations.h"
 #include "app/database/table.h"
 
 namespace zeq {
@@ -59,12 +60,6 @@ constexpr const char* indexes[] = {
     "CREATE INDEX IF NOT EXISTS local_sale_returns_sale_idx ON local_sale_returns (sale_id)",
     "CREATE INDEX IF NOT EXISTS local_sale_returns_time_idx ON local_sale_returns (completed_at)",
 };
-
-void execute(sqlite3* connection, const QByteArray& sql) {
-    if (sqlite3_exec(connection, sql.constData(), nullptr, nullptr, nullptr) == SQLITE_OK) return;
-    throw Failure(FailureKind::database, QString::fromUtf8(sql),
-                  QString::fromUtf8(sqlite3_errmsg(connection)));
-}
 
 }  // namespace
 
