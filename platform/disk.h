@@ -11,6 +11,9 @@ bool flushToDisk(QFile& file);
 /// it was.
 bool replaceFile(const QString& finished, const QString& path);
 
+/// What the system says when it refuses access, in its own language.
+QString deniedText();
+
 /// Takes away a program that may still run: at once or, on Windows, when the PC starts next.
 void removeRunningProgram(const QString& path);
 

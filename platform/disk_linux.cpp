@@ -1,5 +1,6 @@
 #include <unistd.h>
 
+#include <cerrno>
 #include <cstdio>
 
 #include "platform/disk.h"
@@ -12,6 +13,10 @@ bool flushToDisk(QFile& file) {
 
 bool replaceFile(const QString& finished, const QString& path) {
     return std::rename(QFile::encodeName(finished).constData(), QFile::encodeName(path).constData()) == 0;
+}
+
+QString deniedText() {
+    return qt_error_string(EACCES);
 }
 
 void removeRunningProgram(const QString& path) {

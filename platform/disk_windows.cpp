@@ -26,6 +26,10 @@ bool replaceFile(const QString& finished, const QString& path) {
                        MOVEFILE_REPLACE_EXISTING | MOVEFILE_WRITE_THROUGH);
 }
 
+QString deniedText() {
+    return qt_error_string(ERROR_ACCESS_DENIED);
+}
+
 void removeRunningProgram(const QString& path) {
     // Out of its folder first: a program installed there again before the next start must not go with it.
     const QString away =

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <chrono>
 
 namespace zeq {
 
@@ -16,6 +17,8 @@ class ProgramLock {
 
     /// Doesn't wait. Impossible: the file can't be made or opened.
     Answer take();
+    /// Waits for a program that is just ending.
+    Answer takeWithin(std::chrono::milliseconds limit);
 
   private:
     QString path_;

@@ -9,6 +9,7 @@
 #include "app/shell/ui/refusal_screen.h"
 #include "platform/console.h"
 #include "platform/program_lock.h"
+#include "runner/start_report.h"
 #include "runner/windows.h"
 
 using namespace zeq;
@@ -31,7 +32,8 @@ class TillApplication : public QApplication {
 };
 
 /// The message on the screen and on the console, in place of the till.
-int refuse(const QString& message) {
+int refuse(const QString& message, const QByteArray& report = "refused") {
+    reportStart(report);
     QApplication::setQuitOnLastWindowClosed(true);
     writeError(message);
     Theme theme(ThemeModeChoice::system);
@@ -53,7 +55,8 @@ int run() {
     const auto profile = tillProfileFrom(qEnvironmentVariable("ZEQ_TILL_PROFILE"));
     const QString folder = dataFolder(profile);
     ProgramLock lock(folder + u"/zeq_terminal.lock"_s);
-    switch (lock.take()) {
+    // The till that starts an update is still closing.
+    switch (lock.takeWithin(2s)) {
         case ProgramLock::Answer::taken:
             return refuse(secondCopyRefusal());
         case ProgramLock::Answer::impossible:
@@ -67,7 +70,8 @@ int run() {
     place.mapAddress = resolveMapUrl(QProcessEnvironment::systemEnvironment());
     place.printerFolder = qEnvironmentVariable("ZEQ_PRINTER_FOLDER");
     Till till(place, channel);
-    if (const auto refusal = databaseRefusal(till.database(), folder)) return refuse(*refusal);
+    if (const auto refusal = databaseRefusal(till.database(), folder))
+        return refuse(refusal->text, refusal->isNewer ? "newer data" : "refused");
     try {
         TillWindows windows(till, channel);
         till.start();
@@ -90,6 +94,6 @@ int main(int argc, char** argv) {
     try {
         return run();
     } catch (...) {
-        return refuse(describe(std::current_exception()));
+        return refuse(describe(std::current_exception()), "failed");
     }
 }

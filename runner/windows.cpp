@@ -3,13 +3,17 @@
 #include <QApplication>
 #include <QPalette>
 
+#include "app/database/way_back.h"
 #include "app/kitchen/ui/kitchen_problems.h"
 #include "app/shell/ui/till_pages.h"
+#include "platform/desktop.h"
 #include "runner/first_frame.h"
+#include "runner/start_report.h"
 
 namespace zeq {
 
 bool isSystemDark() {
+    if (const auto isDark = isDesktopDark()) return *isDark;
     const QPalette palette = QApplication::palette();
     return palette.color(QPalette::Window).lightness() < palette.color(QPalette::WindowText).lightness();
 }
@@ -21,16 +25,54 @@ TillWindows::TillWindows(Till& till, WindowChannel& channel) : till_(till), chan
 
 void TillWindows::show() {
     main_ = std::make_unique<TillWindow>(till_, theme_, preferences_);
-    channel_.serve(
-        {[this] { return main_->isFullScreen(); },
-         [this](bool fullscreen) { fullscreen ? main_->showFullScreen() : main_->showMaximized(); }},
-        [this] { return secondScreen() != nullptr; }, [this] { return openCustomerWindow(); });
+    channel_.serve([this](bool fullscreen) { fullscreen ? main_->showFullScreen() : main_->showMaximized(); },
+                   [this] { return openCustomerWindow(); });
+    main_->installEventFilter(this);
     announceKitchenTickets(main_.get(), till_.host());
-    new FirstFrame(main_.get());
+    new FirstFrame(main_.get(), [this] {
+        endWayBack(till_.database());
+        reportStart("opened");
+    });
     main_->resize(1280, 720);
     main_->showMaximized();
     main_->playIntro();
-    if (secondScreen()) openCustomerWindow();
+
+    screensChanged_.setSingleShot(true);
+    screensChanged_.setInterval(300);
+    connect(&screensChanged_, &QTimer::timeout, this, &TillWindows::followScreens);
+    connect(qApp, &QGuiApplication::screenAdded, this, &TillWindows::watchScreen);
+    connect(qApp, &QGuiApplication::screenRemoved, &screensChanged_, qOverload<>(&QTimer::start));
+    for (QScreen* screen : QApplication::screens())
+        watchScreen(screen);
+    followScreens();
+}
+
+void TillWindows::watchScreen(QScreen* screen) {
+    connect(screen, &QScreen::geometryChanged, &screensChanged_, qOverload<>(&QTimer::start));
+    screensChanged_.start();
+}
+
+void TillWindows::followScreens() {
+    const bool hasSecond = secondScreen();
+    channel_.setSecondaryDisplay(hasSecond);
+    if (hasSecond) {
+        openCustomerWindow();
+    } else if (customer_) {
+        customer_->leaveScreen();
+    }
+}
+
+bool TillWindows::eventFilter(QObject* window, QEvent* event) {
+    // The desktop may have turned dark in the evening.
+    if (event->type() == QEvent::WindowActivate) followDesktop();
+    if (event->type() == QEvent::WindowStateChange) channel_.noteMainFullscreen(main_->isFullScreen());
+    return QObject::eventFilter(window, event);
+}
+
+void TillWindows::followDesktop() {
+    const bool isDark = isSystemDark();
+    theme_.setPlatformDark(isDark);
+    if (customer_) customer_->setPlatformDark(isDark);
 }
 
 QScreen* TillWindows::secondScreen() const {
@@ -42,6 +84,7 @@ QScreen* TillWindows::secondScreen() const {
 
 bool TillWindows::openCustomerWindow() {
     if (!customer_) customer_ = std::make_unique<CustomerWindow>(channel_);
+    followDesktop();
     customer_->placeOn(secondScreen());
     return customer_->isVisible();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QScreen>
+#include <QTimer>
 
 #include "app/shell/ui/customer_window.h"
 #include "app/shell/ui/till_window.h"
@@ -8,7 +9,7 @@
 namespace zeq {
 
 /// The program's two windows, and what the window channel can do with them.
-class TillWindows {
+class TillWindows : public QObject {
   public:
     /// Before the till starts: it learns the pages that belong to windows.
     TillWindows(Till& till, WindowChannel& channel);
@@ -16,7 +17,13 @@ class TillWindows {
     /// The till's window fills its screen; the customer's opens by itself where there is a second one.
     void show();
 
+    bool eventFilter(QObject* window, QEvent* event) override;
+
   private:
+    /// The customer's window goes with its monitor and comes with it.
+    void followScreens();
+    void watchScreen(QScreen* screen);
+    void followDesktop();
     QScreen* secondScreen() const;
     bool openCustomerWindow();
 
@@ -26,6 +33,8 @@ class TillWindows {
     Observable<DisplayPreferences> preferences_;
     std::unique_ptr<TillWindow> main_;
     std::unique_ptr<CustomerWindow> customer_;
+    /// Windows moves the others while it takes a monitor away: looked at when that is over.
+    QTimer screensChanged_;
 };
 
 bool isSystemDark();

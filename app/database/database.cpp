@@ -10,16 +10,11 @@
 #include "app/core/search_text.h"
 #include "app/database/completion.h"
 #include "app/database/migrations.h"
+#include "app/database/way_back.h"
 
 namespace zeq {
 
 namespace {
-
-void execute(sqlite3* connection, const char* sql) {
-    if (sqlite3_exec(connection, sql, nullptr, nullptr, nullptr) == SQLITE_OK) return;
-    throw Failure(FailureKind::database, QString::fromUtf8(sql),
-                  QString::fromUtf8(sqlite3_errmsg(connection)));
-}
 
 // Only for what a query orders: an index or a column with it couldn't be read by other programs.
 int compareStoredNames(void*, int firstSize, const void* first, int secondSize, const void* second) {
@@ -57,6 +52,7 @@ void Database::open() {
         sqlite3_busy_timeout(connection, 2000);
         execute(connection, "PRAGMA journal_mode = WAL");
         execute(connection, "PRAGMA synchronous = FULL");
+        if (readNumber(connection, "user_version") > schemaVersion && goBack(connection)) return open();
         bringToSchemaVersion(connection);
         execute(connection, "PRAGMA foreign_keys = ON");
         completeFile(connection);

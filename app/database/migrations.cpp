@@ -5,8 +5,29 @@
 #include "app/core/error.h"
 #include "app/core/literals.h"
 #include "app/database/table.h"
+#include "app/database/way_back.h"
 
 namespace zeq {
+
+void execute(sqlite3* connection, const QByteArray& sql) {
+    if (sqlite3_exec(connection, sql.constData(), nullptr, nullptr, nullptr) == SQLITE_OK) return;
+    throw Failure(FailureKind::database, QString::fromUtf8(sql),
+                  QString::fromUtf8(sqlite3_errmsg(connection)));
+}
+
+int readNumber(sqlite3* connection, const char* pragma) {
+    const QByteArray sql = QByteArray("PRAGMA ") + pragma;
+    int number = 0;
+    const auto take = [](void* result, int, char** values, char**) {
+        *static_cast<int*>(result) = QByteArray(values[0]).toInt();
+        return 0;
+    };
+    if (sqlite3_exec(connection, sql.constData(), take, &number, nullptr) != SQLITE_OK) {
+        throw Failure(FailureKind::database, QString::fromUtf8(sql),
+                      QString::fromUtf8(sqlite3_errmsg(connection)));
+    }
+    return number;
+}
 
 namespace {
 
@@ -103,25 +124,6 @@ const std::vector<Step>& steps() {
     return all;
 }
 
-void execute(sqlite3* connection, const QByteArray& sql) {
-    if (sqlite3_exec(connection, sql.constData(), nullptr, nullptr, nullptr) == SQLITE_OK) return;
-    throw Failure(FailureKind::database, QString::fromUtf8(sql),
-                  QString::fromUtf8(sqlite3_errmsg(connection)));
-}
-
-int readVersion(sqlite3* connection) {
-    int version = 0;
-    const auto take = [](void* result, int, char** values, char**) {
-        *static_cast<int*>(result) = QByteArray(values[0]).toInt();
-        return 0;
-    };
-    if (sqlite3_exec(connection, "PRAGMA user_version", take, &version, nullptr) != SQLITE_OK) {
-        throw Failure(FailureKind::database, u"read the version"_s,
-                      QString::fromUtf8(sqlite3_errmsg(connection)));
-    }
-    return version;
-}
-
 void addMissingColumns(sqlite3* connection, const Addition& addition) {
     std::vector<QByteArray> present;
     const auto take = [](void* result, int, char** values, char**) {
@@ -165,11 +167,13 @@ void migrate(sqlite3* connection, int from) {
 }  // namespace
 
 void bringToSchemaVersion(sqlite3* connection) {
-    if (readVersion(connection) == schemaVersion) return;
+    if (readNumber(connection, "user_version") == schemaVersion) return;
+    if (const int from = readNumber(connection, "user_version"); from > 0 && from < schemaVersion)
+        keepWayBack(connection);
     // One transaction, the version with it: a step that multiplies amounts must never run twice.
     execute(connection, "BEGIN IMMEDIATE");
     try {
-        migrate(connection, readVersion(connection));
+        migrate(connection, readNumber(connection, "user_version"));
         execute(connection, "PRAGMA user_version = " + QByteArray::number(schemaVersion));
         execute(connection, "COMMIT");
     } catch (...) {

@@ -44,9 +44,10 @@ bool Theme::isDark() const {
 
 template <class Change>
 void Theme::change(Change change) {
-    const bool before = isDark();
+    const auto before = std::pair(isDark(), choice_);
     change();
-    if (isDark() != before) tellChanged();
+    // The choice shows, too, where the colours stay.
+    if (std::pair(isDark(), choice_) != before) tellChanged();
 }
 
 }  // namespace zeq

@@ -72,20 +72,23 @@ std::optional<QString> apiUrlRefusal(const ApiUrlSetting& setting) {
         sourceLabel(setting.source), setting.given, reasonOf(*setting.problem));
 }
 
-std::optional<QString> databaseRefusal(Database& database, const QString& folder) {
+std::optional<DatabaseRefusal> databaseRefusal(Database& database, const QString& folder) {
     try {
         database.open();
         return {};
     } catch (const Failure& failure) {
         reportFailure(std::current_exception(), u"open the database"_s);
         if (failure.kind() == FailureKind::state) {
-            return u"Энэ компьютер дээрх мэдээллийг ZEQ POS-ийн илүү шинэ хувилбар хадгалсан байна. "
-                   u"Програмаа "
-                   u"шинэчлээд дахин нээнэ үү. Борлуулалт, бүртгэл хэвээр байгаа."_s;
+            return DatabaseRefusal{
+                u"Энэ компьютер дээрх мэдээллийг ZEQ POS-ийн илүү шинэ хувилбар хадгалсан байна. "
+                u"Програмаа "
+                u"шинэчлээд дахин нээнэ үү. Борлуулалт, бүртгэл хэвээр байгаа."_s,
+                true};
         }
-        return u"Кассын мэдээлэл нээгдсэнгүй (%1). Компьютерээ дахин асаагаад нээж үзнэ үү. Болохгүй бол "
-               u"ZEQ-ийн тусламжид хандана уу. Хавтсыг бүү устгаарай: илгээж амжаагүй борлуулалт тэнд байгаа."_s
-                   .arg(QDir::toNativeSeparators(folder));
+        return DatabaseRefusal{
+            u"Кассын мэдээлэл нээгдсэнгүй (%1). Компьютерээ дахин асаагаад нээж үзнэ үү. Болохгүй бол "
+            u"ZEQ-ийн тусламжид хандана уу. Хавтсыг бүү устгаарай: илгээж амжаагүй борлуулалт тэнд байгаа."_s
+                .arg(QDir::toNativeSeparators(folder))};
     }
 }
 

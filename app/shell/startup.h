@@ -32,8 +32,15 @@ QString resolveMapUrl(const QProcessEnvironment& environment);
 /// Why the till can't start with this address; none: it can.
 std::optional<QString> apiUrlRefusal(const ApiUrlSetting& setting);
 
-/// Opens it; why the till can't work with it, and what to do. None: it is open.
-std::optional<QString> databaseRefusal(Database& database, const QString& folder);
+struct DatabaseRefusal {
+    /// Why the till can't work with it, and what to do.
+    QString text;
+    /// A newer release has written it.
+    bool isNewer = false;
+};
+
+/// Opens it. None: it is open.
+std::optional<DatabaseRefusal> databaseRefusal(Database& database, const QString& folder);
 
 /// Why a second till of the same data folder doesn't start.
 QString secondCopyRefusal();

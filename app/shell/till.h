@@ -62,6 +62,7 @@ class Till {
     Sync& sync() { return sync_; }
     MembersModule& members() { return members_; }
     CatalogModule& catalog() { return catalog_; }
+    InventoryModule& inventory() { return inventory_; }
     FiscalModule& fiscal() { return fiscal_; }
     HardwareModule& devices() { return devices_; }
     PrintingModule& printing() { return printing_; }

@@ -66,9 +66,9 @@ void UpdateConsent::block(UpdateBlock reason) {
     status_.set(status);
 }
 
-void UpdateConsent::request() {
+bool UpdateConsent::record() {
     UpdateStatus status = *status_;
-    if (!status.canRequest()) return;
+    if (status.isRequested()) return true;
     Json request;
     request["version"] = status.latest->version;
     request["requested_at"] = isoText(now());
@@ -76,25 +76,43 @@ void UpdateConsent::request() {
         QDir().mkpath(QFileInfo(requestFile_).path());
         DeviceFile(requestFile_).write(jsonBytes(request, true));
     } catch (const Failure&) {
-        return block(UpdateBlock::couldNotRecord);
+        block(UpdateBlock::couldNotRecord);
+        return false;
     }
     status.requestedVersion = status.latest->version;
     status_.set(status);
+    return true;
+}
+
+void UpdateConsent::request() {
+    if (status_->canRequest() && record()) QProcess::startDetached(launcher(), {u"-load"_s});
 }
 
 // The file lies in the "state" folder of the place where everything is installed.
-bool UpdateConsent::startLauncher() const {
+QString UpdateConsent::launcher() const {
     const QString root = QFileInfo(QFileInfo(requestFile_).path()).path();
-    const QString launcher = root + u"/launcher/zeq-launcher.exe"_s;
-    return QFileInfo(launcher).isFile() && QProcess::startDetached(launcher, {});
+    return root + u"/launcher/zeq-launcher.exe"_s;
 }
 
-void UpdateConsent::updateNow() {
-    if (!status_->canUpdateNow()) return;
-    if (!status_->isRequested()) request();
-    if (!status_->isRequested()) return;
-    if (!startLauncher()) return block(UpdateBlock::couldNotRestart);
+Task<> UpdateConsent::updateNow() {
+    if (!status_->canUpdateNow() || !record()) co_return;
+    if (!co_await load()) co_return block(UpdateBlock::notLoaded);
+    if (!QProcess::startDetached(launcher(), {})) co_return block(UpdateBlock::couldNotRestart);
     QCoreApplication::exit(0);
+}
+
+Task<bool> UpdateConsent::load() const {
+    // Without an owner: whoever closes the till meanwhile doesn't end it.
+    auto* loader = new QProcess;
+    const Pending<bool> whole;
+    QObject::connect(loader, &QProcess::finished, loader,
+                     [whole, loader](int code, QProcess::ExitStatus how) {
+                         whole.give(how == QProcess::NormalExit && code == 0);
+                         loader->deleteLater();
+                     });
+    QObject::connect(loader, &QProcess::errorOccurred, loader, [whole] { whole.give(false); });
+    loader->start(launcher(), {u"-load"_s});
+    co_return co_await whole;
 }
 
 }  // namespace zeq

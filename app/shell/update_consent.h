@@ -13,7 +13,7 @@ struct ReleaseInfo {
 };
 
 /// Why the update can't go ahead.
-enum class UpdateBlock { noLauncher, couldNotRecord, couldNotRestart };
+enum class UpdateBlock { noLauncher, couldNotRecord, couldNotRestart, notLoaded };
 
 struct UpdateStatus {
     QString currentVersion;
@@ -31,7 +31,7 @@ struct UpdateStatus {
     bool hasNewerRelease() const { return latest && latest->version != currentVersion; }
     bool isRequested() const { return hasNewerRelease() && requestedVersion == latest->version; }
     bool canRequest() const { return hasNewerRelease() && !isRequested() && !block; }
-    bool canUpdateNow() const { return hasNewerRelease() && !block; }
+    bool canUpdateNow() const { return hasNewerRelease() && (!block || block == UpdateBlock::notLoaded); }
 };
 
 /// The launcher installs a new release only when the shop has agreed to it: it finds the agreement in a file
@@ -44,15 +44,18 @@ class UpdateConsent {
     void check() { flows_.start(checkNow(), QStringLiteral("look for a new release")); }
     /// A check that runs already isn't waited for.
     Task<> checkNow();
-    /// At the next start.
+    /// At the next start after the release has come, which begins at once.
     void request();
-    /// Ends the till when the launcher has started.
-    void updateNow();
+    /// Ends the till once the release is there and the launcher has started. Who stops waiting keeps the
+    /// till; the release comes in all the same.
+    Task<> updateNow();
 
   private:
     Task<std::optional<ReleaseInfo>> latestRelease();
     QString requestedVersion() const;
-    bool startLauncher() const;
+    bool record();
+    Task<bool> load() const;
+    QString launcher() const;
     void block(UpdateBlock reason);
 
     ModuleApiClient api_;

@@ -37,15 +37,14 @@ void WindowChannel::setCustomerFullscreen(bool fullscreen) {
 }
 
 void WindowChannel::setMainFullscreen(bool fullscreen) {
-    if (!main_.setFullscreen)
+    if (!setMainFullscreen_)
         throw Failure(FailureKind::device, u"fill the screen"_s, u"there is no window"_s);
-    main_.setFullscreen(fullscreen);
+    setMainFullscreen_(fullscreen);
 }
 
-void WindowChannel::serve(WindowHooks main, std::function<bool()> hasSecondaryDisplay,
+void WindowChannel::serve(std::function<void(bool)> setMainFullscreen,
                           std::function<bool()> openCustomerDisplay) {
-    main_ = std::move(main);
-    hasSecondaryDisplay_ = std::move(hasSecondaryDisplay);
+    setMainFullscreen_ = std::move(setMainFullscreen);
     openCustomerDisplay_ = std::move(openCustomerDisplay);
 }
 

@@ -7,12 +7,6 @@
 
 namespace zeq {
 
-/// What a window can do for the till. The runner gives one for each of its two windows.
-struct WindowHooks {
-    std::function<bool()> isFullscreen;
-    std::function<void(bool)> setFullscreen;
-};
-
 /// The only way between the till's window and the customer's: the customer's sees the published snapshot and
 /// the theme, and nothing else.
 class WindowChannel {
@@ -28,7 +22,8 @@ class WindowChannel {
     void setThemeMode(const QString& mode);
 
     /// Whether a monitor stands beside the one that shows the till.
-    bool hasSecondaryDisplay() const { return hasSecondaryDisplay_ && hasSecondaryDisplay_(); }
+    const Observable<bool>& hasSecondaryDisplay() const { return hasSecondaryDisplay_; }
+    void setSecondaryDisplay(bool isThere) { hasSecondaryDisplay_.set(isThere); }
     /// Throws "customer_window_unavailable" when no window can be opened.
     void openCustomerDisplay();
 
@@ -37,18 +32,19 @@ class WindowChannel {
     /// Throws when it can't be kept; the window stays as it was.
     void setCustomerFullscreen(bool fullscreen);
 
-    bool mainFullscreen() const { return main_.isFullscreen && main_.isFullscreen(); }
+    const Observable<bool>& mainFullscreen() const { return mainFullscreen_; }
+    void noteMainFullscreen(bool fullscreen) { mainFullscreen_.set(fullscreen); }
     void setMainFullscreen(bool fullscreen);
 
-    void serve(WindowHooks main, std::function<bool()> hasSecondaryDisplay,
-               std::function<bool()> openCustomerDisplay);
+    void serve(std::function<void(bool)> setMainFullscreen, std::function<bool()> openCustomerDisplay);
 
   private:
     Observable<CustomerSnapshot> snapshot_;
     Observable<QString> themeMode_;
     Observable<bool> customerFullscreen_;
-    WindowHooks main_;
-    std::function<bool()> hasSecondaryDisplay_;
+    Observable<bool> mainFullscreen_;
+    Observable<bool> hasSecondaryDisplay_;
+    std::function<void(bool)> setMainFullscreen_;
     std::function<bool()> openCustomerDisplay_;
 };
 

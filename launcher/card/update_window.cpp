@@ -46,6 +46,15 @@ void UpdateWindow::failed(bool fallback) {
           .barFailed = true});
 }
 
+void UpdateWindow::opening() {
+    if (failedAt_) return;
+    show({.title = u"ZEQ нээгдэж байна"_s,
+          .line = u"Түр хүлээнэ үү"_s,
+          .bar = true,
+          .barLabel = u"Нээж байна"_s,
+          .percent = 100});
+}
+
 Task<> UpdateWindow::close() {
     if (window_ && failedAt_)
         co_await pause(std::clamp<milliseconds>(*failedAt_ + readingTime - now(), 0ms, readingTime));

@@ -17,6 +17,8 @@ class UpdateWindow {
     void installing();
     /// `fallback`: an older release opens instead, and the card says so. Else it goes: an alert follows.
     void failed(bool fallback);
+    /// The till takes longer than usual.
+    void opening();
     /// Leaves a failure on the screen long enough to read it.
     Task<> close();
 

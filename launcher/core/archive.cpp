@@ -44,10 +44,12 @@ QString safeJoin(const QString& folder, const QByteArray& entry) {
     if (entry.contains('\0')) throw LauncherFailure(u"package entry name contains a null byte"_s);
     const QString stored = QString::fromUtf8(entry);
     const QString name = QDir::cleanPath(QString(stored).replace(u'\\', u'/'));
-    if (name.startsWith(u'/') || name == u".." || name.startsWith(u"../")) {
+    const bool hasDrive = name.size() > 1 && name[1] == u':';
+    if (name.startsWith(u'/') || name == u".." || name.startsWith(u"../") ||
+        (hasDrive && name.mid(2, 1) == u"/")) {
         throw LauncherFailure(u"package entry %1 escapes the install directory"_s.arg(quoted(stored)));
     }
-    if (name.size() > 1 && name[1] == u':') {
+    if (hasDrive) {
         throw LauncherFailure(u"package entry %1 names a drive"_s.arg(quoted(stored)));
     }
     const QStringList parts = name.split(u'/');

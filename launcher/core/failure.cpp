@@ -5,13 +5,16 @@
 
 #include "app/core/json.h"
 #include "app/core/literals.h"
+#include "platform/disk.h"
 
 namespace zeq {
 
 namespace {
 
 Cause causeOf(const QFileDevice& file) {
-    if (file.error() == QFileDevice::PermissionsError) return Cause::noPermission;
+    // Qt tells a refused "open" only in its text.
+    if (file.error() == QFileDevice::PermissionsError || file.errorString() == deniedText())
+        return Cause::noPermission;
     return QFileInfo::exists(file.fileName()) ? Cause::other : Cause::missingFile;
 }
 

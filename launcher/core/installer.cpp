@@ -39,17 +39,28 @@ install::Config existingConfig(const install::Layout& root) {
     }
 }
 
+QByteArray contentOf(const QString& path) {
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
 void placePrograms(const install::Layout& root, const Payload& payload, const QString& version,
                    const Report& report, const std::function<void(int)>& progress) {
     payload.extract("payload/zeq-launcher.exe", root.launcherExe());
     payload.extract("payload/zeq-uninstall.exe", root.uninstallExe());
     report(u"  launcher and uninstaller installed"_s);
     progress(10);
-    payload.extract("payload/terminal.zip", root.packagePath(version));
+    const QString package = root.packagePath(version);
+    const QByteArray before = contentOf(package);
+    payload.extract("payload/terminal.zip", package);
     try {
-        root.swap(version, root.packagePath(version));
+        root.swap(version, package);
     } catch (const Failure& failure) {
-        throw LauncherFailure(u"installing terminal "_s + version + u": %1"_s, failure);
+        // Windows replaces no folder of an open till; the same release needn't be replaced.
+        const bool isSame = root.installedVersion() == version && before == contentOf(package);
+        if (!isSame) throw LauncherFailure(u"installing terminal "_s + version + u": %1"_s, failure);
+        report(u"  note: terminal %1 stands there already: %2"_s.arg(version, failure.text()));
+        return;
     }
     report(u"  terminal %1 installed"_s.arg(version));
     progress(70);

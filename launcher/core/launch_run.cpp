@@ -2,6 +2,7 @@
 
 #include "app/core/literals.h"
 #include "launcher/core/failure.h"
+#include "launcher/core/packages.h"
 #include "launcher/core/terminal.h"
 #include "platform/program_lock.h"
 
@@ -9,21 +10,16 @@ namespace zeq::launch {
 
 namespace {
 
-// Longer than a launcher can take with an update.
-constexpr auto turnLimit = 6min;
-
-QString displayVersion(const QString& version) {
-    return version.isEmpty() ? u"no installed version"_s : version;
-}
-
-struct Decision {
-    bool installs;
-    QString reason;
-};
+/// Longer than an installer needs to unpack.
+constexpr auto folderLimit = 2min;
+/// What a till may wait for a server whose answer it can do without.
+constexpr auto shortAnswer = 1500ms;
+/// After it the person sees that something happens.
+constexpr auto patience = 3s;
 
 class Run {
   public:
-    explicit Run(const Plan& plan) : plan_(plan), root_(plan_.root) {}
+    explicit Run(const Plan& plan) : plan_(plan), root_(plan_.root), packages_(plan_) {}
 
     Task<Outcome> carryOut() {
         try {
@@ -31,165 +27,194 @@ class Run {
         } catch (const Failure& failure) {
             throw LauncherFailure(u"install directory is not writable: %1"_s, failure);
         }
-        ProgramLock turn(root_.lockPath());
-        hasTurn_ = co_await takeTurn(turn);
-        if (hasTurn_) {
-            root_.mendInterruptedSwap();
-            co_await update();
-        } else {
-            log(u"another launcher is at work here; not checking for an update"_s);
+        ProgramLock turn(root_.startLockPath());
+        const auto answer = turn.take();
+        if (answer == ProgramLock::Answer::taken) {
+            log(u"another launcher is opening the till"_s);
+            co_return outcome_;
         }
-        startInstalled();
+        if (answer == ProgramLock::Answer::impossible) log(u"the lock for this start can't be made"_s);
+        co_await attempt(u"could not look after the installed releases"_s, [this] {
+            root_.mendInterruptedSwap();
+            root_.mendState();
+        });
+        co_await update();
+        co_await openTill();
+        co_await attempt(u"could not tidy old versions"_s, [this] { root_.prune(); });
         co_return outcome_;
     }
 
   private:
-    /// Two launchers would unpack into the same folder.
-    Task<bool> takeTurn(ProgramLock& turn) {
-        const Instant end = now() + turnLimit;
-        for (;;) {
-            const auto answer = turn.take();
-            if (answer != ProgramLock::Answer::taken || now() > end)
-                co_return answer == ProgramLock::Answer::mine;
+    /// Two programs would unpack into the same folder.
+    Task<> changeFolders(std::function<void()> work) {
+        ProgramLock turn(root_.lockPath());
+        const Instant end = now() + folderLimit;
+        while (turn.take() == ProgramLock::Answer::taken) {
+            if (now() > end) throw LauncherFailure(u"another program changes the releases"_s);
             co_await pause(100ms);
+        }
+        co_await onWorker(std::move(work));
+    }
+
+    Task<> attempt(QString trouble, std::function<void()> work) {
+        try {
+            co_await changeFolders(std::move(work));
+        } catch (const Failure& failure) {
+            log(trouble + u": "_s + failure.text());
         }
     }
 
     Task<> update() {
-        const auto offered = co_await currentRelease();
-        if (!offered) co_return;
         const QString installed = root_.installedVersion();
-        const Decision decision = shouldSwap(installed, offered->version);
-        if (decision.installs) {
-            co_await install(*offered, decision.reason);
-        } else {
-            log(u"staying on %1 (%2)"_s.arg(displayVersion(installed), decision.reason));
-        }
-        settleConsent(offered->version);
+        if (installed.isEmpty() && !root_.isWhole(root_.readState().previous))
+            co_return co_await installOffered(u"nothing is installed yet"_s);
+        if (plan_.forceUpdate) co_return co_await installOffered(u"-force-update was given at the counter"_s);
+        const QString agreed = root_.readUpdateRequest().version;
+        if (agreed.isEmpty()) co_return;
+        if (agreed == installed) co_return packages_.settleConsent();
+        const auto waiting = co_await packages_.waiting(agreed);
+        if (!waiting) co_return log(u"%1 has not come yet; it comes in behind the open till"_s.arg(agreed));
+        // A release that was taken back meanwhile isn't put in place.
+        const auto offered =
+            co_await withLimit(packages_.offered(), shortAnswer, std::optional<release::Manifest>());
+        if (offered && !packages_.isStillWanted(*offered)) co_return;
+        co_await install(*waiting, u"the shop asked for it"_s);
     }
 
-    Task<std::optional<release::Manifest>> currentRelease() {
-        if (plan_.client.base().isEmpty()) {
-            log(u"no server url configured; not checking for an update"_s);
-            co_return std::nullopt;
-        }
+    /// With the progress on the screen: no till opens before.
+    Task<> installOffered(QString reason, bool unpacksAgain = false) {
+        if (plan_.progress.downloading && !plan_.client.base().isEmpty()) plan_.progress.downloading(0, 0);
+        const auto offered = co_await packages_.offered();
+        if (!offered) co_return;
+        const bool isHere = offered->version == root_.installedVersion() || tried_.contains(offered->version);
+        if (isHere && !unpacksAgain)
+            co_return log(u"staying on %1 (already on the current release)"_s.arg(offered->version));
+        co_await install(*offered, reason);
+    }
+
+    Task<> install(release::Manifest release, QString reason) {
+        log(u"applying %1 (%2)"_s.arg(release.version, reason));
         try {
-            co_return co_await plan_.client.current();
+            co_await packages_.load(release, plan_.progress.downloading);
+            if (plan_.progress.installing) plan_.progress.installing();
+            co_await changeFolders(
+                [this, &release] { root_.swap(release.version, root_.packagePath(release.version)); });
+            outcome_.swapped = release.version;
+            if (root_.readUpdateRequest().version == release.version) packages_.settleConsent();
         } catch (const std::exception& failure) {
-            log(causeOf(failure) == Cause::noRelease
-                    ? u"server has no published release"_s
-                    : u"could not read the version endpoint: "_s + QString::fromUtf8(failure.what()));
-        }
-        co_return std::nullopt;
-    }
-
-    Decision shouldSwap(const QString& installed, const QString& offered) const {
-        if (installed.isEmpty()) return {true, u"nothing is installed yet"_s};
-        if (installed == offered) return {false, u"already on the current release"_s};
-        if (plan_.forceUpdate) return {true, u"-force-update was given at the counter"_s};
-        const QString requested = root_.readUpdateRequest().version;
-        if (requested == offered) return {true, u"the shop asked for it"_s};
-        if (requested.isEmpty())
-            return {false, u"%1 is offered; the shop has not asked for it yet"_s.arg(offered)};
-        return {false, u"the shop asked for %1 but the server now offers %2"_s.arg(requested, offered)};
-    }
-
-    Task<> install(const release::Manifest& offered, const QString& reason) {
-        log(u"applying %1 (%2)"_s.arg(offered.version, reason));
-        try {
-            co_await apply(offered);
-            outcome_.swapped = offered.version;
-        } catch (const std::exception& failure) {
-            log(u"update to %1 did not happen: %2"_s.arg(offered.version, QString::fromUtf8(failure.what())));
-            const bool fallback =
-                !root_.installedVersion().isEmpty() || root_.isWhole(root_.readState().previous);
-            if (plan_.progress.failed) plan_.progress.failed(fallback);
+            log(u"update to %1 did not happen: %2"_s.arg(release.version, QString::fromUtf8(failure.what())));
+            const install::State state = root_.readState();
+            if (plan_.progress.failed) plan_.progress.failed(isLeft(state.current) || isLeft(state.previous));
         }
     }
 
-    Task<> apply(const release::Manifest& offered) {
-        const QString package = root_.packagePath(offered.version);
-        if (!co_await onWorker([this, &package, &offered] { return isCached(package, offered.sha256); })) {
-            const QUrl address = offered.packageUrl(plan_.client.base());
-            log(u"downloading "_s + address.toString());
-            if (plan_.progress.downloading) plan_.progress.downloading(0, offered.sizeBytes);
-            co_await install::downloadWithProgress(address, package, offered.sha256, offered.sizeBytes,
-                                                   plan_.progress.downloading);
-        }
-        if (plan_.progress.installing) plan_.progress.installing();
-        co_await onWorker([this, &package, &offered] { root_.swap(offered.version, package); });
-    }
+    bool isLeft(const QString& version) const { return root_.isWhole(version) && !tried_.contains(version); }
 
-    bool isCached(const QString& package, const QString& sha256) const {
-        try {
-            install::verifyFile(package, sha256);
-            return true;
-        } catch (const LauncherFailure& failure) {
-            if (failure.cause() != Cause::missingFile) {
-                log(u"cached package unusable (%1); downloading again"_s.arg(failure.text()));
-                QFile::remove(package);
+    Task<> openTill() {
+        QString version = root_.installedVersion();
+        if (version.isEmpty()) {
+            trouble_ =
+                LauncherFailure(u"no terminal app is installed and none could be downloaded"_s, Cause::noApp);
+            version = co_await another();
+        }
+        while (!version.isEmpty()) {
+            std::unique_ptr<Terminal> terminal;
+            if (co_await opens(version, terminal)) co_return;
+            const QString next = co_await another(!terminal || !terminal->isRunning());
+            // What still stands on the screen says more than a card of ours.
+            if (next.isEmpty() && terminal && terminal->isRunning()) {
+                outcome_.started = version;
+                co_return;
             }
-            return false;
+            if (terminal) terminal->end();
+            version = next;
+        }
+        throw *trouble_;
+    }
+
+    Task<bool> opens(QString version, std::unique_ptr<Terminal>& terminal) {
+        tried_ << version;
+        const bool isProven = root_.hasOpened(version);
+        QString reason;
+        // One that has worked here before gets a second chance.
+        for (int chances = isProven ? 2 : 1; chances > 0; --chances) {
+            try {
+                terminal = std::make_unique<Terminal>(root_, version, plan_.apiUrl);
+            } catch (const Failure& failure) {
+                reason = failure.text();
+                continue;
+            }
+            const Start state = co_await outcomeOf(*terminal);
+            reason = reasonFor(state);
+            if (state == Start::ended) continue;
+            if (state == Start::newerData ||
+                (!isProven && (state == Start::silent || state == Start::failed)))
+                break;
+            if (state == Start::opened) {
+                co_await noteOpened(version);
+            } else {
+                log(u"%1 stays on the screen: %2"_s.arg(version, reason));
+            }
+            outcome_.started = version;
+            co_return true;
+        }
+        log(u"%1 did not start: %2"_s.arg(version, reason));
+        if (!trouble_) trouble_ = LauncherFailure(u"%1 did not start: %2"_s.arg(version, reason));
+        co_return false;
+    }
+
+    Task<Start> outcomeOf(const Terminal& terminal) {
+        const Instant begin = now();
+        bool told = false;
+        while (terminal.state() == Start::silent && now() < begin + plan_.openingLimit) {
+            if (!told && now() > begin + patience) {
+                told = true;
+                if (plan_.progress.opening) plan_.progress.opening();
+            }
+            co_await pause(50ms);
+        }
+        co_return terminal.state();
+    }
+
+    QString reasonFor(Start state) const {
+        switch (state) {
+            case Start::silent:
+                return u"it has not opened within %1 s"_s.arg(
+                    std::chrono::duration_cast<std::chrono::seconds>(plan_.openingLimit).count());
+            case Start::refused:
+                return u"it refuses and says why on the screen"_s;
+            case Start::newerData:
+                return u"the shop's data comes from a newer release"_s;
+            case Start::failed:
+                return u"it told an error"_s;
+            default:
+                return u"it ended before it had opened"_s;
         }
     }
 
-    /// A consent counts once, and only for the release that the server offered when the shop gave it.
-    void settleConsent(const QString& offered) const {
-        const QString requested = root_.readUpdateRequest().version;
-        if (requested.isEmpty()) return;
-        if (requested == offered && root_.installedVersion() != offered) {
-            return log(u"keeping the shop's request for %1 for the next launch"_s.arg(offered));
-        }
-        try {
-            root_.clearUpdateRequest();
-        } catch (const Failure& failure) {
-            log(u"could not clear the update request: "_s + failure.text());
-        }
+    Task<> noteOpened(QString version) {
+        if (root_.hasOpened(version)) co_return;
+        co_await attempt(u"could not note that %1 has opened"_s.arg(version),
+                         [this, version] { root_.noteOpened(version); });
     }
 
-    void startInstalled() {
-        const QString current = root_.installedVersion();
-        if (current.isEmpty()) {
-            return startPrevious(LauncherFailure(
-                u"no terminal app is installed and none could be downloaded"_s, Cause::noApp));
+    /// The release to try next; empty: none. The previous one needs no server. What ended by itself may be
+    /// damaged: unpacked again, it gets another try.
+    Task<QString> another(bool unpacksAgain = false) {
+        const QString previous = root_.readState().previous;
+        if (isLeft(previous)) {
+            co_await attempt(u"could not go back to %1"_s.arg(previous), [this] { root_.rollback(); });
+            if (root_.readState().current == previous) {
+                outcome_.rolledBack = true;
+                log(u"rolled back to "_s + previous);
+                co_return previous;
+            }
         }
-        try {
-            start(current);
-        } catch (const Failure& failure) {
-            log(u"%1 did not start: %2"_s.arg(current, failure.text()));
-            return startPrevious(LauncherFailure(
-                current + u" did not start and there is nothing to fall back to: %1"_s, failure));
-        }
-        if (!hasTurn_) return;
-        try {
-            root_.prune();
-        } catch (const Failure& failure) {
-            log(u"could not tidy old versions: "_s + failure.text());
-        }
-    }
-
-    /// The failure is thrown when there is no previous release.
-    void startPrevious(const LauncherFailure& nothingElse) {
-        const QString current = root_.readState().current;
-        QString previous;
-        try {
-            previous = root_.rollback();
-        } catch (const Failure&) {
-            throw nothingElse;
-        }
-        outcome_.rolledBack = true;
-        log(u"rolled back to "_s + previous);
-        try {
-            start(previous);
-        } catch (const Failure& failure) {
-            throw LauncherFailure(u"neither "_s + current + u" nor "_s + previous + u" would start: %1"_s,
-                                  failure);
-        }
-    }
-
-    void start(const QString& version) {
-        startTerminal(root_, version, plan_.apiUrl);
-        outcome_.started = version;
+        if (tried_.isEmpty() || askedForAnother_) co_return QString();
+        askedForAnother_ = true;
+        co_await installOffered(u"no installed release opens"_s, unpacksAgain);
+        if (outcome_.swapped.isEmpty()) co_return QString();
+        co_return outcome_.swapped == root_.installedVersion() ? outcome_.swapped : QString();
     }
 
     void log(const QString& line) const {
@@ -198,8 +223,12 @@ class Run {
 
     const Plan& plan_;
     const install::Layout& root_;
+    const Packages packages_;
     Outcome outcome_;
-    bool hasTurn_ = false;
+    QStringList tried_;
+    bool askedForAnother_ = false;
+    /// Why the first of them didn't open.
+    std::optional<LauncherFailure> trouble_;
 };
 
 }  // namespace

@@ -8,12 +8,14 @@
 
 namespace zeq::launch {
 
-/// Told while a release is being installed.
+/// Told while a person waits.
 struct Progress {
     install::DownloadProgress downloading;
     std::function<void()> installing;
     /// Whether an older release is there to fall back to.
     std::function<void(bool fallback)> failed;
+    /// The till takes long to open.
+    std::function<void()> opening;
 };
 
 struct Plan {
@@ -25,18 +27,24 @@ struct Plan {
     QString apiUrl;
     /// Takes the offered release without the shop's consent.
     bool forceUpdate = false;
+    /// A release that never opened here is given up after it.
+    milliseconds openingLimit = 60s;
 };
 
 /// Versions, or empty.
 struct Outcome {
+    /// None when another launcher is opening the till.
     QString started;
     QString swapped;
     bool rolledBack = false;
 };
 
-/// One start of the till: takes the offered release when the shop agreed to it or nothing is installed, then
-/// starts the terminal, and the previous release when the current one doesn't start. Throws only when no till
-/// could be started.
+/// One start of the till: puts the release that the shop agreed to in place when its package has come, starts
+/// the terminal and waits until it has opened; another release takes the place of one that doesn't. It waits
+/// for the server only when no release is there. Throws only when no till could be opened.
 Task<Outcome> run(const Plan& plan);
+
+/// Brings in the package of the release that the shop agreed to, for the next start. True: it lies there.
+Task<bool> bringIn(const Plan& plan);
 
 }  // namespace zeq::launch

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QFileInfo>
 #include <QStringList>
 
 namespace zeq::install {
@@ -55,8 +56,14 @@ class Layout {
     QString shortcutRecordPath() const { return launcherDir() + QStringLiteral("/shortcut.txt"); }
     QString statePath() const { return stateDir() + QStringLiteral("/state.json"); }
     QString updateRequestPath() const { return stateDir() + QStringLiteral("/update-request.json"); }
-    /// Held by whoever changes releases.
+    /// Held while the folders of releases change.
     QString lockPath() const { return stateDir() + QStringLiteral("/update.lock"); }
+    /// Held by the launcher that opens a till, until it has opened.
+    QString startLockPath() const { return stateDir() + QStringLiteral("/start.lock"); }
+    /// Held while a package comes in.
+    QString loadLockPath() const { return stateDir() + QStringLiteral("/load.lock"); }
+    /// Where the terminal tells how its start went.
+    QString startReportPath() const { return stateDir() + QStringLiteral("/start-report.txt"); }
     QString logPath() const { return logsDir() + QStringLiteral("/launcher.log"); }
     QString versionDir(const QString& version) const { return appsDir() + u'/' + version; }
     QString appExe(const QString& version) const {
@@ -64,6 +71,10 @@ class Layout {
     }
     QString packagePath(const QString& version) const {
         return cacheDir() + u'/' + version + QStringLiteral(".zip");
+    }
+    /// What the server told of a package that waits to be put in place.
+    QString manifestPath(const QString& version) const {
+        return cacheDir() + u'/' + version + QStringLiteral(".json");
     }
 
     /// Throws; the folders made so far stay.
@@ -84,15 +95,25 @@ class Layout {
     void swap(const QString& version, const QString& package) const;
     /// Makes the previous release the current one again, and tells it.
     QString rollback() const;
-    /// Removes what is neither the current release nor the previous one.
+    /// Removes what is neither the current release nor the previous one, nor comes in for the next start.
     void prune() const;
     /// The current release when its program is there, else empty.
     QString installedVersion() const;
     bool isWhole(const QString& version) const;
+    /// Whether this copy of the release has ever opened a till here.
+    bool hasOpened(const QString& version) const { return QFileInfo::exists(openedMark(version)); }
+    void noteOpened(const QString& version) const;
     /// Puts a release back that a power cut caught while it was being replaced.
     void mendInterruptedSwap() const;
+    /// Takes the newest whole release when the record of the current one is gone or damaged.
+    void mendState() const;
 
   private:
+    /// In the release's own folder, with which it goes.
+    QString openedMark(const QString& version) const {
+        return versionDir(version) + QStringLiteral("/.opened");
+    }
+
     QString root_;
 };
 

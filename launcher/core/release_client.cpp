@@ -27,27 +27,31 @@ Client::Client(const QString& serverUrl, const QString& publicKey) : base_(serve
 
 Task<Manifest> Client::current() const {
     if (base_.isEmpty()) throw LauncherFailure(u"no server url is configured"_s);
-    if (!keyFault_.isEmpty()) {
-        throw LauncherFailure(u"release signing key is unusable, refusing updates: "_s + keyFault_);
-    }
     checkServerUrl(base_);
 
     QNetworkRequest request(QUrl(base_ + u"/v1/terminal-release"_s));
     request.setRawHeader("Accept", "application/json");
     QByteArray body;
-    const TakeBody take = [&body](const QByteArray& piece) {
+    const TakeBody take = [&body](const QByteArray& piece, bool) {
         body += piece;
         if (body.size() > manifestLimit) throw LauncherFailure(u"manifest is not readable: it is too long"_s);
     };
-    const QString refused = co_await httpGet(request, answerLimit, take);
+    const QString refused = co_await httpGet(request, {answerLimit}, take);
     if (refused.startsWith(u"404"))
         throw LauncherFailure(u"no terminal release is published"_s, Cause::noRelease);
     if (!refused.isEmpty()) throw LauncherFailure(u"version endpoint answered "_s + refused);
 
-    const Manifest manifest = readManifest(body);
+    co_return check(body);
+}
+
+Manifest Client::check(const QByteArray& text) const {
+    if (!keyFault_.isEmpty()) {
+        throw LauncherFailure(u"release signing key is unusable, refusing updates: "_s + keyFault_);
+    }
+    const Manifest manifest = readManifest(text);
     manifest.validate();
     if (!key_.isEmpty()) manifest.verify(key_);
-    co_return manifest;
+    return manifest;
 }
 
 }  // namespace zeq::release

@@ -16,6 +16,8 @@ class Client {
     bool requiresSignature() const { return !key_.isEmpty() || !keyFault_.isEmpty(); }
     /// Throws; its cause is noRelease when the server has published none.
     Task<Manifest> current() const;
+    /// Reads a manifest that the server gave, now or earlier. Throws for one that doesn't count here.
+    Manifest check(const QByteArray& text) const;
 
   private:
     QString base_;

@@ -1,10 +1,13 @@
 #include <QDir>
 #include <QThread>
+#include <QVersionNumber>
+#include <algorithm>
 
 #include "app/core/literals.h"
 #include "launcher/core/archive.h"
 #include "launcher/core/failure.h"
 #include "launcher/core/layout.h"
+#include "launcher/core/remove_tree.h"
 
 namespace zeq::install {
 
@@ -15,7 +18,7 @@ const QString staging = u"/.staging-"_s;
 const QString replaced = u"/.replaced-"_s;
 
 void removeFolder(const QString& path) {
-    if (QDir folder(path); folder.exists() && !folder.removeRecursively()) {
+    if (!removeTree(path)) {
         throw LauncherFailure(u"%1 can't be removed"_s.arg(QDir::toNativeSeparators(path)));
     }
 }
@@ -69,7 +72,7 @@ void Layout::swap(const QString& version, const QString& package) const {
             throw LauncherFailure(u"install "_s + version + u": %1"_s, failure);
         }
     } catch (const Failure&) {
-        QDir(stagingDir).removeRecursively();
+        removeTree(stagingDir);
         throw;
     }
     const State old = readState();
@@ -77,7 +80,7 @@ void Layout::swap(const QString& version, const QString& package) const {
     const bool keepsPrevious = old.current == version || !isWhole(old.current);
     const QString previous = keepsPrevious ? old.previous : old.current;
     writeState({version, previous == version ? QString() : previous});
-    QDir(aside).removeRecursively();
+    removeTree(aside);
 }
 
 QString Layout::rollback() const {
@@ -99,10 +102,16 @@ void Layout::prune() const {
     QStringList stuck;
     for (const QString& name : QDir(appsDir()).entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot)) {
         const QString path = versionDir(name);
-        if (!isKept(name) && !QDir(path).removeRecursively()) stuck << path;
+        if (!isKept(name) && !removeTree(path)) stuck << path;
     }
+    const QStringList wanted{packagePath(state.current), packagePath(state.previous)};
+    const QString agreed = readUpdateRequest().version;
     for (const QFileInfo& file : QDir(cacheDir()).entryInfoList(QDir::Files | QDir::Hidden | QDir::System)) {
-        if (!isKept(file.completeBaseName()) && !QFile::remove(file.filePath())) stuck << file.filePath();
+        const QString path = file.filePath();
+        // The part of a package that is still to come, and what was told of it.
+        const bool comesIn =
+            !agreed.isEmpty() && (path.startsWith(packagePath(agreed)) || path == manifestPath(agreed));
+        if (!wanted.contains(path) && !comesIn && !QFile::remove(path)) stuck << path;
     }
     if (!stuck.isEmpty())
         throw LauncherFailure(u"%1 can't be removed"_s.arg(QDir::toNativeSeparators(stuck.first())));
@@ -115,6 +124,25 @@ bool Layout::isWhole(const QString& version) const {
 QString Layout::installedVersion() const {
     const QString current = readState().current;
     return isWhole(current) ? current : QString();
+}
+
+void Layout::noteOpened(const QString& version) const {
+    QFile mark(openedMark(version));
+    if (!mark.open(QIODevice::WriteOnly)) throw LauncherFailure(mark);
+}
+
+void Layout::mendState() const {
+    if (!readState().current.isEmpty()) return;
+    QStringList whole = installedVersions();
+    erase_if(whole, [this](const QString& version) { return !isWhole(version); });
+    if (whole.isEmpty()) return;
+    std::sort(whole.begin(), whole.end(), [this](const QString& a, const QString& b) {
+        const auto rank = [this](const QString& version) {
+            return std::pair(hasOpened(version), QVersionNumber::fromString(version));
+        };
+        return rank(a) > rank(b);
+    });
+    writeState({whole[0], whole.value(1)});
 }
 
 void Layout::mendInterruptedSwap() const {

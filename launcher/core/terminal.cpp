@@ -1,7 +1,6 @@
 #include "launcher/core/terminal.h"
 
 #include <QDir>
-#include <QProcess>
 
 #include "app/core/literals.h"
 #include "launcher/core/failure.h"
@@ -10,28 +9,67 @@
 
 namespace zeq::launch {
 
+namespace {
+
+constexpr std::pair<const char*, Start> words[] = {{"opened", Start::opened},
+                                                   {"refused", Start::refused},
+                                                   {"newer data", Start::newerData},
+                                                   {"failed", Start::failed}};
+
+Start readReport(const QString& path) {
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly)) return Start::silent;
+    const QByteArray word = file.readAll().trimmed();
+    for (const auto& [text, state] : words) {
+        if (word == text) return state;
+    }
+    return Start::silent;
+}
+
+}  // namespace
+
 QStringList terminalArgs(const QString& apiUrl) {
     return apiUrl.isEmpty() ? QStringList() : QStringList{u"--api-url="_s + apiUrl};
 }
 
-void startTerminal(const install::Layout& root, const QString& version, const QString& apiUrl) {
+Terminal::Terminal(const install::Layout& root, const QString& version, const QString& apiUrl)
+    : reportPath_(root.startReportPath()), process_(std::make_unique<QProcess>()) {
+    QFile::remove(reportPath_);
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     environment.insert(u"ZEQ_UPDATE_REQUEST_FILE"_s, QDir::toNativeSeparators(root.updateRequestPath()));
+    environment.insert(u"ZEQ_START_REPORT_FILE"_s, QDir::toNativeSeparators(reportPath_));
     environment.insert(u"ZEQ_INSTALLED_VERSION"_s, version);
 
-    QProcess terminal;
-    terminal.setProgram(QDir::toNativeSeparators(root.appExe(version)));
-    terminal.setArguments(terminalArgs(apiUrl));
-    terminal.setWorkingDirectory(root.versionDir(version));
-    terminal.setProcessEnvironment(environment);
-    terminal.setStandardInputFile(QProcess::nullDevice());
-    terminal.setStandardOutputFile(QProcess::nullDevice());
-    terminal.setStandardErrorFile(QProcess::nullDevice());
-    qint64 id = 0;
-    if (!terminal.startDetached(&id)) {
-        throw LauncherFailure(terminal.program() + u": "_s + terminal.errorString());
+    process_->setProgram(QDir::toNativeSeparators(root.appExe(version)));
+    process_->setArguments(terminalArgs(apiUrl));
+    process_->setWorkingDirectory(root.versionDir(version));
+    process_->setProcessEnvironment(environment);
+    process_->setStandardInputFile(QProcess::nullDevice());
+    process_->setStandardOutputFile(QProcess::nullDevice());
+    process_->setStandardErrorFile(QProcess::nullDevice());
+    process_->start();
+    if (!process_->waitForStarted(-1)) {
+        throw LauncherFailure(process_->program() + u": "_s + process_->errorString());
     }
-    allowForeground(id);
+    allowForeground(process_->processId());
+}
+
+Terminal::~Terminal() {
+    // Its end would take the running program with it.
+    static auto& left = *new QList<QProcess*>;
+    if (isRunning()) left << process_.release();
+}
+
+Start Terminal::state() const {
+    // In this order: it may tell and end at once.
+    const bool runs = isRunning();
+    const Start told = readReport(reportPath_);
+    return told == Start::silent && !runs ? Start::ended : told;
+}
+
+void Terminal::end() {
+    process_->kill();
+    process_->waitForFinished();
 }
 
 }  // namespace zeq::launch

@@ -1,6 +1,7 @@
 #pragma once
 
-#include <QStringList>
+#include <QProcess>
+#include <memory>
 
 namespace zeq::install {
 class Layout;
@@ -11,7 +12,33 @@ namespace zeq::launch {
 /// Tells the terminal its server, unless there is none.
 QStringList terminalArgs(const QString& apiUrl);
 
-/// Starts the terminal of an installed release and leaves it to itself. Throws when it doesn't start.
-void startTerminal(const install::Layout& root, const QString& version, const QString& apiUrl);
+/// How a start stands. The terminal tells it itself; silent: not yet.
+enum class Start {
+    silent,
+    opened,
+    /// It says on the screen why not; another release would say the same.
+    refused,
+    /// The shop's data comes from a newer release.
+    newerData,
+    failed,
+    ended
+};
+
+/// The terminal of an installed release. It outlives this object and the launcher.
+class Terminal {
+  public:
+    /// Throws when it doesn't start.
+    Terminal(const install::Layout& root, const QString& version, const QString& apiUrl);
+    ~Terminal();
+
+    Start state() const;
+    bool isRunning() const { return process_->state() != QProcess::NotRunning; }
+    /// For one that never opened.
+    void end();
+
+  private:
+    QString reportPath_;
+    std::unique_ptr<QProcess> process_;
+};
 
 }  // namespace zeq::launch

@@ -6,6 +6,7 @@
 #include "launcher/core/failure.h"
 #include "launcher/core/layout.h"
 #include "launcher/core/posapi.h"
+#include "launcher/core/remove_tree.h"
 #include "platform/command.h"
 #include "platform/disk.h"
 #include "platform/program_lock.h"
@@ -40,7 +41,7 @@ void uninstall(const QString& ownProgram, const Report& report) {
     }
     // Windows renames no folder in which a program runs.
     const QString releases = root.root() + u"/.removed"_s;
-    QDir(releases).removeRecursively();
+    install::removeTree(releases);
     {
         ProgramLock turn(root.lockPath());
         if (turn.take() == ProgramLock::Answer::taken || !QDir().rename(root.appsDir(), releases)) {
@@ -59,8 +60,7 @@ void uninstall(const QString& ownProgram, const Report& report) {
         u"«ZEQ POS» stays in the Windows program list"_s);
 
     for (const QString& folder : {releases, root.stateDir(), root.cacheDir(), root.logsDir()}) {
-        if (!QDir(folder).removeRecursively())
-            report(u"  note: %1 stays"_s.arg(QDir::toNativeSeparators(folder)));
+        if (!install::removeTree(folder)) report(u"  note: %1 stays"_s.arg(QDir::toNativeSeparators(folder)));
     }
     for (const QString& file : {root.launcherExe(), root.configPath(), root.shortcutRecordPath()})
         QFile::remove(file);

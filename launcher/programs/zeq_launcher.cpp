@@ -23,6 +23,7 @@ struct Options {
     QString root;
     QString setServer;
     bool forceUpdate = false;
+    bool load = false;
     bool check = false;
     bool version = false;
     bool syncVersion = false;
@@ -33,6 +34,8 @@ struct Options {
             {u"set-server"_s, u"write the server URL (https) into launcher.json and exit"_s, &setServer},
             {u"force-update"_s, u"apply the offered release without waiting for the shop to ask"_s,
              &forceUpdate},
+            {u"load"_s, u"bring in the release that the shop asked for, for the next start, then exit"_s,
+             &load},
             {u"check"_s, u"print what the server offers and what is installed, then exit"_s, &check},
             {u"version"_s, u"print the launcher's own version and exit"_s, &version},
             {u"sync-version"_s,
@@ -42,12 +45,10 @@ struct Options {
              &syncVersion},
         };
     }
-    bool startsTill() const { return setServer.isEmpty() && !check && !version && !syncVersion; }
+    bool startsTill() const { return setServer.isEmpty() && !load && !check && !version && !syncVersion; }
 };
 
 Task<> startTill(const install::Layout& root, const release::Client& client, bool forceUpdate, Log& log) {
-    const QString posapi = co_await onWorker([] { return posapi::inspect(posapi::defaultDirs()).summary(); });
-    log.write(posapi);
     UpdateWindow window;
     const Plan plan{
         .root = root,
@@ -55,20 +56,27 @@ Task<> startTill(const install::Layout& root, const release::Client& client, boo
         .log = [&log](const QString& line) { log.write(line); },
         .progress = {.downloading = [&window](qint64 done, qint64 total) { window.downloading(done, total); },
                      .installing = [&window] { window.installing(); },
-                     .failed = [&window](bool fallback) { window.failed(fallback); }},
+                     .failed = [&window](bool fallback) { window.failed(fallback); },
+                     .opening = [&window] { window.opening(); }},
         .apiUrl = client.base(),
         .forceUpdate = forceUpdate,
     };
     std::exception_ptr failure;
+    Outcome outcome;
     try {
-        const Outcome outcome = co_await run(plan);
-        log.write(u"launched %1 (swapped: \"%2\", rolled back: %3)"_s.arg(
-            outcome.started, outcome.swapped, outcome.rolledBack ? u"true"_s : u"false"_s));
+        outcome = co_await run(plan);
+        if (!outcome.started.isEmpty())
+            log.write(u"launched %1 (swapped: \"%2\", rolled back: %3)"_s.arg(
+                outcome.started, outcome.swapped, outcome.rolledBack ? u"true"_s : u"false"_s));
     } catch (const Failure&) {
         failure = std::current_exception();
     }
     co_await window.close();
     if (failure) std::rethrow_exception(failure);
+    if (outcome.started.isEmpty()) co_return;
+    // Behind the open till.
+    log.write(co_await onWorker([] { return posapi::inspect(posapi::defaultDirs()).summary(); }));
+    co_await bringIn(plan);
 }
 
 Task<> carryOut(const Options& options) {
@@ -100,6 +108,13 @@ Task<> carryOut(const Options& options) {
         co_return writeOutput(report);
     }
 
+    if (options.load) {
+        const Plan plan{
+            .root = root, .client = client, .log = [&log](const QString& line) { log.write(line); }};
+        if (!co_await bringIn(plan)) throw LauncherFailure(u"the release has not come"_s);
+        co_return;
+    }
+
     try {
         co_await startTill(root, client, options.forceUpdate, log);
     } catch (const LauncherFailure& failure) {
@@ -121,8 +136,9 @@ Task<int> program(Options options) {
         writeError(u"ZEQ launcher: %1\n"_s.arg(failure.text()));
         alert = alertView(failure.cause() == Cause::noApp);
     }
-    // Who reads the error in a console needs no window, and a script would wait for it for ever.
-    if (!hasConsole()) {
+    // Who reads the error in a console needs no window, and a script would wait for it for ever. The till
+    // shows by itself what didn't come.
+    if (!hasConsole() && !options.load) {
         cardwin::Window window(alert);
         window.open();
         co_await cardwin::nextButton(window);

@@ -19,6 +19,8 @@ class ReleaseServer : public QTcpServer {
         qsizetype cutAfter = -1;
         /// One byte at a time, for ever long.
         bool drips = false;
+        /// Can't continue where an earlier answer broke.
+        bool alwaysWhole = false;
     };
     QHash<QByteArray, Answer> answers;
     QByteArrayList asked;
@@ -45,7 +47,13 @@ class ReleaseServer : public QTcpServer {
         const QByteArray request = socket->readAll();
         const QByteArray path = request.split(' ').value(1);
         asked << path;
-        const Answer given = answers.value(path, {"", "404 Not Found"});
+        Answer given = answers.value(path, {"", "404 Not Found"});
+        const QByteArray begin = "\r\nRange: bytes=";
+        if (const auto at = request.indexOf(begin);
+            at >= 0 && !given.alwaysWhole && given.status == "200 OK") {
+            given.body = given.body.mid(request.mid(at + begin.size()).split('-')[0].toLongLong());
+            given.status = "206 Partial Content";
+        }
         socket->write("HTTP/1.1 " + given.status + "\r\nConnection: close\r\nContent-Length: " +
                       QByteArray::number(given.body.size()) + "\r\n\r\n");
         if (given.drips) return drip(socket, given.body);

@@ -168,9 +168,9 @@ TEST(Http, LimitsTheWholeAnswerNotItsSilence) {
     ReleaseServer server;
     server.answers["/slow"] = {QByteArray(10'000, 'x'), "200 OK", -1, true};
     int pieces = 0;
-    const TakeBody count = [&pieces](const QByteArray&) { ++pieces; };
+    const TakeBody count = [&pieces](const QByteArray&, bool) { ++pieces; };
     const QNetworkRequest request(QUrl(server.url() + u"/slow"_s));
-    EXPECT_EQ(refusal([&] { waitFor(httpGet(request, 300ms, count)); }), "no whole answer within 0 s");
+    EXPECT_EQ(refusal([&] { waitFor(httpGet(request, {300ms}, count)); }), "no whole answer within 0 s");
     EXPECT_GT(pieces, 1);
 }
 

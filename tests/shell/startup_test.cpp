@@ -42,7 +42,7 @@ TEST(Startup, AFileThatCannotBeOpenedIsRefusedAndLeftAsItIs) {
     const QString path = folder.path() + u"/till.sqlite"_s;
     const auto refusal = [&] {
         Database database(path);
-        return databaseRefusal(database, folder.path()).value_or(QString());
+        return databaseRefusal(database, folder.path()).value_or(DatabaseRefusal()).text;
     };
     EXPECT_EQ(refusal(), QString());
     {

@@ -274,6 +274,16 @@ TEST_F(Walk, AnOwnerSetsAPinAndAgreesToAnUpdate) {
     picture(u"13-first-page"_s);
 }
 
+/// Counts how often layouts ask to be worked out again.
+struct Unrest : QObject {
+    Unrest() { qApp->installEventFilter(this); }
+    bool eventFilter(QObject*, QEvent* event) override {
+        asked += event->type() == QEvent::LayoutRequest;
+        return false;
+    }
+    int asked = 0;
+};
+
 TEST_F(Walk, EveryPageOfTheMenuOpens) {
     join();
     signInOwner();
@@ -290,6 +300,9 @@ TEST_F(Walk, EveryPageOfTheMenuOpens) {
         settle();
         ASSERT_TRUE(shell->page() && shell->page()->id == page->id) << page->id.toStdString();
         EXPECT_FALSE(focus()->objectName().startsWith(u"menu"_s)) << page->id.toStdString();
+        Unrest unrest;
+        settle();
+        EXPECT_EQ(unrest.asked, 0) << page->id.toStdString() << " never comes to rest";
         picture(u"page-"_s + page->id, true);
         ++opened;
     }

@@ -41,7 +41,10 @@ class HeaderCrumb : public Control {
     QSizeF wishedSize() const override {
         return {textWidth(text_, style(), look().textScale) + (isTitle_ ? 2 : 26), 48};
     }
-    QSizeF leastSize() const override { return {isTitle_ ? 80.0 : 48.0, 48}; }
+    // A title shrinks to half its size at most; then statuses give way.
+    QSizeF leastSize() const override {
+        return {isTitle_ ? std::clamp(0.5 * wishedSize().width(), 80.0, 200.0) : 48.0, 48};
+    }
     double pressedScale() const override { return 1; }
     // The title takes the focus of pages without a control, but there is nothing to press.
     bool showsFocusRing() const override { return !isTitle_ && Control::showsFocusRing(); }

@@ -36,16 +36,24 @@ bool CustomerWindow::fills() const {
 
 void CustomerWindow::placeOn(QScreen* screen) {
     screen_ = screen;
+    hasScreen_ = screen;
     setWindowFlag(Qt::FramelessWindowHint, fills());
     setWindowFlag(Qt::WindowStaysOnTopHint, fills());
-    if (screen)
+    if (screen && fills())
         setGeometry(screen->geometry());
+    else if (screen)
+        // The frame lies around it.
+        setGeometry(screen->availableGeometry().marginsRemoved({40, 60, 40, 40}));
     else if (!isVisible())
         setGeometry(40, 40, 960, 540);
     // Not showFullScreen() and showNormal(): they may take the focus.
     setWindowState(fills() ? Qt::WindowFullScreen : Qt::WindowNoState);
     show();
     raise();
+}
+
+void CustomerWindow::leaveScreen() {
+    if (std::exchange(hasScreen_, false)) hide();
 }
 
 void CustomerWindow::resizeEvent(QResizeEvent* event) {

@@ -18,6 +18,10 @@ class CustomerWindow : public QWidget {
     /// On this screen, filling it when the setting says so; null: a plain window near the corner of the main
     /// one.
     void placeOn(QScreen* screen);
+    /// With a monitor that is gone the window goes too: it would cover the till.
+    void leaveScreen();
+
+    void setPlatformDark(bool isDark) { theme_.setPlatformDark(isDark); }
 
   protected:
     void resizeEvent(QResizeEvent* event) override;
@@ -31,6 +35,8 @@ class CustomerWindow : public QWidget {
     Stage stage_;
     CustomerScreen* content_;
     QPointer<QScreen> screen_;
+    /// Placed on a monitor of its own.
+    bool hasScreen_ = false;
     Refresh refresh_;
 };
 

@@ -166,22 +166,27 @@ QWidget* motionSwitch(Observable<DisplayPreferences>& preferences) {
 QWidget* mainWindowSwitch(WindowChannel& windows) {
     auto* toggle =
         settingSwitch(u"main-window-fullscreen"_s, u"Бүтэн дэлгэц"_s, u"Цонхны хүрээг нууна"_s, {});
-    toggle->setOn(windows.mainFullscreen());
-    toggle->whenPressed([toggle, &windows] {
-        windows.setMainFullscreen(!windows.mainFullscreen());
-        toggle->setOn(windows.mainFullscreen());
-    });
+    toggle->whenPressed([&windows] { windows.setMainFullscreen(!*windows.mainFullscreen()); });
+    const auto show = [toggle, &windows] { toggle->setOn(*windows.mainFullscreen()); };
+    windows.mainFullscreen().watch(toggle, show);
+    show();
     return toggle;
 }
 
 QWidget* customerDisplay(WindowChannel& windows) {
-    const bool isFound = windows.hasSecondaryDisplay();
     auto* head = row();
     head->gap(10).add(sectionLabel(u"Үйлчлүүлэгчийн дэлгэц"_s), 1);
-    head->add(kitStatusPill(isFound ? u"Дэлгэц илэрсэн"_s : u"Дэлгэц алга"_s,
-                            isFound ? NoticeTone::good : NoticeTone::plain, u"customer-display-status"_s));
+    auto* status = kitStatusPill({}, NoticeTone::plain, u"customer-display-status"_s);
+    head->add(status);
+    const auto showStatus = [status, &windows] {
+        const bool isFound = *windows.hasSecondaryDisplay();
+        status->setText(isFound ? u"Дэлгэц илэрсэн"_s : u"Дэлгэц алга"_s,
+                        isFound ? NoticeTone::good : NoticeTone::plain);
+    };
+    windows.hasSecondaryDisplay().watch(status, showStatus);
+    showStatus();
     auto* toggle = settingSwitch(u"customer-display-fullscreen"_s, u"Бүтэн дэлгэцээр"_s,
-                                 isFound ? u"Хоёр дахь дэлгэцэд"_s : u"Цонх жижиг нээгдэнэ"_s, {});
+                                 u"Хоёр дахь дэлгэцэд; түүнгүйгээр цонх жижиг нээгдэнэ"_s, {});
     toggle->whenPressed([&windows] { windows.setCustomerFullscreen(!*windows.customerFullscreen()); });
     const auto show = [toggle, &windows] { toggle->setOn(*windows.customerFullscreen()); };
     windows.customerFullscreen().watch(toggle, show);

@@ -11,6 +11,7 @@
 #include "app/drawer/ui/drawer_page.h"
 #include "app/fiscal/ui/branch_setup_page.h"
 #include "app/fiscal/ui/e_receipt_page.h"
+#include "app/inventory/ui/stock_pages.h"
 #include "app/kitchen/counter/counter_screen.h"
 #include "app/kitchen/ui/kitchen_problems.h"
 #include "app/kitchen/ui/kitchen_routes_page.h"
@@ -85,6 +86,7 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
     add(u"sell"_s, {u"settings.floorPlan"_s},
         [&till](QWidget* parent) { return new FloorEditor(till.tables(), till.host(), parent); });
     till.addModule({.id = u"catalog"_s, .pages = catalogPages({till.catalog(), till.host()})});
+    till.addModule({.id = u"stock"_s, .pages = stockPages({till.inventory(), till.host()})});
 
     add(u"hardware"_s, {u"settings.hardware"_s}, [&till](QWidget* parent) {
         return new HardwarePage({till.devices(), till.printing()}, parent);

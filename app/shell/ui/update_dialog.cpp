@@ -21,6 +21,8 @@ QString textOf(UpdateBlock block) {
                    u"эхлүүлэгч рүү заасан эсэхийг шалгана уу."_s;
         case UpdateBlock::couldNotRecord:
             return u"Шинэчлэх хүсэлтийг бичиж чадсангүй. Суулгасан хавтас бичих эрхгүй байна."_s;
+        case UpdateBlock::notLoaded:
+            return u"Шинэ хувилбарыг татаж чадсангүй. Интернэтээ шалгаад дахин оролдоно уу."_s;
         default:
             return u"ZEQ дахин нээгдсэнгүй. Дараагийн нээлтэд шинэчилнэ."_s;
     }
@@ -39,7 +41,7 @@ QStringList linesOf(const UpdateStatus& status) {
         lines << u"Гарсан: "_s + businessDay(*status.latest->releasedAt).toString(u"yyyy/MM/dd"_s);
     if (!status.latest->notes.isEmpty()) lines << status.latest->notes;
     lines << (status.isRequested() ? u"Дараагийн нээлтэд шинэчилнэ. Одоо ч болно."_s
-                                   : u"Одоо шинэчилбэл ZEQ хаагдаад шинээр нээгдэнэ."_s);
+                                   : u"Одоо шинэчилбэл ZEQ татаж дуусаад хаагдаж, шинээр нээгдэнэ."_s);
     return lines;
 }
 
@@ -59,7 +61,7 @@ class UpdateDetails : public QWidget {
         later_ = new KitButton(u"update-request"_s, {}, KitButtonTone::secondary);
         later_->whenPressed([this] { till_.update().request(); });
         now_ = new KitButton(u"update-now"_s, u"Одоо шинэчлэх"_s);
-        now_->whenPressed([this] { till_.update().updateNow(); });
+        now_->whenPressed([this] { return till_.update().updateNow(); });
         refresh();
         return {later_, now_};
     }

@@ -1,8 +1,10 @@
 #include <gmock/gmock.h>
 
+#include "launcher/core/launch_run.h"
 #include "tests/launcher/fake_commands.h"
 #include "tests/launcher/release_server.h"
 #include "tests/launcher/trials/till_pc.h"
+#include "tests/support/flow.h"
 
 namespace zeq {
 namespace {
@@ -18,6 +20,11 @@ class Launcher : public testing::Test {
         const QByteArray package = terminalPackage(v14);
         server.publish(packing::manifestOf(v14, u"/1.4.0.zip"_s, package, {}), package);
         pc.root.writeConfig({server.url(), {}});
+    }
+
+    void install(const QString& version, const QByteArray& behaviour) {
+        writeFile(pc.root.packagePath(version), terminalPackage(version, "/bin/sh", behaviour));
+        pc.root.swap(version, pc.root.packagePath(version));
     }
 
     FakeCommands commands;
@@ -44,26 +51,62 @@ TEST_F(Launcher, OpensThePreviousReleaseWhenTheCurrentOneIsGone) {
     pc.root.writeConfig({u"http://127.0.0.1:1"_s, {}});
     EXPECT_EQ(pc.run(), 0);
     EXPECT_EQ(pc.started(), QStringList(u"1.3.0 1.3.0 200000 --api-url=http://127.0.0.1:1"_s));
-    EXPECT_THAT(pc.log().toStdString(), EndsWith("could not read the version endpoint: Connection refused\n"
-                                                 "rolled back to 1.3.0\n"
-                                                 "launched 1.3.0 (swapped: \"\", rolled back: true)\n"));
+    EXPECT_THAT(pc.log().toStdString(), HasSubstr("rolled back to 1.3.0\n"
+                                                  "launched 1.3.0 (swapped: \"\", rolled back: true)\n"));
     EXPECT_EQ(pc.root.readUpdateRequest().version, u"1.5.0");
 }
 
-TEST_F(Launcher, UpdatesOnceWhenItIsOpenedTwice) {
-    publish();
-    pc.install(v13);
-    pc.agreeTo(v14);
+TEST_F(Launcher, OpensOneTillHoweverOftenItIsClicked) {
+    install(v13, "sleep 1; echo opened >$ZEQ_START_REPORT_FILE; exec sleep 5");
     pc.start();
     const auto first = std::move(pc.launcher);
-    pc.start();
-    EXPECT_EQ(pc.finish(), 0);
+    pc.started();
+    EXPECT_EQ(pc.run(), 0);
+    EXPECT_EQ(pc.run(), 0);
     pumpUntil([&] { return first->state() == QProcess::NotRunning; });
     EXPECT_EQ(first->exitCode(), 0);
-    const QString till = u"1.4.0 1.4.0 200000 --api-url="_s + server.url();
-    EXPECT_EQ(pc.started(2), (QStringList{till, till}));
-    EXPECT_EQ(server.asked.count("/1.4.0.zip"), 1);
-    EXPECT_EQ(pc.root.readState().previous, v13);
+    EXPECT_EQ(pc.started().size(), 1);
+    EXPECT_THAT(pc.log().toStdString(), HasSubstr("another launcher is opening the till"));
+}
+
+TEST_F(Launcher, AsksNoServerBeforeTheTillIsOpen) {
+    publish();
+    pc.install(v13);
+    EXPECT_EQ(pc.run(), 0);
+    EXPECT_TRUE(server.asked.isEmpty());
+
+    // A package waits, and the server says nothing: it is put in place all the same.
+    pc.agreeTo(v14);
+    EXPECT_EQ(pc.run({u"-load"_s}), 0);
+    server.answers["/v1/terminal-release"] = {QByteArray(100'000, ' '), "200 OK", -1, true};
+    QElapsedTimer time;
+    time.start();
+    EXPECT_EQ(pc.run(), 0);
+    EXPECT_LT(time.elapsed(), 8000);
+    EXPECT_EQ(pc.root.installedVersion(), v14);
+}
+
+TEST_F(Launcher, GivesUpAReleaseThatHangs) {
+    install(v13, "echo opened >$ZEQ_START_REPORT_FILE");
+    install(v14, "exec sleep 60");
+    const launch::Plan plan{.root = pc.root, .client = {{}, {}}, .log = {}, .openingLimit = 500ms};
+    const launch::Outcome outcome = waitFor(launch::run(plan));
+    EXPECT_EQ(outcome.started, v13);
+    EXPECT_TRUE(outcome.rolledBack);
+}
+
+TEST_F(Launcher, ReplacesTheOnlyReleaseWhenItDoesNotOpen) {
+    publish();
+    install(v13, "exit 1");
+    EXPECT_EQ(pc.run(), 0);
+    EXPECT_EQ(pc.root.installedVersion(), v14);
+}
+
+TEST_F(Launcher, OpensAWholeReleaseWithoutItsRecord) {
+    pc.install(v13);
+    writeFile(pc.root.statePath(), "{");
+    EXPECT_EQ(pc.run(), 0);
+    EXPECT_EQ(pc.root.installedVersion(), v13);
 }
 
 TEST_F(Launcher, TakesAWholePackageFromItsCacheOnly) {

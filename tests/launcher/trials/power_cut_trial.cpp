@@ -44,6 +44,11 @@ class PowerCut : public testing::Test {
             pc->root.writeConfig({server.url(), {}});
             pc->start();
         }
+        // What has come behind the till is put in place by the next start.
+        for (const auto& pc : pcs) {
+            EXPECT_EQ(pc->finish(), 0);
+            pc->start();
+        }
         for (const auto& pc : pcs) {
             EXPECT_EQ(pc->finish(), 0);
             EXPECT_EQ(pc->root.installedVersion(), v14) << pc->log().toStdString();
@@ -67,6 +72,7 @@ TEST_F(PowerCut, LeavesATillAtEveryStepOfAnUpdate) {
             pc->install(v13);
             pc->agreeTo(v14);
             pc->root.writeConfig({server.url(), {}});
+            EXPECT_EQ(pc->run({u"-load"_s}), 0);
             pc->start({}, cutAt(++step));
         }
         for (const auto& pc : pcs) {

@@ -14,11 +14,13 @@
 namespace zeq {
 
 /// A terminal whose files follow it in the package: started from half a package, it would tell.
-inline QByteArray terminalPackage(const QString& version, const QByteArray& interpreter = "/bin/sh") {
+inline QByteArray terminalPackage(const QString& version, const QByteArray& interpreter = "/bin/sh",
+                                  const QByteArray& behaviour = "echo opened >$ZEQ_START_REPORT_FILE") {
     return packing::zipped(
         {{u"zeq_terminal.exe"_s, "#!" + interpreter +
                                      "\necho \"$ZEQ_INSTALLED_VERSION $(cat last.txt) $(wc -c <data/big) "
-                                     "$*\" >>\"${ZEQ_UPDATE_REQUEST_FILE%/*}/../started\"\n"},
+                                     "$*\" >>\"${ZEQ_UPDATE_REQUEST_FILE%/*}/../started\"\n" +
+                                     behaviour + '\n'},
          {u"data/big"_s, QByteArray(200'000, version[2].toLatin1())},
          {u"last.txt"_s, version.toUtf8()}});
 }

@@ -34,14 +34,7 @@ const QString v12 = u"1.2.0"_s, v13 = u"1.3.0"_s, v14 = u"1.4.0"_s;
 
 const Case cases[] = {
     {"first install", {}, {}, {}, {}, v14, false, "applying 1.4.0 (nothing is installed yet)"},
-    {"without consent",
-     {v13},
-     {},
-     {},
-     {},
-     v13,
-     false,
-     "staying on 1.3.0 (1.4.0 is offered; the shop has not asked for it yet)"},
+    {"without consent", {v13}, {}, {}, {}, v13, false, "launched 1.3.0"},
     {"by consent", {v12, v13}, v14, {}, {}, v14, false, "applying 1.4.0 (the shop asked for it)"},
     {"consent to another",
      {v13},
@@ -74,7 +67,7 @@ const Case cases[] = {
      [](Offer& o) { o.download.body[100] = '!'; },
      v13,
      true,
-     "update to 1.4.0 did not happen: package digest does not match the manifest: got "},
+     "1.4.0 has not come whole yet: package digest does not match the manifest: got "},
     {"wrong signature",
      {v13},
      v14,
@@ -114,9 +107,9 @@ const Case cases[] = {
      v14,
      {},
      [](Offer& o) { o.download.cutAfter = 300; },
-     v13,
-     true,
-     "update to 1.4.0 did not happen: "},
+     v14,
+     false,
+     "applying 1.4.0 (the shop asked for it)"},
     {"no package",
      {v13},
      v14,
@@ -124,7 +117,7 @@ const Case cases[] = {
      [](Offer& o) { o.download.status = "410 Gone"; },
      v13,
      true,
-     "update to 1.4.0 did not happen: package download answered 410 Gone"},
+     "1.4.0 has not come whole yet: package download answered 410 Gone"},
     // Files may grow to 100 KB here, as if the disk had no more room.
     {"full disk", {v13}, v14, {}, {}, v13, true, "data/big: the disk is full", terminalPackage(v14), true},
     {"does not start",
@@ -136,6 +129,33 @@ const Case cases[] = {
      false,
      "rolled back to 1.3.0",
      terminalPackage(v14, "/no/such")},
+    {"crashes",
+     {v13},
+     v14,
+     {},
+     {},
+     v13,
+     false,
+     "1.4.0 did not start: it ended before it had opened\nrolled back to 1.3.0",
+     terminalPackage(v14, "/bin/sh", "exit 3")},
+    {"older than the data",
+     {v13},
+     v14,
+     {},
+     {},
+     v13,
+     false,
+     "1.4.0 did not start: the shop's data comes from a newer release\nrolled back to 1.3.0",
+     terminalPackage(v14, "/bin/sh", "echo newer data >$ZEQ_START_REPORT_FILE; exec sleep 60")},
+    {"says itself why not",
+     {v13},
+     v14,
+     {},
+     {},
+     v14,
+     false,
+     "1.4.0 stays on the screen: it refuses and says why on the screen",
+     terminalPackage(v14, "/bin/sh", "echo refused >$ZEQ_START_REPORT_FILE")},
     {"escapes",
      {v13},
      v14,
@@ -176,15 +196,21 @@ TEST(Update, AlwaysEndsWithAWholeTill) {
     std::vector<std::unique_ptr<Trial>> trials;
     for (const Case& row : cases)
         trials.push_back(std::make_unique<Trial>(row));
-    for (const auto& trial : trials)
+    // As the till does when the shop agrees.
+    for (const auto& trial : trials) {
+        if (!trial->row.agreed.isEmpty()) trial->pc.start({u"-load"_s});
+    }
+    for (const auto& trial : trials) {
+        if (trial->pc.launcher) trial->pc.finish();
         trial->start();
+    }
     for (const auto& trial : trials) {
         SCOPED_TRACE(trial->row.name);
         const TillPc& pc = trial->pc;
         const QString& version = trial->row.started;
         EXPECT_EQ(trial->pc.finish(), 0);
-        EXPECT_EQ(pc.started(),
-                  QStringList(u"%1 %1 200000 --api-url=%2"_s.arg(version, trial->server.url())));
+        EXPECT_EQ(pc.started().value(pc.started().size() - 1),
+                  u"%1 %1 200000 --api-url=%2"_s.arg(version, trial->server.url()));
         EXPECT_EQ(pc.root.installedVersion(), version);
         EXPECT_EQ(!pc.root.readUpdateRequest().version.isEmpty(), trial->row.keepsRequest);
         EXPECT_THAT(pc.log().toStdString(), HasSubstr(trial->row.logLine));

@@ -1,0 +1,9 @@
+#include "platform/desktop.h"
+
+namespace zeq {
+
+std::optional<bool> isDesktopDark() {
+    return {};
+}
+
+}  // namespace zeq
