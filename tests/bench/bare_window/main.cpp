@@ -9,7 +9,7 @@ int main(int argc, char** argv) {
     QApplication application(argc, argv);
     QLabel label(QStringLiteral("ZEQ"));
     label.setFont(zeq::kitFont(zeq::TextWeight::regular, 20));
-    zeq::FirstFrame first(&label);
+    zeq::FirstFrame first(&label, [] {});
     label.resize(1280, 720);
     label.showMaximized();
     return QApplication::exec();
