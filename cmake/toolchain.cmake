@@ -19,6 +19,12 @@ if(CCACHE)
       CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
 endif()
 
+if(WIN32)
+  # Linked by Clang itself, a program dies at the first "throw;".
+  set(CMAKE_CXX_LINK_EXECUTABLE
+      "x86_64-w64-mingw32-g++-posix <CMAKE_CXX_LINK_FLAGS> <LINK_FLAGS> <OBJECTS> -o <TARGET> <LINK_LIBRARIES>")
+endif()
+
 add_library(zeq_flags INTERFACE)
 target_compile_options(zeq_flags INTERFACE -Wall -Wextra -Werror -Wno-missing-field-initializers
                        -Wno-deprecated-declarations)  # GCC's own headers use what they call deprecated

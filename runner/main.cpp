@@ -67,6 +67,7 @@ int run() {
     WindowChannel channel;
     Till::Place place{folder, profile.value_or(QString()), server.address};
     place.taxService.authorityHosts = qEnvironmentVariable("ZEQ_TAX_HOSTS").split(u',', Qt::SkipEmptyParts);
+    place.mapAddress = resolveMapUrl(QProcessEnvironment::systemEnvironment());
     place.printerFolder = qEnvironmentVariable("ZEQ_PRINTER_FOLDER");
     Till till(place, channel);
     if (const auto refusal = databaseRefusal(till.database(), folder))

@@ -1,6 +1,7 @@
 #include "app/admin/role_office.h"
 
 #include <algorithm>
+#include <map>
 
 #include "app/core/literals.h"
 #include "app/server/staff_access.h"
@@ -44,13 +45,23 @@ bool isOffered(const QString& permission) {
     return !isMenuKey(permission) && permission != u"kitchen.void";
 }
 
+/// Servers name the roles that they bring in English.
+QString nameOf(const MirrorRoleRow& role) {
+    static const std::map<QString, QString> names{{u"Owner"_s, u"Эзэмшигч"_s},
+                                                  {u"Manager"_s, u"Менежер"_s},
+                                                  {u"Storekeeper"_s, u"Нярав"_s},
+                                                  {u"Cashier"_s, u"Кассчин"_s}};
+    const auto known = names.find(role.displayName);
+    return role.isSystem && known != names.end() ? known->second : role.displayName;
+}
+
 std::vector<Role> readRoles(Database& database) {
     std::vector<Role> roles;
-    for (const MirrorRoleRow& row :
-         database.all<MirrorRoleRow>("WHERE code NOT LIKE 'person:%' ORDER BY display_name COLLATE NAMES")) {
+    for (const MirrorRoleRow& row : database.all<MirrorRoleRow>(
+             "WHERE code NOT LIKE 'person:%' ORDER BY is_system DESC, display_name COLLATE NAMES")) {
         const QStringList permissions = permissionsOf(row);
         roles.push_back(
-            {row.id, row.code, row.displayName, {permissions.begin(), permissions.end()}, row.isSystem});
+            {row.id, row.code, nameOf(row), {permissions.begin(), permissions.end()}, row.isSystem});
     }
     return roles;
 }
@@ -116,7 +127,7 @@ RoleOffice::RoleOffice(Database& database, const Host& host, ModuleApiClient api
 
 int RoleOffice::staffWith(const QString& roleId) const {
     int count = 0;
-    Rows rows = database_.query("SELECT role_ids FROM mirror_staff");
+    Rows rows = database_.query("SELECT role_ids FROM mirror_staff WHERE status <> 'terminated'");
     while (rows.next())
         count += decodeIdList(rows.get<QString>(0)).contains(roleId);
     return count;

@@ -29,7 +29,7 @@ std::vector<StaffMember> readStaff(Database& database) {
     std::vector<StaffMember> staff;
     for (const MirrorStaffRow& row : database.all<MirrorStaffRow>("ORDER BY display_name COLLATE NAMES")) {
         staff.push_back(staffMemberFromRow(row, roles));
-        staff.back().canSignIn = hasAccess(row, roles);
+        staff.back().canSignIn = staff.back().status != StaffStatus::terminated && hasAccess(row, roles);
     }
     return staff;
 }

@@ -65,8 +65,8 @@ struct QuickAddProductCommand : HostCommand<std::variant<Product, QuickAddError>
     QString newCategoryName;
     std::optional<QString> taxCategoryId;
 };
-/// What goods cost by their last receipt, by product. Gives how many products keep their old cost because they
-/// couldn't be changed.
+/// What goods cost by their last receipt, by product. Gives how many products keep their old cost because
+/// they couldn't be changed.
 struct UpdateProductCostsChange : HostChange<int> {
     QHash<QString, Tugriks> costs;
 };

@@ -4,6 +4,7 @@
 
 #include "app/catalog/item_pauses.h"
 #include "app/core/text.h"
+#include "app/database/outbox.h"
 #include "app/sync/sync_messages.h"
 
 namespace zeq {
@@ -73,11 +74,23 @@ std::variant<Product, ItemValidationError> CatalogModule::saveItem(const ItemDra
         return database_.transaction([&] {
             if (!product->categoryId && !draft.newCategoryName.trimmed().isEmpty())
                 product->categoryId = findOrCreateTopCategory(draft.newCategoryName);
-            return productWriter_.save(*product);
+            return productWriter_.save(*product, draft.id.isEmpty() ? libraryCode(*product) : QString());
         });
     } catch (const ItemNotStorable&) {
         return ItemValidationError::taxesNotStorable;
     }
+}
+
+qint64 CatalogModule::ownBarcodes() const {
+    return qint64(qChecksum(readRegistrationId(database_).toUtf8())) * 100'000;
+}
+
+QString CatalogModule::libraryCode(const Product& product) {
+    for (const QString& barcode : product.barcodes) {
+        const auto known = library_.lookup(barcode);
+        if (known && !known->code.isEmpty()) return known->code;
+    }
+    return {};
 }
 
 QString CatalogModule::findOrCreateTopCategory(const QString& name) {
@@ -139,7 +152,7 @@ void CatalogModule::addBarcodes(const std::vector<std::pair<QString, QString>>& 
 
 int CatalogModule::changeItems(const QSet<QString>& ids, const ItemChange& change) {
     const ProductList products = *states_.products;
-    int failed = 0;
+    int saved = 0;
     database_.transaction([&] {
         for (const Product& stored : products) {
             if (!ids.contains(stored.id)) continue;
@@ -147,12 +160,13 @@ int CatalogModule::changeItems(const QSet<QString>& ids, const ItemChange& chang
             change.apply(product);
             try {
                 productWriter_.save(product);
+                ++saved;
             } catch (const Failure&) {
-                ++failed;
+                reportFailure(std::current_exception(), u"change "_s + product.id);
             }
         }
     });
-    return failed;
+    return saved;
 }
 
 int CatalogModule::updateCosts(const QHash<QString, Tugriks>& costs) {

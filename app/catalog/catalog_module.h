@@ -30,6 +30,9 @@ class CatalogModule {
     ProductLibrary& library() { return library_; }
     StarterSets& starterSets() { return starterSets_; }
 
+    /// Where this till's own barcodes begin: no other till gives the same ones.
+    qint64 ownBarcodes() const;
+
     Observable<QString>& newItemCode() { return newItemCode_; }
 
     /// Saves what a person typed, or tells the first thing that is wrong with it.
@@ -38,7 +41,7 @@ class CatalogModule {
     std::optional<Refusal> saveTag(Tag tag);
     /// All or none of them.
     void addBarcodes(const std::vector<std::pair<QString, QString>>& productsAndCodes);
-    /// Gives how many couldn't be changed; the others are.
+    /// Gives how many were changed: one may be gone, or can't be stored.
     int changeItems(const QSet<QString>& ids, const ItemChange& change);
     /// Compares names whatever their letter case; an active category before an archived one.
     QString findOrCreateTopCategory(const QString& name);
@@ -48,6 +51,8 @@ class CatalogModule {
     std::vector<TillModule> modules();
 
   private:
+    /// The classification code of a product that many shops sell; empty: the library doesn't know it.
+    QString libraryCode(const Product& product);
     std::variant<Product, QuickAddError> quickAdd(const QuickAddProductCommand& command);
     int updateCosts(const QHash<QString, Tugriks>& costs);
     void clearSupplier(const QString& supplierId);

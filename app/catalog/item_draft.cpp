@@ -17,14 +17,13 @@ QStringList distinct(const QStringList& texts) {
 }
 
 std::optional<ItemValidationError> findTaken(const Product& item, const ProductList& products) {
-    for (const Product& other : products) {
-        if (other.id == item.id) continue;
-        if (!item.sku.isEmpty() && other.sku.trimmed().compare(item.sku, Qt::CaseInsensitive) == 0)
-            return ItemValidationError::duplicateSku;
-        const auto isTaken = [&](const QString& code) { return item.barcodes.contains(code); };
-        if (std::any_of(other.barcodes.begin(), other.barcodes.end(), isTaken))
-            return ItemValidationError::duplicateBarcode;
-    }
+    // As a scan finds them: a barcode mustn't be another product's own code, either.
+    const auto isTaken = [&](const QString& code) {
+        return std::ranges::any_of(products.withCode(code),
+                                   [&item](const Product* other) { return other->id != item.id; });
+    };
+    if (!item.sku.isEmpty() && isTaken(item.sku)) return ItemValidationError::duplicateSku;
+    if (std::ranges::any_of(item.barcodes, isTaken)) return ItemValidationError::duplicateBarcode;
     return {};
 }
 

@@ -4,13 +4,14 @@
 #include <algorithm>
 
 #include "app/core/literals.h"
+#include "app/core/search_text.h"
 
 namespace zeq {
 
 namespace {
 
 bool comesBefore(const Product* one, const Product* other) {
-    return one->name < other->name;
+    return nameIsBefore(one->name, other->name);
 }
 
 QStringList codesOf(const Product& product) {

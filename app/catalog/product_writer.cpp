@@ -92,7 +92,7 @@ Json bodyOf(const MirrorProductRow& row, const std::vector<MirrorBarcodeRow>& ba
 
 }  // namespace
 
-Product ProductWriter::save(const Product& product) {
+Product ProductWriter::save(const Product& product, const QString& classificationCode) {
     if (product.kind == ItemKind::composite || !product.components.empty())
         throw ItemNotStorable(u"composite"_s);
     const ProductTaxes taxes = resolveProductTaxes(database_, product.taxCategoryIds);
@@ -101,6 +101,16 @@ Product ProductWriter::save(const Product& product) {
     const auto oldCodes = barcodeRows(database_, edit.row.id);
     const auto codes = barcodeRowsOf(edit.row.id, product.barcodes, oldCodes);
 
+    if (edit.isNew()) {
+        // A code that another till took first then costs the code, not the product.
+        database_.transaction([&] {
+            api_.write(products_.saveRequest(edit, bodyOf(edit.row, {})), [&] { database_.put(edit.row); });
+            if (!classificationCode.isEmpty()) setClassification(edit.row.id, {.code = classificationCode});
+            for (const MirrorBarcodeRow& code : codes)
+                writeBarcode(code);
+        });
+        return readProduct(database_, edit.row.id).value();
+    }
     ServerWrite write = products_.saveRequest(edit, bodyOf(edit.row, codes));
     // Dropped codes, too: a refusal brings them back. What is named twice counts once.
     for (const auto& rows : {oldCodes, codes}) {
@@ -124,12 +134,14 @@ void ProductWriter::deactivate(const QString& id) {
 }
 
 void ProductWriter::addBarcode(const QString& id, const QString& code) {
-    const bool isPrimary = barcodeRows(database_, id).empty();
-    const MirrorBarcodeRow row{newUuidV7(), id, code, {}, isPrimary, now()};
+    writeBarcode({newUuidV7(), id, code, {}, barcodeRows(database_, id).empty(), now()});
+}
+
+void ProductWriter::writeBarcode(const MirrorBarcodeRow& row) {
     api_.write({.method = u"POST"_s,
-                .path = u"/catalog/products/%1/barcodes"_s.arg(pathSegment(id)),
-                .body = Json{{"code", code}, {"is_primary", isPrimary}},
-                .touched = {{u"barcode"_s, row.id}, {u"product"_s, id}}},
+                .path = u"/catalog/products/%1/barcodes"_s.arg(pathSegment(row.productId)),
+                .body = Json{{"code", row.code}, {"is_primary", row.isPrimary}},
+                .touched = {{u"barcode"_s, row.id}, {u"product"_s, row.productId}}},
                [&] { database_.put(row); });
 }
 

@@ -22,7 +22,8 @@ class ProductWriter {
         : database_(database), api_(api), products_(database, api, u"product"_s, u"/catalog/products"_s) {}
 
     /// One without an id is new. Gives the product as it stands then.
-    Product save(const Product& product);
+    /// `classificationCode`: of a new product.
+    Product save(const Product& product, const QString& classificationCode = {});
     void deactivate(const QString& id);
     void addBarcode(const QString& id, const QString& code);
 
@@ -35,6 +36,7 @@ class ProductWriter {
     void setClassification(const QString& id, const Classification& change);
 
   private:
+    void writeBarcode(const MirrorBarcodeRow& row);
     Database& database_;
     ModuleApiClient api_;
     ServerRecords<MirrorProductRow> products_;

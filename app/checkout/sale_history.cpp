@@ -1,7 +1,6 @@
 #include "app/checkout/sale_history.h"
 
 #include "app/core/literals.h"
-#include "app/database/like_pattern.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/sales.h"
 
@@ -15,18 +14,20 @@ const QByteArray inList =
     "registration = ?1 AND completed_at >= ?2 AND completed_at <= ?3 AND (completed_at, number) < (?3, ?4)";
 
 // Sales with a rare product are found by the product, those with common ones on the way through the days.
-constexpr int fewProducts = 40;
+constexpr int commonFrom = 2000;
 
 /// As many as are wanted of each kind, from its own index; the newest of them all.
-QByteArray matching(bool hasManyProducts) {
-    const QByteArray sales = "SELECT id, completed_at, number FROM local_sales WHERE ";
+QByteArray matching(bool areCommon) {
+    const QByteArray sales = "SELECT rowid AS place, completed_at, number FROM local_sales WHERE ";
     const QByteArray most = newestFirst + " LIMIT ?5";
-    const QByteArray product = hasManyProducts ? "+l.product_id" : "l.product_id";
-    return "WHERE id IN (SELECT id FROM (SELECT * FROM (" + sales + inList +
-           " AND ?6 <> '' AND number LIKE ?6 ESCAPE '\\'" + most +
-           ") UNION SELECT * FROM (SELECT DISTINCT s.id, s.completed_at, s.number FROM local_sale_lines l "
-           "JOIN local_sales s ON s.id = l.sale_id WHERE s.registration = ?1 AND l.completed_at >= ?2 AND "
-           "l.completed_at <= ?3 AND (s.completed_at, s.number) < (?3, ?4) AND " +
+    const QByteArray product = areCommon ? "+l.product_id" : "l.product_id";
+    // The lines come first: the sales' own index would lead through all of them.
+    return "WHERE rowid IN (SELECT place FROM (SELECT * FROM (" + sales + inList +
+           " AND ?6 <> '' AND instr(number, ?6)" + most +
+           ") UNION SELECT * FROM (SELECT DISTINCT s.rowid, s.completed_at, s.number FROM local_sale_lines l "
+           "CROSS JOIN local_sales s WHERE s.id = l.sale_id AND +s.registration = ?1 AND l.completed_at >= "
+           "?2 "
+           "AND l.completed_at <= ?3 AND (s.completed_at, s.number) < (?3, ?4) AND " +
            product +
            " IN (SELECT value FROM json_each(?7)) ORDER BY l.completed_at DESC, s.number DESC LIMIT ?5) "
            "UNION SELECT * FROM (" +
@@ -67,9 +68,12 @@ std::vector<LocalReceipt> SaleHistory::page(const SalesWanted& wanted) const {
                                                       wanted.length));
     }
     const auto& [number, products, members] = *wanted.match;
-    const QString pattern = number.isEmpty() ? QString() : u'%' + escapeLikePattern(number) + u'%';
-    return receiptsOf(database_.all<LocalSaleRow>(matching(products.size() > fewProducts), registration, from,
-                                                  behind.time, behind.number, wanted.length, pattern,
+    const qint64 soldLines = *database_.value<qint64>(
+        "SELECT COUNT(*) FROM (SELECT 1 FROM local_sale_lines WHERE product_id IN (SELECT value FROM "
+        "json_each(?)) LIMIT ?)",
+        jsonText(products), commonFrom);
+    return receiptsOf(database_.all<LocalSaleRow>(matching(soldLines == commonFrom), registration, from,
+                                                  behind.time, behind.number, wanted.length, number,
                                                   jsonText(products), jsonText(members)));
 }
 

@@ -144,7 +144,10 @@ FeedFormatException::FeedFormatException(QString path)
 
 Fields::Fields(const Json& object, QString path, Mode mode)
     : object_(&object), path_(std::move(path)), mode_(mode) {
-    if (!object.is_object()) throw FeedFormatException(path_);
+    static const Json nothing = Json::object();
+    if (object.is_object()) return;
+    if (mode_ == strict) throw FeedFormatException(path_);
+    object_ = &nothing;
 }
 
 const Json& Fields::member(const char* key) const {

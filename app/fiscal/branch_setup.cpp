@@ -1,9 +1,11 @@
 #include "app/fiscal/branch_setup.h"
 
+#include "app/admin/branch.h"
 #include "app/core/machine_facts.h"
 #include "app/core/text.h"
 #include "app/database/rows/bookings.h"
 #include "app/server/server_records.h"
+#include "app/server/staff_access.h"
 
 namespace zeq {
 
@@ -150,6 +152,24 @@ Task<MerchantLocation> locateThisPc() {
     const QStringList arguments{u"-NoProfile"_s, u"-NonInteractive"_s, u"-Command"_s, locationScript};
     const QString output = co_await commandOutput(u"powershell"_s, arguments, 40s);
     co_return parseLocationLookupOutput(output);
+}
+
+Task<> fillBranchLocation(const Host& host) {
+    const QString branch = host.answer(CurrentBranchQuery{})->id;
+    const auto isMissing = [&] { return !host.answer(MerchantSettingsQuery{{}, branch}).location; };
+    if (branch.isEmpty() || permissionRefusal(host, Permission::locationsWrite, true) || !isMissing())
+        co_return;
+    MerchantLocation place;
+    try {
+        place = co_await locateThisPc();
+    } catch (const LocationLookupFailure&) {
+        co_return;
+    }
+    // Somebody may have shown it on the map meanwhile.
+    if (place.accuracyM > roughAccuracy || !isLocationInMongolia(place) || !isMissing()) co_return;
+    MerchantFiscalSettings settings = host.answer(MerchantSettingsQuery{{}, branch});
+    settings.location = place;
+    host.write(SaveBranchFiscalChange{{}, branch, settings});
 }
 
 }  // namespace zeq

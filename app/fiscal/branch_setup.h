@@ -50,5 +50,10 @@ void saveBranchFiscal(Database& database, const ModuleApiClient& branches,
 
 /// Asks the operating system where this PC is. Throws a LocationLookupFailure.
 Task<MerchantLocation> locateThisPc();
+/// A place that is no better known than so many metres has to be looked at.
+constexpr qint64 roughAccuracy = 150;
+/// Stores the place of this till's branch, when it has none, an owner is signed in, and the PC knows where it
+/// is.
+Task<> fillBranchLocation(const Host& host);
 
 }  // namespace zeq

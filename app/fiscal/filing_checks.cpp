@@ -30,6 +30,9 @@ bool tillFilesReceipts(const Host& host) {
 Task<std::optional<PlaceToConfirm>> placeToConfirm(const Host& host) {
     const CurrentBranch branch = *host.answer(CurrentBranchQuery{});
     if (!tillFilesReceipts(host) || branch.id.isEmpty()) co_return std::nullopt;
+    const auto& branches = *host.answer(BranchListQuery{});
+    // Where there is one shop only, the till can't stand in another.
+    if (std::ranges::count_if(branches, &Branch::active) < 2) co_return std::nullopt;
     PlaceToConfirm place{branch.id, branch.record ? branch.record->name : QString()};
     place.pcAddress = co_await readMacAddress();
     place.gateway = co_await probeNetworkPlace();

@@ -27,7 +27,6 @@ enum class FiscalIssue {
     backfillNotAllowed,
     noExciseStamp,
     barcodeTooLong,
-    unmappedPayment,
     empty,
     placeholderBuyer,
     consumerNoShape,

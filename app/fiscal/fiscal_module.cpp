@@ -21,6 +21,7 @@ FiscalModule::FiscalModule(Database& database, Host& host, ModuleApiClient api, 
       classifications_(database, readClassificationRows),
       unanswered_(database, [this](Database&) { return filings_.unanswered(); }),
       filingChanges_(database, tableSet("fiscal_filings")),
+      itemsForSale_(database, readItemsForSale),
       returns_(database, host, filer_, service_, filings_, changes_, lastReturn_),
       reference_(api_),
       status_(
@@ -60,6 +61,7 @@ TillModule FiscalModule::module() {
         answers<LastFiledSaleQuery>([this](auto&) -> auto& { return lastSale_; }),
         answers<LastFiledReturnQuery>([this](auto&) -> auto& { return lastReturn_; }),
         answers<FiscalServiceStatusQuery>([this](auto&) -> auto& { return status_; }),
+        answers<ItemsForSaleQuery>([this](auto&) -> auto& { return itemsForSale_; }),
         answers<FiscalReferenceDataQuery>([this](auto&) -> auto& { return reference_; }),
         hears<PullEnded>([this](PullEnded) { return refresh(); }),
     };

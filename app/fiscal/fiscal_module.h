@@ -3,6 +3,7 @@
 #include "app/database/table_changes.h"
 #include "app/fiscal/classification_rows.h"
 #include "app/fiscal/corrections.h"
+#include "app/fiscal/items_for_sale.h"
 #include "app/fiscal/reference_data.h"
 #include "app/fiscal/return_filing.h"
 #include "app/fiscal/service_health.h"
@@ -78,6 +79,7 @@ class FiscalModule {
     Live<std::vector<ClassificationRow>> classifications_;
     Live<std::vector<FiscalFiling>> unanswered_;
     TableChanges filingChanges_;
+    Live<ItemsForSale> itemsForSale_;
     ShownReceipt lastSale_;
     ShownReceipt lastReturn_;
     ReturnFiling returns_;

@@ -9,10 +9,8 @@ namespace zeq {
 
 namespace {
 
-std::optional<PosApiPaymentCode> codeOf(PaymentKind kind) {
+PosApiPaymentCode codeOf(PaymentKind kind) {
     switch (kind) {
-        case PaymentKind::cash:
-            return PosApiPaymentCode::cash;
         case PaymentKind::card:
             return PosApiPaymentCode::paymentCard;
         // StorePay pays the shop by transfer, and has no code of its own.
@@ -21,9 +19,10 @@ std::optional<PosApiPaymentCode> codeOf(PaymentKind kind) {
             return PosApiPaymentCode::bankTransfer;
         case PaymentKind::qpay:
             return PosApiPaymentCode::bankTransferQpay;
-        default:
-            return {};
+        case PaymentKind::cash:
+            break;
     }
+    return PosApiPaymentCode::cash;
 }
 
 class Builder {
@@ -139,10 +138,7 @@ class Builder {
 
     Check addPayments() {
         for (const PaymentTender& tender : input_.tenders) {
-            if (tender.amount.value <= 0) continue;
-            const auto code = codeOf(tender.kind);
-            if (!code) return FiscalProblem{FiscalIssue::unmappedPayment, tender.methodName};
-            receipt_.payments.push_back({*code, tender.amount});
+            if (tender.amount.value > 0) receipt_.payments.push_back({codeOf(tender.kind), tender.amount});
         }
         return {};
     }

@@ -9,8 +9,13 @@ namespace zeq {
 
 /// All that is known of one item in one storage.
 struct StockLevels::Tally {
-    std::optional<MirrorStockLevelRow> server = {};
-    std::optional<StockLevelAnswerRow> answer = {};
+    struct Figure {
+        Millionths quantity;
+        qint64 version = 0;
+        Instant at;
+    };
+    std::optional<Figure> server = {};
+    std::optional<Figure> answer = {};
     /// By this till, and not in the figures above.
     Millionths moved = {};
     Millionths settled = {};
@@ -22,16 +27,16 @@ struct StockLevels::Tally {
         const bool answerIsNewer = answer && (!server || attempted || answer->version >= server->version);
         Millionths base;
         if (answerIsNewer) {
-            base = answer->quantityMicro;
+            base = answer->quantity;
         } else if (server) {
-            base = server->quantityMicro;
+            base = server->quantity;
         }
         return toThousandths(base + moved + settled);
     }
     std::optional<Instant> lastMovedAt() const {
         std::optional<Instant> last = movedAt;
-        if (server) last = std::max(last, std::optional(server->serverUpdatedAt));
-        if (answer) last = std::max(last, std::optional(answer->answeredAt));
+        if (server) last = std::max(last, std::optional(server->at));
+        if (answer) last = std::max(last, std::optional(answer->at));
         return last;
     }
     /// `isUntold`: the server's answer told no level. An answer that does has all that went before.
@@ -90,16 +95,22 @@ std::vector<StockLevel> StockLevels::read(const QString& item) {
         return &tallies.emplace_back();
     };
     const QString registration = readRegistrationId(database_);
-    const auto server = item.isEmpty() ? database_.all<MirrorStockLevelRow>()
-                                       : database_.all<MirrorStockLevelRow>("WHERE product_id = ?", item);
-    for (const MirrorStockLevelRow& row : server)
-        tallyOf(row.productId, row.storageId)->server = row;
-    const auto answers = item.isEmpty()
-                             ? database_.all<StockLevelAnswerRow>("WHERE registration = ?", registration)
-                             : database_.all<StockLevelAnswerRow>("WHERE registration = ? AND product_id = ?",
-                                                                  registration, item);
-    for (const StockLevelAnswerRow& row : answers)
-        tallyOf(row.productId, row.storageId)->answer = row;
+    // A large shop has some hundred thousand of them: only what counts is read.
+    const auto read = [&](std::optional<Tally::Figure> Tally::*figure, Rows rows) {
+        while (rows.next()) {
+            tallyOf(rows.get<QString>(0), rows.get<QString>(1))->*figure = {
+                rows.get<Millionths>(2), rows.get<qint64>(3), rows.get<Instant>(4)};
+        }
+    };
+    const QByteArray ofItem = item.isEmpty() ? "? = ''" : "product_id = ?";
+    read(&Tally::server, database_.query("SELECT product_id, storage_id, quantity_micro, version, "
+                                         "server_updated_at FROM mirror_stock_levels WHERE " +
+                                             ofItem,
+                                         item));
+    read(&Tally::answer, database_.query("SELECT product_id, storage_id, quantity_micro, version, "
+                                         "answered_at FROM stock_level_answers WHERE registration = ? AND " +
+                                             ofItem,
+                                         registration, item));
     addMovements([&](const QString& itemId, const QString& storageId) {
         return item.isEmpty() || itemId == item ? tallyOf(itemId, storageId) : nullptr;
     });
@@ -112,9 +123,12 @@ QHash<QString, Thousandths> StockLevels::ofItems(const QString& storageId, const
     const QString registration = readRegistrationId(database_);
     QHash<QString, Tally> tallies;
     for (const QString& itemId : itemIds) {
-        tallies[itemId] = {database_.first<MirrorStockLevelRow>("WHERE product_id = ? AND storage_id = ?",
-                                                                itemId, storageId),
-                           database_.find<StockLevelAnswerRow>(registration, itemId, storageId)};
+        Tally& tally = tallies[itemId];
+        if (const auto row = database_.first<MirrorStockLevelRow>("WHERE product_id = ? AND storage_id = ?",
+                                                                  itemId, storageId))
+            tally.server = {row->quantityMicro, row->version, row->serverUpdatedAt};
+        if (const auto row = database_.find<StockLevelAnswerRow>(registration, itemId, storageId))
+            tally.answer = {row->quantityMicro, row->version, row->answeredAt};
     }
     addMovements([&](const QString& itemId, const QString& storage) {
         const auto tally = storage == storageId ? tallies.find(itemId) : tallies.end();

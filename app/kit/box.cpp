@@ -13,6 +13,7 @@ Box::Box(Direction direction, QWidget* parent) : QBoxLayout(direction, parent) {
 }
 
 Box& Box::gap(double units) {
+    if (units == gap_) return *this;
     gap_ = units;
     scale_ = 0;
     invalidate();
@@ -20,7 +21,9 @@ Box& Box::gap(double units) {
 }
 
 Box& Box::insets(double left, double top, double right, double bottom) {
-    insets_ = {left, top, right, bottom};
+    const QMarginsF insets(left, top, right, bottom);
+    if (insets == insets_) return *this;
+    insets_ = insets;
     scale_ = 0;
     invalidate();
     return *this;

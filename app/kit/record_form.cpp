@@ -61,17 +61,19 @@ Task<> RecordForm::removeAfterQuestion() {
 }
 
 Task<> RecordForm::leave() {
-    if (isTouched_) {
-        Question question{.title = u"Хадгалахгүй хаах уу?"_s,
-                          .confirm = u"Хадгалахгүй хаах"_s,
-                          .message = u"Энд өөрчилсөн зүйл хадгалагдаагүй байна."_s,
-                          .cancel = u"Үргэлжлүүлэх"_s,
-                          .danger = true,
-                          .key = u"record-leave"_s};
-        const bool isSure = co_await ask(this, std::move(question));
-        if (!isSure) co_return;
-    }
-    close_();
+    bool mayGo = !isTouched_;
+    if (!mayGo) mayGo = co_await askToThrowAway(this);
+    if (mayGo) close_();
+}
+
+Task<bool> askToThrowAway(const QWidget* from) {
+    Question question{.title = u"Хадгалахгүй хаах уу?"_s,
+                      .confirm = u"Хадгалахгүй хаах"_s,
+                      .message = u"Энд өөрчилсөн зүйл хадгалагдаагүй байна."_s,
+                      .cancel = u"Үргэлжлүүлэх"_s,
+                      .danger = true,
+                      .key = u"record-leave"_s};
+    co_return co_await ask(from, std::move(question));
 }
 
 Task<> RecordForm::carryOut(const Step& step, bool closes) {

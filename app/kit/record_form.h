@@ -135,6 +135,9 @@ class FormOf : public RecordForm {
     std::vector<std::function<void(const Record&)>> shows_;
 };
 
+/// Before what was typed is thrown away. True: it may go.
+Task<bool> askToThrowAway(const QWidget* from);
+
 /// Opens a form in the window of its record and ends with it.
 Task<> showRecordForm(const QWidget* from, Inspector inspector,
                       std::function<RecordForm*(std::function<void()> close)> make);

@@ -45,7 +45,7 @@ const CodePlace* placeFor(Stage& stage) {
 
 bool isCharacter(const QKeyEvent& event) {
     const bool isCommand = event.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
-    return !isCommand && !event.isAutoRepeat() && event.text().size() == 1 && event.text().front().isPrint();
+    return !isCommand && event.text().size() == 1 && event.text().front().isPrint();
 }
 
 bool isModifier(int key) {
@@ -91,8 +91,10 @@ bool Scans::keep(const QKeyEvent& event) {
         give(code);
         return true;
     }
-    // No code begins with a blank, which presses buttons; but there are control characters in some.
-    if (isEnter || (!isCharacter(event) && !isLong) || (waiting_.empty() && event.text() == u" ")) {
+    // No code begins with a blank, which presses buttons, nor with a held key; but there are control
+    // characters in some.
+    const bool isPersons = waiting_.empty() && (event.text() == u" " || event.isAutoRepeat());
+    if (isEnter || isPersons || (!isCharacter(event) && !isLong)) {
         passOn();
         return false;
     }

@@ -160,7 +160,8 @@ Task<bool> KitchenDispatch::sendCounterOrder(SendCounterOrderToKitchenCommand or
         line.sentQuantity = {};
     const UnsentLines unsent = groupUnsentLines(order.lines, stations());
     if (unsent.stations.empty()) co_return true;
-    std::erase_if(log_, [](const Logged& old) { return old.entry.source == counterSource; });
+    // What a station still lacks stays until somebody has printed it or put it aside.
+    std::erase_if(log_, [](const Logged& old) { return old.entry.source == counterSource && !old.isOwed(); });
     Round round(*this, counterSource);
     round.keepsTickets = true;
     const Instant at = now();
@@ -212,8 +213,7 @@ void KitchenDispatch::dismiss(int number) {
 }
 
 void KitchenDispatch::forgetTable() {
-    std::erase_if(
-        log_, [](const Logged& logged) { return logged.entry.outcome != KitchenOutcome::cancelNotPrinted; });
+    std::erase_if(log_, [](const Logged& logged) { return !logged.isOwed(); });
     publish();
 }
 

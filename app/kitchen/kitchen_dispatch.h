@@ -22,7 +22,7 @@ class KitchenDispatch {
     Task<> printVoid(QString tableId, KitchenTicket ticket);
     Task<> retry(int number);
     void dismiss(int number);
-    /// Only what a kitchen may still be cooking in vain outlives the table.
+    /// Only what a kitchen still has to hear of outlives the table.
     void forgetTable();
 
     /// With everything that a table's tickets say of it; without lines.
@@ -33,6 +33,8 @@ class KitchenDispatch {
         KitchenDispatchEntry entry;
         /// None: it can't be printed again.
         std::optional<KitchenTicket> ticket;
+        /// The kitchen hasn't got it.
+        bool isOwed() const { return ticket && entry.outcome != KitchenOutcome::cancelPrinted; }
     };
     struct Printed {
         KitchenOutcome outcome;

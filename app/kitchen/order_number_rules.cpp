@@ -1,5 +1,6 @@
 #include "app/kitchen/order_number_rules.h"
 
+#include <QSet>
 #include <algorithm>
 
 #include "app/core/text.h"
@@ -92,11 +93,24 @@ qint64 highestNumberOf(const std::vector<OrderNumber>& numbers, const QString& p
     return highest;
 }
 
-qint64 nextCounterNumber(const LocalCounterNumberingRow& numbering, const QString& today, qint64 highest) {
+qint64 freeOrderNumber(qint64 start, const std::vector<OrderNumber>& numbers, const QString& prefix) {
+    QSet<qint64> taken;
+    for (const OrderNumber& number : numbers) {
+        if (number.prefix == prefix) taken.insert(number.number);
+    }
+    for (qint64 step = 0; step < highestOrderNumber; ++step) {
+        const qint64 number = (start - 1 + step) % highestOrderNumber + 1;
+        if (!taken.contains(number)) return number;
+    }
+    return start;
+}
+
+qint64 nextCounterNumber(const LocalCounterNumberingRow& numbering, const QString& today, qint64 highest,
+                         const std::vector<OrderNumber>& numbers) {
     const qint64 start = std::clamp(numbering.startNumber, qint64(1), highestOrderNumber);
     const bool goesOn = numbering.businessDate == today && numbering.lastNumber >= start;
     const qint64 next = std::max(goesOn ? numbering.lastNumber + 1 : start, highest + 1);
-    return next > highestOrderNumber ? start : next;
+    return next > highestOrderNumber ? freeOrderNumber(start, numbers, numbering.prefix) : next;
 }
 
 Json orderNumberToJson(const OrderNumberRequest& request) {

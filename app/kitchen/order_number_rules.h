@@ -13,7 +13,10 @@ QString orderLinesSummary(const std::vector<OrderLine>& lines);
 /// The highest of those with this prefix, cancelled ones too; 0: there is none.
 qint64 highestNumberOf(const std::vector<OrderNumber>& numbers, const QString& prefix);
 /// After the till's last one of that day, and after the highest that is taken. Past the end it begins again.
-qint64 nextCounterNumber(const LocalCounterNumberingRow& numbering, const QString& today, qint64 highest);
+qint64 nextCounterNumber(const LocalCounterNumberingRow& numbering, const QString& today, qint64 highest,
+                         const std::vector<OrderNumber>& numbers = {});
+/// The first number from `start` on that none of these has; after the highest one it goes on with 1.
+qint64 freeOrderNumber(qint64 start, const std::vector<OrderNumber>& numbers, const QString& prefix);
 
 /// What a till asks of the server for a paid order.
 struct OrderNumberRequest {

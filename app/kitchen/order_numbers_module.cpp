@@ -62,7 +62,7 @@ TillModule OrderNumbersModule::module() {
 NextOrderNumber OrderNumbersModule::readNext() const {
     const QString day = dayText(today());
     const QString prefix = numbering_->prefix;
-    return {day, prefix, nextCounterNumber(*numbering_, day, highestNumberOf(*today_, prefix))};
+    return {day, prefix, nextCounterNumber(*numbering_, day, highestNumberOf(*today_, prefix), *today_)};
 }
 
 QStringList OrderNumbersModule::readReadyLabels() const {
@@ -166,7 +166,9 @@ Task<qint64> OrderNumbersModule::openFree(OrderNumberRequest request) {
         if (!co_await isTaken(request)) break;
         const auto numbers = readOrderNumbers(database_, number.branchId, number.businessDate);
         const qint64 highest = std::max(number.number, highestNumberOf(numbers, number.prefix));
-        number.number = highest >= highestOrderNumber ? 1 : highest + 1;
+        number.number = highest >= highestOrderNumber
+                            ? freeOrderNumber(number.number % highestOrderNumber + 1, numbers, number.prefix)
+                            : highest + 1;
     }
     database_.transaction([&] {
         LocalCounterNumberingRow row = readCounterNumbering(database_);

@@ -3,14 +3,14 @@
 #include <algorithm>
 
 #include "app/admin/branch_reader.h"
-#include "app/core/literals.h"
+#include "app/core/text.h"
 #include "app/database/rows/credit.h"
 #include "app/members/credit_journal.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {
 
-CreditLedger::CreditLedger(Database& database, const Host& host, const ModuleApiClient& api,
+CreditLedger::CreditLedger(Database& database, Host& host, const ModuleApiClient& api,
                            const MemberList& members)
     : database_(database),
       host_(host),
@@ -47,9 +47,22 @@ std::optional<LoanFailure> CreditLedger::checkCharge(const CheckMemberCreditQuer
     if (!member) return LoanFailure::noMember;
     if (!member->loanEnabled) return LoanFailure::notAllowed;
     if (creditOverLimit(*member, debtOf(charge.memberId), charge.amount).isZero()) return {};
-    if (!isOwnerSignedIn()) return LoanFailure::ownerRequired;
+    const QString action = u"loan.over_limit"_s;
+    if (!isOwnerSignedIn()) {
+        tell(action, charge.memberId, charge.amount, {}, AuditOutcome::denied);
+        return LoanFailure::ownerRequired;
+    }
     if (charge.approvalReason.trimmed().isEmpty()) return LoanFailure::reasonRequired;
+    tell(action, charge.memberId, charge.amount, charge.approvalReason.trimmed());
     return {};
+}
+
+void CreditLedger::tell(const QString& action, const QString& memberId, Tugriks amount, const QString& reason,
+                        AuditOutcome outcome) const {
+    const auto member = this->member(memberId);
+    std::vector<std::pair<QString, QString>> details{{u"Дүн"_s, formatMoney(amount)}};
+    if (!reason.isEmpty()) details.emplace_back(u"Шалтгаан"_s, reason);
+    host_.publish(AuditEvent{{}, action, member ? member->name : QString(), std::move(details), outcome});
 }
 
 void CreditLedger::charge(const ChargeMemberCreditChange& charge) {
@@ -87,14 +100,24 @@ std::optional<LoanFailure> CreditLedger::writeOff(const QString& memberId, const
     LoanEntry entry = newEntry(memberId, -debt);
     entry.reason = reason.trimmed();
     writeOffMemberCredit(database_, api_, std::move(entry));
+    tell(u"loan.written_off"_s, memberId, debt, reason.trimmed());
     return {};
+}
+
+bool CreditLedger::isRefused(const QString& operationId) const {
+    return database_
+        .value<qint64>(
+            "SELECT 1 FROM outbox_records WHERE operation_id = ? AND state IN ('rejected', 'blocked')",
+            operationId)
+        .has_value();
 }
 
 std::optional<LoanFailure> CreditLedger::reverse(const LoanEntry& reversed, const QString& reason) {
     if (reversed.type == LoanEntryType::reversal) return LoanFailure::reversalOfReversal;
     const bool isReversed = std::ranges::any_of(entriesOf(reversed.customerId), [&](const LoanEntry& entry) {
         return entry.reversedEntryId &&
-               (*entry.reversedEntryId == reversed.id || *entry.reversedEntryId == reversed.operationId);
+               (*entry.reversedEntryId == reversed.id || *entry.reversedEntryId == reversed.operationId) &&
+               !isRefused(entry.id);
     });
     if (isReversed) return LoanFailure::alreadyReversed;
     if (debtOf(reversed.customerId) < reversed.amount) return LoanFailure::wouldGoNegative;
@@ -107,6 +130,7 @@ std::optional<LoanFailure> CreditLedger::reverse(const LoanEntry& reversed, cons
     entry.saleNumber = reversed.saleNumber;
     entry.reversedEntryId = reversed.id;
     reverseMemberCredit(database_, api_, std::move(entry), *serverId);
+    tell(u"loan.reversed"_s, reversed.customerId, reversed.amount, reason.trimmed());
     return {};
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/admin/audit_event.h"
 #include "app/admin/payment_method.h"
 #include "app/database/table_changes.h"
 #include "app/members/loan_entry.h"
@@ -11,7 +12,7 @@ namespace zeq {
 /// What members owe, and everything that changes it.
 class CreditLedger {
   public:
-    CreditLedger(Database& database, const Host& host, const ModuleApiClient& api, const MemberList& members);
+    CreditLedger(Database& database, Host& host, const ModuleApiClient& api, const MemberList& members);
 
     /// What this till has written, newest first.
     std::vector<LoanEntry> entriesOf(const QString& memberId) const {
@@ -39,11 +40,16 @@ class CreditLedger {
 
   private:
     bool isOwnerSignedIn() const;
+    /// The server hasn't taken it, and won't.
+    bool isRefused(const QString& operationId) const;
+    /// For the log of what owners did, and of who was refused.
+    void tell(const QString& action, const QString& memberId, Tugriks amount, const QString& reason,
+              AuditOutcome outcome = AuditOutcome::succeeded) const;
     LoanEntry newEntry(const QString& memberId, Tugriks amount) const;
     Task<std::vector<LoanEntry>> readStatement(QString memberId);
 
     Database& database_;
-    const Host& host_;
+    Host& host_;
     ModuleApiClient api_;
     const MemberList& members_;
     mutable MemberDebts books_;

@@ -1,8 +1,18 @@
 #include "app/members/loan_policy.h"
 
+#include "app/admin/audit_event.h"
 #include "app/core/literals.h"
 
 namespace zeq {
+
+static const QString policyPath = u"/customers/loan/policy"_s;
+
+static LoanPolicy policyFrom(const Fields& policy) {
+    const auto limit = policy.optionalObject("default_limit");
+    const Json& warns = policy.member("warn_at_limit");
+    return {Tugriks(limit ? limit->optionalInteger("amount").value_or(0) : 0),
+            warns.is_boolean() && warns.get<bool>()};
+}
 
 std::optional<qint64> versionInTag(const std::optional<QString>& etag) {
     bool isNumber = false;
@@ -11,20 +21,23 @@ std::optional<qint64> versionInTag(const std::optional<QString>& etag) {
     return isNumber ? std::optional(version) : std::nullopt;
 }
 
-LoanPolicyDesk::LoanPolicyDesk(const ModuleApiClient& api)
-    : api_(api), reading_([this] { return readNow(); }) {}
+LoanPolicyDesk::LoanPolicyDesk(Database& database, Host& host, const ModuleApiClient& api)
+    : database_(database), host_(host), api_(api), reading_([this] { return readNow(); }) {}
 
 Task<Done> LoanPolicyDesk::readNow() {
     MemberReadProblem problem = MemberReadProblem::none;
     try {
-        ApiRequest request{.path = u"/v1/customers/loan/policy"_s};
+        ApiRequest request{.path = u"/v1"_s + policyPath};
         const ApiResponse answer = co_await api_.request(std::move(request), ApiActor::owner);
-        const Fields policy = Fields(answer.json, u"answer"_s).object("policy");
-        const auto limit = policy.optionalObject("default_limit");
-        const Json& warns = policy.member("warn_at_limit");
+        LoanPolicy policy = policyFrom(Fields(answer.json, u"answer"_s).object("policy"));
         version_ = answer.etag ? versionInTag(answer.etag) : 0;
-        policy_.set(LoanPolicy{Tugriks(limit ? limit->optionalInteger("amount").value_or(0) : 0),
-                               warns.is_boolean() && warns.get<bool>()});
+        // What this till has changed and the server hasn't taken yet.
+        for (const MemberWrite& write : memberWritesSince(database_, now())) {
+            if (write.path != policyPath || write.accepted) continue;
+            policy = policyFrom(Fields(write.body, write.path));
+            if (version_) ++*version_;
+        }
+        policy_.set(policy);
     } catch (...) {
         problem = memberReadProblemOf(std::current_exception());
     }
@@ -38,13 +51,14 @@ QString LoanPolicyDesk::save(const LoanPolicy& policy) {
                "Сервертэй холбогдоод хуудсыг дахин нээнэ үү."_s;
     }
     api_.write({.method = u"PUT"_s,
-                .path = u"/customers/loan/policy"_s,
+                .path = policyPath,
                 .body = Json{{"default_limit", moneyJson(policy.defaultLimit)},
                              {"warn_at_limit", policy.warnsAtLimit}},
                 .ifMatch = ifMatchValue(*version_),
                 .group = u"loan_policy"_s});
     ++*version_;
     policy_.set(policy);
+    host_.publish(AuditEvent{{}, u"loan_policy.updated"_s, {}, {}});
     return {};
 }
 

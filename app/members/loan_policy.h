@@ -19,7 +19,7 @@ struct LoanPolicy {
 /// Reads the rules from the server, which keeps them, and queues their changes.
 class LoanPolicyDesk {
   public:
-    explicit LoanPolicyDesk(const ModuleApiClient& api);
+    LoanPolicyDesk(Database& database, Host& host, const ModuleApiClient& api);
 
     /// None: they haven't been read since the start.
     const Observable<std::optional<LoanPolicy>>& policy() const { return policy_; }
@@ -32,6 +32,8 @@ class LoanPolicyDesk {
   private:
     Task<Done> readNow();
 
+    Database& database_;
+    Host& host_;
     ModuleApiClient api_;
     Observable<std::optional<LoanPolicy>> policy_;
     Observable<MemberReadProblem> problem_;

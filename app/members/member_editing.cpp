@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/admin/audit_event.h"
 #include "app/core/text.h"
 #include "app/members/loan_policy.h"
 #include "app/server/api_failure.h"
@@ -61,8 +62,8 @@ QString creditLimitText(bool loanEnabled, Tugriks limit) {
     return limit.isZero() ? u"Хязгааргүй"_s : formatMoney(limit);
 }
 
-MemberEditing::MemberEditing(Database& database, const Host& host, const ModuleApiClient& api,
-                             MemberList& members, const CreditLedger& credit)
+MemberEditing::MemberEditing(Database& database, Host& host, const ModuleApiClient& api, MemberList& members,
+                             const CreditLedger& credit)
     : database_(database),
       host_(host),
       api_(api),
@@ -236,6 +237,8 @@ std::optional<Refusal> MemberEditing::saveTier(MemberTier tier) {
         for (const QString& id : onLevel)
             storeTerms(id, tier.loanEnabled, tier.loanLimit);
     });
+    const QString action = tier.id.isEmpty() ? u"member_tier.created"_s : u"member_tier.updated"_s;
+    host_.publish(AuditEvent{{}, action, tier.name, {}});
     return {};
 }
 

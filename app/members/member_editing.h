@@ -34,7 +34,7 @@ QString creditLimitText(bool loanEnabled, Tugriks limit);
 /// queued in the same commit.
 class MemberEditing {
   public:
-    MemberEditing(Database& database, const Host& host, const ModuleApiClient& api, MemberList& members,
+    MemberEditing(Database& database, Host& host, const ModuleApiClient& api, MemberList& members,
                   const CreditLedger& credit);
 
     /// `anyway`: also when another member has that name or phone.
@@ -55,7 +55,7 @@ class MemberEditing {
     Task<std::optional<qint64>> termsVersion(QString id, QString path);
 
     Database& database_;
-    const Host& host_;
+    Host& host_;
     ModuleApiClient api_;
     MemberList& members_;
     const CreditLedger& credit_;

@@ -14,7 +14,8 @@ namespace zeq {
 
 namespace {
 
-constexpr int mostPages = 5;
+/// Against a server that never ends its list.
+constexpr int mostPages = 200;
 
 }  // namespace
 
@@ -60,10 +61,17 @@ MemberList::MemberList(Database& database, const ModuleApiClient& api)
       profiles_(database, [this](Database& from) { return readProfiles(from); }),
       reading_([this] { return readNow(); }) {}
 
-std::vector<ServerMember> MemberList::members(Database& database) const {
+std::vector<ServerMember> MemberList::members(Database& database) {
     std::vector<ServerMember> members;
-    if (readRegistrationId(database) == registration_) members = server_;
-    applyMemberWrites(members, memberWritesSince(database, readAt_));
+    Instant readAt = startedAt_;
+    const auto kept = database.all<LocalMemberRow>("WHERE registration = ?", readRegistrationId(database));
+    for (const LocalMemberRow& row : kept) {
+        readAt = row.readAt;
+        const auto json = parseJson(row.record.toUtf8());
+        if (auto member = json ? serverMemberFromJson(*json) : std::nullopt)
+            members.push_back(std::move(*member));
+    }
+    applyMemberWrites(members, memberWritesSince(database, readAt));
     return members;
 }
 
@@ -73,7 +81,7 @@ std::optional<ServerMember> MemberList::member(const QString& id) {
     return found == all.end() ? std::nullopt : std::optional(std::move(*found));
 }
 
-std::vector<MemberProfile> MemberList::readProfiles(Database& database) const {
+std::vector<MemberProfile> MemberList::readProfiles(Database& database) {
     QHash<QString, MemberTier> tiers;
     for (MemberTier& tier : readMemberTiers(database))
         tiers.insert(tier.id, tier);
@@ -104,23 +112,24 @@ std::vector<MemberProfile> MemberList::readProfiles(Database& database) const {
 }
 
 Task<Done> MemberList::readNow() {
-    const Instant start = now();
-    const QString registration = readRegistrationId(database_);
     MemberReadProblem problem = MemberReadProblem::none;
     try {
-        server_ = co_await readPages();
-        readAt_ = start;
-        registration_ = registration;
+        const auto members = co_await readPages(now());
+        database_.transaction([&] {
+            database_.run("DELETE FROM local_members");
+            for (const LocalMemberRow& member : members)
+                database_.put(member);
+        });
     } catch (...) {
         problem = memberReadProblemOf(std::current_exception());
     }
     problem_.set(problem);
-    profiles_.invalidate();
     co_return Done{};
 }
 
-Task<std::vector<ServerMember>> MemberList::readPages() {
-    std::vector<ServerMember> members;
+Task<std::vector<LocalMemberRow>> MemberList::readPages(Instant start) {
+    const QString registration = readRegistrationId(database_);
+    std::vector<LocalMemberRow> members;
     std::optional<QString> cursor;
     for (int page = 0; page < mostPages; ++page) {
         ApiQuery query;
@@ -130,11 +139,8 @@ Task<std::vector<ServerMember>> MemberList::readPages() {
         if (!answer.contains("customers") || !answer["customers"].is_array())
             throw malformedResponseError(u"customers"_s);
         for (const Json& each : answer["customers"]) {
-            auto member = serverMemberFromJson(each);
-            if (!member) continue;
-            const auto known = std::ranges::find(members, member->id, &ServerMember::id);
-            known == members.end() ? members.push_back(std::move(*member))
-                                   : void(*known = std::move(*member));
+            if (const auto member = serverMemberFromJson(each))
+                members.push_back({member->id, jsonText(each), start, registration});
         }
         cursor = Fields(answer, {}, Fields::lenient).optionalText("next_cursor");
         if (!cursor || cursor->isEmpty()) break;

@@ -2,6 +2,7 @@
 
 #include "app/core/shared_run.h"
 #include "app/database/live.h"
+#include "app/database/rows/members.h"
 #include "app/members/member.h"
 #include "app/members/server_member.h"
 #include "app/server/module_api.h"
@@ -15,8 +16,8 @@ MemberReadProblem memberReadProblemOf(std::exception_ptr error);
 /// Empty: there is none.
 QString memberReadNotice(MemberReadProblem problem);
 
-/// The business's members. The till keeps none of them itself: it reads the server's list and shows its own
-/// changes in it.
+/// The business's members: the server's list, which stays on this PC until it is read again, with this till's
+/// own changes in it.
 class MemberList {
   public:
     MemberList(Database& database, const ModuleApiClient& api);
@@ -31,17 +32,14 @@ class MemberList {
     std::optional<ServerMember> member(const QString& id);
 
   private:
-    std::vector<ServerMember> members(Database& database) const;
-    std::vector<MemberProfile> readProfiles(Database& database) const;
+    std::vector<ServerMember> members(Database& database);
+    std::vector<MemberProfile> readProfiles(Database& database);
     Task<Done> readNow();
-    Task<std::vector<ServerMember>> readPages();
+    Task<std::vector<LocalMemberRow>> readPages(Instant start);
 
     Database& database_;
     ModuleApiClient api_;
-    std::vector<ServerMember> server_;
-    /// The business whose list that is.
-    QString registration_;
-    Instant readAt_ = now();
+    const Instant startedAt_ = now();
     Observable<MemberReadProblem> problem_;
     Live<std::vector<MemberProfile>> profiles_;
     SharedRun<Done> reading_;

@@ -6,13 +6,13 @@
 
 namespace zeq {
 
-MembersModule::MembersModule(Database& database, const Host& host, const ModuleApiClient& api)
+MembersModule::MembersModule(Database& database, Host& host, const ModuleApiClient& api)
     : host_(host),
       api_(api),
       members_(database, api),
       credit_(database, host, api, members_),
       editing_(database, host, api, members_, credit_),
-      loanPolicy_(api),
+      loanPolicy_(database, host, api),
       tiers_(database, readMemberTiers) {}
 
 TillModule MembersModule::module() {
@@ -66,8 +66,9 @@ void MembersModule::readWhenSignedIn() {
 
 // Somebody who began without a line gets the list when it is there.
 Task<> MembersModule::readAfterPull(PullEnded pull) {
-    const bool isMissing = *members_.problem() != MemberReadProblem::none;
-    if (profiles_ && isMissing && pull.result.outcome == SyncPullOutcome::caughtUp) startReading();
+    const bool isOld = *members_.problem() != MemberReadProblem::none ||
+                       pull.result.changedKinds.contains(u"customer_loan_balance"_s);
+    if (profiles_ && isOld && pull.result.outcome == SyncPullOutcome::caughtUp) startReading();
     co_return;
 }
 

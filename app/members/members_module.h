@@ -10,7 +10,7 @@ namespace zeq {
 /// The business's members: for their own screens, and for other features through the host.
 class MembersModule {
   public:
-    MembersModule(Database& database, const Host& host, const ModuleApiClient& api);
+    MembersModule(Database& database, Host& host, const ModuleApiClient& api);
 
     TillModule module();
     MemberList& members() { return members_; }

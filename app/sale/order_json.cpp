@@ -110,6 +110,7 @@ Json orderToJson(const SaleOrder& order) {
     json["discount_bp"] = order.discount.value;
     json["customer_id"] = order.customerId ? Json(*order.customerId) : Json();
     if (!order.heldBy.isEmpty()) json["held_by"] = order.heldBy;
+    if (order.serviceChargeWaived) json["service_charge_waived"] = true;
     json["stamps"] = Json::object();
     for (const auto& [productId, codes] : order.stamps) {
         Json& list = json["stamps"][productId.toStdString()] = Json::array();
@@ -127,10 +128,14 @@ SaleOrder orderFromJson(const Fields& fields, const ProductList& products) {
     for (const Fields& line : fields.objects("lines")) {
         const Fields item = line.object("item");
         const Product* known = products.find(item.optionalText("id").value_or(QString()));
-        order.lines.push_back(lineFromJson(line, known ? *known : productFromJson(item)));
+        Product product = known ? *known : productFromJson(item);
+        // Guests pay what stood on the menu when they ordered.
+        if (known && order.source.mode == SaleMode::table) product.price = productFromJson(item).price;
+        order.lines.push_back(lineFromJson(line, std::move(product)));
     }
     order.discount = BasisPoints(fields.optionalInteger("discount_bp").value_or(0));
     order.customerId = fields.optionalText("customer_id");
+    order.serviceChargeWaived = fields.optionalFlag("service_charge_waived").value_or(false);
     order.stamps = stampsFromJson(fields);
     if (!canBePriced(order.lines)) fields.refuse("lines");
     return order;

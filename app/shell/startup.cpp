@@ -61,6 +61,11 @@ ApiUrlSetting resolveApiUrl(const QStringList& arguments, const QProcessEnvironm
     return compiled.isEmpty() ? ApiUrlSetting() : settingOf(ApiUrlSource::compiled, compiled);
 }
 
+QString resolveMapUrl(const QProcessEnvironment& environment) {
+    const QString variable = environment.value(u"ZEQ_MAP_URL"_s).trimmed();
+    return variable.isEmpty() ? QStringLiteral(ZEQ_MAP_URL) : variable;
+}
+
 std::optional<QString> apiUrlRefusal(const ApiUrlSetting& setting) {
     if (!setting.problem) return {};
     return u"Сервэрийн хаяг (%1) буруу байна: \"%2\". %3 Хаягийг засаад дахин нээнэ үү."_s.arg(

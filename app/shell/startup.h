@@ -25,6 +25,10 @@ struct ApiUrlSetting {
 /// The last "--api-url=" argument, else the environment's ZEQ_API_URL, else the build's own.
 ApiUrlSetting resolveApiUrl(const QStringList& arguments, const QProcessEnvironment& environment);
 
+/// Where the pictures of a street map come from: the environment's ZEQ_MAP_URL, else the build's own; empty:
+/// nowhere.
+QString resolveMapUrl(const QProcessEnvironment& environment);
+
 /// Why the till can't start with this address; none: it can.
 std::optional<QString> apiUrlRefusal(const ApiUrlSetting& setting);
 

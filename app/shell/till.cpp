@@ -41,6 +41,7 @@ Till::Till(const Place& place, WindowChannel& windows)
       sale_(database_, host_),
       checkout_(database_, host_),
       fiscal_(database_, host_, access_.clientOf(u"fiscal"_s), http_, place.taxService),
+      map_(http_, place.mapAddress, place.folder + u"/map"_s),
       receipts_(database_, host_, access_.clientOf(u"orders"_s), access_.clientOf(u"payments"_s)),
       devices_(place.folder),
       printing_(database_, host_, devices_.hardware(), settings_.shopName(), printersIn(place.printerFolder)),
@@ -76,7 +77,8 @@ void Till::start() {
         writes<OpenMenuChange>([this](const OpenMenuChange& wanted) { wantedMenu_.set(wanted.id); });
     const auto send = hears<SaleKeptEvent>([this](SaleKeptEvent) { return sendSale(); });
     const auto settings = answers<DeviceSettingsQuery>([this](auto&) -> auto& { return settings_; });
-    built.push_back({.id = u"settings"_s, .handlers = {open, send, settings}});
+    const auto map = answers<MapPicturesQuery>([this](auto&) -> auto& { return map_; });
+    built.push_back({.id = u"settings"_s, .handlers = {open, send, settings, map}});
     const auto saveFiscal = writes<SaveBranchFiscalChange>([this](const SaveBranchFiscalChange& change) {
         saveBranchFiscal(database_, access_.clientOf(u"branches"_s), change);
     });

@@ -10,6 +10,7 @@
 #include "app/core/host.h"
 #include "app/drawer/drawer_module.h"
 #include "app/fiscal/fiscal_module.h"
+#include "app/fiscal/map_picture_store.h"
 #include "app/inventory/inventory_module.h"
 #include "app/kitchen/kitchen_module.h"
 #include "app/kitchen/order_numbers_module.h"
@@ -39,6 +40,8 @@ class Till {
         QString profile;
         /// Empty: no server.
         QString apiAddress;
+        /// Of a street map's pictures; empty: none.
+        QString mapAddress = {};
         /// Takes the place of the system's printers, for trials.
         QString printerFolder = {};
         TaxServicePlace taxService = {};
@@ -59,6 +62,7 @@ class Till {
     Sync& sync() { return sync_; }
     MembersModule& members() { return members_; }
     CatalogModule& catalog() { return catalog_; }
+    InventoryModule& inventory() { return inventory_; }
     FiscalModule& fiscal() { return fiscal_; }
     HardwareModule& devices() { return devices_; }
     PrintingModule& printing() { return printing_; }
@@ -101,6 +105,7 @@ class Till {
     SaleModule sale_;
     CheckoutModule checkout_;
     FiscalModule fiscal_;
+    MapPictureStore map_;
     ReceiptsModule receipts_;
     HardwareModule devices_;
     PrintingModule printing_;

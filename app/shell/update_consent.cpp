@@ -37,7 +37,7 @@ QString UpdateConsent::requestedVersion() const {
     return Fields(*request, {}, Fields::lenient).optionalText("version").value_or(QString()).trimmed();
 }
 
-Task<> UpdateConsent::askServer() {
+Task<> UpdateConsent::checkNow() {
     UpdateStatus status = *status_;
     if (status.checking) co_return;
     status.checking = true;

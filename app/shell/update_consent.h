@@ -41,7 +41,9 @@ class UpdateConsent {
     UpdateConsent(ModuleApiClient api, bool hasServer);
 
     const Observable<UpdateStatus>& status() const { return status_; }
-    void check() { flows_.start(askServer(), QStringLiteral("look for a new release")); }
+    void check() { flows_.start(checkNow(), QStringLiteral("look for a new release")); }
+    /// A check that runs already isn't waited for.
+    Task<> checkNow();
     /// At the next start after the release has come, which begins at once.
     void request();
     /// Ends the till once the release is there and the launcher has started. Who stops waiting keeps the
@@ -49,7 +51,6 @@ class UpdateConsent {
     Task<> updateNow();
 
   private:
-    Task<> askServer();
     Task<std::optional<ReleaseInfo>> latestRelease();
     QString requestedVersion() const;
     bool record();

@@ -5,6 +5,7 @@
 #include "app/core/literals.h"
 #include "app/server/staff_access.h"
 #include "app/server/terminal_device.h"
+#include "app/sync/sync_messages.h"
 #include "app/tables/order_moves.h"
 #include "app/tables/table_operations.h"
 
@@ -95,19 +96,29 @@ void OpenTables::followOrder() {
 
 TableResult OpenTables::open(const QString& tableId, std::optional<int> guests) {
     if (current_.value() && current_->value().id == tableId) return {};
-    if (!activeTable(tableId)) return TableError::unknownTable;
-    if (state_->isHeldElsewhere(tableId)) return TableError::tableTaken;
+    // An order that is kept here can be paid here only, whoever holds its table, archived or not.
+    if (!state_->orderOf(tableId)) {
+        if (!activeTable(tableId)) return TableError::unknownTable;
+        if (state_->isHeldElsewhere(tableId)) return TableError::tableTaken;
+    }
     if (isRegisterBusy()) return TableError::registerBusy;
     leave();
     const TablesState& state = *state_;
     const TableOrderEntry* kept = state.orderOf(tableId);
     TableOrderEntry entry = kept ? *kept : TableOrderEntry{state.openedAt(tableId).value_or(now()), {}};
-    if (!state.isHeldHere(tableId)) {
-        const TableClaim claim{.tableId = tableId, .staffId = staffFor(tableId), .guests = guests};
-        claimTable(database_, entry.openedAt, claim);
-    }
+    if (!state.occupancyOf(tableId)) claim(entry.openedAt, tableId, guests);
     makeCurrent(tableId, std::move(entry));
     return {};
+}
+
+// Another till may have been faster: that has to be known before much is ordered.
+void OpenTables::claim(Instant at, const QString& tableId, std::optional<int> guests) {
+    claimTable(database_, at, {.tableId = tableId, .staffId = staffFor(tableId), .guests = guests});
+    if (host_.handles<PushNowCommand>()) flows_.start(push(), u"claim a table"_s);
+}
+
+Task<> OpenTables::push() {
+    co_await host_.carryOut(PushNowCommand());
 }
 
 TableResult OpenTables::openSeated(const QString& tableId, const std::function<void()>& seat) {

@@ -32,7 +32,7 @@ class OpenTables {
     /// Puts the order back under its table; an empty table is given free.
     void leave();
     void park();
-    /// The whole order goes to a free table. Should the server refuse it, the order comes back.
+    /// The whole order goes to a free table, and stays where the guests sit whatever the server says.
     TableResult moveTo(const QString& tableId);
     /// The other table's order comes to the current one.
     TableResult merge(const QString& tableId);
@@ -49,11 +49,6 @@ class OpenTables {
     void markKitchenSent(const MarkKitchenSentChange& change);
 
   private:
-    struct Move {
-        QString claimId;
-        QString from;
-        QString to;
-    };
     SaleOrderController& order() const { return host_.answer(CurrentOrderQuery{}); }
     const DiningTable* activeTable(const QString& tableId) const;
     std::optional<QString> staffFor(const QString& tableId) const;
@@ -62,8 +57,8 @@ class OpenTables {
     void leaveCurrent();
     void giveFree(const QString& tableId, ReleaseReason reason);
     void followOrder();
-    void settleMove();
-    void bringBack(const Move& move);
+    void claim(Instant at, const QString& tableId, std::optional<int> guests);
+    Task<> push();
 
     Database& database_;
     const Host& host_;
@@ -72,9 +67,8 @@ class OpenTables {
     TableOrders orders_;
     Observable<std::optional<CurrentTable>> current_;
     Instant openedAt_;
-    std::optional<Move> move_;
     Watch orderWatch_;
-    Watch moveWatch_;
+    Flows flows_;
 };
 
 }  // namespace zeq

@@ -12,52 +12,20 @@ TableResult OpenTables::moveTo(const QString& tableId) {
     if (!activeTable(tableId)) return TableError::unknownTable;
     if (state_->isInUse(tableId) || tableId == from) return TableError::tableTaken;
     const TableOccupancy* occupancy = state_->occupancyOf(from);
-    const TableOrderEntry entry{openedAt_, *order()};
-    const Instant at = now();
-    const QString group = newUuidV7(at);
-    const TableClaim claim{.tableId = tableId,
-                           .staffId = staffFor(tableId),
-                           .guests = occupancy ? occupancy->guests : std::nullopt,
-                           .group = group};
+    const std::optional<int> guests = occupancy ? occupancy->guests : std::nullopt;
+    TableOrderEntry entry{openedAt_, *order()};
+    entry.order.source = {SaleMode::table, tableId};
     database_.transaction([&] {
-        move_ = Move{claimTable(database_, at, claim), from, tableId};
-        releaseTable(database_, at, from, ReleaseReason::moved, group);
+        claim(now(), tableId, guests);
+        // On its own: the old table is free in any case.
+        if (state_->isHeldHere(from)) releaseTable(database_, now(), from, ReleaseReason::moved);
         moveTableSends(database_, from, tableId);
         orders_.forget(from);
-        makeCurrent(tableId, entry);
-        park();
+        orders_.keep(tableId, entry);
     });
-    moveWatch_ = state_.watch([this] { settleMove(); });
+    makeCurrent(tableId, entry);
+    park();
     return {};
-}
-
-void OpenTables::settleMove() {
-    if (!move_) return;
-    const ClaimOutcome outcome = claimOutcome(database_, move_->claimId);
-    if (outcome == ClaimOutcome::pending) return;
-    const Move move = *std::exchange(move_, {});
-    moveWatch_ = {};
-    if (outcome == ClaimOutcome::refused) bringBack(move);
-}
-
-// Another till was faster at the new table. The old one is still this till's: its release went down with the
-// claim.
-void OpenTables::bringBack(const Move& move) {
-    const bool isCurrent = current_.value() && current_->value().id == move.to;
-    std::optional<TableOrderEntry> entry;
-    if (isCurrent)
-        entry = TableOrderEntry{openedAt_, *order()};
-    else if (const TableOrderEntry* kept = state_->orderOf(move.to))
-        entry = *kept;
-    if (!entry) return;
-    entry->order.source = {SaleMode::table, move.from};
-    database_.transaction([&] {
-        moveTableSends(database_, move.to, move.from);
-        orders_.forget(move.to);
-        orders_.keep(move.from, *entry);
-        orders_.flush(move.from);
-    });
-    if (isCurrent) makeCurrent(move.from, *entry);
 }
 
 TableResult OpenTables::merge(const QString& tableId) {
@@ -75,9 +43,10 @@ TableResult OpenTables::merge(const QString& tableId) {
         giveFree(tableId, ReleaseReason::moved);
         if (incoming && incoming->guests)
             setGuests(id, (own ? own->guests.value_or(0) : 0) + *incoming->guests);
-        order().set(merged);
-        park();
+        orders_.keep(id, {openedAt_, merged});
     });
+    order().set(merged);
+    park();
     return {};
 }
 
@@ -103,19 +72,18 @@ TableResult OpenTables::moveLine(const QString& productId, Thousandths quantity,
     target.order.source = {SaleMode::table, tableId};
     target.order = mergeOrderLines(std::move(target.order), {split.moving});
     database_.transaction([&] {
-        if (!state.isInUse(tableId)) {
-            const TableClaim claim{.tableId = tableId, .staffId = staffFor(tableId)};
-            claimTable(database_, now(), claim);
-        }
+        if (!state.isInUse(tableId)) claim(now(), tableId, {});
         orders_.keep(tableId, target);
-        orders_.flush(tableId);
-        if (order.lines.empty()) {
+        if (order.lines.empty())
             giveFree(id, ReleaseReason::moved);
-        } else {
-            this->order().set(order);
-            park();
-        }
+        else
+            orders_.keep(id, {openedAt_, order});
     });
+    orders_.flush(tableId);
+    if (!order.lines.empty()) {
+        this->order().set(order);
+        park();
+    }
     if (order.lines.empty()) leaveCurrent();
     return {};
 }

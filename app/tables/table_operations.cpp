@@ -30,17 +30,16 @@ qint64 nextOrderNumber(Database& database) {
 
 }  // namespace
 
-QString claimTable(Database& database, Instant at, const TableClaim& claim) {
+void claimTable(Database& database, Instant at, const TableClaim& claim) {
     Json payload{{"table_id", claim.tableId}};
     if (claim.staffId) payload["staff_id"] = *claim.staffId;
     if (claim.guests) payload["guests"] = *claim.guests;
-    return enqueueOutboxOperation(database, {u"table.claim"_s, at, std::move(payload), claim.group});
+    enqueueOutboxOperation(database, {u"table.claim"_s, at, std::move(payload)});
 }
 
-void releaseTable(Database& database, Instant at, const QString& tableId, ReleaseReason reason,
-                  const std::optional<QString>& group) {
+void releaseTable(Database& database, Instant at, const QString& tableId, ReleaseReason reason) {
     enqueueOutboxOperation(
-        database, {u"table.release"_s, at, Json{{"table_id", tableId}, {"reason", wireText(reason)}}, group});
+        database, {u"table.release"_s, at, Json{{"table_id", tableId}, {"reason", wireText(reason)}}});
 }
 
 void updateTable(Database& database, Instant at, const QString& tableId, const TableUpdate& update) {
@@ -76,13 +75,6 @@ void putTableOrder(Database& database, Instant at, const QString& tableId, const
                                                {"exponent", 0},
                                                {"total_amount", std::max<qint64>(total.value, 0)}}});
     });
-}
-
-ClaimOutcome claimOutcome(Database& database, const QString& operationId) {
-    const auto state =
-        database.value<QString>("SELECT state FROM outbox_records WHERE operation_id = ?", operationId);
-    if (state == u"rejected"_s || state == u"blocked"_s) return ClaimOutcome::refused;
-    return state == u"pending"_s ? ClaimOutcome::pending : ClaimOutcome::landed;
 }
 
 void clearTableSends(Database& database, const QString& tableId) {

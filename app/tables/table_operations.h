@@ -13,15 +13,11 @@ struct TableClaim {
     QString tableId;
     std::optional<QString> staffId = {};
     std::optional<int> guests = {};
-    /// Of a move, which the server takes as a whole.
-    std::optional<QString> group = {};
 };
-/// Gives the operation's id.
-QString claimTable(Database& database, Instant at, const TableClaim& claim);
+void claimTable(Database& database, Instant at, const TableClaim& claim);
 
 enum class ReleaseReason { paid, empty, moved };
-void releaseTable(Database& database, Instant at, const QString& tableId, ReleaseReason reason,
-                  const std::optional<QString>& group = {});
+void releaseTable(Database& database, Instant at, const QString& tableId, ReleaseReason reason);
 
 struct TableUpdate {
     std::optional<int> guests = {};
@@ -36,9 +32,6 @@ void assignTables(Database& database, Instant at, const QString& branchId, QDate
 /// The order as `tableOrderLinesJson` writes it. Orders of one till are numbered: the server keeps the
 /// latest.
 void putTableOrder(Database& database, Instant at, const QString& tableId, const Json& lines, Tugriks total);
-
-enum class ClaimOutcome { landed, pending, refused };
-ClaimOutcome claimOutcome(Database& database, const QString& operationId);
 
 // What the kitchen's stations got of a table, for the waits on the floor.
 void clearTableSends(Database& database, const QString& tableId);

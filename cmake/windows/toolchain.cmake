@@ -3,7 +3,8 @@
 include(${CMAKE_CURRENT_LIST_DIR}/compiler.cmake)
 list(APPEND CMAKE_TRY_COMPILE_PLATFORM_VARIABLES ZEQ_WINDOWS_LIBRARIES)
 list(APPEND CMAKE_FIND_ROOT_PATH ${ZEQ_WINDOWS_LIBRARIES})
-set(CMAKE_EXE_LINKER_FLAGS_INIT "-static -s")
+# Clang and GCC pad the names of types differently: the linker warns of each.
+set(CMAKE_EXE_LINKER_FLAGS_INIT "-static -s -Wl,--no-warnings")
 
 # Clang with MinGW's headers and libraries, whose thread-local variables are GCC's emulated ones.
 set(CMAKE_CXX_COMPILER clang++-19)

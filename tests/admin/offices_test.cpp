@@ -101,8 +101,8 @@ TEST_F(OfficeTest, NobodyWithoutTheRightChangesStaffOrRoles) {
 }
 
 TEST_F(OfficeTest, ARoleHasANameOfItsOwnAndAMenu) {
-    const Role cashier = roles.roles()->back();
-    ASSERT_EQ(cashier.name, u"Эзэмшигч"_s);
+    const Role owner = roles.roles()->front();
+    ASSERT_EQ(owner.name, u"Эзэмшигч"_s);
     struct {
         Role role;
         const char16_t* refusal;
@@ -110,7 +110,7 @@ TEST_F(OfficeTest, ARoleHasANameOfItsOwnAndAMenu) {
         {{.name = u" "_s}, u"Энэ талбарыг бөглөнө үү."},
         {{.name = u" кассчин "_s, .permissions = {u"menu.sell"_s}}, u"Ийм нэртэй үүрэг байна."},
         {{.name = u"Зөөгч"_s, .permissions = {u"roles.write"_s}}, u"Дор хаяж нэг цэс асаана уу."},
-        {cashier, u"Эзэмшигч — бүх эрхтэй. Өөрчлөхгүй."}};
+        {owner, u"Эзэмшигч — бүх эрхтэй. Өөрчлөхгүй."}};
     for (const auto& one : cases)
         EXPECT_EQ(refusalOf(roles.save(one.role)), QString::fromUtf16(one.refusal));
     // A personal role's name is nobody else's business.

@@ -72,6 +72,8 @@ void fillPast(Database& database, int sales) {
         copyRows(database, tableOf<LocalSaleLineRow>(), " WHERE sale_id = " + last, sales);
         copyRows(database, tableOf<LocalSaleRow>(), " WHERE id = " + last, sales);
     });
+    // No till writes years in one commit, nor reads them from its log.
+    database.query("PRAGMA wal_checkpoint(TRUNCATE)").next();
 }
 
 }  // namespace zeq::bench

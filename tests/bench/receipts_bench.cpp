@@ -15,6 +15,11 @@ class OldTill : public JoinedTill {
         SetUp();
         sell(u"Кола 0.5 л");
         fillPast(till->database(), kept);
+        // Every second sale was of cola.
+        till->database().run(
+            "UPDATE local_sale_lines SET product_id = (SELECT product_id FROM local_sale_lines ORDER BY "
+            "rowid LIMIT 1) "
+            "WHERE rowid % 2 = 0");
         sell(u"Багет");
     }
     void TestBody() override {}
@@ -43,7 +48,7 @@ void run() {
     till.measure(u"the next page"_s, {.behind = &first.back()}, 200);
     till.measure(u"by its number"_s, {.search = first.front().number}, 1);
     till.measure(u"by rare goods"_s, {.search = u"багет"_s}, 1);
-    till.measure(u"by goods of every sale"_s, {.search = u"кола 0.5"_s}, 200);
+    till.measure(u"by goods of every second sale"_s, {.search = u"кола 0.5"_s}, 200);
     till.measure(u"by what nobody bought"_s, {.search = u"гар тээрэм"_s}, 0);
 }
 

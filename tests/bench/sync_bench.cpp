@@ -27,7 +27,7 @@ Json change(int number) {
         return u"018f0000-0000-7000-8000-%1"_s.arg(number, 12, 10, QChar(u'0'));
     };
     const Json entity{{"id", id(number)},
-                      {"kind", "goods"},
+                      {"kind", "good"},
                       {"sku", QString::number(number)},
                       {"name", u"Сүүтэй кофе, том аяга %1"_s.arg(number)},
                       {"description", "Шинэ сүү, хоёр шот эспрессо"},

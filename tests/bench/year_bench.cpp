@@ -42,6 +42,10 @@ class Market : public JoinedTill {
         if (salesBefore > 0) {
             sell();
             fillPast(till->database(), salesBefore);
+            // The first start after it notes what it has gone through.
+            window_.reset();
+            openTill();
+            openWindow();
         }
         window_.reset();
         figures.emplace_back(u"start, to the first frame"_s, 1000 * secondsOf([&] {

@@ -38,7 +38,7 @@ class CategoryTree : public testing::Test {
 TEST_F(CategoryTree, ListsEachBeforeThoseBelowIt) {
     put({category(u"a"_s, {}, 2), category(u"b"_s), category(u"c"_s, u"a"_s),
          category(u"lost"_s, u"gone"_s)});
-    EXPECT_EQ(tree(), u"b1 a1 c2"_s);
+    EXPECT_EQ(tree(), u"b1 lost1 a1 c2"_s);
     const auto all = readCategories(office.database);
     EXPECT_EQ(categoryAndDescendantIds(all, u"a"_s), (QSet<QString>{u"a"_s, u"c"_s}));
 }
@@ -62,6 +62,18 @@ TEST_F(CategoryTree, KeepsFourLevelsWithoutLoops) {
             << each.wanted.name.toStdString();
     EXPECT_TRUE(edits.archive(u"c"_s)) << "others stand below it";
     EXPECT_EQ(edits.archive(u"d"_s), std::nullopt);
+}
+
+TEST(Categories, ThatNothingReachesStandAtTheTop) {
+    // Two tills off line have put "a" and "b" below each other; the parent of "d" hasn't come.
+    const std::vector<ProductCategory> all{category(u"a"_s, u"b"_s), category(u"b"_s, u"a"_s),
+                                           category(u"c"_s), category(u"e"_s, u"d"_s),
+                                           category(u"d"_s, u"gone"_s)};
+    QStringList places;
+    for (const CategoryTreeEntry& entry : flattenCategoryTree(all))
+        places << entry.category.id + QString::number(entry.depth);
+    places.sort();
+    EXPECT_EQ(places, (QStringList{u"a1"_s, u"b2"_s, u"c1"_s, u"d1"_s, u"e2"_s}));
 }
 
 TEST_F(CategoryTree, MovesAndNumbersSiblingsAnew) {

@@ -26,7 +26,7 @@ class ProductWriterTest : public testing::Test {
     Json lastWrite() { return office.queued().back(); }
 };
 
-TEST_F(ProductWriterTest, ANewProductIsPostedWholeAndStandsHereAtOnce) {
+TEST_F(ProductWriterTest, ANewProductStandsHereAtOnceAndItsCodesFollowIt) {
     Product product;
     product.name = u"Айраг"_s;
     product.price = Tugriks(4500);
@@ -44,8 +44,13 @@ TEST_F(ProductWriterTest, ANewProductIsPostedWholeAndStandsHereAtOnce) {
         R"("name":"Айраг","description":null,"category_id":null,"supplier_id":null,"tax_category_id":"vat",)"
         R"("city_tax_category_id":"city","unit":"l","price":{"amount":4500,"currency":"MNT","exponent":0},)"
         R"("cost":null,"track_stock":true,"image_url":null,"active":true,)"
-        R"("barcodes":[{"code":"123","is_primary":true},{"code":"456","is_primary":false}],"tag_ids":["new"]}})");
-    EXPECT_EQ(QString(jsonText(lastWrite())).replace(saved.id, u"ID"_s), jsonText(expected));
+        R"("barcodes":[],"tag_ids":["new"]}})");
+    const auto writes = office.queued();
+    ASSERT_EQ(writes.size(), 3u);
+    EXPECT_EQ(QString(jsonText(writes[0])).replace(saved.id, u"ID"_s), jsonText(expected));
+    // One that is taken elsewhere then costs the code, not the product.
+    EXPECT_EQ(writes[1]["body"], *parseJson(R"({"code":"123","is_primary":true})"));
+    EXPECT_EQ(writes[2]["body"], *parseJson(R"({"code":"456","is_primary":false})"));
     EXPECT_EQ(database.find<MirrorProductRow>(saved.id)->version, 1);
     EXPECT_EQ(database.value<QString>("SELECT group_id FROM outbox_records"), u"product:"_s + saved.id);
 }

@@ -49,7 +49,7 @@ TEST(PayChecks, OnlyABranchThatMindsRunsShort) {
 TEST(PayChecks, SomebodyMustBeAbleToPayAtTheTill) {
     const PaymentMethod cash, qpay{.kind = PaymentKind::qpay}, off{.enabled = false};
     EXPECT_EQ(paymentMethodsRefusal({qpay, cash}), std::nullopt);
-    EXPECT_TRUE(paymentMethodsRefusal({qpay, off})->startsWith(u"Онлайн төлбөр"));
+    EXPECT_EQ(paymentMethodsRefusal({qpay, off}), std::nullopt) << "the cashier says when the money is there";
     EXPECT_TRUE(paymentMethodsRefusal({off})->startsWith(u"Идэвхтэй"));
 }
 

@@ -95,8 +95,18 @@ Task<int> failing() {
     throw Failure(FailureKind::network, u"ask"_qs, u"gone"_qs);
 }
 
+Task<> passingOn() {
+    try {
+        co_await failing();
+    } catch (const Failure& failure) {
+        if (failure.kind() != FailureKind::network) co_return;
+        throw;
+    }
+}
+
 TEST(Task, ErrorsReachWhoAwaits) {
     EXPECT_THROW(waitFor(failing()), Failure);
+    EXPECT_THROW(waitFor(passingOn()), Failure);
     EXPECT_EQ(waitFor(onWorker([] { return 5; })), 5);
 }
 

@@ -14,6 +14,7 @@
 #include "app/database/rows/drawer.h"
 #include "app/database/rows/fiscal.h"
 #include "app/database/rows/kitchen.h"
+#include "app/database/rows/members.h"
 #include "app/database/rows/sales.h"
 #include "app/database/rows/staff.h"
 #include "app/database/rows/stock.h"
@@ -106,7 +107,7 @@ TEST(Tables, RowsComeBackAsTheyWentInFullAndEmpty) {
              MirrorAppointmentRow, MirrorAppointmentServiceRow, MirrorItemPauseRow, MirrorOrderNumberRow,
              LocalCounterNumberingRow, MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow,
              LocalDrawerDayRow, LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow,
-             LocalSaleLineRow>(database);
+             LocalSaleLineRow, LocalMemberRow>(database);
 }
 
 TEST(Mirrors, EveryMirrorTableHasItsEntityType) {

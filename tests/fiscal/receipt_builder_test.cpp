@@ -70,7 +70,6 @@ TEST(ReceiptBuilder, RefusesWhatTheServiceWouldRefuseFirstThingsFirst) {
          }},
         {FiscalIssue::barcodeTooLong,
          [](auto& i) { i.lines[0].line.product.barcodes = {QString(49, u'1')}; }},
-        {FiscalIssue::unmappedPayment, [](auto& i) { i.tenders[0].kind = PaymentKind::storepay; }},
         {FiscalIssue::paymentsShort, [](auto& i) { i.tenders[0].amount = Tugriks(10'000); }},
         {FiscalIssue::amendmentPaymentsMismatch,
          [](auto& i) { i.tenders[0].amount = Tugriks(10'000), i.replacedReceiptId = u"1"_s; }},

@@ -137,5 +137,65 @@ TEST(StockBooks, AgreeAfterEachOfThousandsOfDocuments) {
     }
 }
 
+/// A till of the café's branch in Zaisan beside that in Peace Avenue.
+TEST(StockBooks, ATransferIsSeenRightOnBothSidesAndATillThatIsKilledBooksNothingTwice) {
+    const QString here = sampleId(u"storage-peace"_s), there = sampleId(u"storage-zaisan"_s);
+    shop::ShopServer server;
+    server.start();
+    const QTemporaryDir one, two;
+    auto sender = std::make_unique<StockTill>(one.path(), server.url());
+    auto receiver = std::make_unique<StockTill>(two.path(), server.url());
+    QString milk;
+    for (const Product& product : *sender->host.answer(CatalogProductsQuery{})) {
+        if (product.trackStock && product.unit == ItemUnit::piece) milk = product.id;
+    }
+    const Thousandths before = sender->level(milk, here), beforeThere = sender->level(milk, there);
+    const auto send = [&] {
+        const TransferDraft draft{
+            .fromStorageId = here, .toStorageId = there, .lines = {{milk, Thousandths(10'000)}}};
+        EXPECT_EQ(sender->inventory.transfers().dispatch(draft), std::nullopt);
+        const auto all = sender->inventory.transfers().page(nullptr, 9);
+        return std::ranges::find(all, TransferStatus::dispatched, &Transfer::status)->id;
+    };
+    // Off line.
+    server.stop();
+    const QString id = send();
+    EXPECT_EQ(sender->level(milk, here), before - Thousandths(10'000));
+    server.start();
+    // The answer is lost, and the till dies before it hears more.
+    server.http().fail(u"/v1/sync/push"_s, shop::Fault::lostAnswer());
+    sender->push();
+    sender.reset();
+    sender = std::make_unique<StockTill>(one.path(), server.url());
+    sender->push();
+    EXPECT_EQ(sender->faults(), "");
+
+    receiver->pull();
+    Transfers& arriving = receiver->inventory.transfers();
+    ASSERT_TRUE(arriving.find(id));
+    EXPECT_EQ(arriving.receive(id, {{milk, Thousandths(6000), {}}}, false), std::nullopt);
+    receiver->push();
+    receiver->pull();
+    EXPECT_EQ(arriving.find(id)->lines.at(0).inTransit(), Thousandths(4000));
+    EXPECT_EQ(arriving.receive(id, {{milk, Thousandths(3000), u"Хагарсан"_s}}, true), std::nullopt);
+    receiver->push();
+    sender->pull();
+    EXPECT_EQ(sender->inventory.transfers().find(id)->status, TransferStatus::received);
+    EXPECT_EQ(sender->inventory.transfers().find(id)->lines.at(0).discrepancyNote, u"Хагарсан"_s);
+
+    const QString other = send();
+    sender->push();
+    receiver->pull();
+    EXPECT_EQ(sender->inventory.transfers().cancel(other, u"Зам хаалттай"_s), std::nullopt);
+    sender->push();
+    for (StockTill* till : {sender.get(), receiver.get()}) {
+        till->pull();
+        EXPECT_EQ(till->faults(), "");
+        EXPECT_EQ(till->inventory.transfers().find(other)->status, TransferStatus::cancelled);
+        EXPECT_EQ(till->level(milk, here), before - Thousandths(10'000));
+        EXPECT_EQ(till->level(milk, there), beforeThere + Thousandths(9000));
+    }
+}
+
 }  // namespace
 }  // namespace zeq

@@ -262,6 +262,32 @@ TEST(RecordListPage, ReturnsToTheEditedRowAndKeepsTheSearch) {
     EXPECT_EQ(other->table()->shownRows().size(), 30);
 }
 
+TEST(DataTable, IsPutInOrderByItsCaptions) {
+    std::vector<Item> rows = items(4);
+    rows[0].name = u"Өндөг"_s;
+    rows[1].name = u"Пицца"_s;
+    rows[2].name = u"Ом"_s;
+    rows[3].name.clear();
+    auto* view = table(0);
+    view->setRows(RowList(rows));
+    ShownStage window(view);
+    const auto order = [&] {
+        QStringList ids;
+        for (const void* row : view->shownRows())
+            ids << static_cast<const Item*>(row)->id;
+        return ids.join(QString());
+    };
+    window.press(u"items-head-name"_s);
+    EXPECT_EQ(order(), u"2013"_s) << "what has no name stands last";
+    window.press(u"items-head-name"_s);
+    EXPECT_EQ(order(), u"1023"_s);
+    window.press(u"items-head-name"_s);
+    EXPECT_EQ(order(), u"0123"_s);
+    window.press(u"items-head-price"_s);
+    window.press(u"items-head-price"_s);
+    EXPECT_EQ(order(), u"3210"_s);
+}
+
 /// A thousand days of sales, newest first, and how far they were read.
 class GrowingListTest : public testing::Test {
   protected:

@@ -88,6 +88,18 @@ TEST(OrderNumbers, TheNextOneIsFree) {
     }
 }
 
+TEST(OrderNumbers, BeginAnewAfterTheHighestOne) {
+    LocalCounterNumberingRow row{.startNumber = 9998, .businessDate = day};
+    std::vector<OrderNumber> numbers;
+    std::vector<qint64> given;
+    for (int sale = 0; sale < 6; ++sale) {
+        given.push_back(nextCounterNumber(row, day, highestNumberOf(numbers, {}), numbers));
+        row.lastNumber = given.back();
+        numbers.push_back({.number = given.back()});
+    }
+    EXPECT_EQ(given, (std::vector<qint64>{9998, 9999, 1, 2, 3, 4}));
+}
+
 TEST(OrderNumbers, GoOneWayThroughTheirStates) {
     using enum OrderNumberState;
     const std::set<std::pair<OrderNumberState, OrderNumberState>> allowed{

@@ -29,6 +29,15 @@ TEST(MemberList, ShowsTheServersListWithWhatThisTillChanged) {
     EXPECT_EQ(till.names(), (QStringList{u"Бат Эрдэнэ"_s, u"Сараа"_s})) << "somebody changed it since";
 }
 
+TEST(MemberList, OutlivesTheProgram) {
+    MembersTill till;
+    till.readList(twoMembers);
+    till.isOffline = true;
+    MembersModule afterAStart{till.database, till.shop, till.client()};
+    EXPECT_EQ(afterAStart.members().profiles()->size(), 2u);
+    EXPECT_TRUE(afterAStart.members().member(u"bat"_s));
+}
+
 TEST(MemberEditing, RefusesWhatCantBeSaved) {
     MembersTill till;
     till.database.put(MirrorMemberTierRow{.id = u"old"_s, .name = u"Хуучин"_s});

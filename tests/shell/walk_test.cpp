@@ -4,10 +4,13 @@
 #include <QTemporaryDir>
 #include <QTest>
 
+#include "app/admin/branch.h"
 #include "app/core/literals.h"
 #include "app/drawer/drawer.h"
+#include "app/fiscal/merchant.h"
 #include "app/kit/motion.h"
 #include "app/kit/painted_parts.h"
+#include "app/kit/pickers/map_point_picker.h"
 #include "app/shell/shell_messages.h"
 #include "app/shell/ui/terminal_shell.h"
 #include "app/shell/ui/till_pages.h"
@@ -101,8 +104,7 @@ class Walk : public testing::Test {
         QDir().mkpath(folder);
         const QSize usual = window_->size();
         const std::vector<QSize> sizes =
-            everyShape ? std::vector<QSize>{usual, {1024, 768}, {600, 960}}
-                       : std::vector<QSize>{usual};
+            everyShape ? std::vector<QSize>{usual, {1024, 768}, {600, 960}} : std::vector<QSize>{usual};
         for (const ThemeModeChoice mode : {ThemeModeChoice::light, ThemeModeChoice::dark}) {
             theme_.choose(mode);
             for (const QSize size : sizes) {
@@ -272,6 +274,16 @@ TEST_F(Walk, AnOwnerSetsAPinAndAgreesToAnUpdate) {
     picture(u"13-first-page"_s);
 }
 
+/// Counts how often layouts ask to be worked out again.
+struct Unrest : QObject {
+    Unrest() { qApp->installEventFilter(this); }
+    bool eventFilter(QObject*, QEvent* event) override {
+        asked += event->type() == QEvent::LayoutRequest;
+        return false;
+    }
+    int asked = 0;
+};
+
 TEST_F(Walk, EveryPageOfTheMenuOpens) {
     join();
     signInOwner();
@@ -288,10 +300,42 @@ TEST_F(Walk, EveryPageOfTheMenuOpens) {
         settle();
         ASSERT_TRUE(shell->page() && shell->page()->id == page->id) << page->id.toStdString();
         EXPECT_FALSE(focus()->objectName().startsWith(u"menu"_s)) << page->id.toStdString();
+        Unrest unrest;
+        settle();
+        EXPECT_EQ(unrest.asked, 0) << page->id.toStdString() << " never comes to rest";
         picture(u"page-"_s + page->id, true);
         ++opened;
     }
     EXPECT_GT(opened, 20);
+}
+
+TEST_F(Walk, AnOwnerSetsThisTillAndShowsTheShopOnTheMap) {
+    join();
+    signInOwner();
+    // It has no printer yet.
+    waitToSee(u"shop-missing"_s);
+    till_->host().write(OpenMenuChange{{}, u"settings.deviceAccess"_s});
+    waitToSee(u"this-till-page"_s);
+    picture(u"16-this-till"_s, true);
+    tap(u"this-till-idle-lock"_s);
+    key(Qt::Key_Backspace);
+    type(u"30"_s);
+    key(Qt::Key_Return);
+    EXPECT_EQ(*till_->settings().idleLockMinutes(), 30);
+
+    tap(u"this-till-place"_s);
+    waitToSee(u"shop-place-map"_s);
+    auto* map = static_cast<MapPointPicker*>(spot(u"shop-place-map"_s).widget);
+    const QString branch = till_->host().answer(CurrentBranchQuery{})->id;
+    const auto stored = [&] { return till_->host().answer(MerchantSettingsQuery{{}, branch}).location; };
+    const auto before = stored();
+    ASSERT_TRUE(before);
+    QTest::mouseClick(map, Qt::LeftButton, {}, map->rect().center() + QPoint(60, 40));
+    settle();
+    picture(u"17-map"_s, true);
+    tap(u"shop-place-save"_s);
+    EXPECT_NE(stored(), before);
+    EXPECT_EQ(stored()->accuracyM, 0);
 }
 
 TEST_F(Walk, EachRoleFindsItsDaysWork) {

@@ -75,10 +75,18 @@ Json capture(Ask& ask) {
     return {{"attempt_id", attempt}};
 }
 
+/// QPay and StorePay go past the till: no "payment.capture" tells of them.
+bool takesMoneyPastTheTill(const Ask& ask) {
+    return std::ranges::any_of(ask.book().rows(u"payment_method"_s), [](const auto& row) {
+        const QString kind = textOf(row.second, "kind");
+        return row.second.value("enabled", false) && (kind == u"qpay"_s || kind == u"storepay"_s);
+    });
+}
+
 Json complete(Ask& ask) {
     Json order = openOrder(ask);
     qint64 paid = integerOf(order, "captured") + integerOf(order, "charged");
-    if (paid < order["total"].get<qint64>() - roundingOf(order))
+    if (!takesMoneyPastTheTill(ask) && paid < order["total"].get<qint64>() - roundingOf(order))
         throw Refused{409, u"orders.not_paid"_s, u"%1 of %2"_s.arg(paid).arg(order["total"].get<qint64>())};
     order["state"] = "completed";
     ask.book().put(u".order"_s, textOf(order, "id"), order);

@@ -1,5 +1,7 @@
 #include "tests/shop/shop_server.h"
 
+#include "tests/shop/map_tiles.h"
+
 #include <QUrl>
 #include <QUrlQuery>
 
@@ -101,6 +103,8 @@ HttpReply ShopServer::answer(const HttpRequest& request) {
     try {
         if (auto release = releases_.answer(request))
             reply = *release;
+        else if (auto tile = mapTile(request))
+            reply = *tile;
         else if (auto json = access_.answer(request))
             reply = HttpReply::of(*json);
         else

@@ -89,7 +89,7 @@ TEST_F(Cycle, TellsWhatBecameOfAnOperation) {
         Flows flows;
         flows.start(keep(host.carryOut(HearVerdictCommand{{}, id}), &verdict));
         while (flows.anyRunning())
-            clock.advance(100ms);
+            clock.advance(0ms);
         return verdict;
     };
     const auto answer = [&](const char* status) {

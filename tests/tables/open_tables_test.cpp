@@ -102,30 +102,33 @@ TEST_F(OpenTablesTest, LinesAndTablesComeTogether) {
     expectNoRefusals();
 }
 
-TEST_F(OpenTablesTest, AMoveThatTheServerRefusesComesBack) {
+TEST_F(OpenTablesTest, AnOrderStaysWhereTheGuestsSitWhateverTheServerSays) {
     EXPECT_FALSE(tables().open(table(1), 2));
     add(u"Сүүтэй цай", 1000);
     tables().park();
     synchronise();
     server.judge(u"table.claim"_s, u"rejected"_s, u"tables.held_elsewhere"_s);
     EXPECT_FALSE(tables().moveTo(table(2)));
-    EXPECT_EQ(current(), table(2));
     EXPECT_EQ(tables().state()->occupancyOf(table(2))->guests, 2);
-    EXPECT_FALSE(tables().state()->isInUse(table(1)));
-    until([&] {
-        till->sync().push().start();
-        return current() == table(1);
-    });
-    EXPECT_EQ(order()->lines.size(), 1u);
-    EXPECT_EQ(order()->source.reference, table(1));
-    EXPECT_TRUE(tables().state()->isHeldHere(table(1)));
-    EXPECT_FALSE(tables().state()->isInUse(table(2)));
-    // A move that lands stays.
-    EXPECT_FALSE(tables().moveTo(table(3)));
     synchronise();
     settle();
-    EXPECT_EQ(current(), table(3));
-    EXPECT_TRUE(tables().state()->isHeldHere(table(3)));
+    EXPECT_EQ(current(), table(2));
+    EXPECT_EQ(order()->lines.size(), 1u);
+    EXPECT_FALSE(tables().state()->isInUse(table(1))) << "free for the next guests";
+
+    // Another till holds the table, and it is archived: the order can be paid here all the same.
+    tables().leave();
+    MirrorTableStateRow row;
+    row.id = u"s"_s;
+    row.tableId = table(2);
+    row.deviceId = u"other"_s;
+    row.openedAt = now();
+    till->database().put(row);
+    till->database().run("UPDATE mirror_dining_tables SET active = 0 WHERE id = ?", table(2));
+    const qint64 claims = count(u"table.claim"_s);
+    EXPECT_FALSE(tables().open(table(2)));
+    EXPECT_EQ(order()->lines.size(), 1u);
+    EXPECT_EQ(count(u"table.claim"_s), claims);
 }
 
 }  // namespace

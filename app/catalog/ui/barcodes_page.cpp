@@ -119,7 +119,7 @@ Task<> BarcodesPage::generate() {
                       .confirm = u"Үүсгэх"_s,
                       .message = QString::number(ids.size()) + u" бараанд дотоод баркод өгнө."_s};
     if (!co_await ask(this, std::move(question))) co_return;
-    InternalBarcodes codes(*desk_.states().products);
+    InternalBarcodes codes(desk_.catalog.ownBarcodes(), *desk_.states().products);
     std::vector<std::pair<QString, QString>> given;
     for (const QString& id : ids)
         given.emplace_back(id, codes.next());

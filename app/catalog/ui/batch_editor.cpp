@@ -89,8 +89,8 @@ class BatchForm : public InspectorBody {
 
 bool changeItems(const QWidget* from, const CatalogDesk& desk, const QSet<QString>& ids,
                  const ItemChange& change) {
-    const int failed = desk.catalog.changeItems(ids, change);
-    const int saved = int(ids.size()) - failed;
+    const int saved = desk.catalog.changeItems(ids, change);
+    const int failed = int(ids.size()) - saved;
     if (failed == 0) {
         showNotice(from, QString::number(saved) + u" бараа хадгаллаа"_s);
     } else {

@@ -1,30 +1,22 @@
 #include "app/catalog/ui/category_options.h"
 
-#include <QHash>
-#include <QSet>
+#include "app/catalog/category_tree.h"
 
 namespace zeq {
 
 std::vector<PickerOption> categoryOptions(const std::vector<ProductCategory>& categories,
                                           const std::function<bool(const ProductCategory&)>& keep) {
-    QSet<QString> known;
-    for (const ProductCategory& category : categories)
-        known.insert(category.id);
-    QHash<QString, std::vector<const ProductCategory*>> siblings;
-    for (const ProductCategory& category : categories) {
-        const QString parent = category.parentId.value_or(QString());
-        siblings[known.contains(parent) ? parent : QString()].push_back(&category);
-    }
-    const std::function<std::vector<PickerOption>(const QString&)> below = [&](const QString& parent) {
-        auto group = siblings.value(parent);
-        std::ranges::stable_sort(group, {}, &ProductCategory::sortOrder);
+    const auto entries = flattenCategoryTree(categories);
+    size_t next = 0;
+    const std::function<std::vector<PickerOption>(int)> level = [&](int depth) {
         std::vector<PickerOption> options;
-        for (const ProductCategory* category : group) {
-            auto children = below(category->id);
-            if (!keep || keep(*category)) {
-                options.push_back({.value = category->id,
-                                   .label = category->name,
-                                   .key = QStringLiteral("picker-row-") + category->id,
+        while (next < entries.size() && entries[next].depth == depth) {
+            const ProductCategory& category = entries[next++].category;
+            auto children = level(depth + 1);
+            if (!keep || keep(category)) {
+                options.push_back({.value = category.id,
+                                   .label = category.name,
+                                   .key = QStringLiteral("picker-row-") + category.id,
                                    .children = std::move(children)});
             } else {
                 std::ranges::move(children, std::back_inserter(options));
@@ -32,7 +24,7 @@ std::vector<PickerOption> categoryOptions(const std::vector<ProductCategory>& ca
         }
         return options;
     };
-    return below({});
+    return level(1);
 }
 
 std::vector<PickerOption> withNone(const QString& label, std::vector<PickerOption> options) {

@@ -1,10 +1,10 @@
 #include "app/catalog/ui/classification_editor.h"
 
-#include "app/kit/keep_count.h"
 #include "app/core/text.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/search_field.h"
+#include "app/kit/keep_count.h"
 #include "app/kit/label.h"
 #include "app/kit/pickers/inspector.h"
 #include "app/sync/sync_messages.h"
@@ -17,7 +17,7 @@ constexpr milliseconds typingPause = 250ms;
 constexpr int mostShown = 40;
 const QString listUnavailable =
     u"Кодын жагсаалтыг серверээс авч чадсангүй: эзэн нэвтэрсэн, интернэт холбогдсон үед сонгоно."_s;
-const QString taxCodeForm = u"Татварын бүтээгдэхүүний код 3 эсвэл 7 оронтой тоо."_s;
+const QString taxCodeForm = u"Татварын бүтээгдэхүүний код 3-10 оронтой тоо."_s;
 
 Task<> pullOnce(const Host& host) {
     const SyncPullCommand pull;
@@ -105,7 +105,7 @@ ClassificationEditor::ClassificationEditor(const CatalogDesk& desk, const Classi
 
 void ClassificationEditor::makeProductPart(Box* all) {
     taxCode_ = new KitTextField(u"buna-tax-product-code"_s, {.label = u"Татварын код"_s});
-    taxCode_->setMaxLength(7);
+    taxCode_->setMaxLength(10);
     taxCode_->setText(row_.taxProductCode);
     taxCode_->setReadOnly(!refusal_.isEmpty());
     QObject::connect(taxCode_, &KitTextField::textEdited, this, [this] { refresh(); });
@@ -207,7 +207,7 @@ Task<> ClassificationEditor::save() {
 }  // namespace
 
 bool isTaxProductCode(const QString& text) {
-    static const QRegularExpression form(u"([0-9]{3}|[0-9]{7})?"_s);
+    static const QRegularExpression form(u"([0-9]{3,10})?"_s);
     return matchesWhole(form, text.trimmed());
 }
 

@@ -1,12 +1,11 @@
 #include "app/catalog/ui/item_barcodes.h"
 
 #include "app/catalog/ui/internal_barcodes.h"
-#include "app/kit/keep_count.h"
 #include "app/core/literals.h"
 #include "app/kit/icon_button.h"
+#include "app/kit/keep_count.h"
 #include "app/kit/kit_text_field.h"
 #include "app/kit/rows/money_rows.h"
-#include "app/kit/scans.h"
 
 namespace zeq {
 
@@ -15,7 +14,6 @@ ItemBarcodes::ItemBarcodes(ItemEdit& item) : item_(item), rows_(column()) {
     more->whenPressed([this] { add(); });
     rows_->gap(8);
     column(this)->gap(8).add(rows_).add(&row()->add(more).stretch());
-    takeCodes(this, [this](const QString& code) { take(code); });
 }
 
 ItemBarcodes::Row* ItemBarcodes::makeRow(int place) {
@@ -94,7 +92,9 @@ void ItemBarcodes::submit(int row) {
 }
 
 void ItemBarcodes::generate(int row) {
-    const QString code = InternalBarcodes(*item_.desk().states().products, item_.draft().barcodes).next();
+    const QString code = InternalBarcodes(item_.desk().catalog.ownBarcodes(), *item_.desk().states().products,
+                                          item_.draft().barcodes)
+                             .next();
     item_.change([&](ItemForm& form) {
         form.draft.barcodes[row] = code;
         form.labelCode = code;

@@ -19,6 +19,8 @@ class ItemBarcodes : public QWidget {
     void focusRow(int row);
     /// The first row without a code, or the last one.
     void focusFree();
+    /// A scanned code goes into the first free row.
+    void take(const QString& code);
 
   private:
     struct Row : QWidget {
@@ -27,7 +29,6 @@ class ItemBarcodes : public QWidget {
     };
     Row* makeRow(int place);
     void add(const QString& code = {});
-    void take(const QString& code);
     void remove(int row);
     void submit(int row);
     void generate(int row);

@@ -113,10 +113,9 @@ std::vector<ListColumn> itemColumns(const CatalogDesk& desk) {
              .label = u"Өртөг"_s,
              .cell =
                  [](const ItemRow& row) {
-                     const auto& cost = row.product->cost;
-                     return toneTextCell(cost ? std::optional(formatMoney(*cost)) : std::nullopt);
+                     return toneTextCell(row.cost ? std::optional(formatMoney(*row.cost)) : std::nullopt);
                  },
-             .number = [](const ItemRow& row) { return asNumber(row.product->cost); },
+             .number = [](const ItemRow& row) { return asNumber(row.cost); },
              .totalText = moneyTotal},
             {.key = u"margin"_s,
              .label = u"Ашиг"_s,

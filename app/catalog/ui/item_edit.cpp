@@ -47,8 +47,8 @@ ItemEdit::ItemEdit(const CatalogDesk& desk, const Product* product, const QStrin
 
 void ItemEdit::takeDefaultTax() {
     const auto& all = *desk_.states().taxCategories;
-    if (form_.draft.taxCategoryIds.isEmpty() && !all.empty())
-        form_.draft.taxCategoryIds << defaultTaxCategoryId(all);
+    if (all.empty() || !std::exchange(awaitsTaxes_, false)) return;
+    if (form_.draft.taxCategoryIds.isEmpty()) form_.draft.taxCategoryIds << defaultTaxCategoryId(all);
 }
 
 std::optional<Tugriks> ItemEdit::tillPrice() const {

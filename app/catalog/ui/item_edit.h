@@ -16,6 +16,8 @@ class ItemEdit : public Watchable {
     const ItemForm& form() const { return form_; }
     const ItemDraft& draft() const { return form_.draft; }
     ItemTaxes taxes() const { return desk_.taxesOf(form_.draft.taxCategoryIds); }
+    /// A new item gets the usual tax, also when the taxes come after the editor was opened.
+    void takeDefaultTax();
     /// What the buyer pays; none: the price can't be read.
     std::optional<Tugriks> tillPrice() const;
     /// The storage that shows for the opening stock; null: there is none.
@@ -30,6 +32,8 @@ class ItemEdit : public Watchable {
 
     /// Whether the stored item lacks something that stands here.
     bool isChanged() const { return isChanged_ || !form_.saved; }
+    /// Whether a person changed something that isn't stored yet.
+    bool hasEdits() const { return isChanged_; }
     const std::optional<ItemValidationError>& error() const { return error_; }
     bool isOpeningQuantityWrong() const { return isOpeningQuantityWrong_; }
     bool isSaving() const { return isSaving_; }
@@ -46,7 +50,6 @@ class ItemEdit : public Watchable {
     QString archive();
 
   private:
-    void takeDefaultTax();
     Outcome refuse(const QString& text);
     /// Why the first stock wasn't kept; empty: it was.
     Task<QString> keepOpeningStock(QString storageId, Thousandths quantity);
@@ -56,6 +59,7 @@ class ItemEdit : public Watchable {
     std::optional<ItemValidationError> error_;
     bool isOpeningQuantityWrong_ = false;
     bool isChanged_ = false;
+    bool awaitsTaxes_ = true;
     bool isSaving_ = false;
 };
 

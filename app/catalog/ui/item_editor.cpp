@@ -11,6 +11,8 @@
 #include "app/kit/label.h"
 #include "app/kit/pickers/inspector.h"
 #include "app/kit/pickers/suggest_field.h"
+#include "app/kit/record_form.h"
+#include "app/kit/scans.h"
 #include "app/printing/printing.h"
 
 namespace zeq {
@@ -39,6 +41,9 @@ ItemEditor::ItemEditor(const CatalogDesk& desk, const Product* product, const It
     setObjectName(u"item-editor"_s);
     if (!product) strip_ = makeStrip();
     makeFooter();
+    // With a scanner: code, price, Enter, next.
+    takeCodes(this, [this](const QString& code) { takeCode(code); });
+    connect(&prices_->price(), &KitTextField::submitted, this, [this] { footer_->pressSave(); });
     parts_->add(basics_, 1).add(prices_, 1);
     column(this)
         ->insets(0, 0, 0, 10)
@@ -57,10 +62,6 @@ ItemEditor::ItemEditor(const CatalogDesk& desk, const Product* product, const It
     refresh();
 }
 
-QWidget* ItemEditor::footer() const {
-    return footer_;
-}
-
 QWidget* ItemEditor::makeStrip() {
     auto* search = new SuggestSearchField(u"item-library"_s, u"Бараа сангаас хайх"_s);
     search->setNoMatchText(u"Бараа санд алга"_s);
@@ -77,10 +78,7 @@ QWidget* ItemEditor::makeStrip() {
     });
     search->whenSelected([this, search, &library](const QString& barcode) {
         search->clear();
-        const auto product = library.lookup(barcode);
-        if (!product) return;
-        item_.change([&](ItemForm& form) { form.fillFrom(*product, *item_.desk().states().categories); });
-        prices_->price().setFocus(Qt::OtherFocusReason);
+        if (const auto product = library.lookup(barcode)) fillFrom(*product);
     });
     filled_ = new Label(u"Бараа сангаас бөглөлөө"_s,
                         {.size = 13, .weight = TextWeight::bold, .colour = &AppColors::successText});
@@ -90,6 +88,23 @@ QWidget* ItemEditor::makeStrip() {
     return holder(all);
 }
 
+void ItemEditor::fillFrom(const LibraryProduct& product) {
+    item_.change([&](ItemForm& form) { form.fillFrom(product, *item_.desk().states().categories); });
+    prices_->price().setFocus(Qt::OtherFocusReason);
+}
+
+void ItemEditor::takeCode(const QString& code) {
+    const bool isBlank = !item_.form().saved && item_.draft().name.trimmed().isEmpty();
+    const auto known = isBlank ? item_.desk().catalog.library().lookup(code) : std::nullopt;
+    known ? fillFrom(*known) : basics_->barcodes().take(code);
+}
+
+Task<> ItemEditor::leave() {
+    bool mayGo = !item_.hasEdits();
+    if (!mayGo) mayGo = co_await askToThrowAway(this);
+    if (mayGo) close_();
+}
+
 void ItemEditor::makeFooter() {
     footer_ = new InspectorFooter(
         {.cancelKey = u"item-cancel"_s, .saveLabel = u"Үүсгэх"_s, .saveKey = u"item-save"_s});
@@ -97,10 +112,11 @@ void ItemEditor::makeFooter() {
     archive_->setIcon(KitIconName::trash);
     archive_->whenPressed([this] { return archive(); });
     footer_->setLeading(archive_);
-    footer_->whenCancelled(close_);
+    footer_->whenCancelled([this] { return leave(); });
 }
 
 void ItemEditor::refresh() {
+    item_.takeDefaultTax();
     const QString refusal = item_.desk().refusal();
     blocked_->setText(refusal);
     setShown(blocked_, !refusal.isEmpty());
@@ -198,7 +214,9 @@ Task<> editItem(const QWidget* from, CatalogDesk desk, const Product* product, I
         [&](const Answer<Done>& answer) {
             auto* editor = new ItemEditor(desk, product, start, [answer] { answer.dismiss(); });
             return KitPanelWindow::Content{
-                .body = editor, .footer = editor->footer(), .strip = editor->strip()};
+                .body = editor, .footer = editor->footer(), .strip = editor->strip(), .close = [editor] {
+                    editor->footer()->pressCancel();
+                }};
         };
     co_await showInspector<Done>(from, std::move(inspector), build);
 }

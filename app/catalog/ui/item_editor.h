@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/catalog/library_product.h"
 #include "app/catalog/ui/item_edit.h"
 #include "app/kit/box.h"
 #include "app/kit/panel_window.h"
@@ -30,7 +31,7 @@ class ItemEditor : public QWidget {
                std::function<void()> close);
 
     /// The buttons, which stand below the window's content.
-    QWidget* footer() const;
+    InspectorFooter* footer() const { return footer_; }
     /// From which a new item is filled in; null for others. It stands above the content.
     QWidget* strip() const { return strip_; }
 
@@ -42,6 +43,10 @@ class ItemEditor : public QWidget {
     QWidget* makeStrip();
     void makeFooter();
     void refresh();
+    /// Fills a new item in from what many shops sell, with the price left to type.
+    void fillFrom(const LibraryProduct& product);
+    void takeCode(const QString& code);
+    Task<> leave();
     Task<> save();
     Task<> archive();
     void focusProblem();

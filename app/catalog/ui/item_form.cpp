@@ -163,9 +163,7 @@ int ItemForm::duplicateBarcodeRow(const ProductList& products) const {
     for (int row = 0; row < draft.barcodes.size(); ++row) {
         const QString code = draft.barcodes[row].trimmed();
         if (code.isEmpty()) continue;
-        const auto isOther = [&](const Product* product) {
-            return product->id != draft.id && product->barcodes.contains(code);
-        };
+        const auto isOther = [&](const Product* product) { return product->id != draft.id; };
         if (seen.contains(code) || std::ranges::any_of(products.withCode(code), isOther)) return row;
         seen << code;
     }

@@ -9,7 +9,7 @@ namespace {
 /// Tens of thousands of products name the same few categories, suppliers, tags and taxes.
 class Names {
   public:
-    explicit Names(const CatalogDesk& desk) : desk_(desk) {
+    explicit Names(const CatalogDesk& desk) : desk_(desk), showsCosts_(desk.refusal().isEmpty()) {
         for (const ProductCategory& category : *desk.states().categories)
             categories_.insert(category.id, &category);
         for (const Supplier& supplier : *desk.suppliers())
@@ -26,7 +26,8 @@ class Names {
         if (product.supplierId) row.supplier = suppliers_.value(*product.supplierId);
         if (!product.tagIds.isEmpty()) row.tags = tagsOf(product.tagIds);
         row.price = taxesOf(product.taxCategoryIds).tillPrice(product.price);
-        row.markup = markupOf(row.price, product.cost);
+        if (showsCosts_) row.cost = product.cost;
+        row.markup = markupOf(row.price, row.cost);
     }
 
   private:
@@ -58,6 +59,7 @@ class Names {
     }
 
     const CatalogDesk& desk_;
+    bool showsCosts_;
     QHash<QString, const ProductCategory*> categories_;
     QHash<QString, QString> suppliers_;
     QHash<QString, QStringList> paths_;

@@ -16,6 +16,8 @@ struct ItemRow {
     QString tags;
     /// At the till.
     Tugriks price;
+    /// None for whoever may not change the catalogue: what goods cost the shop isn't everybody's business.
+    std::optional<Tugriks> cost;
     std::optional<BasisPoints> markup;
 };
 

@@ -43,7 +43,7 @@ ItemsPage::ItemsPage(const CatalogDesk& desk, QWidget* parent)
     const CatalogStates& states = desk.states();
     for (const Watchable* state : std::initializer_list<const Watchable*>{
              &states.products, &states.categories, &states.tags, &desk.suppliers(), &states.taxCategories,
-             &states.taxPriceMode})
+             &states.taxPriceMode, &desk.whoIsSignedIn()})
         rows_.watch(*state);
     rights_.watch(desk.whoIsSignedIn());
     rights_.watch(desk.catalog.newItemCode());

@@ -7,6 +7,7 @@
 #include "app/database/rows/drawer.h"
 #include "app/database/rows/fiscal.h"
 #include "app/database/rows/kitchen.h"
+#include "app/database/rows/members.h"
 #include "app/database/rows/sales.h"
 #include "app/database/rows/staff.h"
 #include "app/database/rows/stock.h"
@@ -78,6 +79,7 @@ const std::vector<const Table*>& allTables() {
         &tableOf<ProductLibraryStateRow>(),
         &tableOf<LocalPaymentRequestRow>(),
         &tableOf<LocalSaleLineRow>(),
+        &tableOf<LocalMemberRow>(),
     };
     return tables;
 }

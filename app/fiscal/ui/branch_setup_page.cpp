@@ -4,6 +4,8 @@
 #include "app/core/literals.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/fiscal/ui/e_receipt_status.h"
+#include "app/fiscal/ui/missing_parts.h"
+#include "app/fiscal/ui/shop_location.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/notices.h"
 #include "app/kit/scroll_box.h"
@@ -127,6 +129,8 @@ InspectorSection* BranchSetupPage::numbersPart() {
 InspectorSection* BranchSetupPage::placePart() {
     locate_ = wideButton(u"ebarimt-locate"_s, u"Миний байршил"_s, KitButtonTone::secondary);
     place_ = line(u"ebarimt-location-readout"_s);
+    auto* map = wideButton(u"ebarimt-map"_s, u"Газрын зураг дээр заах"_s, KitButtonTone::secondary);
+    map->whenPressed([this] { return openMap(); });
     auto* type = new KitButton(u"ebarimt-location-manual"_s, u"Гараар оруулах"_s, KitButtonTone::quiet);
     type->setCompact(true);
     type->whenPressed([this] {
@@ -142,7 +146,7 @@ InspectorSection* BranchSetupPage::placePart() {
     typedPlace_ = holder(typed);
     auto* section = new InspectorSection(u"Баримт хэвлэгдэх байршил. Байршилгүй бол баримт гарахгүй."_s);
     section->add(
-        card({place_, locate_, type, typedPlace_,
+        card({place_, map, locate_, type, typedPlace_,
               noteText(u"Газрын зургаас цэгээ хуулж бичих, эсвэл \"Миний байршил\" дарна уу. Монгол Улсын "
                        u"нутагт байх ёстой."_s)}));
     return section;
@@ -240,11 +244,30 @@ Task<> BranchSetupPage::locate() {
     if (!problem.isEmpty()) showNotice(this, problem, {.isError = true});
 }
 
+// The window stores the place alone: what else was typed here stays as it is.
+Task<> BranchSetupPage::openMap() {
+    const bool isSaved = co_await findShopLocation(this, host_, branchId_);
+    if (!isSaved) co_return;
+    const auto now = BranchSetupForm::of(host_.answer(MerchantSettingsQuery{{}, branchId_}));
+    for (BranchSetupForm* form : {&form_, &stored_}) {
+        form->latitude = now.latitude;
+        form->longitude = now.longitude;
+        form->accuracy = now.accuracy;
+    }
+    change(form_);
+}
+
 Task<> BranchSetupPage::save() {
     host_.write(SaveBranchFiscalChange{{}, branchId_, form_.settings()});
     stored_ = form_;
     refresh();
-    showNotice(this, u"И-баримт мэдээлэл хадгалагдлаа."_s);
+    QStringList missing;
+    for (const MissingPart& part : missingForSale(host_))
+        missing << part.title;
+    showNotice(this,
+               u"И-баримт мэдээлэл хадгалагдлаа."_s +
+                   (missing.isEmpty() ? QString() : u" Зарахад дутуу: "_s + missing.join(u", "_s) + u'.'),
+               {.isError = !missing.isEmpty()});
     co_await host_.carryOut(PushNowCommand());
 }
 
@@ -310,6 +333,8 @@ void BranchSetupPage::refreshPlace(bool mayEdit) {
     if (!form_.latitude.isEmpty() || !form_.longitude.isEmpty()) {
         place = form_.latitude + u", "_s + form_.longitude;
         if (!form_.accuracy.isEmpty()) place += u" · ±"_s + form_.accuracy + u" м"_s;
+        if (form_.accuracy.toLongLong() > roughAccuracy)
+            place += u" · Ойролцоо: газрын зураг дээр шалгана уу"_s;
     }
     showText(place_, place);
     setShown(typedPlace_, typesPlace_ || problem);

@@ -31,6 +31,7 @@ class BranchSetupPage : public QWidget {
     Task<> loadDistricts();
     Task<> checkTaxpayer();
     Task<> locate();
+    Task<> openMap();
     Task<> save();
     void change(BranchSetupForm form);
 

@@ -4,6 +4,7 @@
 #include "app/fiscal/filing_checks.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/fiscal/service_texts.h"
+#include "app/fiscal/ui/missing_parts.h"
 #include "app/fiscal/ui/service_panel.h"
 #include "app/kit/box.h"
 #include "app/shell/shell_messages.h"
@@ -44,7 +45,7 @@ EReceiptChip::EReceiptChip(const Host& host, QWidget* parent)
     row(this)->add(pill_);
     // The head of the till hides what isn't.
     setProperty("wanted", true);
-    watchService(refresh_, host);
+    watchMissingParts(refresh_, host);
     refresh();
     if (tillFilesReceipts(host)) host.answer(FiscalServiceStatusQuery{}).refresh();
 }
@@ -57,17 +58,19 @@ void EReceiptChip::refresh() {
         pill_->whenPressed([this] { host_.write(OpenMenuChange{{}, u"settings.ebarimt"_s}); });
         return;
     }
+    const auto missing = missingForSale(host_);
     const auto& health = *host_.answer(FiscalServiceStatusQuery{}).health();
-    const bool isReady = health && !health->block && health->warnings.empty();
     pill_->setObjectName(u"posapi-status"_s);
     pill_->setToolTip({});
-    if (health && health->block) {
-        pill_->setText(u"И-баримт ажиллахгүй"_s, NoticeTone::problem);
-    } else {
-        pill_->setText(isReady ? u"И-баримт бэлэн"_s : u"И-баримт програм"_s, isReady  ? NoticeTone::good
-                                                                              : health ? NoticeTone::care
-                                                                                       : NoticeTone::plain);
+    if (!missing.empty()) {
+        pill_->setText(u"Зарахад дутуу: "_s + QString::number(missing.size()), NoticeTone::problem);
+        pill_->whenPressed([this] { return showMissingParts(this, host_); });
+        return;
     }
+    const bool isReady = health && health->warnings.empty();
+    pill_->setText(isReady ? u"И-баримт бэлэн"_s : u"И-баримт програм"_s, isReady  ? NoticeTone::good
+                                                                          : health ? NoticeTone::care
+                                                                                   : NoticeTone::plain);
     pill_->whenPressed([this] { return showServiceStatus(this, host_); });
 }
 

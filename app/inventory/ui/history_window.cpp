@@ -1,6 +1,7 @@
 #include "app/inventory/ui/history_window.h"
 
 #include "app/core/text.h"
+#include "app/inventory/ui/movement_panel.h"
 #include "app/inventory/ui/stock_texts.h"
 #include "app/kit/panel_window.h"
 #include "app/kit/pickers/date_fields.h"
@@ -73,6 +74,7 @@ class HistoryWindow : public QWidget {
     DataTableView* table_;
     PanelSummaryFooter* footer_;
     Thousandths current_;
+    Action action_;
     Refresh refresh_;
 };
 
@@ -86,6 +88,7 @@ HistoryWindow::HistoryWindow(const StockDesk& desk, Product product, Storage sto
                                [](const StockHistoryEntry& entry) { return entry.movement.id; })),
       footer_(new PanelSummaryFooter(
           new PanelPrimaryAction(u"stock-moves-close"_s, u"Хаах"_s, KitIconName::check))),
+      action_(this),
       refresh_(this, [this] { read(); }) {
     const QDate day = today();
     days_->setRange({QDate(day.year(), day.month(), 1), day});
@@ -96,6 +99,9 @@ HistoryWindow::HistoryWindow(const StockDesk& desk, Product product, Storage sto
     });
     table_->setFilters(std::make_shared<ListFilterState>());
     table_->setEmptyText(u"Хөдөлгөөн бүртгэгдээгүй."_s);
+    table_->whenRowPressed([this](const StockHistoryEntry& entry) {
+        action_.run([this, movement = entry.movement] { return showMovement(this, desk_, movement); });
+    });
     connect(table_, &DataTableView::shownRowsChanged, this, [this] { refreshFigures(); });
     footer_->action()->whenPressed(std::move(close));
     column(this)->gap(12).add(days_, 0, Qt::AlignLeft).add(table_, 1);

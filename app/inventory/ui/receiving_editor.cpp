@@ -18,6 +18,7 @@
 #include "app/kit/pickers/option_field.h"
 #include "app/kit/scroll_box.h"
 #include "app/kit/summary_footer.h"
+#include "app/kit/tables/list_page.h"
 
 namespace zeq {
 
@@ -84,7 +85,7 @@ ReceivingEditor::ReceivingEditor(const StockDesk& desk, std::function<void()> cl
       items_(this, [this] { scan_->setItems(itemIndexOf(*desk_.products(), isStocked)); }),
       refresh_(this, [this] { refresh(); }) {
     auto* all = column(this);
-    all->gap(12).add(makeHead()).add(makePapers()).add(noStorage_).add(makeScanRow());
+    all->gap(12).add(new ListHeaderBox({makeHead(), makePapers(), noStorage_})).add(makeScanRow());
     makeLines();
     auto* lines = column();
     lines->add(empty_).add(lines_).stretch();

@@ -9,13 +9,23 @@ namespace zeq {
 
 namespace {
 
-std::vector<ListColumn> columns() {
+/// What a list that grows offers can't be collected from its rows.
+template <class Record>
+std::vector<PickerOption> optionsOf(const std::vector<Record>& records) {
+    std::vector<PickerOption> options;
+    for (const Record& record : records)
+        options.push_back({.value = record.name, .label = record.name});
+    return options;
+}
+
+std::vector<ListColumn> columns(const StockDesk& desk) {
     using Row = const ReceiptRow&;
     return {
         {.key = u"supplier"_s,
          .label = u"Нийлүүлэгч"_s,
          .cell = [](Row row) { return toneTextCell(row.supplier); },
-         .filter = FilterKind::list},
+         .filter = FilterKind::list,
+         .currentOptions = [desk] { return optionsOf(*desk.suppliers()); }},
         ListColumn::date([](Row row) { return std::optional(row.receipt.receivedAt); }),
         {.key = u"paper"_s,
          .label = u"Падаан"_s,
@@ -25,11 +35,11 @@ std::vector<ListColumn> columns() {
          .label = u"Салбар"_s,
          .cell = [](Row row) { return toneTextCell(row.branch); },
          .filter = FilterKind::list,
+         .currentOptions = [desk] { return optionsOf(*desk.branches()); },
          .giveWay = 6},
         {.key = u"by"_s,
          .label = u"Авсан"_s,
          .cell = [](Row row) { return toneTextCell(row.receivedBy); },
-         .filter = FilterKind::list,
          .giveWay = 2},
         {.key = u"total"_s,
          .label = u"Нийт дүн"_s,
@@ -61,7 +71,7 @@ ReceivingPage::ReceivingPage(const StockDesk& desk, QWidget* parent)
 
 RecordList ReceivingPage::makeList() {
     RecordList list{.name = u"receiving"_s,
-                    .columns = columns(),
+                    .columns = columns(desk_),
                     .rowKey = [](const ReceiptRow& row) { return row.receipt.id; },
                     .searchTexts =
                         [](const ReceiptRow& row) {

@@ -1,8 +1,6 @@
 #include "app/inventory/ui/stock_details.h"
 
 #include "app/core/text.h"
-#include "app/inventory/ui/adjust_dialog.h"
-#include "app/inventory/ui/history_window.h"
 #include "app/inventory/ui/stock_texts.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/fade_edge.h"
@@ -45,7 +43,7 @@ QWidget* head(const StockRow& row) {
     return all;
 }
 
-QWidget* moves(const StockDesk& desk, const StockRow& row) {
+QWidget* moves(const StockDesk& desk, const StockRow& row, const StockItemActions& actions) {
     auto* rows = column();
     rows->gap(2);
     const StockMovementsQuery latest{{}, row.product->id, 0, mostMoves, row.storage->id};
@@ -66,8 +64,8 @@ QWidget* moves(const StockDesk& desk, const StockRow& row) {
     rows->stretch();
     auto* all = new KitButton(u"stock-moves-all"_s, u"Бүгд"_s, KitButtonTone::quiet);
     all->setCompact(true);
-    all->whenPressed([all, desk, product = *row.product, storage = *row.storage] {
-        return showStockHistory(all, desk, product, storage);
+    all->whenPressed([open = actions.showHistory, product = *row.product, storage = *row.storage] {
+        open(product, storage);
     });
     auto* line = zeq::row();
     line->add(new Label(u"Хөдөлгөөн"_s, {.size = 15, .weight = TextWeight::heavy}), 1).add(all);
@@ -76,20 +74,21 @@ QWidget* moves(const StockDesk& desk, const StockRow& row) {
     return card;
 }
 
-QWidget* adjustButton(const StockDesk& desk, const StockRow& row) {
+QWidget* adjustButton(const StockDesk& desk, const StockRow& row, const StockItemActions& actions) {
     auto* button = new KitButton(u"stock-edit-amount"_s, u"Тоо засах"_s, KitButtonTone::secondary);
     button->setIcon(KitIconName::edit);
     button->setBlocked(desk.refusal(Permission::inventoryAdjust));
-    button->whenPressed([button, desk, product = *row.product, storage = *row.storage] {
-        return adjustStock(button, desk, product, storage);
+    button->whenPressed([adjust = actions.adjust, product = *row.product, storage = *row.storage] {
+        adjust(product, storage);
     });
     return button;
 }
 
 }  // namespace
 
-std::vector<QWidget*> stockDetails(const StockDesk& desk, const StockRow& row) {
-    return {head(row), moves(desk, row), adjustButton(desk, row)};
+std::vector<QWidget*> stockDetails(const StockDesk& desk, const StockRow& row,
+                                   const StockItemActions& actions) {
+    return {head(row), moves(desk, row, actions), adjustButton(desk, row, actions)};
 }
 
 PanelPrimaryAction* receiveAction(const StockDesk& desk) {
@@ -99,13 +98,14 @@ PanelPrimaryAction* receiveAction(const StockDesk& desk) {
     return receive;
 }
 
-Task<> showStockItem(const QWidget* from, const StockDesk& desk, const StockRow& row) {
+Task<> showStockItem(const QWidget* from, const StockDesk& desk, const StockRow& row,
+                     const StockItemActions& actions) {
     const PanelWindow window{.key = u"stock-item-page"_s,
                              .head = {.title = row.product->name, .closeLabel = u"Самбар хаах"_s}};
     const std::function<KitPanelWindow::Content(const Answer<Done>&)> build = [&](const Answer<Done>&) {
         auto* all = column();
         all->gap(12);
-        for (QWidget* part : stockDetails(desk, row))
+        for (QWidget* part : stockDetails(desk, row, actions))
             all->add(part);
         auto* hero = new KitListHero(u"stock-hero"_s, u"Үлдэгдэл"_s);
         hero->setFigure({.value = quantityText(row.quantity, row.product->unit)});

@@ -2,7 +2,8 @@
 
 #include "app/catalog/ui/category_options.h"
 #include "app/core/text.h"
-#include "app/inventory/ui/stock_details.h"
+#include "app/inventory/ui/adjust_dialog.h"
+#include "app/inventory/ui/history_window.h"
 #include "app/inventory/ui/stock_texts.h"
 #include "app/kit/cards/list_hero.h"
 
@@ -44,10 +45,12 @@ StockPage::StockPage(const StockDesk& desk, QWidget* parent)
                 const auto& levels = desk_.host.answer(StockLevelsQuery{});
                 list_->setRows(stockRows(desk_), levels.error());
             }),
-      rights_(this, [this] {
-          receive_->setBlocked(desk_.refusal(Permission::purchasingWrite));
-          list_->refreshDetails();
-      }) {
+      rights_(this,
+              [this] {
+                  receive_->setBlocked(desk_.refusal(Permission::purchasingWrite));
+                  list_->refreshDetails();
+              }),
+      action_(this) {
     column(this)->add(list_, 1);
     list_->hero()->setAction(receive_);
     for (const Watchable* state : std::initializer_list<const Watchable*>{
@@ -135,7 +138,7 @@ RecordList StockPage::makeList() {
     list.emptyText = u"Үлдэгдэл хөтөлдөг бараа алга."_s;
     list.emptyIcon = KitIconName::stock;
     list.searchHint = u"Нэр эсвэл баркодоор хайх"_s;
-    list.details = [this](const StockRow& row) { return stockDetails(desk_, row); };
+    list.details = [this](const StockRow& row) { return stockDetails(desk_, row, actions()); };
     list.open = [this](const StockRow* row) { return openOnTall(*row); };
     list.summary = [](KitListHero& hero, const RowList& shown, int selected) {
         hero.setTitle(u"Үлдэгдэл"_s);
@@ -146,9 +149,18 @@ RecordList StockPage::makeList() {
     return list;
 }
 
+StockItemActions StockPage::actions() {
+    const auto starter = [this](Task<> (*open)(const QWidget*, const StockDesk&, Product, Storage)) {
+        return [this, open](const Product& product, const Storage& storage) {
+            action_.run([=, this] { return open(this, desk_, product, storage); });
+        };
+    };
+    return {starter(adjustStock), starter(showStockHistory)};
+}
+
 Task<> StockPage::openOnTall(StockRow row) {
     // Beside the list everything shows already.
-    if (screenLayoutOf(this) == ScreenLayout::tall) co_await showStockItem(this, desk_, row);
+    if (screenLayoutOf(this) == ScreenLayout::tall) co_await showStockItem(this, desk_, row, actions());
 }
 
 }  // namespace zeq

@@ -1,11 +1,9 @@
 #pragma once
 
-#include "app/inventory/ui/stock_rows.h"
+#include "app/inventory/ui/stock_details.h"
 #include "app/kit/tables/record_list_page.h"
 
 namespace zeq {
-
-class PanelPrimaryAction;
 
 /// What is on the shelf: each product in each storage that has it.
 class StockPage : public QWidget {
@@ -17,12 +15,14 @@ class StockPage : public QWidget {
     RecordList makeList();
     std::vector<ListColumn> columns() const;
     Task<> openOnTall(StockRow row);
+    StockItemActions actions();
 
     StockDesk desk_;
     RecordListPage* list_;
     PanelPrimaryAction* receive_;
     Refresh rows_;
     Refresh rights_;
+    Action action_;
 };
 
 }  // namespace zeq

@@ -66,9 +66,11 @@ StoragesPage::StoragesPage(const StockDesk& desk, QWidget* parent)
       list_(new RecordListPage(makeList())),
       refresh_(this, [this] { refresh(); }) {
     column(this)->add(list_, 1);
-    auto* count = new PanelPrimaryAction(u"storages-count"_s, u"Тоолох"_s, KitIconName::check);
-    count->whenPressed([this] { desk_.host.write(OpenMenuChange{{}, u"stock.count"_s}); });
-    list_->hero()->setAction(count);
+    if (desk.host.page(u"stock.count"_s)) {
+        auto* count = new PanelPrimaryAction(u"storages-count"_s, u"Тоолох"_s, KitIconName::check);
+        count->whenPressed([this] { desk_.host.write(OpenMenuChange{{}, u"stock.count"_s}); });
+        list_->hero()->setAction(count);
+    }
     for (const Watchable* state : std::initializer_list<const Watchable*>{
              &desk.storages(), &desk.branches(), &desk.products(), &desk.whoIsSignedIn(),
              &desk.host.answer(CurrentBranchQuery{}), &desk.host.answer(StockLevelsQuery{})})

@@ -12,6 +12,7 @@
 #include "app/kit/pickers/inspector.h"
 #include "app/kit/pickers/item_search_box.h"
 #include "app/kit/scroll_box.h"
+#include "app/kit/tables/list_page.h"
 
 namespace zeq {
 
@@ -104,13 +105,12 @@ TransferDraftForm::TransferDraftForm(const StockDesk& desk, const Transfer& tran
     for (const TransferLine& line : transfer.lines)
         entries_.push_back({desk.productOrId(line.productId), formatThousandths(line.requested)});
     auto* all = column(this);
-    all->gap(12).add(banner_).add(makeRoute());
     note_ = new KitTextField(u"transfer-note"_s, {.label = u"Тэмдэглэл"_s});
     note_->setMaxLength(2000);
     note_->setText(transfer.note);
     connect(note_, &KitTextField::textEdited, this, [this] { edited(); });
     connect(note_, &KitTextField::submitted, this, [this] { backToScan(); });
-    all->add(note_).add(makeScanBox());
+    all->gap(12).add(new ListHeaderBox({banner_, makeRoute(), note_})).add(makeScanBox());
     makeLines();
     auto* lines = column();
     lines->add(empty_).add(lines_).stretch();

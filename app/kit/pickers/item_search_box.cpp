@@ -20,9 +20,10 @@ ItemSearchBox::ItemSearchBox(const QString& baseKey, const QString& hint, QWidge
     takeCodes(this, [this](const QString& code) { takeCode(code); });
 }
 
-void ItemSearchBox::setItems(std::shared_ptr<const ItemIndex> items) {
-    items_ = std::move(items);
+std::shared_ptr<const ItemIndex> ItemSearchBox::setItems(std::shared_ptr<const ItemIndex> items) {
+    std::swap(items_, items);
     forget();
+    return items;
 }
 
 void ItemSearchBox::setValueOf(std::function<QString(const QString&)> value) {

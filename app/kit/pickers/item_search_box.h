@@ -13,7 +13,8 @@ class ItemSearchBox : public SuggestSearchField {
     /// Its key is "…-code". An empty hint: "Баркод, код эсвэл нэрээр хайх".
     explicit ItemSearchBox(const QString& baseKey, const QString& hint = {}, QWidget* parent = nullptr);
 
-    void setItems(std::shared_ptr<const ItemIndex> items);
+    /// Gives the old ones: letting a large index go takes its time.
+    std::shared_ptr<const ItemIndex> setItems(std::shared_ptr<const ItemIndex> items);
     /// What stands at the end of a suggestion, such as the price.
     void setValueOf(std::function<QString(const QString& id)> value);
     void whenChosen(std::function<void(const QString& id)> call) { chosen_ = std::move(call); }

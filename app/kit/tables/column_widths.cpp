@@ -11,6 +11,8 @@ namespace {
 constexpr double badgeSides = 18;
 constexpr double indentWidth = 24;
 constexpr double cellSides = 26;
+/// Of longer lists an even choice is measured, and the largest and smallest of their numbers.
+constexpr int mostMeasuredRows = 10'000;
 
 /// The same list, perhaps with more rows behind.
 bool goesOn(const RowList& list, const RowList& before) {
@@ -59,6 +61,21 @@ class WidestTexts {
     double left_ = 0;
 };
 
+/// The rows from the first one on whose cells may be the widest.
+std::vector<const void*> rowsToMeasure(const RowList& rows, int first, const ListColumn& column) {
+    const int step = std::max(1, (rows.size() - first) / mostMeasuredRows);
+    std::vector<const void*> chosen;
+    for (int row = first; row < rows.size(); row += step)
+        chosen.push_back(rows[row]);
+    if (step == 1 || !column.number) return chosen;
+    const auto isLess = [&column](const void* a, const void* b) {
+        return column.number(a) < column.number(b);
+    };
+    const auto [least, most] = std::minmax_element(rows.begin() + first, rows.end(), isLess);
+    chosen.insert(chosen.end(), {*least, *most});
+    return chosen;
+}
+
 double needed(const std::vector<double>& widths) {
     return std::accumulate(widths.begin(), widths.end(), TableModel::numberWidth);
 }
@@ -77,13 +94,13 @@ double ColumnWidths::contentWidth(const TableModel& model, const ListColumn& col
     const TextStyle plain = style.cell(column, {}, true);
     double actions = 0;
     WidestTexts widest;
-    for (int row = content.rows; row < rows.size(); ++row) {
+    for (const void* row : rowsToMeasure(rows, content.rows, column)) {
         if (column.action) {
-            if (const auto action = column.action(rows[row]))
+            if (const auto action = column.action(row))
                 actions = std::max(actions, actionWidth(style, *action));
             continue;
         }
-        const TextCell cell = column.cell(rows[row]);
+        const TextCell cell = column.cell(row);
         const double extra = cell.badge ? badgeSides : cell.indent * indentWidth;
         const TextStyle& text = cell.badge ? style.badge : plain;
         widest.add(estimatedTextWidth(cell.text, text, style.scale) + extra, cell.text, cell.badge, extra);

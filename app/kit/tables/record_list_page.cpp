@@ -326,7 +326,7 @@ Task<> RecordListPage::openListRowPanel(const void* record) {
     if (record) selected_ = opened_;
     const QString key = opened_;
     showSelected();
-    if (list_.view) {
+    if (list_.view && record) {
         co_await openView(record);
     } else {
         co_await list_.open(record);

@@ -119,6 +119,11 @@ void CounterScreen::refocus() {
 Task<> CounterScreen::pay() {
     auto& order = host_.answer(CurrentOrderQuery{});
     if (*busy_ || order->lines.empty()) co_return;
+    // A table's order is paid as what it is, or the table stays open under a paid order.
+    if (order->source.mode == SaleMode::table) {
+        co_await payFlow_.payCurrentOrder();
+        co_return;
+    }
     const OrderSource called{SaleMode::counter, host_.answer(NextOrderNumberQuery{})->label()};
     editOrder(order, setSource, called, host_.answer(CounterScreenQuery{})->takeAway);
     co_await payFlow_.payCurrentOrder();

@@ -4,6 +4,7 @@
 #include "app/core/text.h"
 #include "app/kit/box.h"
 #include "app/kit/notices.h"
+#include "app/kit/stage.h"
 #include "app/kit/tables/list_column.h"
 #include "app/printing/paper_prints.h"
 #include "app/receipts/receipt_copy.h"
@@ -39,7 +40,11 @@ ReceiptInspector::ReceiptInspector(const Host& host, QWidget* parent)
       refresh_(this, [this] { refresh(); }) {
     paid_->setAction(print_);
     print_->whenPressed([this] { return printCopy(); });
+    print_->setHint(u"F9"_s);
     takeBack_->whenPressed([this] { return takeBack(); });
+    takeBack_->setNote(u"F8"_s);
+    bindKey(this, Qt::Key_F9, [this] { print_->press(); });
+    bindKey(this, Qt::Key_F8, [this] { takeBack_->press(); });
     column(this)
         ->insets(0, 0, 0, 10)
         .gap(14)

@@ -93,8 +93,14 @@ ReturnEditor::ReturnEditor(const Host& host, const LocalReceipt& sale, Answer<Sa
       save_(new PanelPrimaryAction(u"return-save"_s, u"Буцаалт батлах"_s, KitIconName::returns)),
       footer_(new PanelSummaryFooter(save_)) {
     allocated_->setObjectName(u"return-allocated"_s);
+    save_->setHint(u"Enter"_s);
     save_->whenPressed([this] { return save(); });
     column(this)->add(new Halves({makeLines(), makeRest()}, 420)).stretch();
+    // A field keeps its Enter for itself.
+    for (const KitTextField* field : findChildren<KitTextField*>())
+        connect(field, &KitTextField::submitted, save_, &Control::press);
+    for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter})
+        bindKey(this, key, [this] { save_->press(); });
     takeCodes(this, [this](const QString& code) { takeCode(code); });
     shareOut();
 }
@@ -134,6 +140,8 @@ QWidget* ReturnEditor::makeRest() {
         pick->whenPressed([this, text] {
             reason_->setText(text);
             reason_->setError({});
+            // Enter goes on from here.
+            save_->setFocus(Qt::OtherFocusReason);
         });
         picks->add(pick);
     }

@@ -70,14 +70,13 @@ void ItemBrowser::refresh() {
 }
 
 void ItemBrowser::showCategory(bool plays) {
-    std::vector<ItemGrid::Item> items;
-    for (const Product* product : shelves_.in(category_))
-        items.push_back({product, shelves_.shelfOf(*product)});
+    std::vector<const Product*> items = shelves_.in(category_);
     const bool isEmpty = items.empty();
     const PriceRules rules{.taxMode = *host_.answer(TaxPriceModeQuery{}),
                            .taxes = *host_.answer(TaxCategoriesQuery{})};
     grid_->setItems(
-        std::move(items), [rules](const Product& product) { return priceLabel(product, rules); }, plays);
+        std::move(items), [this](const Product& product) { return shelves_.shelfOf(product); },
+        [rules](const Product& product) { return priceLabel(product, rules); }, plays);
     setShown(scroll_, !isEmpty);
     setShown(empty_, isEmpty);
 }

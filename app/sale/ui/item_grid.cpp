@@ -7,8 +7,14 @@ namespace zeq {
 
 ItemGrid::ItemGrid(std::function<void(int)> take) : TileBoard(u"sell-items"_s), take_(std::move(take)) {}
 
-void ItemGrid::setItems(std::vector<Item> items, std::function<QString(const Product&)> price, bool plays) {
+ItemGrid::Item ItemGrid::item(int index) const {
+    const Product* product = items_[size_t(index)];
+    return {product, shelf_(*product)};
+}
+
+void ItemGrid::setItems(std::vector<const Product*> items, TextOf shelf, TextOf price, bool plays) {
     items_ = std::move(items);
+    shelf_ = std::move(shelf);
     price_ = std::move(price);
     prices_.clear();
     renew(plays);
@@ -30,7 +36,7 @@ Part ItemGrid::part(int index) const {
 }
 
 void ItemGrid::paintTile(Canvas& canvas, int index, QRectF box, double) const {
-    const Item& item = this->item(index);
+    const Item item = this->item(index);
     const QString& colour = item.shelf.isEmpty() ? item.product->name : item.shelf;
     paintItemTile(canvas, box, {item.product->name, priceOf(*item.product), colour});
 }

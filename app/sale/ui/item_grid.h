@@ -16,9 +16,10 @@ class ItemGrid : public TileBoard {
         /// Picks the colour of its letter.
         QString shelf;
     };
-    /// The products must outlive the grid, or the next call.
-    void setItems(std::vector<Item> items, std::function<QString(const Product&)> price, bool plays);
-    const Item& item(int index) const { return items_[size_t(index)]; }
+    using TextOf = std::function<QString(const Product&)>;
+    /// The products must outlive the grid, or the next call. Their texts are asked for when they show.
+    void setItems(std::vector<const Product*> items, TextOf shelf, TextOf price, bool plays);
+    Item item(int index) const;
 
     int partCount() const override { return int(items_.size()); }
     Part part(int index) const override;
@@ -33,8 +34,8 @@ class ItemGrid : public TileBoard {
     const QString& priceOf(const Product& product) const;
 
     std::function<void(int)> take_;
-    std::vector<Item> items_;
-    std::function<QString(const Product&)> price_;
+    std::vector<const Product*> items_;
+    TextOf shelf_, price_;
     mutable QHash<const Product*, QString> prices_;
 };
 

@@ -81,7 +81,8 @@ void SellSearch::refresh() {
 Task<> SellSearch::renewIndex() {
     auto work = [shelves = shelvesOf(host_)] { return saleIndex(shelves); };
     auto index = co_await onWorker(std::move(work));
-    field_->setItems(std::move(index));
+    auto letGo = [old = field_->setItems(std::move(index))]() mutable { old.reset(); };
+    co_await onWorker(std::move(letGo));
 }
 
 void SellSearch::focusField() {

@@ -116,8 +116,7 @@ QWidget* JoinPanel::approvedView(std::function<void()> goOn) {
     auto* next = new KitButton(u"join-sign-in"_s, u"Нэвтрэх"_s);
     next->setAutofocus(true);
     next->whenPressed(std::move(goOn));
-    QWidget* shop =
-        factRow(u"join-approved-shop"_s, KitIconName::branch, u"Байгууллагын код"_s, &approvedShop_);
+    QWidget* shop = factRow(u"join-approved-shop"_s, KitIconName::pos, u"Энэ касс"_s, &approvedShop_);
     return view(u"join-approved"_s, new StatusMark(StatusMarkKind::ok, KitIconName::check),
                 titleBlock(u"Зөвшөөрлөө"_s), {shop}, {next});
 }

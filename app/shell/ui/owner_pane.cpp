@@ -89,8 +89,8 @@ void OwnerPane::refresh() {
     submit_->setBusy(isBusy);
     setShown(submit_, state.branches.empty());
     email_->setError(emailError_);
-    const bool hasFailed =
-        state.reason && !typed_ && state.registration.status != DeviceRegistrationStatus::revoked;
+    const bool hasFailed = state.reason && !typed_ && state.branches.empty() &&
+                           state.registration.status != DeviceRegistrationStatus::revoked;
     password_->setError(!passwordError_.isEmpty() ? passwordError_
                         : hasFailed               ? problemText(*state.reason, true)
                                                   : QString());

@@ -2,8 +2,8 @@
 
 #include "app/core/literals.h"
 #include "app/kit/box.h"
+#include "app/kit/cards/empty_state.h"
 #include "app/kit/cards/hub_grid.h"
-#include "app/kit/label.h"
 
 namespace zeq {
 
@@ -11,11 +11,12 @@ SectionHub::SectionHub(MenuSection section, std::function<void(const MenuPage&)>
     : QWidget(parent),
       open_(std::move(open)),
       grid_(new HubGrid(textOf(section).id)),
-      empty_(paragraph(u"Энэ салбарын төрөлд хамаарахгүй."_s,
-                       {.size = 16, .weight = TextWeight::strong, .colour = &SurfaceTheme::inkMuted},
-                       Qt::AlignHCenter)) {
-    empty_->setObjectName(textOf(section).id + u"-hub-empty"_s);
-    column(this)->add(empty_).add(grid_, 1);
+      empty_(new KitEmptyState(textOf(section).id + u"-hub-empty"_s,
+                               {.title = u"Нээх эрхгүй"_s,
+                                .message = u"Энэ төхөөрөмжид уг хэсгийг ашиглах эрх өгөөгүй байна. Эзэмшигч "
+                                           u"Төхөөрөмж ба эрх тохиргооноос зөвшөөрнө."_s,
+                                .icon = KitIconName::lock})) {
+    column(this)->add(empty_, 1).add(grid_, 1);
 }
 
 void SectionHub::setPages(const std::vector<const MenuPage*>& pages) {

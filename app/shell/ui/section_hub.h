@@ -7,7 +7,7 @@
 namespace zeq {
 
 class HubGrid;
-class Label;
+class KitEmptyState;
 
 /// The cards of a section's pages.
 class SectionHub : public QWidget {
@@ -19,7 +19,7 @@ class SectionHub : public QWidget {
   private:
     std::function<void(const MenuPage&)> open_;
     HubGrid* grid_;
-    Label* empty_;
+    KitEmptyState* empty_;
 };
 
 }  // namespace zeq

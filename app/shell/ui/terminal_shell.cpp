@@ -4,9 +4,12 @@
 #include "app/catalog/catalog.h"
 #include "app/core/text.h"
 #include "app/drawer/drawer.h"
+#include "app/fiscal/branch_setup.h"
 #include "app/fiscal/ui/e_receipt_status.h"
+#include "app/fiscal/ui/missing_parts.h"
 #include "app/kit/box.h"
 #include "app/kit/entrance.h"
+#include "app/kit/notices.h"
 #include "app/kit/painted_parts.h"
 #include "app/kit/scroll_box.h"
 #include "app/kit/stage.h"
@@ -58,22 +61,31 @@ TerminalShell::TerminalShell(Till& till, bool& menuFolded, std::function<void()>
       section_(startSection()),
       sync_(new SyncStatus(till, this)),
       header_(new AppHeader(statuses(*sync_, till))),
+      missing_(new KitMessageBanner(u"shop-missing"_s)),
       place_(new QWidget),
       frame_(new AppFrame(header_, place_, menuFolded)),
       leaving_(this),
-      refresh_(this, [this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }),
+      missingRefresh_(this, [this] { refreshMissing(); }) {
     setObjectName(u"terminal"_s);
     keepListQueries(this);
-    column(place_);
+    column(place_)->gap(8).add(missing_);
+    setShown(missing_, false);
+    missing_->setAction(u"shop-missing-open"_s, u"Нөхөх"_s,
+                        [this] { return showMissingParts(this, till_.host()); });
     column(this)->add(frame_, 1);
     refresh_.watch(till.session());
     refresh_.watch(till.host().answer(CurrentBranchQuery{}));
     refresh_.watch(till.wantedMenu());
     refresh_.watch(till.host().answer(CurrentTableQuery{}));
+    watchMissingParts(missingRefresh_, till.host());
     new ReturnNotices(till.host(), this);
     bindKeys();
     refresh();
     till.update().check();
+    const auto& person = *till.access().signedIn();
+    if (person && person->isOwner())
+        flows_.start(fillBranchLocation(till.host()), u"find the shop's place"_s);
 }
 
 MenuFacts TerminalShell::facts() const {
@@ -113,14 +125,18 @@ void TerminalShell::backToHub() {
     refresh_.ask();
 }
 
-// A wish that this person may not have is dropped.
 void TerminalShell::followWish() {
     const QString wish = *till_.wantedMenu();
     if (wish.isEmpty()) return;
     till_.wantedMenu().set({});
     const MenuFacts now = facts();
     const MenuPage* page = menuPage(wish);
-    if (page && linkOpens(now, *page)) openPage(*page);
+    if (page && linkOpens(now, *page)) {
+        openPage(*page);
+    } else if (page) {
+        showNotice(this, now.made.contains(page->id) ? u"Таны эрхээр нээгдэхгүй. Эзэмшигчээс асууна."_s
+                                                     : u"Энэ хувилбарт хараахан нээгдээгүй."_s);
+    }
     // Else the code would wait for whoever opens the page next.
     if (page && page_ != page) till_.host().answer(NewItemCodeQuery{}).set({});
     for (const auto& text : menuSections()) {
@@ -137,8 +153,24 @@ void TerminalShell::refresh() {
     refreshMenu(now);
     refreshHeader();
     showContent(now);
+    refreshMissing();
     minute_.set(60s - milliseconds(::zeq::now().time_since_epoch().count() % 60'000),
                 [this] { refresh_.ask(); });
+}
+
+// Whoever can put it right is told before the first customer stands there.
+void TerminalShell::refreshMissing() {
+    const auto& session = *till_.session();
+    const bool isAsked = session && session->person.hasPermission(Permission::settingsWrite) && !page_ &&
+                         (section_ == MenuSection::drawer || section_ == MenuSection::sell);
+    QStringList titles;
+    if (isAsked) {
+        for (const MissingPart& part : missingForSale(till_.host()))
+            titles << part.title;
+    }
+    missing_->setText(titles.isEmpty() ? QString() : u"Зарахад дутуу: "_s + titles.join(u", "_s),
+                      NoticeTone::care);
+    setShown(missing_, !titles.isEmpty());
 }
 
 void TerminalShell::refreshMenu(const MenuFacts& facts) {

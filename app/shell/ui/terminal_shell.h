@@ -8,6 +8,7 @@
 namespace zeq {
 
 class AppHeader;
+class KitMessageBanner;
 class SyncStatus;
 
 /// What a signed-in person works in: the menu around the present section, its hub or one of its pages. It
@@ -42,6 +43,7 @@ class TerminalShell : public QWidget {
     void showContent(const MenuFacts& facts);
     QWidget* contentFor(const QString& key);
     QString contentKey(const MenuFacts& facts) const;
+    void refreshMissing();
     void bindKeys();
     void openNeighbour(int place);
 
@@ -52,6 +54,7 @@ class TerminalShell : public QWidget {
     QString lastPage_;
     SyncStatus* sync_;
     AppHeader* header_;
+    KitMessageBanner* missing_;
     QWidget* place_;
     AppFrame* frame_;
     /// The latest pages stay as they were left: scrolled, with what was searched.
@@ -59,6 +62,8 @@ class TerminalShell : public QWidget {
     Alarm minute_;
     Action leaving_;
     Refresh refresh_;
+    Refresh missingRefresh_;
+    Flows flows_;
 };
 
 }  // namespace zeq

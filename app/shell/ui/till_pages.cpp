@@ -11,6 +11,7 @@
 #include "app/drawer/ui/drawer_page.h"
 #include "app/fiscal/ui/branch_setup_page.h"
 #include "app/fiscal/ui/e_receipt_page.h"
+#include "app/inventory/ui/stock_pages.h"
 #include "app/kitchen/counter/counter_screen.h"
 #include "app/kitchen/ui/kitchen_problems.h"
 #include "app/kitchen/ui/kitchen_routes_page.h"
@@ -23,6 +24,7 @@
 #include "app/receipts/ui/receipts_page.h"
 #include "app/receipts/ui/returns_page.h"
 #include "app/sale/ui/sell_page.h"
+#include "app/shell/ui/this_till_page.h"
 #include "app/tables/ui/floor_editor.h"
 #include "app/tables/ui/table_page.h"
 #include "app/tables/ui/table_panels.h"
@@ -84,6 +86,7 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
     add(u"sell"_s, {u"settings.floorPlan"_s},
         [&till](QWidget* parent) { return new FloorEditor(till.tables(), till.host(), parent); });
     till.addModule({.id = u"catalog"_s, .pages = catalogPages({till.catalog(), till.host()})});
+    till.addModule({.id = u"stock"_s, .pages = stockPages({till.inventory(), till.host()})});
 
     add(u"hardware"_s, {u"settings.hardware"_s}, [&till](QWidget* parent) {
         return new HardwarePage({till.devices(), till.printing()}, parent);
@@ -123,6 +126,8 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
     add(u"policies"_s, {u"settings.serviceCharge"_s},
         [&till](QWidget* parent) { return new ServiceChargePage(till.branches(), till.host(), parent); });
 
+    add(u"settings"_s, {u"settings.deviceAccess"_s},
+        [&till](QWidget* parent) { return new ThisTillPage(till, parent); });
     add(u"settings"_s, {u"settings.accessibility"_s, u"settings.window"_s},
         [&till, &theme, &preferences](QWidget* parent) {
             return new DisplaySettingsScreen(till, theme, preferences, parent);

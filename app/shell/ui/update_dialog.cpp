@@ -88,6 +88,8 @@ class UpdateDetails : public QWidget {
 
 Task<> showUpdateDialog(const QWidget* from, Till& till) {
     const QString title = u"Програмын шинэчлэл"_s;
+    // What stood in the way of an earlier try may be gone.
+    till.update().check();
     const auto build = [&](const Answer<Done>& answer) -> QWidget* {
         const bool hasRelease = till.update().status()->latest.has_value();
         auto* details = new UpdateDetails(till);

@@ -7,6 +7,7 @@
 #include "app/kit/pill.h"
 #include "app/kit/scroll_box.h"
 #include "app/kit/stage.h"
+#include "app/kitchen/kitchen.h"
 #include "app/printing/printing.h"
 #include "app/printing/ui/paper_view.h"
 #include "app/sale/sale_texts.h"
@@ -54,6 +55,7 @@ BillScreen::BillScreen(TablesModule& tables, Host& host, const Observable<bool>&
     refresh_.watch(tables.open().state());
     refresh_.watch(tables.open().current());
     refresh_.watch(host.answer(CurrentBranchQuery{}));
+    if (host_.handles<KitchenDispatchQuery>()) refresh_.watch(host_.answer(KitchenDispatchQuery{}));
     refresh();
 }
 
@@ -143,10 +145,14 @@ void BillScreen::refresh() {
     print_->whenPressed(print);
     payButton_->setLabel({.text = u"Төлөх "_s + formatMoney(data_.due), .shortcut = u"F12"_s});
     payButton_->whenPressed(mayAct ? Work(pay_) : Work());
-    merge_->whenPressed(paying_->value() ? Work()
-                                         : Work([this] { return openMergeTablesPanel(this, tables_); }));
-    moveLine_->whenPressed(mayAct ? Work([this] { return openMoveLinePanel(this, tables_, host_); })
-                                  : Work());
+    // Lines on their way to the kitchen would go out again at another table.
+    const bool isSending =
+        host_.handles<KitchenDispatchQuery>() && host_.answer(KitchenDispatchQuery{})->busy;
+    merge_->whenPressed(paying_->value() || isSending ? Work() : Work([this] {
+        return openMergeTablesPanel(this, tables_);
+    }));
+    moveLine_->whenPressed(
+        mayAct && !isSending ? Work([this] { return openMoveLinePanel(this, tables_, host_); }) : Work());
     back_->whenPressed(paying_->value() ? Work() : Work([this] { tables_.open().showBill(false); }));
 }
 

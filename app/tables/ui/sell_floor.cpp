@@ -258,6 +258,7 @@ void SellFloor::openOnThisTill(const QString& tableId, std::optional<int> guests
 
 Task<> SellFloor::openTable(QString tableId) {
     OpenTables& open = tables_.open();
+    if (open.state()->orderOf(tableId)) co_return openOnThisTill(tableId, {});
     const DiningTable* found = tableWithId(*open.tables(), tableId);
     if (!found || !found->active) {
         showNotice(this, labelOf(TableError::unknownTable), {.isError = true});

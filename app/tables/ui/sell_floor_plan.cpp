@@ -81,7 +81,7 @@ Part SellFloorPlan::part(int index) const {
             .name = tile.table.name,
             .value = words.join(u", "_s),
             .box = onScreen(tile.place),
-            .enabled = tile.table.active};
+            .enabled = tile.table.active || !tile.face.total.isEmpty()};
 }
 
 int SellFloorPlan::partWithKey(const QString& key) const {

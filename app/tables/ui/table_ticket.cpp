@@ -118,9 +118,12 @@ void TableTicket::showHead(const QString& tableId) {
     if (occupancy && guests < mostGuests) steps.more = set(guests + 1);
     guests_->set(guestsLabel(guests), steps);
     const auto opened = state.openedAt(tableId);
-    seated_->setText(opened ? seatedSummary(*opened, now(), tables_.waiterOf(tableId)) : QString());
+    seated_->setText(state.isHeldElsewhere(tableId) ? state.heldByText(tableId)
+                     : opened                       ? seatedSummary(*opened, now(), tables_.waiterOf(tableId))
+                                                    : QString());
 
-    const bool mayAct = !paying_->value();
+    // Lines on their way to the kitchen would go out again at another table.
+    const bool mayAct = !isBusy();
     const auto menu = [this] {
         return std::vector<PopupRow>{{.key = u"table-more-merge"_s, .text = u"Ширээ нэгтгэх"_s},
                                      {.key = u"table-more-move-line"_s,

@@ -109,7 +109,7 @@ TEST(ItemForm, IsFilledFromTheLibrary) {
 }
 
 TEST(InternalBarcodes, PassesOverThoseThatAreTaken) {
-    InternalBarcodes codes(ProductList({{.id = u"milk"_s, .barcodes = {u"2000000000015"_s}}}),
+    InternalBarcodes codes(0, ProductList({{.id = u"milk"_s, .barcodes = {u"2000000000015"_s}}}),
                            {u"2000000000039"_s});
     EXPECT_EQ(codes.next(), u"2000000000022"_s);
     EXPECT_EQ(codes.next(), u"2000000000046"_s);

@@ -107,7 +107,7 @@ TEST_F(CatalogPages, ClassificationShowsFirstWhatCantBeSold) {
     type(window, u"buna-search"_s, u"эспрессо"_s);
     window.press(u"buna-edit"_s);
     EXPECT_FALSE(dynamic_cast<Control*>(window.spot(u"record-save"_s).widget)->canAct());
-    type(window, u"buna-tax-product-code"_s, u"12345"_s);
+    type(window, u"buna-tax-product-code"_s, u"12"_s);
     EXPECT_FALSE(dynamic_cast<Control*>(window.spot(u"record-save"_s).widget)->canAct());
     type(window, u"buna-tax-product-code"_s, u"123"_s);
     picture(window, u"buna-code"_s);

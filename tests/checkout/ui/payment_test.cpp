@@ -2,6 +2,7 @@
 #include "app/checkout/ui/pay_flow.h"
 #include "app/kit/label.h"
 #include "app/kit/layer.h"
+#include "app/receipts/payment_requests.h"
 #include "tests/checkout/joined_till.h"
 #include "tests/kit/shown_stage.h"
 #include "tests/support/pictures.h"
@@ -115,6 +116,35 @@ TEST_F(Payment, CashWithChange) {
     add(u"Сүүтэй цай", 1000);
     counter->pay();
     waitToSee(u"sell-payment-dialog"_s);
+}
+
+TEST_F(Payment, MoneyByPhoneCountsWhenSomebodyHasSeenIt) {
+    add(u"Сүүтэй цай", 1000);
+    payAndConfirmPlace();
+    window->press(u"payment-full-"_s + tender(PaymentKind::qpay, {}).methodId);
+    window->press(u"payment-confirm"_s);
+    waitToSee(u"payment-request-no"_s);
+    window->press(u"payment-request-no"_s);
+    waitForNotice(u"баталгаажаагүй"_s);
+    EXPECT_TRUE(shows(u"sell-payment-dialog"_s));
+    EXPECT_EQ(kept(), 0);
+
+    // It came, and the sale failed: the same money pays for the next try.
+    taxService.http().fail(u"/rest/receipt"_s, Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
+    window->press(u"payment-confirm"_s);
+    waitToSee(u"payment-request-yes"_s);
+    window->press(u"payment-request-yes"_s);
+    waitForNotice(u"бүртгэсэнгүй: no."_s);
+    counter->pay();
+    waitToSee(u"sell-payment-dialog"_s);
+    window->press(u"payment-full-"_s + tender(PaymentKind::qpay, {}).methodId);
+    window->press(u"payment-confirm"_s);
+    waitToSee(u"payment-unused"_s);
+    window->press(u"question-yes"_s);
+    const LocalReceipt& receipt = waitForSale();
+    const auto request =
+        till->host().answer(PaymentRequestQuery{{}, receipt.payments.at(0).attemptId.value()});
+    EXPECT_EQ(request->detail, receipt.number);
 }
 
 TEST_F(Payment, TwoWaysByKeysAndOnceOnly) {

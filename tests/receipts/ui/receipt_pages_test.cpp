@@ -44,7 +44,7 @@ TEST_F(ReceiptPages, AReturnFromTheReceiptToTheLists) {
     till->host().write(TakePaymentChange{{}, method(PaymentKind::storepay), Tugriks(45'000)});
     open(new ReceiptsPage(till->host()));
     waitToSee(u"receipt-return"_s);
-    type(u"кола"_s);
+    type(u"0001"_s);
     until([&] { return window->spot(u"receipt-line-1"_s); });
     settle();
     picture(u"list"_s);
@@ -74,7 +74,7 @@ TEST_F(ReceiptPages, AReturnFromTheReceiptToTheLists) {
     waitToSee(u"return-pick-search"_s);
     picture(u"pick"_s);
     // One match and Enter: that sale.
-    type(u"багет"_s);
+    type(u"0002"_s);
     window->key(Qt::Key_Return);
     waitToSee(u"return-sheet"_s);
     window->press(u"return-all"_s);

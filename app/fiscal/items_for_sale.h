@@ -1,0 +1,18 @@
+#pragma once
+
+#include "app/core/host.h"
+#include "app/database/live.h"
+
+namespace zeq {
+
+/// What the shop sells.
+struct ItemsForSale {
+    int all = 0;
+    /// Taxed ones that can't stand on a receipt yet.
+    int withoutCode = 0;
+    bool operator==(const ItemsForSale&) const = default;
+};
+ItemsForSale readItemsForSale(Database& database);
+struct ItemsForSaleQuery : HostQuery<const Live<ItemsForSale>&> {};
+
+}  // namespace zeq

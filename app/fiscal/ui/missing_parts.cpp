@@ -1,0 +1,95 @@
+#include "app/fiscal/ui/missing_parts.h"
+
+#include "app/admin/branch.h"
+#include "app/core/literals.h"
+#include "app/fiscal/filing_checks.h"
+#include "app/fiscal/fiscal_module.h"
+#include "app/fiscal/items_for_sale.h"
+#include "app/fiscal/service_texts.h"
+#include "app/fiscal/ui/service_panel.h"
+#include "app/kit/app_dialog.h"
+#include "app/kit/kit_dialog.h"
+#include "app/kit/rows/row_tile.h"
+#include "app/kit/scroll_box.h"
+#include "app/printing/printing.h"
+#include "app/shell/shell_messages.h"
+
+namespace zeq {
+
+namespace {
+
+void addBranchData(std::vector<MissingPart>& missing, const MerchantFiscalSettings& settings) {
+    QStringList gaps;
+    if (settings.merchantTin.isEmpty()) gaps << u"ТТД"_s;
+    if (settings.branchNo.isEmpty()) gaps << u"салбарын дугаар"_s;
+    if (settings.districtCode.isEmpty()) gaps << u"дүүрэг"_s;
+    const QString page = u"settings.ebarimt"_s;
+    if (!gaps.isEmpty()) {
+        missing.push_back({u"merchant"_s, u"И-баримтын мэдээлэл"_s,
+                           u"Дутуу: "_s + gaps.join(u", "_s) + u". Татварын баримтад бичигдэнэ."_s, page});
+    }
+    if (!settings.location) {
+        missing.push_back({u"place"_s, u"Дэлгүүрийн байршил"_s,
+                           u"Газрын зураг дээр дэлгүүрээ заана. Байршилгүй бол баримт гарахгүй."_s, page});
+    }
+}
+
+}  // namespace
+
+std::vector<MissingPart> missingForSale(const Host& host) {
+    std::vector<MissingPart> missing;
+    const ItemsForSale& items = *host.answer(ItemsForSaleQuery{});
+    if (items.all == 0) {
+        missing.push_back({u"items"_s, u"Зарах бараа"_s,
+                           u"Эхний бараа, үйлчилгээгээ нэр, үнэтэй нь бүртгэнэ."_s, u"catalog.items"_s});
+    }
+    if (!tillFilesReceipts(host)) return missing;
+    const QString branch = host.answer(CurrentBranchQuery{})->id;
+    addBranchData(missing, host.answer(MerchantSettingsQuery{{}, branch}));
+    if (!*host.answer(ReceiptPrinterQuery{})) {
+        missing.push_back({u"printer"_s, u"Баримтын принтер"_s,
+                           u"Баримт бүр хэвлэгдэх ёстой. Принтерээ сонгоно."_s, u"settings.hardware"_s});
+    }
+    if (items.withoutCode > 0) {
+        missing.push_back({u"codes"_s, u"Барааны БҮНА код"_s,
+                           u"Кодгүй бараа: %1. Ийм барааг баримтад бичиж болохгүй."_s.arg(items.withoutCode),
+                           u"fiscal.buna"_s});
+    }
+    const auto& health = *host.answer(FiscalServiceStatusQuery{}).health();
+    if (const auto block = health ? serviceBlockText(*health) : std::nullopt)
+        missing.push_back({u"service"_s, u"И-баримт програм"_s, *block, {}});
+    return missing;
+}
+
+void watchMissingParts(Refresh& refresh, const Host& host) {
+    refresh.watch(host.answer(ItemsForSaleQuery{}));
+    refresh.watch(host.answer(FiscalTerminalSettingsQuery{}));
+    refresh.watch(host.answer(CurrentBranchQuery{}));
+    refresh.watch(host.answer(ReceiptPrinterQuery{}));
+    refresh.watch(host.answer(FiscalServiceStatusQuery{}).health());
+}
+
+Task<> showMissingParts(const QWidget* from, const Host& host) {
+    const QString title = u"Зарахад дутуу"_s;
+    const auto build = [&](const Answer<QString>& answer) -> QWidget* {
+        auto* entries = column();
+        entries->gap(8);
+        for (const MissingPart& part : missingForSale(host)) {
+            auto* entry = new RowTile(u"missing-"_s + part.key, rowStyles::setting,
+                                      {.title = part.title, .subtitle = part.hint, .value = u"›"_s});
+            entry->whenPressed([answer, page = part.page] { answer(QString(page)); });
+            entries->add(entry);
+        }
+        auto* close = new KitButton(u"missing-close"_s, u"Хаах"_s, KitButtonTone::quiet);
+        close->whenPressed([answer] { answer.dismiss(); });
+        return new KitDialogFrame(u"missing-parts"_s, title, new ScrollBox(holder(entries)), {close});
+    };
+    const auto page = co_await showAppDialog<QString>(from, build, {.name = title, .width = 560});
+    if (!page) co_return;
+    if (page->isEmpty())
+        co_await showServiceStatus(from, host);
+    else
+        host.write(OpenMenuChange{{}, *page});
+}
+
+}  // namespace zeq

@@ -1,0 +1,180 @@
+#include "app/fiscal/ui/shop_location.h"
+
+#include <QDesktopServices>
+#include <QUrl>
+#include <cmath>
+
+#include "app/core/literals.h"
+#include "app/fiscal/branch_setup.h"
+#include "app/fiscal/map_picture_store.h"
+#include "app/kit/cards/message_banner.h"
+#include "app/kit/icon_button.h"
+#include "app/kit/label.h"
+#include "app/kit/notices.h"
+#include "app/kit/panel_window.h"
+#include "app/kit/pickers/inspector_form.h"
+#include "app/kit/pickers/map_point_picker.h"
+#include "app/kit/tables/record_list_page.h"
+#include "app/server/staff_access.h"
+
+namespace zeq {
+
+namespace {
+
+using Status = LocationFinderStatus;
+
+/// The middle of Ulaanbaatar.
+constexpr GeoPoint capital{47.9184, 106.9177};
+
+struct StatusText {
+    QString text;
+    NoticeTone tone;
+};
+
+StatusText textOf(Status status, qint64 accuracy) {
+    const QString about = u" · "_s + accuracyText(accuracy) + u" орчим"_s;
+    switch (status) {
+        case Status::looking:
+            return {u"Байршил хайж байна"_s, NoticeTone::plain};
+        case Status::stored:
+            return {u"Хадгалсан байршил"_s, NoticeTone::good};
+        case Status::found:
+            return {u"Олдлоо"_s + about, NoticeTone::good};
+        case Status::rough:
+            return {u"Ойролцоо"_s + about, NoticeTone::care};
+        case Status::windowsOff:
+            return {u"Windows байршил унтраалттай"_s, NoticeTone::problem};
+        case Status::notFound:
+            return {u"Байршил олдохгүй байна"_s, NoticeTone::care};
+        default:
+            return {u"Зүү шилжсэн"_s, NoticeTone::plain};
+    }
+}
+
+std::optional<GeoPoint> pointOf(const MerchantLocation& location) {
+    bool hasLatitude = false, hasLongitude = false;
+    const GeoPoint point{location.latitude.toDouble(&hasLatitude),
+                         location.longitude.toDouble(&hasLongitude)};
+    return hasLatitude && hasLongitude ? std::optional(point) : std::nullopt;
+}
+
+class ShopLocationFinder : public QWidget {
+  public:
+    ShopLocationFinder(const Host& host, QString branchId, const Answer<Done>& saved)
+        : host_(host),
+          branchId_(std::move(branchId)),
+          stored_(host.answer(MerchantSettingsQuery{{}, branchId_})),
+          mayEdit_(!permissionRefusal(host, Permission::locationsWrite, true)),
+          saved_(saved),
+          line_(new KitMessageBanner(u"shop-place-line"_s)),
+          map_(new MapPointPicker(u"shop-place-map"_s, capital, pictures())),
+          hint_(new Label({}, {.size = 15, .weight = TextWeight::strong},
+                          {.alignment = Qt::AlignCenter, .lines = 2})),
+          mine_(new KitIconButton(u"shop-place-mine"_s, KitIconName::search, u"Миний байршил"_s,
+                                  KitIconButtonStyle::raised, 48)),
+          footer(new InspectorFooter({u"shop-place-cancel"_s, u"Хадгалах"_s, u"shop-place-save"_s})) {
+        mine_->whenPressed([this] { return locate(); });
+        if (mayEdit_) {
+            map_->whenPicked([this](GeoPoint point) {
+                point_ = point;
+                accuracy_ = 0;
+                showStatus(Status::moved);
+            });
+        }
+        footer->whenCancelled([saved] { saved.dismiss(); });
+        column(this)->gap(14).add(line_).add(map_).add(hint_).add(mine_, 0, Qt::AlignHCenter);
+        if (stored_.location) point_ = pointOf(*stored_.location);
+        if (point_) {
+            accuracy_ = stored_.location->accuracyM;
+            showStatus(Status::stored);
+        } else {
+            mine_->press();
+        }
+    }
+
+  private:
+    MapPictures pictures() const {
+        if (!host_.handles<MapPicturesQuery>()) return {};
+        auto& source = host_.answer(MapPicturesQuery{});
+        return {[&source](int zoom, int x, int y) { return source.picture(zoom, x, y); }, &source.arrived()};
+    }
+
+    void showStatus(Status status, const QString& problem = {}) {
+        status_ = status;
+        const StatusText now = textOf(status, accuracy_);
+        line_->setText(problem.isEmpty() ? now.text : problem,
+                       problem.isEmpty() ? now.tone : NoticeTone::problem);
+        const bool isOff = status == Status::windowsOff && problem.isEmpty();
+        line_->setAction(u"shop-place-open-windows"_s, isOff ? u"Нээх"_s : QString(),
+                         [] { QDesktopServices::openUrl(QUrl(u"ms-settings:privacy-location"_s)); });
+        map_->setPoint(point_, double(accuracy_));
+        hint_->setText(point_ ? u"Буруу бол зүүг дэлгүүр дээр чирнэ"_s
+                              : u"Газрын зураг дээр дэлгүүрээ дарж заана уу"_s);
+        mine_->setEnabled(status != Status::looking);
+        footer->whenSaved(mayEdit_ && point_ ? Work([this] { save(); }) : Work());
+    }
+
+    Task<> locate() {
+        showStatus(Status::looking);
+        Status status = Status::notFound;
+        try {
+            const MerchantLocation place = co_await locateThisPc();
+            if (const auto point = pointOf(place)) {
+                point_ = point;
+                accuracy_ = place.accuracyM;
+                status = accuracy_ > roughAccuracy ? Status::rough : Status::found;
+            }
+        } catch (const LocationLookupFailure& failure) {
+            if (failure.reason == LocationLookupFailure::denied) status = Status::windowsOff;
+        }
+        showStatus(status);
+    }
+
+    void save() {
+        MerchantFiscalSettings settings = stored_;
+        settings.location = MerchantLocation{QString::number(point_->latitude, 'f', 6),
+                                             QString::number(point_->longitude, 'f', 6), accuracy_};
+        if (!isLocationInMongolia(*settings.location)) return showStatus(status_, u"Монголоос гадна байна"_s);
+        host_.write(SaveBranchFiscalChange{{}, branchId_, settings});
+        showNotice(this, u"Байршил хадгалсан"_s);
+        saved_(Done{});
+    }
+
+    const Host& host_;
+    QString branchId_;
+    MerchantFiscalSettings stored_;
+    bool mayEdit_;
+    Answer<Done> saved_;
+    std::optional<GeoPoint> point_;
+    qint64 accuracy_ = 0;
+    Status status_ = Status::looking;
+    KitMessageBanner* line_;
+    MapPointPicker* map_;
+    Label* hint_;
+    KitIconButton* mine_;
+
+  public:
+    InspectorFooter* footer;
+};
+
+}  // namespace
+
+QString accuracyText(qint64 metres) {
+    return metres > 999 ? QString::number(std::llround(double(metres) / 1000)) + u" км"_s
+                        : QString::number(metres) + u" м"_s;
+}
+
+Task<bool> findShopLocation(const QWidget* from, const Host& host, QString branchId) {
+    const PanelWindow window{.key = u"shop-place"_s,
+                             .head = {.title = u"Дэлгүүрийн байршил"_s, .icon = KitIconName::branch},
+                             .width = 760,
+                             .closesByTap = false};
+    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build =
+        [&](const Answer<Done>& answer) {
+            auto* finder = new ShopLocationFinder(host, branchId, answer);
+            return KitPanelWindow::Content{.body = finder, .footer = finder->footer};
+        };
+    co_return (co_await showPanelWindow<Done>(from, window, build)).has_value();
+}
+
+}  // namespace zeq

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "app/inventory/ui/stock_desk.h"
+
+class QWidget;
+
+namespace zeq {
+
+/// Opens all that is known of one movement of stock.
+Task<> showMovement(const QWidget* from, const StockDesk& desk, StockMovement movement);
+
+}  // namespace zeq

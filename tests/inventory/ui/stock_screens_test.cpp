@@ -1,0 +1,155 @@
+#include <gmock/gmock.h>
+
+#include "app/database/rows/bookings.h"
+#include "app/inventory/ui/receiving_page.h"
+#include "app/inventory/ui/stock_page.h"
+#include "app/inventory/ui/storages_page.h"
+#include "app/inventory/ui/suppliers_page.h"
+#include "app/inventory/ui/transfers_page.h"
+#include "app/kit/kit_text_field.h"
+#include "tests/inventory/stock_office.h"
+#include "tests/kit/shown_stage.h"
+#include "tests/support/pictures.h"
+#include "tests/support/scan.h"
+
+namespace zeq {
+namespace {
+
+class StockScreens : public testing::Test {
+  protected:
+    StockOffice office;
+    StockDesk desk{office.inventory, office.host};
+
+    StockScreens() {
+        office.fill();
+        office.database.put(MirrorBranchRow{.id = u"east"_s, .name = u"Зүүн салбар"_s, .active = true});
+        office.database.put(MirrorBranchRow{.id = u"west"_s, .name = u"Баруун салбар"_s, .active = true});
+        office.database.put(DevicePolicyRow{.deviceId = u"till"_s, .branchId = u"east"_s});
+        office.database.put(MirrorSupplierRow{.id = u"apu"_s, .name = u"АПУ"_s, .active = true});
+        office.database.put(barcodeRow(u"milk"_s, u"8650001"_s));
+        office.database.put(barcodeRow(u"rice"_s, u"8650002"_s));
+    }
+    /// Sixty goods more, with the barcodes "4000000" to "4000059".
+    void addGoods() {
+        for (int i = 0; i < 60; ++i) {
+            const QString id = u"item%1"_s.arg(i, 2, 10, QChar(u'0'));
+            MirrorProductRow row = productRow(id, u"Бараа "_s + QString::number(i));
+            row.trackStock = true;
+            row.costAmount = 1000 + i;
+            office.database.put(row);
+            office.database.put(barcodeRow(id, QString::number(4'000'000 + i)));
+        }
+    }
+    static void type(ShownStage& shown, const QString& key, const QString& text) {
+        auto* field = shown.stage.findChild<KitTextField*>(key);
+        ASSERT_TRUE(field) << key.toStdString();
+        field->input()->setFocus();
+        field->input()->selectAll();
+        QTest::keyClicks(field->input(), text, Qt::NoModifier, 0);
+        settle();
+    }
+    static QString textOf(ShownStage& shown, const QString& key) {
+        auto* field = shown.stage.findChild<KitTextField*>(key);
+        return field ? field->text() : u"missing"_s;
+    }
+};
+
+TEST_F(StockScreens, ADeliveryOfSixtyLinesIsReceivedWithTheScannerAlone) {
+    addGoods();
+    ShownStage shown(new ReceivingPage(desk), {1366, 768});
+    shown.press(u"receiving-new"_s);
+    for (int i = 0; i < 60; ++i)
+        scanInto(&shown.stage, QString::number(4'000'000 + i));
+    scanInto(&shown.stage, u"4000007"_s);
+    scanInto(&shown.stage, u"8650002"_s);
+    EXPECT_EQ(textOf(shown, u"receive-line-7-qty"_s), u"2"_s) << "a second scan counts up";
+    EXPECT_EQ(textOf(shown, u"receive-line-59-cost"_s), u"1 059"_s);
+    keepPictures(u"receiving"_s, shown.stage, shown.theme);
+    shown.press(u"receive-save"_s);
+    EXPECT_TRUE(office.queued().empty()) << "rice has no cost yet";
+    type(shown, u"receive-line-60-cost"_s, u"4500"_s);
+    type(shown, u"receive-line-60-qty"_s, u"25,5"_s);
+    shown.press(u"receive-save"_s);
+    EXPECT_FALSE(shown.spot(u"receive-save"_s)) << "the window has closed";
+    EXPECT_EQ(office.level(u"item07"_s, u"room"_s), 2000);
+    EXPECT_EQ(office.level(u"rice"_s, u"room"_s), 25'500);
+    EXPECT_EQ(office.host.answer(CatalogProductsQuery{})->find(u"rice"_s)->cost, Tugriks(4500));
+    EXPECT_EQ(office.inventory.receipts().count(), 1);
+    keepPictures(u"receipts"_s, shown.stage, shown.theme);
+}
+
+TEST_F(StockScreens, StockIsCorrectedAndItsHistoryShows) {
+    office.inventory.addStockMovement(u"milk"_s, u"room"_s, Thousandths(5000), u"Тоолсон"_s,
+                                      MovementSource::adjustment);
+    office.inventory.addStockMovement(u"rice"_s, u"shop"_s, Thousandths(-250), u"Борлуулалт"_s,
+                                      MovementSource::order);
+    ShownStage shown(new StockPage(desk), {1366, 768});
+    keepPictures(u"stock"_s, shown.stage, shown.theme);
+    scanInto(&shown.stage, u"8650001"_s);
+    shown.press(u"stock-edit-amount"_s);
+    type(shown, u"stock-amount-field"_s, u"5"_s);
+    shown.press(u"stock-amount-save"_s);
+    EXPECT_EQ(office.level(u"milk"_s, u"room"_s), 5000) << "nothing has changed";
+    type(shown, u"stock-amount-field"_s, u"3"_s);
+    keepPictures(u"adjust"_s, shown.stage, shown.theme);
+    shown.press(u"stock-amount-save"_s);
+    EXPECT_EQ(office.level(u"milk"_s, u"room"_s), 3000);
+    shown.press(u"stock-moves-all"_s);
+    keepPictures(u"history"_s, shown.stage, shown.theme);
+    shown.stage.findChildren<DataTableView*>().back()->focusFirstRow();
+    shown.key(Qt::Key_Return);
+    EXPECT_TRUE(shown.spot(u"movement-close"_s));
+    keepPictures(u"movement"_s, shown.stage, shown.theme);
+}
+
+TEST_F(StockScreens, ATransferIsScannedSentAndReceived) {
+    ShownStage shown(new TransfersPage(desk), {1366, 768});
+    shown.press(u"transfers-new"_s);
+    for (int i = 0; i < 3; ++i)
+        scanInto(&shown.stage, u"8650001"_s);
+    EXPECT_EQ(textOf(shown, u"transfer-line-line-0-qty"_s), u"3"_s);
+    shown.press(u"transfer-dispatch"_s);
+    EXPECT_EQ(office.inventory.transfers().count(), 0) << "no target yet";
+    keepPictures(u"transfer-draft"_s, shown.stage, shown.theme);
+    shown.press(u"transfer-to-branch"_s);
+    shown.press(u"transfer-to-branch-west"_s);
+    shown.press(u"transfer-dispatch"_s);
+    ASSERT_EQ(office.inventory.transfers().count(), 1);
+    EXPECT_EQ(office.level(u"milk"_s, u"room"_s), -3000);
+    keepPictures(u"transfers"_s, shown.stage, shown.theme);
+
+    office.database.put(DevicePolicyRow{.deviceId = u"till"_s, .branchId = u"west"_s});
+    settle();
+    const QString id = office.inventory.transfers().page(nullptr, 1).at(0).id;
+    ASSERT_TRUE(shown.stage.findChild<TransfersPage*>()->findChild<DataTableView*>()->focusRow(id));
+    shown.key(Qt::Key_Return);
+    EXPECT_EQ(textOf(shown, u"transfer-receive-0-qty"_s), u"3"_s);
+    type(shown, u"transfer-receive-0-qty"_s, u"4"_s);
+    shown.press(u"transfer-receive"_s);
+    EXPECT_EQ(office.level(u"milk"_s, u"shop"_s), 0) << "more than was sent";
+    type(shown, u"transfer-receive-0-qty"_s, u"2"_s);
+    keepPictures(u"transfer-receipt"_s, shown.stage, shown.theme);
+    shown.press(u"transfer-receive"_s);
+    EXPECT_EQ(office.level(u"milk"_s, u"shop"_s), 2000);
+}
+
+TEST_F(StockScreens, PlacesAreMade) {
+    {
+        ShownStage shown(new StoragesPage(desk), {1366, 768});
+        shown.press(u"storages-new"_s);
+        type(shown, u"storage-name"_s, u"Freezer"_s);
+        keepPictures(u"storage-editor"_s, shown.stage, shown.theme);
+        shown.press(u"record-save"_s);
+        EXPECT_EQ(office.host.answer(StoragesQuery{})->size(), 3u);
+        keepPictures(u"storages"_s, shown.stage, shown.theme);
+    }
+    ShownStage shown(new SuppliersPage(desk), {1366, 768});
+    shown.press(u"suppliers-new"_s);
+    type(shown, u"supplier-name"_s, u"Suu"_s);
+    shown.press(u"supplier-save"_s);
+    EXPECT_EQ(office.host.answer(SuppliersQuery{})->size(), 2u);
+    keepPictures(u"suppliers"_s, shown.stage, shown.theme);
+}
+
+}  // namespace
+}  // namespace zeq
