@@ -6,14 +6,12 @@
 #include "app/database/way_back.h"
 #include "app/kitchen/ui/kitchen_problems.h"
 #include "app/shell/ui/till_pages.h"
-#include "platform/desktop.h"
 #include "runner/first_frame.h"
 #include "runner/start_report.h"
 
 namespace zeq {
 
 bool isSystemDark() {
-    if (const auto isDark = isDesktopDark()) return *isDark;
     const QPalette palette = QApplication::palette();
     return palette.color(QPalette::Window).lightness() < palette.color(QPalette::WindowText).lightness();
 }
@@ -63,16 +61,8 @@ void TillWindows::followScreens() {
 }
 
 bool TillWindows::eventFilter(QObject* window, QEvent* event) {
-    // The desktop may have turned dark in the evening.
-    if (event->type() == QEvent::WindowActivate) followDesktop();
     if (event->type() == QEvent::WindowStateChange) channel_.noteMainFullscreen(main_->isFullScreen());
     return QObject::eventFilter(window, event);
-}
-
-void TillWindows::followDesktop() {
-    const bool isDark = isSystemDark();
-    theme_.setPlatformDark(isDark);
-    if (customer_) customer_->setPlatformDark(isDark);
 }
 
 QScreen* TillWindows::secondScreen() const {
@@ -84,7 +74,6 @@ QScreen* TillWindows::secondScreen() const {
 
 bool TillWindows::openCustomerWindow() {
     if (!customer_) customer_ = std::make_unique<CustomerWindow>(channel_);
-    followDesktop();
     customer_->placeOn(secondScreen());
     return customer_->isVisible();
 }

@@ -23,7 +23,6 @@ class TillWindows : public QObject {
     /// The customer's window goes with its monitor and comes with it.
     void followScreens();
     void watchScreen(QScreen* screen);
-    void followDesktop();
     QScreen* secondScreen() const;
     bool openCustomerWindow();
 

@@ -21,8 +21,6 @@ class CustomerWindow : public QWidget {
     /// With a monitor that is gone the window goes too: it would cover the till.
     void leaveScreen();
 
-    void setPlatformDark(bool isDark) { theme_.setPlatformDark(isDark); }
-
   protected:
     void resizeEvent(QResizeEvent* event) override;
 

@@ -1,9 +1,0 @@
-#include "platform/desktop.h"
-
-namespace zeq {
-
-std::optional<bool> isDesktopDark() {
-    return {};
-}
-
-}  // namespace zeq
