@@ -14,8 +14,8 @@ struct ReceiptCopy {
     bool operator==(const ReceiptCopy&) const = default;
 };
 
-/// After returns another e-receipt may have taken the first one's place: the copy then shows what the customer kept.
-/// `filings` and `returns` are the sale's.
+/// After returns another e-receipt may have taken the first one's place: the copy then shows what the
+/// customer kept. `filings` and `returns` are the sale's.
 ReceiptCopy receiptForCopy(const LocalReceipt& sale, const std::vector<FiscalFiling>& filings,
                            const std::vector<SaleReturnRecord>& returns);
 

@@ -38,8 +38,8 @@ std::optional<SaleMatch> matchOf(Database& database, const Host& host, const QSt
 
 }  // namespace
 
-std::vector<ReceiptRow> readReceiptRows(Database& database, const Host& host,
-                                        const ReceiptRowsQuery& wanted) {
+std::vector<KeptSaleRow> readReceiptRows(Database& database, const Host& host,
+                                         const ReceiptRowsQuery& wanted) {
     SalesWanted sales{.length = wanted.length};
     if (wanted.behind) sales.behind = SaleInList{wanted.behind->completedAt, wanted.behind->number};
     sales.firstDay = wanted.firstDay;
@@ -48,9 +48,9 @@ std::vector<ReceiptRow> readReceiptRows(Database& database, const Host& host,
 
     const std::vector<MemberProfile>& members = *host.answer(MembersQuery{});
     const ProductList& products = *host.answer(CatalogProductsQuery{});
-    std::vector<ReceiptRow> rows;
+    std::vector<KeptSaleRow> rows;
     for (LocalReceipt& sale : SaleHistory(database).page(sales)) {
-        ReceiptRow row;
+        KeptSaleRow row;
         const auto member =
             std::ranges::find(members, sale.customerId.value_or(QString()), &MemberProfile::id);
         if (sale.customerId && member != members.end()) {
@@ -66,7 +66,7 @@ std::vector<ReceiptRow> readReceiptRows(Database& database, const Host& host,
     return rows;
 }
 
-QStringList searchTextsOf(const ReceiptRow& row) {
+QStringList searchTextsOf(const KeptSaleRow& row) {
     QStringList texts{row.sale.number, row.member, row.phone, row.sale.actor};
     for (const SaleLineTotals& line : row.sale.totals.lines)
         texts << line.line.product.name << line.line.product.sku;

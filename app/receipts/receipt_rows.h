@@ -6,7 +6,7 @@
 namespace zeq {
 
 /// A kept sale as lists show and search it.
-struct ReceiptRow {
+struct KeptSaleRow {
     LocalReceipt sale;
     /// Whose sale it is; empty: nobody's, or of a member who isn't known here.
     QString member;
@@ -15,9 +15,9 @@ struct ReceiptRow {
     QStringList codes;
 };
 
-/// Newest first. A search for numbers, goods and members is answered by the database; one that may mean a cashier
-/// goes through all.
-struct ReceiptRowsQuery : HostQuery<std::vector<ReceiptRow>> {
+/// Newest first. A search for numbers, goods and members is answered by the database; one that may mean a
+/// cashier goes through all.
+struct ReceiptRowsQuery : HostQuery<std::vector<KeptSaleRow>> {
     int length = 200;
     /// In small letters; empty: nothing is searched.
     QString search = {};
@@ -25,9 +25,10 @@ struct ReceiptRowsQuery : HostQuery<std::vector<ReceiptRow>> {
     std::optional<QDate> firstDay = {};
     std::optional<QDate> lastDay = {};
 };
-std::vector<ReceiptRow> readReceiptRows(Database& database, const Host& host, const ReceiptRowsQuery& wanted);
+std::vector<KeptSaleRow> readReceiptRows(Database& database, const Host& host,
+                                         const ReceiptRowsQuery& wanted);
 
 /// A row is found when one of them contains what is searched.
-QStringList searchTextsOf(const ReceiptRow& row);
+QStringList searchTextsOf(const KeptSaleRow& row);
 
 }  // namespace zeq

@@ -14,7 +14,7 @@ class Receipts : public ReturningTill {
   protected:
     QStringList found(const QString& search) {
         QStringList numbers;
-        for (const ReceiptRow& row : till->host().answer(ReceiptRowsQuery{.search = search}))
+        for (const KeptSaleRow& row : till->host().answer(ReceiptRowsQuery{.search = search}))
             numbers += row.sale.number;
         return numbers;
     }

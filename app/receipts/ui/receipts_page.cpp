@@ -41,20 +41,20 @@ QString paidText(const LocalReceipt& sale) {
 std::vector<ListColumn> columnsOf(const Host& host) {
     return {{.key = u"number"_s,
              .label = u"№"_s,
-             .cell = [](const ReceiptRow& row) { return toneTextCell(row.sale.number); },
+             .cell = [](const KeptSaleRow& row) { return toneTextCell(row.sale.number); },
              .filter = FilterKind::none},
-            ListColumn::date([](const ReceiptRow& row) { return std::optional(row.sale.completedAt); }),
+            ListColumn::date([](const KeptSaleRow& row) { return std::optional(row.sale.completedAt); }),
             {.key = u"member"_s,
              .label = u"Гишүүн"_s,
              .cell =
-                 [](const ReceiptRow& row) {
+                 [](const KeptSaleRow& row) {
                      return toneTextCell(row.member,
                                          row.member.isEmpty() ? TextTone::quiet : TextTone::normal);
                  },
              .filter = FilterKind::list,
              .currentOptions = [&host] { return memberOptions(host); },
              .values =
-                 [](const ReceiptRow& row) {
+                 [](const KeptSaleRow& row) {
                      return row.sale.customerId ? QStringList{anyMember, *row.sale.customerId}
                                                 : QStringList{noMember};
                  },
@@ -62,7 +62,7 @@ std::vector<ListColumn> columnsOf(const Host& host) {
             {.key = u"cashier"_s,
              .label = u"Кассчин"_s,
              .cell =
-                 [](const ReceiptRow& row) {
+                 [](const KeptSaleRow& row) {
                      return toneTextCell(row.sale.actor,
                                          row.sale.actor.isEmpty() ? TextTone::quiet : TextTone::normal);
                  },
@@ -70,13 +70,13 @@ std::vector<ListColumn> columnsOf(const Host& host) {
              .giveWay = 2},
             {.key = u"method"_s,
              .label = u"Төлбөр"_s,
-             .cell = [](const ReceiptRow& row) { return toneTextCell(paidText(row.sale)); },
+             .cell = [](const KeptSaleRow& row) { return toneTextCell(paidText(row.sale)); },
              .filter = FilterKind::list,
              .currentOptions = [&host] { return paymentMethodOptions(host); },
-             .values = [](const ReceiptRow& row) { return methodsOf(row.sale); },
+             .values = [](const KeptSaleRow& row) { return methodsOf(row.sale); },
              .giveWay = 1},
             moneyColumn(u"amount"_s, u"Дүн"_s,
-                        RowFunction<Tugriks>([](const ReceiptRow& row) { return row.sale.totals.due; }))};
+                        RowFunction<Tugriks>([](const KeptSaleRow& row) { return row.sale.totals.due; }))};
 }
 
 }  // namespace
@@ -95,22 +95,24 @@ ReceiptsPage::ReceiptsPage(const Host& host, QWidget* parent)
 RecordList ReceiptsPage::makeList() {
     RecordList list{.name = u"receipts"_s,
                     .columns = columnsOf(host_),
-                    .rowKey = [](const ReceiptRow& row) { return row.sale.id; },
-                    .searchTexts = [](const ReceiptRow& row) { return searchTextsOf(row); }};
+                    .rowKey = [](const KeptSaleRow& row) { return row.sale.id; },
+                    .searchTexts = [](const KeptSaleRow& row) { return searchTextsOf(row); }};
     list.emptyText = u"Борлуулалт алга."_s;
     list.emptyMessage = u"Касс дээр хийсэн борлуулалт энд жагсана."_s;
     list.emptyIcon = KitIconName::receipt;
     list.searchHint = u"Баримтын дугаар, гишүүн, кассчин эсвэл бараагаар хайх"_s;
     list.scanLabel = u"Баримт уншуулах"_s;
-    list.rows = [this](const ReceiptRow* last, const RowsWanted& wanted) { return rowsBehind(last, wanted); };
+    list.rows = [this](const KeptSaleRow* last, const RowsWanted& wanted) {
+        return rowsBehind(last, wanted);
+    };
     list.rowCount = [this] { return *host_.answer(SaleCountQuery{}); };
     list.view = [this](ScreenLayout layout) {
         auto* inspector = new ReceiptInspector(host_);
         return RecordView{
             layout == ScreenLayout::tall ? inspector : static_cast<QWidget*>(new ScrollBox(inspector)),
-            [inspector](const ReceiptRow& row) { inspector->setReceipt(row.sale); }};
+            [inspector](const KeptSaleRow& row) { inspector->setReceipt(row.sale); }};
     };
-    list.viewWindow = [](const ReceiptRow& row) {
+    list.viewWindow = [](const KeptSaleRow& row) {
         return PanelWindow{.key = u"receipts-dialog-"_s + row.sale.id,
                            .head = {.title = u"Баримт №"_s + row.sale.number,
                                     .icon = KitIconName::receipt,
@@ -119,7 +121,7 @@ RecordList ReceiptsPage::makeList() {
     return list;
 }
 
-std::vector<ReceiptRow> ReceiptsPage::rowsBehind(const ReceiptRow* last, const RowsWanted& wanted) const {
+std::vector<KeptSaleRow> ReceiptsPage::rowsBehind(const KeptSaleRow* last, const RowsWanted& wanted) const {
     ReceiptRowsQuery query{.length = wanted.length, .search = wanted.search};
     if (last) query.behind = &last->sale;
     if (const auto days = wanted.filters.selectionFor(u"date"_s)) {

@@ -13,7 +13,7 @@ class ReceiptsPage : public QWidget {
 
   private:
     RecordList makeList();
-    std::vector<ReceiptRow> rowsBehind(const ReceiptRow* last, const RowsWanted& wanted) const;
+    std::vector<KeptSaleRow> rowsBehind(const KeptSaleRow* last, const RowsWanted& wanted) const;
 
     const Host& host_;
     RecordListPage* list_;

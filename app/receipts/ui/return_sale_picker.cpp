@@ -44,25 +44,25 @@ class ReturnSalePicker : public QWidget {
         std::vector<ListColumn> columns{
             {.key = u"number"_s,
              .label = u"№"_s,
-             .cell = [](const ReceiptRow& row) { return toneTextCell(row.sale.number); },
+             .cell = [](const KeptSaleRow& row) { return toneTextCell(row.sale.number); },
              .filter = FilterKind::none},
-            ListColumn::date([](const ReceiptRow& row) { return std::optional(row.sale.completedAt); }),
+            ListColumn::date([](const KeptSaleRow& row) { return std::optional(row.sale.completedAt); }),
             {.key = u"returns"_s,
              .label = u"Буцаалт"_s,
-             .cell = [this](const ReceiptRow& row) { return toneTextCell(extentText(host_, row.sale)); },
+             .cell = [this](const KeptSaleRow& row) { return toneTextCell(extentText(host_, row.sale)); },
              .filter = FilterKind::none},
             moneyColumn(u"amount"_s, u"Дүн"_s,
-                        RowFunction<Tugriks>([](const ReceiptRow& row) { return row.sale.totals.due; }))};
+                        RowFunction<Tugriks>([](const KeptSaleRow& row) { return row.sale.totals.due; }))};
         RecordList list{.name = u"return-pick"_s,
                         .columns = std::move(columns),
-                        .rowKey = [](const ReceiptRow& row) { return row.sale.id; },
-                        .searchTexts = [](const ReceiptRow& row) { return searchTextsOf(row); }};
-        list.open = [this](const ReceiptRow* row) { return take(row->sale); };
+                        .rowKey = [](const KeptSaleRow& row) { return row.sale.id; },
+                        .searchTexts = [](const KeptSaleRow& row) { return searchTextsOf(row); }};
+        list.open = [this](const KeptSaleRow* row) { return take(row->sale); };
         list.emptyText = u"Борлуулалт алга."_s;
         list.emptyMessage = u"Касс дээр хийсэн борлуулалт энд жагсана."_s;
         list.intro = u"Буцаах борлуулалтаа дугаар, бараа, кассчнаар нь хайж сонгоно."_s;
         list.searchHint = u"Баримтын дугаар, бараа"_s;
-        list.rows = [this](const ReceiptRow* last, const RowsWanted& wanted) -> std::vector<ReceiptRow> {
+        list.rows = [this](const KeptSaleRow* last, const RowsWanted& wanted) -> std::vector<KeptSaleRow> {
             ReceiptRowsQuery query{.length = wanted.length, .search = wanted.search};
             if (last) query.behind = &last->sale;
             if (const auto days = wanted.filters.selectionFor(u"date"_s)) {
@@ -78,8 +78,8 @@ class ReturnSalePicker : public QWidget {
     // Asked anew: the list may still show what was found before.
     Task<> takeOnlyMatch(QString search) {
         if (search.isEmpty()) co_return;
-        std::vector<ReceiptRow> found = host_.answer(ReceiptRowsQuery{.search = search});
-        std::erase_if(found, [&](const ReceiptRow& row) {
+        std::vector<KeptSaleRow> found = host_.answer(ReceiptRowsQuery{.search = search});
+        std::erase_if(found, [&](const KeptSaleRow& row) {
             return std::ranges::none_of(searchTextsOf(row), [&](const QString& text) {
                 return text.contains(search, Qt::CaseInsensitive);
             });
