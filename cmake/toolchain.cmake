@@ -25,6 +25,9 @@ target_compile_options(zeq_flags INTERFACE -Wall -Wextra -Werror -Wno-missing-fi
 target_compile_definitions(zeq_flags INTERFACE QT_NO_FOREACH QT_NO_CAST_TO_ASCII
                            ZEQ_VERSION="${PROJECT_VERSION}")
 target_include_directories(zeq_flags INTERFACE ${CMAKE_SOURCE_DIR})
+if(WIN32)
+  target_link_options(zeq_flags INTERFACE -fuse-ld=lld-19)
+endif()
 if(ZEQ_SANITIZE)
   target_compile_options(zeq_flags INTERFACE -fsanitize=address,undefined -fno-omit-frame-pointer -g1 -O1)
   target_link_options(zeq_flags INTERFACE -fsanitize=address,undefined)

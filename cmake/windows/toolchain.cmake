@@ -3,10 +3,10 @@
 include(${CMAKE_CURRENT_LIST_DIR}/compiler.cmake)
 list(APPEND CMAKE_TRY_COMPILE_PLATFORM_VARIABLES ZEQ_WINDOWS_LIBRARIES)
 list(APPEND CMAKE_FIND_ROOT_PATH ${ZEQ_WINDOWS_LIBRARIES})
-# LLVM's linker: with GNU's, exceptions end some programs that Clang has compiled.
-set(CMAKE_EXE_LINKER_FLAGS_INIT "-static -s -fuse-ld=lld-19")
+set(CMAKE_EXE_LINKER_FLAGS_INIT "-static -s")
 
-# Clang with MinGW's headers and libraries, whose thread-local variables are GCC's emulated ones.
+# Clang with MinGW's headers and libraries, whose thread-local variables are GCC's emulated ones. LLVM's linker: with
+# GNU's, exceptions end some programs that Clang has compiled.
 set(CMAKE_CXX_COMPILER clang++-19)
 set(CMAKE_CXX_COMPILER_TARGET x86_64-w64-mingw32)
 set(CMAKE_CXX_FLAGS_INIT "-femulated-tls")
