@@ -60,8 +60,11 @@ Task<MerchantFiscalSettings> ReceiptFiler::resolveMerchant(MerchantFiscalSetting
 Task<std::variant<FiledReceipt, Refusal>> ReceiptFiler::file(FilingRequest request) {
     MerchantFiscalSettings merchant = host_.answer(MerchantSettingsQuery{{}, request.branchId});
     if (const auto missing = missingMerchantText(merchant)) co_return Refusal{*missing};
-    if (network_.ipAddress.isEmpty()) {
-        network_.ipAddress = readLocalAddress();
+    // The service runs on this PC: without a network the last address does, or the PC's own.
+    QString address = readLocalAddress();
+    if (address.isEmpty()) address = network_.ipAddress.isEmpty() ? u"127.0.0.1"_s : network_.ipAddress;
+    if (address != network_.ipAddress) {
+        network_.ipAddress = address;
         network_.macAddress = co_await readMacAddress();
     }
     QString refusal;
