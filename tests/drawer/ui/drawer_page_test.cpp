@@ -123,6 +123,7 @@ TEST_F(DrawerScreens, OpeningByBanknoteAndLargeAmounts) {
     press(u"drawer-open"_s);
     ASSERT_TRUE(till.isOpen());
     EXPECT_EQ(till.state().openDay->openingCash, Tugriks(100'000));
+    EXPECT_EQ(till.wantedPage, u"sell"_s);
 }
 
 TEST_F(DrawerScreens, TallWindowsCountInTwoSteps) {
