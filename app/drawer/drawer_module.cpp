@@ -70,6 +70,7 @@ void DrawerModule::openDay(Tugriks openingCash) {
 }
 
 void DrawerModule::moveCash(Tugriks amount, DrawerMoveReason reason, const QString& note) {
+    requireDayRight();
     if (!state_->openDay || amount.isZero()) return;
     const Instant time = now();
     storeDrawerMove(database_, {.id = newUuidV7(time),
@@ -89,7 +90,8 @@ DrawerDayClose DrawerModule::closeOf(const DayCloseForm& form) const {
                          .closedBy = personName(),
                          .tillName = terminal.deviceId.isEmpty() ? QString() : terminal.displayName,
                          .totals = *totals_,
-                         .moves = state_->moves};
+                         .moves = state_->moves,
+                         .mark = readDrawerMark(database_)};
     if (person) close.staffId = person->staffId;
     if (close.day.id.isEmpty()) {
         close.day.id = newUuidV7(time);
@@ -101,9 +103,14 @@ DrawerDayClose DrawerModule::closeOf(const DayCloseForm& form) const {
     return close;
 }
 
-void DrawerModule::closeDay(const DrawerDayClose& close) {
+std::optional<Refusal> DrawerModule::closeDay(const DrawerDayClose& close) {
     requireDayRight();
+    if (!state_->openDay || state_->openDay->id != close.day.id) return Refusal{u"Өдөр хаагдсан байна."_s};
+    if (!totals_.error().isEmpty())
+        return Refusal{u"Өдрийн борлуулалтыг уншиж чадсангүй. Өдөр хаагдсангүй."_s};
     storeClosedDay(database_, close);
+    closeForm_ = {};
+    return {};
 }
 
 DayClosePrint DrawerModule::printOf(const DrawerDayClose& close) const {
