@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/admin/branch.h"
+#include "app/checkout/checkout.h"
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/drawer/closed_day_summary.h"
@@ -101,9 +102,15 @@ DrawerDayClose DrawerModule::closeOf(const DayCloseForm& form) const {
     return close;
 }
 
-void DrawerModule::closeDay(const DrawerDayClose& close) {
+std::optional<QString> DrawerModule::closeDay(const DrawerDayClose& close) {
     requireDayRight();
+    // A sale that is on its way has its cash in this count and its time in this day: it would stand in
+    // neither.
+    if (host_.handles<LastSaleStatusQuery>() &&
+        host_.answer(LastSaleStatusQuery{})->stage == LastSaleStatus::posting)
+        return u"Борлуулалт бүртгэгдэж байна. Түр хүлээнэ үү."_s;
     storeClosedDay(database_, close);
+    return {};
 }
 
 DayClosePrint DrawerModule::printOf(const DrawerDayClose& close) const {

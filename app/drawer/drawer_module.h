@@ -25,7 +25,8 @@ class DrawerModule {
     void moveCash(Tugriks amount, DrawerMoveReason reason, const QString& note);
     /// The day as it stands, with what was counted.
     DrawerDayClose closeOf(const DayCloseForm& form) const;
-    void closeDay(const DrawerDayClose& close);
+    /// Why it isn't closed; none: it is.
+    std::optional<QString> closeDay(const DrawerDayClose& close);
 
     DayClosePrint printOf(const DrawerDayClose& close) const;
     /// None: the till has no receipt printer.

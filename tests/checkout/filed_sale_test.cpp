@@ -24,8 +24,8 @@ class FiledSale : public JoinedTill {
     int sold() { return SaleHistory(till->database()).count(); }
     size_t timesAsked() { return taxService.http().requestsTo(u"/rest/receipt"_s).size(); }
     FiscalFiling lastFiling() {
-        const auto key = till->database().value<QString>(
-            "SELECT sale_id FROM fiscal_filings ORDER BY rowid DESC LIMIT 1");
+        const auto key =
+            till->database().value<QString>("SELECT sale_id FROM fiscal_filings ORDER BY rowid DESC LIMIT 1");
         return till->fiscal().filings().ofSale(key.value_or(QString())).at(0);
     }
     auto timesFiled() { return till->database().value<qint64>("SELECT COUNT(*) FROM fiscal_filings"); }
@@ -104,9 +104,17 @@ TEST_F(FiledSale, ATillThatDiedWhileItWaitedKnowsThatItAsked) {
     flows.start(sale(&till->host(), paid()));
     until([&] { return timesAsked() == 1; });
     flows.endAll();
+    const SaleOrder paidOrder = *order();
     openTill();
     EXPECT_EQ(lastFiling().state, FilingState::unknown);
     EXPECT_EQ(sold(), 0);
+    // What was being sold is there again, and what was paid for it is named until somebody has read it.
+    EXPECT_EQ(order()->lines, paidOrder.lines);
+    ASSERT_TRUE(*till->host().answer(InterruptedPaymentQuery{}));
+    EXPECT_EQ((*till->host().answer(InterruptedPaymentQuery{}))->payments.size(), 1U);
+    till->host().answer(InterruptedPaymentQuery{}).set(std::nullopt);
+    openTill();
+    EXPECT_FALSE(*till->host().answer(InterruptedPaymentQuery{}));
     EXPECT_EQ(unansweredSales(till->fiscal().filings().unanswered()), 1);
 }
 

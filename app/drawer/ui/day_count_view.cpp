@@ -6,6 +6,7 @@
 #include "app/drawer/ui/day_summary.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/icon_button.h"
+#include "app/kit/notices.h"
 #include "app/kit/stage.h"
 
 namespace zeq {
@@ -74,7 +75,8 @@ void DayCountView::refresh() {
 
 void DayCountView::closeDay() {
     const DrawerDayClose close = desk().drawer.closeOf(form_);
-    desk().drawer.closeDay(close);
+    if (const auto refusal = desk().drawer.closeDay(close))
+        return showNotice(this, *refusal, {.isError = true});
     exits_.closed(close);
 }
 
