@@ -44,6 +44,9 @@ struct LastSaleStatus {
 /// The payment's flow sets it until the payment is confirmed; whoever starts the next sale makes it idle.
 struct LastSaleStatusQuery : HostQuery<Observable<LastSaleStatus>&> {};
 
+/// A payment that the end of the program cut short, until a person has been told; none as a rule.
+struct InterruptedPaymentQuery : HostQuery<Observable<std::optional<LocalReceipt>>&> {};
+
 /// The sales that this till has kept.
 struct SaleHistoryQuery : HostQuery<const SaleHistory&> {};
 /// How many there are; for whoever must know of new ones.

@@ -4,6 +4,7 @@
 
 #include "app/checkout/checkout_texts.h"
 #include "app/checkout/filing_rules.h"
+#include "app/checkout/open_payment.h"
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/dining_tables.h"
@@ -11,6 +12,7 @@
 #include "app/inventory/storage.h"
 #include "app/members/loyalty.h"
 #include "app/members/member.h"
+#include "app/sale/parked_orders.h"
 #include "app/sale/sale.h"
 #include "app/server/staff_access.h"
 #include "app/tables/tables.h"
@@ -51,9 +53,12 @@ CheckoutModule::CheckoutModule(Database& database, Host& host)
       saleCount_(database, [this](Database&) { return history_.count(); }) {}
 
 TillModule CheckoutModule::module() {
+    interrupted_.set(readOpenPayment(database_));
+    told_ = interrupted_.watch([this] { forgetOpenPayment(database_); });
     return {.id = u"orders"_s,
             .handlers = {
                 answers<LastSaleStatusQuery>([this](auto&) -> auto& { return lastSale_; }),
+                answers<InterruptedPaymentQuery>([this](auto&) -> auto& { return interrupted_; }),
                 answers<SaleHistoryQuery>([this](auto&) -> auto& { return history_; }),
                 answers<SoldLinesQuery>([this](auto&) -> auto& { return soldLines_; }),
                 answers<SaleCountQuery>([this](auto&) -> auto& { return saleCount_; }),
@@ -86,6 +91,7 @@ Task<> CheckoutModule::finish(CompleteSaleCommand sale, Pending<SaleOutcome> ans
         answer.fail(std::current_exception());
     }
     lastSale_.set(status);
+    if (status.stage != LastSaleStatus::posted) forgetOpenPayment(database_);
 }
 
 Task<SaleOutcome> CheckoutModule::carryOut(const CompleteSaleCommand& sale) {
@@ -103,6 +109,7 @@ Task<SaleOutcome> CheckoutModule::carryOut(const CompleteSaleCommand& sale) {
 
     SaleFilingState state;
     if (files) {
+        noteOpenPayment(database_, draft);
         auto answer = co_await host_.carryOut(
             FileSaleCommand{{}, saleToFile(draft, sale.payment.buyer, sale.order.stamps)});
         if (const auto* refusal = std::get_if<Refusal>(&answer))
@@ -122,6 +129,9 @@ Task<SaleOutcome> CheckoutModule::keep(const OrderSource& source, const LocalRec
     try {
         receipt = database_.transaction([&] {
             LocalReceipt kept = keepSale(database_, host_, draft, state);
+            // What is sold and what is being sold never stand side by side.
+            forgetOpenPayment(database_);
+            deleteParkedOrder(database_, ParkedKind::current, {});
             if (source.mode == SaleMode::table && host_.handles<ReleasePaidTableChange>())
                 host_.write(ReleasePaidTableChange{{}, source.reference});
             return kept;

@@ -29,6 +29,8 @@ class CheckoutModule {
     Database& database_;
     Host& host_;
     Observable<LastSaleStatus> lastSale_;
+    Observable<std::optional<LocalReceipt>> interrupted_;
+    Watch told_;
     SaleHistory history_;
     SoldLines soldLines_;
     Live<int> saleCount_;

@@ -1,6 +1,7 @@
 #include "app/checkout/payment_model.h"
 
 #include <algorithm>
+#include <set>
 
 #include "app/core/error.h"
 #include "app/core/literals.h"
@@ -102,6 +103,22 @@ void PaymentModel::setAmount(const QString& methodId, Tugriks amount) {
     PaymentEntries entries = *entries_;
     entries.amounts[methodId] = amount;
     entries_.set(std::move(entries));
+}
+
+std::vector<Tugriks> likelyCash(Tugriks due) {
+    constexpr size_t most = 6;
+    const auto above = [due](qint64 note) {
+        return (std::max<qint64>(due.value, 1) + note - 1) / note * note;
+    };
+    std::set<qint64> sums;
+    for (const qint64 note : {1'000, 5'000, 10'000, 20'000, 50'000, 100'000})
+        sums.insert(above(note));
+    for (qint64 sum = above(10'000); sums.size() < most; sum += 10'000)
+        sums.insert(sum);
+    std::vector<Tugriks> all;
+    for (const qint64 sum : sums)
+        all.emplace_back(sum);
+    return all;
 }
 
 Tugriks PaymentModel::remainingForMethod(const QString& methodId) const {

@@ -9,6 +9,9 @@
 
 namespace zeq {
 
+/// The six sums of whole banknotes that a buyer is likely to hand over, smallest first.
+std::vector<Tugriks> likelyCash(Tugriks due);
+
 /// What a payment starts from.
 struct PaymentTerms {
     /// What the sale costs.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/admin/branch.h"
+#include "app/checkout/checkout.h"
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/drawer/closed_day_summary.h"
@@ -106,6 +107,11 @@ DrawerDayClose DrawerModule::closeOf(const DayCloseForm& form) const {
 std::optional<Refusal> DrawerModule::closeDay(const DrawerDayClose& close) {
     requireDayRight();
     if (!state_->openDay || state_->openDay->id != close.day.id) return Refusal{u"Өдөр хаагдсан байна."_s};
+    // A sale that is on its way has its cash in this count and its time in this day: it would stand in
+    // neither.
+    if (host_.handles<LastSaleStatusQuery>() &&
+        host_.answer(LastSaleStatusQuery{})->stage == LastSaleStatus::posting)
+        return Refusal{u"Борлуулалт бүртгэгдэж байна. Түр хүлээнэ үү."_s};
     if (!totals_.error().isEmpty())
         return Refusal{u"Өдрийн борлуулалтыг уншиж чадсангүй. Өдөр хаагдсангүй."_s};
     storeClosedDay(database_, close);

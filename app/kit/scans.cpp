@@ -60,6 +60,11 @@ void takeCodes(QWidget* place, std::function<void(const QString&)> take) {
     codePlaces().push_back({place, std::move(take)});
 }
 
+void refuseCode(const QWidget* from, const QString& code) {
+    QApplication::beep();
+    showNotice(from, u"Бараа нэмэгдсэнгүй: "_s + code, {.isError = true, .key = u"lost-code"_s});
+}
+
 Scans::Scans(Stage& stage) : QObject(&stage), stage_(stage) {
     qApp->installEventFilter(this);
 }
@@ -127,8 +132,7 @@ void Scans::give(const QString& code) {
         const CodePlace place = *found;
         return attempt(place.place, u"take a code"_s, [&] { place.take(code.trimmed()); });
     }
-    QApplication::beep();
-    stage_.layer().notices().show(u"Бараа нэмэгдсэнгүй: "_s + code, {.isError = true, .key = u"lost-code"_s});
+    refuseCode(&stage_, code);
 }
 
 }  // namespace zeq

@@ -15,6 +15,9 @@ class Stage;
 /// focus, else to one that shows; where there is none, the till says aloud that nothing was added.
 void takeCodes(QWidget* place, std::function<void(const QString& code)> take);
 
+/// Says aloud that the code went nowhere.
+void refuseCode(const QWidget* from, const QString& code);
+
 /// Tells a scanner from a person, before any control sees a key. Characters wait until it is clear who types
 /// them: a code that ends with Enter goes to whoever takes codes, all else to the focus.
 class Scans : public QObject {

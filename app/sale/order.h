@@ -29,6 +29,13 @@ struct LineOption {
     bool operator==(const LineOption&) const = default;
 };
 
+/// What goods that are sold by weight still need before anybody may pay for them.
+enum class Weighing {
+    done,
+    first,   // never weighed: a kilogram holds the quantity's place
+    another  // one more weight is to come, on top of the quantity
+};
+
 /// A product in an order. An order has one line for each product, and finds it by the product's id.
 struct OrderLine {
     /// As the catalogue had it when the line was made.
@@ -45,6 +52,7 @@ struct OrderLine {
     std::vector<KitchenSend> sends;
     /// Above 0 on the service charge's own line only.
     BasisPoints serviceCharge;
+    Weighing weighing = Weighing::done;
     bool operator==(const OrderLine&) const = default;
 };
 
@@ -67,8 +75,6 @@ struct SaleOrder {
     BasisPoints discount;
     std::optional<QString> customerId;
     std::optional<QString> selectedProductId;
-    /// The line that waits for its weight.
-    std::optional<QString> weighingProductId;
     StampCodes stamps;
     bool serviceChargeWaived = false;
     bool takeAway = false;

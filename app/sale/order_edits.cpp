@@ -26,26 +26,29 @@ EditResult changeQuantity(SaleOrder& order, OrderLine& line, Thousandths quantit
     return OrderEditProblem::invalidQuantity;
 }
 
-void stopWeighing(SaleOrder& order, const QString& productId) {
-    if (order.weighingProductId == productId) order.weighingProductId.reset();
-}
-
 }  // namespace
 
 EditResult addProductToOrder(SaleOrder& order, const Product& product) {
+    return addProductsToOrder(order, product, 1);
+}
+
+EditResult addProductsToOrder(SaleOrder& order, const Product& product, int count) {
     const bool weighed = product.unit == ItemUnit::kilogram;
-    if (OrderLine* line = findLine(order, product.id)) {
-        if (const auto problem = changeQuantity(order, *line, weighed ? one : line->quantity + one))
-            return problem;
+    const Thousandths more = product.unit == ItemUnit::piece ? Thousandths(1000 * count) : one;
+    OrderLine* line = findLine(order, product.id);
+    if (line && weighed) {
+        if (line->weighing == Weighing::done) line->weighing = Weighing::another;
+    } else if (line) {
+        if (const auto problem = changeQuantity(order, *line, line->quantity + more)) return problem;
     } else {
-        order.lines.push_back({.product = product});
+        order.lines.push_back(
+            {.product = product, .quantity = more, .weighing = weighed ? Weighing::first : Weighing::done});
         if (!canBePriced(order.lines)) {
             order.lines.pop_back();
             return OrderEditProblem::invalidQuantity;
         }
     }
     order.selectedProductId = product.id;
-    order.weighingProductId = weighed ? std::optional(product.id) : std::nullopt;
     return {};
 }
 
@@ -53,7 +56,7 @@ EditResult setOrderLineQuantity(SaleOrder& order, const QString& productId, Thou
     OrderLine* line = findLine(order, productId);
     if (!line || quantity <= Thousandths()) return {};
     if (const auto problem = changeQuantity(order, *line, quantity)) return problem;
-    stopWeighing(order, productId);
+    line->weighing = Weighing::done;
     return {};
 }
 
@@ -79,19 +82,40 @@ void removeProductFromOrder(SaleOrder& order, const QString& productId) {
     std::erase_if(order.lines, [&](const OrderLine& line) { return line.product.id == id; });
     order.stamps.erase(id);
     if (order.selectedProductId == id) order.selectedProductId.reset();
-    stopWeighing(order, id);
+}
+
+std::optional<Thousandths> parseWeight(const QString& text) {
+    const auto weight = parseQuantityThousandths(text, ItemUnit::kilogram);
+    return weight && *weight > Thousandths() && *weight <= heaviestWeight ? weight : std::nullopt;
+}
+
+const OrderLine* lineToWeigh(const SaleOrder& order) {
+    const OrderLine* last = nullptr;
+    for (const OrderLine& line : order.lines) {
+        if (line.weighing == Weighing::done) continue;
+        last = &line;
+        if (line.product.id == order.selectedProductId) break;
+    }
+    return last;
+}
+
+EditResult weighOrderLine(SaleOrder& order, const QString& productId, Thousandths weight) {
+    const OrderLine* line = findLine(order, productId);
+    if (!line || weight <= Thousandths()) return OrderEditProblem::invalidQuantity;
+    const Thousandths before = line->weighing == Weighing::another ? line->quantity : Thousandths();
+    return setOrderLineQuantity(order, productId, before + weight);
+}
+
+void giveUpWeight(SaleOrder& order, const QString& productId) {
+    OrderLine* line = findLine(order, productId);
+    if (!line) return;
+    if (line->weighing == Weighing::first) return removeProductFromOrder(order, productId);
+    line->weighing = Weighing::done;
 }
 
 bool applyWeightToOrder(SaleOrder& order, Thousandths weight) {
-    if (!order.weighingProductId) return false;
-    OrderLine* line = findLine(order, *order.weighingProductId);
-    if (!line) {
-        order.weighingProductId.reset();
-        return false;
-    }
-    if (weight <= Thousandths() || changeQuantity(order, *line, weight)) return false;
-    order.weighingProductId.reset();
-    return true;
+    const OrderLine* line = lineToWeigh(order);
+    return line && !weighOrderLine(order, QString(line->product.id), weight);
 }
 
 void setOrderLineNote(SaleOrder& order, const QString& productId, const QString& note) {

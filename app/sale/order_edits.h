@@ -10,6 +10,8 @@ using EditResult = std::optional<OrderEditProblem>;
 
 /// One more of the product, or a line of its own. A product sold by weight waits for it, again each time.
 EditResult addProductToOrder(SaleOrder& order, const Product& product);
+/// The same for many pieces at once.
+EditResult addProductsToOrder(SaleOrder& order, const Product& product, int count);
 /// Nothing happens without a line of the product, or for a quantity that isn't above 0.
 EditResult setOrderLineQuantity(SaleOrder& order, const QString& productId, Thousandths quantity);
 /// The same for what a person typed.
@@ -18,6 +20,16 @@ EditResult setOrderLineQuantityForProduct(SaleOrder& order, const QString& produ
 EditResult adjustOrderLineQuantity(SaleOrder& order, const QString& productId, int steps);
 /// Every line of the product, its stamps and the marks that name it.
 void removeProductFromOrder(SaleOrder& order, const QString& productId);
+/// More than a counter's scale bears.
+inline constexpr Thousandths heaviestWeight{30'000};
+/// As a person typed it. None: it's no weight, or too much for one.
+std::optional<Thousandths> parseWeight(const QString& text);
+/// The line that the next weight belongs to: the chosen one if it waits, else the last that does. Null: none.
+const OrderLine* lineToWeigh(const SaleOrder& order);
+/// The weight of what came last; it adds to what was weighed before.
+EditResult weighOrderLine(SaleOrder& order, const QString& productId, Thousandths weight);
+/// What was never weighed goes; what was weighed before stays.
+void giveUpWeight(SaleOrder& order, const QString& productId);
 /// What the scale says goes to the line that waits for it. False: none did.
 bool applyWeightToOrder(SaleOrder& order, Thousandths weight);
 void setOrderLineNote(SaleOrder& order, const QString& productId, const QString& note);

@@ -5,6 +5,13 @@
 
 namespace zeq {
 
+template <>
+std::span<const Name<Weighing>> namesOf<Weighing>() {
+    static constexpr Name<Weighing> names[] = {
+        {Weighing::done, u"done"}, {Weighing::first, u"first"}, {Weighing::another, u"another"}};
+    return names;
+}
+
 namespace {
 
 Json sendsToJson(const std::vector<KitchenSend>& sends) {
@@ -83,6 +90,7 @@ Json lineToJson(const OrderLine& line) {
     if (line.startedAt) json["started_at"] = isoText(*line.startedAt);
     if (line.endedAt) json["ended_at"] = isoText(*line.endedAt);
     if (!line.sends.empty()) json["sends"] = sendsToJson(line.sends);
+    if (line.weighing != Weighing::done) json["weighing"] = wireText(line.weighing);
     if (line.serviceCharge > BasisPoints()) json["service_charge_bp"] = line.serviceCharge.value;
     return json;
 }
@@ -99,6 +107,8 @@ OrderLine lineFromJson(const Fields& fields, Product product) {
     line.endedAt = lenient.optionalTime("ended_at");
     line.sends = sendsFromJson(lenient);
     line.serviceCharge = BasisPoints(lenient.optionalInteger("service_charge_bp").value_or(0));
+    line.weighing =
+        fromWire<Weighing>(lenient.optionalText("weighing").value_or(QString())).value_or(Weighing::done);
     return line;
 }
 
@@ -118,6 +128,7 @@ Json orderToJson(const SaleOrder& order) {
             list.push_back(code);
     }
     json["source"] = {{"type", wireText(order.source.mode)}, {"reference", order.source.reference}};
+    if (order.takeAway) json["take_away"] = true;
     return json;
 }
 
@@ -135,8 +146,10 @@ SaleOrder orderFromJson(const Fields& fields, const ProductList& products) {
     }
     order.discount = BasisPoints(fields.optionalInteger("discount_bp").value_or(0));
     order.customerId = fields.optionalText("customer_id");
-    order.serviceChargeWaived = fields.optionalFlag("service_charge_waived").value_or(false);
     order.stamps = stampsFromJson(fields);
+    const Fields lenient(fields.json(), fields.path(), Fields::lenient);
+    order.serviceChargeWaived = lenient.optionalFlag("service_charge_waived").value_or(false);
+    order.takeAway = lenient.optionalFlag("take_away").value_or(false);
     if (!canBePriced(order.lines)) fields.refuse("lines");
     return order;
 }

@@ -13,7 +13,8 @@ namespace zeq {
 
 template <>
 std::span<const Name<ParkedKind>> namesOf<ParkedKind>() {
-    static constexpr Name<ParkedKind> names[] = {{ParkedKind::table, u"table"}, {ParkedKind::held, u"held"}};
+    static constexpr Name<ParkedKind> names[] = {
+        {ParkedKind::table, u"table"}, {ParkedKind::held, u"held"}, {ParkedKind::current, u"current"}};
     return names;
 }
 

@@ -4,11 +4,11 @@
 
 namespace zeq {
 
-/// Orders put aside by cashiers, and those that stand open at tables.
-enum class ParkedKind { table, held };
+/// Orders put aside by cashiers, those that stand open at tables, and the one being sold.
+enum class ParkedKind { table, held, current };
 
 struct ParkedOrder {
-    /// The table's id, or the held order's number.
+    /// The table's id, or the held order's number; empty: the one being sold.
     QString slot;
     Instant parkedAt;
     SaleOrder order;

@@ -54,6 +54,32 @@ TillModule SaleModule::module() {
             }};
 }
 
+void SaleModule::start() {
+    const bool any =
+        database_.value<qint64>("SELECT 1 FROM local_parked_orders WHERE kind = 'current'").has_value();
+    // Most starts find no order, and needn't wait for the whole catalogue.
+    if (any) {
+        for (ParkedOrder& parked : loadParkedOrders(database_, ParkedKind::current, products())) {
+            kept_ = parked.order;
+            order_.set(std::move(parked.order));
+        }
+    }
+    keeper_ = order_.watch([this] { keepCurrent(); });
+}
+
+void SaleModule::keepCurrent() {
+    SaleOrder order = *order_;
+    order.selectedProductId.reset();
+    // Tables keep their orders themselves.
+    if (order.source.mode == SaleMode::table) order = {};
+    if (order == kept_) return;
+    if (order.lines.empty())
+        deleteParkedOrder(database_, ParkedKind::current, {});
+    else
+        storeParkedOrder(database_, ParkedKind::current, {}, now(), order);
+    kept_ = std::move(order);
+}
+
 const ProductList& SaleModule::products() const {
     return host_.answer(CatalogProductsQuery{}).value();
 }
@@ -61,15 +87,22 @@ const ProductList& SaleModule::products() const {
 Task<bool> SaleModule::hold(HoldOrderCommand) {
     if (order_->lines.empty()) co_return false;
     const auto& staff = *host_.answer(SignedInStaffQuery{});
-    // The order is let go only when it is saved.
-    holdOrder(database_, *order_, staff ? staff->displayName : QString());
+    // Wherever the program ends, the order stands in one place; it is let go only when it is saved.
+    database_.transaction([&] {
+        holdOrder(database_, *order_, staff ? staff->displayName : QString());
+        deleteParkedOrder(database_, ParkedKind::current, {});
+    });
     order_.set({});
     co_return true;
 }
 
 Task<bool> SaleModule::resume(ResumeHeldOrderCommand command) {
     if (!order_->lines.empty()) co_return false;
-    auto order = takeHeldOrder(database_, command.number, products());
+    auto order = database_.transaction([&] {
+        auto taken = takeHeldOrder(database_, command.number, products());
+        if (taken) storeParkedOrder(database_, ParkedKind::current, {}, now(), *taken);
+        return taken;
+    });
     if (!order) co_return false;
     order_.set(std::move(*order));
     co_return true;

@@ -4,14 +4,18 @@
 
 namespace zeq {
 
-/// Keeps the order being sold and the held ones, and answers for them as the module "orders".
+/// Keeps the order being sold, which survives the program, and the held ones; answers for them as the module
+/// "orders".
 class SaleModule {
   public:
     SaleModule(Database& database, const Host& host);
 
     TillModule module();
+    /// Takes up what was being sold when the program ended.
+    void start();
 
   private:
+    void keepCurrent();
     Task<bool> hold(HoldOrderCommand);
     Task<bool> resume(ResumeHeldOrderCommand command);
     Task<> drop(DropHeldOrderCommand command);
@@ -20,6 +24,9 @@ class SaleModule {
     Database& database_;
     const Host& host_;
     SaleOrderController order_;
+    /// As the database has it.
+    SaleOrder kept_;
+    Watch keeper_;
     Live<std::vector<ParkedOrder>> held_;
     Observable<std::optional<SaleMode>> chosenMode_;
 };

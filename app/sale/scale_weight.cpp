@@ -6,15 +6,14 @@ namespace zeq {
 
 namespace {
 
-// Less is a breath of wind, more is beyond what a counter scale bears.
+// Less is a breath of wind.
 constexpr Thousandths lightest{5};
-constexpr Thousandths heaviest{30'000};
 
 }  // namespace
 
 void ScaleWeight::read(SaleOrder& order, Thousandths kilograms, bool steady) {
     if (!steady) applied_ = false;
-    if (!steady || applied_ || kilograms < lightest || kilograms > heaviest) return;
+    if (!steady || applied_ || kilograms < lightest || kilograms > heaviestWeight) return;
     applied_ = applyWeightToOrder(order, kilograms);
 }
 

@@ -87,6 +87,7 @@ void Till::start() {
     host_.start(std::move(built));
     access_.start();
     receipts_.start();
+    sale_.start();
     customer_.emplace(host_, windows_);
 }
 

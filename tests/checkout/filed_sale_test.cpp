@@ -121,9 +121,17 @@ TEST_F(FiledSale, ATillThatDiedWhileItWaitedKnowsThatItAsked) {
     flows.start(sale(&till->host(), paid()));
     until([&] { return timesAsked() == 1; });
     flows.endAll();
+    const SaleOrder paidOrder = *order();
     openTill();
     EXPECT_EQ(lastFiling().state, FilingState::unknown);
     EXPECT_EQ(sold(), 0);
+    // What was being sold is there again, and what was paid for it is named until somebody has read it.
+    EXPECT_EQ(order()->lines, paidOrder.lines);
+    ASSERT_TRUE(*till->host().answer(InterruptedPaymentQuery{}));
+    EXPECT_EQ((*till->host().answer(InterruptedPaymentQuery{}))->payments.size(), 1U);
+    till->host().answer(InterruptedPaymentQuery{}).set(std::nullopt);
+    openTill();
+    EXPECT_FALSE(*till->host().answer(InterruptedPaymentQuery{}));
     EXPECT_EQ(unansweredSales(till->fiscal().filings().unanswered()), 1);
 }
 

@@ -34,6 +34,16 @@ PaymentTerms termsOf(qint64 total) {
             .warnAtLimit = true};
 }
 
+TEST(PaymentModel, OffersTheNextRoundSums) {
+    EXPECT_EQ(likelyCash(Tugriks(34'760)).front(), Tugriks(35'000));
+    EXPECT_EQ(likelyCash(Tugriks(900)).front(), Tugriks(1'000));
+    for (const qint64 due : {0, 900, 34'760, 100'000, 1'234'567}) {
+        const auto sums = likelyCash(Tugriks(due));
+        EXPECT_EQ(sums.size(), 6U) << due;
+        EXPECT_GE(sums.front(), Tugriks(due));
+    }
+}
+
 TEST(PaymentModel, OnlyCashGivesChange) {
     struct Case {
         const char* name;

@@ -35,16 +35,20 @@ TEST(Order, AddingCountsPiecesAndWeighsAgain) {
     SaleOrder order;
     addProductToOrder(order, tea);
     addProductToOrder(order, cheese);
-    setOrderLineQuantity(order, u"cheese"_s, Thousandths(350));
-    EXPECT_FALSE(order.weighingProductId);
-    addProductToOrder(order, cheese);
-    EXPECT_EQ(order.weighingProductId, u"cheese"_s);
+    // What comes next takes no mark away: the cheese waits on.
     addProductToOrder(order, tea);
+    ASSERT_TRUE(lineToWeigh(order));
+    weighOrderLine(order, u"cheese"_s, Thousandths(350));
+    EXPECT_FALSE(lineToWeigh(order));
+    addProductToOrder(order, cheese);
+    weighOrderLine(order, u"cheese"_s, Thousandths(800));
+    addProductToOrder(order, cheese);
+    giveUpWeight(order, u"cheese"_s);
+    EXPECT_FALSE(lineToWeigh(order));
     ASSERT_EQ(order.lines.size(), 2u);
     EXPECT_EQ(order.lines[0].quantity.value, 2000);
-    EXPECT_EQ(order.lines[1].quantity.value, 1000);
-    EXPECT_EQ(order.selectedProductId, u"tea"_s);
-    EXPECT_FALSE(order.weighingProductId);
+    EXPECT_EQ(order.lines[1].quantity.value, 1150);
+    order.selectedProductId = u"tea"_s;
     EXPECT_EQ(setOrderLineQuantity(order, u"tea"_s, Thousandths()), EditResult());
     EXPECT_EQ(order.lines[0].quantity.value, 2000);
     setOrderStampCodes(order, u"tea"_s, {u"AA"_s});
@@ -139,14 +143,14 @@ TEST(Order, ASteadyWeightCountsOnce) {
     EXPECT_EQ(read(350, false), 1000);
     EXPECT_EQ(read(350), 350);
     addProductToOrder(order, cheese);
-    EXPECT_EQ(read(360), 1000);
-    EXPECT_EQ(read(0, false), 1000);
-    EXPECT_EQ(read(30'000), 30'000);
+    EXPECT_EQ(read(360), 350);
+    EXPECT_EQ(read(0, false), 350);
+    EXPECT_EQ(read(30'000), 30'350);
     addProductToOrder(order, cheese);
     order.lines.clear();
     read(0, false);
     read(350);
-    EXPECT_FALSE(order.weighingProductId);
+    EXPECT_FALSE(lineToWeigh(order));
 }
 
 TEST(Order, StockIsTakenOncePerProductAndByComponent) {

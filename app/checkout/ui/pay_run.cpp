@@ -3,6 +3,7 @@
 #include "app/checkout/pay_steps.h"
 #include "app/checkout/ui/pay_gate.h"
 #include "app/checkout/ui/payment_window.h"
+#include "app/checkout/ui/take_goods.h"
 #include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/idle_lock.h"
@@ -11,6 +12,7 @@
 #include "app/kit/layer.h"
 #include "app/kit/notices.h"
 #include "app/kit/progress.h"
+#include "app/kit/scans.h"
 #include "app/kitchen/ui/unsent_lines.h"
 #include "app/sale/sale.h"
 #include "app/tables/tables.h"
@@ -38,15 +40,18 @@ struct ShownPayment {
     }
 };
 
-/// Keeps hands off the till while a paid sale is filed and kept.
+/// Keeps hands off the till while a paid sale is filed and kept. What is scanned meanwhile is the next
+/// customer's.
 struct Cover {
     Overlay overlay;
-    explicit Cover(const QWidget* screen) {
+    Cover(const QWidget* screen, QStringList& codes) {
         auto* all = column();
         all->insets(28).gap(14).add(new KitBusyIndicator, 0, Qt::AlignHCenter);
         all->add(new Label(u"Борлуулалт бүртгэж байна…"_s, {.size = 16, .weight = TextWeight::bold},
                            {.alignment = Qt::AlignCenter}));
-        overlay = layerOf(screen).open(holder(all), {.key = u"sale-keeping"_s, .dismissible = false});
+        QWidget* content = holder(all);
+        takeCodes(content, [&codes](const QString& code) { codes << code; });
+        overlay = layerOf(screen).open(content, {.key = u"sale-keeping"_s, .dismissible = false});
     }
     ~Cover() { overlay.close(); }
 };
@@ -84,6 +89,11 @@ Task<> PayRun::pay() {
         tell(u"Өмнөх борлуулалт бүртгэгдэж байна. Түр хүлээнэ үү."_s);
         co_return;
     }
+    const bool isWeighed = co_await weighWhatWaits(screen_, host_);
+    if (!isWeighed) {
+        hooks_.refocus();
+        co_return;
+    }
     // It is about the last attempt.
     for (const Notice& notice : std::vector(*layerOf(screen_).notices())) {
         if (notice.key == payProblemKey) layerOf(screen_).notices().dismiss(notice.id);
@@ -104,12 +114,18 @@ Task<bool> PayRun::tryOnce() {
         receipt = co_await takeAndKeep();
         // From here on the sale stands, whatever the screen makes of it.
         if (receipt) co_await hooks_.afterSale(*receipt);
-        co_return false;
     } catch (const PayStepTimeout& timeout) {
         error = std::current_exception();
         check = timeout.check();
     } catch (...) {
         error = std::current_exception();
+    }
+    const QStringList codes = std::exchange(nextCodes_, {});
+    if (!receipt && !codes.isEmpty()) refuseCode(screen_, codes.join(u", "_s));
+    if (!error) {
+        for (const QString& code : codes)
+            co_await takeCode(screen_, host_, code);
+        co_return false;
     }
     reportFailure(error, u"pay"_s);
     busy_.set(false);
@@ -136,7 +152,13 @@ Task<std::optional<LocalReceipt>> PayRun::takeAndKeep() {
     SaleTotals totals;
     // What was scanned during the checks is paid for, too.
     while (checked.lines != order->lines || checked.discount != order->discount) {
+        const bool isWeighed = co_await weighWhatWaits(screen_, host_);
         checked = *order;
+        // Somebody took everything out meanwhile.
+        if (!isWeighed || checked.lines.empty()) {
+            hooks_.refocus();
+            co_return std::nullopt;
+        }
         totals = priceOrder(checked, priceRules(host_));
         const bool passes = co_await gate.letsThrough(checked, totals);
         if (!passes) {
@@ -153,7 +175,7 @@ Task<std::optional<LocalReceipt>> PayRun::takeAndKeep() {
     // The order has got its stamps and its member meanwhile.
     CompleteSaleCommand sale{{}, *order, totals, std::move(*payment)};
     isKeeping_ = shown.isConfirmed = true;
-    const Cover cover(screen_);
+    const Cover cover(screen_, nextCodes_);
     const SaleOutcome outcome = co_await host_.carryOut(std::move(sale));
     isKeeping_ = false;
     if (const auto* refusal = std::get_if<SaleRefusal>(&outcome)) {

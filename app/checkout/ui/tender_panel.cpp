@@ -8,9 +8,6 @@ namespace zeq {
 
 namespace {
 
-constexpr qint64 notes[] = {5'000, 10'000, 15'000, 20'000, 25'000, 30'000};
-constexpr milliseconds twice = 500ms;
-
 KitIconName iconOf(PaymentKind kind) {
     switch (kind) {
         case PaymentKind::cash:
@@ -80,8 +77,9 @@ QWidget* TenderPanel::notesPart() {
                             {.size = 13, .weight = TextWeight::bold, .colour = &SurfaceTheme::inkMuted});
     notes_ = new PresetTiles(u"payment-notes"_s, 6);
     std::vector<PresetTiles::Tile> tiles;
-    for (const qint64 note : notes)
-        tiles.push_back({u"payment-note-%1"_s.arg(note), groupedDigits(note)});
+    sums_ = likelyCash(desk_.model.summary()->due);
+    for (const Tugriks sum : sums_)
+        tiles.push_back({u"payment-note-%1"_s.arg(sum.value), groupedDigits(sum.value)});
     notes_->setTiles(std::move(tiles));
     notes_->whenChosen([this](int place) { takeNote(place); });
     auto* all = column();
@@ -95,16 +93,16 @@ QWidget* TenderPanel::notesPart() {
 
 void TenderPanel::takeNote(int place) {
     const auto cash = std::ranges::find(methods(), PaymentKind::cash, &PaymentMethod::kind);
-    desk_.model.setAmount(cash->id, Tugriks(notes[place]));
+    desk_.model.setAmount(cash->id, sums_[size_t(place)]);
     rows_[size_t(cash - methods().begin())]->field()->setFocus();
 }
 
 void TenderPanel::chooseMethod(int place) {
     if (place >= int(rows_.size())) return;
-    const bool isSecond = shortcut_ && shortcut_->first == place && now() - shortcut_->second <= twice;
+    const QString& id = methods()[size_t(place)].id;
     rows_[size_t(place)]->field()->setFocus();
-    if (isSecond) fill(methods()[size_t(place)].id);
-    shortcut_ = isSecond ? std::nullopt : std::optional(std::pair(place, now()));
+    // What is typed next takes its place.
+    if (desk_.model.amountOf(id).isZero()) fill(id);
 }
 
 void TenderPanel::chooseCredit() {

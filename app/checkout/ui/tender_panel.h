@@ -38,8 +38,8 @@ class TenderPanel : public KitCard {
     CreditLine* credit_;
     Label* notesTitle_;
     PresetTiles* notes_;
+    std::vector<Tugriks> sums_;
     QPointer<TenderRow> last_;
-    std::optional<std::pair<int, Instant>> shortcut_;
     bool isCompact_ = false;
 };
 

@@ -1,5 +1,6 @@
 #include "app/kitchen/counter/counter_screen.h"
 
+#include "app/checkout/ui/take_goods.h"
 #include "app/core/literals.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/pickers/item_search_box.h"
@@ -8,7 +9,6 @@
 #include "app/kitchen/counter/quick_notes.h"
 #include "app/kitchen/counter/ticket_head.h"
 #include "app/kitchen/ui/kitchen_problems.h"
-#include "app/sale/order_edits.h"
 #include "app/sale/ui/after_sale.h"
 #include "app/sale/ui/dish_menu.h"
 
@@ -44,7 +44,7 @@ CounterScreen::CounterScreen(Host& host, CartDialogs dialogs, QWidget* parent)
       menu_(new DishMenu(
           u"counter"_s, host,
           [this](const Product& product) {
-              editOrder(host_.answer(CurrentOrderQuery{}), addProductToOrder, product);
+              taking_.run([this, product] { return takeGoods(this, host_, product); });
           },
           this)),
       head_(new TicketHead(host, this)),
@@ -52,6 +52,7 @@ CounterScreen::CounterScreen(Host& host, CartDialogs dialogs, QWidget* parent)
       total_(new CartPanel(CartPart::hero, host, cartWork(dialogs), this)),
       back_(new KitButton(u"counter-show-menu"_s, u"← Цэс"_s, KitButtonTone::secondary, this)),
       keys_(this),
+      taking_(this),
       refresh_(this, [this] { arrange(); }) {
     setObjectName(u"counter-order"_s);
     auto* cart = new CartPanel(CartPart::all, host, cartWork(std::move(dialogs)));

@@ -50,6 +50,7 @@ class CounterScreen : public QWidget {
     KitButton* back_;
     bool showsOrder_ = false;
     Action keys_;
+    Action taking_;
     Refresh refresh_;
 };
 

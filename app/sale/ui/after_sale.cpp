@@ -1,15 +1,14 @@
 #include "app/sale/ui/after_sale.h"
 
-#include "app/catalog/catalog.h"
 #include "app/checkout/checkout.h"
 #include "app/checkout/receipt_summary.h"
+#include "app/checkout/ui/take_goods.h"
 #include "app/core/text.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/kit/panel_window.h"
 #include "app/kit/summary_footer.h"
 #include "app/printing/paper_prints.h"
 #include "app/receipts/receipt_copy.h"
-#include "app/sale/order_edits.h"
 #include "app/sale/sale.h"
 #include "app/sale/ui/paid_sale_panel.h"
 
@@ -38,9 +37,7 @@ void startNextSale(Host& host) {
     if (host.handles<LastFiledSaleQuery>()) host.answer(LastFiledSaleQuery{}).set(std::nullopt);
 }
 
-}  // namespace
-
-static Task<> printCopyAndTell(QWidget* screen, const Host& host, LocalReceipt receipt) {
+Task<> printCopyAndTell(QWidget* screen, const Host& host, LocalReceipt receipt) {
     const bool printed = co_await printCopyOf(host, std::move(receipt));
     showNotice(screen, receiptCopyNotice(printed), {.isError = !printed});
 }
@@ -69,15 +66,11 @@ Task<QString> showPaidSale(QWidget* screen, Host& host, LocalReceipt receipt) {
     co_return code.value_or(QString());
 }
 
+}  // namespace
+
 Task<> goOnAfterSale(QWidget* screen, Host& host, LocalReceipt receipt) {
     const QString code = co_await showPaidSale(screen, host, std::move(receipt));
-    if (code.isEmpty()) co_return;
-    for (const Product* product : host.answer(CatalogProductsQuery{})->withCode(code)) {
-        if (!product->active) continue;
-        editOrder(host.answer(CurrentOrderQuery{}), addProductToOrder, Product(*product));
-        co_return;
-    }
-    showNotice(screen, unknownBarcodeText(code), {.isError = true});
+    if (!code.isEmpty()) co_await takeCode(screen, host, code);
 }
 
 }  // namespace zeq

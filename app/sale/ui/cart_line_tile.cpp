@@ -66,15 +66,17 @@ QWidget* CartLineTile::makeButtons() {
 
 void CartLineTile::showQuantity(const OrderLine& line, const CartFacts& facts) {
     if (weight_) {
-        const bool isWeighing = facts.order.weighingProductId == productId_;
+        const bool isWeighing = line.weighing != Weighing::done;
         weight_->setLabel(isWeighing ? u"Жин…"_s : quantityWithUnit(line.quantity, line.product.unit));
     }
     if (!stepper_) return;
-    KitStepper::Steps steps{.less = [this] { run(&CartActions::less); },
+    // The last piece takes its line along.
+    const bool isLast = line.quantity <= Thousandths(1000);
+    const auto less = isLast ? &CartActions::removeLine : &CartActions::less;
+    KitStepper::Steps steps{.less = [this, less] { run(less); },
                             .more = [this] { actions_.step(productId_, 1); },
                             .value = [this] { run(&CartActions::enterQuantity); }};
-    const bool isFloor = line.quantity <= Thousandths(1000);
-    if (isFloor || (lessTakesBack(facts, line) && !facts.voidRefusal.isEmpty())) steps.less = nullptr;
+    if (lessTakesBack(facts, line) && !facts.voidRefusal.isEmpty()) steps.less = nullptr;
     stepper_->set(formatThousandths(line.quantity), std::move(steps));
 }
 
@@ -84,7 +86,7 @@ void CartLineTile::showLine(const SaleLineTotals& priced, const CartFacts& facts
     QString subtitle = formatMoney(line.product.price);
     if (line.product.unit != ItemUnit::piece) subtitle += u" / "_s + labelOf(line.product.unit);
     if (!line.note.isEmpty()) subtitle += u" · "_s + line.note;
-    const bool isWeighing = facts.order.weighingProductId == productId_;
+    const bool isWeighing = line.weighing != Weighing::done;
     const QString status = isWeighing ? weighingText(scale) : unsentText(line, facts);
     const QString amount = formatMoney(priced.amount);
     // Most lines stay as they are: they needn't be measured again.

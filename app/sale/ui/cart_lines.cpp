@@ -7,6 +7,7 @@
 #include "app/kit/entrance.h"
 #include "app/kit/label.h"
 #include "app/kit/scroll_box.h"
+#include "app/sale/order_edits.h"
 #include "app/sale/ui/cart_line_tile.h"
 
 namespace zeq {
@@ -91,7 +92,7 @@ void CartLines::reveal() {
 }
 
 void CartLines::followScale(const CartFacts& facts) {
-    const bool isWeighing = facts.order.weighingProductId && host_.handles<ScaleQuery>();
+    const bool isWeighing = lineToWeigh(facts.order) && host_.handles<ScaleQuery>();
     if (isWeighing == scale_.has_value()) return;
     scale_.reset();
     if (!isWeighing) return;

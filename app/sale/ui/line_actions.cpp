@@ -63,10 +63,12 @@ Task<> CartActions::enterQuantity(QString productId) {
     const auto text = co_await promptText(panel_, quantityPrompt(*line));
     bool isMeant = text.has_value();
     const auto quantity = isMeant ? parseQuantityThousandths(*text, line->product.unit) : std::nullopt;
-    if (line->product.unit == ItemUnit::piece && quantity >= manyPieces) {
-        Question question{.title = formatThousandths(*quantity) + u" ширхэг. Зөв үү?"_s,
-                          .confirm = u"Зөв"_s,
-                          .message = line->product.name};
+    const bool isPiece = line->product.unit == ItemUnit::piece;
+    if (isPiece ? quantity >= manyPieces : quantity > heaviestWeight) {
+        const QString amount = isPiece ? formatThousandths(*quantity) + u" ширхэг"_s
+                                       : quantityWithUnit(*quantity, line->product.unit);
+        Question question{
+            .title = amount + u". Зөв үү?"_s, .confirm = u"Зөв"_s, .message = line->product.name};
         isMeant = co_await ask(panel_, std::move(question));
     }
     if (isMeant) setQuantity(productId, *text);

@@ -104,18 +104,14 @@ void RegisterScreen::refocus() {
 }
 
 Task<> RegisterScreen::pay() {
-    const bool isWeighed = co_await entry_.completeWeight();
-    if (!isWeighed) {
-        refocus();
-        co_return;
-    }
     co_await payFlow_.confirmZeroTotalThenPay();
 }
 
 Task<> RegisterScreen::afterSale(LocalReceipt sale) {
-    const QString code = co_await showPaidSale(this, host_, std::move(sale));
+    // A count that was typed and not used isn't the next customer's.
+    search_->take();
+    co_await goOnAfterSale(this, host_, std::move(sale));
     refocus();
-    if (!code.isEmpty()) entry_.addByCode(code);
 }
 
 Task<> RegisterScreen::hold() {

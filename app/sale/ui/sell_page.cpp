@@ -1,6 +1,8 @@
 #include "app/sale/ui/sell_page.h"
 
 #include "app/admin/sale_modes.h"
+#include "app/checkout/checkout.h"
+#include "app/checkout/open_payment.h"
 #include "app/core/literals.h"
 #include "app/drawer/drawer.h"
 #include "app/kit/box.h"
@@ -8,6 +10,7 @@
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/kit_button.h"
+#include "app/kit/kit_dialog.h"
 #include "app/sale/ui/register_screen.h"
 #include "app/shell/shell_messages.h"
 
@@ -61,6 +64,7 @@ SellPage::SellPage(Host& host, CartDialogs dialogs, QWidget* parent)
       modes_(new KitSegmentedChoice(u"sell-mode"_s)),
       banner_(new KitMessageBanner({})),
       dayNotice_(makeDayNotice()),
+      telling_(this),
       refresh_(this, [this] { refresh(); }) {
     modes_->setCompact(true);
     modes_->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
@@ -73,6 +77,28 @@ SellPage::SellPage(Host& host, CartDialogs dialogs, QWidget* parent)
     refresh_.watch(host.answer(SignedInStaffQuery{}));
     if (host.handles<DayOpenQuery>()) refresh_.watch(host.answer(DayOpenQuery{}));
     refresh();
+}
+
+void SellPage::showEvent(QShowEvent* event) {
+    QWidget::showEvent(event);
+    if (!host_.handles<InterruptedPaymentQuery>() || !*host_.answer(InterruptedPaymentQuery{})) return;
+    QMetaObject::invokeMethod(
+        this, [this] { telling_.run([this] { return tellInterruptedPayment(); }); }, Qt::QueuedConnection);
+}
+
+Task<> SellPage::tellInterruptedPayment() {
+    auto& interrupted = host_.answer(InterruptedPaymentQuery{});
+    if (!*interrupted) co_return;
+    Question question{.title = openPaymentText(**interrupted) + u" төлж байсан"_s,
+                      .confirm = u"Ойлголоо"_s,
+                      .message =
+                          u"Программ хаагдсан тул борлуулалт бүртгэгдээгүй. Захиалга хэвээр байна.\n"
+                          "Мөнгө орсон бол дахин авахгүйгээр төлбөрийг батална уу."_s,
+                      .cancel = {},
+                      .isProblem = true,
+                      .key = u"payment-interrupted"_s};
+    const bool isRead = co_await ask(this, std::move(question));
+    if (isRead) interrupted.set(std::nullopt);
 }
 
 QWidget* SellPage::makeDayNotice() {

@@ -32,8 +32,13 @@ class SellPage : public QWidget {
   public:
     SellPage(Host& host, CartDialogs dialogs, QWidget* parent = nullptr);
 
+  protected:
+    void showEvent(QShowEvent* event) override;
+
   private:
     void refresh();
+    /// What the end of the program cut short.
+    Task<> tellInterruptedPayment();
     void showModes(const SellView& view);
     void showContent(QWidget* content);
     QWidget* contentFor(const SellView& view);
@@ -49,6 +54,7 @@ class SellPage : public QWidget {
     Control* openDay_;
     std::map<SaleMode, QWidget*> pages_;
     QWidget* content_ = nullptr;
+    Action telling_;
     Refresh refresh_;
 };
 

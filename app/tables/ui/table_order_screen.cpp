@@ -1,11 +1,11 @@
 #include "app/tables/ui/table_order_screen.h"
 
+#include "app/checkout/ui/take_goods.h"
 #include "app/core/literals.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/link_button.h"
 #include "app/kit/pickers/item_search_box.h"
 #include "app/kit/stage.h"
-#include "app/sale/order_edits.h"
 #include "app/sale/ui/dish_menu.h"
 #include "app/tables/ui/leave_table.h"
 
@@ -19,7 +19,7 @@ constexpr double wideFrom = 1000, narrowBelow = 760;
 
 TableOrderScreen::TableOrderScreen(TablesModule& tables, Host& host, const Observable<bool>& paying,
                                    std::function<void()> pay, QWidget* parent)
-    : QWidget(parent), host_(host), paying_(&paying), all_(row(this)) {
+    : QWidget(parent), host_(host), paying_(&paying), all_(row(this)), taking_(this) {
     setObjectName(u"table-order"_s);
     auto* back = textLink(u"sell-table-back"_s, u"← Танхим"_s, [this] { return leave(); });
     categories_ = new DishCategoryList(u"table"_s, host, back);
@@ -43,7 +43,7 @@ void TableOrderScreen::refocus() {
 }
 
 void TableOrderScreen::take(const Product& product) {
-    editOrder(host_.answer(CurrentOrderQuery{}), addProductToOrder, product);
+    taking_.run([this, product] { return takeGoods(this, host_, product); });
     ticket_->showLatest();
 }
 

@@ -32,6 +32,7 @@ class TableOrderScreen : public QWidget {
     TableTicket* ticket_;
     QWidget* dishes_;
     Box* all_;
+    Action taking_;
 };
 
 }  // namespace zeq

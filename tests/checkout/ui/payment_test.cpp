@@ -6,6 +6,7 @@
 #include "tests/checkout/joined_till.h"
 #include "tests/kit/shown_stage.h"
 #include "tests/support/pictures.h"
+#include "tests/support/scan.h"
 
 namespace zeq {
 namespace {
@@ -153,9 +154,7 @@ TEST_F(Payment, TwoWaysByKeysAndOnceOnly) {
     payAndConfirmPlace();
     type(u"5000"_s);
     window->key(Qt::Key_F2);
-    EXPECT_EQ(status().payment->applied, Tugriks(5'000));
-    window->key(Qt::Key_F2);
-    EXPECT_TRUE(status().payment->canConfirm);
+    EXPECT_TRUE(status().payment->canConfirm) << "the card pays the rest";
     // Whoever presses twice pays once.
     QWidget* field = QApplication::focusWidget();
     QTest::keyClick(field, Qt::Key_Return);
@@ -274,6 +273,22 @@ TEST_F(Payment, WhatIsScannedDuringTheChecksIsPaidForToo) {
     waitToSee(u"sell-payment-dialog"_s);
     EXPECT_EQ(status().due, priceOrder(*order(), priceRules(till->host())).due);
     EXPECT_EQ(order()->lines.size(), 2u);
+}
+
+TEST_F(Payment, WhatIsScannedWhileASaleIsKeptIsTheNextCustomers) {
+    add(u"Багет", 1000);
+    const Product bread = order()->lines[0].product;
+    order().set({});
+    add(u"Сүүтэй цай", 1000);
+    payAndConfirmPlace();
+    window->key(Qt::Key_F2);
+    taxService.http().fail(u"/rest/receipt"_s, Fault::late(300ms));
+    window->key(Qt::Key_Return);
+    waitToSee(u"sale-keeping"_s);
+    scanInto(counter, bread.barcodes.isEmpty() ? bread.sku : bread.barcodes[0]);
+    EXPECT_EQ(waitForSale().lines.size(), 1u);
+    until([&] { return !order()->lines.empty(); });
+    EXPECT_EQ(order()->lines[0].product.id, bread.id);
 }
 
 TEST_F(Payment, AConfirmedSaleIsKeptWithoutItsScreen) {

@@ -196,6 +196,10 @@ TEST_F(Register, WithoutAScaleTheWeightIsAsked) {
     scan(apples);
     key(Qt::Key_Escape);
     EXPECT_EQ(line().quantity, Thousandths(1350));
+    scan(apples);
+    type(u"0.8"_s);
+    key(Qt::Key_Return);
+    EXPECT_EQ(line().quantity, Thousandths(2150)) << "the second bag comes on top";
 
     // With a scale that never answered.
     editOrder(order(), addProductToOrder, *product(u"Алим"_s));

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "app/checkout/local_receipt.h"
+
+namespace zeq {
+
+class Database;
+
+// A confirmed payment is noted while its sale isn't kept yet. What stands noted at a start was cut short by
+// the end of the program.
+
+void noteOpenPayment(Database& database, const LocalReceipt& sale);
+void forgetOpenPayment(Database& database);
+/// None: nothing stands open.
+std::optional<LocalReceipt> readOpenPayment(Database& database);
+
+/// "Карт 6 900 ₮, Бэлэн 1 000 ₮".
+QString openPaymentText(const LocalReceipt& sale);
+
+}  // namespace zeq

@@ -1,0 +1,72 @@
+#include "app/checkout/ui/take_goods.h"
+
+#include "app/catalog/catalog.h"
+#include "app/core/text.h"
+#include "app/kit/fields/number_pad.h"
+#include "app/kit/notices.h"
+#include "app/printing/scale.h"
+#include "app/sale/order_edits.h"
+#include "app/sale/sale.h"
+
+namespace zeq {
+
+namespace {
+
+bool hasScale(const Host& host) {
+    return host.handles<ScaleQuery>() && host.answer(ScaleQuery{}).isSetUp();
+}
+
+void refuseQuantity(const QWidget* screen) {
+    showNotice(screen, u"Буруу тоо"_s, {.isError = true, .key = u"sell-quantity"_s});
+}
+
+/// Again, until it is a weight. False: given up.
+Task<bool> typeWeight(const QWidget* screen, Host& host, Product product) {
+    while (true) {
+        NumberPrompt prompt{
+            .title = product.name + u" · жин"_s,
+            .isDecimal = true,
+            .unit = u"кг"_s,
+            .hint = formatThousandths(heaviestWeight) + u" кг хүртэл"_s,
+            .isOver = [](const QString& text) { return !text.isEmpty() && !parseWeight(text); },
+            .confirm = u"Болсон"_s,
+            .icon = KitIconName::weightScale};
+        const auto text = co_await promptText(screen, std::move(prompt));
+        if (!text) co_return false;
+        const auto weight = parseWeight(*text);
+        if (weight && !editOrder(host.answer(CurrentOrderQuery{}), weighOrderLine, product.id, *weight))
+            co_return true;
+        refuseQuantity(screen);
+    }
+}
+
+}  // namespace
+
+Task<> takeGoods(const QWidget* screen, Host& host, Product product, int count) {
+    SaleOrderController& order = host.answer(CurrentOrderQuery{});
+    if (editOrder(order, addProductsToOrder, product, count)) {
+        refuseQuantity(screen);
+    } else if (product.unit == ItemUnit::kilogram && !hasScale(host)) {
+        const bool isWeighed = co_await typeWeight(screen, host, product);
+        if (!isWeighed) editOrder(order, giveUpWeight, product.id);
+    }
+}
+
+Task<> takeCode(const QWidget* screen, Host& host, QString code) {
+    for (const Product* product : host.answer(CatalogProductsQuery{})->withCode(code)) {
+        if (!product->active) continue;
+        co_await takeGoods(screen, host, Product(*product));
+        co_return;
+    }
+    showNotice(screen, unknownBarcodeText(code), {.isError = true});
+}
+
+Task<bool> weighWhatWaits(const QWidget* screen, Host& host) {
+    while (const OrderLine* line = lineToWeigh(*host.answer(CurrentOrderQuery{}))) {
+        const bool isWeighed = co_await typeWeight(screen, host, line->product);
+        if (!isWeighed) co_return false;
+    }
+    co_return true;
+}
+
+}  // namespace zeq

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "app/catalog/product.h"
+#include "app/core/task.h"
+
+class QWidget;
+
+namespace zeq {
+
+class Host;
+
+/// Puts a product into the current order, from whatever screen. Where no scale is set up it asks for the
+/// weight of what is sold by weight; who gives none leaves the order as it was.
+Task<> takeGoods(const QWidget* screen, Host& host, Product product, int count = 1);
+
+/// The same for the product that has the code; a code that no product has is named.
+Task<> takeCode(const QWidget* screen, Host& host, QString code);
+
+/// Asks for each weight that the order still waits for: nobody pays for a kilogram that was never weighed.
+/// False: one waits on.
+Task<bool> weighWhatWaits(const QWidget* screen, Host& host);
+
+}  // namespace zeq
