@@ -3,6 +3,7 @@
 #include <QSet>
 #include <algorithm>
 
+#include "app/codes/codes.h"
 #include "app/core/literals.h"
 #include "app/core/search_text.h"
 
@@ -17,7 +18,7 @@ bool comesBefore(const Product* one, const Product* other) {
 QStringList codesOf(const Product& product) {
     QStringList codes;
     for (const QString& code : QStringList(product.sku) + product.barcodes) {
-        if (const QString key = normalizedText(code); !key.isEmpty()) codes << key;
+        if (const QString key = comparedCode(code); !key.isEmpty()) codes << key;
     }
     return codes;
 }
@@ -53,7 +54,7 @@ const Product* ProductList::find(const QString& id) const {
 }
 
 std::vector<const Product*> ProductList::withCode(const QString& code) const {
-    const QString key = normalizedText(code);
+    const QString key = comparedCode(code);
     std::vector<const Product*> found;
     for (const quint32 place : content_->index->byCode.value(key)) {
         const Product& product = content_->index->products[place];

@@ -43,7 +43,9 @@ bool productHasTaxCategories(const OrderLine& line) {
 
 bool hasTaxedLines(const LocalReceipt& receipt) {
     return std::any_of(receipt.totals.lines.begin(), receipt.totals.lines.end(),
-                       [](const SaleLineTotals& priced) { return productHasTaxCategories(priced.line); });
+                       [](const SaleLineTotals& priced) {
+                           return productHasTaxCategories(priced.line) && priced.payable > Tugriks();
+                       });
 }
 
 }  // namespace zeq

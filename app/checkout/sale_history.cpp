@@ -83,19 +83,15 @@ std::vector<LocalReceipt> SaleHistory::between(Instant from, Instant to) const {
         readRegistrationId(database_), from, to));
 }
 
-std::vector<std::vector<PaymentTender>> SaleHistory::paymentsBetween(Instant from, Instant to) const {
+std::vector<std::vector<PaymentTender>> SaleHistory::paymentsBehind(const QString& saleId) const {
     Rows rows = database_.query(
         "SELECT id, json_object('payments', snapshot -> '$.payments') FROM local_sales "
-        "WHERE registration = ? AND completed_at >= ? AND completed_at < ? AND json_valid(snapshot)",
-        readRegistrationId(database_), from, to);
+        "WHERE +registration = ? AND rowid > COALESCE((SELECT rowid FROM local_sales WHERE id = ?), 0)",
+        readRegistrationId(database_), saleId);
     std::vector<std::vector<PaymentTender>> payments;
     while (rows.next()) {
-        try {
-            const auto json = parseJson(rows.get<QString>(1).toUtf8());
-            payments.push_back(receiptPaymentsFromJson(Fields(json.value_or(Json()), rows.get<QString>(0))));
-        } catch (const Failure&) {
-            reportFailure(std::current_exception(), u"read a kept sale"_s);
-        }
+        const auto json = parseJson(rows.get<QString>(1).toUtf8());
+        payments.push_back(receiptPaymentsFromJson(Fields(json.value_or(Json()), rows.get<QString>(0))));
     }
     return payments;
 }

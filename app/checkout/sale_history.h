@@ -39,8 +39,9 @@ class SaleHistory {
     std::vector<LocalReceipt> page(const SalesWanted& wanted) const;
     /// From the first moment up to, and without, the second.
     std::vector<LocalReceipt> between(Instant from, Instant to) const;
-    /// How each of these was paid. A day has too many sales to read them whole.
-    std::vector<std::vector<PaymentTender>> paymentsBetween(Instant from, Instant to) const;
+    /// How each sale was paid that was kept after this one; empty: each of all. Throws when one can't be
+    /// read.
+    std::vector<std::vector<PaymentTender>> paymentsBehind(const QString& saleId) const;
     std::optional<LocalReceipt> find(const QString& saleId) const;
 
   private:

@@ -30,6 +30,8 @@ class SaleReturns {
     void save(const SaleReturnRecord& record, ReturnPostingStage stage);
     /// From the first moment up to, and without, the second.
     std::vector<SaleReturnRecord> finished(Instant from, Instant to) const;
+    /// Those that began after this one, and of the earlier ones these. Throws when one can't be read.
+    std::vector<SaleReturnRecord> finishedBehind(const QString& returnId, const QStringList& earlier) const;
     std::vector<SaleReturnRecord> page(const ReturnsWanted& wanted) const;
     int finishedCount() const;
     /// The finished ones.

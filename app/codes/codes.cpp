@@ -5,6 +5,8 @@
 #include <QPainter>
 #include <memory>
 
+#include "app/core/search_text.h"
+
 namespace zeq {
 
 namespace {
@@ -55,6 +57,13 @@ void fillBars(QPainter& painter, QRectF box, const Ean13Bars& bars, double left,
 
 }  // namespace
 
+QString withCheckDigit(const QString& twelve) {
+    int sum = 0;
+    for (int i = 0; i < 12; ++i)
+        sum += twelve[i].digitValue() * (i % 2 == 0 ? 1 : 3);
+    return twelve + QChar(u'0' + (10 - sum % 10) % 10);
+}
+
 std::optional<QString> normalizeEan13(const QString& code) {
     QString digits;
     for (const QChar character : code) {
@@ -63,12 +72,14 @@ std::optional<QString> normalizeEan13(const QString& code) {
         digits += character;
     }
     if (digits.size() != 12 && digits.size() != 13) return {};
-    int sum = 0;
-    for (int i = 0; i < 12; ++i)
-        sum += digits[i].digitValue() * (i % 2 == 0 ? 1 : 3);
-    const QChar check(u'0' + (10 - sum % 10) % 10);
-    if (digits.size() == 12) return digits + check;
-    return digits[12] == check ? std::optional(digits) : std::nullopt;
+    const QString whole = digits.size() == 12 ? u'0' + digits : digits;
+    if (withCheckDigit(whole.first(12)) == whole) return whole;
+    return digits.size() == 12 ? std::optional(withCheckDigit(digits)) : std::nullopt;
+}
+
+QString comparedCode(const QString& code) {
+    const QString text = normalizedText(code);
+    return text.size() == 12 || text.size() == 13 ? normalizeEan13(text).value_or(text) : text;
 }
 
 std::optional<Ean13Bars> ean13Bars(const QString& code) {

@@ -10,8 +10,15 @@ class QColor;
 
 namespace zeq {
 
-/// Thirteen digits with a correct check digit: blanks are dropped, twelve digits get theirs.
+/// Twelve digits and their check digit.
+QString withCheckDigit(const QString& twelve);
+/// Thirteen digits with a correct check digit. Blanks are dropped. Twelve digits are a whole American code,
+/// which has a 0 before it here, or get their check digit.
 std::optional<QString> normalizeEan13(const QString& code);
+
+/// Codes are one where this is one: a barcode in its thirteen digits, others without the blanks around them,
+/// in small letters.
+QString comparedCode(const QString& code);
 
 struct CodeBar {
     int start = 0;

@@ -60,8 +60,11 @@ class DayCloseWriter {
         const Instant closedAt = close_.day.closedAt.value_or(Instant());
         text(dayWithWeekday(businessDay(closedAt)), 1, TextWeight::regular);
         rule();
-        if (close_.day.openedAt)
-            row(u"Нээсэн"_s, joinedWithDots({clockText(*close_.day.openedAt), close_.day.openedBy}));
+        if (const auto openedAt = close_.day.openedAt) {
+            const QDate day = businessDay(*openedAt);
+            const QString date = day == businessDay(closedAt) ? QString() : day.toString(u"MM/dd "_s);
+            row(u"Нээсэн"_s, joinedWithDots({date + clockText(*openedAt), close_.day.openedBy}));
+        }
         row(u"Хаасан"_s, joinedWithDots({clockText(closedAt), close_.closedBy}));
     }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 #include <optional>
 #include <vector>
 
@@ -75,6 +75,17 @@ struct DrawerDayTotals {
 
 Tugriks expectedDrawerCash(Tugriks openingCash, const DrawerDayTotals& totals);
 
+/// What a close has counted, by the order in which it was kept: the clock may have been wrong. Each is the
+/// last of its kind; empty: there was none.
+struct DrawerMark {
+    QString saleId;
+    QString returnId;
+    QString creditEntryId;
+    /// Returns that had begun by then and weren't finished: the day that finishes them counts them.
+    QStringList openReturns;
+    bool operator==(const DrawerMark&) const = default;
+};
+
 /// How a day ended: its figures, the counted cash, and what became of it.
 struct DrawerDayClose {
     DrawerDay day;
@@ -88,6 +99,8 @@ struct DrawerDayClose {
     /// Stays in the drawer for the next day.
     Tugriks keep;
     std::vector<DrawerCashMove> moves;
+    /// None: closed before this was stored.
+    std::optional<DrawerMark> mark;
 
     Tugriks expected() const { return expectedDrawerCash(day.openingCash, totals); }
     Tugriks counted() const { return cashOf(notes); }

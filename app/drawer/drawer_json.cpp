@@ -80,6 +80,24 @@ std::optional<DrawerCashMove> moveFromJson(const Fields& fields, const QString& 
     return move;
 }
 
+Json markToJson(const DrawerMark& mark) {
+    return {{"sale", mark.saleId},
+            {"return", mark.returnId},
+            {"credit", mark.creditEntryId},
+            {"open_returns", mark.openReturns}};
+}
+
+DrawerMark markFromJson(const Fields& fields) {
+    DrawerMark mark{.saleId = fields.optionalText("sale").value_or(QString()),
+                    .returnId = fields.optionalText("return").value_or(QString()),
+                    .creditEntryId = fields.optionalText("credit").value_or(QString())};
+    const Json& open = fields.member("open_returns");
+    for (const Json& id : open.is_array() ? open : Json::array()) {
+        if (id.is_string()) mark.openReturns << id.get<QString>();
+    }
+    return mark;
+}
+
 }  // namespace
 
 QString moveReasonText(const DrawerCashMove& move) {
@@ -104,6 +122,7 @@ QString drawerCloseJson(const DrawerDayClose& close) {
     json["keep"] = close.keep.value;
     json["opened_by"] = close.day.openedBy;
     json["moves"] = movesToJson(close.moves);
+    if (close.mark) json["mark"] = markToJson(*close.mark);
     return jsonText(json);
 }
 
@@ -130,6 +149,7 @@ std::optional<DrawerDayClose> drawerCloseFromJson(const DrawerDay& day, const QS
     for (const Fields& each : fields.optionalObjects("moves")) {
         if (auto move = moveFromJson(each, day.id)) close.moves.push_back(std::move(*move));
     }
+    if (const auto mark = fields.optionalObject("mark")) close.mark = markFromJson(*mark);
     return close;
 }
 

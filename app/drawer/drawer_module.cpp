@@ -71,6 +71,7 @@ void DrawerModule::openDay(Tugriks openingCash) {
 }
 
 void DrawerModule::moveCash(Tugriks amount, DrawerMoveReason reason, const QString& note) {
+    requireDayRight();
     if (!state_->openDay || amount.isZero()) return;
     const Instant time = now();
     storeDrawerMove(database_, {.id = newUuidV7(time),
@@ -90,7 +91,8 @@ DrawerDayClose DrawerModule::closeOf(const DayCloseForm& form) const {
                          .closedBy = personName(),
                          .tillName = terminal.deviceId.isEmpty() ? QString() : terminal.displayName,
                          .totals = *totals_,
-                         .moves = state_->moves};
+                         .moves = state_->moves,
+                         .mark = readDrawerMark(database_)};
     if (person) close.staffId = person->staffId;
     if (close.day.id.isEmpty()) {
         close.day.id = newUuidV7(time);
@@ -102,14 +104,18 @@ DrawerDayClose DrawerModule::closeOf(const DayCloseForm& form) const {
     return close;
 }
 
-std::optional<QString> DrawerModule::closeDay(const DrawerDayClose& close) {
+std::optional<Refusal> DrawerModule::closeDay(const DrawerDayClose& close) {
     requireDayRight();
+    if (!state_->openDay || state_->openDay->id != close.day.id) return Refusal{u"Өдөр хаагдсан байна."_s};
     // A sale that is on its way has its cash in this count and its time in this day: it would stand in
     // neither.
     if (host_.handles<LastSaleStatusQuery>() &&
         host_.answer(LastSaleStatusQuery{})->stage == LastSaleStatus::posting)
-        return u"Борлуулалт бүртгэгдэж байна. Түр хүлээнэ үү."_s;
+        return Refusal{u"Борлуулалт бүртгэгдэж байна. Түр хүлээнэ үү."_s};
+    if (!totals_.error().isEmpty())
+        return Refusal{u"Өдрийн борлуулалтыг уншиж чадсангүй. Өдөр хаагдсангүй."_s};
     storeClosedDay(database_, close);
+    closeForm_ = {};
     return {};
 }
 

@@ -23,10 +23,12 @@ class DrawerModule {
     void openDay(Tugriks openingCash);
     /// Below 0: taken out. Nothing happens without an open day.
     void moveCash(Tugriks amount, DrawerMoveReason reason, const QString& note);
+    /// What was counted so far; the till may lock meanwhile. Closing the day empties it.
+    DayCloseForm& closeForm() { return closeForm_; }
     /// The day as it stands, with what was counted.
     DrawerDayClose closeOf(const DayCloseForm& form) const;
     /// Why it isn't closed; none: it is.
-    std::optional<QString> closeDay(const DrawerDayClose& close);
+    std::optional<Refusal> closeDay(const DrawerDayClose& close);
 
     DayClosePrint printOf(const DrawerDayClose& close) const;
     /// None: the till has no receipt printer.
@@ -41,6 +43,7 @@ class DrawerModule {
     Database& database_;
     const Host& host_;
     const Observable<QString>& shopName_;
+    DayCloseForm closeForm_;
     Live<DrawerState> state_;
     Live<DrawerDayTotals> totals_;
     Live<std::vector<ClosedDaySummary>> summaries_;

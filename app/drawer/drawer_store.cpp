@@ -56,10 +56,13 @@ DrawerState readDrawerState(Database& database) {
         state.moves = movesOf(database, registration, open->id);
     }
     const auto closed = database.first<LocalDrawerDayRow>(
-        "WHERE registration = ? AND closed_at IS NOT NULL ORDER BY closed_at DESC LIMIT 1", registration);
+        "WHERE registration = ? AND closed_at IS NOT NULL ORDER BY rowid DESC LIMIT 1", registration);
     if (closed) {
         state.lastClosedAt = closed->closedAt;
-        if (const auto close = closeOf(*closed)) state.lastKept = close->keep;
+        if (const auto close = closeOf(*closed)) {
+            state.lastKept = close->keep;
+            state.mark = close->mark;
+        }
     }
     return state;
 }

@@ -13,6 +13,8 @@ struct DrawerState {
     std::optional<Instant> lastClosedAt;
     /// What the last close left in the drawer; none: no day was closed, or its figures can't be read.
     std::optional<Tugriks> lastKept;
+    /// What it counted; none: as above, or it was closed before this was stored.
+    std::optional<DrawerMark> mark;
     bool operator==(const DrawerState&) const = default;
 };
 

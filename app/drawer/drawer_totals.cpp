@@ -4,6 +4,7 @@
 
 #include "app/checkout/sale_history.h"
 #include "app/checkout/sale_returns.h"
+#include "app/database/outbox.h"
 
 namespace zeq {
 
@@ -41,6 +42,21 @@ bool isCash(const std::vector<PaymentMethod>& methods, const std::optional<QStri
            });
 }
 
+/// The last ones that were kept before a moment.
+DrawerMark markBefore(Database& database, Instant moment) {
+    const auto last = [&](const QByteArray& table, const QByteArray& isBefore) {
+        return database
+            .value<QString>("SELECT id FROM " + table + " WHERE +registration = ? AND " + isBefore +
+                                " ORDER BY rowid DESC LIMIT 1",
+                            readRegistrationId(database), moment)
+            .value_or(QString());
+    };
+    // Unfinished returns may be forgotten again: they mark nothing.
+    return {.saleId = last("local_sales", "+completed_at < ?"),
+            .returnId = last("local_sale_returns", "+completed_at < ? AND +stage = 'done'"),
+            .creditEntryId = last("local_loan_entries", "+occurred_at < ?")};
+}
+
 }  // namespace
 
 Instant drawerTotalsStart(const DrawerState& state, Instant now) {
@@ -70,18 +86,20 @@ DrawerDayTotals drawerDayTotals(const DrawerBooks& books) {
     return totals;
 }
 
+DrawerMark readDrawerMark(Database& database) {
+    DrawerMark mark = markBefore(database, startOfDay(QDate(9999, 1, 1)));
+    for (const UnfinishedReturn& begun : SaleReturns(database).unfinished())
+        mark.openReturns << begun.record.id;
+    return mark;
+}
+
 DrawerDayTotals readDrawerDayTotals(Database& database, const DrawerState& state) {
-    const Instant end = now();
-    const Instant start = drawerTotalsStart(state, end);
-    const auto isOutside = [&](Instant moment) { return moment < start || moment > end; };
-    // Stored times are whole seconds.
-    DrawerBooks books{.sales = SaleHistory(database).paymentsBetween(start, end + 1s),
-                      .returns = SaleReturns(database).finished(start, end + 1s),
-                      .credit = readLoanEntries(database, start, end),
-                      .moves = state.moves,
-                      .methods = readPaymentMethods(database)};
-    std::erase_if(books.returns, [&](const auto& record) { return isOutside(record.completedAt); });
-    return drawerDayTotals(books);
+    const DrawerMark mark = state.mark ? *state.mark : markBefore(database, drawerTotalsStart(state, now()));
+    return drawerDayTotals({.sales = SaleHistory(database).paymentsBehind(mark.saleId),
+                            .returns = SaleReturns(database).finishedBehind(mark.returnId, mark.openReturns),
+                            .credit = readLoanEntriesBehind(database, mark.creditEntryId),
+                            .moves = state.moves,
+                            .methods = readPaymentMethods(database)});
 }
 
 }  // namespace zeq

@@ -7,7 +7,8 @@
 
 namespace zeq {
 
-/// Since when sales count for the next close: the last one, or the first midnight of the day.
+/// Since when sales count where no close has left its mark: from the last one, or the first midnight of the
+/// day.
 Instant drawerTotalsStart(const DrawerState& state, Instant now);
 
 /// What a day's figures are made of.
@@ -21,7 +22,10 @@ struct DrawerBooks {
 };
 DrawerDayTotals drawerDayTotals(const DrawerBooks& books);
 
-/// The figures up to now.
+/// All that has been kept by now.
+DrawerMark readDrawerMark(Database& database);
+/// The figures of what was kept since the last close. Throws when some of it can't be read: a day without it
+/// would be wrong for good.
 DrawerDayTotals readDrawerDayTotals(Database& database, const DrawerState& state);
 
 }  // namespace zeq

@@ -39,11 +39,6 @@ QString keyPrefix(const QString& saleId, CorrectionKind kind) {
     return saleId + u"~resend~"_s;
 }
 
-const FiscalFiling* filingOfReceipt(const QString& receiptId, const std::vector<FiscalFiling>& filings) {
-    const auto found = std::ranges::find(filings, receiptId, &FiscalFiling::receiptId);
-    return found == filings.end() ? nullptr : &*found;
-}
-
 }  // namespace
 
 std::optional<QString> previousMonthCorrectionStart(Instant now) {
@@ -57,21 +52,25 @@ int monthsBetween(Instant from, Instant to) {
     return (last.year() - first.year()) * 12 + last.month() - first.month();
 }
 
-std::optional<QString> correctionBlockReason(const CorrectionFacts& facts, const QString& saleId) {
-    const FiscalFilingSummary summary = fiscalFilingSummary(saleId, facts.filings);
+/// When the sale's receipt was due: what is filed later counts for the sale's own month, too.
+static Instant reportedAt(const LocalReceipt& sale, const std::vector<FiscalFiling>& filings) {
+    const auto own = std::ranges::find(filings, sale.id, &FiscalFiling::key);
+    const auto filedAt = own == filings.end() ? std::nullopt : parseUtc8DateTime(own->filedAt);
+    return filedAt.value_or(sale.completedAt);
+}
+
+std::optional<QString> correctionBlockReason(const CorrectionFacts& facts, const LocalReceipt& sale) {
+    const FiscalFilingSummary summary = fiscalFilingSummary(sale.id, facts.filings);
     if (summary.receiptId.isEmpty()) return u"И-баримт баримт бүртгэгдээгүй тул засах зүйлгүй."_s;
     if (summary.deleted) return u"Энэ баримтыг буцааж устгасан."_s;
     if (summary.correctionPending) return unansweredCorrectionText();
     for (const FiscalFiling& filing : facts.filings) {
         if (filing.state == FilingState::checked &&
-            filing.key.startsWith(keyPrefix(saleId, CorrectionKind::organisation)))
+            filing.key.startsWith(keyPrefix(sale.id, CorrectionKind::organisation)))
             return mayBeFiled;
     }
     if (!facts.tillFiles) return tillFilesNothing;
-    const FiscalFiling* filing = filingOfReceipt(summary.receiptId, facts.filings);
-    const auto filedAt = filing ? parseUtc8DateTime(filing->filedAt) : std::nullopt;
-    if (!filedAt) return unansweredCorrectionText();
-    const int months = monthsBetween(*filedAt, facts.now);
+    const int months = monthsBetween(reportedAt(sale, facts.filings), facts.now);
     if (months > 1) return u"Өмнөх сараас өмнөх баримтыг засах боломжгүй: зөвхөн өнгөрсөн сарынхыг."_s;
     if (months == 1 && !previousMonthCorrectionStart(facts.now)) return onlyEarlyInMonth;
     return {};
@@ -113,7 +112,7 @@ std::optional<QString> resendBlockReason(const CorrectionFacts& facts, const Loc
 
 static std::optional<QString> blockReason(CorrectionKind kind, const CorrectionFacts& facts,
                                           const LocalReceipt& sale) {
-    if (kind == CorrectionKind::organisation) return correctionBlockReason(facts, sale.id);
+    if (kind == CorrectionKind::organisation) return correctionBlockReason(facts, sale);
     return kind == CorrectionKind::resend ? resendBlockReason(facts, sale)
                                           : lateFilingBlockReason(facts, sale);
 }
@@ -144,8 +143,7 @@ Task<Corrections::Outcome> Corrections::correct(CorrectReceiptCommand command) {
         request.reportMonth = previousMonthCorrectionStart(facts.now);
     if (command.kind == CorrectionKind::organisation) {
         request.replacedReceiptId = fiscalFilingSummary(sale.id, filings).receiptId;
-        const FiscalFiling* old = filingOfReceipt(*request.replacedReceiptId, filings);
-        if (monthsBetween(*parseUtc8DateTime(old->filedAt), facts.now) == 1)
+        if (monthsBetween(reportedAt(sale, filings), facts.now) == 1)
             request.reportMonth = previousMonthCorrectionStart(facts.now);
     }
     FilingRequest sent = request;

@@ -26,7 +26,7 @@ struct CorrectionFacts {
     Instant now;
 };
 /// Why the receipt can't be replaced; none: it can.
-std::optional<QString> correctionBlockReason(const CorrectionFacts& facts, const QString& saleId);
+std::optional<QString> correctionBlockReason(const CorrectionFacts& facts, const LocalReceipt& sale);
 /// Why the sale can't be filed late; none: it can.
 std::optional<QString> lateFilingBlockReason(const CorrectionFacts& facts, const LocalReceipt& sale);
 

@@ -134,7 +134,8 @@ PosApiReceiptAnswer PosApiReceiptAnswer::fromJson(const Json& answer) {
             text("date"),
             text("qrData"),
             text("lottery"),
-            text("message")};
+            text("message"),
+            text("billIdSuffix")};
 }
 
 bool isPosApiReceiptId(const QString& text) {

@@ -92,6 +92,8 @@ struct PosApiReceiptAnswer {
     QString qrData;
     QString lottery;
     QString message;
+    /// Of the bill that it answers; empty: not said.
+    QString billIdSuffix;
 
     static PosApiReceiptAnswer fromJson(const Json& answer);
     bool isSuccess() const { return status == QStringLiteral("SUCCESS"); }

@@ -60,8 +60,11 @@ Task<MerchantFiscalSettings> ReceiptFiler::resolveMerchant(MerchantFiscalSetting
 Task<std::variant<FiledReceipt, Refusal>> ReceiptFiler::file(FilingRequest request) {
     MerchantFiscalSettings merchant = host_.answer(MerchantSettingsQuery{{}, request.branchId});
     if (const auto missing = missingMerchantText(merchant)) co_return Refusal{*missing};
-    if (network_.ipAddress.isEmpty()) {
-        network_.ipAddress = readLocalAddress();
+    // The service runs on this PC: without a network the last address does, or the PC's own.
+    QString address = readLocalAddress();
+    if (address.isEmpty()) address = network_.ipAddress.isEmpty() ? u"127.0.0.1"_s : network_.ipAddress;
+    if (address != network_.ipAddress) {
+        network_.ipAddress = address;
         network_.macAddress = co_await readMacAddress();
     }
     QString refusal;
@@ -90,6 +93,8 @@ Task<std::variant<FiledReceipt, Refusal>> ReceiptFiler::send(FilingRequest reque
     try {
         const QByteArray document = receipt.toJsonText();
         const PosApiReceiptAnswer answer = co_await service_.file(document);
+        if (!answer.billIdSuffix.isEmpty() && answer.billIdSuffix != receipt.billIdSuffix)
+            throw PosApiFailure(Kind::noAnswer, u"the answer is bill %1's"_s.arg(answer.billIdSuffix));
         // Whoever replaces or deletes it needs its date.
         const QString date = answer.date.isEmpty() ? toUtc8DateTimeText(now()) : answer.date;
         co_return FiledReceipt{request.key,   merchant.merchantName, merchant.merchantTin, answer.id,    date,
@@ -108,9 +113,8 @@ Task<std::variant<FiledReceipt, Refusal>> ReceiptFiler::send(FilingRequest reque
 void ReceiptFiler::settle(const QString& key, const PosApiFailure& failure, const QString& reason) {
     switch (failure.reason()) {
         case Kind::notRunning:
-            return filings_.refuse(key, u"not running"_s, now());
         case Kind::notActivated:
-            return filings_.refuse(key, u"not activated"_s, now());
+            return filings_.refuse(key, fiscalFailureText(failure), now());
         case Kind::rejected:
             return filings_.refuse(key, reason, now());
         default:

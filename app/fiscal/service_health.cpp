@@ -103,7 +103,9 @@ Task<> ServiceStatus::refreshCheck(QString folder) {
 }
 
 Task<ServiceStatus::SendingResult> ServiceStatus::sendDataNow() {
-    if (merchantTin_().isEmpty()) co_return SendingResult{Sending::nothingToDo, {}};
+    if (merchantTin_().isEmpty()) {
+        co_return SendingResult{Sending::nothingToDo, u"Илгээсэнгүй: дэлгүүрийн ТТД тохируулаагүй байна."_s};
+    }
     SendingResult result{Sending::sent, {}};
     try {
         co_await service_.sendData();

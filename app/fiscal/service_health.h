@@ -53,7 +53,7 @@ class ServiceStatus {
     enum class Sending { sent, nothingToDo, failed };
     struct SendingResult {
         Sending outcome;
-        /// For the person, when it failed.
+        /// For the person, unless it was sent.
         QString text;
     };
     /// Has the service pass on what it keeps, now.

@@ -65,6 +65,8 @@ FadingScroller::FadingScroller(QWidget* row, QWidget* parent)
     setWidget(row);
     row->setAutoFillBackground(false);
     row->installEventFilter(this);
+    // Qt tells the viewport when the row has grown.
+    viewport()->installEventFilter(this);
     setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
     connect(horizontalScrollBar(), &QScrollBar::valueChanged, this, &FadingScroller::follow);
     connect(horizontalScrollBar(), &QScrollBar::rangeChanged, this, &FadingScroller::follow);

@@ -76,10 +76,12 @@ std::optional<LoanEntry> loanEntryFromJson(const Json& json) {
                      .operationId = fields.optionalText("operation_id").value_or(textOf("id"))};
 }
 
-std::vector<LoanEntry> readLoanEntries(Database& database, Instant from, Instant to) {
-    return entriesOf(database.all<LocalLoanEntryRow>(
-        "WHERE registration = ? AND occurred_at BETWEEN ? AND ? ORDER BY occurred_at DESC",
-        readRegistrationId(database), from, to));
+std::vector<LoanEntry> readLoanEntriesBehind(Database& database, const QString& id) {
+    return entriesOf(
+        database.all<LocalLoanEntryRow>("WHERE +registration = ? AND rowid > COALESCE((SELECT rowid FROM "
+                                        "local_loan_entries WHERE id = ?), 0) "
+                                        "ORDER BY rowid DESC",
+                                        readRegistrationId(database), id));
 }
 
 std::vector<LoanEntry> readLoanEntriesOf(Database& database, const QString& memberId) {

@@ -45,8 +45,8 @@ struct LoanEntry {
 std::optional<LoanEntry> loanEntryFromJson(const Json& json);
 
 // What this till has written for its business, newest first.
-/// From the first moment to the second.
-std::vector<LoanEntry> readLoanEntries(Database& database, Instant from, Instant to);
+/// Written after this one; empty: all.
+std::vector<LoanEntry> readLoanEntriesBehind(Database& database, const QString& id);
 std::vector<LoanEntry> readLoanEntriesOf(Database& database, const QString& memberId);
 
 }  // namespace zeq

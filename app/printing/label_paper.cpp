@@ -2,6 +2,7 @@
 
 #include "app/codes/codes.h"
 #include "app/core/text.h"
+#include "app/printing/paper_painter.h"
 
 namespace zeq {
 
@@ -11,6 +12,20 @@ constexpr double unitsPerMillimetre = 4;
 constexpr double dotsPerUnit = 2;
 /// The modules of a code with the free edges that scanners want.
 constexpr int modulesAcross = 113;
+
+/// As large as its longest word lets it be in that width, down to half.
+PaperText withWholeWords(PaperText text, double width) {
+    const PaperPainter ruler(dotsPerUnit);
+    const double least = text.size / 2;
+    for (const QString& word : text.text.split(u' ', Qt::SkipEmptyParts)) {
+        PaperText part = text;
+        part.text = word;
+        while (part.size > least && ruler.naturalWidth(part) > width * dotsPerUnit)
+            part.size -= 1 / dotsPerUnit;
+        text.size = part.size;
+    }
+    return text;
+}
 
 }  // namespace
 
@@ -25,20 +40,23 @@ Paper labelPaper(const PriceLabel& label, LabelSize size) {
                 .height = height};
     const PaperText small{.size = 11.5 * factor, .align = Qt::AlignHCenter, .lines = 2, .lineHeight = 1.3};
 
-    paper.blocks.push_back(paperRow({.text = label.name,
-                                     .size = 16 * factor,
-                                     .weight = TextWeight::strong,
-                                     .align = Qt::AlignBaseline,
-                                     .lines = 2,
-                                     .lineHeight = 1.1},
-                                    {.text = formatMoney(label.price),
-                                     .size = 19 * factor,
-                                     .weight = TextWeight::bold,
-                                     .align = Qt::AlignBaseline,
-                                     .lines = 1,
-                                     .lineHeight = 1.1,
-                                     .figures = true},
-                                    u"label-name"_s, 0.04 * height));
+    const PaperText name{.text = label.name,
+                         .size = 16 * factor,
+                         .weight = TextWeight::strong,
+                         .align = Qt::AlignBaseline,
+                         .lines = 2,
+                         .lineHeight = 1.1};
+    const PaperText price{.text = formatMoney(label.price),
+                          .size = 19 * factor,
+                          .weight = TextWeight::bold,
+                          .align = Qt::AlignBaseline,
+                          .lines = 1,
+                          .lineHeight = 1.1,
+                          .figures = true};
+    const double between = 0.04 * height;
+    const double forName =
+        paper.width - 2 * inset - between - PaperPainter(dotsPerUnit).naturalWidth(price) / dotsPerUnit - 1;
+    paper.blocks.push_back(paperRow(withWholeWords(name, forName), price, u"label-name"_s, between));
     PaperText date = small;
     date.text = dayText(businessDay(label.date));
     date.figures = true;

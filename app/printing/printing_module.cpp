@@ -3,6 +3,7 @@
 #include "app/admin/branch_reader.h"
 #include "app/checkout/filing_rules.h"
 #include "app/core/literals.h"
+#include "app/members/member.h"
 #include "app/printing/filed_receipt.h"
 #include "app/printing/printer_bytes.h"
 #include "app/printing/receipt_paper.h"
@@ -152,6 +153,11 @@ ReceiptSheet PrintingModule::sheetOf(const ReceiptSheetQuery& query) const {
         sheet.phone = branch.phone;
     }
     sheet.merchantTin = merchantOf(receipt.branchId).merchantTin;
+    if (receipt.credit > Tugriks() && receipt.customerId && host_.handles<MembersQuery>()) {
+        const auto& members = *host_.answer(MembersQuery{});
+        const auto member = std::ranges::find(members, *receipt.customerId, &MemberProfile::id);
+        if (member != members.end()) sheet.debtor = member->name;
+    }
     if (host_.handles<LastFiledSaleQuery>()) {
         const auto& filed = *host_.answer(LastFiledSaleQuery{});
         if (filed && filed->key == receipt.id) sheet.filing = printedFiling(*filed, receipt);

@@ -66,9 +66,9 @@ class ReceiptReading {
         chooseLines();
         readHead();
         readBuyer();
+        readTotals();
         for (const SaleLineTotals& line : lines_)
             data_.lines.push_back(printLine(line));
-        readTotals();
         readTaxes();
         readPayments();
         readFiscalState();
@@ -143,9 +143,13 @@ class ReceiptReading {
             .amount = commaGrouped(priced.amount.value),
             .note = line.note};
         if (const auto* item = filedItem(line.product.id)) {
-            printed.unitPrice = commaGroupedDecimal(item->unitPrice);
+            // The filed price has the discounts in it: where they are listed below, the usual one stands
+            // here.
+            if (data_.discounts.empty()) {
+                printed.unitPrice = commaGroupedDecimal(item->unitPrice);
+                printed.amount = commaGrouped(item->total.value);
+            }
             printed.quantity = commaGroupedDecimal(item->quantity) + unit;
-            printed.amount = commaGrouped(item->total.value);
             printed.cityTax = item->cityTax;
             printed.filed = true;
         }
@@ -179,10 +183,14 @@ class ReceiptReading {
                 discount += line.discount;
             }
         }
-        data_.itemsTotal = hundredths(filing_ ? filing_->total : items);
-        data_.payable = hundredths(filing_ ? filing_->total : due_);
-        if (filing_) return;
         const auto rules = reduced_ ? rulesOfLines() : totals_.rules;
+        data_.payable = data_.itemsTotal = hundredths(filing_ ? filing_->total : due_);
+        Tugriks left = items - discount;
+        for (const AppliedDiscount& rule : rules)
+            left -= rule.amount;
+        // Discounts that don't lead to what was filed would only confuse.
+        if (filing_ && left != filing_->total) return;
+        data_.itemsTotal = hundredths(items);
         for (const AppliedDiscount& rule : rules)
             data_.discounts.push_back({rule.name, hundredths(-rule.amount)});
         if (discount.value > 0) data_.discounts.push_back({u"Хөнгөлөлт"_s, hundredths(-discount)});
@@ -223,6 +231,8 @@ class ReceiptReading {
         }
         addExtra(u"Ашигласан оноо"_s, amounts[count]);
         addExtra(u"Кредит"_s, amounts[count + 1]);
+        data_.isOnCredit = receipt_.credit > Tugriks();
+        data_.debtor = sheet_.debtor;
         if (!reduced_) readCash();
     }
 

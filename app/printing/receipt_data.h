@@ -47,6 +47,8 @@ struct ReceiptSheet {
     /// Copies never show it: they have no lottery number and no code.
     std::optional<PrintedFiling> filing;
     bool copy = false;
+    /// Who owes what was sold on credit.
+    QString debtor = {};
 };
 
 enum class ReceiptFiscalState { none, other, notFiled, accepted, filed };
@@ -95,6 +97,9 @@ struct ReceiptPrintData {
     std::vector<ReceiptAmount> otherTaxes;
     std::vector<ReceiptAmount> payments;
     std::vector<ReceiptAmount> extras;
+    /// Somebody owes a part of it and signs for that.
+    bool isOnCredit = false;
+    QString debtor;
     ReceiptFiscalState fiscalState = ReceiptFiscalState::none;
     QString fiscalStateText;
     QString lottery;

@@ -191,6 +191,10 @@ class ReceiptWriter {
             row(data_.payments[i], u"receipt-paid-%1"_s.arg(i));
         for (const ReceiptAmount& extra : data_.extras)
             row(extra);
+        if (!data_.isOnCredit) return;
+        labelled(u"Кредитээр авсан"_s, data_.debtor, "receipt-debtor");
+        gap(1);
+        text(plain(u"Гарын үсэг: ______________"_s), "receipt-signature");
     }
 
     void writeFiscalBlock() {

@@ -181,5 +181,8 @@ int main(int argc, char** argv) {
     const std::unique_ptr<QCoreApplication> application(showsWindows ? new QApplication(argc, argv)
                                                                      : new QCoreApplication(argc, argv));
     QGuiApplication::setQuitOnLastWindowClosed(false);
-    return runTask(launch::program(options));
+    const int code = runTask(launch::program(options));
+    // On Windows Qt's own end would wait for that of the till.
+    std::fflush(nullptr);
+    std::_Exit(code);
 }

@@ -115,5 +115,16 @@ TEST(ProductList, FindsCodesWhateverTheirCaseAndBlanks) {
     EXPECT_EQ(list.find(u"tea"_s), nullptr);
 }
 
+TEST(ProductList, KnowsTheLabelsThatItsCodesGet) {
+    const ProductList list(
+        {{.id = u"gum"_s, .barcodes = {u"036000291452"_s}}, {.id = u"bun"_s, .sku = u"200000000001"_s}});
+    for (const auto& [code, id] : {std::pair{u"036000291452"_s, u"gum"_s},
+                                   {u"0036000291452"_s, u"gum"_s},
+                                   {u"2000000000015"_s, u"bun"_s}}) {
+        ASSERT_EQ(list.withCode(code).size(), 1u) << code.toStdString();
+        EXPECT_EQ(list.withCode(code)[0]->id, id);
+    }
+}
+
 }  // namespace
 }  // namespace zeq

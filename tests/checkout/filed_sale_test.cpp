@@ -52,6 +52,8 @@ TEST_F(FiledSale, IsRegisteredOnceAndKeptWithItsReceipt) {
 
 TEST_F(FiledSale, SurvivesWhateverTheServiceDoes) {
     const QByteArray noId = R"({"status":"SUCCESS","date":"2026-03-02 04:30:05","qrData":"1"})";
+    const QByteArray otherBill = R"({"status":"SUCCESS","date":"2026-03-02 04:30:05","qrData":"1","id":")" +
+                                 QByteArray(33, '1') + R"(","billIdSuffix":"999999"})";
     struct {
         const char* name;
         Fault fault;
@@ -65,6 +67,8 @@ TEST_F(FiledSale, SurvivesWhateverTheServiceDoes) {
         {"answer lost", Fault::lostAnswer(), FilingState::unknown, 1, u"хариу ирсэнгүй"_s},
         {"too slow", Fault::late(1500ms), FilingState::unknown, 1, u"хариу ирсэнгүй"_s},
         {"answer cut short", Fault::cutAfter(150), FilingState::unknown, 1, u"хариу ирсэнгүй"_s},
+        {"another bill's answer", Fault::answer({200, otherBill}), FilingState::unknown, 0,
+         u"хариу ирсэнгүй"_s},
         {"answer without an id", Fault::answer({200, noId}), FilingState::unknown, 0, u"хариу ирсэнгүй"_s},
     };
     add(u"Сүүтэй цай", 1000);
@@ -92,6 +96,19 @@ TEST_F(FiledSale, SurvivesWhateverTheServiceDoes) {
     taxService.start(taxService.http().port());
     EXPECT_EQ(sell(), QString());
     EXPECT_EQ(sold(), 1);
+}
+
+TEST_F(FiledSale, AGiftIsKeptWithoutAReceipt) {
+    add(u"Сүүтэй цай", 1000);
+    CompleteSaleCommand gift = paid();
+    gift.totals.lines[0].discount = gift.totals.discountTotal = gift.totals.lines[0].payable;
+    gift.totals.lines[0].payable = gift.totals.due = {};
+    gift.payment.tenders.clear();
+    const auto outcome = waitFor(till->host().carryOut(std::move(gift)));
+    const auto* refusal = std::get_if<SaleRefusal>(&outcome);
+    EXPECT_EQ(refusal ? refusal->text : QString(), QString());
+    EXPECT_EQ(sold(), 1);
+    EXPECT_EQ(timesAsked(), 0u);
 }
 
 TEST_F(FiledSale, ATillThatDiedWhileItWaitedKnowsThatItAsked) {

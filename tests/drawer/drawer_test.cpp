@@ -43,7 +43,8 @@ TEST(Drawer, ADayFromItsOpeningToItsClose) {
     EXPECT_EQ(close.expected(), Tugriks(51000));
     EXPECT_EQ(close.counted(), Tugriks(51000));
     EXPECT_FALSE(till.isOpen());
-    EXPECT_EQ(till.state(), (DrawerState{.lastClosedAt = now(), .lastKept = Tugriks()}));
+    EXPECT_EQ(till.state(),
+              (DrawerState{.lastClosedAt = now(), .lastKept = Tugriks(), .mark = DrawerMark()}));
 
     const Json payload = payloadOf(till.database);
     EXPECT_EQ(payload["opened_at"], "2026-03-14T01:05:00.000Z");
@@ -129,7 +130,8 @@ TEST(DrawerClose, KeepsEverythingInItsStoredForm) {
         .totals = {.cashSales = Tugriks(1), .refunds = Tugriks(2), .refundCount = 3, .saleCount = 4},
         .notes = {{500, 2}},
         .reason = u"Бусад"_s,
-        .moves = {{.dayId = u"day"_s, .by = u"Болд"_s, .note = u"а"_s, .at = at, .amount = Tugriks(-5)}}};
+        .moves = {{.dayId = u"day"_s, .by = u"Болд"_s, .note = u"а"_s, .at = at, .amount = Tugriks(-5)}},
+        .mark = DrawerMark{u"s"_s, u"r"_s, u"c"_s, {u"open"_s}}};
     EXPECT_EQ(drawerCloseFromJson(close.day, drawerCloseJson(close)), close);
 }
 

@@ -9,6 +9,7 @@
 #include "app/drawer/drawer_module.h"
 #include "app/printing/printing.h"
 #include "app/server/terminal_device.h"
+#include "app/shell/shell_messages.h"
 #include "tests/support/flow.h"
 #include "tests/support/print.h"
 
@@ -67,6 +68,7 @@ class DrawerTill {
                 answers<ThisTerminalQuery>([this](auto&) -> auto& { return terminal; }),
                 answers<ReceiptPrinterQuery>([this](auto&) -> auto& { return printer; }),
                 carriesOut<PrintCommand>([this](PrintCommand command) { return print(std::move(command)); }),
+                writes<OpenMenuChange>([this](auto& change) { wantedPage = change.id; }),
                 carriesOut<OpenCashDrawerCommand>([this](OpenCashDrawerCommand) { return kick(); }),
             }};
     }
@@ -77,6 +79,7 @@ class DrawerTill {
 
   public:
     int kicks = 0;
+    QString wantedPage;
 };
 
 }  // namespace zeq

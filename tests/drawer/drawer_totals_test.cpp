@@ -65,15 +65,54 @@ TEST(DrawerTotals, CountSinceTheLastClose) {
     keepSale(till.database, u"yesterday"_s, now() - 20h, {paid(PaymentKind::cash, 1)});
     keepSale(till.database, u"early"_s, now() - 1h, {paid(PaymentKind::cash, 10)});
     keepSale(till.database, u"later"_s, now() + 1h, {paid(PaymentKind::cash, 100)});
-    EXPECT_EQ(totals->cashSales, Tugriks(10)) << "of today, up to now";
+    EXPECT_EQ(totals->cashSales, Tugriks(110)) << "of today, whatever the clock said";
     till.drawer.openDay({});
-    EXPECT_EQ(totals->cashSales, Tugriks(10)) << "what was sold before the opening counts";
+    EXPECT_EQ(totals->cashSales, Tugriks(110)) << "what was sold before the opening counts";
 
-    till.close({{10, 1}});
-    till.clock.advance(2h);
+    till.clock.advance(24h * 365);
+    EXPECT_EQ(till.close({{10, 1}}).totals.cashSales, Tugriks(110));
+    till.clock.advance(-24h * 365);  // somebody set the PC's clock right
     till.drawer.openDay({});
+    EXPECT_EQ(totals->cashSales, Tugriks());
+    keepSale(till.database, u"morning"_s, now(), {paid(PaymentKind::cash, 100)});
     EXPECT_EQ(totals->cashSales, Tugriks(100)) << "what was sold since the close counts";
     till.clock.advance(24h);
     keepSale(till.database, u"night"_s, now(), {paid(PaymentKind::cash, 1000)});
     EXPECT_EQ(totals->cashSales, Tugriks(1100)) << "a day may pass midnight";
+    till.close({});
+    till.drawer.openDay({});
+    EXPECT_EQ(totals->cashSales, Tugriks());
+}
+
+TEST(DrawerTotals, AReturnCountsOnTheDayThatFinishesIt) {
+    DrawerTill till;
+    SaleReturns returns(till.database);
+    const auto save = [&](const QString& id, ReturnPostingStage stage) {
+        returns.save({.id = id, .number = id, .saleId = u"sale"_s, .completedAt = now()}, stage);
+    };
+    till.drawer.openDay({});
+    save(u"whole"_s, ReturnPostingStage::done);
+    save(u"slow"_s, ReturnPostingStage::refunds);
+    save(u"quick"_s, ReturnPostingStage::done);
+    save(u"refused"_s, ReturnPostingStage::credit);
+    EXPECT_EQ(till.close({}).totals.refundCount, 2);
+    returns.forget(u"refused"_s);
+    EXPECT_EQ(till.drawer.totals()->refundCount, 0);
+    save(u"slow"_s, ReturnPostingStage::done);
+    EXPECT_EQ(till.drawer.totals()->refundCount, 1);
+}
+
+TEST(DrawerTotals, ADayClosesOnceAndNeverWithoutItsBooks) {
+    DrawerTill till;
+    till.drawer.openDay({});
+    keepSale(till.database, u"sold"_s, now(), {paid(PaymentKind::cash, 10)});
+    const DrawerDayClose close = till.drawer.closeOf({});
+    till.database.run("UPDATE local_sales SET snapshot = '{'");
+    EXPECT_TRUE(till.drawer.closeDay(close));
+    EXPECT_TRUE(till.isOpen());
+    keepSale(till.database, u"sold"_s, now(), {paid(PaymentKind::cash, 10)});
+    EXPECT_EQ(till.drawer.closeDay(close), std::nullopt);
+    EXPECT_TRUE(till.drawer.closeDay(close)) << "the second click";
+    EXPECT_TRUE(till.drawer.closeDay(till.drawer.closeOf({})));
+    EXPECT_EQ(till.host.answer(ClosedDaySummariesQuery{})->size(), 1u);
 }

@@ -22,7 +22,8 @@ FiscalFiling filing(FilingState state, const QString& key, const QString& receip
 
 LocalReceipt sale(const QString& completedAt) {
     LocalReceipt receipt{.id = u"sale"_s, .completedAt = at(completedAt)};
-    receipt.totals.lines.push_back({.line = {.product = {.id = u"tea"_s, .taxCategoryIds = {u"vat"_s}}}});
+    receipt.totals.lines.push_back(
+        {.line = {.product = {.id = u"tea"_s, .taxCategoryIds = {u"vat"_s}}}, .payable = Tugriks(3500)});
     return receipt;
 }
 
@@ -40,6 +41,9 @@ TEST(Corrections, AReceiptCanBeReplacedWhileTheAuthorityTakesIt) {
     std::vector<FiscalFiling> hanging = filed;
     hanging.push_back(filing(unknown, u"sale~amend~1"_s, {}, {}));
     hanging.back().kind = FilingKind::amendment;
+    // Filed in March for February, by a service that gave no date.
+    const std::vector<FiscalFiling> late{filing(accepted, u"sale~backfill~1"_s, u"2"_s, {})};
+    const LocalReceipt sold = sale(u"2026-02-28T04:00:00Z"_s);
     struct {
         const std::vector<FiscalFiling>& filings;
         QString now;
@@ -51,11 +55,13 @@ TEST(Corrections, AReceiptCanBeReplacedWhileTheAuthorityTakesIt) {
         {filed, u"2026-03-08T10:00:00Z"_s, true, u"сарын 1-7-нд"_s},
         {filed, u"2026-04-02T10:00:00Z"_s, true, u"Өмнөх сараас өмнөх"_s},
         {filed, u"2026-02-28T10:00:00Z"_s, false, u"гаргахгүй байгаа"_s},
+        {late, u"2026-03-07T10:00:00Z"_s, true, {}},
+        {late, u"2026-04-02T10:00:00Z"_s, true, u"Өмнөх сараас өмнөх"_s},
         {hanging, u"2026-02-28T10:00:00Z"_s, true, u"хариу ирээгүй"_s},
         {{}, u"2026-02-28T10:00:00Z"_s, true, u"засах зүйлгүй"_s},
     };
     for (const auto& [filings, now, tillFiles, says] : cases) {
-        const auto reason = correctionBlockReason({tillFiles, filings, at(now)}, u"sale"_s);
+        const auto reason = correctionBlockReason({tillFiles, filings, at(now)}, sold);
         EXPECT_EQ(reason.has_value(), !says.isEmpty()) << now.toStdString();
         EXPECT_TRUE(reason.value_or(QString()).contains(says)) << now.toStdString();
     }

@@ -26,7 +26,7 @@ TEST(LoanEntries, AReversalNamesTheEntryThatItTakesBack) {
     row = {.id = u"2"_s, .type = u"reversal"_s, .methodId = u"1"_s, .occurredAt = Instant(2s)};
     database.insert(row);
     database.insert(LocalLoanEntryRow{.id = u"3"_s, .registration = u"other"_s});
-    const auto entries = readLoanEntries(database, Instant(), Instant(2s));
+    const auto entries = readLoanEntriesBehind(database, {});
     ASSERT_EQ(entries.size(), 2u);
     EXPECT_EQ(entries[0].reversedEntryId, u"1"_s);
     EXPECT_EQ(entries[0].methodId, std::nullopt);

@@ -3,6 +3,7 @@
 #include "app/printing/bill_paper.h"
 #include "app/printing/kitchen_paper.h"
 #include "app/printing/label_paper.h"
+#include "app/printing/paper_painter.h"
 #include "tests/printing/papers.h"
 
 using namespace zeq;
@@ -90,6 +91,20 @@ TEST(LabelPaper, ScannersReadEverySize) {
         EXPECT_EQ(scannedFrom(bitmap), *linesOf(labelPaper(label, size.value)).rbegin())
             << wireText(size.value).toStdString();
         keepPicture(u"label-"_s + wireText(size.value), labelPaper(label, size.value));
+    }
+}
+
+TEST(LabelPaper, KeepsTheWordsOfANameWhole) {
+    const PriceLabel label{u"Монголын үндэсний тараг"_s, u"487000000001"_s, Tugriks(4500), noon};
+    for (const auto& size : namesOf<LabelSize>()) {
+        const Paper paper = labelPaper(label, size.value);
+        const PaperPainter ruler(paper.dotsPerUnit);
+        const PaperBlock& row = paper.blocks[0];
+        PaperText word = row.content[0].text;
+        word.text = u"үндэсний"_s;
+        const double room = ruler.dots(paper.width - 2 * paper.margins.left() - row.spacing) -
+                            ruler.naturalWidth(row.content[1].text);
+        EXPECT_LE(ruler.naturalWidth(word), room) << wireText(size.value).toStdString();
     }
 }
 

@@ -100,6 +100,32 @@ TEST(ReceiptPaper, EachDiscountIsPrintedOnce) {
     EXPECT_THAT(lines, Contains(u"Баярын хямдрал | -500.00"_s));
 }
 
+TEST(ReceiptPaper, AFiledDiscountIsSeenAtTheUsualPrice) {
+    ReceiptSheet sheet = soldSheet({soldLine(u"tea"_s, u"Цай"_s, 5000)});
+    SaleTotals& totals = sheet.receipt.totals;
+    totals.lines[0].discount = totals.discountTotal = Tugriks(1000);
+    totals.lines[0].payable = totals.due = Tugriks(4000);
+    sheet.filing = filingOf(sheet);
+    QStringList lines = printed(sheet);
+    for (const QString& line : {u"5,000 | 1 | 5,000"_s, u"Нийт дүн | 5,000.00"_s, u"Хөнгөлөлт | -1,000.00"_s,
+                                u"Төлөх дүн | 4,000.00"_s})
+        EXPECT_THAT(lines, Contains(line));
+    // Filed for less than that, as after a return.
+    sheet.filing->total = Tugriks(3000);
+    lines = printed(sheet);
+    EXPECT_THAT(lines, Contains(u"Нийт дүн | 3,000.00"_s));
+    EXPECT_TRUE(lines.filter(u"Хөнгөлөлт"_s).isEmpty());
+}
+
+TEST(ReceiptPaper, WhoBuysOnCreditSignsForIt) {
+    ReceiptSheet sheet = mixedSale();
+    sheet.debtor = u"Бат"_s;
+    EXPECT_TRUE(printed(sheet).filter(u"Гарын үсэг"_s).isEmpty());
+    sheet.receipt.credit = Tugriks(5000);
+    EXPECT_THAT(printed(sheet), Contains(u"Кредитээр авсан: Бат"_s));
+    EXPECT_EQ(printed(sheet).filter(u"Гарын үсэг"_s).size(), 1);
+}
+
 TEST(ReceiptPaper, OrganisationsGetTheirNameAndNoLottery) {
     ReceiptSheet sheet = mixedSale();
     sheet.filing = filingOf(sheet);

@@ -178,7 +178,7 @@ TEST_F(Walk, FromTheFirstStartToTheHubAndBack) {
     spot(u"drawer-opening-field"_s).focus();
     type(u"50000"_s);
     key(Qt::Key_Return);
-    waitToSee(u"drawer-today"_s);
+    waitToSee(u"sell-pay"_s);
     tap(u"menu-settings"_s);
     waitToSee(u"settings-card-accessibility"_s);
     picture(u"06-hub"_s, true);

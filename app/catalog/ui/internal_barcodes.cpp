@@ -8,7 +8,7 @@ namespace zeq {
 QString InternalBarcodes::next() {
     while (true) {
         ++number_;
-        const QString code = *normalizeEan13(u"20"_s + QString::number(number_).rightJustified(10, u'0'));
+        const QString code = withCheckDigit(u"20"_s + QString::number(number_).rightJustified(10, u'0'));
         if (products_.withCode(code).empty() && !taken_.contains(code)) return code;
     }
 }

@@ -14,6 +14,7 @@ namespace zeq {
 DayCountView::DayCountView(const DrawerDesk& desk, Exits exits)
     : DrawerView(u"drawer-close-flow"_s, desk),
       exits_(std::move(exits)),
+      form_(desk.drawer.closeForm()),
       head_(makeHead()),
       counter_(new BanknoteCounter(u"drawer-note"_s)),
       next_(new KitListHero(u"drawer-counted"_s, u"Тоолсон · 1/2"_s)),
@@ -74,9 +75,11 @@ void DayCountView::refresh() {
 }
 
 void DayCountView::closeDay() {
+    // This press waited behind the one that closed the day.
+    if (!desk().drawer.state()->openDay) return;
     const DrawerDayClose close = desk().drawer.closeOf(form_);
     if (const auto refusal = desk().drawer.closeDay(close))
-        return showNotice(this, *refusal, {.isError = true});
+        return showNotice(this, refusal->text, {.isError = true});
     exits_.closed(close);
 }
 

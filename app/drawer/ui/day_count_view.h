@@ -27,7 +27,7 @@ class DayCountView : public DrawerView {
     void closeDay();
 
     Exits exits_;
-    DayCloseForm form_;
+    DayCloseForm& form_;
     bool isSummary_ = false;
     KitIconButton* back_;
     Label* title_;

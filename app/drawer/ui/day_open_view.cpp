@@ -7,6 +7,7 @@
 #include "app/kit/icon_button.h"
 #include "app/kit/kit_dialog.h"
 #include "app/kit/pill.h"
+#include "app/shell/shell_messages.h"
 
 namespace zeq {
 
@@ -141,6 +142,8 @@ Task<> DayOpenView::open() {
         if (!co_await ask(this, std::move(question))) co_return;
     }
     desk().drawer.openDay(amount);
+    // The first customer waits: what is scanned now has to meet the order.
+    desk().host.write(OpenMenuChange{{}, u"sell"_s});
 }
 
 }  // namespace zeq

@@ -94,6 +94,7 @@ QWidget* DaySummary::makeReasons() {
     }
     reasonText_ = new KitTextField(u"drawer-reason-text"_s, {.label = u"Шалтгаан"_s});
     reasonText_->setMaxLength(400);
+    reasonText_->setText(form_.reasonText);
     connect(reasonText_, &KitTextField::textEdited, this, [this](const QString& text) {
         form_.reasonText = text;
         changed_();

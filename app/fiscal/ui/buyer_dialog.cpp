@@ -24,6 +24,9 @@ namespace {
 
 constexpr int consumerDigits = 8;
 
+// Organisations tell their register's number, too.
+const QString wantedNumber = u"ТТД 11-14 оронтой: 7 оронтой регистрийн дугаар биш."_s;
+
 KitTextField* numberField(const QString& key, const QString& label, int most) {
     static const QRegularExpression digits(u"\\d*"_s);
     auto* field = new KitTextField(key, {.label = label});
@@ -93,6 +96,7 @@ BuyerForm::BuyerForm(const Host& host, BuyerChoice choice, Answer<ReceiptBuyer> 
 
 QWidget* BuyerForm::companyPart() {
     number_ = numberField(u"b2b-tin"_s, u"Байгууллагын ТТД"_s, 14);
+    number_->setDecoration({.label = u"Байгууллагын ТТД"_s, .hint = u"11-14 орон"_s});
     check_ =
         new KitIconButton(u"b2b-check"_s, KitIconName::search, u"Шалгах"_s, KitIconButtonStyle::tonal, 56);
     foundName_ = new RowTile(u"b2b-name"_s, rowStyles::list, {});
@@ -134,6 +138,7 @@ void BuyerForm::submit() {
     if (const auto chosen = buyer()) {
         answer_(*chosen);
     } else if (!isCitizen_) {
+        if (!isTaxpayerNumber(taxpayerNumber())) number_->setError(wantedNumber);
         check_->press();
     }
 }
@@ -179,6 +184,7 @@ void BuyerForm::refresh() {
              .mark = {.icon = KitIconName::building, .colourKey = ColourKey(known->name)}});
     }
     const bool canCheck = isTaxpayerNumber(taxpayerNumber());
+    number_->setError({});
     check_->whenPressed(canCheck ? Work([this] { return check(); }) : Work());
     const auto chosen = buyer();
     footer_->whenSaved(chosen ? Work([answer = answer_, buyer = *chosen] { answer(buyer); }) : Work());

@@ -106,7 +106,7 @@ void CorrectionPanel::refresh() {
     if (!sale_) return;
     const auto filings = host_.answer(FilingsOfSaleQuery{{}, sale_->id});
     const CorrectionFacts facts{tillFilesReceipts(host_), filings, now()};
-    amend_->setBlocked(correctionBlockReason(facts, sale_->id).value_or(QString()));
+    amend_->setBlocked(correctionBlockReason(facts, *sale_).value_or(QString()));
     fileLate_->setBlocked(lateFilingBlockReason(facts, *sale_).value_or(QString()));
 }
 

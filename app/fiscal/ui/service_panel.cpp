@@ -54,8 +54,8 @@ ServicePanel::ServicePanel(const Host& host, QWidget* parent)
 Task<> ServicePanel::send() {
     showLine(result_, {});
     const auto sent = co_await status_.sendDataNow();
-    const bool hasFailed = sent.outcome == ServiceStatus::Sending::failed;
-    showLine(result_, hasFailed ? sent.text : u"Татварын системд илгээлээ."_s, hasFailed);
+    const bool isSent = sent.outcome == ServiceStatus::Sending::sent;
+    showLine(result_, isSent ? u"Татварын системд илгээлээ."_s : sent.text, !isSent);
 }
 
 void ServicePanel::refresh() {

@@ -3,6 +3,7 @@
 #include <QStringMatcher>
 #include <algorithm>
 
+#include "app/codes/codes.h"
 #include "app/core/literals.h"
 #include "app/core/search_text.h"
 
@@ -33,7 +34,7 @@ ItemIndex::ItemIndex(std::vector<IndexedItem> items) : items_(std::move(items)) 
             const QString code = normalizedText(text);
             if (code.isEmpty()) return;
             lines += code + u'\n';
-            Places& places = byCode_[code];
+            Places& places = byCode_[comparedCode(text)];
             if (places.isEmpty() || places.back() != place) places.push_back(place);
         };
         note(item.code);
@@ -46,7 +47,7 @@ ItemIndex::ItemIndex(std::vector<IndexedItem> items) : items_(std::move(items)) 
 std::vector<const IndexedItem*> ItemIndex::search(const QString& text) const {
     const QString wanted = normalizedText(text);
     if (wanted.isEmpty()) return {};
-    const Places known = byCode_.value(wanted);
+    const Places known = byCode_.value(comparedCode(text));
     std::vector<const IndexedItem*> exact, starting, containing;
     for (const quint32 place : known) {
         if (items_[place].offered) exact.push_back(&items_[place]);
@@ -67,14 +68,14 @@ std::vector<const IndexedItem*> ItemIndex::search(const QString& text) const {
 }
 
 const IndexedItem* ItemIndex::withCode(const QString& text) const {
-    for (const quint32 place : byCode_.value(normalizedText(text))) {
+    for (const quint32 place : byCode_.value(comparedCode(text))) {
         if (items_[place].offered) return &items_[place];
     }
     return nullptr;
 }
 
 bool ItemIndex::knowsCode(const QString& text) const {
-    return byCode_.contains(normalizedText(text));
+    return byCode_.contains(comparedCode(text));
 }
 
 }  // namespace zeq

@@ -130,6 +130,8 @@ void SellFloor::refresh() {
     setShown(floor_, !showsHeld);
     setShown(held_, showsHeld);
     if (showsHeld) return held_->setTable(heldTableId_);
+    // Whoever takes the table next is no reason to go back there.
+    heldTableId_.clear();
 
     if (filter_ == FloorFilter::mine && !ownStaffId()) filter_ = FloorFilter::all;
     const FloorFacts facts(state, *tables_.reservations().list(), now());

@@ -45,6 +45,8 @@ TEST(DayClosePaper, TellsTheDrawersDay) {
     keepPicture(u"day-80"_s, dayClosePaper(day, {}));
     keepPicture(u"day-58"_s, dayClosePaper(day, {PaperWidth::mm58}));
 
+    day.close.day.openedAt = noon - 28h;
+    EXPECT_THAT(linesOf(dayClosePaper(day, {})), Contains(u"Нээсэн | 03/13 08:05 · Болд"_s));
     day.close.notes = {{20000, 8}};
     EXPECT_THAT(linesOf(dayClosePaper(day, {})), Contains(u"Зөрүү | -15 000"_s));
     EXPECT_THAT(linesOf(dayClosePaper(day, {})), Contains(u"Шалтгаан: Хариулт андуурсан"_s));

@@ -78,6 +78,8 @@ TEST_F(DrawerScreens, FromTheOpeningToTheSignOut) {
     EXPECT_TRUE(shows(u"drawer-close-flow"_s));
     for (int i = 0; i < 3; ++i)
         press(u"drawer-note-10000-row-count-more"_s);
+    show();  // the till was locked meanwhile
+    press(u"drawer-close-day"_s);
     EXPECT_EQ(text(u"drawer-count-sum"_s), u"30 000 ₮"_s);
     press(u"drawer-close-print"_s);
     EXPECT_TRUE(till.isOpen()) << "a difference needs a reason";
@@ -121,6 +123,7 @@ TEST_F(DrawerScreens, OpeningByBanknoteAndLargeAmounts) {
     press(u"drawer-open"_s);
     ASSERT_TRUE(till.isOpen());
     EXPECT_EQ(till.state().openDay->openingCash, Tugriks(100'000));
+    EXPECT_EQ(till.wantedPage, u"sell"_s);
 }
 
 TEST_F(DrawerScreens, TallWindowsCountInTwoSteps) {
