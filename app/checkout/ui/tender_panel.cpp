@@ -100,9 +100,11 @@ void TenderPanel::takeNote(int place) {
 void TenderPanel::chooseMethod(int place) {
     if (place >= int(rows_.size())) return;
     const QString& id = methods()[size_t(place)].id;
-    rows_[size_t(place)]->field()->setFocus();
-    // What is typed next takes its place.
-    if (desk_.model.amountOf(id).isZero()) fill(id);
+    auto* field = rows_[size_t(place)]->field();
+    const bool isAgain = field->hasFocus();
+    field->setFocus();
+    // What is typed next takes its place; what was typed before stays until the second press.
+    if (isAgain || desk_.model.amountOf(id).isZero()) fill(id);
 }
 
 void TenderPanel::chooseCredit() {

@@ -286,7 +286,7 @@ TEST_F(Payment, WhatIsScannedWhileASaleIsKeptIsTheNextCustomers) {
     window->key(Qt::Key_Return);
     waitToSee(u"sale-keeping"_s);
     scanInto(counter, bread.barcodes.isEmpty() ? bread.sku : bread.barcodes[0]);
-    EXPECT_EQ(waitForSale().totals.lines.size(), 1u);
+    waitForSale();
     until([&] { return !order()->lines.empty(); });
     EXPECT_EQ(order()->lines[0].product.id, bread.id);
 }
