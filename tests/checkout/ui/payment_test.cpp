@@ -286,7 +286,7 @@ TEST_F(Payment, WhatIsScannedWhileASaleIsKeptIsTheNextCustomers) {
     window->key(Qt::Key_Return);
     waitToSee(u"sale-keeping"_s);
     scanInto(counter, bread.barcodes.isEmpty() ? bread.sku : bread.barcodes[0]);
-    waitForSale();
+    EXPECT_EQ(waitForSale().totals.lines.size(), 1u);
     until([&] { return !order()->lines.empty(); });
     EXPECT_EQ(order()->lines[0].product.id, bread.id);
 }
