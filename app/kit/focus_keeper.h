@@ -9,8 +9,8 @@ namespace zeq {
 
 class Stage;
 
-/// Who takes the place takes the focus. Qt gives it to the next control of the window, often the menu's, when the
-/// one that has it is hidden, disabled, moved or gone: the next Enter would press that.
+/// Who takes the place takes the focus. Qt gives it to the next control of the window, often the menu's, when
+/// the one that has it is hidden, disabled, moved or gone: the next Enter would press that.
 class FocusKeeper : public QObject {
     Q_OBJECT
   public:

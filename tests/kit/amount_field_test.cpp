@@ -67,7 +67,7 @@ TEST(NumberEntry, KeepsALegalNumber) {
     // "c" clears, "<" erases.
     const std::tuple<QString, bool, int, QString> cases[] = {
         {u"005"_s, false, 0, u"5"_s},     {u".5"_s, true, 0, u"0.5"_s},  {u"1.2.3"_s, true, 0, u"1.23"_s},
-        {u"1.2"_s, false, 0, u"1"_s},    {u"12."_s, true, 0, u"12."_s}, {u"1<<"_s, false, 0, {}},
+        {u"1.2"_s, false, 0, u"1"_s},     {u"12."_s, true, 0, u"12."_s}, {u"1<<"_s, false, 0, {}},
         {u"12345"_s, false, 4, u"1234"_s}};
     for (const auto& [keys, isDecimal, most, text] : cases) {
         NumberEntry entry{.isDecimal = isDecimal, .mostDigits = most};

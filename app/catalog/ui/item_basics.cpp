@@ -1,9 +1,9 @@
 #include "app/catalog/ui/item_basics.h"
 
 #include "app/catalog/ui/category_options.h"
-#include "app/kit/choices/chip_list.h"
 #include "app/catalog/ui/item_barcodes.h"
 #include "app/core/literals.h"
+#include "app/kit/choices/chip_list.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/select_field.h"
 #include "app/kit/fields/text_area.h"

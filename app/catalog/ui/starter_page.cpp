@@ -1,10 +1,10 @@
 #include "app/catalog/ui/starter_page.h"
 
-#include "app/kit/keep_count.h"
 #include "app/core/text.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/choices/segmented_choice.h"
+#include "app/kit/keep_count.h"
 #include "app/kit/label.h"
 #include "app/kit/notices.h"
 #include "app/kit/rows/row_tile.h"

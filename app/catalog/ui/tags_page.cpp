@@ -1,6 +1,5 @@
 #include "app/catalog/ui/tags_page.h"
 
-#include "app/kit/keep_count.h"
 #include "app/catalog/ui/product_side_list.h"
 #include "app/catalog/ui/tag_editor.h"
 #include "app/core/text.h"
@@ -8,6 +7,7 @@
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/charts/tile_grid.h"
 #include "app/kit/fields/search_field.h"
+#include "app/kit/keep_count.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/scroll_box.h"
 #include "app/kit/stage.h"

@@ -6,8 +6,8 @@ class QWidget;
 
 namespace zeq {
 
-/// Has a person look whether the money of this request has come, or gone. As it stands afterwards: still waiting when
-/// they can't tell yet.
+/// Has a person look whether the money of this request has come, or gone. As it stands afterwards: still
+/// waiting when they can't tell yet.
 Task<PaymentRequest> askAboutPayment(const QWidget* from, const Host& host, PaymentRequest request);
 
 /// Takes money that comes past the till. Its reference; none: it hasn't come, and the person knows.
