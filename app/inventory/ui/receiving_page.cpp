@@ -9,15 +9,6 @@ namespace zeq {
 
 namespace {
 
-/// What a list that grows offers can't be collected from its rows.
-template <class Record>
-std::vector<PickerOption> optionsOf(const std::vector<Record>& records) {
-    std::vector<PickerOption> options;
-    for (const Record& record : records)
-        options.push_back({.value = record.name, .label = record.name});
-    return options;
-}
-
 std::vector<ListColumn> columns(const StockDesk& desk) {
     using Row = const ReceiptRow&;
     return {
@@ -25,7 +16,7 @@ std::vector<ListColumn> columns(const StockDesk& desk) {
          .label = u"Нийлүүлэгч"_s,
          .cell = [](Row row) { return toneTextCell(row.supplier); },
          .filter = FilterKind::list,
-         .currentOptions = [desk] { return optionsOf(*desk.suppliers()); }},
+         .currentOptions = [desk] { return optionsOf(*desk.suppliers(), &Supplier::name); }},
         ListColumn::date([](Row row) { return std::optional(row.receipt.receivedAt); }),
         {.key = u"paper"_s,
          .label = u"Падаан"_s,
@@ -35,7 +26,7 @@ std::vector<ListColumn> columns(const StockDesk& desk) {
          .label = u"Салбар"_s,
          .cell = [](Row row) { return toneTextCell(row.branch); },
          .filter = FilterKind::list,
-         .currentOptions = [desk] { return optionsOf(*desk.branches()); },
+         .currentOptions = [desk] { return optionsOf(*desk.branches(), &Branch::name); },
          .giveWay = 6},
         {.key = u"by"_s,
          .label = u"Авсан"_s,

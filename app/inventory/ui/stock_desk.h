@@ -4,6 +4,7 @@
 #include "app/catalog/catalog.h"
 #include "app/inventory/inventory_module.h"
 #include "app/kit/pickers/item_index.h"
+#include "app/kit/pickers/option_tree.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {
@@ -40,6 +41,15 @@ struct StockDesk {
 std::shared_ptr<const ItemIndex> itemIndexOf(const ProductList& products, bool (*offered)(const Product&));
 /// Goods whose stock is kept.
 bool isStocked(const Product& product);
+
+/// For the filter of a list that grows, which can't collect them from its rows. `value`: what its rows name.
+template <class Record>
+std::vector<PickerOption> optionsOf(const std::vector<Record>& records, QString Record::*value) {
+    std::vector<PickerOption> options;
+    for (const Record& record : records)
+        options.push_back({.value = record.*value, .label = record.name});
+    return options;
+}
 
 /// "—" for what isn't there.
 QString orDash(const QString& text);

@@ -11,14 +11,6 @@ namespace zeq {
 
 namespace {
 
-template <class Record>
-std::vector<PickerOption> optionsOf(const std::vector<Record>& records) {
-    std::vector<PickerOption> options;
-    for (const Record& record : records)
-        options.push_back({.value = record.id, .label = record.name});
-    return options;
-}
-
 TextCell quantityCell(const StockRow& row) {
     const bool isBelow = row.quantity < Thousandths();
     return {.text = quantityText(row.quantity, row.product->unit),
@@ -98,7 +90,8 @@ std::vector<ListColumn> StockPage::columns() const {
                      return toneTextCell(row.supplier ? std::optional(row.supplier->name) : std::nullopt);
                  },
              .filter = FilterKind::list,
-             .currentOptions = [desk] { return withNone(u"Нийлүүлэгчгүй"_s, optionsOf(*desk.suppliers())); },
+             .currentOptions =
+                 [desk] { return withNone(u"Нийлүүлэгчгүй"_s, optionsOf(*desk.suppliers(), &Supplier::id)); },
              .values =
                  [](const StockRow& row) { return QStringList{row.product->supplierId.value_or(QString())}; },
              .giveWay = 3},
@@ -106,7 +99,7 @@ std::vector<ListColumn> StockPage::columns() const {
              .label = u"Агуулах"_s,
              .cell = [](const StockRow& row) { return TextCell{row.storage->name}; },
              .filter = FilterKind::list,
-             .currentOptions = [desk] { return optionsOf(*desk.storages()); },
+             .currentOptions = [desk] { return optionsOf(*desk.storages(), &Storage::id); },
              .values = [](const StockRow& row) { return QStringList{row.storage->id}; }},
             {.key = u"moved"_s,
              .label = u"Хөдөлсөн"_s,
