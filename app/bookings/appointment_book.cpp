@@ -47,6 +47,14 @@ Tugriks usualDeposit(Tugriks price) {
     return shareOf(price, BasisPoints(2000)).value_or(Tugriks());
 }
 
+Tugriks depositRest(const Appointment& appointment, const LocalReceipt& receipt) {
+    Tugriks rest = appointment.deposit;
+    for (const PaymentTender& tender : receipt.payments) {
+        if (tender.deposit) rest -= tender.amount;
+    }
+    return rest;
+}
+
 AppointmentBook::AppointmentBook(Database& database, const Host& host)
     : database_(database),
       host_(host),
@@ -64,6 +72,10 @@ Live<std::vector<Appointment>> AppointmentBook::follow(std::function<Days()> day
                 const auto [first, last] = days();
                 return between(first, last);
             }};
+}
+
+Live<std::optional<Appointment>> AppointmentBook::followOne(std::function<QString()> id) const {
+    return {database_, [this, id = std::move(id)](Database&) { return find(id()); }};
 }
 
 Live<std::set<QDate>> AppointmentBook::followBookedDays(std::function<Days()> days) const {
@@ -175,6 +187,11 @@ AppointmentBook::Result AppointmentBook::move(const QString& id, AppointmentStat
     });
 }
 
+VisitLines AppointmentBook::visitLines(const Appointment& appointment) const {
+    const auto changed = readVisitLines(database_, appointment.id);
+    return changed ? *changed : visitLinesFromAppointment(appointment);
+}
+
 void AppointmentBook::finishPaid(const LocalReceipt& receipt) {
     const auto appointment = readAppointment(database_, receipt.appointmentId.value_or(QString()));
     if (!appointment) return;
@@ -184,10 +201,8 @@ void AppointmentBook::finishPaid(const LocalReceipt& receipt) {
         queueState(appointment->id, next);
         state = next;
     }
-    Tugriks rest = appointment->deposit;
-    for (const PaymentTender& tender : receipt.payments) {
-        if (tender.deposit) rest -= tender.amount;
-    }
+    database_.remove<LocalVisitRow>(appointment->id);
+    const Tugriks rest = depositRest(*appointment, receipt);
     if (rest <= Tugriks()) return;
     host_.write(MoveDepositCashChange{{}, newUuidV7(), -rest, appointment->customerName});
 }

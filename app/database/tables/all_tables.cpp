@@ -80,6 +80,7 @@ const std::vector<const Table*>& allTables() {
         &tableOf<LocalPaymentRequestRow>(),
         &tableOf<LocalSaleLineRow>(),
         &tableOf<LocalMemberRow>(),
+        &tableOf<LocalVisitRow>(),
     };
     return tables;
 }
