@@ -1,6 +1,6 @@
 #include "app/core/day_text.h"
 
-#include "app/core/literals.h"
+#include "app/core/text.h"
 
 namespace zeq {
 
@@ -20,6 +20,14 @@ QString dayWithWeekday(QDate day) {
 
 QString weekdayMonthDay(QDate day) {
     return day.isValid() ? weekdayName(day) + day.toString(u", MM/dd"_s) : QString();
+}
+
+QString formatSlashDate(QDate day) {
+    return day.toString(u"yyyy/MM/dd"_s);
+}
+
+QString formatSlashDateTime(Instant moment) {
+    return formatSlashDate(businessDay(moment)) + u' ' + clockText(moment);
 }
 
 }  // namespace zeq

@@ -3,6 +3,8 @@
 #include <QDate>
 #include <QString>
 
+#include "app/core/clock.h"
+
 namespace zeq {
 
 /// "Пүрэв"
@@ -14,5 +16,9 @@ QString shortWeekdayName(QDate day);
 QString dayWithWeekday(QDate day);
 /// "Пүрэв, 12/31"
 QString weekdayMonthDay(QDate day);
+/// "2026/12/31"
+QString formatSlashDate(QDate day);
+/// "2026/12/31 09:05" in Ulaanbaatar.
+QString formatSlashDateTime(Instant moment);
 
 }  // namespace zeq

@@ -8,6 +8,7 @@
 #include "app/database/rows/fiscal.h"
 #include "app/database/rows/kitchen.h"
 #include "app/database/rows/members.h"
+#include "app/database/rows/reports.h"
 #include "app/database/rows/sales.h"
 #include "app/database/rows/staff.h"
 #include "app/database/rows/stock.h"
@@ -81,6 +82,7 @@ const std::vector<const Table*>& allTables() {
         &tableOf<LocalSaleLineRow>(),
         &tableOf<LocalMemberRow>(),
         &tableOf<LocalVisitRow>(),
+        &tableOf<LocalSumRow>(),
     };
     return tables;
 }
