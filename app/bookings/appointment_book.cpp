@@ -114,7 +114,7 @@ AppointmentBook::Result AppointmentBook::refusalOf(const BookingRequest& request
 AppointmentBook::Result AppointmentBook::queueBooking(const BookingRequest& request) {
     return database_.transaction([&]() -> Result {
         const bool isCash = request.depositMethod == DepositMethod::cash && request.deposit > Tugriks();
-        if (isCash) {
+        if (isCash && request.replaces.isEmpty()) {
             const MoveDepositCashChange cash{{}, request.id, request.deposit, request.customerName};
             if (auto refusal = host_.write(cash)) return refusal;
         }
@@ -138,14 +138,17 @@ Task<AppointmentBook::Result> AppointmentBook::book(BookingRequest request) {
         const Product* service = host_.answer(CatalogProductsQuery{})->find(productId);
         if (service) price += service->price;
     }
-    request.deposit = std::min(request.deposit, price);
+    if (request.replaces.isEmpty()) request.deposit = std::min(request.deposit, price);
     if (auto refusal = refusalOf(request)) co_return refusal;
 
     const Awaited awaited(awaited_, request.id);
     if (auto refusal = queueBooking(request)) co_return refusal;
     const OperationVerdict verdict =
         co_await host_.carryOut(HearVerdictCommand{{}, request.id, verdictLimit});
-    if (verdict.kind != OperationVerdict::refused) co_return std::nullopt;
+    if (verdict.kind != OperationVerdict::refused) {
+        if (!request.replaces.isEmpty()) putAside(database_, request.replaces);
+        co_return std::nullopt;
+    }
     database_.transaction([&] {
         host_.write(ForgetDepositCashChange{{}, request.id});
         putAside(database_, request.id);

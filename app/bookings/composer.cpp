@@ -33,8 +33,25 @@ AppointmentDraft draftAgain(const Appointment& appointment) {
     return draft;
 }
 
+QDate dayOf(const AppointmentDraft& draft, Instant now) {
+    const QDate today = businessDay(now);
+    return draft.start ? std::max(businessDay(*draft.start), today)
+                       : std::max(draft.day.isValid() ? draft.day : today, today);
+}
+
+AppointmentDraft ShownDraft::operator*() const {
+    const auto* draft = std::get_if<AppointmentDraft>(&*panel_);
+    return draft ? *draft : AppointmentDraft();
+}
+
+void ShownDraft::change(const std::function<void(AppointmentDraft&)>& edit) {
+    AppointmentDraft draft = **this;
+    edit(draft);
+    panel_.set(std::move(draft));
+}
+
 DraftFacts::DraftFacts(const AppointmentDraft& draft, const Inputs& inputs)
-    : day(std::max(draft.day.isValid() ? draft.day : businessDay(inputs.now), businessDay(inputs.now))),
+    : day(dayOf(draft, inputs.now)),
       wish{.day = day, .hours = inputs.hours.forDay(day)},
       customer(customerOf(draft, inputs.found)),
       customerName(customer ? customer->name : draft.name.trimmed()) {
@@ -57,7 +74,8 @@ DraftFacts::DraftFacts(const AppointmentDraft& draft, const Inputs& inputs)
     resourceId = taker ? taker->id : QString();
     resourceName = taker ? taker->name : anybody;
     price = wish.price();
-    if (draft.depositMethod) deposit = std::min(draft.deposit.value_or(usualDeposit(price)), price);
+    if (draft.depositMethod) deposit = draft.deposit.value_or(usualDeposit(price));
+    if (draft.replaces.isEmpty()) deposit = std::min(deposit, price);
 
     const bool hasFree =
         std::ranges::any_of(times, [](const auto& slot) { return !slot.resourceId.isEmpty(); });
@@ -89,7 +107,8 @@ BookingRequest DraftFacts::request(const AppointmentDraft& draft) const {
                            .customerName = customerName,
                            .customerPhone = draft.phone,
                            .startsAt = chosen ? chosen->start : Instant(),
-                           .deposit = deposit};
+                           .deposit = deposit,
+                           .replaces = draft.replaces};
     // Who was known before stays known without a line, too.
     if (!draft.isNewCustomer) request.customerId = customer ? std::optional(customer->id) : draft.customerId;
     if (deposit > Tugriks()) request.depositMethod = draft.depositMethod;

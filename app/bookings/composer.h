@@ -25,10 +25,15 @@ struct AppointmentDraft {
     std::optional<DepositMethod> depositMethod = DepositMethod::cash;
     /// As typed; none: a fifth of the price.
     std::optional<Tugriks> deposit;
+    /// A refused booking that this one stands in for: its deposit is paid already. Empty: none.
+    QString replaces;
     bool operator==(const AppointmentDraft&) const = default;
 };
 /// The same guest and services once more.
 AppointmentDraft draftAgain(const Appointment& appointment);
+
+/// Its day, which is never a past one.
+QDate dayOf(const AppointmentDraft& draft, Instant now);
 
 /// The appointment whose visit shows.
 struct VisitTarget {
@@ -38,6 +43,23 @@ struct VisitTarget {
 
 /// What the booking page shows; nothing of these: the calendar.
 using BookingPanel = std::variant<std::monostate, AppointmentDraft, VisitTarget>;
+
+/// The draft that the page shows, for whoever changes a part of it.
+class ShownDraft {
+  public:
+    explicit ShownDraft(Observable<BookingPanel>& panel) : panel_(panel) {}
+
+    AppointmentDraft operator*() const;
+    void change(const std::function<void(AppointmentDraft&)>& edit);
+    template <class Value>
+    void set(Value AppointmentDraft::*member, std::type_identity_t<Value> value) {
+        change([&](AppointmentDraft& draft) { draft.*member = std::move(value); });
+    }
+    void close() { panel_.set({}); }
+
+  private:
+    Observable<BookingPanel>& panel_;
+};
 
 /// What a draft comes to just now.
 struct DraftFacts {

@@ -3,9 +3,12 @@
 #include "app/bookings/booking_texts.h"
 #include "app/bookings/ui/booking_setup.h"
 #include "app/bookings/ui/booking_sheet.h"
+#include "app/bookings/ui/refused_bookings.h"
 #include "app/catalog/catalog.h"
 #include "app/core/text.h"
+#include "app/drawer/drawer.h"
 #include "app/kit/cards/empty_state.h"
+#include "app/kit/cards/message_banner.h"
 #include "app/kit/surface.h"
 #include "app/kit/tables/record_list_page.h"
 #include "app/sync/sync_messages.h"
@@ -111,7 +114,9 @@ BookingBoard::BookingBoard(BookingsModule& bookings, const Host& host, QWidget* 
     places_ = {calendar_, makeList(), setup_, nobody_};
     auto* panel = new Surface(&SurfaceTheme::panel, 22, &SurfaceTheme::shadowRaised);
     auto* main = column(panel);
-    main->insets(14).gap(10).add(toolbar_);
+    refused_ = new KitMessageBanner(u"booking-refused-first"_s);
+    refused_->setAction(u"booking-refused-settle"_s, u"Шийдэх"_s, [this] { return settleRefused(); });
+    main->insets(14).gap(10).add(refused_).add(toolbar_);
     for (QWidget* place : places_)
         main->add(place, 1);
     all_ = row(this);
@@ -121,6 +126,7 @@ BookingBoard::BookingBoard(BookingsModule& bookings, const Host& host, QWidget* 
     refresh_.watch(booked_);
     refresh_.watch(bookings.resources());
     refresh_.watch(bookings.hours());
+    refresh_.watch(bookings.book().refused());
     refresh_.watch(host.answer(CatalogProductsQuery{}));
     refresh();
 }
@@ -136,7 +142,7 @@ QWidget* BookingBoard::makeList() {
              },
          .open =
              [this](const ListedAppointment* row) {
-                 return openBookingSheet(this, bookings_, row->appointment.id);
+                 return openBookingSheet(this, bookings_, host_, row->appointment.id);
              },
          .emptyText = u"Захиалга алга"_s});
     return list_;
@@ -163,12 +169,20 @@ void BookingBoard::chooseDay(QDate day) {
 }
 
 void BookingBoard::book(AppointmentDraft draft) {
+    // Without an open drawer nobody pays in cash.
+    if (host_.handles<DayOpenQuery>() && !*host_.answer(DayOpenQuery{})) draft.depositMethod.reset();
     bookings_.panel().set(std::move(draft));
 }
 
 void BookingBoard::open(const QString& appointmentId) {
-    opening_.run([this, appointmentId] { return openBookingSheet(this, bookings_, appointmentId); },
+    opening_.run([this, appointmentId] { return openBookingSheet(this, bookings_, host_, appointmentId); },
                  u"open an appointment"_s);
+}
+
+Task<> BookingBoard::settleRefused() {
+    const auto& refused = *bookings_.book().refused();
+    if (refused.empty()) co_return;
+    co_await settleRefusedBooking(this, bookings_, refused.front());
 }
 
 void BookingBoard::refresh() {
@@ -180,6 +194,9 @@ void BookingBoard::refresh() {
     side_->showQueue(arrivedQueue(*ofToday_, now()));
     side_->showSummary(facts.summary, choice.day == today());
     showPlace(facts, choice);
+    const auto& refused = *bookings_.book().refused();
+    refused_->setText(refused.empty() ? QString() : refusedBookingText(refused.front()), NoticeTone::problem);
+    setShown(refused_, !refused.empty());
     // The line of the present goes on by itself, and so does the day.
     tick_.set(30s, [this] {
         if (!day_.isValid()) appointments_.invalidate();

@@ -9,6 +9,7 @@ namespace zeq {
 
 class BookingSetup;
 class KitEmptyState;
+class KitMessageBanner;
 class RecordListPage;
 
 /// The salon's days: who comes when and to whom. A tap on a free time books it.
@@ -29,6 +30,7 @@ class BookingBoard : public QWidget {
     void chooseDay(QDate day);
     void book(AppointmentDraft draft);
     void open(const QString& appointmentId);
+    Task<> settleRefused();
     void refresh();
     void showPlace(const BoardFacts& facts, const BoardChoice& choice);
     void show(QWidget* place);
@@ -50,6 +52,7 @@ class BookingBoard : public QWidget {
     Live<std::vector<Appointment>> appointments_;
     Live<std::vector<Appointment>> ofToday_;
     Live<std::set<QDate>> booked_;
+    KitMessageBanner* refused_;
     BookingSide* side_;
     BookingToolbar* toolbar_;
     BookingCalendar* calendar_;

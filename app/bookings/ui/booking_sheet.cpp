@@ -1,6 +1,7 @@
 #include "app/bookings/ui/booking_sheet.h"
 
 #include "app/bookings/booking_texts.h"
+#include "app/bookings/ui/open_drawer.h"
 #include "app/core/day_text.h"
 #include "app/core/text.h"
 #include "app/kit/choices/choice_rows.h"
@@ -52,8 +53,9 @@ std::vector<FactRow> factsOf(const Appointment& appointment, const QString& who)
 
 class Sheet : public InspectorBody {
   public:
-    Sheet(BookingsModule& bookings, QString id, std::function<void()> close)
+    Sheet(BookingsModule& bookings, const Host& host, QString id, std::function<void()> close)
         : bookings_(bookings),
+          host_(host),
           id_(std::move(id)),
           close_(std::move(close)),
           shown_(bookings.book().followOne([this] { return id_; })),
@@ -125,10 +127,12 @@ class Sheet : public InspectorBody {
             deposit = *decided;
         }
         const auto refusal = bookings_.book().move(id_, to, deposit);
-        if (refusal)
+        if (refusal) {
             showNotice(this, refusal->text, {.isError = true});
-        else
-            close_();
+            co_return;
+        }
+        if (deposit == DepositEnd::givenBack) openDrawer(host_);
+        close_();
     }
 
     /// Somebody doesn't come: what becomes of what they paid ahead?
@@ -155,6 +159,7 @@ class Sheet : public InspectorBody {
     }
 
     BookingsModule& bookings_;
+    const Host& host_;
     QString id_;
     std::function<void()> close_;
     Live<std::optional<Appointment>> shown_;
@@ -168,7 +173,8 @@ class Sheet : public InspectorBody {
 
 }  // namespace
 
-Task<> openBookingSheet(const QWidget* from, BookingsModule& bookings, QString appointmentId) {
+Task<> openBookingSheet(const QWidget* from, BookingsModule& bookings, const Host& host,
+                        QString appointmentId) {
     const std::function<QWidget*(const Answer<Done>&)> build = [&](const Answer<Done>& answer) {
         const auto close = [answer] { answer({}); };
         const PanelWindow window{.key = u"booking-sheet-window"_s,
@@ -176,7 +182,7 @@ Task<> openBookingSheet(const QWidget* from, BookingsModule& bookings, QString a
                                           .icon = KitIconName::booking,
                                           .closeKey = u"inspector-close"_s,
                                           .closeLabel = u"Самбар хаах"_s}};
-        auto* sheet = new Sheet(bookings, appointmentId, close);
+        auto* sheet = new Sheet(bookings, host, appointmentId, close);
         return new KitPanelWindow(window, {.body = sheet, .footer = sheet->footer()}, close);
     };
     OverlayOptions options{

@@ -7,6 +7,7 @@ class QWidget;
 namespace zeq {
 
 /// One appointment: what is agreed, what happened to it, and the way to its payment.
-Task<> openBookingSheet(const QWidget* from, BookingsModule& bookings, QString appointmentId);
+Task<> openBookingSheet(const QWidget* from, BookingsModule& bookings, const Host& host,
+                        QString appointmentId);
 
 }  // namespace zeq

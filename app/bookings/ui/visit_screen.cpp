@@ -2,6 +2,7 @@
 
 #include "app/bookings/booking_texts.h"
 #include "app/bookings/ui/pick_item.h"
+#include "app/bookings/ui/visit_history.h"
 #include "app/catalog/catalog.h"
 #include "app/core/text.h"
 #include "app/drawer/drawer.h"
@@ -20,7 +21,6 @@ namespace zeq {
 
 namespace {
 
-constexpr int mostVisits = 6, fewestDigits = 6;
 constexpr int longestWait = 24 * 60;
 
 Label* title(const QString& key, const QString& text) {
@@ -51,8 +51,6 @@ VisitScreen::VisitScreen(BookingsModule& bookings, const Host& host, const Obser
       services_(serviceRows_),
       goodsRows_(column()),
       goods_(goodsRows_),
-      historyRows_(column()),
-      visits_(historyRows_),
       refresh_(this, [this] { refresh(); }) {
     setObjectName(u"booking-visit-view"_s);
     QWidget* list = makeList();
@@ -73,9 +71,6 @@ void VisitScreen::setAppointment(const QString& id) {
     if (id == id_) return;
     id_ = id;
     shown_.invalidate();
-    history_ = {};
-    flows_.endAll();
-    flows_.start(loadHistory(), u"visit history"_s);
     refresh_.ask();
 }
 
@@ -91,14 +86,14 @@ QWidget* VisitScreen::makeList() {
     addService_->whenPressed([this] { return add(ItemKind::service); });
     addGoods_ = addingButton(u"visit-add-goods"_s, u"Бараа"_s);
     addGoods_->whenPressed([this] { return add(ItemKind::good); });
-    historyNote_ = noteText({}, u"visit-history-none"_s);
+    history_ = new VisitHistory(host_);
 
     auto* all = column();
     all->gap(8).add(&row()->gap(10).add(back_).add(name_, 1).add(state_, 0, Qt::AlignVCenter));
     all->add(when_).add(title(u"visit-services-title"_s, u"Үйлчилгээ"_s)).add(serviceRows_);
     all->add(title(u"visit-goods-title"_s, u"Бараа"_s)).add(goodsRows_);
     all->add(&row()->gap(8).add(addService_).add(addGoods_).stretch()).add(divider());
-    all->add(title(u"visit-history-title"_s, u"Өмнөх айлчлал"_s)).add(historyNote_).add(historyRows_);
+    all->add(title(u"visit-history-title"_s, u"Өмнөх айлчлал"_s)).add(history_);
     all->stretch();
     auto* panel = new Surface(&SurfaceTheme::panel, 22, &SurfaceTheme::shadowRaised, u"visit-list"_s);
     auto* scroll = new ScrollBox(holder(all));
@@ -185,7 +180,7 @@ void VisitScreen::refresh() {
     for (size_t i = 0; i < items.size(); ++i)
         showRow(int(i), items[i], totals.lines[i].payable, mayChange);
     showSums(appointment, order, totals);
-    showHistory();
+    if (std::exchange(historyOf_, id_) != id_) history_->setAppointment(appointment);
     const Work free = *paying_ ? Work() : Work([this] { bookings_.panel().set({}); });
     back_->whenPressed(free);
     again_->whenPressed(*paying_ ? Work() : Work([this] { again(); }));
@@ -275,50 +270,6 @@ void VisitScreen::showSums(const Appointment& appointment, const SaleOrder& orde
     payButton_->setBlocked(appointment.orderId ? u"Төлөгдсөн"_s : !isOpen ? u"Өдөр нээгээгүй"_s : QString());
     const bool mayPay = !*paying_ && !order.lines.empty();
     payButton_->whenPressed(mayPay ? Work([this, order] { pay_(order); }) : Work());
-}
-
-void VisitScreen::showHistory() {
-    std::vector<MemberVisit> others(
-        history_.visits.begin(),
-        history_.visits.begin() + std::min<std::ptrdiff_t>(mostVisits, std::ssize(history_.visits)));
-    std::erase_if(others, [this](const MemberVisit& visit) { return visit.appointmentId == id_; });
-    const Appointment& appointment = **shown_;
-    const bool isNamed = appointment.customerId || !appointment.customerPhone.isEmpty();
-    historyNote_->setText(history_.stage == History::loading              ? u"Хайж байна…"_s
-                          : history_.stage == History::unknown && isNamed ? u"Сүлжээгүй"_s
-                                                                          : u"Өмнө ирээгүй"_s);
-    setShown(historyNote_, others.empty());
-    QStringList ids;
-    for (const MemberVisit& visit : others)
-        ids << visit.appointmentId;
-    visits_.set(ids,
-                [](const QString& id) { return new RowTile(u"visit-history-"_s + id, rowStyles::side, {}); });
-    for (const MemberVisit& visit : others)
-        visits_.at(visit.appointmentId)
-            ->setContent({.title = visitHistoryLine(visit), .value = formatMoney(visit.amount)});
-}
-
-Task<> VisitScreen::loadHistory() {
-    const auto appointment = bookings_.book().find(id_);
-    if (!appointment) co_return;
-    History history{History::unknown, {}};
-    try {
-        QString memberId = appointment->customerId.value_or(QString());
-        if (memberId.isEmpty() && appointment->customerPhone.size() >= fewestDigits) {
-            const FindMembersByPhoneCommand find{{}, appointment->customerPhone};
-            const auto found = co_await host_.carryOut(find);
-            if (!found.empty()) memberId = found.front().id;
-        }
-        if (!memberId.isEmpty()) {
-            const MemberVisitsCommand visits{{}, memberId};
-            history.visits = co_await host_.carryOut(visits);
-        }
-        history.stage = History::known;
-    } catch (const Failure&) {
-        // Nobody has to know it to be served.
-    }
-    history_ = std::move(history);
-    refresh_.ask();
 }
 
 void VisitScreen::resizeEvent(QResizeEvent* event) {

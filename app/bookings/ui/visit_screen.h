@@ -11,6 +11,7 @@ class KitIconButton;
 class Label;
 class Pill;
 class RowTile;
+class VisitHistory;
 
 /// What a guest gets and takes along, who does it, and what is left to pay.
 class VisitScreen : public QWidget {
@@ -31,12 +32,6 @@ class VisitScreen : public QWidget {
         KitIconButton* who;
         KitIconButton* remove;
     };
-    struct History {
-        enum Stage { loading, unknown, known };
-        Stage stage = loading;
-        std::vector<MemberVisit> visits;
-    };
-
     QWidget* makeList();
     QWidget* makeBill();
     Label* addSum(Box* lines, const QString& key, const QString& label);
@@ -45,10 +40,8 @@ class VisitScreen : public QWidget {
     void showHead(const Appointment& appointment);
     void showRow(int place, const VisitItem& item, Tugriks amount, bool mayChange);
     void showSums(const Appointment& appointment, const SaleOrder& order, const SaleTotals& totals);
-    void showHistory();
     void change(const std::function<void(VisitLines&)>& edit);
     Task<> add(ItemKind kind);
-    Task<> loadHistory();
     void again();
 
     BookingsModule& bookings_;
@@ -57,7 +50,6 @@ class VisitScreen : public QWidget {
     std::function<void(SaleOrder)> pay_;
     QString id_;
     Live<std::optional<Appointment>> shown_;
-    History history_;
 
     Box* all_;
     QWidget* bill_;
@@ -72,9 +64,9 @@ class VisitScreen : public QWidget {
     std::map<QString, Row> rows_;
     KitButton* addService_;
     KitButton* addGoods_;
-    Box* historyRows_;
-    KeyedRows<RowTile> visits_;
-    Label* historyNote_;
+    VisitHistory* history_;
+    /// Whose history shows.
+    QString historyOf_;
     Label* servicesSum_;
     Label* goodsSum_;
     Label* depositSum_;
@@ -84,7 +76,6 @@ class VisitScreen : public QWidget {
     KitButton* payButton_;
     KitButton* again_;
     Alarm tick_;
-    Flows flows_;
     Refresh refresh_;
 };
 
