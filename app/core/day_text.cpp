@@ -4,22 +4,22 @@
 
 namespace zeq {
 
-QString weekdayName(QDate day) {
+QString weekdayText(QDate day) {
     static constexpr const char16_t* names[] = {u"Даваа",  u"Мягмар", u"Лхагва", u"Пүрэв",
                                                 u"Баасан", u"Бямба",  u"Ням"};
     return day.isValid() ? QString::fromUtf16(names[day.dayOfWeek() - 1]) : QString();
 }
 
-QString shortWeekdayName(QDate day) {
-    return weekdayName(day).left(2);
+QString shortWeekdayText(QDate day) {
+    return weekdayText(day).left(2);
 }
 
 QString dayWithWeekday(QDate day) {
-    return day.isValid() ? day.toString(u"yyyy/MM/dd · "_s) + weekdayName(day) : QString();
+    return day.isValid() ? day.toString(u"yyyy/MM/dd · "_s) + weekdayText(day) : QString();
 }
 
 QString weekdayMonthDay(QDate day) {
-    return day.isValid() ? weekdayName(day) + day.toString(u", MM/dd"_s) : QString();
+    return day.isValid() ? weekdayText(day) + day.toString(u", MM/dd"_s) : QString();
 }
 
 QString formatSlashDate(QDate day) {

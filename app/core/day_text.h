@@ -8,10 +8,9 @@
 namespace zeq {
 
 /// "Пүрэв"
-QString weekdayName(QDate day);
+QString weekdayText(QDate day);
 /// "Пү"
-QString shortWeekdayName(QDate day);
-
+QString shortWeekdayText(QDate day);
 /// "2026/12/31 · Пүрэв"
 QString dayWithWeekday(QDate day);
 /// "Пүрэв, 12/31"

@@ -103,7 +103,7 @@ void BookingCalendar::showWeek(QDate day, Instant now, const WeeklyHours& hours,
         const QString none = isOpen ? u"Захиалга алга"_s : u"Амарна"_s;
         heads.push_back({.key = dayKey(u"booking-week-day-"_s, each),
                          .noteKey = dayKey(u"booking-week-count-"_s, each),
-                         .title = shortWeekdayName(each) + each.toString(u" MM/dd"_s),
+                         .title = shortWeekdayText(each) + each.toString(u" MM/dd"_s),
                          .note = own.empty() ? none : u"%1 захиалга"_s.arg(own.size()),
                          .isToday = each == businessDay(now)});
         content.columns.push_back({.key = dayKey(u"booking-week-column-"_s, each),

@@ -82,7 +82,7 @@ void DraftTimes::showPeople(const DraftFacts& facts, const std::vector<BookingRe
 void DraftTimes::showDays(QDate day) {
     const QDate today = zeq::today(), tomorrow = today.addDays(1);
     const bool isOther = day > tomorrow;
-    const QString other = isOther ? shortWeekdayName(day) + day.toString(u" MM/dd"_s) : u"Бусад өдөр…"_s;
+    const QString other = isOther ? shortWeekdayText(day) + day.toString(u" MM/dd"_s) : u"Бусад өдөр…"_s;
     days_->setTiles(
         {{.key = u"booking-new-day-today"_s, .title = u"Өнөөдөр"_s, .isSelected = day == today},
          {.key = u"booking-new-day-tomorrow"_s, .title = u"Маргааш"_s, .isSelected = day == tomorrow},

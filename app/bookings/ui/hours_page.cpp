@@ -51,7 +51,7 @@ QWidget* HoursPage::makeDay(int weekday) {
     };
     day.opens = field(u"hours-opens-"_s, u"Нээх"_s);
     day.closes = field(u"hours-closes-"_s, u"Хаах"_s);
-    day.open = switchRow(u"hours-open-"_s + number, weekdayName(QDate(2024, 1, 1).addDays(weekday)), {},
+    day.open = switchRow(u"hours-open-"_s + number, weekdayText(QDate(2024, 1, 1).addDays(weekday)), {},
                          [this, weekday](bool on) {
                              isOpen_[size_t(weekday)] = on;
                              edited();

@@ -266,7 +266,7 @@ void WeekdayRow::paint(Canvas& canvas, QRectF box) {
     const double width = box.width() / columns;
     for (int i = 0; i < columns; ++i) {
         canvas.text({box.left() + i * width, box.top(), width, box.height()},
-                    shortWeekdayName(monday.addDays(i)), style(),
+                    shortWeekdayText(monday.addDays(i)), style(),
                     {.alignment = Qt::AlignCenter, .fit = TextFit::shrink});
     }
 }
