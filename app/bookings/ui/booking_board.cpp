@@ -11,14 +11,13 @@
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/surface.h"
 #include "app/kit/tables/record_list_page.h"
-#include "app/sync/sync_messages.h"
+#include "app/sync/follow_others.h"
 
 namespace zeq {
 
 namespace {
 
 constexpr double sideWidth = 264;
-constexpr auto pullInterval = 15s;
 
 struct ListedAppointment {
     Appointment appointment;
@@ -121,6 +120,7 @@ BookingBoard::BookingBoard(BookingsModule& bookings, const Host& host, QWidget* 
         main->add(place, 1);
     all_ = row(this);
     all_->gap(12).add(side_).add(panel, 1);
+    new FollowOthers(this, host);
     refresh_.watch(appointments_);
     refresh_.watch(ofToday_);
     refresh_.watch(booked_);
@@ -257,21 +257,6 @@ void BookingBoard::arrange() {
 void BookingBoard::resizeEvent(QResizeEvent* event) {
     QWidget::resizeEvent(event);
     arrange();
-}
-
-void BookingBoard::showEvent(QShowEvent* event) {
-    QWidget::showEvent(event);
-    pullFromTimeToTime();
-}
-
-void BookingBoard::pullFromTimeToTime() {
-    if (!isVisible() || !host_.handles<SyncPullCommand>()) return;
-    if (!flows_.anyRunning()) flows_.start(pull(), u"pull appointments"_s);
-    nextPull_.set(pullInterval, [this] { pullFromTimeToTime(); });
-}
-
-Task<> BookingBoard::pull() {
-    co_await host_.carryOut(SyncPullCommand());
 }
 
 }  // namespace zeq

@@ -20,7 +20,6 @@ class BookingBoard : public QWidget {
 
   protected:
     void resizeEvent(QResizeEvent* event) override;
-    void showEvent(QShowEvent* event) override;
 
   private:
     QDate day() const { return day_.isValid() ? day_ : today(); }
@@ -36,9 +35,6 @@ class BookingBoard : public QWidget {
     void show(QWidget* place);
     void arrange();
     QWidget* makeList();
-    /// What other tills booked shows within seconds while somebody looks.
-    void pullFromTimeToTime();
-    Task<> pull();
 
     BookingsModule& bookings_;
     const Host& host_;
@@ -63,8 +59,6 @@ class BookingBoard : public QWidget {
     Box* all_;
     Action opening_;
     Alarm tick_;
-    Alarm nextPull_;
-    Flows flows_;
     Refresh refresh_;
 };
 
