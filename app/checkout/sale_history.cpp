@@ -41,8 +41,7 @@ std::vector<LocalReceipt> receiptsOf(const std::vector<LocalSaleRow>& rows) {
     std::vector<LocalReceipt> receipts;
     for (const LocalSaleRow& row : rows) {
         try {
-            receipts.push_back(
-                receiptFromJson(Fields(parseJson(row.snapshot.toUtf8()).value_or(Json()), row.id)));
+            receipts.push_back(receiptFromJson(Fields(storedJson(row.snapshot), row.id)));
         } catch (const Failure&) {
             reportFailure(std::current_exception(), u"read a kept sale"_s);
         }
@@ -90,8 +89,8 @@ std::vector<std::vector<PaymentTender>> SaleHistory::paymentsBehind(const QStrin
         readRegistrationId(database_), saleId);
     std::vector<std::vector<PaymentTender>> payments;
     while (rows.next()) {
-        const auto json = parseJson(rows.get<QString>(1).toUtf8());
-        payments.push_back(receiptPaymentsFromJson(Fields(json.value_or(Json()), rows.get<QString>(0))));
+        const Json json = storedJson(rows.get<QString>(1));
+        payments.push_back(receiptPaymentsFromJson(Fields(json, rows.get<QString>(0))));
     }
     return payments;
 }

@@ -24,7 +24,7 @@ std::vector<UnfinishedReturn> returnsOf(const std::vector<LocalSaleReturnRow>& r
     std::vector<UnfinishedReturn> returns;
     for (const LocalSaleReturnRow& row : rows) {
         try {
-            const Json json = parseJson(row.snapshot.toUtf8()).value_or(Json());
+            const Json json = storedJson(row.snapshot);
             returns.push_back({saleReturnFromJson(Fields(json, row.id)),
                                fromWire<ReturnPostingStage>(row.stage).value_or(ReturnPostingStage::books)});
         } catch (const Failure&) {
@@ -73,7 +73,7 @@ std::vector<SaleReturnRecord> SaleReturns::finishedBehind(const QString& returnI
              "WHERE +registration = ?1 AND stage = 'done' AND (id IN (SELECT value FROM json_each(?3)) OR "
              "rowid > COALESCE((SELECT rowid FROM local_sale_returns WHERE id = ?2), 0))",
              readRegistrationId(database_), returnId, jsonText(Json(earlier)))) {
-        const Json json = parseJson(row.snapshot.toUtf8()).value_or(Json());
+        const Json json = storedJson(row.snapshot);
         records.push_back(saleReturnFromJson(Fields(json, row.id)));
     }
     return records;

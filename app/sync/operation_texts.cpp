@@ -105,9 +105,8 @@ QString operationLabel(const OutboxRecordRow& record) {
     const QString label =
         find(typeLabels, record.operationType, findByBeginning(areaLabels, record.operationType));
     if (record.operationType != u"api.call") return label;
-    const auto payload = parseJson(record.payload.toUtf8());
-    if (!payload || !payload->is_object()) return label;
-    const auto path = Fields(*payload, {}, Fields::lenient).optionalText("path");
+    const Json payload = storedJson(record.payload);
+    const auto path = Fields(payload, {}, Fields::lenient).optionalText("path");
     return path ? label + u" · "_s + findByBeginning(pathLabels, *path) : label;
 }
 
