@@ -101,7 +101,7 @@ Task<> PayRun::pay() {
     bool again = true;
     while (again) {
         if (!co_await confirmUnsentKitchenLines(screen_, host_)) co_return;
-        if (host_.handles<ParkTableOrderCommand>()) co_await host_.carryOut(ParkTableOrderCommand());
+        co_await host_.carryOut(ParkTableOrderCommand());
         again = co_await tryOnce();
     }
 }

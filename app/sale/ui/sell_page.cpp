@@ -49,8 +49,7 @@ SellView sellViewOf(const Host& host) {
     const bool isOffered = chosen && std::ranges::find(view.modes, *chosen) != view.modes.end();
     view.mode = isOffered ? *chosen : view.modes.front();
     view.kind = SellView::sells;
-    if (!host.handles<DayOpenQuery>() || *host.answer(DayOpenQuery{}) || !needsOpenDay(view.mode))
-        return view;
+    if (*host.answer(DayOpenQuery{}) || !needsOpenDay(view.mode)) return view;
     view.kind = SellView::dayClosed;
     const auto& person = *host.answer(SignedInStaffQuery{});
     view.mayOpenDay = person && mayCloseDrawerDay(*person);
@@ -75,13 +74,13 @@ SellPage::SellPage(Host& host, CartDialogs dialogs, QWidget* parent)
     refresh_.watch(host.answer(SaleModeSetupQuery{}));
     refresh_.watch(host.answer(ChosenSaleModeQuery{}));
     refresh_.watch(host.answer(SignedInStaffQuery{}));
-    if (host.handles<DayOpenQuery>()) refresh_.watch(host.answer(DayOpenQuery{}));
+    refresh_.watch(host.answer(DayOpenQuery{}));
     refresh();
 }
 
 void SellPage::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
-    if (!host_.handles<InterruptedPaymentQuery>() || !*host_.answer(InterruptedPaymentQuery{})) return;
+    if (!*host_.answer(InterruptedPaymentQuery{})) return;
     QMetaObject::invokeMethod(
         this, [this] { telling_.run([this] { return tellInterruptedPayment(); }); }, Qt::QueuedConnection);
 }

@@ -55,7 +55,7 @@ BillScreen::BillScreen(TablesModule& tables, Host& host, const Observable<bool>&
     refresh_.watch(tables.open().state());
     refresh_.watch(tables.open().current());
     refresh_.watch(host.answer(CurrentBranchQuery{}));
-    if (host_.handles<KitchenDispatchQuery>()) refresh_.watch(host_.answer(KitchenDispatchQuery{}));
+    refresh_.watch(host_.answer(KitchenDispatchQuery{}));
     refresh();
 }
 
@@ -146,8 +146,7 @@ void BillScreen::refresh() {
     payButton_->setLabel({.text = u"Төлөх "_s + formatMoney(data_.due), .shortcut = u"F12"_s});
     payButton_->whenPressed(mayAct ? Work(pay_) : Work());
     // Lines on their way to the kitchen would go out again at another table.
-    const bool isSending =
-        host_.handles<KitchenDispatchQuery>() && host_.answer(KitchenDispatchQuery{})->busy;
+    const bool isSending = host_.answer(KitchenDispatchQuery{})->busy;
     merge_->whenPressed(paying_->value() || isSending ? Work() : Work([this] {
         return openMergeTablesPanel(this, tables_);
     }));
