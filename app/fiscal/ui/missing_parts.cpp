@@ -65,6 +65,7 @@ void watchMissingParts(Refresh& refresh, const Host& host) {
     refresh.watch(host.answer(ItemsForSaleQuery{}));
     refresh.watch(host.answer(FiscalTerminalSettingsQuery{}));
     refresh.watch(host.answer(CurrentBranchQuery{}));
+    refresh.watch(host.answer(MerchantChangesQuery{}));
     refresh.watch(host.answer(ReceiptPrinterQuery{}));
     refresh.watch(host.answer(FiscalServiceStatusQuery{}).health());
 }
