@@ -1,6 +1,7 @@
 #include "app/kit/scans.h"
 
 #include <QApplication>
+#include <QLineEdit>
 #include <QWindow>
 
 #include "app/core/literals.h"
@@ -15,8 +16,8 @@ namespace {
 /// Nobody types five characters and Enter with less than this between them.
 constexpr milliseconds scannerPause = 50ms;
 constexpr size_t shortestCode = 5;
-/// Some scanners take their time for the Enter.
-constexpr milliseconds enterPause = 200ms;
+/// Some scanners take their time for the Enter, and for nothing else.
+constexpr milliseconds enterPause = 150ms;
 
 struct CodePlace {
     QPointer<QWidget> place;
@@ -41,6 +42,19 @@ const CodePlace* placeFor(Stage& stage) {
             return &*each;
     }
     return nullptr;
+}
+
+/// A window without such a place, as while nobody is signed in, has nothing to say of codes; what was typed
+/// may be a secret.
+bool hasPlaces(const Stage& stage) {
+    return std::ranges::any_of(codePlaces(), [&](const CodePlace& each) {
+        return each.place && Stage::windowOf(each.place) == &stage;
+    });
+}
+
+bool isSecretTyped() {
+    const auto* input = qobject_cast<QLineEdit*>(QApplication::focusWidget());
+    return input && input->echoMode() != QLineEdit::Normal;
 }
 
 bool isCharacter(const QKeyEvent& event) {
@@ -86,13 +100,19 @@ bool Scans::eventFilter(QObject* object, QEvent* event) {
 
 bool Scans::keep(const QKeyEvent& event) {
     if (isModifier(event.key())) return false;
+    if (isSecretTyped()) {
+        passOn();
+        return false;
+    }
     const bool isEnter = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
+    if (hasPaused_ && !isEnter) passOn();
     const bool isLong = waiting_.size() >= shortestCode;
     if (isEnter && isLong) {
         QString code;
         for (const auto& key : std::exchange(waiting_, {}))
             if (isCharacter(*key)) code += key->text();
         pause_.cancel();
+        hasPaused_ = false;
         give(code);
         return true;
     }
@@ -104,16 +124,25 @@ bool Scans::keep(const QKeyEvent& event) {
         return false;
     }
     waiting_.emplace_back(event.clone());
-    pause_.set(waiting_.size() >= shortestCode ? enterPause : scannerPause, [this] {
+    awaitNext(scannerPause);
+    return true;
+}
+
+void Scans::awaitNext(milliseconds pause) {
+    pause_.set(pause, [this] {
         // After a busy time the next keys are here already, and come first. Times of events would not tell:
         // on Windows they are those of their handling.
-        pause_.set(0ms, [this] { passOn(); });
+        pause_.set(0ms, [this] {
+            if (hasPaused_ || waiting_.size() < shortestCode) return passOn();
+            hasPaused_ = true;
+            awaitNext(enterPause);
+        });
     });
-    return true;
 }
 
 void Scans::passOn() {
     pause_.cancel();
+    hasPaused_ = false;
     const auto keys = std::exchange(waiting_, {});
     const QPointer<Scans> alive(this);
     for (const auto& key : keys) {
@@ -132,7 +161,7 @@ void Scans::give(const QString& code) {
         const CodePlace place = *found;
         return attempt(place.place, u"take a code"_s, [&] { place.take(code.trimmed()); });
     }
-    refuseCode(&stage_, code);
+    if (hasPlaces(stage_)) refuseCode(&stage_, code);
 }
 
 }  // namespace zeq
