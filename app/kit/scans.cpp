@@ -62,6 +62,14 @@ bool isCharacter(const QKeyEvent& event) {
     return !isCommand && event.text().size() == 1 && event.text().front().isPrint();
 }
 
+/// By the times of the keys themselves, however late they are handled. Windows' are those of their handling:
+/// there the alarm has to tell.
+bool isSlowAfter(const QKeyEvent& last, const QKeyEvent& key) {
+    const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+    return milliseconds(key.timestamp() - last.timestamp()) >
+           (isEnter ? scannerPause + enterPause : scannerPause);
+}
+
 bool isModifier(int key) {
     return (key >= Qt::Key_Shift && key <= Qt::Key_ScrollLock) || key == Qt::Key_AltGr;
 }
@@ -105,7 +113,7 @@ bool Scans::keep(const QKeyEvent& event) {
         return false;
     }
     const bool isEnter = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
-    if (hasPaused_ && !isEnter) passOn();
+    if ((hasPaused_ && !isEnter) || (!waiting_.empty() && isSlowAfter(*waiting_.back(), event))) passOn();
     const bool isLong = waiting_.size() >= shortestCode;
     if (isEnter && isLong) {
         QString code;
@@ -130,8 +138,7 @@ bool Scans::keep(const QKeyEvent& event) {
 
 void Scans::awaitNext(milliseconds pause) {
     pause_.set(pause, [this] {
-        // After a busy time the next keys are here already, and come first. Times of events would not tell:
-        // on Windows they are those of their handling.
+        // After a busy time the next keys are here already, and come first.
         pause_.set(0ms, [this] {
             if (hasPaused_ || waiting_.size() < shortestCode) return passOn();
             hasPaused_ = true;

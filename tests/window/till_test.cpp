@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <QDir>
 #include <ctime>
 
 #include "app/checkout/sale_history.h"
@@ -18,6 +19,7 @@ class RealTill : public JoinedTill {
   protected:
     void SetUp() override {
         JoinedTill::SetUp();
+        QDir(folder.path()).mkpath(u"printers/bills"_s);
         till->devices().hardware().putPrinter(
             {.id = u"bills"_s, .name = u"Касс"_s, .connection = SystemPrinter{u"bills"_s}});
         till->host().write(OpenDrawerDayChange{{}, Tugriks(50'000)});
@@ -53,7 +55,8 @@ TEST_F(RealTill, EveryPageShowsWhatItPaintedAndThenSleeps) {
         const std::clock_t before = std::clock();
         QTest::qWait(400);
         const double milliseconds = 1000.0 * double(std::clock() - before) / CLOCKS_PER_SEC;
-        EXPECT_LT(milliseconds, 10) << page->id.toStdString() << " works while nobody touches it";
+        // A blinking caret takes less, any motion more.
+        EXPECT_LT(milliseconds, 40) << page->id.toStdString() << " works while nobody touches it";
     }
 }
 
