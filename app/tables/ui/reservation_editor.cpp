@@ -3,9 +3,9 @@
 #include "app/core/literals.h"
 #include "app/kit/fields/select_field.h"
 #include "app/kit/fields/text_area.h"
-#include "app/kit/pickers/date_fields.h"
 #include "app/kit/pickers/picker_controls.h"
 #include "app/kit/record_form.h"
+#include "app/tables/ui/reservation_day.h"
 #include "app/tables/ui/reservation_time.h"
 
 namespace zeq {
@@ -50,17 +50,14 @@ class ReservationForm : public FormOf<Reservation> {
             const auto place = std::ranges::find(offered_, reservation.tableId);
             table->setSelected(place == offered_.end() ? 0 : int(place - offered_.begin()) + 1);
         });
-        auto* date = new DateField(u"reservation-date"_s, u"Огноо"_s);
-        date->setBounds({std::min(day_, today()), today().addYears(1)});
-        date->whenChanged([this](QDate day) {
-            day_ = day;
-            edited();
-        });
+        auto* date =
+            new PickerFieldButton(u"reservation-date"_s, {.label = u"Огноо"_s}, KitIconName::calendar);
+        date->whenPressed([this] { return chooseDay(); });
         auto* clock = new PickerFieldButton(u"reservation-time"_s,
                                             {.label = u"Цаг"_s, .hint = u"Цаг сонгох"_s}, KitIconName::clock);
         clock->whenPressed([this] { return chooseTime(); });
         show([this, date, clock](const Reservation&) {
-            date->setValue(day_);
+            date->setText(formatSlashDate(day_));
             clock->setText(time_ ? time_->text() : QString());
         });
         auto* where = new InspectorSection(u"Хаана, хэзээ"_s, u"Идэвхтэй ширээ, огноо, цагаа сонгоно."_s);
@@ -83,6 +80,13 @@ class ReservationForm : public FormOf<Reservation> {
         body().add(&who->add(guest).add(new KitFieldRow({phone, party})).add(note));
     }
 
+    Task<> chooseDay() {
+        const DayBounds bounds{std::min(day_, today()), today().addYears(1)};
+        const auto day = co_await pickReservationDay(this, std::max(day_, today()), bounds);
+        if (!day) co_return;
+        day_ = *day;
+        edited();
+    }
     Task<> chooseTime() {
         // The next whole hour.
         const HourMinute next{std::min(minuteOfDay(now()) / 60 + 1, 23), 0};
