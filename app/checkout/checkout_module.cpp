@@ -137,6 +137,8 @@ Task<SaleOutcome> CheckoutModule::keep(const OrderSource& source, const LocalRec
                 host_.write(ReleasePaidTableChange{{}, source.reference});
             if (kept.appointmentId && host_.handles<FinishPaidVisitChange>())
                 host_.write(FinishPaidVisitChange{{}, kept});
+            if (source.mode == SaleMode::counter && host_.handles<NoteCounterSaleChange>())
+                host_.write(NoteCounterSaleChange{{}, kept});
             return kept;
         });
     } catch (const PointsRefused&) {

@@ -17,8 +17,16 @@ PlayedBusiness::~PlayedBusiness() = default;
 
 // The pool's threads don't know the played clock: it waits for them.
 void PlayedBusiness::pass(milliseconds time) {
+    passIn(time, 100ms);
+}
+
+void PlayedBusiness::sleepUntil(Instant moment) {
+    if (moment > now()) passIn(moment - now(), 10min);
+}
+
+void PlayedBusiness::passIn(milliseconds time, milliseconds longest) {
     while (time > 0ms) {
-        const milliseconds step = std::min<milliseconds>(time, 100ms);
+        const milliseconds step = std::min(time, longest);
         clock_.advance(step);
         while (!QThreadPool::globalInstance()->waitForDone(0)) {
         }

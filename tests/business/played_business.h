@@ -25,6 +25,8 @@ class PlayedBusiness {
     const std::vector<std::unique_ptr<PlayedTill>>& tills() const { return tills_; }
 
     void pass(milliseconds time);
+    /// The same for hours in which nobody is there.
+    void sleepUntil(Instant moment);
     /// Lets time pass until the work is done.
     template <class T>
     T finish(Task<T> task) {
@@ -38,6 +40,8 @@ class PlayedBusiness {
     void synchronise();
 
   private:
+    void passIn(milliseconds time, milliseconds longest);
+
     ManualClock clock_;
     shop::ShopServer server_;
     shop::PosApi taxService_;
@@ -51,6 +55,9 @@ class PlayedTill {
 
     /// As after a power cut.
     void restart();
+    Database& database() { return till_->database(); }
+    /// The same file from another program's side.
+    QString databaseFile() const { return folder_.filePath(QStringLiteral("zeq.sqlite")); }
     void signIn(const QString& staff, const QString& pin);
 
     Till* operator->() { return &*till_; }
