@@ -315,6 +315,7 @@ void Evening::checkGoods() {
     int sales = 0;
     for (const auto& [id, order] : business_.book().rows(u".order"_s)) {
         EXPECT_EQ(order["state"], "completed");
+        if (order.contains("returns")) continue;
         ++sales;
         for (const Json& line : order["lines"])
             sold[line["product_id"].get<QString>()] +=

@@ -28,9 +28,8 @@ class Evening {
     /// What somebody does at a till now and then, the more often the greater its weight.
     template <class Self>
     void addDuty(int weight, void (Self::*work)(PlayedTill&)) {
-        duties_.push_back({weight, [self = static_cast<Self*>(this), work](PlayedTill& till) {
-                               (self->*work)(till);
-                           }});
+        duties_.push_back(
+            {weight, [self = static_cast<Self*>(this), work](PlayedTill& till) { (self->*work)(till); }});
     }
     /// Before each of them.
     virtual void followLines();

@@ -17,7 +17,8 @@ PlayedBusiness::~PlayedBusiness() = default;
 
 // The pool's threads don't know the played clock: it waits for them.
 void PlayedBusiness::pass(milliseconds time) {
-    passIn(time, 100ms);
+    // Nothing that takes long hangs on a tenth of a second.
+    passIn(time, time > 30s ? 10s : 100ms);
 }
 
 void PlayedBusiness::sleepUntil(Instant moment) {
@@ -100,6 +101,10 @@ const Product& PlayedTill::product(const QString& id) {
 }
 
 SaleOutcome PlayedTill::sell(bool onCredit) {
+    return business_.finish(selling(onCredit));
+}
+
+Task<SaleOutcome> PlayedTill::selling(bool onCredit) {
     const SaleTotals totals = priceOrder(*order(), priceRules(till_->host()));
     CompleteSaleCommand sale{{}, *order(), totals, {}};
     if (onCredit) {
@@ -112,7 +117,7 @@ SaleOutcome PlayedTill::sell(bool onCredit) {
                                          .kind = method.kind,
                                          .amount = totals.due}};
     }
-    return business_.finish(till_->host().carryOut(std::move(sale)));
+    return till_->host().carryOut(std::move(sale));
 }
 
 }  // namespace zeq

@@ -57,7 +57,7 @@ class PlayedTill {
     void restart();
     Database& database() { return till_->database(); }
     /// The same file from another program's side.
-    QString databaseFile() const { return folder_.filePath(QStringLiteral("zeq.sqlite")); }
+    QString databaseFile() const { return folder_.filePath(QStringLiteral("zeq_terminal.sqlite")); }
     void signIn(const QString& staff, const QString& pin);
 
     Till* operator->() { return &*till_; }
@@ -69,6 +69,7 @@ class PlayedTill {
     const Product& product(const QString& id);
     /// Cash, or what the member will owe.
     SaleOutcome sell(bool onCredit = false);
+    Task<SaleOutcome> selling(bool onCredit = false);
 
   private:
     void start();
