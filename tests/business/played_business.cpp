@@ -8,7 +8,6 @@
 namespace zeq {
 
 PlayedBusiness::PlayedBusiness(Instant opening, int tills, quint32 seed) : clock_(opening) {
-    taxService_.lastSent = opening;
     for (int number = 1; number <= tills; ++number)
         tills_.push_back(std::make_unique<PlayedTill>(*this, number, seed + quint32(number)));
 }
@@ -53,7 +52,11 @@ void PlayedBusiness::synchronise() {
 }
 
 PlayedTill::PlayedTill(PlayedBusiness& business, int number, quint32 seed)
-    : business_(business), number_(number), line_(business.server(), business.taxService(), seed) {
+    : business_(business),
+      number_(number),
+      taxService_(QString::number(10004217 + number)),
+      line_(business.server(), taxService_, seed) {
+    taxService_.lastSent = now();
     start();
     addPrinters();
     DeviceSignIn& membership = till_->access().signIn();

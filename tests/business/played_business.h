@@ -20,7 +20,6 @@ class PlayedBusiness {
     ~PlayedBusiness();
 
     shop::ShopServer& server() { return server_; }
-    shop::PosApi& taxService() { return taxService_; }
     shop::Book& book() { return server_.cafe().book; }
     const std::vector<std::unique_ptr<PlayedTill>>& tills() const { return tills_; }
 
@@ -44,7 +43,6 @@ class PlayedBusiness {
 
     ManualClock clock_;
     shop::ShopServer server_;
-    shop::PosApi taxService_;
     std::vector<std::unique_ptr<PlayedTill>> tills_;
 };
 
@@ -63,6 +61,7 @@ class PlayedTill {
     Till* operator->() { return &*till_; }
     Till& till() { return *till_; }
     PlayedLine& line() { return line_; }
+    shop::PosApi& taxService() { return taxService_; }
     int number() const { return number_; }
 
     SaleOrderController& order() { return till_->host().answer(CurrentOrderQuery{}); }
@@ -78,6 +77,7 @@ class PlayedTill {
     PlayedBusiness& business_;
     int number_;
     QTemporaryDir folder_;
+    shop::PosApi taxService_;
     PlayedLine line_;
     WindowChannel windows_;
     std::optional<Till> till_;

@@ -12,7 +12,8 @@ namespace zeq {
 
 Year::Year(quint32 seed) : Evening(seed, startOfDay(QDate(2026, 1, 1)) + 7h) {
     longestPause_ = 600;
-    business_.taxService().lotteries = 10'000'000;
+    for (const auto& till : business_.tills())
+        till->taxService().lotteries = 10'000'000;
     addDuty(8, &Year::weigh);
     addDuty(5, &Year::discount);
     addDuty(6, &Year::returnGoods);
@@ -29,7 +30,7 @@ void Year::liveDay(std::chrono::minutes work) {
     business_.sleepUntil(startOfDay(day_) + 8h);
     open();
     for (const auto& till : business_.tills())
-        cash_[till->number()] = openingCash;
+        notesOf(*till).cash = openingCash;
     pass(work);
     for (const auto& till : business_.tills())
         till->line().taxBreaks = till->line().nonsense = 0;
@@ -42,13 +43,15 @@ void Year::liveDay(std::chrono::minutes work) {
     }
     business_.synchronise();
     check();
-    checkReceipts();
+    for (const auto& till : business_.tills())
+        checkReceipts(*till);
     day_ = day_.addDays(1);
 }
 
 void Year::followLines() {
     Evening::followLines();
     for (const auto& till : business_.tills()) {
+        handOutResumed(*till);
         till->line().taxBreaks = inHundred(10) ? 30 : 0;
         till->line().nonsense = inHundred(10) ? 30 : 0;
     }
@@ -76,11 +79,11 @@ SaleOutcome Year::settle(PlayedTill& till, bool onCredit) {
 void Year::noteSale(PlayedTill& till, const LocalReceipt& receipt) {
     Evening::noteSale(till, receipt);
     for (const PaymentTender& tender : receipt.payments)
-        if (tender.kind == PaymentKind::cash) cash_[till.number()] += tender.amount;
-    touched_[receipt.id] = &till;
-    auto& recent = recent_[till.number()];
-    recent.push_back(receipt);
-    if (recent.size() > 40) recent.pop_front();
+        if (tender.kind == PaymentKind::cash) notesOf(till).cash += tender.amount;
+    Notes& notes = notesOf(till);
+    notes.touched.insert(receipt.id);
+    notes.lastSales.push_back(receipt);
+    if (notes.lastSales.size() > 40) notes.lastSales.pop_front();
 }
 
 void Year::weigh(PlayedTill& till) {
@@ -103,7 +106,7 @@ void Year::discount(PlayedTill& till) {
 }
 
 void Year::returnGoods(PlayedTill& till) {
-    const auto& sales = recent_[till.number()];
+    const auto& sales = notesOf(till).lastSales;
     if (sales.empty() || returnsRefusal(till->host())) return;
     const LocalReceipt& sale = sales[size_t(upTo(int(sales.size()) - 1))];
     const auto earlier = till->host().answer(ReturnsOfSaleQuery{{}, sale.id});
@@ -120,14 +123,13 @@ void Year::returnGoods(PlayedTill& till) {
         allocateRefunds(refundablePayments(sale, earlier), returnLineAmount(line, before, part));
     const ReturnOutcome outcome =
         business_.finish(till->host().carryOut(SaveReturnCommand{{}, std::move(request)}));
-    touched_[sale.id] = &till;
+    notesOf(till).touched.insert(sale.id);
     if (const auto* refusal = std::get_if<ReturnRefusal>(&outcome)) {
         note(till, u"takes nothing back: "_s + refusal->text);
         EXPECT_NE(refusal->problem, RefundProblem::refundsMismatch);
         return;
     }
-    for (const RefundPayment& refund : std::get<SaleReturnRecord>(outcome).refunds)
-        if (refund.kind == PaymentKind::cash) cash_[till.number()] -= refund.amount;
+    noteReturn(till, std::get<SaleReturnRecord>(outcome));
     note(till, u"takes back one of "_s + line.line.product.name);
 }
 
@@ -169,7 +171,7 @@ void Year::moveCash(PlayedTill& till) {
     const Tugriks amount(1000 * (upTo(20) - 10));
     if (amount.isZero()) return;
     till->drawer().moveCash(amount, DrawerMoveReason::other, u"Задгай мөнгө"_s);
-    cash_[till.number()] += amount;
+    notesOf(till).cash += amount;
 }
 
 void Year::changeShift(PlayedTill& till) {
@@ -239,7 +241,7 @@ void Year::closeDay(PlayedTill& till) {
     DayCloseForm& form = till->drawer().closeForm();
     form.reason = CashGapReason::miscount;
     const DrawerDayClose close = till->drawer().closeOf(form);
-    EXPECT_EQ(close.expected(), cash_[till.number()]) << "cash in the drawer of till " << till.number();
+    EXPECT_EQ(close.expected(), notesOf(till).cash) << "cash in the drawer of till " << till.number();
     const auto refusal = till->drawer().closeDay(close);
     if (refusal) ADD_FAILURE() << refusal->text.toStdString();
 }
@@ -247,36 +249,53 @@ void Year::closeDay(PlayedTill& till) {
 void Year::lookUpReceipts(PlayedTill& till) {
     const std::vector<FiscalFiling> unanswered = *till->host().answer(UnansweredFilingsQuery{});
     for (const FiscalFiling& filing : unanswered) {
-        for (const Json& receipt : std::vector(business_.taxService().receipts())) {
+        for (const Json& receipt : std::vector(till.taxService().receipts())) {
             if (receipt["billIdSuffix"].get<QString>() != filing.row.billIdSuffix ||
                 receipt.value("inactive", false) ||
                 !receipt["date"].get<QString>().startsWith(filing.row.day))
                 continue;
             shop::HttpRequest withdraw{.method = u"DELETE"_s, .path = u"/rest/receipt"_s, .at = now()};
             withdraw.body = jsonBytes(Json{{"id", receipt["id"]}, {"date", receipt["date"]}});
-            EXPECT_EQ(business_.taxService().answer(withdraw).status, 200);
+            EXPECT_EQ(till.taxService().answer(withdraw).status, 200);
         }
         till->host().write(MarkFilingCheckedChange{{}, filing.key});
     }
+    if (!unanswered.empty()) business_.finish(till->host().carryOut(FinishReturnsCommand()));
+    handOutResumed(till);
+}
+
+// Returns that went on by themselves: their guests still wait for the money.
+void Year::handOutResumed(PlayedTill& till) {
+    auto& resumed = till->host().answer(ResumedReturnsQuery{});
+    for (const SaleReturnRecord& record : std::vector(*resumed))
+        noteReturn(till, record);
+    resumed.set({});
+}
+
+void Year::noteReturn(PlayedTill& till, const SaleReturnRecord& record) {
+    notesOf(till).touched.insert(record.saleId);
+    for (const RefundPayment& refund : record.refunds)
+        if (refund.kind == PaymentKind::cash) notesOf(till).cash -= refund.amount;
 }
 
 // Every sale has the one receipt that counts, and nothing else stands at the service.
-void Year::checkReceipts() {
-    for (const auto& [sale, till] : touched_) {
-        const auto filings = till->till().host().answer(FilingsOfSaleQuery{{}, sale});
+void Year::checkReceipts(PlayedTill& till) {
+    SCOPED_TRACE("till " + std::to_string(till.number()));
+    auto& [cash, lastSales, touched, receipts] = notesOf(till);
+    for (const QString& sale : std::exchange(touched, {})) {
+        const auto filings = till->host().answer(FilingsOfSaleQuery{{}, sale});
         const FiscalFilingSummary summary = fiscalFilingSummary(sale, filings);
         if (summary.receiptId.isEmpty() || summary.deleted)
-            receipts_.erase(sale);
+            receipts.erase(sale);
         else
-            receipts_[sale] = summary.receiptId;
+            receipts[sale] = summary.receiptId;
     }
-    touched_.clear();
     std::map<QString, QString> counting;
-    for (const auto& [sale, receipt] : receipts_)
+    for (const auto& [sale, receipt] : receipts)
         counting[receipt] = sale;
-    for (const Json& receipt : business_.taxService().receipts()) {
+    for (const Json& receipt : till.taxService().receipts()) {
         if (receipt.value("inactive", false) || counting.erase(receipt["id"].get<QString>())) continue;
-        ADD_FAILURE() << "a receipt that no till knows: " << receipt.dump();
+        ADD_FAILURE() << "a receipt that the till doesn't know: " << receipt.dump();
     }
     for (const auto& [receipt, sale] : counting)
         ADD_FAILURE() << "receipt " << receipt.toStdString() << " of sale " << sale.toStdString()

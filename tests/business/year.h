@@ -22,7 +22,7 @@ class Year : public Evening {
     void signIn(PlayedTill& till) override;
     SaleOutcome settle(PlayedTill& till, bool onCredit) override;
     void noteSale(PlayedTill& till, const LocalReceipt& receipt) override;
-    void noteRepaid(PlayedTill& till, Tugriks amount) override { cash_[till.number()] += amount; }
+    void noteRepaid(PlayedTill& till, Tugriks amount) override { notesOf(till).cash += amount; }
 
     // What somebody does at a till, besides the evening's work.
     void weigh(PlayedTill& till);
@@ -44,17 +44,24 @@ class Year : public Evening {
     void closeDay(PlayedTill& till);
     /// Somebody looks up the receipts without an answer on the service's own page.
     void lookUpReceipts(PlayedTill& till);
-    void checkReceipts();
+    void handOutResumed(PlayedTill& till);
+    void noteReturn(PlayedTill& till, const SaleReturnRecord& record);
+    void checkReceipts(PlayedTill& till);
+
+    /// What is known of a till without asking it.
+    struct Notes {
+        /// In its drawer.
+        Tugriks cash;
+        std::deque<LocalReceipt> lastSales;
+        /// Sales whose receipts may have changed today.
+        std::set<QString> touched;
+        /// By the sale: the receipt that counts.
+        std::map<QString, QString> receipts;
+    };
+    Notes& notesOf(const PlayedTill& till) { return notes_[till.number()]; }
 
     QDate day_{2026, 1, 1};
-    /// By the till's number: what lies in its drawer.
-    std::map<int, Tugriks> cash_;
-    /// The last sales of each till.
-    std::map<int, std::deque<LocalReceipt>> recent_;
-    /// Sales whose receipts may have changed today, with their till.
-    std::map<QString, PlayedTill*> touched_;
-    /// By the sale: the receipt that counts.
-    std::map<QString, QString> receipts_;
+    std::map<int, Notes> notes_;
 };
 
 }  // namespace zeq
