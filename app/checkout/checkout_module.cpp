@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/bookings/bookings.h"
 #include "app/checkout/checkout_texts.h"
 #include "app/checkout/filing_rules.h"
 #include "app/checkout/open_payment.h"
@@ -136,6 +137,8 @@ Task<SaleOutcome> CheckoutModule::keep(const OrderSource& source, const LocalRec
                 host_.write(ReleasePaidTableChange{{}, source.reference});
             if (source.mode == SaleMode::counter && host_.handles<NoteCounterSaleChange>())
                 host_.write(NoteCounterSaleChange{{}, kept});
+            if (kept.appointmentId && host_.handles<FinishPaidVisitChange>())
+                host_.write(FinishPaidVisitChange{{}, kept});
             return kept;
         });
     } catch (const PointsRefused&) {

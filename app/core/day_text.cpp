@@ -1,6 +1,6 @@
 #include "app/core/day_text.h"
 
-#include "app/core/literals.h"
+#include "app/core/text.h"
 
 namespace zeq {
 
@@ -12,6 +12,14 @@ QString weekdayText(QDate day) {
 
 QString dayWithWeekday(QDate day) {
     return day.isValid() ? day.toString(u"yyyy/MM/dd · "_s) + weekdayText(day) : QString();
+}
+
+QString formatSlashDate(QDate day) {
+    return day.toString(u"yyyy/MM/dd"_s);
+}
+
+QString formatSlashDateTime(Instant moment) {
+    return formatSlashDate(businessDay(moment)) + u' ' + clockText(moment);
 }
 
 }  // namespace zeq
