@@ -31,6 +31,15 @@ struct ClassificationRow {
 std::vector<ClassificationRow> classificationRows(const CatalogSnapshot& catalog,
                                                   const QHash<QString, QString>& barcodeCodes);
 
+/// A product with its code, as it is stored but for what an editor has of it: another category, other
+/// barcodes. Without an id it is a new one.
+struct ItemClassificationQuery : HostQuery<ClassificationRow> {
+    QString productId;
+    std::optional<QString> categoryId;
+    QStringList barcodes;
+};
+ClassificationRow readItemClassification(Database& database, const ItemClassificationQuery& query);
+
 /// The same of what is stored.
 std::vector<ClassificationRow> readClassificationRows(Database& database);
 struct ClassificationRowsQuery : HostQuery<const Live<std::vector<ClassificationRow>>&> {};

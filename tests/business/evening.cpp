@@ -283,6 +283,22 @@ void Evening::end() {
     }
     business_.pass(1min);
     business_.synchronise();
+    for (const auto& till : business_.tills())
+        decide(*till);
+    business_.synchronise();
+}
+
+void Evening::decide(PlayedTill& till) {
+    for (const RefusedOperation& refused : std::vector(till->sync().summary()->refusals)) {
+        const QString id = refused.record.operationId, reason = refused.record.reasonCode.value_or(QString());
+        EXPECT_FALSE(refused.subject.isEmpty());
+        // Two tills lent to the same member: the goods are gone, and the debt has to stand.
+        if (reason == u"customers.loan_over_limit") till->sync().sendAgain(id, sampleId(u"staff-owner"_s));
+        // They promised a table to two guests, or took money for the same debt: somebody talks to them.
+        if (refused.record.operationType.startsWith(u"reservation.") ||
+            reason == u"customers.loan_nothing_owed")
+            till->sync().putAside(id);
+    }
 }
 
 void Evening::check() {
@@ -291,18 +307,10 @@ void Evening::check() {
         SCOPED_TRACE("till " + std::to_string(till->number()));
         const SyncStatusSummary& summary = *till->till().sync().summary();
         EXPECT_EQ(summary.pending, 0);
-        for (const RefusedOperation& refused : std::vector(summary.refusals)) {
-            // Two tills promised a table to two guests, or took money for the same debt: somebody has to talk
-            // to them, and puts it aside then.
-            if (refused.record.operationType.startsWith(u"reservation.") ||
-                refused.record.reasonCode == u"customers.loan_nothing_owed") {
-                till->till().sync().putAside(refused.record.operationId);
-                continue;
-            }
+        for (const RefusedOperation& refused : summary.refusals)
             ADD_FAILURE() << refused.record.operationType.toStdString() << ' '
                           << refused.record.reasonCode.value_or(QString()).toStdString() << ' '
                           << refused.record.payload.toStdString();
-        }
         checkFloor(*till);
         checkStock(*till);
         checkDebts(*till);

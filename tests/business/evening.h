@@ -78,6 +78,8 @@ class Evening {
     void adjustStock(PlayedTill& till);
     void losePower(PlayedTill& till);
 
+    /// The owner goes through what the server refused.
+    void decide(PlayedTill& till);
     std::optional<QString> ownTable(PlayedTill& till);
     void checkGoods();
     void checkFloor(PlayedTill& till);
