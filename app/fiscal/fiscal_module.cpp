@@ -55,6 +55,8 @@ TillModule FiscalModule::module() {
             [this](auto& query) { return readCatalogFiscalCodes(database_, query.productIds); }),
         answers<MerchantSettingsQuery>([this](auto& query) { return merchantOf(query.branchId); }),
         answers<ClassificationRowsQuery>([this](auto&) -> auto& { return classifications_; }),
+        answers<ItemClassificationQuery>(
+            [this](auto& item) { return readItemClassification(database_, item); }),
         answers<FilingsOfSaleQuery>([this](auto& query) { return filings_.ofSale(query.saleId); }),
         answers<UnansweredFilingsQuery>([this](auto&) -> auto& { return unanswered_; }),
         answers<FilingChangesQuery>([this](auto&) -> auto& { return filingChanges_; }),

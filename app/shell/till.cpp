@@ -91,6 +91,7 @@ void Till::start() {
     access_.start();
     receipts_.start();
     sale_.start();
+    orderNumbers_.start();
     customer_.emplace(host_, windows_);
 }
 

@@ -69,6 +69,8 @@ constexpr Text serverReasons[]{
     {u"customers.loan_terms_changed", changedElsewhere},
     {u"customers.loan_policy_changed", changedElsewhere},
     {u"customers.loan_entry_already_reversed", u"Энэ мөр аль хэдийн буцаагдсан."},
+    {u"customers.loan_over_limit",
+     u"Гишүүний зээлийн хязгаар хэтэрсэн. Эзэмшигч дахин илгээвэл бүртгэгдэнэ."},
     {u"customers.loan_nothing_owed", u"Өр алга тул тэглэх зүйлгүй."},
     {u"orders.return_exceeds_sold", moreThanSold},
     {u"orders.already_fully_returned", moreThanSold},

@@ -74,7 +74,8 @@ Task<> showMissingParts(const QWidget* from, const Host& host) {
     const QString title = u"Зарахад дутуу"_s;
     const auto build = [&](const Answer<QString>& answer) -> QWidget* {
         auto* entries = column();
-        entries->gap(8);
+        // The last one casts a shadow, too.
+        entries->insets(0, 0, 0, 6).gap(8);
         for (const MissingPart& part : missingForSale(host)) {
             auto* entry = new RowTile(u"missing-"_s + part.key, rowStyles::setting,
                                       {.title = part.title, .subtitle = part.hint, .value = u"›"_s});

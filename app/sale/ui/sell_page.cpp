@@ -82,7 +82,9 @@ SellPage::SellPage(Host& host, CartDialogs dialogs, QWidget* parent)
 }
 
 Task<> SellPage::chooseMode(SaleMode mode) {
-    if (mode != SaleMode::table && host_.handles<CurrentTableQuery>() && *host_.answer(CurrentTableQuery{})) {
+    // At the register a waiter adds goods from the shelf to it.
+    const bool keepsTable = mode == SaleMode::table || mode == SaleMode::registerSale;
+    if (!keepsTable && host_.handles<CurrentTableQuery>() && *host_.answer(CurrentTableQuery{})) {
         const bool mayLeave = co_await dialogs_.confirmUnsentLines(this);
         if (!mayLeave) co_return;
         co_await host_.carryOut(LeaveTableCommand());

@@ -37,7 +37,7 @@ class SellPage : public QWidget {
 
   private:
     void refresh();
-    /// A table's order goes back to its table first.
+    /// The counter and the bookings have orders of their own: a table's goes back to its table first.
     Task<> chooseMode(SaleMode mode);
     /// What the end of the program cut short.
     Task<> tellInterruptedPayment();
