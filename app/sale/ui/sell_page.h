@@ -37,7 +37,9 @@ class SellPage : public QWidget {
 
   private:
     void refresh();
-    /// What the end of the program cut short.
+    /// Tells what whoever was at the till before doesn't know any more: the sale that was kept or wasn't, and
+    /// what was scanned meanwhile.
+    Task<> takeOver();
     Task<> tellInterruptedPayment();
     void showModes(const SellView& view);
     void showContent(QWidget* content);
