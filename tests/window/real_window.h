@@ -34,8 +34,9 @@ struct RealWindow {
         ASSERT_EQ(tool.exitCode(), 0) << words.join(u' ').toStdString();
         settle();
     }
-    void click(const QString& key, int times = 1) {
-        const Spot found = findSpot(&stage, key);
+    void click(const QString& key, int times = 1) { clickOn(&stage, key, times); }
+    static void clickOn(QWidget* window, const QString& key, int times = 1) {
+        const Spot found = findSpot(window, key);
         ASSERT_TRUE(found) << key.toStdString();
         const QPoint place = found.widget->mapToGlobal(found.box().center());
         input({u"mousemove"_s, QString::number(place.x()), QString::number(place.y()), u"click"_s,
