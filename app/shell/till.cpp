@@ -29,7 +29,8 @@ Till::Till(const Place& place, WindowChannel& windows)
       database_(place.folder + u"/zeq_terminal.sqlite"_s),
       settings_(place.folder),
       secrets_(place.folder, place.profile),
-      access_(database_, secrets_, settings_, host_.routes(), place.apiAddress, http_),
+      http_(place.http),
+      access_(database_, secrets_, settings_, host_.routes(), place.apiAddress, *http_),
       sync_(database_, access_, settings_, host_),
       catalog_(database_, access_.clientOf(u"catalog"_s)),
       admin_(database_),
@@ -40,15 +41,17 @@ Till::Till(const Place& place, WindowChannel& windows)
       members_(database_, host_, access_.clientOf(u"customers"_s)),
       sale_(database_, host_),
       checkout_(database_, host_),
-      fiscal_(database_, host_, access_.clientOf(u"fiscal"_s), http_, place.taxService),
-      map_(http_, place.mapAddress, place.folder + u"/map"_s),
+      fiscal_(database_, host_, access_.clientOf(u"fiscal"_s), *http_, place.taxService),
+      map_(*http_, place.mapAddress, place.folder + u"/map"_s),
       receipts_(database_, host_, access_.clientOf(u"orders"_s), access_.clientOf(u"payments"_s)),
       devices_(place.folder),
       printing_(database_, host_, devices_.hardware(), settings_.shopName(), printersIn(place.printerFolder)),
       drawer_(database_, host_, settings_.shopName()),
       tables_(database_, host_, access_.clientOf(u"sell"_s)),
+      bookings_(database_, host_, access_.clientOf(u"booking"_s)),
       kitchen_(database_, host_, access_.clientOf(u"kitchen"_s)),
       orderNumbers_(database_, host_),
+      reports_(database_, host_, access_.clientOf(u"reports"_s)),
       update_(access_.clientOf(u"releases"_s), !place.apiAddress.isEmpty()),
       session_([this] { return terminalSessionOf(*access_.signedIn(), *access_.terminal()); },
                access_.signedIn(), access_.terminal()) {
@@ -72,7 +75,7 @@ void Till::start() {
         std::move(more.begin(), more.end(), std::back_inserter(built));
     const auto add = [&built](auto&... features) { (built.push_back(features.module()), ...); };
     add(access_, sync_, inventory_, members_, sale_, checkout_, fiscal_, devices_, printing_, drawer_,
-        tables_, kitchen_, orderNumbers_);
+        tables_, bookings_, kitchen_, orderNumbers_, reports_);
     const auto open =
         writes<OpenMenuChange>([this](const OpenMenuChange& wanted) { wantedMenu_.set(wanted.id); });
     const auto send = hears<SaleKeptEvent>([this](SaleKeptEvent) { return sendSale(); });

@@ -4,6 +4,7 @@
 #include "app/admin/branch_office.h"
 #include "app/admin/role_office.h"
 #include "app/admin/staff_office.h"
+#include "app/bookings/bookings_module.h"
 #include "app/catalog/catalog_module.h"
 #include "app/checkout/checkout_module.h"
 #include "app/core/device_settings.h"
@@ -18,6 +19,7 @@
 #include "app/printing/hardware_module.h"
 #include "app/printing/printing_module.h"
 #include "app/receipts/receipts_module.h"
+#include "app/reports/reports_module.h"
 #include "app/sale/sale_module.h"
 #include "app/server/till_access.h"
 #include "app/shell/customer_publisher.h"
@@ -45,6 +47,7 @@ class Till {
         /// Takes the place of the system's printers, for trials.
         QString printerFolder = {};
         TaxServicePlace taxService = {};
+        std::shared_ptr<HttpClient> http = std::make_shared<HttpClient>();
     };
     Till(const Place& place, WindowChannel& windows);
     ~Till();
@@ -68,11 +71,13 @@ class Till {
     PrintingModule& printing() { return printing_; }
     DrawerModule& drawer() { return drawer_; }
     TablesModule& tables() { return tables_; }
+    BookingsModule& bookings() { return bookings_; }
     BranchOffice& branches() { return branches_; }
     StaffOffice& staff() { return staff_; }
     RoleOffice& roles() { return roles_; }
     KitchenModule& kitchen() { return kitchen_; }
     OrderNumbersModule& orderNumbers() { return orderNumbers_; }
+    ReportsModule& reports() { return reports_; }
     UpdateConsent& update() { return update_; }
     WindowChannel& windows() { return windows_; }
     /// Of the business's server; empty: none.
@@ -91,7 +96,7 @@ class Till {
     Database database_;
     DeviceSettings settings_;
     SecretStore secrets_;
-    HttpClient http_;
+    std::shared_ptr<HttpClient> http_;
     Host host_;
     TillAccess access_;
     Sync sync_;
@@ -111,8 +116,10 @@ class Till {
     PrintingModule printing_;
     DrawerModule drawer_;
     TablesModule tables_;
+    BookingsModule bookings_;
     KitchenModule kitchen_;
     OrderNumbersModule orderNumbers_;
+    ReportsModule reports_;
     UpdateConsent update_;
     Derived<std::optional<TerminalSession>> session_;
     Observable<QString> wantedMenu_;

@@ -22,12 +22,16 @@ class PosApi {
     void start(quint16 port = 0) { http_.start(port); }
     void stop() { http_.stop(); }
     QString url() const { return http_.url(); }
+    /// What a till gets that sends this, without a connection.
+    HttpReply answer(const HttpRequest& request);
     /// Faults and the requests that came.
     HttpPeer& http() { return http_; }
 
     /// What was filed, in order: the document with its answer; "inactive" is true once it was withdrawn or
     /// replaced.
     const std::vector<Json>& receipts() const { return receipts_; }
+    /// By hand, on the service's own page.
+    void cancel(const QString& receiptId);
 
     /// Empty: the service runs, but no operator was chosen.
     std::vector<Merchant> merchants;
@@ -35,7 +39,6 @@ class PosApi {
     Instant lastSent = now();
 
   private:
-    HttpReply answer(const HttpRequest& request);
     HttpReply file(const HttpRequest& request);
     HttpReply withdraw(const HttpRequest& request);
     HttpReply info() const;

@@ -1,7 +1,7 @@
 #include "app/kit/tables/list_column.h"
 
+#include "app/core/date_range.h"
 #include "app/core/text.h"
-#include "app/kit/pickers/date_range.h"
 
 namespace zeq {
 
@@ -35,10 +35,6 @@ ListColumn ListColumn::date(RowFunction<std::optional<Instant>> time, const QStr
         return toneTextCell(moment ? std::optional(formatSlashDateTime(*moment)) : std::nullopt);
     });
     return column;
-}
-
-QString formatSlashDateTime(Instant moment) {
-    return formatSlashDate(businessDay(moment)) + u' ' + clockText(moment);
 }
 
 }  // namespace zeq

@@ -40,6 +40,8 @@ class SellPage : public QWidget {
     /// Tells what whoever was at the till before doesn't know any more: the sale that was kept or wasn't, and
     /// what was scanned meanwhile.
     Task<> takeOver();
+    /// A table's order goes back to its table first.
+    Task<> chooseMode(SaleMode mode);
     Task<> tellInterruptedPayment();
     void showModes(const SellView& view);
     void showContent(QWidget* content);
@@ -57,6 +59,7 @@ class SellPage : public QWidget {
     std::map<SaleMode, QWidget*> pages_;
     QWidget* content_ = nullptr;
     Action telling_;
+    Action choosing_;
     Refresh refresh_;
 };
 

@@ -1,4 +1,4 @@
-#include "app/kit/pickers/date_range.h"
+#include "app/core/date_range.h"
 
 #include "app/core/literals.h"
 
@@ -12,10 +12,6 @@ bool DayBounds::allowTurn(QDate month, int step) const {
 
 QDate firstOfMonth(QDate day) {
     return {day.year(), day.month(), 1};
-}
-
-QString formatSlashDate(QDate day) {
-    return day.toString(u"yyyy/MM/dd"_s);
 }
 
 QString formatDateRange(const DateRange& range) {
