@@ -17,6 +17,7 @@
 #include "app/kitchen/ui/kitchen_routes_page.h"
 #include "app/kitchen/ui/numbering_page.h"
 #include "app/kitchen/ui/unsent_lines.h"
+#include "app/members/ui/member_editor.h"
 #include "app/members/ui/members_desk.h"
 #include "app/members/ui/repayment_window.h"
 #include "app/printing/ui/hardware_page.h"
@@ -93,7 +94,12 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
         return new HardwarePage({till.devices(), till.printing()}, parent);
     });
 
-    till.addModule({.id = u"customers"_s, .pages = memberPages({till.members(), till.host()})});
+    const MembersDesk members{till.members(), till.host()};
+    till.addModule({.id = u"customers"_s,
+                    .handlers = {carriesOut<RegisterMemberCommand>([members](RegisterMemberCommand command) {
+                        return registerMember(members, std::move(command));
+                    })},
+                    .pages = memberPages(members)});
 
     add(u"kitchen"_s, {u"settings.kitchenPrinting"_s, u"settings.counterKitchenPrinting"_s},
         [&till](QWidget* parent) { return new KitchenRoutesPage(till.kitchen(), till.host(), parent); });
