@@ -6,6 +6,9 @@
 #include "app/admin/ui/roles_page.h"
 #include "app/admin/ui/service_charge_page.h"
 #include "app/admin/ui/staff_page.h"
+#include "app/bookings/ui/booking_page.h"
+#include "app/bookings/ui/hours_page.h"
+#include "app/bookings/ui/rooms_page.h"
 #include "app/catalog/ui/catalog_pages.h"
 #include "app/core/literals.h"
 #include "app/drawer/ui/drawer_page.h"
@@ -84,6 +87,13 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
 
     add(u"sell"_s, {u"sell.table"_s},
         [&till](QWidget* parent) { return new TablePage(till.tables(), till.host(), parent); });
+
+    add(u"booking"_s, {u"sell.booking"_s},
+        [&till](QWidget* parent) { return new BookingPage(till.bookings(), till.host(), parent); });
+    add(u"booking"_s, {u"settings.bookingResources"_s},
+        [&till](QWidget* parent) { return new RoomsPage(till.bookings(), till.host(), parent); });
+    add(u"booking"_s, {u"settings.bookingHours"_s},
+        [&till](QWidget* parent) { return new HoursPage(till.bookings(), till.host(), parent); });
 
     add(u"sell"_s, {u"settings.floorPlan"_s},
         [&till](QWidget* parent) { return new FloorEditor(till.tables(), till.host(), parent); });
