@@ -2,7 +2,8 @@
 
 #include <QFile>
 
-#include "app/core/literals.h"
+#include "app/core/text.h"
+#include "tests/shop/counts.h"
 
 namespace zeq::shop {
 
@@ -61,6 +62,7 @@ const Console::Order Console::orders[] = {
      &Console::judge},
     {"requests", "what came, one line each", &Console::requests},
     {"release", "VERSION FILE: offer a release of the till", &Console::release},
+    {"count", "CODE QUANTITY [PHONE]: a phone that helps with a stock count reports it", &Console::count},
     {"help", "this", &Console::help},
 };
 
@@ -143,6 +145,13 @@ QString Console::release(QStringList words) {
     QFile file(words.value(1));
     if (!file.open(QIODevice::ReadOnly)) return file.errorString();
     return shop_.releases().publish(words[0], file.readAll()), done;
+}
+
+QString Console::count(QStringList words) {
+    const auto quantity = parseDecimalMillionths(words.value(1));
+    if (!quantity) return u"CODE QUANTITY"_s;
+    const bool any = countByPhone(shop_.cafe(), words.value(2, u"Утас"_s), words[0], *quantity);
+    return any ? done : u"no count is open"_s;
 }
 
 }  // namespace zeq::shop
