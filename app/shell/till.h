@@ -4,6 +4,7 @@
 #include "app/admin/branch_office.h"
 #include "app/admin/role_office.h"
 #include "app/admin/staff_office.h"
+#include "app/bookings/bookings_module.h"
 #include "app/catalog/catalog_module.h"
 #include "app/checkout/checkout_module.h"
 #include "app/core/device_settings.h"
@@ -68,6 +69,7 @@ class Till {
     PrintingModule& printing() { return printing_; }
     DrawerModule& drawer() { return drawer_; }
     TablesModule& tables() { return tables_; }
+    BookingsModule& bookings() { return bookings_; }
     BranchOffice& branches() { return branches_; }
     StaffOffice& staff() { return staff_; }
     RoleOffice& roles() { return roles_; }
@@ -111,6 +113,7 @@ class Till {
     PrintingModule printing_;
     DrawerModule drawer_;
     TablesModule tables_;
+    BookingsModule bookings_;
     KitchenModule kitchen_;
     OrderNumbersModule orderNumbers_;
     UpdateConsent update_;
