@@ -29,7 +29,6 @@ class CountsModule {
     /// The host tells who is signed in. `folder`: of the device files.
     CountsModule(Database& database, const Host& host, const ModuleApiClient& api, const QString& folder);
 
-    TillModule module() const { return {.id = QStringLiteral("stock")}; }
     /// Goes on with the count that was under way when the till ended.
     void resume();
 

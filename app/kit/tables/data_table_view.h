@@ -46,6 +46,8 @@ class DataTableView : public Surface {
     /// Brings the row into view with the focus on it; false: it doesn't show.
     bool focusRow(const QString& key);
     bool focusFirstRow();
+    /// The key of the row that has the focus; empty: none.
+    QString focusedRow() const;
     /// Down to the last one in sight, with some in reserve; all where totals or an order are wanted.
     int rowsNeeded() const;
     /// Shows at once what would show after this turn of the event loop.
