@@ -98,7 +98,7 @@ ListColumn valueColumn() {
             .totalText = [](double total) { return formatMoney(Tugriks(qRound64(total))); },
             .aggregate = ColumnAggregate::sum,
             .filter = FilterKind::none,
-            .giveWay = 1};
+            .giveWay = 2};
 }
 
 }  // namespace
@@ -112,7 +112,7 @@ std::vector<ListColumn> countColumns(CountTable table, std::function<bool()> has
                     .label = u"Баркод"_s,
                     .cell = [](Row row) { return toneTextCell(row.code(), TextTone::quiet); },
                     .filter = FilterKind::none,
-                    .giveWay = 2};
+                    .giveWay = 3};
     ListColumn opening =
         quantityColumn(u"opening"_s, u"Эхний"_s, [](Row row) { return Quantity(row.opening); });
     ListColumn in = quantityColumn(
@@ -120,14 +120,16 @@ std::vector<ListColumn> countColumns(CountTable table, std::function<bool()> has
     ListColumn out = quantityColumn(
         u"out"_s, u"Зарлага"_s,
         [](Row row) { return Quantity(Thousandths(-std::abs(row.outQuantity.value))); }, signedQuantity);
-    opening.giveWay = 5;
-    in.giveWay = 4;
-    out.giveWay = 3;
+    opening.giveWay = 6;
+    in.giveWay = 5;
+    out.giveWay = 4;
     std::vector<ListColumn> columns{nameColumn(std::move(hasMoved)), code, opening, in, out};
     columns.push_back(
         quantityColumn(u"closing"_s, u"Байх ёстой"_s, [](Row row) { return Quantity(row.closing); }));
-    if (table == CountTable::sheet)
+    if (table == CountTable::sheet) {
         columns.push_back(quantityColumn(u"phones"_s, u"Утсаар"_s, countedByPhones));
+        columns.back().giveWay = 1;
+    }
     columns.push_back(countedColumn(table));
     columns.push_back(differenceColumn());
     columns.push_back(valueColumn());

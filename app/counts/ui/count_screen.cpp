@@ -32,9 +32,12 @@ CountScreen::CountScreen(const CountDesk& desk, QWidget* parent)
     : QWidget(parent),
       desk_(desk),
       search_(new KitSearchField(u"count-search"_s, u"Бараа хайх, уншуулах"_s)),
+      beside_(row()),
+      below_(row()),
       invite_(inviteButton(desk, KitButtonTone::secondary)),
       print_(countPrintButton(desk, u"Хэвлэх"_s, [this] { return lines_; })),
       cancel_(new KitButton(u"count-cancel"_s, u"Цуцлах"_s, KitButtonTone::danger)),
+      actions_(makeActions()),
       banner_(new KitMessageBanner(u"count-banner"_s)),
       reason_(noteText({}, u"count-reason"_s)),
       filters_(std::make_shared<ListFilterState>()),
@@ -52,14 +55,17 @@ CountScreen::CountScreen(const CountDesk& desk, QWidget* parent)
     table_->whenRowPressed([this](const StockCountLine& line) {
         action_.run([this, line] { return enter(line, {}); }, u"count"_s);
     });
-    cancel_->setIcon(KitIconName::close);
-    cancel_->whenPressed([this] { return cancel(); });
     finish_->whenPressed([this] { return finish(); });
     hero_->setAction(finish_);
     takeCodes(this, [this](const QString& code) { goTo(code); });
 
     auto* body = column();
-    body->gap(12).add(makeToolbar()).add(banner_).add(reason_).add(table_, 1);
+    body->gap(12)
+        .add(&beside_->gap(12).add(makeSearch(), 1))
+        .add(banner_)
+        .add(reason_)
+        .add(table_, 1)
+        .add(below_);
     column(this)->add(new KitListPage({.body = holder(body),
                                        .sections = {progress_},
                                        .filler = counters_,
@@ -71,8 +77,14 @@ CountScreen::CountScreen(const CountDesk& desk, QWidget* parent)
     refresh();
 }
 
-QWidget* CountScreen::makeToolbar() {
-    auto* toolbar = new ListToolbar({.search = search_, .actions = {invite_, print_, cancel_}});
+QWidget* CountScreen::makeActions() {
+    cancel_->setIcon(KitIconName::close);
+    cancel_->whenPressed([this] { return cancel(); });
+    return holder(&row()->gap(12).add(invite_).add(print_).add(cancel_));
+}
+
+QWidget* CountScreen::makeSearch() {
+    auto* toolbar = new ListToolbar({.search = search_});
     toolbar->whenArrowDown([this] { table_->focusFirstRow(); });
     connect(search_, &KitTextField::textEdited, this, [this] { showRows(); });
     connect(search_, &KitTextField::submitted, this, [this] { table_->focusFirstRow(); });
@@ -81,8 +93,12 @@ QWidget* CountScreen::makeToolbar() {
 
 void CountScreen::resizeEvent(QResizeEvent* event) {
     QWidget::resizeEvent(event);
+    const bool isTall = screenLayoutOf(this) == ScreenLayout::tall;
+    Box* place = isTall ? below_ : beside_;
+    if (place->indexOf(actions_) < 0) place->add(actions_);
     // Elsewhere it stands among those who count.
-    setShown(invite_, screenLayoutOf(this) == ScreenLayout::tall);
+    setShown(invite_, isTall);
+    showFigures();
 }
 
 bool CountScreen::mayEdit() const {
@@ -105,11 +121,15 @@ void CountScreen::refresh() {
     print_->setEnabled(!lines_->empty());
     progress_->setCount(*state.count, summary_);
     counters_->setSheet(*state.count, state.sheet.get());
+    showFigures();
+    finish_->setEnabled(isOpen && state.sheet && refusal.isEmpty());
+    showRows();
+}
+
+void CountScreen::showFigures() {
     const bool isTall = screenLayoutOf(this) == ScreenLayout::tall;
     hero_->setTitle(isTall ? countedOfTotalText(summary_.counted, summary_.total) : u"Зөрүү"_s);
     hero_->setFigure({.value = formatMoney(summary_.surplusValue - summary_.shortageValue)});
-    finish_->setEnabled(isOpen && state.sheet && refusal.isEmpty());
-    showRows();
 }
 
 void CountScreen::showBanner(const StockCountScreenState& state) {

@@ -22,7 +22,9 @@ class CountScreen : public QWidget {
     void resizeEvent(QResizeEvent* event) override;
 
   private:
-    QWidget* makeToolbar();
+    QWidget* makeSearch();
+    QWidget* makeActions();
+    void showFigures();
     void refresh();
     void showBanner(const StockCountScreenState& state);
     /// Those that the search finds.
@@ -41,9 +43,12 @@ class CountScreen : public QWidget {
     StockCountSummary summary_;
 
     KitSearchField* search_;
+    Box* beside_;
+    Box* below_;
     KitButton* invite_;
     KitButton* print_;
     KitButton* cancel_;
+    QWidget* actions_;
     KitMessageBanner* banner_;
     Label* reason_;
     std::shared_ptr<ListFilterState> filters_;

@@ -84,6 +84,7 @@ NewCountPanel::NewCountPanel(const CountDesk& desk, QWidget* parent)
 
 QWidget* NewCountPanel::makeCard() {
     name_->setMaxLength(120);
+    name_->setAutofocus(true);
     period_->setBounds({.last = today()});
     place_->whenChosen([this](int place) {
         chosen_ = desk_.host.answer(StoragesQuery{})->at(size_t(place)).id;

@@ -21,7 +21,7 @@ KitSideList::KitSideList(const QString& key, const QString& title, const QString
         .add(count_);
     auto* all = column(this);
     if (!bare) all->insets(20, 18, 20, 8);
-    all->add(head_).add(empty_).space(8).add(new FadingScrollBox(holder(rows_)), 1);
+    all->add(head_).add(empty_).space(8).add(new FadingScrollBox(holder(&column()->add(rows_).stretch())), 1);
     setItems({});
 }
 
