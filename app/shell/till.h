@@ -20,6 +20,7 @@
 #include "app/printing/hardware_module.h"
 #include "app/printing/printing_module.h"
 #include "app/receipts/receipts_module.h"
+#include "app/reports/reports_module.h"
 #include "app/sale/sale_module.h"
 #include "app/server/till_access.h"
 #include "app/shell/customer_publisher.h"
@@ -77,6 +78,7 @@ class Till {
     RoleOffice& roles() { return roles_; }
     KitchenModule& kitchen() { return kitchen_; }
     OrderNumbersModule& orderNumbers() { return orderNumbers_; }
+    ReportsModule& reports() { return reports_; }
     UpdateConsent& update() { return update_; }
     WindowChannel& windows() { return windows_; }
     /// Of the business's server; empty: none.
@@ -119,6 +121,7 @@ class Till {
     BookingsModule bookings_;
     KitchenModule kitchen_;
     OrderNumbersModule orderNumbers_;
+    ReportsModule reports_;
     UpdateConsent update_;
     Derived<std::optional<TerminalSession>> session_;
     Observable<QString> wantedMenu_;

@@ -98,7 +98,8 @@ Json finishCount(Ask& ask, const char*) {
         const Millionths difference =
             counted.quantity.value_or(Millionths()) - levelAt(count, product, counted.at);
         if (!difference.isZero())
-            addStock(ask, QString::fromStdString(product), textOf(count, "storage_id"), difference);
+            addStock(ask, QString::fromStdString(product), textOf(count, "storage_id"), difference,
+                     u"recount"_s);
     }
     return result;
 }
