@@ -1,8 +1,7 @@
-#include "app/counts/stock_count_sheet.h"
-
 #include <gmock/gmock.h>
 
 #include "app/core/literals.h"
+#include "app/counts/local_count_sheet.h"
 
 namespace zeq {
 namespace {
@@ -163,6 +162,36 @@ TEST(CountSheet, SumsUpWhatIsMissing) {
                                                              .shortageValue = Tugriks(5),
                                                              .surplusValue = Tugriks(20)}));
     EXPECT_EQ(countedOfTotalText(12, 40), u"12 / 40 тоолсон"_s);
+}
+
+TEST(LocalCount, IsBuiltFromThisTillsEntries) {
+    StockCount count{.counterId = u"till"_s};
+    count.put({.key = u"milk"_s, .productId = u"milk"_s, .quantity = Thousandths(2000)});
+    count.put({.key = u"tea"_s, .productId = u"tea"_s});
+    count.put({.key = u"999"_s, .code = u"999"_s, .quantity = Thousandths(500)});
+    const auto line = [](const QString& name, qint64 closing) {
+        return StockCountLine{.productId = name, .name = name, .closing = Thousandths(closing)};
+    };
+    const StockCountSheet sheet =
+        buildCountSheet({line(u"tea"_s, 3000), line(u"milk"_s, 5000), line(u"salt"_s, 0)}, count);
+    ASSERT_EQ(sheet.lines.size(), 3u);
+    EXPECT_EQ(sheet.lines[0].difference, Thousandths(-3000)) << "milk";
+    EXPECT_EQ(sheet.lines[2].counted, std::nullopt) << "tea";
+    EXPECT_EQ(sheet.unknown, (std::vector<UnknownCountedCode>{{u"999"_s, Thousandths(500)}}));
+    EXPECT_EQ(sheet.counters, (std::vector<CountingDevice>{{.id = u"till"_s, .lines = 2}}));
+
+    const auto differences = [&](StockCountMode mode) {
+        std::vector<Quantity> all;
+        for (const StockCountLine& line : finishedCountSheet(sheet, mode).lines) {
+            EXPECT_EQ(line.hasMovement, line.difference.has_value());
+            all.push_back(line.difference);
+        }
+        return all;
+    };
+    const Quantity none;
+    EXPECT_EQ(differences(StockCountMode::partial), (std::vector<Quantity>{Thousandths(-3000), none, none}));
+    EXPECT_EQ(differences(StockCountMode::full),
+              (std::vector<Quantity>{Thousandths(-3000), none, Thousandths(-3000)}));
 }
 
 }  // namespace

@@ -85,7 +85,6 @@ NewCountPanel::NewCountPanel(const CountDesk& desk, QWidget* parent)
 QWidget* NewCountPanel::makeCard() {
     name_->setMaxLength(120);
     name_->setAutofocus(true);
-    period_->setBounds({.last = today()});
     place_->whenChosen([this](int place) {
         chosen_ = desk_.host.answer(StoragesQuery{})->at(size_t(place)).id;
         refresh();
@@ -135,6 +134,7 @@ void NewCountPanel::refresh() {
     place_->setOptions(std::move(places));
     place_->setSelected(int(counted - storages.data()));
     name_->setText(typedName_.value_or(suggestedName()));
+    period_->setBounds({.last = today()});
     period_->setValue(periodFrom_);
     const QString refusal = desk_.refusal();
     reason_->setText(refusal);
