@@ -1,6 +1,7 @@
 #include "app/counts/counts_module.h"
 
 #include "app/core/literals.h"
+#include "app/counts/local_count_sheet.h"
 #include "app/database/outbox.h"
 #include "app/server/staff_access.h"
 #include "app/sync/sync_messages.h"
@@ -161,8 +162,12 @@ Task<> CountsModule::pushLater() {
 
 // Without a line the queue waits for its own time.
 Task<> CountsModule::sendNow() {
-    if (!state_->serverUnreachable && host_.handles<PushNowCommand>())
-        co_await host_.carryOut(PushNowCommand());
+    if (state_->serverUnreachable || !host_.handles<PushNowCommand>()) co_return;
+    co_await host_.carryOut(PushNowCommand());
+    // Who waits for the server's word gets it at once. An answer that is on its way may be older.
+    if (refreshing_.isRunning()) co_await refreshing_.run();
+    failures_ = 0;
+    refreshing_.start();
 }
 
 void CountsModule::restartPolling() {
@@ -192,6 +197,7 @@ Task<Done> CountsModule::refresh() {
         failures_ = answer && *answer ? 0 : failures_ + 1;
         const bool isBack = answer && state_->serverUnreachable;
         set(&StockCountScreenState::serverUnreachable, !answer);
+        if (!answer && !state_->sheet) makeOwnSheet();
         if (isBack && isWaiting) flows_.start(sendNow(), u"send what was counted off line"_s);
         if (answer && *answer) takeSheet(*answer, !isWaiting && state_->count->status == asked->status);
     }
@@ -225,6 +231,16 @@ void CountsModule::followWrites() {
     if (isLate) flows_.start(pushLater(), u"send what was counted"_s);
 }
 
+// Who has no line can count all the same.
+void CountsModule::makeOwnSheet() {
+    const StockCount& count = *state_->count;
+    StockCountScreenState state = *state_;
+    state.sheet =
+        std::make_shared<const StockCountSheet>(buildCountSheet(countScope(database_, host_, count), count));
+    state.isOwnSheet = true;
+    state_.set(std::move(state));
+}
+
 void CountsModule::takeSheet(std::shared_ptr<const StockCountSheet> sheet, bool mayReopen) {
     StockCountScreenState state = *state_;
     // Before the server has heard of the end, it still says "open".
@@ -236,6 +252,7 @@ void CountsModule::takeSheet(std::shared_ptr<const StockCountSheet> sheet, bool 
         state.count = std::make_shared<const StockCount>(std::move(count));
     }
     if (!state.sheet || *state.sheet != *sheet) state.sheet = std::move(sheet);
+    state.isOwnSheet = false;
     state_.set(std::move(state));
     saving_.start();
 }

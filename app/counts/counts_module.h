@@ -12,8 +12,11 @@ namespace zeq {
 struct StockCountScreenState {
     /// Null: nothing is counted.
     std::shared_ptr<const StockCount> count;
-    /// Null: the server hasn't told it yet.
+    /// Null: nobody has told it yet.
     std::shared_ptr<const StockCountSheet> sheet;
+    /// The sheet is this till's own, made from its books until the server tells one: nothing of the others is
+    /// in it.
+    bool isOwnSheet = false;
     bool serverUnreachable = false;
     /// Why the server didn't take what this till sent last; empty: it did.
     QString refusal;
@@ -64,6 +67,7 @@ class CountsModule {
     Task<Done> refresh();
     void followWrites();
     Task<std::optional<std::shared_ptr<const StockCountSheet>>> askForSheet() const;
+    void makeOwnSheet();
     void takeSheet(std::shared_ptr<const StockCountSheet> sheet, bool mayReopen);
 
     Database& database_;

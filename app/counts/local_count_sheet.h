@@ -6,7 +6,7 @@
 
 namespace zeq {
 
-// The sheet of a till that has no server and keeps the count itself.
+// The sheet that a till makes itself while no server tells it one.
 
 /// What is counted, with what this till's books say of it.
 std::vector<StockCountLine> countScope(Database& database, const Host& host, const StockCount& count);

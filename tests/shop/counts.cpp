@@ -1,5 +1,6 @@
 #include "tests/shop/counts.h"
 
+#include "app/core/search_text.h"
 #include "app/core/text.h"
 #include "tests/shop/endpoints.h"
 #include "tests/shop/records.h"
@@ -157,7 +158,7 @@ Json readSheet(Ask& ask, const char*) {
     for (const auto& [id, barcode] : ask.book().rows(u"barcode"_s))
         if (barcode.value("is_primary", false))
             barcodes[textOf(barcode, "product_id").toStdString()] = barcode["code"];
-    Json rows = Json::array();
+    std::vector<Json> rows;
     for (const auto& [product, opening] : count["opening"].items()) {
         const Json* item = ask.book().find(u"product"_s, QString::fromStdString(product));
         if (!item) continue;
@@ -167,6 +168,7 @@ Json readSheet(Ask& ask, const char*) {
             if (auto mine = countedBy(count["counters"][own], product)) row["mine"] = formatMillionths(*mine);
         rows.push_back(std::move(row));
     }
+    std::ranges::sort(rows, nameIsBefore, [](const Json& row) { return textOf(row, "name"); });
     Json counters = Json::array();
     for (const auto& [id, counter] : count["counters"].items())
         counters.push_back({{"id", id},
@@ -175,7 +177,7 @@ Json readSheet(Ask& ask, const char*) {
                             {"lines", counter["lines"].size()},
                             {"last_seen_at", isoText(now())}});
     return {{"count", {{"status", count["status"]}, {"mode", count["mode"]}}},
-            {"rows", std::move(rows)},
+            {"rows", rows},
             {"unknown", unknownCodes(count)},
             {"counters", counters}};
 }
@@ -213,6 +215,8 @@ void noteForCounts(Ask& ask, const QString& product, const QString& storage, Mil
 
 bool countByPhone(Business& business, const QString& phone, const QString& code, Millionths quantity) {
     Json product;
+    for (const auto& [id, item] : business.book.rows(u"product"_s))
+        if (textOf(item, "sku") == code) product = id;
     for (const auto& [id, barcode] : business.book.rows(u"barcode"_s))
         if (textOf(barcode, "code") == code) product = barcode["product_id"];
     return changeOpenCounts(business, [&](Json& count) {

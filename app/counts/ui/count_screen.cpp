@@ -122,7 +122,7 @@ void CountScreen::refresh() {
     progress_->setCount(*state.count, summary_);
     counters_->setSheet(*state.count, state.sheet.get());
     showFigures();
-    finish_->setEnabled(isOpen && state.sheet && refusal.isEmpty());
+    finish_->setEnabled(isOpen && state.sheet && !state.isOwnSheet && refusal.isEmpty());
     showRows();
 }
 
@@ -144,8 +144,9 @@ void CountScreen::showBanner(const StockCountScreenState& state) {
         banner_->setText(u"Сервертэй холбогдож чадсангүй. Утаснуудын тоолсныг харуулахгүй байна."_s,
                          NoticeTone::problem);
     else
-        banner_->setText(state.sheet ? QString() : u"Сервер тооллогыг хүлээн авахыг хүлээж байна…"_s,
-                         NoticeTone::plain);
+        banner_->setText(
+            state.sheet && !state.isOwnSheet ? QString() : u"Сервер тооллогыг хүлээн авахыг хүлээж байна…"_s,
+            NoticeTone::plain);
 }
 
 void CountScreen::showRows() {
@@ -157,8 +158,9 @@ void CountScreen::showRows() {
                    line.sku.contains(wanted, Qt::CaseInsensitive) || line.barcode.contains(wanted);
         });
     }
-    table_->setEmptyText(lines_->empty() ? u"Энэ агуулахад бараа алга."_s
-                                         : u"Хайлтад тохирох бүртгэл олдсонгүй."_s);
+    table_->setEmptyText(!desk_.state().sheet ? QString()
+                         : lines_->empty()    ? u"Энэ агуулахад бараа алга."_s
+                                           : u"Хайлтад тохирох бүртгэл олдсонгүй."_s);
     table_->setRows(std::move(rows));
 }
 

@@ -86,14 +86,12 @@ class CountScreens : public testing::Test {
         counts.start(u"Агуулах"_s, QDate(2026, 5, 1), office.host.answer(StoragesQuery{})->front());
         poll();
     }
-    static void type(ShownStage& shown, const QString& text) {
+    static void type(const QString& text) {
         for (const QChar character : text) {
             QTest::keyClick(QApplication::focusWidget(), character.toLatin1());
-            office_pause();
+            settle();
         }
-        (void)shown;
     }
-    static void office_pause() { settle(); }
     std::optional<Thousandths> mine(const QString& product) {
         const StockCountEntry* entry = counts.state()->count->find(product);
         return entry ? entry->counted() : std::nullopt;
@@ -123,20 +121,42 @@ TEST_F(CountScreens, IsCountedByScannerKeysAndFinger) {
     ShownStage shown(new CountPage(desk), {1366, 768});
     poll();
     scanInto(&shown.stage, u"8650009"_s);
-    type(shown, u"12"_s);
+    type(u"12"_s);
     shown.key(Qt::Key_Return);
     EXPECT_EQ(mine(u"milk"_s), Thousandths(12000)) << "by its second barcode";
-    type(shown, u"7,5"_s);
+    type(u"7,5"_s);
     shown.key(Qt::Key_Return);
     EXPECT_EQ(mine(u"rice"_s), Thousandths(7500)) << "the next row has the focus";
     shown.press(u"count-row-rice"_s);
     shown.key(Qt::Key_Delete);
     shown.key(Qt::Key_Return);
     EXPECT_EQ(mine(u"rice"_s), std::nullopt) << "taken back";
-    type(shown, u"0"_s);
+    type(u"0"_s);
     shown.key(Qt::Key_Return);
     EXPECT_EQ(mine(u"rice"_s), Thousandths(0));
     EXPECT_EQ(office.database.all<OutboxRecordRow>().size(), 1u) << "only the start has been sent";
+}
+
+TEST_F(CountScreens, WhoHasNoLineCountsAllTheSame) {
+    office.inventory.addStockMovement(u"milk"_s, u"room"_s, Thousandths(20000), u"Орлого"_s,
+                                      MovementSource::receipt);
+    const Json told = std::exchange(sheet, nullptr);
+    start();
+    ShownStage shown(new CountPage(desk), {1366, 768});
+    poll();
+    scanInto(&shown.stage, u"8650001"_s);
+    type(u"18"_s);
+    shown.key(Qt::Key_Return);
+    const StockCountLine line = (*countLinesOf(desk.state()))[1];
+    EXPECT_EQ(line.difference, Thousandths(-2000));
+    EXPECT_EQ(line.inQuantity, Thousandths(20000));
+    EXPECT_FALSE(shown.spot(u"count-finish"_s).widget->isEnabled()) << "others may have counted more";
+    keepPictures(u"count-offline"_s, shown.stage, shown.theme);
+    sheet = told;
+    for (int i = 0; i < 3; ++i)
+        poll();
+    EXPECT_TRUE(shown.spot(u"count-finish"_s).widget->isEnabled());
+    EXPECT_EQ(mine(u"milk"_s), Thousandths(18000));
 }
 
 TEST_F(CountScreens, ACashierSeesEverythingAndChangesNothing) {
@@ -162,7 +182,7 @@ TEST_F(CountScreens, FromTheFirstGoodsToTheSignedSheet) {
     shown.press(u"count-join-done"_s);
     shown.press(u"count-row-milk"_s);
     keepPictures(u"count-entry"_s, shown.stage, shown.theme);
-    type(shown, u"18"_s);
+    type(u"18"_s);
     shown.key(Qt::Key_Return);
 
     Viewer viewer;
