@@ -48,6 +48,7 @@ class Till {
         /// Takes the place of the system's printers, for trials.
         QString printerFolder = {};
         TaxServicePlace taxService = {};
+        std::shared_ptr<HttpClient> http = std::make_shared<HttpClient>();
     };
     Till(const Place& place, WindowChannel& windows);
     ~Till();
@@ -97,7 +98,7 @@ class Till {
     Database database_;
     DeviceSettings settings_;
     SecretStore secrets_;
-    HttpClient http_;
+    std::shared_ptr<HttpClient> http_;
     Host host_;
     TillAccess access_;
     Sync sync_;

@@ -22,6 +22,8 @@ class PosApi {
     void start(quint16 port = 0) { http_.start(port); }
     void stop() { http_.stop(); }
     QString url() const { return http_.url(); }
+    /// What a till gets that sends this, without a connection.
+    HttpReply answer(const HttpRequest& request);
     /// Faults and the requests that came.
     HttpPeer& http() { return http_; }
 
@@ -35,7 +37,6 @@ class PosApi {
     Instant lastSent = now();
 
   private:
-    HttpReply answer(const HttpRequest& request);
     HttpReply file(const HttpRequest& request);
     HttpReply withdraw(const HttpRequest& request);
     HttpReply info() const;
