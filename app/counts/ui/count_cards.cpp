@@ -1,9 +1,9 @@
 #include "app/counts/ui/count_cards.h"
 
+#include "app/core/day_text.h"
 #include "app/core/text.h"
 #include "app/kit/box.h"
 #include "app/kit/label.h"
-#include "app/kit/pickers/date_range.h"
 
 namespace zeq {
 
