@@ -11,6 +11,7 @@
 #include "app/bookings/ui/rooms_page.h"
 #include "app/catalog/ui/catalog_pages.h"
 #include "app/core/literals.h"
+#include "app/counts/ui/count_page.h"
 #include "app/drawer/ui/drawer_page.h"
 #include "app/fiscal/ui/branch_setup_page.h"
 #include "app/fiscal/ui/e_receipt_page.h"
@@ -99,6 +100,9 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
         [&till](QWidget* parent) { return new FloorEditor(till.tables(), till.host(), parent); });
     till.addModule({.id = u"catalog"_s, .pages = catalogPages({till.catalog(), till.host()})});
     till.addModule({.id = u"stock"_s, .pages = stockPages({till.inventory(), till.host()})});
+    add(u"stock"_s, {u"stock.count"_s}, [&till](QWidget* parent) {
+        return new CountPage({till.counts(), till.host()}, parent);
+    });
 
     add(u"hardware"_s, {u"settings.hardware"_s}, [&till](QWidget* parent) {
         return new HardwarePage({till.devices(), till.printing()}, parent);
