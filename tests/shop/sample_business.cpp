@@ -93,7 +93,7 @@ void Filler::people(Access& access, const QString& business, const std::vector<S
                           {"phone", person.phone},
                           {"email", person.email},
                           {"job_title", person.job},
-                          {"pin_hash", person.pinHash},
+                          {"pin_hash", *person.pinHash ? Json(person.pinHash) : Json()},
                           {"status", "active"},
                           {"role_ids", {sampleId(u"role-"_s + QLatin1StringView(person.role))}}});
         if (*person.email) access.addAccount(business, id, QString::fromUtf8(person.email), samplePassword);
@@ -396,12 +396,30 @@ void fillSalon(Business& business, Access& access) {
     addBookings(filler, "branch-salon", salonResources());
 }
 
+/// What an owner has on the first day: an empty shop, and a password.
+void fillNewShop(Business& business, Access& access) {
+    static const std::vector<SampleStaff> owner{
+        {"staff-new-owner", "Д. Хулан", "owner", "Эзэмшигч", "99118822", "khulan@shine.example", "", ""}};
+    Filler filler(business);
+    filler.put("branch", u"branch-new"_s,
+               {{"code", "001"},
+                {"name", "Төв салбар"},
+                {"timezone", "Asia/Ulaanbaatar"},
+                {"country_code", "MN"},
+                {"sales_channels", {"register"}},
+                {"active", true}});
+    filler.storage("storage-new", "branch-new", "Агуулах", true);
+    filler.people(access, business.id, owner);
+    filler.taxesAndPayments();
+}
+
 }  // namespace
 
 const std::vector<SampleBusiness>& sampleBusinesses() {
     static const std::vector<SampleBusiness> businesses = {
         {u"0b8f3c52-5a1e-4f6b-9d37-1c2e8a40f101"_s, u"ZEQ-101"_s, u"Алтан гадас кафе"_s, fillCafe},
         {u"7d21e9a4-88c0-4b1d-a5f2-63d70c9be202"_s, u"ZEQ-202"_s, u"Сарнай гоо сайхан"_s, fillSalon},
+        {u"a4c61b07-19f5-4e2a-8b3c-95e0d17f4303"_s, u"ZEQ-303"_s, u"Шинэ дэлгүүр"_s, fillNewShop},
     };
     return businesses;
 }

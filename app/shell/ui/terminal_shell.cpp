@@ -101,8 +101,7 @@ MenuFacts TerminalShell::facts() const {
 
 MenuSection TerminalShell::startSection() const {
     const MenuFacts now = facts();
-    const Host& host = till_.host();
-    const bool waits = host.handles<DayOpenQuery>() && !*host.answer(DayOpenQuery{});
+    const bool waits = !*till_.host().answer(DayOpenQuery{});
     return waits && sectionOpens(now, MenuSection::drawer) ? MenuSection::drawer : firstSection(now);
 }
 

@@ -11,6 +11,7 @@
 #include "app/bookings/ui/rooms_page.h"
 #include "app/catalog/ui/catalog_pages.h"
 #include "app/core/literals.h"
+#include "app/counts/ui/count_page.h"
 #include "app/drawer/ui/drawer_page.h"
 #include "app/fiscal/ui/branch_setup_page.h"
 #include "app/fiscal/ui/e_receipt_page.h"
@@ -20,6 +21,7 @@
 #include "app/kitchen/ui/kitchen_routes_page.h"
 #include "app/kitchen/ui/numbering_page.h"
 #include "app/kitchen/ui/unsent_lines.h"
+#include "app/members/ui/member_editor.h"
 #include "app/members/ui/members_desk.h"
 #include "app/members/ui/repayment_window.h"
 #include "app/printing/ui/hardware_page.h"
@@ -98,12 +100,20 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
         [&till](QWidget* parent) { return new FloorEditor(till.tables(), till.host(), parent); });
     till.addModule({.id = u"catalog"_s, .pages = catalogPages({till.catalog(), till.host()})});
     till.addModule({.id = u"stock"_s, .pages = stockPages({till.inventory(), till.host()})});
+    add(u"stock"_s, {u"stock.count"_s}, [&till](QWidget* parent) {
+        return new CountPage({till.counts(), till.host()}, parent);
+    });
 
     add(u"hardware"_s, {u"settings.hardware"_s}, [&till](QWidget* parent) {
         return new HardwarePage({till.devices(), till.printing()}, parent);
     });
 
-    till.addModule({.id = u"customers"_s, .pages = memberPages({till.members(), till.host()})});
+    const MembersDesk members{till.members(), till.host()};
+    till.addModule({.id = u"customers"_s,
+                    .handlers = {carriesOut<RegisterMemberCommand>([members](RegisterMemberCommand command) {
+                        return registerMember(members, std::move(command));
+                    })},
+                    .pages = memberPages(members)});
 
     add(u"kitchen"_s, {u"settings.kitchenPrinting"_s, u"settings.counterKitchenPrinting"_s},
         [&till](QWidget* parent) { return new KitchenRoutesPage(till.kitchen(), till.host(), parent); });
@@ -129,7 +139,7 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
         [&till](QWidget* parent) { return new ReceiptsPage(till.host(), parent); });
     add(u"orders"_s, {u"reports.returns"_s},
         [&till](QWidget* parent) { return new ReturnsPage(till.host(), parent); });
-    add(u"payments"_s, {u"reports.money"_s},
+    add(u"payments"_s, {u"payments.payments"_s},
         [&till](QWidget* parent) { return new PaymentsPage(till.host(), parent); });
     add(u"fiscal"_s, {u"settings.ebarimt"_s},
         [&till](QWidget* parent) { return new BranchSetupPage(till.host(), parent); });
