@@ -280,8 +280,8 @@ TEST_F(SalonWalk, RoomsHoursAndPeople) {
     tap(u"menu-customers"_s);
     tap(u"customers-card-staff"_s);
     const QString cashier = shop::sampleId(u"staff-cashier"_s);
-    tap(cashier);
-    tap(cashier);
+    tap(u"staff-row-"_s + cashier);
+    tap(u"staff-row-"_s + cashier);
     tap(u"staff-bookable"_s);
     tap(u"staff-color-B42318"_s);
     tap(u"staff-service-"_s + product(u"Кофе амтлах цаг"_s)->id);
