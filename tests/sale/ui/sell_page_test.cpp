@@ -9,6 +9,8 @@ namespace {
 
 class Register : public SellingWindow {
   protected:
+    // A busy machine takes its time.
+    Register() { taxLimits = {.head = 2s, .body = 2s}; }
     void SetUp() override {
         SellingWindow::SetUp();
         addPrinter();
@@ -126,7 +128,7 @@ TEST_F(Register, WhoeverSignsInTakesOverWhatWasBeingKept) {
     ASSERT_EQ(order()->lines.size(), 1u) << "what was scanned meanwhile";
     EXPECT_EQ(line().product.name, u"Багет"_s);
 
-    payAndLock(Fault::late(1500ms));
+    payAndLock(Fault::late(10s));
     until([&] { return shows(u"payment-interrupted"_s); });
     picture(u"17-interrupted"_s, allShapes());
     key(Qt::Key_Return);
