@@ -38,7 +38,7 @@ int refuse(const QString& message, const QByteArray& report = "refused") {
     QApplication::setQuitOnLastWindowClosed(true);
     writeError(message);
     Theme theme(ThemeModeChoice::system);
-    theme.setPlatformDark(isSystemDark());
+    theme.setPlatformDark(Desktop().look()->isDark);
     Stage stage(theme);
     stage.setWindowTitle(u"ZEQ POS · Касс"_s);
     stage.setContent(refusalScreen(message));
@@ -89,6 +89,7 @@ int run() {
 
 int main(int argc, char** argv) {
     attachParentConsole();
+    letFramesFollow();
     TillApplication application(argc, argv);
     QApplication::setApplicationName(u"ZEQ POS"_s);
     QApplication::setApplicationVersion(QStringLiteral(ZEQ_VERSION));

@@ -72,6 +72,12 @@ struct SaleKeptEvent : HostEvent {
     std::optional<SaleFiling> filing;
 };
 
+/// A paid order of the counter, written with its sale: its customer is called and its kitchen hears of it
+/// whatever happens to this PC.
+struct NoteCounterSaleChange : HostChange<> {
+    LocalReceipt receipt;
+};
+
 /// The customer of this sale is called with another number than it was paid with: a till beside this one was
 /// faster.
 struct RenumberSaleChange : HostChange<> {

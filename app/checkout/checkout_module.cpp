@@ -148,6 +148,8 @@ Task<SaleOutcome> CheckoutModule::keep(const OrderSource& source, const LocalRec
             deleteParkedOrder(database_, ParkedKind::current, {});
             if (source.mode == SaleMode::table && host_.handles<ReleasePaidTableChange>())
                 host_.write(ReleasePaidTableChange{{}, source.reference});
+            if (source.mode == SaleMode::counter && host_.handles<NoteCounterSaleChange>())
+                host_.write(NoteCounterSaleChange{{}, kept});
             if (kept.appointmentId && host_.handles<FinishPaidVisitChange>())
                 host_.write(FinishPaidVisitChange{{}, kept});
             return kept;

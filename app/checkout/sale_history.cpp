@@ -41,8 +41,7 @@ std::vector<LocalReceipt> receiptsOf(const std::vector<LocalSaleRow>& rows) {
     std::vector<LocalReceipt> receipts;
     for (const LocalSaleRow& row : rows) {
         try {
-            receipts.push_back(
-                receiptFromJson(Fields(parseJson(row.snapshot.toUtf8()).value_or(Json()), row.id)));
+            receipts.push_back(receiptFromJson(Fields(storedJson(row.snapshot), row.id)));
         } catch (const Failure&) {
             reportFailure(std::current_exception(), u"read a kept sale"_s);
         }
@@ -93,7 +92,7 @@ BooksRead<std::vector<PaymentTender>> SaleHistory::paymentsBehind(const QString&
     BooksRead<std::vector<PaymentTender>> payments;
     while (rows.next()) {
         const QString number = rows.get<QString>(0);
-        const Json json = parseJson(rows.get<QString>(2).toUtf8()).value_or(Json());
+        const Json json = storedJson(rows.get<QString>(2));
         try {
             payments.entries.push_back(receiptPaymentsFromJson(Fields(json, number)));
         } catch (const Failure&) {

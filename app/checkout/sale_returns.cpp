@@ -24,7 +24,7 @@ std::vector<UnfinishedReturn> returnsOf(const std::vector<LocalSaleReturnRow>& r
     std::vector<UnfinishedReturn> returns;
     for (const LocalSaleReturnRow& row : rows) {
         try {
-            const Json json = parseJson(row.snapshot.toUtf8()).value_or(Json());
+            const Json json = storedJson(row.snapshot);
             returns.push_back({saleReturnFromJson(Fields(json, row.id)),
                                fromWire<ReturnPostingStage>(row.stage).value_or(ReturnPostingStage::books)});
         } catch (const Failure&) {

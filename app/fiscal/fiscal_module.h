@@ -30,6 +30,8 @@ struct MarkFilingCheckedChange : HostChange<> {
 };
 /// Who files the receipts of this till's branch; none: the till doesn't file.
 struct CurrentMerchantSettingsQuery : HostQuery<std::optional<MerchantFiscalSettings>> {};
+/// Tells that somebody may have changed who files, and where.
+struct MerchantChangesQuery : HostQuery<const TableChanges&> {};
 struct FiscalServiceStatusQuery : HostQuery<ServiceStatus&> {};
 struct FiscalReferenceDataQuery : HostQuery<FiscalReferenceData&> {};
 
@@ -70,6 +72,7 @@ class FiscalModule {
     Live<std::vector<ClassificationRow>> classifications_;
     Live<std::vector<FiscalFiling>> unanswered_;
     TableChanges filingChanges_;
+    TableChanges merchantChanges_;
     Live<ItemsForSale> itemsForSale_;
     ShownReceipt lastSale_;
     ShownReceipt lastReturn_;

@@ -14,7 +14,7 @@ namespace {
 constexpr auto thanksTime = 20s;
 
 QString memberName(const Host& host, const std::optional<QString>& id) {
-    if (!id || !host.handles<MembersQuery>()) return {};
+    if (!id) return {};
     for (const MemberProfile& member : *host.answer(MembersQuery{})) {
         if (member.id == *id) return member.name;
     }
@@ -78,8 +78,7 @@ CustomerContent saleContent(const Host& host, Instant now) {
 
 CustomerContent customerContent(const Host& host, Instant now) {
     CustomerContent content = saleContent(host, now);
-    if (host.handles<ReadyNumberLabelsQuery>())
-        content.snapshot.readyNumbers = *host.answer(ReadyNumberLabelsQuery{});
+    content.snapshot.readyNumbers = *host.answer(ReadyNumberLabelsQuery{});
     return content;
 }
 

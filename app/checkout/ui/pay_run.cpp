@@ -82,7 +82,7 @@ Task<> PayRun::pay() {
     bool again = true;
     while (again) {
         if (!co_await confirmUnsentKitchenLines(screen_, host_)) co_return;
-        if (host_.handles<ParkTableOrderCommand>()) co_await host_.carryOut(ParkTableOrderCommand());
+        co_await host_.carryOut(ParkTableOrderCommand());
         again = co_await tryOnce();
     }
 }
@@ -166,15 +166,13 @@ Task<std::optional<LocalReceipt>> PayRun::takeAndKeep() {
 
 Task<std::optional<CheckoutPayment>> PayRun::takePaymentOf(SaleTotals totals) {
     auto deposit = hooks_.deposit ? hooks_.deposit() : std::nullopt;
-    if (deposit && deposit->amount > totals.due) {
-        showNotice(screen_, u"Урьдчилгаа төлбөрөөс их"_s, {.isError = true});
-        co_return std::nullopt;
-    }
+    // What it was more goes back to the guest.
+    if (deposit) deposit->amount = std::min(deposit->amount, totals.due);
     const Tugriks rest = totals.due - (deposit ? deposit->amount : Tugriks());
     host_.answer(LastSaleStatusQuery{}).set({.stage = LastSaleStatus::posting, .due = rest});
     std::optional<CheckoutPayment> payment = CheckoutPayment{};
     if (!deposit || !rest.isZero()) payment = co_await takePayment(screen_, host_, totals, rest);
-    if (!payment || !deposit) co_return payment;
+    if (!payment || !deposit || deposit->amount.isZero()) co_return payment;
     for (const PaymentMethod& method : *host_.answer(PaymentMethodsQuery{})) {
         if (method.enabled && method.kind == deposit->kind && deposit->methodId.isEmpty())
             deposit->methodId = method.id;

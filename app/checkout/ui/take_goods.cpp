@@ -15,7 +15,7 @@ namespace zeq {
 namespace {
 
 bool hasScale(const Host& host) {
-    return host.handles<ScaleQuery>() && host.answer(ScaleQuery{}).isSetUp();
+    return host.answer(ScaleQuery{}).isSetUp();
 }
 
 void refuseQuantity(const QWidget* screen) {

@@ -20,7 +20,7 @@ QString amountOf(const ParkedOrder& held, const Host& host) {
 /// Who held it, how long it is, and whose purchase it is.
 QString detailsOf(const SaleOrder& order, const Host& host) {
     QStringList details{order.heldBy, rowCountText(qint64(order.lines.size()))};
-    if (order.customerId && host.handles<MembersQuery>()) {
+    if (order.customerId) {
         const auto& members = *host.answer(MembersQuery{});
         const auto member = std::ranges::find(members, *order.customerId, &MemberProfile::id);
         if (member != members.end()) details += member->name;

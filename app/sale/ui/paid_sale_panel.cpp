@@ -45,8 +45,7 @@ PrintText printText(std::optional<ReceiptPrintState> state) {
 
 PaidSale paidSaleOf(const Host& host, const LocalReceipt& receipt) {
     const bool isTaxed = hasTaxedLines(receipt.totals);
-    const bool tillFiles = host.handles<CurrentMerchantSettingsQuery>() &&
-                           host.answer(CurrentMerchantSettingsQuery{}).has_value();
+    const bool tillFiles = host.answer(CurrentMerchantSettingsQuery{}).has_value();
     const bool isFiled = tillFiles && host.answer(LastFiledSaleQuery{})->has_value() &&
                          host.answer(LastFiledSaleQuery{})->value().key == receipt.id;
     // Only what was sold on credit is kept without the receipt that it would need.

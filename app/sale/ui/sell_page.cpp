@@ -52,8 +52,7 @@ SellView sellViewOf(const Host& host) {
     const bool isOffered = chosen && std::ranges::find(view.modes, *chosen) != view.modes.end();
     view.mode = isOffered ? *chosen : view.modes.front();
     view.kind = SellView::sells;
-    if (!host.handles<DayOpenQuery>() || *host.answer(DayOpenQuery{}) || !needsOpenDay(view.mode))
-        return view;
+    if (*host.answer(DayOpenQuery{}) || !needsOpenDay(view.mode)) return view;
     view.kind = SellView::dayClosed;
     const auto& person = *host.answer(SignedInStaffQuery{});
     view.mayOpenDay = person && mayCloseDrawerDay(*person);
@@ -80,12 +79,14 @@ SellPage::SellPage(Host& host, CartDialogs dialogs, QWidget* parent)
     refresh_.watch(host.answer(SaleModeSetupQuery{}));
     refresh_.watch(host.answer(ChosenSaleModeQuery{}));
     refresh_.watch(host.answer(SignedInStaffQuery{}));
-    if (host.handles<DayOpenQuery>()) refresh_.watch(host.answer(DayOpenQuery{}));
+    refresh_.watch(host.answer(DayOpenQuery{}));
     refresh();
 }
 
 Task<> SellPage::chooseMode(SaleMode mode) {
-    if (mode != SaleMode::table && host_.handles<CurrentTableQuery>() && *host_.answer(CurrentTableQuery{})) {
+    // At the register a waiter adds goods from the shelf to it.
+    const bool keepsTable = mode == SaleMode::table || mode == SaleMode::registerSale;
+    if (!keepsTable && host_.handles<CurrentTableQuery>() && *host_.answer(CurrentTableQuery{})) {
         const bool mayLeave = co_await dialogs_.confirmUnsentLines(this);
         if (!mayLeave) co_return;
         co_await host_.carryOut(LeaveTableCommand());
@@ -100,7 +101,6 @@ void SellPage::showEvent(QShowEvent* event) {
 }
 
 Task<> SellPage::takeOver() {
-    if (!host_.handles<LastSaleStatusQuery>()) co_return;
     auto& last = host_.answer(LastSaleStatusQuery{});
     if (last->isBeingPaid()) co_return;
     if (*host_.answer(InterruptedPaymentQuery{})) {

@@ -40,7 +40,7 @@ class SellPage : public QWidget {
     /// Tells what whoever was at the till before doesn't know any more: the sale that was kept or wasn't, and
     /// what was scanned meanwhile.
     Task<> takeOver();
-    /// A table's order goes back to its table first.
+    /// The counter and the bookings have orders of their own: a table's goes back to its table first.
     Task<> chooseMode(SaleMode mode);
     Task<> tellInterruptedPayment();
     void showModes(const SellView& view);
