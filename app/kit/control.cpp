@@ -84,7 +84,8 @@ QSize Control::minimumSizeHint() const {
 }
 
 bool Control::hasHeightForWidth() const {
-    return heightAt(100).has_value();
+    // Where all texts have room, they cost the least.
+    return heightAt(10'000).has_value();
 }
 
 int Control::heightForWidth(int width) const {

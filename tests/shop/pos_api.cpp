@@ -120,6 +120,11 @@ HttpReply PosApi::sendData() {
     return {};
 }
 
+void PosApi::cancel(const QString& receiptId) {
+    for (Json& receipt : receipts_)
+        if (textOf(receipt, "id") == receiptId) receipt["inactive"] = true;
+}
+
 /// Merchant (12 digits), branch (3), day (5), number within the day (5) and this service's own number (8).
 QString PosApi::newReceiptId(const Json& receipt) {
     QString tin = textOf(receipt, "merchantTin");
@@ -183,9 +188,7 @@ HttpReply PosApi::file(const HttpRequest& request) {
     answer["status"] = "SUCCESS";
     answer["qrData"] = qrData();
     answer["lottery"] = takeLottery(*document);
-    QString replaced = textOf(*document, "inactiveId");
-    for (Json& receipt : receipts_)
-        if (textOf(receipt, "id") == replaced) receipt["inactive"] = true;
+    cancel(textOf(*document, "inactiveId"));
     document->update(answer);
     receipts_.push_back(*document);
     return HttpReply::of(answer);

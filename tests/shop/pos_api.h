@@ -30,6 +30,8 @@ class PosApi {
     /// What was filed, in order: the document with its answer; "inactive" is true once it was withdrawn or
     /// replaced.
     const std::vector<Json>& receipts() const { return receipts_; }
+    /// By hand, on the service's own page.
+    void cancel(const QString& receiptId);
 
     /// Empty: the service runs, but no operator was chosen.
     std::vector<Merchant> merchants;

@@ -254,7 +254,7 @@ void DataTableView::arrange() {
 }
 
 int DataTableView::rowsNeeded() const {
-    if (model_->hasTotalTexts() || model_->order) return std::numeric_limits<int>::max();
+    if (needsAll()) return std::numeric_limits<int>::max();
     constexpr int reserve = 100;
     const QScrollBar* bar = scroll_->verticalScrollBar();
     return (bar->value() + scroll_->viewport()->height()) / std::max(1, look().px(model_->rowHeight)) +

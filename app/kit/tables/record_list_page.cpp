@@ -157,12 +157,14 @@ void RecordListPage::readAgain() {
 }
 
 void RecordListPage::takeGrown() {
-    // What showed before stays until as much was read again.
+    // What showed before stays until as much was read again, or all where a part says nothing.
     table_->refreshNow();
-    if (!grown_->isComplete() && grown_->rows().size() < table_->shownRows().size()) return;
+    const int shown = table_->shownRows().size();
+    if (!grown_->isComplete() && (grown_->rows().size() < shown || (shown > 0 && table_->needsAll()))) return;
     rows_ = grown_->rows();
     detailed_.reset();
-    showPlace(grown_->isComplete() && grown_->total() == 0, grown_->error());
+    const bool isEmpty = grown_->total() ? *grown_->total() == 0 : rows_.isEmpty() && !isNarrowed();
+    showPlace(grown_->isComplete() && isEmpty, grown_->error());
     table_->setRows(rows_, grown_->isComplete());
 }
 
@@ -258,11 +260,14 @@ QString RecordListPage::noMatchText() const {
     return text.isEmpty() ? u"Хайлтад тохирох бүртгэл олдсонгүй."_s : text;
 }
 
+bool RecordListPage::isNarrowed() const {
+    return filters_->isActive() || !search_->text().trimmed().isEmpty();
+}
+
 void RecordListPage::showResult() {
-    const bool isNarrowed = filters_->isActive() || !search_->text().trimmed().isEmpty();
-    const int all = grown_ ? grown_->total() : rows_.size();
+    const std::optional<int> all = grown_ ? grown_->total() : rows_.size();
     summary_->set(table_->shownRows().size(), all, filters_->isActive(), !grown_ || grown_->isComplete());
-    setShown(summary_, isNarrowed);
+    setShown(summary_, isNarrowed());
     table_->setEmptyText(error_->isHidden() ? noMatchText() : QString());
     showSelected();
     if (grown_) grown_->reachTo(table_->rowsNeeded());
@@ -373,7 +378,8 @@ void RecordListPage::showEvent(QShowEvent* event) {
     if (std::exchange(wasShown_, true)) return;
     search_->setText(readStoredListQuery(this, list_.name));
     search_->setFocus(Qt::OtherFocusReason);
-    search();
+    // A growing list is being read already.
+    if (!grown_ || isNarrowed()) search();
 }
 
 void RecordListPage::resizeEvent(QResizeEvent*) {

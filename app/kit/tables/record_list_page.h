@@ -76,7 +76,7 @@ struct RecordList {
     /// Given: the list grows with the shop's days. Its rows are asked for in portions, as far as somebody
     /// looks, and `readAgain()` takes the place of `setRows()`.
     RowsQuery rows = {};
-    /// How many there are of these, whatever is searched.
+    /// How many there are of these, whatever is searched. Left out where counting takes longer than a frame.
     std::function<int()> rowCount = {};
     /// What to say when the filters alone leave nothing; without it, or empty: that nothing was found.
     std::function<QString(const ListFilterState& filters)> noMatchText = {};
@@ -128,6 +128,7 @@ class RecordListPage : public QWidget {
     void showPlace(bool isEmpty, const QString& error);
     void takeGrown();
     QString noMatchText() const;
+    bool isNarrowed() const;
     void showResult();
     void showSelected();
     /// In the shown rows; -1: none.

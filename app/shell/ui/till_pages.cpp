@@ -119,7 +119,7 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
         [&till](QWidget* parent) { return new ReceiptsPage(till.host(), parent); });
     add(u"orders"_s, {u"reports.returns"_s},
         [&till](QWidget* parent) { return new ReturnsPage(till.host(), parent); });
-    add(u"payments"_s, {u"reports.money"_s},
+    add(u"payments"_s, {u"payments.payments"_s},
         [&till](QWidget* parent) { return new PaymentsPage(till.host(), parent); });
     add(u"fiscal"_s, {u"settings.ebarimt"_s},
         [&till](QWidget* parent) { return new BranchSetupPage(till.host(), parent); });
