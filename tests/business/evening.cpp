@@ -71,7 +71,8 @@ void Evening::pass(std::chrono::minutes time) {
         {3, &Evening::mergeTables}, {4, &Evening::moveLine},      {5, &Evening::takeBack},
         {8, &Evening::sellGoods},   {8, &Evening::sellAtCounter}, {4, &Evening::repay},
         {3, &Evening::reserve},     {3, &Evening::seat},          {3, &Evening::adjustStock},
-        {1, &Evening::losePower}};
+        {3, &Evening::changePrice}, {2, &Evening::addGood},       {2, &Evening::addMember},
+        {2, &Evening::sellOut},     {1, &Evening::losePower}};
     int sum = 0;
     for (const Duty& duty : duties)
         sum += duty.weight;
@@ -102,7 +103,9 @@ void Evening::followLines() {
 
 void Evening::order(PlayedTill& till, const QStringList& menu) {
     for (int lines = 1 + upTo(2); lines > 0; --lines) {
-        const Product product = till.product(anyOf(menu));
+        const Product* known = till->host().answer(CatalogProductsQuery{})->find(anyOf(menu));
+        // Another till has just added it.
+        const Product product = known ? *known : till.product(menu.front());
         const int count = 1 + upTo(2);
         ASSERT_FALSE(editOrder(till.order(), addProductsToOrder, product, count));
         ordered_[product.id] += 1000 * count;
@@ -259,6 +262,44 @@ void Evening::adjustStock(PlayedTill& till) {
                                   u"Тоолсон"_s);
 }
 
+void Evening::changePrice(PlayedTill& till) {
+    if (till.number() != 1) return;
+    Product product = till.product(anyOf(dishes_ + goods_));
+    product.price = Tugriks(500 * (4 + upTo(40)));
+    note(till, u"changes a price: "_s + product.name);
+    till->catalog().products().save(product);
+}
+
+// Sold before the server has heard of it.
+void Evening::addGood(PlayedTill& till) {
+    if (till.number() != 1) return;
+    Product product = till.product(goods_.front());
+    product.id.clear();
+    product.name = u"Шинэ бараа %1"_s.arg(++added_);
+    product.sku = u"NEW-%1"_s.arg(added_);
+    product.barcodes.clear();
+    goods_ << till->catalog().products().save(product).id;
+    note(till, u"adds "_s + product.name);
+    till->tables().open().leave();
+    order(till, {goods_.back()});
+    pay(till);
+}
+
+void Evening::addMember(PlayedTill& till) {
+    if (till.number() != 1) return;
+    const QString name = u"Шинэ гишүүн %1"_s.arg(++added_);
+    EXPECT_FALSE(till->members().editing().save({.name = name,
+                                                 .phone = QString::number(95'000'000 + added_),
+                                                 .tierId = sampleId(u"tier-guest"_s)}));
+    note(till, u"adds "_s + name);
+}
+
+void Evening::sellOut(PlayedTill& till) {
+    const QString dish = anyOf(dishes_);
+    const bool isSoldOut = till->host().answer(SoldOutItemsQuery{})->contains(dish);
+    till->host().write(SetItemSoldOutChange{{}, dish, !isSoldOut});
+}
+
 void Evening::losePower(PlayedTill& till) {
     note(till, u"loses its power"_s);
     till.restart();
@@ -311,6 +352,8 @@ void Evening::check() {
         checkFloor(*till);
         checkStock(*till);
         checkDebts(*till);
+        checkCatalogue(*till);
+        checkMembers(*till);
     }
 }
 
@@ -374,6 +417,23 @@ void Evening::checkDebts(PlayedTill& till) {
     for (const auto& [id, row] : business_.book().rows(u"customer_loan_balance"_s))
         if (const qint64 owed = row["balance_minor"].get<qint64>()) debts[id] = Tugriks(owed);
     EXPECT_EQ(till->host().answer(MemberDebtsQuery{}), debts);
+}
+
+void Evening::checkCatalogue(PlayedTill& till) {
+    for (const auto& [id, row] : business_.book().rows(u"product"_s))
+        EXPECT_EQ(till.product(id).price, Tugriks(row["price_amount"].get<qint64>()))
+            << till.product(id).name.toStdString();
+    EXPECT_EQ(*till->host().answer(SoldOutItemsQuery{}),
+              *business_.tills()[0]->till().host().answer(SoldOutItemsQuery{}));
+}
+
+void Evening::checkMembers(PlayedTill& till) {
+    std::set<QString> known, there;
+    for (const MemberProfile& member : *till->host().answer(MembersQuery{}))
+        known.insert(member.name);
+    for (const auto& [id, row] : business_.book().rows(u".customer"_s))
+        there.insert(row["name"].get<QString>());
+    EXPECT_EQ(known, there);
 }
 
 }  // namespace zeq

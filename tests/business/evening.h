@@ -47,6 +47,10 @@ class Evening {
     void reserve(PlayedTill& till);
     void seat(PlayedTill& till);
     void adjustStock(PlayedTill& till);
+    void changePrice(PlayedTill& till);
+    void addGood(PlayedTill& till);
+    void addMember(PlayedTill& till);
+    void sellOut(PlayedTill& till);
     void losePower(PlayedTill& till);
 
     /// The owner goes through what the server refused.
@@ -56,6 +60,8 @@ class Evening {
     void checkFloor(PlayedTill& till);
     void checkStock(PlayedTill& till);
     void checkDebts(PlayedTill& till);
+    void checkCatalogue(PlayedTill& till);
+    void checkMembers(PlayedTill& till);
 
     QRandomGenerator random_;
     PlayedBusiness business_;
@@ -65,6 +71,7 @@ class Evening {
     /// Of that, what a kitchen makes.
     Amounts cooked_;
     int sales_ = 0;
+    int added_ = 0;
 };
 
 }  // namespace zeq
