@@ -1,9 +1,6 @@
 #include "app/fiscal/classification_rows.h"
 
-#include <algorithm>
-
 #include "app/catalog/catalog_reader.h"
-#include "app/core/search_text.h"
 #include "app/database/rows/catalog.h"
 
 namespace zeq {
@@ -58,9 +55,6 @@ std::vector<ClassificationRow> classificationRows(const CatalogSnapshot& catalog
                       categoryCodes.value(item.categoryId.value_or(QString())));
         rows.push_back(std::move(row));
     }
-    std::ranges::stable_sort(rows, [](const auto& a, const auto& b) {
-        return a.kind == b.kind ? nameIsBefore(a.name, b.name) : a.kind < b.kind;
-    });
     return rows;
 }
 

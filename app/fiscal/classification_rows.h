@@ -26,8 +26,8 @@ struct ClassificationRow {
     bool operator==(const ClassificationRow&) const = default;
 };
 
-/// Categories, then products, each by name. `barcodeCodes`: what the tax authority calls goods with these
-/// barcodes.
+/// Categories, then products, as the catalogue has them. `barcodeCodes`: what the tax authority calls goods
+/// with these barcodes.
 std::vector<ClassificationRow> classificationRows(const CatalogSnapshot& catalog,
                                                   const QHash<QString, QString>& barcodeCodes);
 
@@ -40,7 +40,7 @@ struct ItemClassificationQuery : HostQuery<ClassificationRow> {
 };
 ClassificationRow readItemClassification(Database& database, const ItemClassificationQuery& query);
 
-/// The same of what is stored.
+/// The same of what is stored, each by name.
 std::vector<ClassificationRow> readClassificationRows(Database& database);
 struct ClassificationRowsQuery : HostQuery<const Live<std::vector<ClassificationRow>>&> {};
 

@@ -40,7 +40,6 @@ QString nameOf(Database& database, const QString& id) {
 
 /// The first of these members that is a text.
 QString textIn(const Json& object, std::initializer_list<const char*> keys) {
-    if (!object.is_object()) return {};
     const Fields fields(object, {}, Fields::lenient);
     for (const char* key : keys) {
         const QString text = fields.optionalText(key).value_or(QString());
@@ -63,7 +62,7 @@ QString nameIn(Database& database, const Json& payload) {
 }
 
 QString subjectOf(Database& database, const OutboxRecordRow& record) {
-    const Json payload = parseJson(record.payload.toUtf8()).value_or(Json());
+    const Json payload = storedJson(record.payload);
     if (!payload.is_object()) return {};
     QStringList parts;
     const auto sale = record.groupId && isPartOfSale(record.operationType)
@@ -82,8 +81,8 @@ QString subjectOf(Database& database, const OutboxRecordRow& record) {
 }
 
 qint64 salesWaitingFor(Database& database, const OutboxRecordRow& record) {
-    const auto payload = parseJson(record.payload.toUtf8());
-    const auto id = record.operationType == u"api.call" && payload ? createdRecord(*payload) : std::nullopt;
+    const auto id =
+        record.operationType == u"api.call" ? createdRecord(storedJson(record.payload)) : std::nullopt;
     if (!id) return 0;
     return *database.value<qint64>(
         "SELECT COUNT(*) FROM outbox_records WHERE registration = ? AND state = 'pending' "

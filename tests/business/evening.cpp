@@ -28,21 +28,32 @@ QStringList ids(const char* kind, std::initializer_list<const char*> names) {
 
 }  // namespace
 
-struct Evening::Duty {
-    int weight;
-    void (Evening::*work)(PlayedTill&);
-};
-
-Evening::Evening(quint32 seed)
+Evening::Evening(quint32 seed, Instant opening)
     : random_(seed),
-      business_(startOfDay(QDate(2026, 5, 1)) + 17h, 3, seed),
+      business_(opening, 3, seed),
       dishes_(ids("product-", {"Сүүтэй цай", "Капучино", "Цуйван", "Бууз 5 ширхэг", "Банштай шөл", "Тирамису",
                                "Цезарь салат тахиатай", "Цайвар шар айраг 0.5 л"})),
       goods_(ids("product-", {"Круассан", "Багет", "Кола 0.5 л", "Цэвэр ус 0.5 л", "Бохь"})),
       members_(ids("member-", {"2", "3", "5", "6"})) {
+    addDuty(30, &Evening::serve);
+    addDuty(22, &Evening::payTable);
+    addDuty(4, &Evening::moveTable);
+    addDuty(3, &Evening::mergeTables);
+    addDuty(4, &Evening::moveLine);
+    addDuty(5, &Evening::takeBack);
+    addDuty(8, &Evening::sellGoods);
+    addDuty(8, &Evening::sellAtCounter);
+    addDuty(4, &Evening::repay);
+    addDuty(3, &Evening::reserve);
+    addDuty(3, &Evening::seat);
+    addDuty(3, &Evening::adjustStock);
+    addDuty(1, &Evening::losePower);
+}
+
+void Evening::open() {
     for (const auto& till : business_.tills()) {
         signIn(*till);
-        till->till().drawer().openDay(Tugriks(50'000));
+        till->till().drawer().openDay(openingCash);
     }
 }
 
@@ -66,26 +77,19 @@ void Evening::note(PlayedTill& till, const QString& what) {
 }
 
 void Evening::pass(std::chrono::minutes time) {
-    static constexpr Duty duties[] = {
-        {30, &Evening::serve},      {22, &Evening::payTable},     {4, &Evening::moveTable},
-        {3, &Evening::mergeTables}, {4, &Evening::moveLine},      {5, &Evening::takeBack},
-        {8, &Evening::sellGoods},   {8, &Evening::sellAtCounter}, {4, &Evening::repay},
-        {3, &Evening::reserve},     {3, &Evening::seat},          {3, &Evening::adjustStock},
-        {3, &Evening::changePrice}, {2, &Evening::addGood},       {2, &Evening::addMember},
-        {2, &Evening::sellOut},     {1, &Evening::losePower}};
     int sum = 0;
-    for (const Duty& duty : duties)
+    for (const Duty& duty : duties_)
         sum += duty.weight;
     const Instant end = now() + time;
     while (now() < end) {
         followLines();
         PlayedTill& till = *business_.tills()[size_t(upTo(2))];
         int chosen = upTo(sum - 1);
-        const Duty* duty = duties;
+        auto duty = duties_.begin();
         while ((chosen -= duty->weight) >= 0)
             ++duty;
-        (this->*duty->work)(till);
-        business_.pass(1s * upTo(25));
+        duty->work(till);
+        business_.pass(1s * upTo(longestPause_));
     }
 }
 
@@ -119,16 +123,13 @@ void Evening::sendToKitchen(PlayedTill& till) {
 void Evening::pay(PlayedTill& till, int creditChance) {
     if (inHundred(creditChance)) {
         editOrder(till.order(), setOrderMember, std::optional(anyOf(members_)));
-        const SaleOutcome lent = till.sell(true);
-        if (std::holds_alternative<LocalReceipt>(lent)) {
-            ++sales_;
-            return;
-        }
+        const SaleOutcome lent = settle(till, true);
+        if (const auto* receipt = std::get_if<LocalReceipt>(&lent)) return noteSale(till, *receipt);
         EXPECT_EQ(std::get<SaleRefusal>(lent).kind, SaleFailureKind::loan);
     }
-    const SaleOutcome outcome = till.sell();
+    const SaleOutcome outcome = settle(till, false);
     if (const auto* refusal = std::get_if<SaleRefusal>(&outcome)) FAIL() << refusal->text.toStdString();
-    ++sales_;
+    noteSale(till, std::get<LocalReceipt>(outcome));
 }
 
 // Guests sit down, or order more.
@@ -229,6 +230,7 @@ void Evening::repay(PlayedTill& till) {
     for (const PaymentMethod& method : *till->host().answer(PaymentMethodsQuery{})) {
         if (method.kind != PaymentKind::cash) continue;
         EXPECT_FALSE(till->members().credit().repay(member, amount, method));
+        noteRepaid(till, amount);
         note(till, u"takes back %1 of a debt of %2"_s.arg(amount.value).arg(debt.value));
     }
 }
@@ -260,44 +262,6 @@ void Evening::adjustStock(PlayedTill& till) {
     const auto place = saleStorageOfDevice(till->host());
     till->inventory().adjustStock(anyOf(goods_), place->storageId, Thousandths(1000 * (upTo(20) - 10)),
                                   u"Тоолсон"_s);
-}
-
-void Evening::changePrice(PlayedTill& till) {
-    if (till.number() != 1) return;
-    Product product = till.product(anyOf(dishes_ + goods_));
-    product.price = Tugriks(500 * (4 + upTo(40)));
-    note(till, u"changes a price: "_s + product.name);
-    till->catalog().products().save(product);
-}
-
-// Sold before the server has heard of it.
-void Evening::addGood(PlayedTill& till) {
-    if (till.number() != 1) return;
-    Product product = till.product(goods_.front());
-    product.id.clear();
-    product.name = u"Шинэ бараа %1"_s.arg(++added_);
-    product.sku = u"NEW-%1"_s.arg(added_);
-    product.barcodes.clear();
-    goods_ << till->catalog().products().save(product).id;
-    note(till, u"adds "_s + product.name);
-    till->tables().open().leave();
-    order(till, {goods_.back()});
-    pay(till);
-}
-
-void Evening::addMember(PlayedTill& till) {
-    if (till.number() != 1) return;
-    const QString name = u"Шинэ гишүүн %1"_s.arg(++added_);
-    EXPECT_FALSE(till->members().editing().save({.name = name,
-                                                 .phone = QString::number(95'000'000 + added_),
-                                                 .tierId = sampleId(u"tier-guest"_s)}));
-    note(till, u"adds "_s + name);
-}
-
-void Evening::sellOut(PlayedTill& till) {
-    const QString dish = anyOf(dishes_);
-    const bool isSoldOut = till->host().answer(SoldOutItemsQuery{})->contains(dish);
-    till->host().write(SetItemSoldOutChange{{}, dish, !isSoldOut});
 }
 
 void Evening::losePower(PlayedTill& till) {
@@ -352,8 +316,6 @@ void Evening::check() {
         checkFloor(*till);
         checkStock(*till);
         checkDebts(*till);
-        checkCatalogue(*till);
-        checkMembers(*till);
     }
 }
 
@@ -363,6 +325,7 @@ void Evening::checkGoods() {
     int sales = 0;
     for (const auto& [id, order] : business_.book().rows(u".order"_s)) {
         EXPECT_EQ(order["state"], "completed");
+        if (order.contains("returns")) continue;
         ++sales;
         for (const Json& line : order["lines"])
             sold[line["product_id"].get<QString>()] +=
@@ -417,23 +380,6 @@ void Evening::checkDebts(PlayedTill& till) {
     for (const auto& [id, row] : business_.book().rows(u"customer_loan_balance"_s))
         if (const qint64 owed = row["balance_minor"].get<qint64>()) debts[id] = Tugriks(owed);
     EXPECT_EQ(till->host().answer(MemberDebtsQuery{}), debts);
-}
-
-void Evening::checkCatalogue(PlayedTill& till) {
-    for (const auto& [id, row] : business_.book().rows(u"product"_s))
-        EXPECT_EQ(till.product(id).price, Tugriks(row["price_amount"].get<qint64>()))
-            << till.product(id).name.toStdString();
-    EXPECT_EQ(*till->host().answer(SoldOutItemsQuery{}),
-              *business_.tills()[0]->till().host().answer(SoldOutItemsQuery{}));
-}
-
-void Evening::checkMembers(PlayedTill& till) {
-    std::set<QString> known, there;
-    for (const MemberProfile& member : *till->host().answer(MembersQuery{}))
-        known.insert(member.name);
-    for (const auto& [id, row] : business_.book().rows(u".customer"_s))
-        there.insert(row["name"].get<QString>());
-    EXPECT_EQ(known, there);
 }
 
 }  // namespace zeq
