@@ -12,7 +12,7 @@ std::vector<ReplayedOperation> operationsToReplay(Database& database, const QStr
         "SELECT operation_id, operation_type, occurred_at, state <> 'pending', payload, response FROM "
         "outbox_records "
         "WHERE (resolved_at IS NULL "
-        "OR resolved_at >= COALESCE((SELECT caught_up_at FROM sync_pull_states WHERE id = 1), 0)) "
+        "OR resolved_at > COALESCE((SELECT caught_up_at FROM sync_pull_states WHERE id = 1), 0)) "
         "AND +registration = ? AND +state IN ('pending', 'accepted', 'duplicate') ORDER BY +seq",
         readRegistrationId(database));
     std::vector<ReplayedOperation> operations;
