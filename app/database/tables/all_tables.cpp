@@ -81,8 +81,8 @@ const std::vector<const Table*>& allTables() {
         &tableOf<LocalPaymentRequestRow>(),
         &tableOf<LocalSaleLineRow>(),
         &tableOf<LocalMemberRow>(),
-        &tableOf<LocalSumRow>(),
         &tableOf<LocalVisitRow>(),
+        &tableOf<LocalSumRow>(),
     };
     return tables;
 }
