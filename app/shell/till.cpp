@@ -92,6 +92,7 @@ void Till::start() {
     access_.start();
     receipts_.start();
     sale_.start();
+    orderNumbers_.start();
     counts_.resume();
     customer_.emplace(host_, windows_);
 }

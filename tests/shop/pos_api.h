@@ -17,7 +17,8 @@ class PosApi {
         bool vatPayer = true;
     };
 
-    PosApi();
+    /// Each PC has its own, by whose number its receipts are told apart.
+    explicit PosApi(QString posNo = QStringLiteral("10004217"));
 
     void start(quint16 port = 0) { http_.start(port); }
     void stop() { http_.stop(); }
@@ -51,6 +52,7 @@ class PosApi {
     QString qrData() const;
 
     HttpPeer http_;
+    QString posNo_;
     std::vector<Json> receipts_;
     std::map<QString, int> counters_;
 };

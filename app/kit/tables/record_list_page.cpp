@@ -67,14 +67,9 @@ RecordListPage::RecordListPage(RecordList list, QWidget* parent)
       action_(this) {
     std::vector<QWidget*> actions;
     if (!list_.newLabel.isEmpty()) {
-        auto* button = new KitButton(list_.name + u"-new"_s, list_.newLabel);
-        button->setIcon(KitIconName::plus);
-        newButton_ = button;
-        newIcon_ = iconOnlyButton(list_.name + u"-new"_s, KitIconName::plus, list_.newLabel,
-                                  KitIconButtonStyle::primary, 48);
-        for (Control* each : {newButton_, newIcon_})
-            each->whenPressed([this] { return openListRowPanel(nullptr); });
-        actions.push_back(holder(&row()->add(newButton_).add(newIcon_)));
+        new_ = newRecordButton(list_.name + u"-new"_s, list_.newLabel);
+        new_->whenPressed([this] { return openListRowPanel(nullptr); });
+        actions.push_back(new_);
     }
     if (!list_.scanLabel.isEmpty()) search_->showScanButton(list_.scanLabel);
     auto* toolbar = new ListToolbar({.search = search_, .actions = actions});
@@ -108,7 +103,8 @@ RecordListPage::RecordListPage(RecordList list, QWidget* parent)
     body->add(error_).add(table_, 1).add(empty_, 1);
     ListPageParts parts = makeSide();
     parts.body = holder(body);
-    column(this)->add(new KitListPage(std::move(parts)), 1);
+    page_ = new KitListPage(std::move(parts));
+    column(this)->add(page_, 1);
     setShown(summary_, false);
     setShown(empty_, false);
 }
@@ -149,6 +145,7 @@ void RecordListPage::showPlace(bool isEmpty, const QString& error) {
         NoticeTone::problem);
     setShown(table_, !isEmpty || !error.isEmpty());
     setShown(empty_, isEmpty && error.isEmpty());
+    page_->setSideWanted(!list_.view || !isEmpty || !error.isEmpty());
 }
 
 void RecordListPage::readAgain() {
@@ -169,17 +166,11 @@ void RecordListPage::takeGrown() {
 }
 
 void RecordListPage::setNewBlocked(const QString& reason) {
-    if (!newButton_) return;
-    newButton_->setBlocked(reason);
-    // It has no place for the reason but its tip.
-    newIcon_->setEnabled(reason.isEmpty());
-    newIcon_->setAccessibleDescription(reason);
-    newIcon_->setToolTip(reason.isEmpty() ? list_.newLabel : reason);
+    if (new_) new_->setBlocked(reason);
 }
 
 void RecordListPage::setNewEnabled(bool enabled) {
-    for (Control* each : {newButton_, newIcon_})
-        each->setEnabled(enabled);
+    new_->setEnabled(enabled);
 }
 
 void RecordListPage::openNew() {
@@ -387,10 +378,7 @@ void RecordListPage::resizeEvent(QResizeEvent*) {
     if (std::exchange(layout_, layout) == layout) return;
     const bool isTall = layout == ScreenLayout::tall;
     table_->setNarrow(isTall ? std::optional(true) : std::nullopt);
-    if (newButton_) {
-        setShown(newButton_, !isTall);
-        setShown(newIcon_, isTall);
-    }
+    if (new_) new_->setIconOnly(isTall);
     showSelected();
 }
 

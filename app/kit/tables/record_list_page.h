@@ -10,6 +10,7 @@ namespace zeq {
 
 class FilterSummary;
 class KitEmptyState;
+class KitIconButton;
 class KitListHero;
 class KitMessageBanner;
 class KitSearchField;
@@ -149,11 +150,11 @@ class RecordListPage : public QWidget {
     std::vector<QString> searched_;
     std::shared_ptr<ListFilterState> filters_;
     KitSearchField* search_;
-    Control* newButton_ = nullptr;
-    Control* newIcon_ = nullptr;
+    KitIconButton* new_ = nullptr;
     Control* edit_ = nullptr;
     FilterSummary* summary_;
     DataTableView* table_;
+    KitListPage* page_;
     KitMessageBanner* error_;
     KitEmptyState* empty_;
     QWidget* details_ = nullptr;
