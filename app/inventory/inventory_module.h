@@ -3,6 +3,7 @@
 #include <optional>
 #include <vector>
 
+#include "app/inventory/delivery.h"
 #include "app/inventory/goods_receipts.h"
 #include "app/inventory/inventory_reader.h"
 #include "app/inventory/places.h"
@@ -49,6 +50,10 @@ class InventoryModule {
                      const QString& reason);
     /// A purchase, with the cost of each line, which the catalogue takes over.
     std::variant<ReceivedGoods, Refusal> receiveGoods(GoodsReceipt purchase);
+    Delivery begunDelivery() const { return readBegunDelivery(database_); }
+    void keepBegunDelivery(const Delivery& delivery) { zeq::keepBegunDelivery(database_, delivery); }
+    /// The same for the delivery that was begun here: booked or still begun, never both.
+    std::variant<ReceivedGoods, Refusal> receiveBegunDelivery(GoodsReceipt purchase);
     /// It stays in the list, out of use; its products stay without a supplier.
     void removeSupplier(const QString& id);
 
