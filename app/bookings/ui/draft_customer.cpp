@@ -58,6 +58,12 @@ DraftCustomer::DraftCustomer(ShownDraft& draft, PhoneSearch& search, QWidget* pa
         .add(name_);
 }
 
+// The next draft begins with the phone as well.
+void DraftCustomer::hideEvent(QHideEvent* event) {
+    if (!event->spontaneous()) phone_->setAutofocus(true);
+    QWidget::hideEvent(event);
+}
+
 void DraftCustomer::typePhone(const QString& text) {
     draft_.change([&](AppointmentDraft& draft) {
         draft.phone = text;
