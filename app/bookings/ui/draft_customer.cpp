@@ -104,8 +104,8 @@ void DraftCustomer::show(const AppointmentDraft& draft, const DraftFacts& facts)
     }
     setShown(newCustomer_, search.members.size() > 1 || draft.isNewCustomer);
     newCustomer_->setSelected(draft.isNewCustomer);
-    setShown(name_,
-             search.stage != PhoneSearchState::searching && (search.members.empty() || draft.isNewCustomer));
+    // While a slow server searches, the name can be written.
+    setShown(name_, search.members.empty() || draft.isNewCustomer);
 }
 
 }  // namespace zeq
