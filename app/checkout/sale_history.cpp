@@ -82,15 +82,23 @@ std::vector<LocalReceipt> SaleHistory::between(Instant from, Instant to) const {
         readRegistrationId(database_), from, to));
 }
 
-std::vector<std::vector<PaymentTender>> SaleHistory::paymentsBehind(const QString& saleId) const {
+BooksRead<std::vector<PaymentTender>> SaleHistory::paymentsBehind(const QString& saleId) const {
     Rows rows = database_.query(
-        "SELECT id, json_object('payments', snapshot -> '$.payments') FROM local_sales "
+        "SELECT number, due_amount, "
+        "CASE WHEN json_valid(snapshot) THEN json_object('payments', snapshot -> '$.payments') ELSE '' END "
+        "FROM local_sales "
         "WHERE +registration = ? AND rowid > COALESCE((SELECT rowid FROM local_sales WHERE id = ?), 0)",
         readRegistrationId(database_), saleId);
-    std::vector<std::vector<PaymentTender>> payments;
+    BooksRead<std::vector<PaymentTender>> payments;
     while (rows.next()) {
-        const Json json = storedJson(rows.get<QString>(1));
-        payments.push_back(receiptPaymentsFromJson(Fields(json, rows.get<QString>(0))));
+        const QString number = rows.get<QString>(0);
+        const Json json = storedJson(rows.get<QString>(2));
+        try {
+            payments.entries.push_back(receiptPaymentsFromJson(Fields(json, number)));
+        } catch (const Failure&) {
+            reportFailure(std::current_exception(), u"read how a sale was paid"_s);
+            payments.unread.push_back({number, rows.get<Tugriks>(1)});
+        }
     }
     return payments;
 }

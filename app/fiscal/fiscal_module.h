@@ -35,15 +35,6 @@ struct MerchantChangesQuery : HostQuery<const TableChanges&> {};
 struct FiscalServiceStatusQuery : HostQuery<ServiceStatus&> {};
 struct FiscalReferenceDataQuery : HostQuery<FiscalReferenceData&> {};
 
-/// Where the till finds the tax authority.
-struct TaxServicePlace {
-    /// Of the service on this PC.
-    QString address = QStringLiteral("http://localhost:7080");
-    /// The hosts that the service sends to; none: they aren't watched.
-    QStringList authorityHosts = {};
-    HttpLimits limits = {.head = 20s, .body = 20s};
-};
-
 /// Files the sales of a till with the tax service on this PC, and keeps what became of each.
 class FiscalModule {
   public:

@@ -64,7 +64,7 @@ CustomerContent thanks(const Host& host, const LocalReceipt& sale, Instant now) 
 CustomerContent saleContent(const Host& host, Instant now) {
     const LastSaleStatus& status = *host.answer(LastSaleStatusQuery{});
     const SaleOrder& order = *host.answer(CurrentOrderQuery{});
-    const bool isPaying = status.stage == LastSaleStatus::posting;
+    const bool isPaying = status.isBeingPaid();
     if (isPaying || !order.lines.empty()) {
         const auto phase = isPaying ? CustomerPhase::paying : CustomerPhase::order;
         const CustomerSnapshot snapshot =

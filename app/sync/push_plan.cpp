@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/core/elapsed.h"
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
 
@@ -143,8 +144,10 @@ bool PushPlan::place(const Operation& operation) {
 
 void PushPlan::choose(const Operation& operation) {
     if (operation.reasonCode == serverFailsAt) {
-        if (!retry_ && operation.lastAttemptAt < now() - retryInterval) retry_ = operation.seq;
-    } else if (operation.reasonCode != awaitsPull || operation.lastAttemptAt < caughtUpAt_) {
+        if (!retry_ && hasPassed(retryInterval, operation.lastAttemptAt.value_or(Instant())))
+            retry_ = operation.seq;
+    } else if (operation.reasonCode != awaitsPull || operation.lastAttemptAt < caughtUpAt_ ||
+               operation.lastAttemptAt > now()) {
         chosen_.push_back(operation.seq);
     }
 }

@@ -226,15 +226,34 @@ void addTables(Filler& filler) {
     }
 }
 
-void addBookings(Filler& filler) {
-    struct Resource {
-        const char* id;
-        const char* name;
-        const char* staff;
-        const char* color;
-        std::vector<const char*> services;
-    };
-    static const Resource resources[] = {
+struct Resource {
+    const char* id;
+    const char* name;
+    const char* staff;
+    const char* color;
+    std::vector<const char*> services;
+};
+
+void addBookings(Filler& filler, const char* branch, const std::vector<Resource>& resources) {
+    int sort = 0;
+    for (const Resource& resource : resources) {
+        Json services = Json::array();
+        for (const char* service : resource.services)
+            services.push_back(idOf(service));
+        filler.put("booking_resource", QString::fromUtf8(resource.id),
+                   {{"branch_id", idOf(branch)},
+                    {"kind", *resource.staff ? "staff" : "room"},
+                    {"staff_id", *resource.staff ? Json(idOf(resource.staff)) : Json()},
+                    {"name", resource.name},
+                    {"color", resource.color},
+                    {"sort", ++sort},
+                    {"active", true},
+                    {"service_ids", services}});
+    }
+}
+
+const std::vector<Resource>& cafeResources() {
+    static const std::vector<Resource> resources = {
         {"resource-barista",
          "Э. Анударь",
          "staff-barista",
@@ -248,21 +267,25 @@ void addBookings(Filler& filler) {
          {"product-Хурлын өрөө 1 цаг", "product-Хурлын өрөө хагас өдөр", "product-Төрсөн өдрийн засал"}},
         {"resource-workshop", "Сургалтын танхим", "", "#3B74B8", {}},
     };
-    int sort = 0;
-    for (const Resource& resource : resources) {
-        Json services = Json::array();
-        for (const char* service : resource.services)
-            services.push_back(idOf(service));
-        filler.put("booking_resource", QString::fromUtf8(resource.id),
-                   {{"branch_id", idOf("branch-peace")},
-                    {"kind", *resource.staff ? "staff" : "room"},
-                    {"staff_id", *resource.staff ? Json(idOf(resource.staff)) : Json()},
-                    {"name", resource.name},
-                    {"color", resource.color},
-                    {"sort", ++sort},
-                    {"active", true},
-                    {"service_ids", services}});
-    }
+    return resources;
+}
+
+const std::vector<Resource>& salonResources() {
+    static const std::vector<Resource> resources = {
+        {"resource-hairdresser",
+         "С. Уранчимэг",
+         "staff-hairdresser",
+         "#7361E6",
+         {"product-Эрэгтэй үс засалт", "product-Эмэгтэй үс засалт", "product-Үс будалт",
+          "product-Хүүхдийн үс засалт", "product-Үс угаалт, хэлбэржүүлэлт"}},
+        {"resource-salon-owner", "Ц. Энхжаргал", "staff-salon-owner", "#1B7A52", {}},
+        {"resource-nails",
+         "Хумсны өрөө",
+         "",
+         "#C026D3",
+         {"product-Маникюр", "product-Гель будалт", "product-Педикюр"}},
+    };
+    return resources;
 }
 
 void addMembers(Filler& filler) {
@@ -359,7 +382,7 @@ void fillCafe(Business& business, Access& access) {
     filler.catalog(sampleCatalog(), "branch-peace");
     addTrade(filler);
     addTables(filler);
-    addBookings(filler);
+    addBookings(filler, "branch-peace", cafeResources());
     addMembers(filler);
 }
 
@@ -370,6 +393,7 @@ void fillSalon(Business& business, Access& access) {
     filler.people(access, business.id, salonStaff());
     filler.taxesAndPayments();
     filler.catalog(salonCatalog(), "branch-salon");
+    addBookings(filler, "branch-salon", salonResources());
 }
 
 /// What an owner has on the first day: an empty shop, and a password.

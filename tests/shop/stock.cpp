@@ -1,5 +1,7 @@
 #include "tests/shop/stock.h"
+
 #include "app/core/text.h"
+#include "tests/shop/counts.h"
 #include "tests/shop/endpoints.h"
 #include "tests/shop/records.h"
 
@@ -12,7 +14,7 @@ Millionths quantityOf(const Json& object, const char* key) {
 }
 
 Json addStock(Ask& ask, const QString& product, const QString& storage, Millionths change,
-              const QString& source) {
+              const QString& source, const QString& reason) {
     needed(ask, "product", product);
     needed(ask, "storage", storage);
     ask.book().put(u".movement"_s, newId(),
@@ -20,12 +22,15 @@ Json addStock(Ask& ask, const QString& product, const QString& storage, Milliont
                     {"storage_id", storage},
                     {"delta", formatMillionths(change)},
                     {"source_type", source},
+                    {"reason", reason},
+                    {"staff_id", ask.actor()},
                     {"occurred_at", isoText(ask.occurredAt)}});
     QString id = derivedId(storage + product);
     const Json* found = ask.book().find(u"stock"_s, id);
     Json level = found ? *found : Json{{"product_id", product}, {"storage_id", storage}, {"quantity", "0"}};
     level["quantity"] = formatMillionths(quantityOf(level, "quantity") + change);
     ask.book().put(u"stock"_s, id, level);
+    noteForCounts(ask, product, storage, change);
     return *ask.book().find(u"stock"_s, id);
 }
 
@@ -46,7 +51,8 @@ Json move(Ask& ask) {
     Json levels = Json::array();
     for (const Json& movement : movements)
         levels.push_back(addStock(ask, textOf(movement, "product_id"), textOf(movement, "storage_id"),
-                                  quantityOf(movement, "delta"), textOf(movement, "source_type")));
+                                  quantityOf(movement, "delta"), textOf(movement, "source_type"),
+                                  textOf(movement, "reason")));
     return {{"levels", levels}};
 }
 

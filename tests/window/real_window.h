@@ -35,8 +35,9 @@ class OnScreen {
         settle();
     }
     Spot spot(const QString& key) const { return findSpot(&window_, key); }
-    void click(const QString& key, int times = 1) {
-        const Spot found = spot(key);
+    void click(const QString& key, int times = 1) { clickOn(&window_, key, times); }
+    static void clickOn(QWidget* window, const QString& key, int times = 1) {
+        const Spot found = findSpot(window, key);
         ASSERT_TRUE(found) << key.toStdString();
         const QPoint place = found.widget->mapToGlobal(found.box().center());
         input({u"mousemove"_s, QString::number(place.x()), QString::number(place.y()), u"click"_s,

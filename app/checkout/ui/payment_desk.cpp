@@ -51,7 +51,8 @@ void PaymentDesk::setMember(const std::optional<QString>& id) {
 }
 
 Task<> PaymentDesk::pickMember(const QWidget* from) {
-    const auto id = co_await findMember(from, model.terms().members, model.terms().debts);
+    const auto id = co_await findMember(from, host);
+    model.setMembers(*host.answer(MembersQuery{}));
     id ? setMember(*id) : refocus();
 }
 

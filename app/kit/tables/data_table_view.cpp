@@ -144,6 +144,11 @@ bool DataTableView::focusFirstRow() {
     return true;
 }
 
+QString DataTableView::focusedRow() const {
+    const int row = rows_->hasFocus() ? rows_->rowOf(rows_->currentPart()) : -1;
+    return row >= 0 && row < model_->rows.size() ? model_->rowKey(model_->rows[row]) : QString();
+}
+
 void DataTableView::filterRows() {
     const int current = rows_->rowOf(rows_->currentPart());
     const QString key =

@@ -3,6 +3,7 @@
 #include "app/admin/sale_modes.h"
 #include "app/checkout/checkout.h"
 #include "app/checkout/open_payment.h"
+#include "app/checkout/ui/take_goods.h"
 #include "app/core/literals.h"
 #include "app/drawer/drawer.h"
 #include "app/kit/box.h"
@@ -11,6 +12,7 @@
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/kit_dialog.h"
+#include "app/sale/ui/after_sale.h"
 #include "app/sale/ui/register_screen.h"
 #include "app/shell/shell_messages.h"
 #include "app/tables/tables.h"
@@ -94,18 +96,32 @@ Task<> SellPage::chooseMode(SaleMode mode) {
 
 void SellPage::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
-    if (!*host_.answer(InterruptedPaymentQuery{})) return;
     QMetaObject::invokeMethod(
-        this, [this] { telling_.run([this] { return tellInterruptedPayment(); }); }, Qt::QueuedConnection);
+        this, [this] { telling_.run([this] { return takeOver(); }); }, Qt::QueuedConnection);
+}
+
+Task<> SellPage::takeOver() {
+    auto& last = host_.answer(LastSaleStatusQuery{});
+    if (last->isBeingPaid()) co_return;
+    if (*host_.answer(InterruptedPaymentQuery{})) {
+        refuseNextCodes(this, host_);
+        co_await tellInterruptedPayment();
+    }
+    if (last->isUnseen) {
+        LastSaleStatus seen = *last;
+        seen.isUnseen = false;
+        last.set(seen);
+        co_await goOnAfterSale(this, host_, std::move(*seen.receipt));
+    }
+    co_await takeNextCodes(this, host_);
 }
 
 Task<> SellPage::tellInterruptedPayment() {
     auto& interrupted = host_.answer(InterruptedPaymentQuery{});
-    if (!*interrupted) co_return;
     Question question{.title = openPaymentText(**interrupted) + u" төлж байсан"_s,
                       .confirm = u"Ойлголоо"_s,
                       .message =
-                          u"Программ хаагдсан тул борлуулалт бүртгэгдээгүй. Захиалга хэвээр байна.\n"
+                          u"Борлуулалт бүртгэгдээгүй. Захиалга хэвээр байна.\n"
                           "Мөнгө орсон бол дахин авахгүйгээр төлбөрийг батална уу."_s,
                       .cancel = {},
                       .isProblem = true,

@@ -178,15 +178,17 @@ QWidget* customerDisplay(WindowChannel& windows) {
     head->gap(10).add(sectionLabel(u"Үйлчлүүлэгчийн дэлгэц"_s), 1);
     auto* status = kitStatusPill({}, NoticeTone::plain, u"customer-display-status"_s);
     head->add(status);
-    const auto showStatus = [status, &windows] {
+    auto* toggle = settingSwitch(u"customer-display-fullscreen"_s, u"Бүтэн дэлгэцээр"_s, {}, {});
+    const auto showStatus = [status, toggle, &windows] {
         const bool isFound = *windows.hasSecondaryDisplay();
         status->setText(isFound ? u"Дэлгэц илэрсэн"_s : u"Дэлгэц алга"_s,
                         isFound ? NoticeTone::good : NoticeTone::plain);
+        RowContent content = toggle->content();
+        content.subtitle = isFound ? u"Хоёр дахь дэлгэцэд"_s : u"Цонх жижиг нээгдэнэ"_s;
+        toggle->setContent(content);
     };
     windows.hasSecondaryDisplay().watch(status, showStatus);
     showStatus();
-    auto* toggle = settingSwitch(u"customer-display-fullscreen"_s, u"Бүтэн дэлгэцээр"_s,
-                                 u"Хоёр дахь дэлгэцэд; түүнгүйгээр цонх жижиг нээгдэнэ"_s, {});
     toggle->whenPressed([&windows] { windows.setCustomerFullscreen(!*windows.customerFullscreen()); });
     const auto show = [toggle, &windows] { toggle->setOn(*windows.customerFullscreen()); };
     windows.customerFullscreen().watch(toggle, show);
