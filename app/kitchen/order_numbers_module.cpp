@@ -92,8 +92,8 @@ void OrderNumbersModule::start() {
     const QString registration = readRegistrationId(database_);
     for (const auto& row : database_.all<LocalParkedOrderRow>("WHERE kind = ?", counterKind)) {
         try {
-            // Nobody waits for yesterday's coffee.
-            const bool isWaitedFor = row.registration == registration && businessDay(row.parkedAt) == today();
+            // Nobody waits longer for a coffee.
+            const bool isWaitedFor = row.registration == registration && now() - row.parkedAt < 1h;
             if (!isWaitedFor)
                 database_.remove<LocalParkedOrderRow>(row.id);
             else
@@ -208,8 +208,10 @@ Task<LocalReceipt> OrderNumbersModule::number(LocalReceipt receipt, bool isResum
 }
 
 Task<> OrderNumbersModule::printTickets(QString saleId, SendCounterOrderToKitchenCommand order) {
-    if (host_.handles<SendCounterOrderToKitchenCommand>()) co_await host_.carryOut(std::move(order));
-    forgetCounterSale(database_, saleId);
+    // What a station lacks stands on the counter's screen, and after a power cut it is tried again.
+    const bool isDone =
+        !host_.handles<SendCounterOrderToKitchenCommand>() || co_await host_.carryOut(std::move(order));
+    if (isDone) forgetCounterSale(database_, saleId);
 }
 
 Task<qint64> OrderNumbersModule::openFree(OrderNumberRequest request) {
