@@ -178,6 +178,8 @@ TEST_F(Walk, FromTheFirstStartToTheHubAndBack) {
     spot(u"drawer-opening-field"_s).focus();
     type(u"50000"_s);
     key(Qt::Key_Return);
+    waitToSee(u"confirm-shop"_s);
+    key(Qt::Key_Return);
     waitToSee(u"sell-pay"_s);
     tap(u"menu-settings"_s);
     waitToSee(u"settings-card-accessibility"_s);
@@ -351,6 +353,9 @@ TEST_F(Walk, EachRoleFindsItsDaysWork) {
     spot(u"drawer-opening-field"_s).focus();
     type(u"50000"_s);
     key(Qt::Key_Return);
+    waitToSee(u"confirm-shop"_s);
+    key(Qt::Key_Return);
+    waitToSee(u"sell-pay"_s);
     EXPECT_TRUE(till_->host().answer(DayOpenQuery{}).value());
     picture(u"15-cashier"_s);
 }

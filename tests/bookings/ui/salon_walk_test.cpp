@@ -122,6 +122,7 @@ TEST_F(SalonWalk, AGuestFromThePhoneToTheReceipt) {
     until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
     if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
     until([&] { return shows(u"sell-payment-dialog"_s); });
+    settle();
     picture(u"bookings-09-payment"_s);
     type(u"99999"_s);
     key(Qt::Key_Return);
