@@ -35,9 +35,11 @@ void forgetCounterSale(Database& database, const QString& saleId) {
 /// Whether this customer's number is open already.
 bool isOpened(Database& database, const OrderNumber& wanted, Instant paidAt) {
     const auto numbers = readOrderNumbers(database, wanted.branchId, wanted.businessDate);
+    // Stored times are whole seconds.
+    const Instant since = std::chrono::floor<std::chrono::seconds>(paidAt);
     return std::ranges::any_of(numbers, [&](const OrderNumber& number) {
         return number.label() == wanted.label() && number.summary == wanted.summary &&
-               number.createdAt >= paidAt;
+               number.createdAt >= since;
     });
 }
 
