@@ -31,11 +31,8 @@ QString supplierOf(const Product* product) {
     return product ? product->supplierId.value_or(QString()) : QString();
 }
 
-/// By what goods cost now: earlier costs aren't kept.
-Tugriks costOf(const Product* product, Thousandths quantity) {
-    if (!product || !product->cost) return {};
-    return Tugriks(
-        multiplyDivide(quantity.value, product->cost->value, 1000, Rounding::towardZero).value_or(0));
+Tugriks costOrNothing(const Product* product, Thousandths quantity) {
+    return product ? costOf(*product, quantity).value_or(Tugriks()) : Tugriks();
 }
 
 ReportRequest supplierRequest(const ReportTab& tab, const QString& view) {
@@ -80,7 +77,7 @@ std::vector<SupplierSales> tillSales(const ReportInputs& inputs) {
                     SupplierSales{
                         name == names.end() ? QString() : name->second, Tugriks(), {}, Tugriks(), Tugriks()})
                 .first->second;
-        const Tugriks sales = tugriksOf(sum.amount), cost = costOf(product, sum.quantity);
+        const Tugriks sales = tugriksOf(sum.amount), cost = costOrNothing(product, sum.quantity);
         *supplier.sales += sales;
         *supplier.cost += cost;
         *supplier.margin += sales - cost;
@@ -218,7 +215,7 @@ std::vector<SupplierDeliveries> tillDeliveries(const ReportInputs& inputs) {
                     id, SupplierDeliveries{id, name == names.end() ? QString() : name->second, 0, Tugriks()})
                 .first->second;
         ++*supplier.products;
-        *supplier.value += costOf(product, sum.quantity);
+        *supplier.value += costOrNothing(product, sum.quantity);
     }
     std::vector<SupplierDeliveries> suppliers;
     for (const auto& [id, supplier] : bySupplier)
