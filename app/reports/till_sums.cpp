@@ -59,7 +59,7 @@ std::vector<Step> stepsOf(SumTopic topic, DateRange days) {
             day = monthEnd.addDays(1);
             continue;
         }
-        const QDate last = std::min({day.addDays(hasMonths ? 4 : 30), monthEnd, days.end});
+        const QDate last = std::min({day.addDays(hasMonths ? 2 : 30), monthEnd, days.end});
         steps.push_back({{day, last}, spanOf(day), spanOf(last)});
         day = last.addDays(1);
     }
