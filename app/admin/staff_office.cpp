@@ -137,22 +137,27 @@ Task<std::optional<Refusal>> StaffOffice::saveNow(StaffForm form) {
     if (auto refusal = check(form)) co_return refusal;
     QString pinHash;
     if (!form.pin.isEmpty()) pinHash = co_await hashPin(form.pin);
-    const bool isNew = form.member.id.isEmpty();
-    AuditEvent event{{}, isNew ? u"staff.created"_s : u"staff.updated"_s, form.member.displayName, {}};
+    const QString action = form.member.id.isEmpty() ? u"staff.created"_s : u"staff.updated"_s;
+    AuditEvent event{{}, action, form.member.displayName, {}};
     // That there is another one, never which.
     if (!form.pin.isEmpty()) event.details.emplace_back(u"PIN"_s, u"Шинэчилсэн"_s);
     database_.transaction([&] {
-        if (isNew) {
-            create(std::move(form), pinHash);
+        QString id = form.member.id;
+        if (id.isEmpty()) {
+            id = create(form, pinHash);
         } else {
             change(form, pinHash);
         }
+        if (!form.booking) return;
+        form.booking->staffId = id;
+        if (const auto refusal = host_.write(*form.booking))
+            throw Failure(FailureKind::state, u"make a member of staff bookable"_s, refusal->text);
     });
     host_.publish(event);
     co_return std::nullopt;
 }
 
-void StaffOffice::create(StaffForm form, const QString& pinHash) {
+QString StaffOffice::create(StaffForm form, const QString& pinHash) {
     StaffMember& member = form.member;
     member.id = newUuidV7();
     if (!member.branchId) member.branchId = host_.answer(CurrentBranchQuery{})->id;
@@ -165,6 +170,7 @@ void StaffOffice::create(StaffForm form, const QString& pinHash) {
                 .touched = {{u"staff"_s, member.id}}},
                [&] { applyStaffCreated(database_, member, pinHash); });
     if (form.roleId) assignRole(member.id, {}, *form.roleId);
+    return member.id;
 }
 
 void StaffOffice::change(const StaffForm& form, const QString& pinHash) {

@@ -19,7 +19,11 @@ std::optional<QByteArray> DeviceFile::read() const {
 void DeviceFile::write(const QByteArray& content) const {
     QDir().mkpath(QFileInfo(path_).path());
     QSaveFile file(path_);
-    if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size() || !file.commit()) {
+    const auto close = [&] {
+        return readers_ == Readers::everybody || file.setPermissions(QFile::ReadOwner | QFile::WriteOwner);
+    };
+    if (!file.open(QIODevice::WriteOnly) || !close() || file.write(content) != content.size() ||
+        !file.commit()) {
         throw Failure(FailureKind::file, u"write "_s + path_, file.errorString());
     }
 }

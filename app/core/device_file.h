@@ -11,7 +11,9 @@ namespace zeq {
 /// A small file of the till's own, outside the database. Writing replaces it whole or leaves it as it was.
 class DeviceFile {
   public:
-    explicit DeviceFile(QString path) : path_(std::move(path)) {}
+    enum class Readers { everybody, owner };
+    explicit DeviceFile(QString path, Readers readers = Readers::everybody)
+        : path_(std::move(path)), readers_(readers) {}
 
     /// None: missing or unreadable.
     std::optional<QByteArray> read() const;
@@ -30,6 +32,7 @@ class DeviceFile {
 
   private:
     QString path_;
+    Readers readers_;
 };
 
 }  // namespace zeq

@@ -9,6 +9,7 @@
 #include "app/checkout/checkout_module.h"
 #include "app/core/device_settings.h"
 #include "app/core/host.h"
+#include "app/counts/counts_module.h"
 #include "app/drawer/drawer_module.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/fiscal/map_picture_store.h"
@@ -67,6 +68,7 @@ class Till {
     MembersModule& members() { return members_; }
     CatalogModule& catalog() { return catalog_; }
     InventoryModule& inventory() { return inventory_; }
+    CountsModule& counts() { return counts_; }
     FiscalModule& fiscal() { return fiscal_; }
     HardwareModule& devices() { return devices_; }
     PrintingModule& printing() { return printing_; }
@@ -108,6 +110,7 @@ class Till {
     StaffOffice staff_;
     RoleOffice roles_;
     InventoryModule inventory_;
+    CountsModule counts_;
     MembersModule members_;
     SaleModule sale_;
     CheckoutModule checkout_;

@@ -17,7 +17,8 @@ class PosApi {
         bool vatPayer = true;
     };
 
-    PosApi();
+    /// Each PC has its own, by whose number its receipts are told apart.
+    explicit PosApi(QString posNo = QStringLiteral("10004217"));
 
     void start(quint16 port = 0) { http_.start(port); }
     void stop() { http_.stop(); }
@@ -30,6 +31,8 @@ class PosApi {
     /// What was filed, in order: the document with its answer; "inactive" is true once it was withdrawn or
     /// replaced.
     const std::vector<Json>& receipts() const { return receipts_; }
+    /// By hand, on the service's own page.
+    void cancel(const QString& receiptId);
 
     /// Empty: the service runs, but no operator was chosen.
     std::vector<Merchant> merchants;
@@ -49,6 +52,7 @@ class PosApi {
     QString qrData() const;
 
     HttpPeer http_;
+    QString posNo_;
     std::vector<Json> receipts_;
     std::map<QString, int> counters_;
 };

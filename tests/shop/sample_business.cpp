@@ -93,7 +93,7 @@ void Filler::people(Access& access, const QString& business, const std::vector<S
                           {"phone", person.phone},
                           {"email", person.email},
                           {"job_title", person.job},
-                          {"pin_hash", person.pinHash},
+                          {"pin_hash", *person.pinHash ? Json(person.pinHash) : Json()},
                           {"status", "active"},
                           {"role_ids", {sampleId(u"role-"_s + QLatin1StringView(person.role))}}});
         if (*person.email) access.addAccount(business, id, QString::fromUtf8(person.email), samplePassword);
@@ -226,15 +226,34 @@ void addTables(Filler& filler) {
     }
 }
 
-void addBookings(Filler& filler) {
-    struct Resource {
-        const char* id;
-        const char* name;
-        const char* staff;
-        const char* color;
-        std::vector<const char*> services;
-    };
-    static const Resource resources[] = {
+struct Resource {
+    const char* id;
+    const char* name;
+    const char* staff;
+    const char* color;
+    std::vector<const char*> services;
+};
+
+void addBookings(Filler& filler, const char* branch, const std::vector<Resource>& resources) {
+    int sort = 0;
+    for (const Resource& resource : resources) {
+        Json services = Json::array();
+        for (const char* service : resource.services)
+            services.push_back(idOf(service));
+        filler.put("booking_resource", QString::fromUtf8(resource.id),
+                   {{"branch_id", idOf(branch)},
+                    {"kind", *resource.staff ? "staff" : "room"},
+                    {"staff_id", *resource.staff ? Json(idOf(resource.staff)) : Json()},
+                    {"name", resource.name},
+                    {"color", resource.color},
+                    {"sort", ++sort},
+                    {"active", true},
+                    {"service_ids", services}});
+    }
+}
+
+const std::vector<Resource>& cafeResources() {
+    static const std::vector<Resource> resources = {
         {"resource-barista",
          "Э. Анударь",
          "staff-barista",
@@ -248,21 +267,25 @@ void addBookings(Filler& filler) {
          {"product-Хурлын өрөө 1 цаг", "product-Хурлын өрөө хагас өдөр", "product-Төрсөн өдрийн засал"}},
         {"resource-workshop", "Сургалтын танхим", "", "#3B74B8", {}},
     };
-    int sort = 0;
-    for (const Resource& resource : resources) {
-        Json services = Json::array();
-        for (const char* service : resource.services)
-            services.push_back(idOf(service));
-        filler.put("booking_resource", QString::fromUtf8(resource.id),
-                   {{"branch_id", idOf("branch-peace")},
-                    {"kind", *resource.staff ? "staff" : "room"},
-                    {"staff_id", *resource.staff ? Json(idOf(resource.staff)) : Json()},
-                    {"name", resource.name},
-                    {"color", resource.color},
-                    {"sort", ++sort},
-                    {"active", true},
-                    {"service_ids", services}});
-    }
+    return resources;
+}
+
+const std::vector<Resource>& salonResources() {
+    static const std::vector<Resource> resources = {
+        {"resource-hairdresser",
+         "С. Уранчимэг",
+         "staff-hairdresser",
+         "#7361E6",
+         {"product-Эрэгтэй үс засалт", "product-Эмэгтэй үс засалт", "product-Үс будалт",
+          "product-Хүүхдийн үс засалт", "product-Үс угаалт, хэлбэржүүлэлт"}},
+        {"resource-salon-owner", "Ц. Энхжаргал", "staff-salon-owner", "#1B7A52", {}},
+        {"resource-nails",
+         "Хумсны өрөө",
+         "",
+         "#C026D3",
+         {"product-Маникюр", "product-Гель будалт", "product-Педикюр"}},
+    };
+    return resources;
 }
 
 void addMembers(Filler& filler) {
@@ -359,7 +382,7 @@ void fillCafe(Business& business, Access& access) {
     filler.catalog(sampleCatalog(), "branch-peace");
     addTrade(filler);
     addTables(filler);
-    addBookings(filler);
+    addBookings(filler, "branch-peace", cafeResources());
     addMembers(filler);
 }
 
@@ -370,6 +393,24 @@ void fillSalon(Business& business, Access& access) {
     filler.people(access, business.id, salonStaff());
     filler.taxesAndPayments();
     filler.catalog(salonCatalog(), "branch-salon");
+    addBookings(filler, "branch-salon", salonResources());
+}
+
+/// What an owner has on the first day: an empty shop, and a password.
+void fillNewShop(Business& business, Access& access) {
+    static const std::vector<SampleStaff> owner{
+        {"staff-new-owner", "Д. Хулан", "owner", "Эзэмшигч", "99118822", "khulan@shine.example", "", ""}};
+    Filler filler(business);
+    filler.put("branch", u"branch-new"_s,
+               {{"code", "001"},
+                {"name", "Төв салбар"},
+                {"timezone", "Asia/Ulaanbaatar"},
+                {"country_code", "MN"},
+                {"sales_channels", {"register"}},
+                {"active", true}});
+    filler.storage("storage-new", "branch-new", "Агуулах", true);
+    filler.people(access, business.id, owner);
+    filler.taxesAndPayments();
 }
 
 }  // namespace
@@ -378,6 +419,7 @@ const std::vector<SampleBusiness>& sampleBusinesses() {
     static const std::vector<SampleBusiness> businesses = {
         {u"0b8f3c52-5a1e-4f6b-9d37-1c2e8a40f101"_s, u"ZEQ-101"_s, u"Алтан гадас кафе"_s, fillCafe},
         {u"7d21e9a4-88c0-4b1d-a5f2-63d70c9be202"_s, u"ZEQ-202"_s, u"Сарнай гоо сайхан"_s, fillSalon},
+        {u"a4c61b07-19f5-4e2a-8b3c-95e0d17f4303"_s, u"ZEQ-303"_s, u"Шинэ дэлгүүр"_s, fillNewShop},
     };
     return businesses;
 }

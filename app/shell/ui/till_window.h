@@ -6,6 +6,7 @@
 #include "app/kit/theme.h"
 #include "app/shell/till.h"
 #include "app/shell/ui/display_settings.h"
+#include "platform/desktop.h"
 
 namespace zeq {
 
@@ -19,6 +20,8 @@ class TillWindow : public QWidget {
 
     /// Covers the start with the brand until the till is ready.
     void playIntro();
+    /// What the system asks for; counts where the person at the till has chosen nothing.
+    void setDesktop(const DesktopLook& look);
     Stage& stage() { return stage_; }
 
   protected:
@@ -34,6 +37,7 @@ class TillWindow : public QWidget {
     Till& till_;
     Theme& theme_;
     Observable<DisplayPreferences>& preferences_;
+    DesktopLook desktop_;
     TableTotalsStore tableTotals_;
     Stage stage_;
     IdleLockHolder idle_;

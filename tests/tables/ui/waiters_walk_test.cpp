@@ -146,6 +146,15 @@ TEST_F(WaitersWalk, TwoTablesAMoveAndABill) {
     tap(u"kitchen-unsent-skip"_s);
     EXPECT_EQ(current(), QString());
 
+    // The counter has orders of its own: the table's goes back to its table.
+    tap(u"sell-table-"_s + table(3));
+    tap(u"sell-mode-counter"_s);
+    tap(u"kitchen-unsent-skip"_s);
+    EXPECT_EQ(current(), QString());
+    EXPECT_TRUE(order()->lines.empty());
+    EXPECT_TRUE(tables().state()->orderOf(table(3)));
+    tap(u"sell-mode-table"_s);
+
     tap(u"sell-table-"_s + table(4));
     tap(u"guests-skip"_s);
     add(u"Улаан дарс 0.75 л", 1000);
@@ -181,6 +190,19 @@ TEST_F(WaitersWalk, TwoTablesAMoveAndABill) {
     EXPECT_TRUE(tables().state()->toClean.contains(table(3)));
     tap(u"sale-next"_s);
     EXPECT_TRUE(shows(u"sell-table-"_s + table(3)));
+}
+
+TEST_F(WaitersWalk, TheFloorFollowsTheOtherTills) {
+    openFloor();
+    server.cafe().book.put(u"dining_table_state"_s, u"other"_s,
+                           {{"table_id", table(9)},
+                            {"branch_id", till->host().answer(CurrentBranchQuery{})->id},
+                            {"device_id", "other"},
+                            {"device_name", "Касс 2"},
+                            {"staff_id", nullptr},
+                            {"opened_at", isoText(now())}});
+    // Long before the till asks for news by itself.
+    until([&] { return tables().state()->isHeldElsewhere(table(9)); });
 }
 
 TEST_F(WaitersWalk, TheFloorPlan) {

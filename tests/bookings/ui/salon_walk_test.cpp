@@ -1,0 +1,282 @@
+#include <QLineEdit>
+
+#include "app/bookings/grid_layout.h"
+#include "tests/bookings/salon_till.h"
+#include "tests/sale/ui/selling_window.h"
+
+namespace zeq {
+namespace {
+
+/// A receptionist's day at the till's window.
+class SalonWalk : public SellingWindow {
+  protected:
+    AppointmentBook& book() { return till->bookings().book(); }
+    static QString resource(const QString& name) { return shop::sampleId(u"resource-"_s + name); }
+    static Instant at(QDate day, int hour, int minute = 0) {
+        return startOfDay(day) + std::chrono::hours(hour) + std::chrono::minutes(minute);
+    }
+    static const std::vector<QSize>& shapes() {
+        static const std::vector<QSize> both{{1366, 768}, {600, 960}};
+        return both;
+    }
+    /// What a touch keyboard gives.
+    void write(const QString& key, const QString& text) {
+        tap(key);
+        static_cast<QLineEdit*>(window->focusWidget())->insert(text);
+        settle();
+    }
+    void openBookings() {
+        till->host().answer(ChosenSaleModeQuery{}).set(SaleMode::booking);
+        tap(u"menu-sell"_s);
+    }
+    QString bookHere(const QString& name, const QString& who, Instant startsAt, const QString& service,
+                     qint64 deposit = 0, DepositMethod method = DepositMethod::cash) {
+        const Product& product = *this->product(service);
+        const auto refusal = waitFor(book().book({.resourceId = resource(who),
+                                                  .customerName = name,
+                                                  .customerPhone = u"99112233"_s,
+                                                  .startsAt = startsAt,
+                                                  .services = {{product.id, int(*product.durationMinutes)}},
+                                                  .deposit = Tugriks(deposit),
+                                                  .depositMethod = method}));
+        EXPECT_FALSE(refusal) << refusal->text.toStdString();
+        const QDate day = businessDay(startsAt);
+        for (const Appointment& each : book().between(day, day)) {
+            if (each.customerName == name) return each.id;
+        }
+        return {};
+    }
+    /// A day that has everything.
+    void fillDay(QDate day) {
+        bookHere(u"Болд"_s, u"barista"_s, at(day, 9), u"Кофе амтлах цаг"_s, 9000, DepositMethod::card);
+        bookHere(u"Сарангэрэл"_s, u"barista"_s, at(day, 10, 30), u"Латте арт сургалт"_s);
+        const QString here = bookHere(u"Туяа"_s, u"manager"_s, at(day, 9, 15), u"Ганцаарчилсан зөвлөгөө"_s);
+        const QString gone = bookHere(u"Ганбат"_s, u"meeting"_s, at(day, 11), u"Хурлын өрөө 1 цаг"_s);
+        const QString served =
+            bookHere(u"Оюунчимэг"_s, u"workshop"_s, at(day, 9), u"Бялуу чимэглэх сургалт"_s);
+        bookHere(u"Эрдэнэбат"_s, u"workshop"_s, at(day, 13), u"Гэрэл зургийн булан"_s);
+        EXPECT_FALSE(book().move(here, AppointmentState::arrived));
+        EXPECT_FALSE(book().move(gone, AppointmentState::noShow));
+        EXPECT_FALSE(book().move(served, AppointmentState::arrived));
+        EXPECT_FALSE(book().move(served, AppointmentState::inService));
+        settle();
+    }
+};
+
+TEST_F(SalonWalk, ADayAWeekAndAList) {
+    const QDate day = today().addDays(1);
+    fillDay(day);
+    openBookings();
+    tap(u"booking-next-day"_s);
+    picture(u"bookings-01-day"_s, allShapes());
+    picture(u"bookings-01-day"_s, shapes(), 1.5);
+    tap(u"booking-view-week"_s);
+    picture(u"bookings-02-week"_s, allShapes());
+    picture(u"bookings-02-week"_s, shapes(), 1.5);
+    tap(u"booking-view-list"_s);
+    picture(u"bookings-03-list"_s, allShapes());
+    picture(u"bookings-03-list"_s, shapes(), 1.5);
+}
+
+TEST_F(SalonWalk, AGuestFromThePhoneToTheReceipt) {
+    addPrinter();
+    openDay();
+    openBookings();
+    tap(u"booking-new"_s);
+    EXPECT_TRUE(shows(u"booking-new-view"_s));
+    picture(u"bookings-04-new"_s, allShapes());
+    write(u"booking-new-name"_s, u"Болд"_s);
+    tap(u"booking-new-service-"_s + product(u"Хурлын өрөө 1 цаг"_s)->id);
+    tap(u"booking-new-day-tomorrow"_s);
+    EXPECT_FALSE(static_cast<Control*>(spot(u"booking-confirm"_s).widget)->canAct());
+    tap(u"booking-new-slot-1530"_s);
+    tap(u"booking-new-slot-later"_s);
+    picture(u"bookings-05-filled"_s, allShapes());
+    picture(u"bookings-05-filled"_s, shapes(), 1.5);
+    tap(u"booking-confirm"_s);
+    until([&] { return shows(u"booking-board"_s); });
+    const QDate day = today().addDays(1);
+    const auto booked = book().between(day, day);
+    ASSERT_EQ(booked.size(), 1u);
+    EXPECT_EQ(booked.front().startsAt, at(day, 15, 45));
+    EXPECT_EQ(booked.front().deposit, Tugriks(8000));
+
+    tap(u"booking-next-day"_s);
+    tap(u"booking-block-"_s + booked.front().id);
+    picture(u"bookings-06-sheet"_s, allShapes());
+    tap(u"booking-move-arrived"_s);
+    tap(u"booking-block-"_s + booked.front().id);
+    tap(u"booking-pay"_s);
+    EXPECT_TRUE(shows(u"booking-visit-view"_s));
+    tap(u"visit-add-goods"_s);
+    picture(u"bookings-07-pick"_s, shapes());
+    write(u"visit-picker-search"_s, u"шилэн аяга"_s);
+    key(Qt::Key_Return);
+    until([&] { return shows(u"visit-line-1"_s); });
+    picture(u"bookings-08-visit"_s, allShapes());
+    picture(u"bookings-08-visit"_s, shapes(), 1.5);
+
+    // Somebody's goods lie in the register meanwhile.
+    add(u"Сүүтэй цай", 1000);
+    tap(u"visit-pay"_s);
+    until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
+    if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
+    until([&] { return shows(u"sell-payment-dialog"_s); });
+    settle();
+    picture(u"bookings-09-payment"_s);
+    type(u"99999"_s);
+    key(Qt::Key_Return);
+    until([&] { return shows(u"sale-result"_s); });
+    settle();
+    picture(u"bookings-10-paid"_s);
+    tap(u"sale-next"_s);
+    until([&] { return order()->lines.size() == 1; });
+    EXPECT_EQ(order()->lines.front().product.name, u"Сүүтэй цай");
+    EXPECT_TRUE(shows(u"booking-board"_s));
+    const auto served = book().between(day, day);
+    EXPECT_EQ(served.front().state, AppointmentState::done);
+    EXPECT_TRUE(served.front().orderId);
+}
+
+/// What becomes of a guest who has booked.
+enum class Fate { pays, paysByCard, wantsMore, doesNotCome, cancels };
+
+class SalonsDay : public SalonWalk {
+  protected:
+    const QDate day = today().addDays(1);
+    const Tugriks price{40'000}, glass{15'900}, deposit{8000};
+    /// What lies in the drawer, as the receptionist's hands know it.
+    Tugriks cash{50'000};
+
+    QString idOf(const QString& name) {
+        for (const Appointment& each : book().between(day, day)) {
+            if (each.customerName == name) return each.id;
+        }
+        return {};
+    }
+    void bookByFinger(const QString& name, const QString& slot, const QString& method) {
+        tap(u"booking-new"_s);
+        write(u"booking-new-name"_s, name);
+        tap(u"booking-new-service-"_s + product(u"Хурлын өрөө 1 цаг"_s)->id);
+        tap(u"booking-new-day-tomorrow"_s);
+        tap(u"booking-new-slot-"_s + slot);
+        tap(u"booking-deposit-"_s + method);
+        tap(u"booking-confirm"_s);
+        until([&] { return !idOf(name).isEmpty() && shows(u"booking-board"_s); });
+        settle();
+        if (method == u"cash") cash += deposit;
+    }
+    void open(const QString& name) { tap(u"booking-block-"_s + idOf(name)); }
+
+    void serve(const QString& name, Fate fate, bool hasDeposit) {
+        open(name);
+        tap(u"booking-move-arrived"_s);
+        open(name);
+        tap(u"booking-pay"_s);
+        Tugriks due = price - (hasDeposit ? deposit : Tugriks());
+        if (fate == Fate::wantsMore) {
+            tap(u"visit-add-goods"_s);
+            write(u"visit-picker-search"_s, u"шилэн аяга"_s);
+            tap(u"visit-pick-"_s + product(u"Шилэн аяга 250 мл"_s)->id);
+            until([&] { return shows(u"visit-line-1"_s); });
+            due += glass;
+        }
+        tap(u"visit-pay"_s);
+        until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
+        if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
+        until([&] { return shows(u"sell-payment-dialog"_s); });
+        settle();
+        const bool isCard = fate == Fate::paysByCard;
+        tap(u"payment-full-"_s + tender(isCard ? PaymentKind::card : PaymentKind::cash, {}).methodId);
+        tap(u"payment-confirm"_s);
+        until([&] { return shows(u"sale-result"_s); });
+        settle();
+        tap(u"sale-next"_s);
+        until([&] { return shows(u"booking-board"_s) && !shows(u"sale-result"_s); });
+        settle();
+        if (!isCard) cash += due;
+    }
+    void end(const QString& name, Fate fate) {
+        open(name);
+        tap(fate == Fate::cancels ? u"booking-move-cancelled"_s : u"booking-move-no_show"_s);
+        // Whoever cancels in time gets their money back.
+        tap(fate == Fate::cancels ? u"booking-deposit-back"_s : u"booking-deposit-keep"_s);
+        if (fate == Fate::cancels) cash -= deposit;
+    }
+};
+
+TEST_F(SalonsDay, ItEndsWithoutADifference) {
+    struct Guest {
+        const char16_t* name;
+        const char16_t* slot;
+        const char16_t* method;
+        Fate fate;
+    };
+    // The last one walks in.
+    static constexpr Guest guests[] = {
+        {u"Болд", u"0900", u"cash", Fate::pays},       {u"Сараа", u"0900", u"card", Fate::pays},
+        {u"Туяа", u"1000", u"none", Fate::paysByCard}, {u"Оюун", u"1000", u"cash", Fate::doesNotCome},
+        {u"Ганбат", u"1100", u"cash", Fate::cancels},  {u"Наран", u"1100", u"card", Fate::wantsMore},
+        {u"Энхээ", u"1200", u"cash", Fate::wantsMore}, {u"Дорж", u"1200", u"transfer", Fate::paysByCard},
+        {u"Цэцэг", u"1300", u"none", Fate::pays},      {u"Бат", u"1300", u"cash", Fate::paysByCard},
+        {u"Уянга", u"1400", u"cash", Fate::pays},      {u"Солонго", u"1400", u"none", Fate::pays},
+        {u"Мишээл", u"1500", u"none", Fate::pays}};
+    addPrinter();
+    openDay();
+    openBookings();
+    for (const Guest& guest : guests)
+        bookByFinger(QString::fromUtf16(guest.name), QString::fromUtf16(guest.slot),
+                     QString::fromUtf16(guest.method));
+    tap(u"booking-next-day"_s);
+    for (const Guest& guest : guests) {
+        const QString name = QString::fromUtf16(guest.name);
+        const bool comes = guest.fate != Fate::doesNotCome && guest.fate != Fate::cancels;
+        comes ? serve(name, guest.fate, guest.method != std::u16string_view(u"none")) : end(name, guest.fate);
+    }
+    picture(u"bookings-11-evening"_s, shapes());
+    DrawerModule& drawer = till->drawer();
+    DayCloseForm form;
+    qint64 left = cash.value;
+    for (const qint64 note : banknotes()) {
+        form.counts[note] = left / note;
+        left %= note;
+    }
+    const DrawerDayClose close = drawer.closeOf(form);
+    EXPECT_EQ(close.expected(), cash);
+    EXPECT_EQ(close.counted(), close.expected());
+    EXPECT_FALSE(drawer.closeDay(close));
+    until([&] {
+        till->sync().push().start();
+        return till->sync().summary()->pending == 0;
+    });
+    EXPECT_TRUE(till->sync().summary()->refusals.empty());
+}
+
+TEST_F(SalonWalk, RoomsHoursAndPeople) {
+    tap(u"menu-settings"_s);
+    tap(u"settings-card-bookingHours"_s);
+    picture(u"bookings-12-hours"_s, allShapes());
+    tap(u"hours-open-6"_s);
+    static_cast<QLineEdit*>(spot(u"hours-closes-0"_s).widget->findChild<QLineEdit*>())->clear();
+    write(u"hours-closes-0"_s, u"9:0"_s);
+    tap(u"hours-save"_s);
+    EXPECT_TRUE(till->bookings().hours()->days[6].isOpen()) << "nothing is stored with a wrong time";
+    static_cast<QLineEdit*>(spot(u"hours-closes-0"_s).widget->findChild<QLineEdit*>())->clear();
+    write(u"hours-closes-0"_s, u"24:00"_s);
+    tap(u"hours-save"_s);
+    EXPECT_EQ(till->bookings().hours()->days[0].closes, 24 * 60);
+    EXPECT_FALSE(till->bookings().hours()->days[6].isOpen());
+
+    tap(u"breadcrumb-settings"_s);
+    tap(u"settings-card-bookingResources"_s);
+    picture(u"bookings-13-rooms"_s, allShapes());
+    tap(u"resources-new"_s);
+    write(u"resource-name"_s, u"Өрөө 12"_s);
+    picture(u"bookings-14-room"_s, allShapes());
+    tap(u"resource-save"_s);
+    EXPECT_EQ(till->bookings().resources()->back().name, u"Өрөө 12");
+    EXPECT_EQ(columnInitials(till->bookings().resources()->back()), u"12");
+}
+
+}  // namespace
+}  // namespace zeq
