@@ -29,7 +29,7 @@ const QString noStorage = u"Агуулах алга. Нөөц → Агуулах
 /// The cursor waits in the scan field: whatever else was done, the next scan finds it there.
 class ReceivingEditor : public QWidget {
   public:
-    ReceivingEditor(const StockDesk& desk, std::function<void()> close);
+    ReceivingEditor(const StockDesk& desk, Delivery delivery, std::function<void()> close);
     QWidget* footer() const { return footer_; }
     void askToLeave() {
         action_.run([this] { return leave(); });
@@ -75,9 +75,10 @@ class ReceivingEditor : public QWidget {
     Refresh refresh_;
 };
 
-ReceivingEditor::ReceivingEditor(const StockDesk& desk, std::function<void()> close)
+ReceivingEditor::ReceivingEditor(const StockDesk& desk, Delivery delivery, std::function<void()> close)
     : desk_(desk),
       close_(std::move(close)),
+      delivery_(std::move(delivery)),
       noStorage_(new KitMessageBanner(u"receive-no-storage"_s, noStorage, NoticeTone::problem)),
       footer_(new PanelSummaryFooter(
           new PanelPrimaryAction(u"receive-save"_s, u"Орлого бүртгэх"_s, KitIconName::checkCircle))),
@@ -236,7 +237,8 @@ void ReceivingEditor::save() {
                                                       .supplierId = delivery_.supplierId,
                                                       .paperNumber = delivery_.paperText(),
                                                       .lines = *lines,
-                                                      .receivedAt = delivery_.receivedAt()});
+                                                      .receivedAt = delivery_.receivedAt()},
+                                                     delivery_.orderId);
     if (const auto* refusal = std::get_if<Refusal>(&result))
         return showNotice(this, refusal->text, {.isError = true});
     // Booked is booked, whatever became of the costs.
@@ -347,7 +349,7 @@ void ReceivingEditor::refreshLines() {
 
 }  // namespace
 
-Task<> receiveDelivery(const QWidget* from, const StockDesk& desk) {
+Task<> receiveDelivery(const QWidget* from, const StockDesk& desk, Delivery delivery) {
     const PanelWindow window{.key = u"receive-inspector"_s,
                              .head = {.title = u"Орлого авах"_s,
                                       .icon = KitIconName::receiving,
@@ -358,7 +360,7 @@ Task<> receiveDelivery(const QWidget* from, const StockDesk& desk) {
                              .closesByTap = false};
     const std::function<KitPanelWindow::Content(const Answer<Done>&)> build =
         [&](const Answer<Done>& answer) {
-            auto* editor = new ReceivingEditor(desk, [answer] { answer.dismiss(); });
+            auto* editor = new ReceivingEditor(desk, delivery, [answer] { answer.dismiss(); });
             return KitPanelWindow::Content{
                 .body = editor, .footer = editor->footer(), .close = [editor] { editor->askToLeave(); }};
         };
