@@ -2,12 +2,14 @@
 
 #include <QByteArray>
 #include <QString>
+#include <map>
+#include <memory>
 #include <optional>
 
 namespace zeq {
 
 /// Texts that only this user of this PC can read, each in a sealed file. Tills with different profiles never
-/// see each other's.
+/// see each other's. Those of a folder in memory are never written.
 class SecretStore {
   public:
     /// `profile` may be empty.
@@ -23,6 +25,8 @@ class SecretStore {
 
     QString folder_;
     QString profile_;
+    /// Null: they lie on the disk.
+    std::shared_ptr<std::map<QString, QString>> memory_;
 };
 
 namespace detail {

@@ -23,4 +23,13 @@ QString dataFolder(const std::optional<QString>& profile) {
     return folder;
 }
 
+const QString& memoryFolder() {
+    static const QString folder = u":memory:"_s;
+    return folder;
+}
+
+bool isInMemory(const QString& path) {
+    return path.startsWith(memoryFolder());
+}
+
 }  // namespace zeq

@@ -13,4 +13,8 @@ std::optional<QString> tillProfileFrom(const QString& text);
 /// Made when it is missing; throws when that fails.
 QString dataFolder(const std::optional<QString>& profile);
 
+/// In place of a folder: what would lie in it stays in the program and goes with it.
+const QString& memoryFolder();
+bool isInMemory(const QString& path);
+
 }  // namespace zeq

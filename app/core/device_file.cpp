@@ -5,11 +5,17 @@
 #include <QFileInfo>
 #include <QSaveFile>
 
+#include "app/core/data_folder.h"
 #include "app/core/literals.h"
 
 namespace zeq {
 
+DeviceFile::DeviceFile(QString path) : path_(std::move(path)) {
+    if (isInMemory(path_)) memory_ = std::make_shared<std::optional<QByteArray>>();
+}
+
 std::optional<QByteArray> DeviceFile::read() const {
+    if (memory_) return *memory_;
     QFile file(path_);
     if (!file.open(QIODevice::ReadOnly)) return {};
     const QByteArray content = file.readAll();
@@ -17,6 +23,10 @@ std::optional<QByteArray> DeviceFile::read() const {
 }
 
 void DeviceFile::write(const QByteArray& content) const {
+    if (memory_) {
+        *memory_ = content;
+        return;
+    }
     QDir().mkpath(QFileInfo(path_).path());
     QSaveFile file(path_);
     if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size() || !file.commit()) {
@@ -25,6 +35,7 @@ void DeviceFile::write(const QByteArray& content) const {
 }
 
 void DeviceFile::remove() const {
+    if (memory_) memory_->reset();
     if (QFile::exists(path_) && !QFile::remove(path_)) {
         throw Failure(FailureKind::file, u"remove "_s + path_, u"the file stays"_s);
     }

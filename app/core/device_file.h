@@ -2,6 +2,7 @@
 
 #include <QByteArray>
 #include <QString>
+#include <memory>
 #include <optional>
 
 #include "app/core/json.h"
@@ -9,9 +10,10 @@
 namespace zeq {
 
 /// A small file of the till's own, outside the database. Writing replaces it whole or leaves it as it was.
+/// One in memory is shared by its copies.
 class DeviceFile {
   public:
-    explicit DeviceFile(QString path) : path_(std::move(path)) {}
+    explicit DeviceFile(QString path);
 
     /// None: missing or unreadable.
     std::optional<QByteArray> read() const;
@@ -30,6 +32,8 @@ class DeviceFile {
 
   private:
     QString path_;
+    /// Null: it lies on the disk.
+    std::shared_ptr<std::optional<QByteArray>> memory_;
 };
 
 }  // namespace zeq

@@ -100,7 +100,7 @@ Task<KitchenDispatch::Printed> KitchenDispatch::print(QString source, KitchenTic
         PrintRawCommand job{
             {},
             printer->id,
-            escPosBytes(printedPaper(kitchenPaper(ticket, printer->roll))),
+            escPosBytes(printedPaper(kitchenPaper(ticket, printer->roll), printer->roll.mark)),
             u"ZEQ %1 %2"_s.arg(ticket.isVoid ? u"cancel"_s : u"kitchen"_s).arg(ticket.number)};
         printed = co_await host_.carryOut(std::move(job));
     } catch (...) {

@@ -6,7 +6,8 @@
 
 namespace zeq {
 
-/// The till's devices as its file keeps them.
+/// The till's devices as its file keeps them. What a till in memory prints is marked: nobody may take it for
+/// a receipt.
 class Hardware {
   public:
     explicit Hardware(const QString& folder);
@@ -27,6 +28,8 @@ class Hardware {
 
   private:
     DeviceFile file_;
+    /// Of every paper; empty: none.
+    QString mark_;
     Observable<HardwareSettings> settings_;
 };
 

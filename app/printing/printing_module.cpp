@@ -79,7 +79,7 @@ Task<bool> PrintingModule::send(std::optional<PrinterConfig> printer, QString jo
 Task<bool> PrintingModule::print(PrintDocument document) {
     const QString job = u"ZEQ "_s + document.title;
     return send(*receiptPrinter_, job, [paper = std::move(document.paper)](const PrinterConfig& printer) {
-        return escPosBytes(printedPaper(paper(printer.roll)));
+        return escPosBytes(printedPaper(paper(printer.roll), printer.roll.mark));
     });
 }
 
@@ -87,7 +87,7 @@ Task<bool> PrintingModule::printLabels(const LabelJob& job) {
     const auto printer = job.copies >= 1 ? *labelPrinter_ : std::nullopt;
     return send(printer, u"ZEQ labels"_s, [job](const PrinterConfig& printer) {
         const Paper paper = labelPaper({job.name, job.barcode, job.price, now()}, printer.label);
-        return tsplBytes(printer, printedPaper(paper), job.copies);
+        return tsplBytes(printer, printedPaper(paper, printer.roll.mark), job.copies);
     });
 }
 
@@ -104,7 +104,7 @@ Task<> PrintingModule::openDrawerFor(SaleKeptEvent sale) {
 
 Task<bool> PrintingModule::testPrinter(const PrinterConfig& printer) {
     return send(printer, jobOfTest(printer.role), [shop = sampleShop()](const PrinterConfig& printer) {
-        const MonoBitmap picture = printedPaper(samplePaper(printer, shop, now()));
+        const MonoBitmap picture = printedPaper(samplePaper(printer, shop, now()), printer.roll.mark);
         return printer.role == PrinterRole::label ? tsplBytes(printer, picture, 1) : escPosBytes(picture);
     });
 }

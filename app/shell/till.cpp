@@ -5,6 +5,9 @@
 #include "app/core/literals.h"
 #include "app/database/error_reports.h"
 #include "app/fiscal/branch_setup.h"
+#include "app/preview/preview.h"
+#include "app/preview/preview_http.h"
+#include "app/preview/preview_printers.h"
 #include "app/shell/shell_messages.h"
 
 namespace zeq {
@@ -21,15 +24,26 @@ void report(std::exception_ptr error, const QString& attempt) {
     setFailureReporter(report);
 }
 
+// Nothing that stands around leads a preview to the shop's own.
+Till::Place inPreview(const Till::Place& place) {
+    return isInMemory(place.folder) ? Till::Place{.folder = place.folder,
+                                                  .printerFolder = place.printerFolder,
+                                                  .previewOf = place.previewOf}
+                                    : place;
+}
+
 }  // namespace
 
-Till::Till(const Place& place, WindowChannel& windows)
+Till::Till(const Place& wanted, WindowChannel& windows) : Till(windows, inPreview(wanted)) {}
+
+Till::Till(WindowChannel& windows, const Place& place)
     : windows_(windows),
       serverAddress_(place.apiAddress),
       database_(place.folder + u"/zeq_terminal.sqlite"_s),
       settings_(place.folder),
       secrets_(place.folder, place.profile),
-      access_(database_, secrets_, settings_, host_.routes(), place.apiAddress, http_),
+      http_(isPreview() ? std::make_unique<PreviewHttp>() : std::make_unique<HttpClient>()),
+      access_(database_, secrets_, settings_, host_.routes(), place.apiAddress, *http_),
       sync_(database_, access_, settings_, host_),
       catalog_(database_, access_.clientOf(u"catalog"_s)),
       admin_(database_),
@@ -40,11 +54,13 @@ Till::Till(const Place& place, WindowChannel& windows)
       members_(database_, host_, access_.clientOf(u"customers"_s)),
       sale_(database_, host_),
       checkout_(database_, host_),
-      fiscal_(database_, host_, access_.clientOf(u"fiscal"_s), http_, place.taxService),
-      map_(http_, place.mapAddress, place.folder + u"/map"_s),
+      fiscal_(database_, host_, access_.clientOf(u"fiscal"_s), *http_, place.taxService),
+      map_(*http_, place.mapAddress, place.folder + u"/map"_s),
       receipts_(database_, host_, access_.clientOf(u"orders"_s), access_.clientOf(u"payments"_s)),
       devices_(place.folder),
-      printing_(database_, host_, devices_.hardware(), settings_.shopName(), printersIn(place.printerFolder)),
+      printing_(database_, host_, devices_.hardware(), settings_.shopName(),
+                isPreview() ? std::make_shared<PreviewPrinters>(printersIn(place.printerFolder))
+                            : printersIn(place.printerFolder)),
       drawer_(database_, host_, settings_.shopName()),
       tables_(database_, host_, access_.clientOf(u"sell"_s)),
       kitchen_(database_, host_, access_.clientOf(u"kitchen"_s)),
@@ -54,6 +70,9 @@ Till::Till(const Place& place, WindowChannel& windows)
                access_.signedIn(), access_.terminal()) {
     reportsGoTo = &database_;
     setFailureReporter(report);
+    if (!isPreview()) return;
+    windows_.beginPreview();
+    openPreview(database_, secrets_, settings_, devices_.hardware(), place.previewOf);
 }
 
 Till::~Till() {
@@ -84,6 +103,7 @@ void Till::start() {
     });
     built.push_back({.id = u"branches"_s, .handlers = {saveFiscal}});
     built.push_back({.id = u"releases"_s, .roots = {{u"/v1/terminal-release"_s}}});
+    if (isPreview()) built.push_back(previewModule(database_));
     host_.start(std::move(built));
     access_.start();
     receipts_.start();

@@ -6,6 +6,7 @@
 #include "app/admin/staff_office.h"
 #include "app/catalog/catalog_module.h"
 #include "app/checkout/checkout_module.h"
+#include "app/core/data_folder.h"
 #include "app/core/device_settings.h"
 #include "app/core/host.h"
 #include "app/drawer/drawer_module.h"
@@ -35,7 +36,8 @@ namespace zeq {
 class Till {
   public:
     struct Place {
-        /// Of the database, the device files and the secrets.
+        /// Of the database, the device files and the secrets. With the folder in memory the till is a
+        /// preview: a sample business to try, without a server, whatever else stands here.
         QString folder;
         QString profile;
         /// Empty: no server.
@@ -44,6 +46,8 @@ class Till {
         QString mapAddress = {};
         /// Takes the place of the system's printers, for trials.
         QString printerFolder = {};
+        /// The sample business of a preview: "salon", else the café.
+        QString previewOf = {};
         TaxServicePlace taxService = {};
     };
     Till(const Place& place, WindowChannel& windows);
@@ -55,6 +59,7 @@ class Till {
     /// Nobody is signed in any more; orders, the membership and synchronisation stay.
     void lock() { access_.lock(); }
 
+    bool isPreview() const { return isInMemory(settings_.folder()); }
     Host& host() { return host_; }
     Database& database() { return database_; }
     DeviceSettings& settings() { return settings_; }
@@ -83,6 +88,7 @@ class Till {
     Observable<QString>& wantedMenu() { return wantedMenu_; }
 
   private:
+    Till(WindowChannel& windows, const Place& place);
     /// A sale reaches the server at once when it can.
     Task<> sendSale();
 
@@ -91,7 +97,7 @@ class Till {
     Database database_;
     DeviceSettings settings_;
     SecretStore secrets_;
-    HttpClient http_;
+    std::unique_ptr<HttpClient> http_;
     Host host_;
     TillAccess access_;
     Sync sync_;

@@ -4,6 +4,7 @@
 
 #include "app/core/literals.h"
 #include "app/shell/ui/customer_screen.h"
+#include "app/shell/ui/preview_strip.h"
 #include "app/shell/ui/theme_mode.h"
 #include "app/shell/window_channel.h"
 
@@ -18,6 +19,7 @@ CustomerWindow::CustomerWindow(WindowChannel& channel)
     setObjectName(u"customer-display"_s);
     setAttribute(Qt::WA_ShowWithoutActivating);
     stage_.setContent(content_ = new CustomerScreen);
+    if (channel.isPreview()) strip_ = new PreviewStrip(theme_, u"Туршилт"_s, this);
     refresh_.watch(channel.themeMode());
     refresh_.watch(channel.customerFullscreen());
     refresh_.watch(channel.customerSnapshot());
@@ -58,7 +60,7 @@ void CustomerWindow::leaveScreen() {
 
 void CustomerWindow::resizeEvent(QResizeEvent* event) {
     QWidget::resizeEvent(event);
-    stage_.setGeometry(rect());
+    stage_.setGeometry(strip_ ? strip_->takeFrom(rect()) : rect());
 }
 
 }  // namespace zeq

@@ -6,6 +6,7 @@
 namespace zeq {
 
 class CustomerScreen;
+class PreviewStrip;
 class WindowChannel;
 
 /// What stands on the customer's side of the counter. It knows the published snapshot and the theme, and
@@ -32,6 +33,8 @@ class CustomerWindow : public QWidget {
     Theme theme_;
     Stage stage_;
     CustomerScreen* content_;
+    /// Null: this is no preview.
+    PreviewStrip* strip_ = nullptr;
     QPointer<QScreen> screen_;
     /// Placed on a monitor of its own.
     bool hasScreen_ = false;

@@ -12,10 +12,10 @@
 #include "app/inventory/inventory_module.h"
 #include "app/kit/kit_text_field.h"
 #include "app/printing/printing.h"
+#include "app/sample/sample_catalog.h"
 #include "app/server/staff_access.h"
 #include "tests/catalog/sample_rows.h"
 #include "tests/kit/shown_stage.h"
-#include "tests/shop/sample_catalog.h"
 #include "tests/support/office.h"
 #include "tests/support/print.h"
 
