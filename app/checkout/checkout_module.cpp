@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/bookings/bookings.h"
 #include "app/checkout/checkout_texts.h"
 #include "app/checkout/filing_rules.h"
 #include "app/checkout/open_payment.h"
@@ -134,6 +135,8 @@ Task<SaleOutcome> CheckoutModule::keep(const OrderSource& source, const LocalRec
             deleteParkedOrder(database_, ParkedKind::current, {});
             if (source.mode == SaleMode::table && host_.handles<ReleasePaidTableChange>())
                 host_.write(ReleasePaidTableChange{{}, source.reference});
+            if (kept.appointmentId && host_.handles<FinishPaidVisitChange>())
+                host_.write(FinishPaidVisitChange{{}, kept});
             return kept;
         });
     } catch (const PointsRefused&) {

@@ -1,6 +1,6 @@
 #include "app/core/day_text.h"
 
-#include "app/core/literals.h"
+#include "app/core/text.h"
 
 namespace zeq {
 
@@ -9,6 +9,14 @@ QString dayWithWeekday(QDate day) {
                                                 u"Баасан", u"Бямба",  u"Ням"};
     if (!day.isValid()) return {};
     return day.toString(u"yyyy/MM/dd · "_s) + QString::fromUtf16(names[day.dayOfWeek() - 1]);
+}
+
+QString formatSlashDate(QDate day) {
+    return day.toString(u"yyyy/MM/dd"_s);
+}
+
+QString formatSlashDateTime(Instant moment) {
+    return formatSlashDate(businessDay(moment)) + u' ' + clockText(moment);
 }
 
 }  // namespace zeq

@@ -3,9 +3,15 @@
 #include <QDate>
 #include <QString>
 
+#include "app/core/clock.h"
+
 namespace zeq {
 
 /// "2026/12/31 · Пүрэв"
 QString dayWithWeekday(QDate day);
+/// "2026/12/31"
+QString formatSlashDate(QDate day);
+/// "2026/12/31 09:05" in Ulaanbaatar.
+QString formatSlashDateTime(Instant moment);
 
 }  // namespace zeq

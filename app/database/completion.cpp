@@ -35,6 +35,13 @@ constexpr const char* indexes[] = {
     "CREATE INDEX IF NOT EXISTS outbox_records_resolved_idx ON outbox_records (resolved_at)",
     "CREATE INDEX IF NOT EXISTS outbox_records_errors_idx ON outbox_records (occurred_at) "
     "WHERE operation_type = 'app_error'",
+    "CREATE INDEX IF NOT EXISTS outbox_records_appointments_idx ON outbox_records "
+    "(CASE WHEN json_valid(payload) THEN payload ->> '$.id' END) WHERE operation_type = 'appointment.state'",
+    "CREATE INDEX IF NOT EXISTS outbox_records_bookings_idx ON outbox_records (state) "
+    "WHERE operation_type = 'appointment.book'",
+    "CREATE INDEX IF NOT EXISTS mirror_appointments_time_idx ON mirror_appointments (branch_id, starts_at)",
+    "CREATE INDEX IF NOT EXISTS mirror_appointment_services_idx ON mirror_appointment_services "
+    "(appointment_id)",
     "CREATE INDEX IF NOT EXISTS mirror_stock_levels_product_idx ON mirror_stock_levels (product_id)",
     "CREATE INDEX IF NOT EXISTS mirror_barcodes_code_idx ON mirror_barcodes (code)",
     "CREATE INDEX IF NOT EXISTS mirror_barcodes_product_idx ON mirror_barcodes (product_id)",

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/core/error.h"
 #include "app/core/host.h"
 #include "app/core/observable.h"
 #include "app/core/values.h"
@@ -17,6 +18,20 @@ bool mayCloseDrawerDay(const StaffAccess& person);
 /// Opens the day in the name of whoever is signed in. Nothing happens while one is open.
 struct OpenDrawerDayChange : HostChange<> {
     Tugriks openingCash;
+};
+
+/// Cash of a deposit that comes into the drawer, or leaves it (below 0), whoever takes it. 0 only notes what
+/// became of a deposit. Refused while no day is open.
+struct MoveDepositCashChange : HostChange<std::optional<Refusal>> {
+    /// Of the move.
+    QString id;
+    Tugriks amount;
+    /// Whose deposit it is.
+    QString note;
+};
+/// The cash of this move never came in after all.
+struct ForgetDepositCashChange : HostChange<> {
+    QString id;
 };
 
 /// A closed day as reports list it.

@@ -11,6 +11,7 @@ std::span<const Name<DrawerMoveReason>> namesOf<DrawerMoveReason>() {
         {DrawerMoveReason::bank, u"bank", u"Банк"},
         {DrawerMoveReason::change, u"change", u"Задгай"},
         {DrawerMoveReason::other, u"other", u"Бусад"},
+        {DrawerMoveReason::deposit, u"deposit", u"Урьдчилгаа"},
     };
     return names;
 }

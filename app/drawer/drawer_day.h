@@ -24,7 +24,8 @@ struct DrawerDay {
     bool operator==(const DrawerDay&) const = default;
 };
 
-enum class DrawerMoveReason { supplier, bank, change, other };
+/// `deposit`: of an appointment; the till moves it by itself.
+enum class DrawerMoveReason { supplier, bank, change, other, deposit };
 template <>
 std::span<const Name<DrawerMoveReason>> namesOf<DrawerMoveReason>();
 

@@ -6,6 +6,7 @@
 #include "app/checkout/checkout.h"
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
+#include "app/database/rows/drawer.h"
 #include "app/drawer/closed_day_summary.h"
 #include "app/drawer/drawer_totals.h"
 #include "app/printing/printing.h"
@@ -36,6 +37,8 @@ TillModule DrawerModule::module() {
                 answers<DayOpenQuery>([this](auto&) -> auto& { return dayOpen(); }),
                 answers<ClosedDaySummariesQuery>([this](auto&) -> auto& { return summaries_; }),
                 writes<OpenDrawerDayChange>([this](auto& change) { openDay(change.openingCash); }),
+                writes<MoveDepositCashChange>([this](auto& change) { return moveDeposit(change); }),
+                writes<ForgetDepositCashChange>([this](auto& change) { forgetDeposit(change.id); }),
                 carriesOut<PrintDrawerDayCommand>(
                     [this](PrintDrawerDayCommand command) { return printDay(std::move(command)); }),
             }};
@@ -81,6 +84,26 @@ void DrawerModule::moveCash(Tugriks amount, DrawerMoveReason reason, const QStri
                                 .at = time,
                                 .amount = amount,
                                 .reason = reason});
+}
+
+std::optional<Refusal> DrawerModule::moveDeposit(const MoveDepositCashChange& change) {
+    if (!state_->openDay)
+        return Refusal{u"Өдөр нээгээгүй тул бэлэн урьдчилгаа авах, буцаах боломжгүй."_s, {}};
+    storeDrawerMove(database_, {.id = change.id,
+                                .dayId = state_->openDay->id,
+                                .by = personName(),
+                                .note = change.note,
+                                .at = now(),
+                                .amount = change.amount,
+                                .reason = DrawerMoveReason::deposit});
+    return {};
+}
+
+void DrawerModule::forgetDeposit(const QString& id) {
+    // What a closed day has counted stays.
+    for (const DrawerCashMove& move : std::vector(state_->moves)) {
+        if (move.id == id) database_.remove<LocalDrawerMoveRow>(id);
+    }
 }
 
 DrawerDayClose DrawerModule::closeOf(const DayCloseForm& form) const {

@@ -36,6 +36,8 @@ class DrawerModule {
 
   private:
     void requireDayRight() const;
+    std::optional<Refusal> moveDeposit(const MoveDepositCashChange& change);
+    void forgetDeposit(const QString& id);
     const Observable<bool>& dayOpen();
     Task<bool> printDay(PrintDrawerDayCommand command);
     QString personName() const;

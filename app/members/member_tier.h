@@ -24,7 +24,8 @@ struct MemberTier {
     bool operator==(const MemberTier&) const = default;
 };
 
-/// By name.
+/// By name, those out of use too.
+struct MemberTiersQuery : HostQuery<const Live<std::vector<MemberTier>>&> {};
 std::vector<MemberTier> readMemberTiers(Database& database);
 
 }  // namespace zeq

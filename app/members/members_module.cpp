@@ -21,6 +21,7 @@ TillModule MembersModule::module() {
             .roots = {{u"/v1/customers"_s, u"/v1/customer-terminal"_s}},
             .handlers = {
                 answers<MembersQuery>([this](auto&) -> auto& { return profiles(); }),
+                answers<MemberTiersQuery>([this](auto&) -> auto& { return tiers_; }),
                 answers<MemberDebtsQuery>([this](auto&) { return *credit_.debts(); }),
                 answers<MemberDebtQuery>([this](auto& query) { return credit_.debtOf(query.memberId); }),
                 answers<CheckMemberCreditQuery>([this](auto& query) { return credit_.checkCharge(query); }),

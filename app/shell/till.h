@@ -4,6 +4,7 @@
 #include "app/admin/branch_office.h"
 #include "app/admin/role_office.h"
 #include "app/admin/staff_office.h"
+#include "app/bookings/bookings_module.h"
 #include "app/catalog/catalog_module.h"
 #include "app/checkout/checkout_module.h"
 #include "app/core/data_folder.h"
@@ -19,6 +20,7 @@
 #include "app/printing/hardware_module.h"
 #include "app/printing/printing_module.h"
 #include "app/receipts/receipts_module.h"
+#include "app/reports/reports_module.h"
 #include "app/sale/sale_module.h"
 #include "app/server/till_access.h"
 #include "app/shell/customer_publisher.h"
@@ -73,11 +75,13 @@ class Till {
     PrintingModule& printing() { return printing_; }
     DrawerModule& drawer() { return drawer_; }
     TablesModule& tables() { return tables_; }
+    BookingsModule& bookings() { return bookings_; }
     BranchOffice& branches() { return branches_; }
     StaffOffice& staff() { return staff_; }
     RoleOffice& roles() { return roles_; }
     KitchenModule& kitchen() { return kitchen_; }
     OrderNumbersModule& orderNumbers() { return orderNumbers_; }
+    ReportsModule& reports() { return reports_; }
     UpdateConsent& update() { return update_; }
     WindowChannel& windows() { return windows_; }
     /// Of the business's server; empty: none.
@@ -117,8 +121,10 @@ class Till {
     PrintingModule printing_;
     DrawerModule drawer_;
     TablesModule tables_;
+    BookingsModule bookings_;
     KitchenModule kitchen_;
     OrderNumbersModule orderNumbers_;
+    ReportsModule reports_;
     UpdateConsent update_;
     Derived<std::optional<TerminalSession>> session_;
     Observable<QString> wantedMenu_;

@@ -63,6 +63,8 @@ constexpr const char16_t* unknownPerson =
     u"Энэ ажилтан идэвхгүй эсвэл бүртгэлгүй. Өөр нэрээр нэвтэрч дахин хийнэ үү.";
 
 constexpr Text serverReasons[]{
+    {u"booking.slot_taken", u"Энэ цаг аль хэдийн захиалагдсан"},
+    {u"booking.closed", u"Энэ цагт ажиллахгүй"},
     {u"customers.loan_owner_required", u"Буцаалт, тэглэлтийг зөвхөн эзэмшигч хийнэ."},
     {u"customers.loan_terms_changed", changedElsewhere},
     {u"customers.loan_policy_changed", changedElsewhere},

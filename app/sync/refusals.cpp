@@ -20,6 +20,8 @@ constexpr const char* namesById[]{
     "SELECT name FROM mirror_member_tiers WHERE id = ?",
     "SELECT name FROM mirror_dining_tables WHERE id = ?",
     "SELECT guest_name FROM mirror_table_reservations WHERE id = ?",
+    "SELECT customer_name FROM mirror_appointments WHERE id = ?",
+    "SELECT payload ->> '$.customer_name' FROM outbox_records WHERE operation_id = ?",
     "SELECT display_name FROM mirror_staff WHERE id = ?",
     "SELECT display_name FROM mirror_roles WHERE id = ?",
     "SELECT name FROM mirror_suppliers WHERE id = ?",
@@ -47,10 +49,10 @@ QString textIn(const Json& object, std::initializer_list<const char*> keys) {
 
 QString nameIn(Database& database, const Json& payload) {
     const Json& body = payload.contains("body") ? payload["body"] : payload;
-    const QString name = textIn(body, {"name", "display_name", "guest_name"});
+    const QString name = textIn(body, {"name", "display_name", "guest_name", "customer_name"});
     if (!name.isEmpty()) return name;
     QStringList ids = textIn(payload, {"path"}).split(u'/', Qt::SkipEmptyParts);
-    ids << textIn(body, {"table_id", "product_id", "reservation_id"});
+    ids << textIn(body, {"table_id", "product_id", "reservation_id", "id"});
     for (const QString& id : ids) {
         if (!isUuid(id)) continue;
         if (const QString known = nameOf(database, id); !known.isEmpty()) return known;

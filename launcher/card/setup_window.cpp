@@ -33,11 +33,12 @@ cardwin::View setupView(Stage stage, int percent, const QString& version, bool t
                     .check = cardwin::Check{u"ZEQ нээх"_s, tick},
                     .buttons = {{goButton, u"Дуусгах"_s, Kind::primary}}};
         case Stage::failed:
+        case Stage::stillOpen:
             break;
     }
     return {.mark = Mark::error,
             .title = u"Суулгаж чадсангүй"_s,
-            .line = u"Дахин оролдоно уу"_s,
+            .line = stage == Stage::stillOpen ? u"ZEQ-г хаагаад дахин оролдоно уу"_s : u"Дахин оролдоно уу"_s,
             .buttons = {{closeButton, u"Хаах"_s, Kind::secondary}}};
 }
 
@@ -70,7 +71,7 @@ Task<int> SetupWindow::run() {
         }
         if (stage_ == Stage::done && button == goButton && tick_) openLauncher();
         window_.hide();
-        co_return stage_ == Stage::failed ? 1 : 0;
+        co_return stage_ == Stage::failed || stage_ == Stage::stillOpen ? 1 : 0;
     }
 }
 
@@ -86,7 +87,7 @@ Task<> SetupWindow::install() {
         });
     } catch (const Failure& failure) {
         report_(u"\nZEQ setup failed: "_s + failure.text());
-        end = Stage::failed;
+        end = causeOf(failure) == Cause::inUse ? Stage::stillOpen : Stage::failed;
     }
     tick_ = true;
     show(end);

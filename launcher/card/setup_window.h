@@ -5,7 +5,7 @@
 
 namespace zeq::setup {
 
-enum class Stage { choosing, installing, done, failed };
+enum class Stage { choosing, installing, done, failed, stillOpen };
 
 /// `tick` is the switch: a shortcut on the desktop before the install, opening the till after it.
 cardwin::View setupView(Stage stage, int percent, const QString& version, bool tick);

@@ -7,7 +7,7 @@
 namespace zeq {
 
 /// What decides how the launcher goes on after a failure.
-enum class Cause { other, missingFile, noPermission, noApp, noRelease, notSigned, digestMismatch };
+enum class Cause { other, missingFile, noPermission, inUse, noApp, noRelease, notSigned, digestMismatch };
 
 /// A failure of the launcher or the installer. Its cause stays known when it is told in a longer sentence.
 class LauncherFailure : public Failure {

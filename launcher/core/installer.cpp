@@ -24,7 +24,8 @@ void takeTurn(ProgramLock& turn, const QString& root) {
     for (int i = 0; turn.take() == ProgramLock::Answer::taken; ++i) {
         if (i == attempts) {
             throw LauncherFailure(
-                u"ZEQ is being updated in %1 at this moment; try again when it has opened"_s.arg(root));
+                u"ZEQ is being updated in %1 at this moment; try again when it has opened"_s.arg(root),
+                Cause::inUse);
         }
         QThread::msleep(pauseMs);
     }
@@ -46,13 +47,14 @@ QByteArray contentOf(const QString& path) {
 
 void placePrograms(const install::Layout& root, const Payload& payload, const QString& version,
                    const Report& report, const std::function<void(int)>& progress) {
-    payload.extract("payload/zeq-launcher.exe", root.launcherExe());
-    payload.extract("payload/zeq-uninstall.exe", root.uninstallExe());
+    // One program, which goes by its name.
+    payload.copyProgram(root.launcherExe());
+    payload.copyProgram(root.uninstallExe());
     report(u"  launcher and uninstaller installed"_s);
     progress(10);
     const QString package = root.packagePath(version);
     const QByteArray before = contentOf(package);
-    payload.extract("payload/terminal.zip", package);
+    payload.extractTerminal(package);
     try {
         root.swap(version, package);
     } catch (const Failure& failure) {
@@ -136,8 +138,9 @@ void run(const Options& options, const QString& ownProgram, const Report& report
         report(u"  note: could not clear a pending update request: "_s + failure.text());
     }
     if (!options.noShortcut) addShortcut(root, options.shortcutDir, report);
+    const bool rootIsLocked = lockRoot(root, report);
     grantUsersWriteAccess(root, report);
-    const bool locked = lockLauncherDir(root, report);
+    const bool locked = lockLauncherDir(root, report) && rootIsLocked;
     progress(80);
     posapi::securePosApi(options.posapiDir, report);
     progress(90);

@@ -1,7 +1,7 @@
 #include "launcher/core/layout.h"
 
 #include <QDir>
-#include <QRandomGenerator>
+#include <QSaveFile>
 
 #include "app/core/text.h"
 #include "launcher/core/json_object.h"
@@ -56,14 +56,9 @@ void writeObject(const QString& path, const Json& object) {
 }  // namespace
 
 void writeFileAtomic(const QString& path, const QByteArray& bytes) {
-    QFile file(u"%1.%2.tmp"_s.arg(path, QString::number(QRandomGenerator::global()->generate())));
-    if (!file.open(QIODevice::WriteOnly | QIODevice::NewOnly)) throw LauncherFailure(file);
-    std::optional<LauncherFailure> failure;
-    if (file.write(bytes) != bytes.size() || !flushToDisk(file)) failure.emplace(file);
-    file.close();
-    if (!failure && replaceFile(file.fileName(), path)) return;
-    file.remove();
-    throw failure.value_or(LauncherFailure(u"%1 can't be replaced"_s.arg(QDir::toNativeSeparators(path))));
+    QSaveFile file(path);
+    if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
+        throw LauncherFailure(file);
 }
 
 QStringList displayVersionCommand(const QString& version) {

@@ -95,15 +95,12 @@ KeyPair newKeyPair() {
     return pair;
 }
 
-QByteArray installer(const QByteArray& setup, const QByteArray& launcher, const QByteArray& uninstaller,
-                     const QByteArray& package, const QString& version) {
+QByteArray installer(const QByteArray& launcher, const QByteArray& package, const QString& version) {
     const QByteArray payload =
         zipped({{u"payload/release.json"_s, jsonBytes(Json{{"version", version}}) + '\n'},
-                {u"payload/zeq-launcher.exe"_s, launcher},
-                {u"payload/zeq-uninstall.exe"_s, uninstaller},
                 {u"payload/terminal.zip"_s, package}});
     const quint64 length = qToLittleEndian(quint64(payload.size()));
-    return setup + payload + QByteArray(reinterpret_cast<const char*>(&length), sizeof length) +
+    return launcher + payload + QByteArray(reinterpret_cast<const char*>(&length), sizeof length) +
            setup::Payload::mark.toByteArray();
 }
 

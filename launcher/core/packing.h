@@ -29,8 +29,7 @@ struct KeyPair {
 };
 KeyPair newKeyPair();
 
-/// An installer: the program of zeq-setup with what it carries behind it.
-QByteArray installer(const QByteArray& setup, const QByteArray& launcher, const QByteArray& uninstaller,
-                     const QByteArray& package, const QString& version);
+/// An installer: the launcher's program with what it installs behind it.
+QByteArray installer(const QByteArray& launcher, const QByteArray& package, const QString& version);
 
 }  // namespace zeq::packing

@@ -15,6 +15,19 @@ QString versionFrom(const Fields& fields) {
     return textOrEmpty(fields, "version");
 }
 
+/// Replaces the target in one step, so that a launcher is never half there.
+void replaceWhole(const QString& target, const std::function<void(const QString& fresh)>& write) {
+    const QString fresh = target + u".new"_s;
+    try {
+        write(fresh);
+        if (!replaceFile(fresh, target))
+            throw LauncherFailure(u"it can't be replaced: it may be running"_s, Cause::inUse);
+    } catch (const Failure& failure) {
+        QFile::remove(fresh);
+        throw LauncherFailure(u"cannot write "_s + QDir::toNativeSeparators(target) + u": %1"_s, failure);
+    }
+}
+
 }  // namespace
 
 Payload::Payload(const QString& program) : program_(program) {
@@ -25,7 +38,9 @@ Payload::Payload(const QString& program) : program_(program) {
     if (bytes.size() < trailer || !bytes.endsWith(mark)) return;
     const qsizetype end = bytes.size() - trailer;
     const auto length = qFromLittleEndian<quint64>(bytes.data() + end);
-    if (length <= quint64(end)) archive_.emplace(bytes.sliced(end - qsizetype(length), qsizetype(length)));
+    if (length > quint64(end)) return;
+    ownProgram_ = bytes.first(end - qsizetype(length));
+    archive_.emplace(bytes.sliced(ownProgram_.size(), qsizetype(length)));
 }
 
 int Payload::find(const char* name) const {
@@ -48,21 +63,25 @@ QString Payload::release() const {
     return version;
 }
 
-void Payload::extract(const char* name, const QString& target) const {
-    const int entry = find(name);
+void Payload::extractTerminal(const QString& target) const {
+    const int entry = find("payload/terminal.zip");
     if (entry < 0) {
         throw LauncherFailure(
-            u"this installer was built without %1 — build it with the setup build script"_s.arg(
-                QString::fromUtf8(name)));
+            u"this installer was built without payload/terminal.zip — build it with the setup build script"_s);
     }
-    const QString fresh = target + u".new"_s;
-    try {
-        archive_->copyTo(entry, fresh);
-        if (!replaceFile(fresh, target)) throw LauncherFailure(u"it can't be replaced: it may be running"_s);
-    } catch (const Failure& failure) {
-        QFile::remove(fresh);
-        throw LauncherFailure(u"cannot write "_s + QDir::toNativeSeparators(target) + u": %1"_s, failure);
-    }
+    replaceWhole(target, [&](const QString& fresh) { archive_->copyTo(entry, fresh); });
+}
+
+void Payload::copyProgram(const QString& target) const {
+    replaceWhole(target, [this](const QString& fresh) {
+        QFile file(fresh);
+        if (!file.open(QIODevice::WriteOnly) ||
+            file.write(ownProgram_.data(), ownProgram_.size()) != ownProgram_.size()) {
+            throw LauncherFailure(file);
+        }
+        file.setPermissions(file.permissions() | QFile::ExeOwner | QFile::ExeGroup | QFile::ExeOther);
+        if (!flushToDisk(file)) throw LauncherFailure(file);
+    });
 }
 
 }  // namespace zeq::setup

@@ -8,7 +8,7 @@
 namespace zeq::setup {
 
 /// What the installer carries: a zip archive behind its own program, followed by the archive's length in 8
-/// bytes, lowest first, and a mark. `zeq-pack setup` puts it there.
+/// bytes, lowest first, and a mark. `zeq-pack` puts it there.
 class Payload {
   public:
     static constexpr QByteArrayView mark = "ZEQ-LOAD";
@@ -17,13 +17,15 @@ class Payload {
 
     /// Of the terminal that it installs. Throws when there is none.
     QString release() const;
-    /// Replaces the target in one step, so that a launcher is never half there.
-    void extract(const char* name, const QString& target) const;
+    void extractTerminal(const QString& target) const;
+    /// The installer's own program without what it carries.
+    void copyProgram(const QString& target) const;
 
   private:
     int find(const char* name) const;
 
     QFile program_;
+    QByteArrayView ownProgram_;
     std::optional<install::Archive> archive_;
 };
 

@@ -28,7 +28,8 @@ void moveFolder(const QString& from, const QString& to) {
     for (int i = 0; !QDir().rename(from, to); ++i) {
         if (i == attempts) {
             throw LauncherFailure(
-                u"%1 can't be renamed: a program may be open in it"_s.arg(QDir::toNativeSeparators(from)));
+                u"%1 can't be renamed: a program may be open in it"_s.arg(QDir::toNativeSeparators(from)),
+                Cause::inUse);
         }
         // Windows' virus scanner still reads what has just been unpacked.
         QThread::msleep(pauseMs);

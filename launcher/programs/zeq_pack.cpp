@@ -3,9 +3,8 @@
 //   zeq-pack -release VERSION -from FOLDER -to FOLDER [-url URL] [-key FILE]
 //                                                 the package VERSION.zip and its manifest
 //                                                 terminal-release.json
-//   zeq-pack -release VERSION -package FILE -programs FOLDER -to FILE
-//                                                 an installer, from the programs zeq-setup, zeq-launcher,
-//                                                 zeq-uninstall
+//   zeq-pack -release VERSION -package FILE -launcher FILE -to FILE
+//                                                 an installer, from the program zeq-launcher
 #include <QCoreApplication>
 #include <QDir>
 
@@ -20,7 +19,7 @@ namespace zeq::packing {
 namespace {
 
 struct Options {
-    QString newKey, release, from, to, url, key, package, programs;
+    QString newKey, release, from, to, url, key, package, launcher;
 };
 
 QByteArray readFile(const QString& path) {
@@ -34,11 +33,6 @@ void writeFile(const QString& path, const QByteArray& bytes, QFile::Permissions 
     if (!file.open(QIODevice::WriteOnly)) throw LauncherFailure(file);
     if (permissions) file.setPermissions(permissions);
     if (file.write(bytes) != bytes.size() || !file.flush()) throw LauncherFailure(file);
-}
-
-QByteArray readProgram(const QString& folder, const QString& name) {
-    const QString path = QDir(folder).filePath(name);
-    return readFile(QFileInfo::exists(path + u".exe"_s) ? path + u".exe"_s : path);
 }
 
 void makeRelease(const Options& options) {
@@ -57,10 +51,7 @@ void makeRelease(const Options& options) {
 }
 
 void makeInstaller(const Options& options) {
-    const auto program = [&options](const QString& name) { return readProgram(options.programs, name); };
-    writeFile(options.to,
-              installer(program(u"zeq-setup"_s), program(u"zeq-launcher"_s), program(u"zeq-uninstall"_s),
-                        readFile(options.package), options.release),
+    writeFile(options.to, installer(readFile(options.launcher), readFile(options.package), options.release),
               QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner | QFile::ReadOther | QFile::ExeOther);
 }
 
@@ -89,7 +80,7 @@ int main(int argc, char** argv) {
         {u"url"_s, u"where the package will be served (default: /files/VERSION.zip)"_s, &options.url},
         {u"key"_s, u"file with the key that signs the release"_s, &options.key},
         {u"package"_s, u"make an installer that carries this package"_s, &options.package},
-        {u"programs"_s, u"folder with zeq-setup, zeq-launcher and zeq-uninstall"_s, &options.programs},
+        {u"launcher"_s, u"the program zeq-launcher, which the installer is, too"_s, &options.launcher},
     };
     if (const auto code = readFlags(application.arguments(), flags)) return *code;
     try {

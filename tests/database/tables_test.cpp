@@ -15,6 +15,7 @@
 #include "app/database/rows/fiscal.h"
 #include "app/database/rows/kitchen.h"
 #include "app/database/rows/members.h"
+#include "app/database/rows/reports.h"
 #include "app/database/rows/sales.h"
 #include "app/database/rows/staff.h"
 #include "app/database/rows/stock.h"
@@ -107,7 +108,7 @@ TEST(Tables, RowsComeBackAsTheyWentInFullAndEmpty) {
              MirrorAppointmentRow, MirrorAppointmentServiceRow, MirrorItemPauseRow, MirrorOrderNumberRow,
              LocalCounterNumberingRow, MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow,
              LocalDrawerDayRow, LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow,
-             LocalSaleLineRow, LocalMemberRow>(database);
+             LocalSaleLineRow, LocalMemberRow, LocalSumRow>(database);
 }
 
 TEST(Mirrors, EveryMirrorTableHasItsEntityType) {

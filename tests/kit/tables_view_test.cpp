@@ -187,21 +187,21 @@ TEST(DataTable, PressesTheCheckBoxNotItsRow) {
 }
 
 TEST(ReportTable, KeepsItsRowKeysAndCountsNoDash) {
-    QList<int> pressed;
+    QStringList pressed;
     ReportTable report{
         .name = u"cash-table"_s,
         .columns = {{.title = u"Касс"_s},
-                    {.title = u"Дүн"_s, .aggregate = ColumnAggregate::count, .isNumeric = true}}};
-    report.rows = {{u"Нэг"_s, ReportCell{u"—"_s, 0}}, {u"Хоёр"_s, ReportCell{u"500"_s, 500}}};
-    report.pressed = [&](int row) { pressed << row; };
-    ShownStage window(reportTable(std::move(report)));
+                    {.title = u"Дүн"_s, .isNumeric = true, .aggregate = ColumnAggregate::count}},
+        .rows = {{u"Нэг"_s, u"—"_s}, {u"Хоёр"_s, ReportCell(u"500"_s, 500)}},
+        .hasFilters = true};
+    ShownStage window(reportTable(report, [&](const QString& row) { pressed << row; }));
     const Spot total = window.spot(u"cash-table-total-1"_s);
     EXPECT_EQ(dynamic_cast<PaintedParts&>(*total.widget).part(total.part).name, u"Тоо 1"_s);
     auto* field = dynamic_cast<KitTextField*>(window.spot(u"cash-table-filter-0"_s).widget);
     typeInto(field, u"хоёр"_s);
     EXPECT_FALSE(window.spot(u"cash-table-row-0"_s));
     window.press(u"cash-table-row-1"_s);
-    EXPECT_EQ(pressed, QList<int>{1});
+    EXPECT_EQ(pressed, QStringList{u"1"_s});
 }
 
 namespace {

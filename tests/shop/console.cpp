@@ -60,7 +60,8 @@ const Console::Order Console::orders[] = {
     {"judge", "TYPE rejected|deferred CODE [TIMES]: the verdict on the next operations of this type",
      &Console::judge},
     {"requests", "what came, one line each", &Console::requests},
-    {"release", "VERSION FILE: offer a release of the till", &Console::release},
+    {"release", "VERSION FILE [KEY]: offer a release of the till, signed with the key that zeq-pack made",
+     &Console::release},
     {"help", "this", &Console::help},
 };
 
@@ -140,9 +141,11 @@ QString Console::requests(QStringList) {
 }
 
 QString Console::release(QStringList words) {
-    QFile file(words.value(1));
-    if (!file.open(QIODevice::ReadOnly)) return file.errorString();
-    return shop_.releases().publish(words[0], file.readAll()), done;
+    QFile package(words.value(1)), key(words.value(2));
+    if (!package.open(QIODevice::ReadOnly)) return package.errorString();
+    if (words.size() > 2 && !key.open(QIODevice::ReadOnly)) return key.errorString();
+    const QByteArray secretKey = key.isOpen() ? QByteArray::fromBase64(key.readAll()) : QByteArray();
+    return shop_.releases().publish(words[0], package.readAll(), secretKey), done;
 }
 
 }  // namespace zeq::shop

@@ -73,7 +73,8 @@ Json finishCount(Ask& ask, const char* kind) {
         if (!counted && !full) continue;
         Millionths difference = counted.value_or(Millionths()) - level;
         if (!difference.isZero())
-            addStock(ask, QString::fromStdString(product), textOf(count, "storage_id"), difference);
+            addStock(ask, QString::fromStdString(product), textOf(count, "storage_id"), difference,
+                     u"recount"_s);
     }
     count.update({{"status", "finished"}, {"mode", ask.text("mode")}, {"expected", expected}});
     return keepRecord(ask, kind, ask.parts[0], count);

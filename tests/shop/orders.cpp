@@ -156,6 +156,8 @@ Json takeBack(Ask& ask, const char* kind) {
     return keepRecord(ask, kind, ask.text("id"),
                       {{"state", "open"},
                        {"returns", ask.parts[0]},
+                       {"staff_id", ask.actor()},
+                       {"created_at", isoText(ask.occurredAt)},
                        {"reason", ask.text("reason")},
                        {"lines", ask.body["lines"]}});
 }

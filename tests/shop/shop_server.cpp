@@ -178,6 +178,14 @@ Json ShopServer::push(Ask& ask) {
     Json results = Json::array();
     for (const Json& operation : operations)
         results.push_back(pushOne(ask, operation));
+    const QString time = isoText(now());
+    ask.business.book.put(u".till"_s, ask.deviceId(),
+                          {{"display_name", ask.device["display_name"]},
+                           {"status", ask.device["state"]},
+                           {"branch_id", ask.device["branch_id"]},
+                           {"last_push_at", time},
+                           {"drained_at", time},
+                           {"last_seen_at", time}});
     return {{"results", results}};
 }
 

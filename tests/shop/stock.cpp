@@ -11,9 +11,16 @@ Millionths quantityOf(const Json& object, const char* key) {
     return *quantity;
 }
 
-Json addStock(Ask& ask, const QString& product, const QString& storage, Millionths change) {
+Json addStock(Ask& ask, const QString& product, const QString& storage, Millionths change,
+              const QString& source) {
     needed(ask, "product", product);
     needed(ask, "storage", storage);
+    ask.book().put(u".movement"_s, newId(),
+                   {{"product_id", product},
+                    {"storage_id", storage},
+                    {"delta", formatMillionths(change)},
+                    {"source_type", source},
+                    {"occurred_at", isoText(ask.occurredAt)}});
     QString id = derivedId(storage + product);
     const Json* found = ask.book().find(u"stock"_s, id);
     Json level = found ? *found : Json{{"product_id", product}, {"storage_id", storage}, {"quantity", "0"}};
@@ -39,7 +46,7 @@ Json move(Ask& ask) {
     Json levels = Json::array();
     for (const Json& movement : movements)
         levels.push_back(addStock(ask, textOf(movement, "product_id"), textOf(movement, "storage_id"),
-                                  quantityOf(movement, "delta")));
+                                  quantityOf(movement, "delta"), textOf(movement, "source_type")));
     return {{"levels", levels}};
 }
 
@@ -77,7 +84,7 @@ Json dispatchTransfer(Ask& ask, const char* kind) {
     for (Json& line : transfer["lines"]) {
         line["quantity_dispatched"] = line["quantity_requested"];
         addStock(ask, textOf(line, "product_id"), textOf(transfer, "from_storage_id"),
-                 -quantityOf(line, "quantity_requested"));
+                 -quantityOf(line, "quantity_requested"), u"transfer"_s);
     }
     transfer.update({{"status", "dispatched"}, {"dispatched_at", isoText(ask.occurredAt)}});
     return keepRecord(ask, kind, ask.parts[0], transfer);
@@ -91,7 +98,8 @@ Json receiveTransfer(Ask& ask, const char* kind) {
             Millionths quantity = quantityOf(arrival, "quantity");
             line["quantity_received"] = formatMillionths(quantityOf(line, "quantity_received") + quantity);
             line["discrepancy_note"] = textOf(arrival, "discrepancy_note");
-            addStock(ask, textOf(line, "product_id"), textOf(transfer, "to_storage_id"), quantity);
+            addStock(ask, textOf(line, "product_id"), textOf(transfer, "to_storage_id"), quantity,
+                     u"transfer"_s);
         }
     bool whole = ask.body.value("complete", false);
     transfer["status"] = whole ? "received" : "partially_received";
@@ -106,7 +114,8 @@ Json cancelTransfer(Ask& ask, const char* kind) {
     for (const Json& line : transfer["lines"]) {
         Millionths away = quantityOf(line, "quantity_dispatched") - quantityOf(line, "quantity_received");
         if (!away.isZero())
-            addStock(ask, textOf(line, "product_id"), textOf(transfer, "from_storage_id"), away);
+            addStock(ask, textOf(line, "product_id"), textOf(transfer, "from_storage_id"), away,
+                     u"transfer"_s);
     }
     transfer.update({{"status", "cancelled"},
                      {"cancelled_at", isoText(ask.occurredAt)},
@@ -133,7 +142,7 @@ Json finalizeReceipt(Ask& ask, const char* kind) {
     if (!ask.body.value("stock_moved_by_till", false))
         for (const Json& line : receipt["lines"])
             addStock(ask, textOf(line, "product_id"), textOf(receipt, "destination_storage_id"),
-                     quantityOf(line, "quantity_received"));
+                     quantityOf(line, "quantity_received"), u"receipt"_s);
     return keepRecord(ask, kind, ask.parts[0], receipt);
 }
 

@@ -8,6 +8,7 @@ namespace zeq::shop {
 Millionths quantityOf(const Json& object, const char* key);
 
 /// The level after the change, as the feed has it.
-Json addStock(Ask& ask, const QString& product, const QString& storage, Millionths change);
+Json addStock(Ask& ask, const QString& product, const QString& storage, Millionths change,
+              const QString& source);
 
 }  // namespace zeq::shop

@@ -8,6 +8,7 @@
 #include "app/database/rows/fiscal.h"
 #include "app/database/rows/kitchen.h"
 #include "app/database/rows/members.h"
+#include "app/database/rows/reports.h"
 #include "app/database/rows/sales.h"
 #include "app/database/rows/staff.h"
 #include "app/database/rows/stock.h"
@@ -80,6 +81,7 @@ const std::vector<const Table*>& allTables() {
         &tableOf<LocalPaymentRequestRow>(),
         &tableOf<LocalSaleLineRow>(),
         &tableOf<LocalMemberRow>(),
+        &tableOf<LocalSumRow>(),
     };
     return tables;
 }

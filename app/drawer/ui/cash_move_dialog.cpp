@@ -25,9 +25,11 @@ class CashMoveForm : public QWidget {
           save_(new KitButton(u"drawer-move-save"_s, u"Хадгалах"_s)),
           cancel_(new KitButton(u"drawer-move-cancel"_s, u"Болих"_s, KitButtonTone::secondary)) {
         std::vector<ChoiceOption> reasons;
-        for (const auto& name : namesOf<DrawerMoveReason>())
+        for (const auto& name : namesOf<DrawerMoveReason>()) {
+            if (name.value == DrawerMoveReason::deposit) continue;
             reasons.push_back(
                 {u"drawer-move-reason-"_s + QString::fromUtf16(name.wire), labelOf(name.value)});
+        }
         reason_->setOptions(std::move(reasons));
         reason_->setExpanded(true);
         reason_->whenChosen([this](int place) { choose(place); });

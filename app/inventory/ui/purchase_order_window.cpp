@@ -1,5 +1,6 @@
 #include "app/inventory/ui/purchase_order_window.h"
 
+#include "app/core/day_text.h"
 #include "app/core/text.h"
 #include "app/inventory/ui/document_lines.h"
 #include "app/inventory/ui/receiving_editor.h"
@@ -7,7 +8,6 @@
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/kit_dialog.h"
 #include "app/kit/notices.h"
-#include "app/kit/pickers/date_range.h"
 #include "app/kit/pickers/inspector.h"
 #include "app/kit/rows/fact_list.h"
 

@@ -1,8 +1,8 @@
 #include "app/inventory/ui/purchase_orders_page.h"
 
+#include "app/core/day_text.h"
 #include "app/core/text.h"
 #include "app/inventory/ui/purchase_order_window.h"
-#include "app/kit/pickers/date_range.h"
 
 namespace zeq {
 

@@ -3,15 +3,9 @@
 #include <array>
 
 #include "app/kit/painted_parts.h"
+#include "app/kit/report_values.h"
 
 namespace zeq {
-
-/// A labelled amount of a chart: whole units of whatever the chart's format writes.
-struct ChartValue {
-    QString label;
-    qint64 value = 0;
-};
-using ChartFormat = std::function<QString(qint64)>;
 
 /// Series take their colours in turn.
 struct ChartPalette {

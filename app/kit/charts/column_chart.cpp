@@ -1,14 +1,8 @@
 #include "app/kit/charts/column_chart.h"
 
-#include <numeric>
-
 #include "app/core/literals.h"
 
 namespace zeq {
-
-qint64 ColumnChartBar::total() const {
-    return std::accumulate(values.begin(), values.end(), qint64(0));
-}
 
 ColumnChart::ColumnChart(const QString& key, ChartFormat format) : Chart(key, std::move(format), 420) {}
 

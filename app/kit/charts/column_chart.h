@@ -5,17 +5,6 @@
 
 namespace zeq {
 
-/// A day or an hour.
-struct ColumnChartBar {
-    QString label;
-    /// Above the figures that show beside the column.
-    QString title;
-    /// Stacked; the first stands at the bottom.
-    std::vector<qint64> values;
-
-    qint64 total() const;
-};
-
 /// A period's values as columns, the highest one highlighted.
 class ColumnChart : public Chart {
     Q_OBJECT

@@ -1,23 +1,11 @@
 #pragma once
 
+#include "app/kit/report_values.h"
 #include "app/kit/surface.h"
 
 namespace zeq {
 
 class Label;
-
-/// A headline figure of a report, its value already written.
-struct ReportMetric {
-    QString id;
-    QString label;
-    QString value;
-    /// Shows while the pointer rests on it.
-    QString explanation = {};
-    QString detail = {};
-    /// 0: a card of its own; more: a line on the card before it.
-    int level = 0;
-    bool highlighted = false;
-};
 
 /// A figure below the main one of its card.
 class ReportMetricLine : public Surface {

@@ -14,10 +14,6 @@ QDate firstOfMonth(QDate day) {
     return {day.year(), day.month(), 1};
 }
 
-QString formatSlashDate(QDate day) {
-    return day.toString(u"yyyy/MM/dd"_s);
-}
-
 QString formatDateRange(const DateRange& range) {
     const QString start = formatSlashDate(range.start);
     return range.start == range.end ? start : start + u" – "_s + formatSlashDate(range.end);

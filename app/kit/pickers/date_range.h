@@ -4,6 +4,8 @@
 #include <QString>
 #include <optional>
 
+#include "app/core/day_text.h"
+
 namespace zeq {
 
 /// Days from the first to the last, both counted. The end is never before the start.
@@ -26,8 +28,6 @@ struct DayBounds {
 
 QDate firstOfMonth(QDate day);
 
-/// "2026/12/31".
-QString formatSlashDate(QDate day);
 /// "2026/12/01 – 2026/12/31", or the day when it is one.
 QString formatDateRange(const DateRange& range);
 

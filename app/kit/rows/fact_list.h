@@ -1,17 +1,12 @@
 #pragma once
 
+#include "app/kit/report_values.h"
 #include "app/kit/surface.h"
 
 namespace zeq {
 
 class Label;
 class TonedTile;
-
-struct FactRow {
-    QString label;
-    QString value;
-    std::optional<KitIconName> icon = {};
-};
 
 /// For screen readers.
 QString spokenFacts(const std::vector<FactRow>& facts);

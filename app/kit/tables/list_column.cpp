@@ -37,8 +37,4 @@ ListColumn ListColumn::date(RowFunction<std::optional<Instant>> time, const QStr
     return column;
 }
 
-QString formatSlashDateTime(Instant moment) {
-    return formatSlashDate(businessDay(moment)) + u' ' + clockText(moment);
-}
-
 }  // namespace zeq

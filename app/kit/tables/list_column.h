@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "app/core/clock.h"
+#include "app/core/day_text.h"
 #include "app/kit/pickers/option_tree.h"
 #include "app/kit/tables/row_list.h"
 
@@ -86,8 +87,5 @@ struct ListColumn {
                            const QString& label = QStringLiteral("Огноо"),
                            const QString& key = QStringLiteral("date"));
 };
-
-/// "2026/12/31 09:05" in Ulaanbaatar.
-QString formatSlashDateTime(Instant moment);
 
 }  // namespace zeq

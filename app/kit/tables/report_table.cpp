@@ -7,27 +7,13 @@ namespace zeq {
 namespace {
 
 struct ReportRow {
-    int place;
-    std::vector<ReportValue> values;
+    QString key;
+    std::vector<ReportCell> cells;
 };
 
-TextCell reportValueCell(const ReportValue& value) {
-    const auto* figure = std::get_if<ReportCell>(&value);
-    const QString text = figure ? figure->text : std::get<QString>(value);
-    if (figure && figure->tone) return {.text = text, .tone = *figure->tone, .badge = true};
-    return text == u"—"_s ? toneTextCell({}) : TextCell{.text = text};
-}
-
-std::optional<double> numberOf(const ReportValue& value) {
-    const auto* figure = std::get_if<ReportCell>(&value);
-    return figure && figure->text != u"—"_s ? figure->value : std::nullopt;
-}
-
-std::function<QString(double)> totalTextOf(const ReportTable& table, size_t column) {
-    for (const auto& row : table.rows) {
-        if (const auto* figure = std::get_if<ReportCell>(&row[column])) return figure->totalText;
-    }
-    return {};
+TextCell textCellOf(const ReportCell& cell) {
+    if (cell.tone) return {.text = cell.text, .tone = *cell.tone, .badge = true};
+    return cell.text == u"—"_s ? toneTextCell({}) : TextCell{.text = cell.text};
 }
 
 std::vector<ListColumn> columnsOf(const ReportTable& table) {
@@ -36,12 +22,10 @@ std::vector<ListColumn> columnsOf(const ReportTable& table) {
         const ReportColumn& described = table.columns[i];
         ListColumn column{.key = QString::number(i),
                           .label = described.title,
-                          .cell = [i](const ReportRow& row) { return reportValueCell(row.values[i]); },
+                          .cell = [i](const ReportRow& row) { return textCellOf(row.cells[i]); },
+                          .totalText = described.totalText,
                           .aggregate = described.aggregate};
-        if (described.isNumeric) {
-            column.number = [i](const ReportRow& row) { return numberOf(row.values[i]); };
-            column.totalText = totalTextOf(table, i);
-        }
+        if (described.isNumeric) column.number = [i](const ReportRow& row) { return row.cells[i].value; };
         columns.push_back(std::move(column));
     }
     return columns;
@@ -49,25 +33,28 @@ std::vector<ListColumn> columnsOf(const ReportTable& table) {
 
 }  // namespace
 
-DataTableView* reportTable(ReportTable table) {
-    for (const auto& row : table.rows) {
-        if (row.size() != table.columns.size())
+DataTableView* reportTable(const ReportTable& table, std::function<void(const QString& key)> pressed) {
+    auto* view =
+        new DataTableView(table.name, columnsOf(table), [](const ReportRow& row) { return row.key; });
+    if (table.hasFilters) view->setFilters(std::make_shared<ListFilterState>());
+    if (pressed)
+        view->whenRowPressed([pressed = std::move(pressed)](const ReportRow& row) { pressed(row.key); });
+    fillReportTable(view, table);
+    return view;
+}
+
+void fillReportTable(DataTableView* view, const ReportTable& table) {
+    std::vector<ReportRow> rows;
+    for (size_t i = 0; i < table.rows.size(); ++i) {
+        if (table.rows[i].size() != table.columns.size())
             throw Failure(FailureKind::argument, u"show "_s + table.name,
                           u"a row has not one value a column"_s);
+        rows.push_back({table.keys.empty() ? QString::number(i) : table.keys[i], table.rows[i]});
     }
-    auto* view = new DataTableView(table.name, columnsOf(table),
-                                   [](const ReportRow& row) { return QString::number(row.place); });
-    std::vector<ReportRow> rows;
-    for (auto& values : table.rows)
-        rows.push_back({static_cast<int>(rows.size()), std::move(values)});
     view->setRows(RowList(std::move(rows)));
     view->setEmptyText(table.emptyText);
-    if (table.hasFilters) view->setFilters(std::make_shared<ListFilterState>());
-    if (table.pressed)
-        view->whenRowPressed([press = table.pressed](const ReportRow& row) { press(row.place); });
-    if (table.isMarked)
-        view->markRows([test = table.isMarked](const ReportRow& row) { return test(row.place); });
-    return view;
+    if (!table.keys.empty())
+        view->markRows([chosen = table.chosen](const ReportRow& row) { return row.key == chosen; });
 }
 
 }  // namespace zeq

@@ -23,6 +23,7 @@
 #include "app/receipts/ui/payments_page.h"
 #include "app/receipts/ui/receipts_page.h"
 #include "app/receipts/ui/returns_page.h"
+#include "app/reports/ui/report_screen.h"
 #include "app/sale/ui/sell_page.h"
 #include "app/shell/ui/this_till_page.h"
 #include "app/tables/ui/floor_editor.h"
@@ -110,7 +111,11 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
         [&till](QWidget* parent) { return new RolesPage(staffDesk(till), parent); });
     add(u"fiscal"_s, {u"reports.ebarimt"_s},
         [&till](QWidget* parent) { return new EReceiptPage(till.host(), parent); });
-    add(u"orders"_s, {u"reports.sales"_s},
+    for (const ReportDefinition& report : reportDefinitions()) {
+        add(u"reports"_s, {report.pageId},
+            [&till, &report](QWidget* parent) { return new ReportScreen(till.reports(), report, parent); });
+    }
+    add(u"orders"_s, {u"orders.receipts"_s},
         [&till](QWidget* parent) { return new ReceiptsPage(till.host(), parent); });
     add(u"orders"_s, {u"reports.returns"_s},
         [&till](QWidget* parent) { return new ReturnsPage(till.host(), parent); });

@@ -162,6 +162,7 @@ std::vector<std::pair<const char*, cardwin::View>> everyCard() {
     cards.push_back({"setup-installing", setup::setupView(Stage::installing, 3, {}, true)});
     cards.push_back({"setup-done", setup::setupView(Stage::done, 0, {}, false)});
     cards.push_back({"setup-failed", setup::setupView(Stage::failed, 0, {}, true)});
+    cards.push_back({"setup-still-open", setup::setupView(Stage::stillOpen, 0, {}, true)});
     cards.push_back({"removal-asking", setup::removalView(RemovalStage::asking)});
     cards.push_back({"removal-done", setup::removalView(RemovalStage::done)});
     cards.push_back({"removal-failed", setup::removalView(RemovalStage::failed)});

@@ -8,14 +8,8 @@ namespace zeq {
 class SetupPc : public TillPc {
   public:
     SetupPc() {
-        const auto program = [](const char* name) {
-            return readFile(QStringLiteral(ZEQ_PROGRAMS "/") + QString::fromLatin1(name));
-        };
-        static const QByteArray installer =
-            packing::installer(program("zeq-setup"), program("zeq-launcher"), program("zeq-uninstall"),
-                               terminalPackage(u"1.4.0"_s), u"1.4.0"_s);
-        writeFile(setup, installer);
-        QFile::setPermissions(setup, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+        writeFile(setup, packing::installer(program(), terminalPackage(u"1.4.0"_s), u"1.4.0"_s));
+        makeExecutable(setup);
     }
 
     void startSetup(const QStringList& arguments = {}, const QMap<QString, QString>& environment = {}) {
@@ -26,6 +20,15 @@ class SetupPc : public TillPc {
     int setUp(const QStringList& arguments = {}) {
         startSetup(arguments);
         return finish();
+    }
+
+    /// Another name makes another program of it.
+    static QByteArray program() {
+        static const QByteArray bytes = readFile(QStringLiteral(ZEQ_PROGRAMS "/zeq-launcher"));
+        return bytes;
+    }
+    static void makeExecutable(const QString& path) {
+        QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     }
 
     const QString setup = root.root() + u"/setup"_s;

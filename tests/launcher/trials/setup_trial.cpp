@@ -47,12 +47,18 @@ TEST_F(Setup, SetsAPcUpAndTellsHow) {
     EXPECT_EQ(
         asked(),
         (QStringList{
-            u"icacls|ROOT/app"_s + users, u"icacls|ROOT/state"_s + users, u"icacls|ROOT/cache"_s + users,
+            u"icacls|ROOT|/inheritance:r|/grant:r|*S-1-5-18:(OI)(CI)F|*S-1-5-32-544:(OI)(CI)F|*S-1-5-32-545:(OI)(CI)RX|/C|/Q"_s,
+            u"icacls|ROOT|/setowner|*S-1-5-32-544|/C|/Q"_s,
+            u"icacls|ROOT/app"_s + users,
+            u"icacls|ROOT/state"_s + users,
+            u"icacls|ROOT/cache"_s + users,
             u"icacls|ROOT/logs"_s + users,
             u"icacls|ROOT/launcher|/inheritance:r|/grant:r|*S-1-5-18:(OI)(CI)F|*S-1-5-32-544:(OI)(CI)F|*S-1-5-32-545:(OI)(CI)RX|/C|/Q"_s,
             u"icacls|ROOT/launcher\\*|/reset|/T|/C|/Q"_s,
-            u"icacls|ROOT/launcher|/setowner|*S-1-5-32-544|/T|/C|/Q"_s, u"net|stop|PosService"_s,
-            u"net|start|PosService"_s, registered(u"DisplayName"_s, text, u"ZEQ POS"_s),
+            u"icacls|ROOT/launcher|/setowner|*S-1-5-32-544|/T|/C|/Q"_s,
+            u"net|stop|PosService"_s,
+            u"net|start|PosService"_s,
+            registered(u"DisplayName"_s, text, u"ZEQ POS"_s),
             registered(u"Publisher"_s, text, u"ZEQ"_s),
             registered(u"DisplayIcon"_s, text, u"ROOT/launcher/zeq-launcher.exe"_s),
             registered(u"InstallLocation"_s, text, u"ROOT"_s),
@@ -126,7 +132,8 @@ TEST_F(Setup, ChangesNothingWhenItIsAskedWrongly) {
     }
     EXPECT_EQ(pc.setUp({u"-version"_s}), 0);
     EXPECT_EQ(pc.output(), u"0.2.11\n");
-    pc.start(QStringLiteral(ZEQ_PROGRAMS "/zeq-setup"), {u"-dir"_s, pc.root.root()});
+    writeFile(pc.setup, SetupPc::program());
+    pc.start(pc.setup, {u"-dir"_s, pc.root.root()});
     EXPECT_EQ(pc.finish(), 1);
     EXPECT_EQ(pc.errors(),
               u"\nZEQ setup failed: this installer was built without a payload — build it with the setup "
@@ -148,7 +155,10 @@ TEST_F(Setup, IsUndoneByTheUninstaller) {
               (QStringList{u"schtasks|/delete|/tn|ZEQ POS version|/f"_s,
                            u"reg|delete|HKLM\\SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Uninstall\\ZEQ "
                            u"POS|/f|/reg:64"_s}));
-    pc.start(QStringLiteral(ZEQ_PROGRAMS "/zeq-uninstall"), {u"-yes"_s});
+    const QString elsewhere = pc.root.root() + u"/desk/zeq-uninstall.exe"_s;
+    writeFile(elsewhere, SetupPc::program());
+    SetupPc::makeExecutable(elsewhere);
+    pc.start(elsewhere, {u"-yes"_s});
     EXPECT_EQ(pc.finish(), 1);
     EXPECT_THAT(pc.errors().toStdString(), HasSubstr("ZEQ uninstall failed: ZEQ is not installed in "));
 }

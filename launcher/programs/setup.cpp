@@ -1,5 +1,3 @@
-// The one file that sets a PC up. Opened by a double-click it shows a card, else it tells its steps in the
-// console.
 #include <QApplication>
 #include <QDir>
 
@@ -9,6 +7,7 @@
 #include "launcher/core/failure.h"
 #include "launcher/core/flags.h"
 #include "launcher/core/secure_posapi.h"
+#include "launcher/programs/mains.h"
 #include "launcher/programs/run_task.h"
 #include "platform/console.h"
 #include "platform/elevation.h"
@@ -104,15 +103,12 @@ Task<int> runWindow(Options options) {
 
 }  // namespace zeq::setup
 
-int main(int argc, char** argv) {
-    using namespace zeq;
+int zeq::setupMain(int& argc, char** argv) {
     using namespace zeq::setup;
     CommandLine line;
     {
         const QCoreApplication application(argc, argv);
         const QStringList arguments = application.arguments();
-        // The streams of a program without a console lead nowhere until it has taken its caller's.
-        attachParentConsole();
         if (const auto code = readFlags(arguments, line.flags())) return *code;
         try {
             line.settleServer();

@@ -1,17 +1,15 @@
-// Windows' list of programs starts this one to take ZEQ off a PC.
 #include <QApplication>
 
 #include "app/core/literals.h"
 #include "launcher/card/uninstall_window.h"
 #include "launcher/core/flags.h"
 #include "launcher/core/uninstaller.h"
+#include "launcher/programs/mains.h"
 #include "launcher/programs/run_task.h"
 #include "platform/console.h"
 #include "platform/elevation.h"
 
-int main(int argc, char** argv) {
-    using namespace zeq;
-    attachParentConsole();
+int zeq::uninstallMain(int& argc, char** argv) {
     const setup::Report report = [](const QString& line) { writeOutput(line + u'\n'); };
     {
         const QCoreApplication application(argc, argv);

@@ -1,0 +1,220 @@
+#include "app/bookings/appointment_book.h"
+
+#include <algorithm>
+
+#include "app/admin/branch.h"
+#include "app/bookings/booking_resource.h"
+#include "app/catalog/catalog.h"
+#include "app/core/text.h"
+#include "app/database/outbox.h"
+#include "app/database/rows/bookings.h"
+#include "app/database/rows/catalog.h"
+#include "app/database/rows/sync.h"
+#include "app/drawer/drawer.h"
+#include "app/server/staff_access.h"
+#include "app/sync/refusals.h"
+#include "app/sync/verdict.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr auto verdictLimit = 10s;
+
+Refusal timeRefusal(const QString& reasonCode) {
+    if (reasonCode == u"booking.slot_taken") return {u"Энэ цаг аль хэдийн захиалагдсан"_s, u"booking-time"_s};
+    if (reasonCode == u"booking.closed") return {u"Энэ цагт ажиллахгүй"_s, u"booking-time"_s};
+    return {u"Захиалга хадгалагдсангүй"_s, {}};
+}
+
+/// Keeps an id in the list while somebody waits.
+struct Awaited {
+    Observable<QStringList>& list;
+    QString id;
+    Awaited(Observable<QStringList>& list, const QString& id) : list(list), id(id) {
+        list.set(*list + QStringList(id));
+    }
+    ~Awaited() {
+        QStringList left = *list;
+        left.removeOne(id);
+        list.set(left);
+    }
+};
+
+}  // namespace
+
+Tugriks usualDeposit(Tugriks price) {
+    return shareOf(price, BasisPoints(2000)).value_or(Tugriks());
+}
+
+AppointmentBook::AppointmentBook(Database& database, const Host& host)
+    : database_(database),
+      host_(host),
+      refused_(database, [this](Database&) { return readRefused(); }),
+      awaitedWatch_(awaited_.watch([this] { refused_.invalidate(); })) {}
+
+std::vector<Appointment> AppointmentBook::between(QDate first, QDate last) const {
+    auto appointments = readAppointments(database_, host_.answer(CurrentBranchQuery{})->id, first, last);
+    fillInServices(appointments, *host_.answer(CatalogProductsQuery{}));
+    return appointments;
+}
+
+Live<std::vector<Appointment>> AppointmentBook::follow(std::function<Days()> days) const {
+    return {database_, [this, days = std::move(days)](Database&) {
+                const auto [first, last] = days();
+                return between(first, last);
+            }};
+}
+
+Live<std::set<QDate>> AppointmentBook::followBookedDays(std::function<Days()> days) const {
+    return {database_, [this, days = std::move(days)](Database& database) {
+                const auto [first, last] = days();
+                return readBookedDays(database, host_.answer(CurrentBranchQuery{})->id, first, last);
+            }};
+}
+
+std::optional<Appointment> AppointmentBook::find(const QString& id) const {
+    const auto found = readAppointment(database_, id);
+    if (!found) return {};
+    std::vector<Appointment> appointments{*found};
+    fillInServices(appointments, *host_.answer(CatalogProductsQuery{}));
+    return appointments.front();
+}
+
+AppointmentBook::Result AppointmentBook::refusalOf(const BookingRequest& request) const {
+    if (request.branchId.isEmpty() || request.endsAt() <= request.startsAt) return timeRefusal({});
+    if (request.customerName.isEmpty()) return Refusal{u"Нэр оруулна уу"_s, u"booking-new-name"_s};
+    const QDate day = businessDay(request.startsAt);
+    const DayHours hours = readBookingHours(database_, request.branchId).forDay(day);
+    const auto minutes = [&](Instant time) { return (time - startOfDay(day)) / 1min; };
+    if (!hours.isOpen() || minutes(request.startsAt) < *hours.opens ||
+        minutes(request.endsAt()) > *hours.closes)
+        return timeRefusal(u"booking.closed"_s);
+    for (const Appointment& other :
+         readAppointments(database_, request.branchId, day, businessDay(request.endsAt()))) {
+        if (other.resourceId == request.resourceId && takesTime(other.state) &&
+            other.overlaps(request.startsAt, request.endsAt()))
+            return timeRefusal(u"booking.slot_taken"_s);
+    }
+    return {};
+}
+
+AppointmentBook::Result AppointmentBook::queueBooking(const BookingRequest& request) {
+    return database_.transaction([&]() -> Result {
+        const bool isCash = request.depositMethod == DepositMethod::cash && request.deposit > Tugriks();
+        if (isCash) {
+            const MoveDepositCashChange cash{{}, request.id, request.deposit, request.customerName};
+            if (auto refusal = host_.write(cash)) return refusal;
+        }
+        // Moves of a booking that is refused fall with it: it is the first of its group.
+        enqueueOutboxOperation(database_, {u"appointment.book"_s, now(), appointmentBookPayload(request),
+                                           request.id, request.id});
+        return {};
+    });
+}
+
+Task<AppointmentBook::Result> AppointmentBook::book(BookingRequest request) {
+    if (request.id.isEmpty()) request.id = newUuidV7();
+    request.branchId = host_.answer(CurrentBranchQuery{})->id;
+    request.customerName = request.customerName.trimmed();
+    request.note = request.note.trimmed();
+    request.customerPhone.removeIf([](QChar character) { return !character.isDigit(); });
+    const auto& person = *host_.answer(SignedInStaffQuery{});
+    if (!request.staffId && person) request.staffId = person->staffId;
+    Tugriks price;
+    for (const auto& [productId, minutes] : request.services) {
+        const Product* service = host_.answer(CatalogProductsQuery{})->find(productId);
+        if (service) price += service->price;
+    }
+    request.deposit = std::min(request.deposit, price);
+    if (auto refusal = refusalOf(request)) co_return refusal;
+
+    const Awaited awaited(awaited_, request.id);
+    if (auto refusal = queueBooking(request)) co_return refusal;
+    const OperationVerdict verdict =
+        co_await host_.carryOut(HearVerdictCommand{{}, request.id, verdictLimit});
+    if (verdict.kind != OperationVerdict::refused) co_return std::nullopt;
+    database_.transaction([&] {
+        host_.write(ForgetDepositCashChange{{}, request.id});
+        putAside(database_, request.id);
+    });
+    Refusal refusal = timeRefusal(verdict.reasonCode);
+    refusal.text = request.customerName + u": "_s + refusal.text;
+    co_return refusal;
+}
+
+void AppointmentBook::queueState(const QString& id, AppointmentState state) {
+    // Only a refused booking may hold up its moves. What another till booked has none here.
+    const auto group = isBookedHere(database_, id) ? std::optional(id) : std::nullopt;
+    enqueueOutboxOperation(
+        database_, {u"appointment.state"_s, now(), Json{{"id", id}, {"state", wireText(state)}}, group});
+}
+
+AppointmentBook::Result AppointmentBook::endDeposit(const Appointment& appointment, DepositEnd end) {
+    if (appointment.deposit.isZero()) return {};
+    const bool isKept = end == DepositEnd::kept;
+    const QString note =
+        isKept ? u"%1: %2 үлдсэн"_s.arg(appointment.customerName, formatMoney(appointment.deposit))
+               : appointment.customerName;
+    const auto refusal =
+        host_.write(MoveDepositCashChange{{}, newUuidV7(), isKept ? Tugriks() : -appointment.deposit, note});
+    return isKept ? std::nullopt : refusal;
+}
+
+AppointmentBook::Result AppointmentBook::move(const QString& id, AppointmentState state, DepositEnd deposit) {
+    const auto appointment = readAppointment(database_, id);
+    if (!appointment || !canMoveBookingTo(appointment->state, state))
+        return Refusal{u"Төлөв солигдсонгүй"_s, {}};
+    const bool isOver = state == AppointmentState::noShow || state == AppointmentState::cancelled;
+    return database_.transaction([&]() -> Result {
+        if (isOver && !appointment->orderId) {
+            if (auto refusal = endDeposit(*appointment, deposit)) return refusal;
+        }
+        queueState(id, state);
+        return {};
+    });
+}
+
+void AppointmentBook::finishPaid(const LocalReceipt& receipt) {
+    const auto appointment = readAppointment(database_, receipt.appointmentId.value_or(QString()));
+    if (!appointment) return;
+    AppointmentState state = appointment->state;
+    for (const AppointmentState next : {AppointmentState::inService, AppointmentState::done}) {
+        if (!canMoveBookingTo(state, next)) continue;
+        queueState(appointment->id, next);
+        state = next;
+    }
+    Tugriks rest = appointment->deposit;
+    for (const PaymentTender& tender : receipt.payments) {
+        if (tender.deposit) rest -= tender.amount;
+    }
+    if (rest <= Tugriks()) return;
+    host_.write(MoveDepositCashChange{{}, newUuidV7(), -rest, appointment->customerName});
+}
+
+std::vector<RefusedBooking> AppointmentBook::readRefused() const {
+    std::vector<RefusedBooking> bookings;
+    for (const OutboxRecordRow& record : database_.all<OutboxRecordRow>(
+             "WHERE registration = ? AND state = 'rejected' AND operation_type = 'appointment.book' "
+             "AND operation_id NOT IN (SELECT operation_id FROM refusal_decisions WHERE put_aside_at IS NOT "
+             "NULL) ORDER BY seq",
+             readRegistrationId(database_))) {
+        if (awaited_->contains(record.operationId)) continue;
+        const auto payload = parseJson(record.payload.toUtf8());
+        auto appointment = payload ? appointmentFromBookPayload(*payload) : std::nullopt;
+        if (!appointment) continue;
+        bookings.push_back({record.operationId, std::move(*appointment),
+                            timeRefusal(record.reasonCode.value_or(QString())).text});
+    }
+    return bookings;
+}
+
+AppointmentBook::Result AppointmentBook::settleRefused(const RefusedBooking& booking, DepositEnd deposit) {
+    return database_.transaction([&]() -> Result {
+        if (auto refusal = endDeposit(booking.appointment, deposit)) return refusal;
+        putAside(database_, booking.operationId);
+        return {};
+    });
+}
+
+}  // namespace zeq

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "app/bookings/appointment_list.h"
+#include "app/bookings/opening_hours.h"
+#include "app/checkout/local_receipt.h"
+#include "app/core/host.h"
+#include "app/database/live.h"
+
+namespace zeq {
+
+/// A booking that the server didn't take while nobody was waiting for its word: its guest has to be told, and
+/// the deposit to be settled.
+struct RefusedBooking {
+    QString operationId;
+    Appointment appointment;
+    /// "Энэ цаг аль хэдийн захиалагдсан"
+    QString reason;
+    bool operator==(const RefusedBooking&) const = default;
+};
+
+/// What becomes of the deposit of somebody who doesn't come.
+enum class DepositEnd { givenBack, kept };
+
+/// The appointments of this till's branch, and the rules that they follow. Nothing has changed after a
+/// refusal.
+class AppointmentBook {
+  public:
+    using Result = std::optional<Refusal>;
+
+    AppointmentBook(Database& database, const Host& host);
+
+    /// Those that touch these days, by their start.
+    std::vector<Appointment> between(QDate first, QDate last) const;
+    std::optional<Appointment> find(const QString& id) const;
+    std::optional<Instant> arrivedAt(const QString& id) const { return readArrivalTime(database_, id); }
+    /// The same for a screen, which says the days whenever they are read; `invalidate` when they changed.
+    using Days = std::pair<QDate, QDate>;
+    Live<std::vector<Appointment>> follow(std::function<Days()> days) const;
+    Live<std::set<QDate>> followBookedDays(std::function<Days()> days) const;
+
+    /// Hears the server's word when it can be had in ten seconds; otherwise the appointment stands until the
+    /// server says no. The refusal's field is "booking-time" when another time is needed.
+    Task<Result> book(BookingRequest request);
+    /// One step. `deposit` counts for somebody who doesn't come.
+    Result move(const QString& id, AppointmentState state, DepositEnd deposit = DepositEnd::kept);
+    /// In the commit of the sale that paid it.
+    void finishPaid(const LocalReceipt& receipt);
+
+    const Live<std::vector<RefusedBooking>>& refused() const { return refused_; }
+    /// The guest was told. A deposit that isn't kept leaves the drawer.
+    Result settleRefused(const RefusedBooking& booking, DepositEnd deposit);
+
+  private:
+    Result refusalOf(const BookingRequest& request) const;
+    Result queueBooking(const BookingRequest& request);
+    void queueState(const QString& id, AppointmentState state);
+    Result endDeposit(const Appointment& appointment, DepositEnd end);
+    std::vector<RefusedBooking> readRefused() const;
+
+    Database& database_;
+    const Host& host_;
+    /// Bookings whose verdict somebody is waiting for.
+    Observable<QStringList> awaited_;
+    Live<std::vector<RefusedBooking>> refused_;
+    Watch awaitedWatch_;
+};
+
+/// The most that may be paid ahead: what the services cost. Without a price of its own 20 %.
+Tugriks usualDeposit(Tugriks price);
+
+}  // namespace zeq

@@ -1,0 +1,154 @@
+#include "app/bookings/appointment_list.h"
+
+#include <algorithm>
+
+#include "app/core/literals.h"
+#include "app/database/outbox.h"
+#include "app/database/overlay.h"
+#include "app/database/rows/bookings.h"
+
+namespace zeq {
+
+namespace {
+
+// What lasts longer than a day isn't found on its last one.
+constexpr auto longest = 24h;
+
+Tugriks wholeTugriks(qint64 amount, qint64 exponent) {
+    for (; exponent > 0; --exponent)
+        amount /= 10;
+    return Tugriks(amount);
+}
+
+Appointment appointmentFromRow(const MirrorAppointmentRow& row) {
+    return {.id = row.id,
+            .branchId = row.branchId,
+            .resourceId = row.resourceId,
+            .customerName = row.customerName,
+            .customerPhone = row.customerPhone,
+            .note = row.note,
+            .customerId = row.customerId,
+            .orderId = row.orderId,
+            .startsAt = row.startsAt,
+            .endsAt = row.endsAt,
+            .state = fromWire<AppointmentState>(row.state).value_or(AppointmentState::booked),
+            .deposit = wholeTugriks(row.depositAmount, row.depositExponent.value_or(0)),
+            .depositMethod = fromWire<DepositMethod>(row.depositMethod.value_or(QString()))};
+}
+
+/// Appointments with their place by id, and the operations that change them.
+class Overlaid {
+  public:
+    using Wanted = std::function<bool(const Appointment&)>;
+
+    Overlaid(const std::vector<MirrorAppointmentRow>& rows, Wanted wanted) : wanted_(std::move(wanted)) {
+        appointments_.reserve(rows.size());
+        for (const MirrorAppointmentRow& row : rows)
+            add(appointmentFromRow(row));
+    }
+
+    void addServices(const std::vector<MirrorAppointmentServiceRow>& rows) {
+        for (const MirrorAppointmentServiceRow& row : rows) {
+            Appointment* appointment = find(row.appointmentId);
+            if (!appointment) continue;
+            appointment->services.push_back({row.id, row.name, row.productId.value_or(QString()),
+                                             int(row.durationMinutes),
+                                             wholeTugriks(row.priceAmount, row.priceExponent)});
+        }
+    }
+
+    std::vector<Appointment> replayed(Database& database) {
+        static const QStringList types{u"appointment.book"_s, u"order.create"_s, u"appointment.state"_s};
+        for (const ReplayedOperation& operation : operationsToReplay(database, types))
+            play(operation);
+        std::ranges::stable_sort(appointments_, {}, &Appointment::startsAt);
+        return std::move(appointments_);
+    }
+
+  private:
+    void add(Appointment appointment) {
+        places_.insert(appointment.id, appointments_.size());
+        appointments_.push_back(std::move(appointment));
+    }
+    Appointment* find(const QString& id) {
+        const auto place = places_.constFind(id);
+        return place == places_.cend() ? nullptr : &appointments_[*place];
+    }
+
+    void play(const ReplayedOperation& operation) {
+        if (operation.type == u"appointment.book") {
+            auto booked = appointmentFromBookPayload(operation.payload);
+            // What the server has is newer.
+            if (booked && wanted_(*booked) && !find(booked->id)) add(std::move(*booked));
+            return;
+        }
+        const Fields fields(operation.payload, {}, Fields::lenient);
+        const bool isSale = operation.type == u"order.create";
+        Appointment* known = find(fields.optionalText(isSale ? "appointment_id" : "id").value_or(QString()));
+        if (!known) return;
+        if (isSale) {
+            if (!known->orderId) known->orderId = operation.id;
+            return;
+        }
+        const auto state = fromWire<AppointmentState>(fields.optionalText("state").value_or(QString()));
+        if (state && canMoveBookingTo(known->state, *state)) known->state = *state;
+    }
+
+    Wanted wanted_;
+    std::vector<Appointment> appointments_;
+    QHash<QString, size_t> places_;
+};
+
+const QByteArray inTime = "branch_id = ? AND starts_at >= ? AND starts_at < ? AND ends_at > ?";
+
+Overlaid overlaidIn(Database& database, const QString& branchId, Instant from, Instant to) {
+    return Overlaid(
+        database.all<MirrorAppointmentRow>("WHERE " + inTime, branchId, from - longest, to, from),
+        [=](const Appointment& each) { return each.branchId == branchId && each.overlaps(from, to); });
+}
+
+}  // namespace
+
+std::vector<Appointment> readAppointments(Database& database, const QString& branchId, QDate first,
+                                          QDate last) {
+    const Instant from = startOfDay(first), to = startOfDay(last.addDays(1));
+    Overlaid appointments = overlaidIn(database, branchId, from, to);
+    appointments.addServices(database.all<MirrorAppointmentServiceRow>(
+        "WHERE appointment_id IN (SELECT id FROM mirror_appointments WHERE " + inTime + ") ORDER BY sort",
+        branchId, from - longest, to, from));
+    return appointments.replayed(database);
+}
+
+std::optional<Appointment> readAppointment(Database& database, const QString& id) {
+    Overlaid appointments(database.all<MirrorAppointmentRow>("WHERE id = ?", id),
+                          [&](const Appointment& each) { return each.id == id; });
+    appointments.addServices(
+        database.all<MirrorAppointmentServiceRow>("WHERE appointment_id = ? ORDER BY sort", id));
+    const auto found = appointments.replayed(database);
+    return found.empty() ? std::nullopt : std::optional(found.front());
+}
+
+std::set<QDate> readBookedDays(Database& database, const QString& branchId, QDate first, QDate last) {
+    std::set<QDate> days;
+    for (const Appointment& each :
+         overlaidIn(database, branchId, startOfDay(first), startOfDay(last.addDays(1))).replayed(database)) {
+        if (each.state != AppointmentState::cancelled) days.insert(businessDay(each.startsAt));
+    }
+    return days;
+}
+
+std::optional<Instant> readArrivalTime(Database& database, const QString& appointmentId) {
+    return database.value<Instant>(
+        "SELECT occurred_at FROM outbox_records WHERE operation_type = 'appointment.state' "
+        "AND CASE WHEN json_valid(payload) THEN payload ->> '$.id' END = ? "
+        "AND payload ->> '$.state' = 'arrived' AND registration = ? AND state NOT IN ('rejected', 'blocked') "
+        "ORDER BY seq DESC LIMIT 1",
+        appointmentId, readRegistrationId(database));
+}
+
+bool isBookedHere(Database& database, const QString& appointmentId) {
+    return database.value<qint64>("SELECT 1 FROM outbox_records WHERE operation_id = ?", appointmentId)
+        .has_value();
+}
+
+}  // namespace zeq

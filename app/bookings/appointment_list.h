@@ -1,0 +1,25 @@
+#pragma once
+
+#include <set>
+
+#include "app/bookings/appointment.h"
+#include "app/database/database.h"
+
+namespace zeq {
+
+// Appointments grow with the years: they are asked for by days or by id, with what this till did and the
+// server hasn't confirmed. A refused booking isn't there.
+
+/// Those of the branch that touch these days, by their start.
+std::vector<Appointment> readAppointments(Database& database, const QString& branchId, QDate first,
+                                          QDate last);
+std::optional<Appointment> readAppointment(Database& database, const QString& id);
+/// The days of these on which somebody comes; cancelled ones don't count.
+std::set<QDate> readBookedDays(Database& database, const QString& branchId, QDate first, QDate last);
+/// When this till noted that the guest had come; none: it didn't.
+std::optional<Instant> readArrivalTime(Database& database, const QString& appointmentId);
+
+/// Whether this till queued the booking itself, under the appointment's id.
+bool isBookedHere(Database& database, const QString& appointmentId);
+
+}  // namespace zeq

@@ -1,0 +1,115 @@
+#include "app/bookings/booking_resource.h"
+
+#include <algorithm>
+
+#include "app/core/text.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr int longestName = 64;
+
+BookingResource resourceFromRow(const MirrorBookingResourceRow& row) {
+    return {.id = row.id,
+            .branchId = row.branchId,
+            .name = row.name,
+            .color = row.color,
+            .kind = fromWire<ResourceKind>(row.kind).value_or(ResourceKind::staff),
+            .staffId = row.staffId,
+            .sort = row.sort,
+            .active = row.active,
+            .serviceIds = decodeIdList(row.serviceIds)};
+}
+
+Refusal notSaved() {
+    return {u"Хадгалж чадсангүй. Дахин оролдоно уу."_s, {}};
+}
+
+}  // namespace
+
+template <>
+std::span<const Name<ResourceKind>> namesOf<ResourceKind>() {
+    static constexpr Name<ResourceKind> names[] = {{ResourceKind::staff, u"staff", u"Ажилтан"},
+                                                   {ResourceKind::room, u"room", u"Өрөө"}};
+    return names;
+}
+
+std::vector<BookingResource> readBookingResources(Database& database, const QString& branchId) {
+    std::vector<BookingResource> resources;
+    for (const auto& row : database.all<MirrorBookingResourceRow>(
+             "WHERE branch_id = ? ORDER BY sort, name COLLATE NAMES", branchId))
+        resources.push_back(resourceFromRow(row));
+    return resources;
+}
+
+const QStringList& resourceColors() {
+    static const QStringList colors{u"#7361E6"_s, u"#1B7A52"_s, u"#B42318"_s, u"#7A4F0E"_s,
+                                    u"#2563EB"_s, u"#C026D3"_s, u"#0E7490"_s, u"#5F5D6E"_s};
+    return colors;
+}
+
+QString freeResourceColor(const std::vector<BookingResource>& resources) {
+    for (const QString& color : resourceColors()) {
+        const bool isUsed = std::ranges::any_of(
+            resources, [&](const BookingResource& each) { return each.color.toUpper() == color; });
+        if (!isUsed) return color;
+    }
+    return resourceColors().first();
+}
+
+qint64 nextResourceSort(const std::vector<BookingResource>& resources) {
+    const auto last = std::ranges::max_element(resources, {}, &BookingResource::sort);
+    return last == resources.end() ? 0 : last->sort + 1;
+}
+
+bool isHexColor(const QString& text) {
+    static const QRegularExpression form(u"#[0-9A-Fa-f]{6}"_s);
+    return matchesWhole(form, text);
+}
+
+std::optional<Refusal> BookingResourceStore::save(BookingResource resource) {
+    resource.name = resource.name.trimmed();
+    if (resource.branchId.isEmpty() || !isHexColor(resource.color)) return notSaved();
+    if (resource.name.isEmpty() || resource.name.toUcs4().size() > longestName)
+        return Refusal{u"Энэ талбарыг бөглөнө үү."_s, u"resource-name"_s};
+    const bool isStaff = resource.kind == ResourceKind::staff;
+    if (resource.id.isEmpty() && isStaff) {
+        if (!resource.staffId || resource.staffId->isEmpty()) return Refusal{u"Ажилтан сонгоно уу"_s, {}};
+        const auto others = readBookingResources(database_, resource.branchId);
+        if (std::ranges::count(others, resource.staffId, &BookingResource::staffId) > 0)
+            return Refusal{u"Энэ ажилтан нэмэгдсэн"_s, {}};
+    }
+    resource.serviceIds.removeDuplicates();
+
+    auto edit = records_.edit(resource.id);
+    MirrorBookingResourceRow& row = edit.row;
+    if (edit.isNew()) {
+        row.branchId = resource.branchId;
+        row.kind = wireText(resource.kind);
+        if (isStaff) row.staffId = resource.staffId;
+    }
+    row.name = resource.name;
+    row.color = resource.color.toUpper();
+    row.sort = std::max<qint64>(resource.sort, 0);
+    row.active = resource.active;
+    row.serviceIds = jsonText(resource.serviceIds);
+
+    Json body = edit.isNew() ? Json{{"id", row.id}, {"branch_id", row.branchId}, {"kind", row.kind}}
+                             : Json{{"version", *edit.storedVersion}};
+    if (edit.isNew() && row.staffId) body["staff_id"] = *row.staffId;
+    body.update({{"name", row.name},
+                 {"color", row.color},
+                 {"sort", row.sort},
+                 {"active", row.active},
+                 {"service_ids", resource.serviceIds}});
+    const QString path = u"/booking/resources"_s;
+    api_.write({.method = edit.isNew() ? u"POST"_s : u"PATCH"_s,
+                .path = edit.isNew() ? path : path + u'/' + pathSegment(row.id),
+                .body = std::move(body),
+                .touched = {records_.record(edit)}},
+               [&] { database_.put(row); });
+    return {};
+}
+
+}  // namespace zeq

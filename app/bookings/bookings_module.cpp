@@ -1,0 +1,80 @@
+#include "app/bookings/bookings_module.h"
+
+#include <algorithm>
+
+#include "app/admin/branch.h"
+#include "app/core/text.h"
+#include "app/server/staff_access.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr int longestName = 64;
+
+bool isSameColumn(const BookingResource& a, const BookingResource& b) {
+    const auto sorted = [](QStringList ids) {
+        ids.removeDuplicates();
+        ids.sort();
+        return ids;
+    };
+    return a.name == b.name && a.color.toUpper() == b.color.toUpper() && a.active == b.active &&
+           sorted(a.serviceIds) == sorted(b.serviceIds);
+}
+
+}  // namespace
+
+BookingsModule::BookingsModule(Database& database, const Host& host, ModuleApiClient api)
+    : database_(database),
+      host_(host),
+      api_(std::move(api)),
+      store_(database, api_),
+      book_(database, host),
+      resources_(database, [this](Database& from) { return readBookingResources(from, branchId()); }),
+      hours_(database, [this](Database& from) { return readBookingHours(from, branchId()); }) {}
+
+TillModule BookingsModule::module() {
+    return {.id = u"booking"_s,
+            .handlers = {
+                answers<BookingResourcesQuery>([this](auto&) -> auto& { return resources_; }),
+                writes<SetStaffBookableChange>([this](auto& change) { return setBookable(change); }),
+                writes<FinishPaidVisitChange>([this](auto& change) { book_.finishPaid(change.receipt); }),
+            }};
+}
+
+QString BookingsModule::branchId() const {
+    return host_.answer(CurrentBranchQuery{})->id;
+}
+
+std::optional<Refusal> BookingsModule::saveResource(BookingResource resource) {
+    if (const auto refusal = permissionRefusal(host_, Permission::locationsWrite))
+        return Refusal{*refusal, {}};
+    resource.branchId = branchId();
+    return store_.save(std::move(resource));
+}
+
+std::optional<Refusal> BookingsModule::saveHours(const WeeklyHours& hours) {
+    if (const auto refusal = permissionRefusal(host_, Permission::locationsWrite))
+        return Refusal{*refusal, {}};
+    return saveBookingHours(database_, api_, branchId(), hours);
+}
+
+std::optional<Refusal> BookingsModule::setBookable(const SetStaffBookableChange& change) {
+    const auto& resources = *resources_;
+    const auto known = std::ranges::find(resources, std::optional(change.staffId), &BookingResource::staffId);
+    const bool isNew = known == resources.end();
+    if (!change.bookable && (isNew || !known->active)) return {};
+    BookingResource resource =
+        isNew ? BookingResource{.staffId = change.staffId, .sort = nextResourceSort(resources)} : *known;
+    resource.active = change.bookable;
+    if (change.bookable) {
+        resource.color = change.color;
+        resource.serviceIds = change.serviceIds;
+        const bool isNamedByHand = !resource.name.isEmpty() && resource.name != change.formerName;
+        if (!isNamedByHand) resource.name = firstCharacters(change.name.trimmed(), longestName);
+        if (!isNew && isSameColumn(resource, *known)) return {};
+    }
+    return saveResource(std::move(resource));
+}
+
+}  // namespace zeq

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <map>
+
+#include "app/core/host.h"
+#include "app/kit/pickers/date_range.h"
+#include "app/reports/report_answer.h"
+#include "app/server/module_api.h"
+
+namespace zeq {
+
+/// A question to the server. Equal ones share their answer.
+struct ReportRequest {
+    /// Below /v1/reports: "items".
+    QString path;
+    DateRange days;
+    /// Empty values aren't sent.
+    QMap<QString, QString> query = {};
+    /// Of the whole business; otherwise of this till's branch, unless the query names another one.
+    bool allBranches = false;
+
+    bool operator==(const ReportRequest&) const = default;
+    QString text() const;
+};
+
+/// How a question stands.
+struct ReportReading {
+    enum class State { asking, answered, signInNeeded, signInEnded, failed };
+
+    State state = State::asking;
+    /// The last one; it stays while the server is asked again.
+    std::shared_ptr<const ReportAnswer> answer;
+};
+
+/// The server's figures. An answer counts for half a minute, and until the till has sent something.
+class ReportAnswers {
+  public:
+    ReportAnswers(const Host& host, ModuleApiClient api);
+
+    /// What is known now; without a fresh answer the server is asked. Whoever shows it comes back after each
+    /// change.
+    ReportReading answer(const ReportRequest& request);
+    /// Some answer came, or all are out of date.
+    const Watchable& changes() const { return changes_; }
+
+  private:
+    struct Question {
+        ReportRequest request;
+        ReportReading reading;
+        /// Until when it isn't asked again.
+        Instant freshUntil;
+        Instant usedAt;
+        Flows flows;
+    };
+
+    void followPushes();
+    Task<> ask(Question* question);
+    Task<ReportReading> read(ReportRequest request);
+
+    const Host& host_;
+    ModuleApiClient api_;
+    std::map<QString, std::unique_ptr<Question>> questions_;
+    Observable<int> changes_;
+    std::optional<Instant> sentAt_;
+    Watch pushes_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,56 @@
+#include "app/reports/report_board.h"
+
+#include "app/catalog/catalog.h"
+#include "app/core/literals.h"
+#include "app/drawer/drawer.h"
+
+namespace zeq {
+
+ReportBoard::ReportBoard(ReportsModule& reports, QObject* screen)
+    : reports_(reports), refresh_(screen, [this] { refresh(); }) {
+    refresh_.watch(reports.answers().changes());
+    refresh_.watch(reports.sums().changes());
+    refresh_.watch(reports.host().answer(CatalogProductsQuery{}));
+    refresh_.watch(reports.host().answer(ClosedDaySummariesQuery{}));
+}
+
+void ReportBoard::show(const ReportTabDefinition& tab, ReportTab choice) {
+    tab_ = &tab;
+    choice_ = std::move(choice);
+    isLate_ = false;
+    patience_.set(700ms, [this] {
+        isLate_ = true;
+        refresh_.ask();
+    });
+    refresh_.ask();
+}
+
+void ReportBoard::refresh() {
+    if (!tab_ || !tab_->content) return;
+    ReportInputs inputs{.host = reports_.host(), .tab = choice_};
+    bool isAsking = false;
+    if (tab_->requests) inputs.requests = tab_->requests(choice_);
+    for (const ReportRequest& request : inputs.requests) {
+        inputs.readings.push_back(reports_.answers().answer(request));
+        isAsking |= inputs.readings.back().state == ReportReading::State::asking;
+    }
+    if (isAsking && !isLate_) return;
+    flows_.endAll();
+    flows_.start(workOut(*tab_, std::move(inputs)), u"work out a report"_s);
+}
+
+Task<> ReportBoard::workOut(const ReportTabDefinition& tab, ReportInputs inputs) {
+    const auto isMissing = [](const ReportReading& reading) { return !reading.answer; };
+    if (inputs.readings.empty() || std::ranges::any_of(inputs.readings, isMissing)) {
+        for (const SumTopic topic : tab.topics)
+            inputs.sums[topic] = co_await reports_.sums().read(topic, inputs.tab.days);
+    }
+    ReportResult content{tab.content(inputs), &tab};
+    if (!inputs.readings.empty()) {
+        content.source = sourceOf(inputs.host, inputs.requests.front(), inputs.readings.front());
+        content.notice = signInNotice(inputs.readings.front());
+    }
+    content_.set(std::make_shared<const ReportResult>(std::move(content)));
+}
+
+}  // namespace zeq

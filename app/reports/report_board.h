@@ -1,0 +1,39 @@
+#pragma once
+
+#include "app/reports/report_definition.h"
+#include "app/reports/reports_module.h"
+
+namespace zeq {
+
+/// What a tab shows.
+struct ReportResult : ReportContent {
+    const ReportTabDefinition* tab = nullptr;
+};
+
+/// Works out what a tab shows, and again whenever something that it shows has changed. Until the server has
+/// answered the last content stays; when that takes long, this till's own figures come first.
+class ReportBoard {
+  public:
+    /// Sleeps while the screen is hidden.
+    ReportBoard(ReportsModule& reports, QObject* screen);
+
+    void show(const ReportTabDefinition& tab, ReportTab choice);
+    /// Null until there is something to show.
+    const Observable<std::shared_ptr<const ReportResult>>& content() const { return content_; }
+
+  private:
+    void refresh();
+    Task<> workOut(const ReportTabDefinition& tab, ReportInputs inputs);
+
+    ReportsModule& reports_;
+    const ReportTabDefinition* tab_ = nullptr;
+    ReportTab choice_;
+    /// The server has had its time.
+    bool isLate_ = false;
+    Alarm patience_;
+    Observable<std::shared_ptr<const ReportResult>> content_;
+    Refresh refresh_;
+    Flows flows_;
+};
+
+}  // namespace zeq

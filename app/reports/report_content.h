@@ -1,0 +1,121 @@
+#pragma once
+
+#include <map>
+#include <variant>
+
+#include "app/kit/report_values.h"
+#include "app/reports/report_answers.h"
+#include "app/reports/till_sums.h"
+
+namespace zeq {
+
+/// What somebody has chosen on a report's tab.
+struct ReportTab {
+    DateRange days;
+    /// In small letters.
+    QString search = {};
+    /// By the filter's key; none: all.
+    QMap<QString, QString> choices = {};
+
+    /// Whether one of the texts holds what is searched.
+    bool finds(const QStringList& texts) const;
+};
+
+struct ReportMetrics {
+    std::vector<ReportMetric> metrics;
+    bool isCompact = false;
+};
+
+/// A few key figures in a strip.
+struct ReportStrip {
+    QString key;
+    std::vector<FactRow> figures;
+};
+
+struct ReportChart {
+    enum class Kind { bars, ring, columns };
+
+    QString key;
+    QString title;
+    Kind kind = Kind::bars;
+    ChartFormat format;
+    std::vector<ChartValue> values = {};
+    /// Of `columns`.
+    std::vector<ColumnChartBar> columns = {};
+};
+
+/// The banner with the one figure that counts.
+struct ReportHeadline {
+    QString key;
+    QString title;
+    QString value;
+    std::vector<FactRow> lines = {};
+    /// Given: a button prints this day's paper again; empty: there is no day.
+    std::optional<QString> printsDay = {};
+};
+
+struct ReportTitle {
+    QString text;
+};
+/// Why there is nothing to show.
+struct ReportNote {
+    QString text;
+};
+
+/// The statement of one closed day.
+struct ReportStatement {
+    struct Line {
+        QString label;
+        QString value;
+        std::optional<TextTone> tone = {};
+    };
+    QString key;
+    QString title;
+    QString subtitle;
+    /// Beside the title; empty: none.
+    ReportCell badge;
+    std::vector<Line> lines;
+    QString linesTitle;
+    std::vector<Line> moreLines;
+};
+
+using ReportSection = std::variant<ReportTable, ReportMetrics, ReportStrip, ReportChart, ReportHeadline,
+                                   ReportTitle, ReportNote, ReportStatement>;
+
+/// Beside the rest on wide windows.
+struct ReportSide {
+    enum Place { above, below, hidden };
+    ReportSection section;
+    /// On tall ones.
+    Place tallPlace = above;
+};
+
+struct ReportContent {
+    /// Whose figures they are: "Бүх салбар", "Энэ касс".
+    QString source = {};
+    /// Why the server can't be asked; empty: it can.
+    QString notice = {};
+    std::vector<ReportSection> sections;
+    std::vector<ReportSide> side = {};
+};
+
+/// Everything that a tab is worked out from.
+struct ReportInputs {
+    const Host& host;
+    ReportTab tab;
+    std::vector<ReportRequest> requests = {};
+    /// One for each request.
+    std::vector<ReportReading> readings = {};
+    /// This till's own; there are none while the server's figures show.
+    std::map<SumTopic, std::vector<TillSum>> sums = {};
+
+    /// Null: the server hasn't answered.
+    const ReportAnswer* answer(size_t request = 0) const;
+    const std::vector<TillSum>& of(SumTopic topic) const;
+};
+
+/// Tells whose figures a report shows, and why when they are this till's alone.
+QString sourceOf(const Host& host, const ReportRequest& request, const ReportReading& reading);
+QString signInNotice(const ReportReading& reading);
+
+}  // namespace zeq

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "app/kit/pickers/option_tree.h"
+#include "app/reports/report_content.h"
+
+namespace zeq {
+
+/// A choice that narrows a tab down.
+struct ReportFilter {
+    QString key;
+    QString label;
+    /// "Бүх салбар"; empty: one of the options is always chosen.
+    QString allLabel;
+    std::vector<PickerOption> options;
+};
+
+/// A tab of a report: what it asks for, and what it makes of the answers. All of it is worked out by plain
+/// functions.
+struct ReportTabDefinition {
+    /// Unique within the report.
+    QString slug;
+    QString title;
+    std::vector<ReportRequest> (*requests)(const ReportTab& tab) = nullptr;
+    /// The sums of this till that take the place of the answers.
+    std::vector<SumTopic> topics = {};
+    ReportContent (*content)(const ReportInputs& inputs) = nullptr;
+    std::vector<ReportFilter> (*filters)(const Host& host) = nullptr;
+    /// Empty: there is no search.
+    QString searchHint = {};
+    /// Given: the tab is another feature's page, and has nothing of the above.
+    QString pageId = {};
+};
+
+struct ReportDefinition {
+    /// Also the name of its page: "reports.sales".
+    QString pageId;
+    /// The beginning of all keys: "finance".
+    QString id;
+    std::vector<ReportTabDefinition> tabs;
+};
+
+const std::vector<ReportDefinition>& reportDefinitions();
+
+// Each in the file of its name.
+ReportDefinition financeReport();
+ReportDefinition staffReport();
+
+/// "report-finance-overview"
+QString reportKey(const char16_t* report, const char16_t* slug);
+
+}  // namespace zeq

@@ -1,0 +1,77 @@
+#include "app/reports/report_parts.h"
+
+#include "app/core/text.h"
+#include "app/fiscal/pos_api_values.h"
+
+namespace zeq {
+
+ReportCell moneyCell(std::optional<Tugriks> amount) {
+    if (!amount) return unknownText;
+    return {formatMoney(*amount), double(amount->value)};
+}
+
+ReportCell moneyCell(std::optional<Hundredths> amount) {
+    if (!amount) return unknownText;
+    return {taxText(amount), double(amount->value) / 100};
+}
+
+ReportCell countCell(std::optional<qint64> count) {
+    if (!count) return unknownText;
+    return {groupedDigits(*count), double(*count)};
+}
+
+ReportCell quantityCell(std::optional<Thousandths> quantity, std::optional<ItemUnit> unit) {
+    if (!quantity) return unknownText;
+    return {unit ? quantityText(*quantity, *unit) : formatThousandths(*quantity),
+            double(quantity->value) / 1000};
+}
+
+ReportCell quantityOrDash(Thousandths quantity, std::optional<ItemUnit> unit) {
+    return quantity.isZero() ? ReportCell(unknownText) : quantityCell(quantity, unit);
+}
+
+std::optional<Tugriks> moneyOf(const ReportRow& row, const QString& measure) {
+    const auto value = row.value(measure);
+    return value ? std::optional(Tugriks(*value)) : std::nullopt;
+}
+
+ReportCell measuredMoney(const ReportRow& row, const QString& measure) {
+    return row.measure(measure) ? moneyCell(moneyOf(row, measure)) : moneyCell(Tugriks());
+}
+
+ReportCell measuredCount(const ReportRow& row, const QString& measure) {
+    return countCell(row.measure(measure) ? row.value(measure) : 0);
+}
+
+QString moneyText(std::optional<Tugriks> amount) {
+    return amount ? formatMoney(*amount) : unknownText;
+}
+
+QString taxText(std::optional<Hundredths> amount) {
+    if (!amount) return unknownText;
+    return amount->value % 100 == 0 ? formatMoney(tugriksOf(*amount)) : formatMoney(*amount);
+}
+
+QString wholeMoneyText(qint64 tugriks) {
+    return formatMoney(Tugriks(tugriks));
+}
+
+QString roundedShareText(qint64 value, std::optional<qint64> total) {
+    if (!total || *total < 1) return unknownText;
+    return QString::number(multiplyDivide(value, 100, *total).value_or(0)) + u'%';
+}
+
+QString basisPointsText(qint64 basisPoints) {
+    return u"%1.%2%"_s.arg(basisPoints / 100).arg(basisPoints % 100, 2, 10, QChar(u'0'));
+}
+
+qint64 shareInBasisPoints(qint64 part, qint64 whole) {
+    return multiplyDivide(part, 10'000, whole, Rounding::towardZero).value_or(0);
+}
+
+std::optional<Tugriks> averageOf(std::optional<Tugriks> sum, std::optional<qint64> count) {
+    if (!sum || !count || *count == 0) return {};
+    return Tugriks((sum->value + *count / 2) / *count);
+}
+
+}  // namespace zeq

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "app/reports/report_answers.h"
+#include "app/reports/report_period.h"
+#include "app/reports/till_sums.h"
+
+namespace zeq {
+
+/// What all reports of the till share: the server's answers, this till's own sums, and the period that each
+/// report was left with.
+class ReportsModule {
+  public:
+    ReportsModule(Database& database, Host& host, ModuleApiClient api)
+        : host_(host), answers_(host, std::move(api)), sums_(database) {}
+
+    TillModule module() const { return {.id = QStringLiteral("reports")}; }
+
+    const Host& host() const { return host_; }
+    ReportAnswers& answers() { return answers_; }
+    TillSums& sums() { return sums_; }
+    Observable<ReportPeriodChoice>& period(const QString& report) { return periods_[report]; }
+
+  private:
+    const Host& host_;
+    ReportAnswers answers_;
+    TillSums sums_;
+    std::map<QString, Observable<ReportPeriodChoice>> periods_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,318 @@
+#include "app/reports/till_sums.h"
+
+#include <QHash>
+
+#include "app/core/text.h"
+#include "app/database/outbox.h"
+#include "app/database/rows/sales.h"
+#include "app/database/rows/stock.h"
+#include "app/reports/sum_writer.h"
+
+namespace zeq {
+
+template <>
+std::span<const Name<SumTopic>> namesOf<SumTopic>() {
+    static constexpr Name<SumTopic> names[] = {
+        {SumTopic::cashiers, u"cashiers"}, {SumTopic::hours, u"hours"},
+        {SumTopic::products, u"products"}, {SumTopic::discounts, u"discounts"},
+        {SumTopic::members, u"members"},   {SumTopic::visits, u"visits"},
+        {SumTopic::payments, u"payments"}, {SumTopic::taxes, u"taxes"},
+        {SumTopic::unfiled, u"unfiled"},   {SumTopic::stock, u"stock"},
+        {SumTopic::credit, u"credit"},     {SumTopic::deliveries, u"deliveries"},
+    };
+    return names;
+}
+
+namespace {
+
+/// How long the window waits at most before it may go on.
+constexpr milliseconds slice = 6ms;
+
+/// Lets everything else have its turn when a slice of time is over.
+class Slices {
+  public:
+    Task<> next() {
+        if (std::chrono::steady_clock::now() - start_ < slice) co_return;
+        co_await pause(0ms);
+        start_ = std::chrono::steady_clock::now();
+    }
+
+  private:
+    std::chrono::steady_clock::time_point start_ = std::chrono::steady_clock::now();
+};
+
+/// Days that are read in one step: a month that has a sum of its own, or some days.
+struct Step {
+    DateRange days;
+    qint64 first, last;
+};
+
+std::vector<Step> stepsOf(SumTopic topic, DateRange days) {
+    if (topic == SumTopic::visits) return {{days, 0, 0}};
+    const bool hasMonths = topic != SumTopic::cashiers && topic != SumTopic::unfiled &&
+                           topic != SumTopic::credit && topic != SumTopic::deliveries;
+    std::vector<Step> steps;
+    for (QDate day = days.start; day <= days.end;) {
+        const QDate monthEnd(day.year(), day.month(), day.daysInMonth());
+        if (hasMonths && day.day() == 1 && monthEnd <= days.end) {
+            steps.push_back({{day, monthEnd}, spanOf(day) - 1, spanOf(day) - 1});
+            day = monthEnd.addDays(1);
+            continue;
+        }
+        const QDate last = std::min({day.addDays(hasMonths ? 4 : 30), monthEnd, days.end});
+        steps.push_back({{day, last}, spanOf(day), spanOf(last)});
+        day = last.addDays(1);
+    }
+    return steps;
+}
+
+constexpr auto keptSums =
+    "SELECT key, part, name, code, group_id, SUM(receipts), SUM(lines), SUM(quantity), SUM(gross), "
+    "SUM(discount), SUM(amount), first_at, MAX(last_at), span FROM local_sums s "
+    "WHERE registration = ?1 AND topic = ?2 AND span BETWEEN ?3 AND ?4 ";
+constexpr auto notFiledSince =
+    "AND NOT EXISTS (SELECT 1 FROM fiscal_filings WHERE sale_id = s.key AND state = 'accepted') "
+    "AND NOT EXISTS (SELECT 1 FROM fiscal_filings WHERE origin_sale_id = s.key AND origin_sale_id IS NOT "
+    "NULL AND kind = 'sale' AND state = 'accepted') ";
+
+/// Records that are few or change later are asked themselves: key, part, lines, quantity and tugriks.
+QByteArray askedRecords(SumTopic topic) {
+    switch (topic) {
+        // Money that no sale names: repaid debts, and what came for a sale that never was.
+        case SumTopic::payments:
+            return "SELECT method_name, '', COUNT(*), 0, SUM(amount) FROM local_payment_requests "
+                   "WHERE registration = ?1 AND started_at >= ?2 AND started_at < ?3 AND state = 'confirmed' "
+                   "AND (purpose = 'repayment' OR (purpose = 'sale' AND detail = '')) GROUP BY method_name "
+                   "UNION ALL SELECT method_name, '', COUNT(*), 0, -SUM(amount) FROM local_loan_entries "
+                   "WHERE registration = ?1 AND occurred_at >= ?2 AND occurred_at < ?3 "
+                   "AND type = 'repayment' AND attempt_id IS NULL GROUP BY method_name";
+        case SumTopic::credit:
+            return "SELECT customer_id, type, COUNT(*), 0, SUM(amount) FROM local_loan_entries "
+                   "WHERE registration = ?1 AND occurred_at >= ?2 AND occurred_at < ?3 "
+                   "GROUP BY customer_id, type";
+        case SumTopic::deliveries:
+            return "SELECT item, '', COUNT(*), SUM(quantity), 0 FROM (SELECT l.value ->> '$.product_id' "
+                   "item, "
+                   "CAST(ROUND((l.value ->> '$.quantity_received') * 1000) AS INTEGER) quantity "
+                   "FROM mirror_goods_receipts r, json_each(r.lines) l "
+                   "WHERE r.received_at >= ?2 AND r.received_at < ?3 "
+                   "UNION ALL SELECT l.value ->> '$.item_id', l.value ->> '$.quantity' "
+                   "FROM local_goods_receipts r, json_each(r.lines) l WHERE r.registration = ?1 AND "
+                   "r.received_at >= ?2 AND r.received_at < ?3 AND r.id NOT IN "
+                   "(SELECT id FROM mirror_goods_receipts)) GROUP BY item";
+        default:
+            return {};
+    }
+}
+
+/// Puts what several steps found of one thing together.
+class Merging {
+  public:
+    explicit Merging(bool byDay) : byDay_(byDay) {}
+
+    void add(TillSum sum, qint64 span) {
+        if (byDay_) {
+            sum.day = QDate(int(span / 10'000), int(span / 100 % 100), int(span % 100));
+            sums.push_back(std::move(sum));
+            return;
+        }
+        const std::pair place(sum.key, sum.part);
+        const auto found = places_.find(place);
+        if (found != places_.end()) {
+            sums[*found] += sum;
+            return;
+        }
+        places_.insert(place, sums.size());
+        sums.push_back(std::move(sum));
+    }
+
+    std::vector<TillSum> sums;
+
+  private:
+    bool byDay_;
+    QHash<std::pair<QString, QString>, size_t> places_;
+};
+
+void readKept(Database& database, SumTopic topic, const Step& step, Merging& merging) {
+    QByteArray sql = keptSums;
+    if (topic == SumTopic::unfiled) sql += notFiledSince;
+    sql += topic == SumTopic::cashiers ? "GROUP BY span, key, part" : "GROUP BY key, part";
+    Rows rows = database.query(sql, readRegistrationId(database), wireText(topic), step.first, step.last);
+    while (rows.next()) {
+        merging.add({.key = rows.get<QString>(0),
+                     .part = rows.get<QString>(1),
+                     .name = rows.get<QString>(2),
+                     .code = rows.get<QString>(3),
+                     .groupId = rows.get<QString>(4),
+                     .receipts = rows.get<qint64>(5),
+                     .lines = rows.get<qint64>(6),
+                     .quantity = rows.get<Thousandths>(7),
+                     .gross = rows.get<Hundredths>(8),
+                     .discount = rows.get<Hundredths>(9),
+                     .amount = rows.get<Hundredths>(10),
+                     .firstAt = rows.get<Instant>(11),
+                     .lastAt = rows.get<Instant>(12)},
+                    rows.get<qint64>(13));
+    }
+}
+
+void readAsked(Database& database, const QByteArray& sql, const DateRange& days, Merging& merging) {
+    Rows rows = database.query(sql, readRegistrationId(database), startOfDay(days.start),
+                               startOfDay(days.end.addDays(1)));
+    while (rows.next()) {
+        merging.add({.key = rows.get<QString>(0),
+                     .part = rows.get<QString>(1),
+                     .lines = rows.get<qint64>(2),
+                     .quantity = rows.get<Thousandths>(3),
+                     .amount = Hundredths(rows.get<qint64>(4) * 100)},
+                    0);
+    }
+}
+
+/// How many records are read in one commit.
+constexpr int portion = 40;
+
+/// The last record of a table that has been summed up. It stands among the sums, so that a commit has both.
+class Marker {
+  public:
+    Marker(Database& database, const QString& table) : database_(database), table_(table) {}
+
+    QString last() const {
+        const auto row = database_.find<LocalSumRow>(QString(), u"read"_s, 0, table_, QString());
+        return row ? row->name : QString();
+    }
+    void set(const QString& id) { database_.put(LocalSumRow{.topic = u"read"_s, .key = table_, .name = id}); }
+
+  private:
+    Database& database_;
+    QString table_;
+};
+
+template <class Row>
+std::vector<Row> newRows(Database& database, const Marker& marker, int most) {
+    const QByteArray name = tableOf<Row>().name();
+    return database.all<Row>(
+        "WHERE rowid > COALESCE((SELECT rowid FROM " + name + " WHERE id = ?), 0) ORDER BY rowid LIMIT ?",
+        marker.last(), most);
+}
+
+bool isFiled(Database& database, const QString& saleId) {
+    return database
+        .value<qint64>("SELECT 1 FROM fiscal_filings WHERE sale_id = ? AND state = 'accepted'", saleId)
+        .has_value();
+}
+
+std::optional<LocalReceipt> receiptOf(const LocalSaleRow& row) {
+    try {
+        const Json json = parseJson(row.snapshot.toUtf8()).value_or(Json());
+        return receiptFromJson(Fields(json, row.id));
+    } catch (const Failure&) {
+        reportFailure(std::current_exception(), u"sum up a sale"_s);
+        return {};
+    }
+}
+
+bool addSales(Database& database, SumWriter& sums) {
+    Marker marker(database, u"local_sales"_s);
+    const auto rows = newRows<LocalSaleRow>(database, marker, portion);
+    for (const LocalSaleRow& row : rows) {
+        if (const auto sale = receiptOf(row))
+            sums.addSale(row.registration, *sale, isFiled(database, row.id));
+    }
+    if (!rows.empty()) marker.set(rows.back().id);
+    return rows.size() == portion;
+}
+
+bool addMovements(Database& database, SumWriter& sums) {
+    Marker marker(database, u"local_stock_movements"_s);
+    const auto rows = newRows<LocalStockMovementRow>(database, marker, 8 * portion);
+    for (const LocalStockMovementRow& row : rows) {
+        const bool isInbound = row.delta > Thousandths();
+        sums.addMovement(row.registration, row.itemId, {row.storageId, row.source, isInbound},
+                         isInbound ? row.delta : -row.delta, row.occurredAt);
+    }
+    if (!rows.empty()) marker.set(rows.back().id);
+    return rows.size() == 8 * portion;
+}
+
+bool addReturns(Database& database, SumWriter& sums) {
+    const auto rows = database.all<LocalSaleReturnRow>(
+        "WHERE stage = 'done' AND NOT EXISTS (SELECT 1 FROM local_sums s WHERE s.registration = '' AND "
+        "s.topic = 'returned' AND s.span = 0 AND s.key = local_sale_returns.id AND s.part = '') LIMIT ?",
+        portion);
+    for (const LocalSaleReturnRow& row : rows) {
+        database.put(LocalSumRow{.topic = u"returned"_s, .key = row.id});
+        try {
+            const Json json = parseJson(row.snapshot.toUtf8()).value_or(Json());
+            const SaleReturnRecord record = saleReturnFromJson(Fields(json, row.id));
+            const auto sold = database.find<LocalSaleRow>(row.saleId);
+            const auto sale = sold ? receiptOf(*sold) : std::nullopt;
+            sums.addReturn(row.registration, record, sale ? &*sale : nullptr);
+        } catch (const Failure&) {
+            reportFailure(std::current_exception(), u"sum up a return"_s);
+        }
+    }
+    return rows.size() == portion;
+}
+
+}  // namespace
+
+TillSum& TillSum::operator+=(const TillSum& later) {
+    if (!later.name.isEmpty()) name = later.name;
+    if (!later.code.isEmpty()) code = later.code;
+    if (!later.groupId.isEmpty()) groupId = later.groupId;
+    receipts += later.receipts;
+    lines += later.lines;
+    quantity += later.quantity;
+    gross += later.gross;
+    discount += later.discount;
+    amount += later.amount;
+    firstAt = std::min(firstAt, later.firstAt);
+    lastAt = std::max(lastAt, later.lastAt);
+    return *this;
+}
+
+TillSums::TillSums(Database& database)
+    : database_(database),
+      changes_(database, tableSet("local_sales") | tableSet("local_sale_returns") |
+                             tableSet("local_stock_movements") | tableSet("local_loan_entries") |
+                             tableSet("local_payment_requests") | tableSet("fiscal_filings")),
+      adding_([this] { return addAll(); }),
+      commits_(changes_.watch([this] {
+          mayHaveReturns_ = true;
+          // Not within the sale: whoever sells the next one waits for nothing.
+          if (!soon_.isSet()) soon_.set(5s, [this] { adding_.start(); });
+      })) {}
+
+Task<std::vector<TillSum>> TillSums::read(SumTopic topic, DateRange days) {
+    co_await addUp();
+    Merging merging(topic == SumTopic::cashiers);
+    const QByteArray asked = askedRecords(topic);
+    const bool isKept = topic != SumTopic::credit && topic != SumTopic::deliveries;
+    Slices slices;
+    for (const Step& step : stepsOf(topic, days)) {
+        if (isKept) readKept(database_, topic, step, merging);
+        if (!asked.isEmpty()) readAsked(database_, asked, step.days, merging);
+        co_await slices.next();
+    }
+    co_return std::move(merging.sums);
+}
+
+Task<Done> TillSums::addAll() {
+    Slices slices;
+    while (addSome())
+        co_await slices.next();
+    co_return Done{};
+}
+
+bool TillSums::addSome() {
+    return database_.transaction([this] {
+        SumWriter sums(database_);
+        const bool moreSales = addSales(database_, sums), moreMovements = addMovements(database_, sums);
+        mayHaveReturns_ = mayHaveReturns_ && addReturns(database_, sums);
+        sums.write();
+        return moreSales || moreMovements || mayHaveReturns_;
+    });
+}
+
+}  // namespace zeq

@@ -1,0 +1,143 @@
+#include "app/reports/ui/report_view.h"
+
+#include "app/core/literals.h"
+#include "app/kit/halves.h"
+#include "app/kit/label.h"
+#include "app/kit/tables/list_page.h"
+
+namespace zeq {
+
+namespace {
+
+QString keyOf(const ReportSection& section) {
+    return std::visit(
+        [](const auto& part) -> QString {
+            if constexpr (requires { part.key; }) return part.key;
+            if constexpr (requires { part.name; }) return part.name;
+            if constexpr (requires { part.isCompact; }) return QString::number(part.isCompact);
+            return {};
+        },
+        section);
+}
+
+QString shapeOf(const ReportContent& content) {
+    QStringList parts;
+    for (const ReportSection& section : content.sections)
+        parts += QString::number(section.index()) + keyOf(section);
+    for (const ReportSide& side : content.side)
+        parts += u'|' + QString::number(side.section.index()) + keyOf(side.section);
+    return parts.join(u' ');
+}
+
+template <class Part>
+bool is(const ReportSection& section) {
+    return std::holds_alternative<Part>(section);
+}
+
+/// Charts stand beside each other, and the headline beside its figures.
+bool standsBeside(const ReportSection& section, const ReportSection& before) {
+    return (is<ReportChart>(section) && is<ReportChart>(before)) ||
+           (is<ReportStrip>(section) && is<ReportHeadline>(before));
+}
+
+}  // namespace
+
+ReportView::ReportView(const QString& key, ReportPresses presses, QWidget* parent)
+    : QWidget(parent), key_(key), presses_(std::move(presses)), all_(column(this)) {
+    reshape();
+}
+
+void ReportView::reshape() {
+    const bool isTall = screenLayoutOf(this) == ScreenLayout::tall;
+    if (isTall_ == isTall && sidePane_) {
+        sidePane_->setFixedWidth(lookOf(this).px(sidePaneWidth(screenLayoutOf(this), true)));
+    }
+    if (std::exchange(isTall_, isTall) != isTall && content_) make(*content_);
+}
+
+bool ReportView::event(QEvent* event) {
+    if (event->type() == lookChangeEvent()) reshape();
+    return QWidget::event(event);
+}
+
+void ReportView::setContent(const ReportContent& content) {
+    content_ = std::make_shared<const ReportContent>(content);
+    const QString shape = shapeOf(content);
+    if (std::exchange(shape_, shape) != shape || parts_.empty()) return make(content);
+    for (size_t i = 0; i < parts_.size(); ++i)
+        parts_[i].show(content.sections[i]);
+    for (size_t i = 0; i < side_.size(); ++i)
+        side_[i].show(content.side[i].section);
+    showSource(content);
+}
+
+void ReportView::make(const ReportContent& content) {
+    parts_.clear();
+    side_.clear();
+    sidePane_ = nullptr;
+    delete panel_;
+
+    source_ = new Label({}, {}, {.lines = 2});
+    source_->setObjectName(u"report-source"_s);
+    auto* lines = column();
+    lines->gap(16).add(source_);
+    const auto fits = [](const ReportSection& section) { return is<ReportTable>(section); };
+    const bool fills = !isTall_ && std::ranges::none_of(content.sections, fits);
+
+    const auto addSide = [&](ReportSide::Place place) {
+        for (const ReportSide& side : content.side) {
+            if (side.tallPlace != place) continue;
+            side_.push_back(makeReportPart(side.section, presses_, false));
+            lines->add(side_.back().widget);
+        }
+    };
+    if (isTall_) addSide(ReportSide::above);
+    std::vector<QWidget*> beside;
+    bool grows = false;
+    const auto endRow = [&] {
+        if (!beside.empty())
+            lines->add(beside.size() == 1 ? beside.front() : new Halves(beside, 300), grows ? 1 : 0);
+        beside.clear();
+        grows = false;
+    };
+    for (size_t i = 0; i < content.sections.size(); ++i) {
+        const ReportSection& section = content.sections[i];
+        if (i > 0 && !standsBeside(section, content.sections[i - 1])) endRow();
+        parts_.push_back(makeReportPart(section, presses_, fills));
+        beside.push_back(parts_.back().widget);
+        grows |= parts_.back().grows;
+    }
+    endRow();
+    if (isTall_) addSide(ReportSide::below);
+
+    auto* scroll = new ScrollBox(holder(lines));
+    scroll->setObjectName(key_);
+    auto* panes = row();
+    panes->gap(20).add(isTall_ ? static_cast<QWidget*>(scroll) : new KitPaddedPanel(scroll), 1);
+    if (!isTall_ && !content.side.empty()) {
+        auto* side = column();
+        side->gap(16);
+        for (const ReportSide& each : content.side) {
+            side_.push_back(makeReportPart(each.section, presses_, is<ReportChart>(each.section)));
+            side->add(side_.back().widget, side_.back().grows ? 1 : 0);
+        }
+        side->stretch(0);
+        sidePane_ = new ScrollBox(holder(side));
+        panes->add(sidePane_);
+    }
+    panel_ = holder(panes);
+    all_->add(panel_, 1);
+    reshape();
+    showSource(content);
+}
+
+void ReportView::showSource(const ReportContent& content) {
+    const bool isNotable = content.source.contains(u" · "_s);
+    source_->setRole({.size = 13,
+                      .weight = isNotable ? TextWeight::bold : TextWeight::regular,
+                      .colour = isNotable ? &AppColors::warningText : &AppColors::mutedText});
+    source_->setText(content.source);
+    setShown(source_, !content.source.isEmpty());
+}
+
+}  // namespace zeq

@@ -1,0 +1,111 @@
+#include <QUrl>
+
+#include "app/sync/refusals.h"
+#include "tests/bookings/salon_till.h"
+
+namespace zeq {
+namespace {
+
+class AppointmentsTest : public SalonTill {
+  protected:
+    /// The sale of the guest's visit, with the deposit as a part of its payment.
+    LocalReceipt pay(const Appointment& appointment, Tugriks deposit) {
+        SaleOrder visit{.source = {SaleMode::booking, appointment.id}};
+        visit.lines.push_back({.product = *product(u"Хурлын өрөө 1 цаг"_s)});
+        const SaleTotals totals = priceOrder(visit, priceRules(till->host()));
+        CheckoutPayment payment;
+        if (totals.due > deposit) payment.tenders = {tender(PaymentKind::cash, totals.due - deposit)};
+        PaymentTender ahead = tender(PaymentKind::cash, std::min(deposit, totals.due));
+        ahead.deposit = true;
+        payment.tenders.push_back(ahead);
+        const SaleOutcome outcome =
+            waitFor(till->host().carryOut(CompleteSaleCommand{{}, visit, totals, payment}));
+        return std::get<LocalReceipt>(outcome);
+    }
+};
+
+TEST_F(AppointmentsTest, AGuestIsBookedServedAndPays) {
+    EXPECT_EQ(refusal(wish(u" Болд "_s, at(10), 8000)),
+              u"Өдөр нээгээгүй тул бэлэн урьдчилгаа авах, буцаах боломжгүй.");
+    EXPECT_TRUE(list().empty());
+    openDay();
+    EXPECT_EQ(refusal(wish(u" Болд "_s, at(10), 8000)), QString());
+    EXPECT_EQ(expectedCash(), Tugriks(58'000));
+    ASSERT_EQ(states(), u"Болд booked");
+    const Appointment booked = list().front();
+    EXPECT_EQ(booked.serviceNames(), u"Хурлын өрөө 1 цаг");
+    EXPECT_EQ(booked.services.front().price, Tugriks(40'000));
+    EXPECT_EQ(refusal(wish(u"Сараа"_s, at(10, 30))), u"Энэ цаг аль хэдийн захиалагдсан");
+    EXPECT_EQ(refusal(wish(u"Сараа"_s, at(21, 30))), u"Энэ цагт ажиллахгүй");
+    EXPECT_EQ(refusal(wish(u"Сараа"_s, at(11))), QString());
+
+    EXPECT_EQ(book().move(booked.id, AppointmentState::done)->text, u"Төлөв солигдсонгүй");
+    EXPECT_FALSE(book().arrivedAt(booked.id));
+    EXPECT_FALSE(book().move(booked.id, AppointmentState::arrived));
+    EXPECT_TRUE(book().arrivedAt(booked.id));
+    pay(booked, booked.deposit);
+    EXPECT_EQ(states(), u"Болд done, Сараа booked");
+    EXPECT_TRUE(list().front().orderId);
+    // What was paid ahead came in when it was paid.
+    EXPECT_EQ(expectedCash(), Tugriks(90'000));
+    synchronise();
+    EXPECT_TRUE(till->sync().summary()->refusals.empty());
+    waitFor(till->sync().pull().pullOnce());
+    EXPECT_EQ(states(), u"Болд done, Сараа booked");
+}
+
+TEST_F(AppointmentsTest, EveryDepositIsCounted) {
+    openDay();
+    // Never more than the services cost.
+    EXPECT_EQ(refusal(wish(u"Болд"_s, at(9), 900'000)), QString());
+    EXPECT_EQ(refusal(wish(u"Сараа"_s, at(10), 5000)), QString());
+    EXPECT_EQ(refusal(wish(u"Туяа"_s, at(11), 5000)), QString());
+    EXPECT_EQ(refusal(wish(u"Оюун"_s, at(12), 5000, DepositMethod::card)), QString());
+    EXPECT_EQ(expectedCash(), Tugriks(100'000));
+    const auto guests = list();
+    ASSERT_EQ(guests.size(), 4u);
+    EXPECT_FALSE(book().move(guests[1].id, AppointmentState::noShow, DepositEnd::kept));
+    EXPECT_EQ(expectedCash(), Tugriks(100'000));
+    EXPECT_EQ(till->drawer().state()->moves.back().note, u"Сараа: 5 000 ₮ үлдсэн");
+    EXPECT_FALSE(book().move(guests[2].id, AppointmentState::cancelled, DepositEnd::givenBack));
+    EXPECT_EQ(expectedCash(), Tugriks(95'000));
+    // A visit that ends cheaper gives the rest back.
+    pay({.id = guests[3].id}, Tugriks(2000));
+    EXPECT_EQ(expectedCash(), Tugriks(95'000 + 38'000 - 3000));
+}
+
+TEST_F(AppointmentsTest, TwoTillsWantTheSameHour) {
+    openDay();
+    server.judge(u"appointment.book"_s, u"rejected"_s, u"booking.slot_taken"_s);
+    EXPECT_EQ(refusal(wish(u"Болд"_s, at(10), 5000)), u"Болд: Энэ цаг аль хэдийн захиалагдсан");
+    EXPECT_TRUE(list().empty());
+    EXPECT_EQ(expectedCash(), Tugriks(50'000));
+    EXPECT_TRUE(book().refused()->empty());
+    EXPECT_TRUE(till->sync().summary()->refusals.empty());
+
+    // Without a line nobody can tell yet; the guest even comes and goes.
+    const QString url = server.url();
+    server.stop();
+    EXPECT_EQ(refusal(wish(u"Сараа"_s, at(10), 5000)), QString());
+    const QString id = list().front().id;
+    EXPECT_FALSE(book().move(id, AppointmentState::arrived));
+    server.judge(u"appointment.book"_s, u"rejected"_s, u"booking.slot_taken"_s);
+    server.start(quint16(QUrl(url).port()));
+    synchronise();
+    EXPECT_TRUE(list().empty());
+    ASSERT_EQ(book().refused()->size(), 1u);
+    const RefusedBooking refused = book().refused()->front();
+    EXPECT_EQ(refused.appointment.customerName, u"Сараа");
+    const auto refusals = readRefusals(till->database());
+    ASSERT_EQ(refusals.size(), 2u);
+    EXPECT_EQ(refusals[1].record.state, u"blocked");
+    EXPECT_EQ(refusals[1].subject, u"Сараа");
+    EXPECT_EQ(expectedCash(), Tugriks(55'000));
+    EXPECT_FALSE(book().settleRefused(refused, DepositEnd::givenBack));
+    EXPECT_EQ(expectedCash(), Tugriks(50'000));
+    EXPECT_TRUE(book().refused()->empty());
+    EXPECT_TRUE(readRefusals(till->database()).empty());
+}
+
+}  // namespace
+}  // namespace zeq

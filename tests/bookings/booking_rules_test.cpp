@@ -1,0 +1,141 @@
+#include <gtest/gtest.h>
+
+#include "app/bookings/booking_slots.h"
+#include "app/core/literals.h"
+#include "tests/support/print.h"
+
+namespace zeq {
+namespace {
+
+const QDate monday(2026, 3, 2);
+
+Instant at(int hour, int minute = 0) {
+    return startOfDay(monday) + std::chrono::hours(hour) + std::chrono::minutes(minute);
+}
+Product service(int minutes, qint64 price = 10'000) {
+    Product product;
+    product.id = u"cut"_s;
+    product.name = u"Үс засах"_s;
+    product.kind = ItemKind::service;
+    product.price = Tugriks(price);
+    if (minutes > 0) product.durationMinutes = minutes;
+    return product;
+}
+Appointment busy(const QString& resource, Instant from, Instant to,
+                 AppointmentState state = AppointmentState::booked) {
+    Appointment appointment;
+    appointment.resourceId = resource;
+    appointment.startsAt = from;
+    appointment.endsAt = to;
+    appointment.state = state;
+    return appointment;
+}
+std::vector<BookingResource> people(const QStringList& ids) {
+    std::vector<BookingResource> resources;
+    for (const QString& id : ids)
+        resources.push_back({.id = id, .name = id});
+    return resources;
+}
+/// "09:00 09:30a": the starts with who is free; without a letter nobody is.
+QString texts(const std::vector<BookingSlot>& offered) {
+    QStringList texts;
+    for (const BookingSlot& slot : offered)
+        texts << formatClockMinutes(minuteOfDay(slot.start)) + slot.resourceId;
+    return texts.join(u' ');
+}
+
+TEST(BookingRules, AnAppointmentOnlyGoesForward) {
+    using enum AppointmentState;
+    const std::vector<std::pair<AppointmentState, std::vector<AppointmentState>>> steps{
+        {booked, {arrived, noShow, cancelled}},
+        {arrived, {inService, cancelled}},
+        {inService, {done}},
+        {done, {}},
+        {noShow, {}},
+        {cancelled, {}}};
+    for (const auto& [from, to] : steps)
+        EXPECT_EQ(nextBookingStatuses(from), to) << wireText(from).toStdString();
+    EXPECT_FALSE(canMoveBookingTo(booked, inService));
+}
+
+TEST(BookingRules, TypedTimes) {
+    const std::vector<std::pair<QString, std::optional<int>>> cases{
+        {u"9:05"_s, 545}, {u" 9:00 "_s, 540}, {u"24:00"_s, 1440}, {u"23:59"_s, 1439}, {u"24:30"_s, {}},
+        {u"23:60"_s, {}}, {u"9:0"_s, {}},     {u"930"_s, {}},     {u"09:000"_s, {}},  {u""_s, {}}};
+    for (const auto& [text, minutes] : cases)
+        EXPECT_EQ(parseClockMinutes(text), minutes) << text.toStdString();
+    EXPECT_EQ(formatClockMinutes(1440), u"24:00");
+    EXPECT_TRUE(isValidOpeningSpan({}));
+    EXPECT_TRUE(isValidOpeningSpan({540, 1440}));
+    EXPECT_FALSE(isValidOpeningSpan({600, 600}));
+    EXPECT_FALSE(isValidOpeningSpan({540, {}}));
+}
+
+TEST(BookingRules, FreeTimesOfADay) {
+    const SlotWish half{.day = monday, .hours = {9 * 60, 18 * 60}, .services = {service(30)}};
+    const std::vector room{busy(u"a"_s, at(10), at(11))};
+    const QString one = texts(freeSlotsForDay(half, people({u"a"_s}), room, at(0)));
+    EXPECT_TRUE(one.startsWith(u"09:00a 09:15a 09:30a 09:45 10:00 10:15 10:30 10:45 11:00a"_s))
+        << one.toStdString();
+    EXPECT_TRUE(one.endsWith(u"17:15a 17:30a"_s));
+    // The next one takes what the first can't; a moment that is just now still counts.
+    const QString two = texts(freeSlotsForDay(half, people({u"a"_s, u"b"_s}), room, at(10)));
+    EXPECT_TRUE(two.startsWith(u"10:00b 10:15b 10:30b 10:45b 11:00a"_s)) << two.toStdString();
+    // Who doesn't come leaves the time free.
+    const std::vector gone{busy(u"a"_s, at(10), at(11), AppointmentState::noShow)};
+    EXPECT_TRUE(texts(freeSlotsForDay(half, people({u"a"_s}), gone, at(10))).startsWith(u"10:00a"_s));
+    SlotWish late = half;
+    late.hours = {23 * 60 + 10, 1440};
+    EXPECT_EQ(texts(freeSlotsForDay(late, people({u"a"_s}), {}, at(0))), u"23:10a 23:25a");
+    late.services = {service(0)};
+    EXPECT_TRUE(freeSlotsForDay(late, people({u"a"_s}), {}, at(0)).empty());
+}
+
+TEST(BookingRules, HalfHoursShowTheirFirstFreeStart) {
+    const SlotWish quarter{.day = monday, .hours = {9 * 60, 10 * 60}, .services = {service(15)}};
+    const auto buckets = slotBuckets(freeSlotsForDay(
+        quarter, people({u"a"_s}), {busy(u"a"_s, at(9), at(9, 15)), busy(u"a"_s, at(9, 30), at(10))}, at(0)));
+    ASSERT_EQ(buckets.size(), 2u);
+    EXPECT_EQ(buckets[0].slot->start, at(9, 15));
+    EXPECT_EQ(buckets[1], (SlotBucket{at(9, 30), {}}));
+    EXPECT_EQ(buckets[0].part(), DayPart::morning);
+}
+
+TEST(BookingRules, WhoMayTakeIt) {
+    auto resources = people({u"a"_s, u"b"_s, u"c"_s});
+    resources[0].serviceIds = {u"other"_s};
+    resources[1].active = false;
+    SlotWish wish{.services = {service(30)}};
+    ASSERT_EQ(bookingCandidates(wish, resources).size(), 1u);
+    EXPECT_EQ(bookingCandidates(wish, resources).front().id, u"c");
+    EXPECT_TRUE(serviceOfferable(service(30), wish, resources));
+    EXPECT_FALSE(serviceOfferable(service(0), wish, resources));
+    wish.resourceId = u"a"_s;
+    EXPECT_EQ(bookingCandidates(wish, resources).front().id, u"a");
+    EXPECT_FALSE(serviceOfferable(service(30), wish, resources));
+}
+
+TEST(BookingRules, WhatTheServerLearnsComesBack) {
+    BookingRequest request{.id = u"a1"_s,
+                           .branchId = u"b"_s,
+                           .resourceId = u"r"_s,
+                           .customerName = u"Болд"_s,
+                           .startsAt = at(10),
+                           .services = {{u"cut"_s, 30}, {u"wash"_s, 45}},
+                           .deposit = Tugriks(5000)};
+    Json payload = appointmentBookPayload(request);
+    for (const char* key : {"customer_id", "customer_phone", "note", "deposit", "staff_id"})
+        EXPECT_FALSE(payload.contains(key)) << key;
+    EXPECT_EQ(appointmentFromBookPayload(payload)->endsAt, at(11, 15));
+    request.depositMethod = DepositMethod::card;
+    payload = appointmentBookPayload(request);
+    EXPECT_EQ(payload["deposit"]["method"], "card");
+    EXPECT_EQ(appointmentFromBookPayload(payload), appointmentFromRequest(request));
+    payload["services"][0].erase("product_id");
+    EXPECT_EQ(appointmentFromBookPayload(payload)->services.size(), 1u);
+    payload.erase("starts_at");
+    EXPECT_FALSE(appointmentFromBookPayload(payload));
+}
+
+}  // namespace
+}  // namespace zeq
