@@ -100,6 +100,18 @@ void InventoryModule::removeSupplier(const QString& id) {
     });
 }
 
+QString InventoryModule::supplyWith(const QString& productId) const {
+    const auto hasIt = [&](const auto& document) {
+        return std::ranges::any_of(document.lines,
+                                   [&](const auto& line) { return line.productId == productId; });
+    };
+    if (std::ranges::any_of(*orders_.all(), [&](auto& order) { return !order.isOver() && hasIt(order); }))
+        return u"Энэ бүтээгдэхүүн худалдан авалтын захиалгад орсон тул устгах боломжгүй."_s;
+    if (std::ranges::any_of(*consignments_.all(), [&](auto& each) { return each.isActive() && hasIt(each); }))
+        return u"Энэ бүтээгдэхүүн консигнацид орсон тул устгах боломжгүй."_s;
+    return {};
+}
+
 TillModule InventoryModule::module() {
     return {.id = u"stock"_s,
             .roots = {{u"/v1/counts"_s, u"/v1/inventory"_s, u"/v1/locations/storages"_s,
@@ -116,6 +128,7 @@ TillModule InventoryModule::module() {
                     [this](auto& query) { return levels_.ofItems(query.storageId, query.itemIds); }),
                 answers<ReceivedCostsRequest>(
                     [this](auto& query) { return readReceivedCosts(database_, query.productId); }),
+                answers<ProductInSupplyQuery>([this](auto& query) { return supplyWith(query.productId); }),
                 answers<ProductInTransferQuery>([this](auto& query) {
                     return transfersReference(database_, {.productId = query.productId});
                 }),

@@ -59,6 +59,7 @@ class InventoryModule {
 
   private:
     StockActor actor() const;
+    QString supplyWith(const QString& productId) const;
     Task<std::optional<Refusal>> receiveStock(ReceiveStockCommand command);
 
     Database& database_;

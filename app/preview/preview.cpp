@@ -4,6 +4,7 @@
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/database/preview_tables.h"
+#include "app/database/rows/catalog.h"
 #include "app/database/rows/members.h"
 #include "app/database/rows/preview.h"
 #include "app/database/rows/sync.h"
@@ -117,6 +118,21 @@ void addPrinters(Database& database, Hardware& hardware) {
     }
 }
 
+/// A coffee with something to it, where the business sells both.
+void addBundle(Database& database) {
+    auto bundle = database.find<MirrorProductRow>(sampleId(u"product-Латте"_s));
+    if (!bundle) return;
+    bundle->id = sampleId(u"bundle"_s);
+    bundle->kind = wireText(ItemKind::composite);
+    bundle->sku = u"10900"_s;
+    bundle->name = u"Латте, круассан"_s;
+    bundle->priceAmount = 12'900;
+    qint64 position = 0;
+    for (const QString& part : {u"product-Латте"_s, u"product-Круассан"_s})
+        database.put(BundleComponentRow{bundle->id, ++position, sampleId(part), Thousandths(1000)});
+    database.put(*bundle);
+}
+
 }  // namespace
 
 TillModule previewModule(Database& database) {
@@ -145,6 +161,7 @@ void openPreview(Database& database, const SecretStore& secrets, DeviceSettings&
                                        .source = wireText(PointsSource::order),
                                        .createdAt = startOfDay(today().addDays(-2)) + 12h,
                                        .actorLabel = u"Касс 1"_s});
+        addBundle(database);
         const Json taxes{{"filing", &business == &all.front() ? "till" : "server"},
                          {"outage_policy", "block"},
                          {"credit_sale", "not_filed"},

@@ -3,12 +3,12 @@
 #include <QDir>
 
 #include "app/preview/preview.h"
-#include "tests/checkout/joined_till.h"
+#include "tests/receipts/returning_till.h"
 
 namespace zeq {
 
 /// A preview beside a server and a tax service that it is told of, with the owner signed in.
-class PreviewTill : public JoinedTill {
+class PreviewTill : public ReturningTill {
   protected:
     void SetUp() override {
         server.start();

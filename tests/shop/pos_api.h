@@ -8,16 +8,16 @@ namespace zeq::shop {
 /// The tax authority's receipt service where a till finds it: on its own PC.
 class PosApi : public sample::TaxService {
   public:
-    PosApi()
-        : http_([this](const HttpRequest& request) {
-              sample::TaxAnswer reply = answer(request.method, request.path, request.body);
-              return HttpReply{
-                  reply.status, std::move(reply.body), {{"Content-Type", "application/json; charset=utf-8"}}};
-          }) {}
+    PosApi() : http_([this](const HttpRequest& request) { return answer(request); }) {}
 
     void start(quint16 port = 0) { http_.start(port); }
     void stop() { http_.stop(); }
     QString url() const { return http_.url(); }
+    /// What a till gets that sends this, without a connection.
+    HttpReply answer(const HttpRequest& request) {
+        sample::TaxAnswer reply = TaxService::answer(request.method, request.path, request.body);
+        return {reply.status, std::move(reply.body), {{"Content-Type", "application/json; charset=utf-8"}}};
+    }
     /// Faults and the requests that came.
     HttpPeer& http() { return http_; }
 

@@ -28,6 +28,15 @@ struct PurchaseOrderRow {
     bool operator==(const PurchaseOrderRow&) const = default;
 };
 
+/// A part of a bundle; the bundle itself stands among the products.
+struct BundleComponentRow {
+    QString bundleId;
+    qint64 position = 0;
+    QString productId;
+    Thousandths quantity;
+    bool operator==(const BundleComponentRow&) const = default;
+};
+
 struct ConsignmentRow {
     QString id;
     QString reference;

@@ -26,6 +26,19 @@ const Table& tableOf<PurchaseOrderRow>() {
 }
 
 template <>
+const Table& tableOf<BundleComponentRow>() {
+    using Row = BundleComponentRow;
+    static const Table table("preview_bundle_components", {"bundle_id", "position"},
+                             {
+                                 {"bundle_id", &Row::bundleId},
+                                 {"position", &Row::position},
+                                 {"product_id", &Row::productId},
+                                 {"quantity", &Row::quantity},
+                             });
+    return table;
+}
+
+template <>
 const Table& tableOf<ConsignmentRow>() {
     using Row = ConsignmentRow;
     static const Table table("preview_consignments", {"id"},
@@ -85,6 +98,7 @@ const Table& tableOf<PointsEntryRow>() {
 
 const std::vector<const Table*>& previewTables() {
     static const std::vector<const Table*> tables{&tableOf<PurchaseOrderRow>(), &tableOf<ConsignmentRow>(),
+                                                  &tableOf<BundleComponentRow>(),
                                                   &tableOf<LoyaltyProgramRow>(), &tableOf<PointsEntryRow>()};
     return tables;
 }

@@ -2,7 +2,6 @@
 
 #include "app/core/day_text.h"
 #include "app/core/text.h"
-#include "app/inventory/ui/document_lines.h"
 #include "app/inventory/ui/receiving_editor.h"
 #include "app/inventory/ui/supply_form.h"
 #include "app/kit/cards/message_banner.h"
@@ -10,6 +9,7 @@
 #include "app/kit/notices.h"
 #include "app/kit/pickers/inspector.h"
 #include "app/kit/rows/fact_list.h"
+#include "app/kit/tables/document_lines.h"
 
 namespace zeq {
 

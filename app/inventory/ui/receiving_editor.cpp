@@ -2,7 +2,6 @@
 
 #include "app/core/text.h"
 #include "app/inventory/delivery.h"
-#include "app/inventory/ui/document_lines.h"
 #include "app/inventory/ui/new_item_dialog.h"
 #include "app/inventory/ui/supplier_editor.h"
 #include "app/kit/cards/empty_state.h"
@@ -18,6 +17,7 @@
 #include "app/kit/pickers/option_field.h"
 #include "app/kit/scroll_box.h"
 #include "app/kit/summary_footer.h"
+#include "app/kit/tables/document_lines.h"
 #include "app/kit/tables/list_page.h"
 
 namespace zeq {

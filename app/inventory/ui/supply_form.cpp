@@ -1,7 +1,6 @@
 #include "app/inventory/ui/supply_form.h"
 
 #include "app/core/text.h"
-#include "app/inventory/ui/document_lines.h"
 #include "app/kit/cards/empty_state.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/select_field.h"
@@ -11,6 +10,7 @@
 #include "app/kit/pickers/item_search_box.h"
 #include "app/kit/pickers/option_field.h"
 #include "app/kit/scroll_box.h"
+#include "app/kit/tables/document_lines.h"
 #include "app/kit/tables/list_page.h"
 
 namespace zeq {
