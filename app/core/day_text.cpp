@@ -4,11 +4,14 @@
 
 namespace zeq {
 
-QString dayWithWeekday(QDate day) {
+QString weekdayText(QDate day) {
     static constexpr const char16_t* names[] = {u"Даваа",  u"Мягмар", u"Лхагва", u"Пүрэв",
                                                 u"Баасан", u"Бямба",  u"Ням"};
-    if (!day.isValid()) return {};
-    return day.toString(u"yyyy/MM/dd · "_s) + QString::fromUtf16(names[day.dayOfWeek() - 1]);
+    return day.isValid() ? QString::fromUtf16(names[day.dayOfWeek() - 1]) : QString();
+}
+
+QString dayWithWeekday(QDate day) {
+    return day.isValid() ? day.toString(u"yyyy/MM/dd · "_s) + weekdayText(day) : QString();
 }
 
 QString formatSlashDate(QDate day) {

@@ -7,6 +7,8 @@
 
 namespace zeq {
 
+/// "Пүрэв"
+QString weekdayText(QDate day);
 /// "2026/12/31 · Пүрэв"
 QString dayWithWeekday(QDate day);
 /// "2026/12/31"

@@ -2,8 +2,8 @@
 
 #include <map>
 
+#include "app/core/date_range.h"
 #include "app/core/host.h"
-#include "app/kit/pickers/date_range.h"
 #include "app/reports/report_answer.h"
 #include "app/server/module_api.h"
 

@@ -2,8 +2,8 @@
 
 #include <optional>
 
+#include "app/core/date_range.h"
 #include "app/core/names.h"
-#include "app/kit/pickers/date_range.h"
 
 namespace zeq {
 

@@ -2,11 +2,11 @@
 
 #include <vector>
 
+#include "app/core/date_range.h"
 #include "app/core/names.h"
 #include "app/core/shared_run.h"
 #include "app/database/rows/reports.h"
 #include "app/database/table_changes.h"
-#include "app/kit/pickers/date_range.h"
 
 namespace zeq {
 

@@ -42,7 +42,11 @@ Till::Till(WindowChannel& windows, const Place& place)
       database_(place.folder + u"/zeq_terminal.sqlite"_s),
       settings_(place.folder),
       secrets_(place.folder, place.profile),
+<<<<<<< HEAD
       http_(isPreview() ? std::make_unique<PreviewHttp>() : std::make_unique<HttpClient>()),
+=======
+      http_(place.http),
+>>>>>>> main
       access_(database_, secrets_, settings_, host_.routes(), place.apiAddress, *http_),
       sync_(database_, access_, settings_, host_),
       catalog_(database_, access_.clientOf(u"catalog"_s)),

@@ -51,6 +51,7 @@ class Till {
         /// The sample business of a preview: "salon", else the café.
         QString previewOf = {};
         TaxServicePlace taxService = {};
+        std::shared_ptr<HttpClient> http = std::make_shared<HttpClient>();
     };
     Till(const Place& place, WindowChannel& windows);
     ~Till();
@@ -101,7 +102,11 @@ class Till {
     Database database_;
     DeviceSettings settings_;
     SecretStore secrets_;
+<<<<<<< HEAD
     std::unique_ptr<HttpClient> http_;
+=======
+    std::shared_ptr<HttpClient> http_;
+>>>>>>> main
     Host host_;
     TillAccess access_;
     Sync sync_;

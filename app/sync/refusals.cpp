@@ -111,8 +111,11 @@ void answerFor(OutboxRecordRow& record, const QString& staffId) {
 
 std::vector<RefusedOperation> readRefusals(Database& database) {
     const QString registration = readRegistrationId(database);
+    // Another till was faster with a table or a number: the floor and the board tell of it, the order stays
+    // here, and there is nothing that anybody could put right.
     auto records = database.all<OutboxRecordRow>(
-        "WHERE registration = ? AND state IN ('rejected', 'blocked') AND operation_id NOT IN "
+        "WHERE registration = ? AND state IN ('rejected', 'blocked') AND operation_type NOT LIKE 'table.%' "
+        "AND operation_type NOT LIKE 'order_number.%' AND operation_id NOT IN "
         "(SELECT operation_id FROM refusal_decisions WHERE put_aside_at IS NOT NULL)",
         registration);
     for (auto& failing : database.all<OutboxRecordRow>(

@@ -21,8 +21,6 @@ Json bodyOf(const MirrorDiningTableRow& row) {
               {"seats", row.seats},
               {"position", row.position},
               {"active", row.active}};
-    if (row.x) body["x"] = *row.x;
-    if (row.y) body["y"] = *row.y;
     body["width"] = row.width;
     body["height"] = row.height;
     body["shape"] = row.shape;
@@ -68,14 +66,17 @@ void DiningTableStore::write(const DiningTable& table) {
     row.seats = table.seats;
     row.position = table.position;
     row.active = table.active;
-    if (table.x) row.x = *table.x;
-    if (table.y) row.y = *table.y;
     row.width = *table.width;
     row.height = *table.height;
     row.shape = wireText(table.shape);
     Json body =
         stored ? Json{{"version", stored->version}} : Json{{"id", row.id}, {"branch_id", row.branchId}};
     body.update(bodyOf(row));
+    // Null takes a place away; one that never was isn't named.
+    if (table.x || row.x) body["x"] = table.x;
+    if (table.y || row.y) body["y"] = table.y;
+    row.x = table.x;
+    row.y = table.y;
     ++row.version;
     const QString path = u"/tables"_s;
     api_.write({.method = stored ? u"PATCH"_s : u"POST"_s,

@@ -109,10 +109,12 @@ QString FloorFacts::seatedLine(const DiningTable& table) const {
     return parts.join(u" · "_s);
 }
 
+// Who holds a table comes first: with large texts a tile has room for one line.
 QStringList FloorFacts::linesOf(const DiningTable& table) const {
     if (!table.active) return {u"Идэвхгүй"_s};
     const TableStatus status = statusOf(table);
     QStringList lines;
+    if (state_.isHeldElsewhere(table.id)) lines << state_.heldByText(table.id);
     switch (status) {
         case TableStatus::free:
             if (table.shape == TableShape::round) return {u"Сул"_s};
@@ -133,7 +135,6 @@ QStringList FloorFacts::linesOf(const DiningTable& table) const {
                     labelOf(status)};
         }
     }
-    if (state_.isHeldElsewhere(table.id)) lines << state_.heldByText(table.id);
     return lines;
 }
 

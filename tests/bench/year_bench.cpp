@@ -37,21 +37,36 @@ class Market : public JoinedTill {
     void TestBody() override {}
     void addPages() override { addTillPages(*till, theme_, preferences_); }
 
-    Figures measure(int salesBefore) {
-        Figures figures;
-        if (salesBefore > 0) {
-            sell();
-            fillPast(till->database(), salesBefore);
-            // The first start after it notes what it has gone through.
-            window_.reset();
-            openTill();
-            openWindow();
+    void live(int sales) {
+        sell();
+        fillPast(till->database(), sales);
+        // The first start after it notes what it has gone through.
+        reopen();
+    }
+
+    /// The best of some rounds: another program at work says nothing about the till.
+    Figures measure() {
+        // What is loaded and kept once counts for neither age of the shop.
+        if (std::exchange(isCold_, false)) measureOnce();
+        Figures best = measureOnce();
+        for (int round = 1; round < 3; ++round) {
+            const Figures more = measureOnce();
+            for (size_t i = 0; i < best.size(); ++i)
+                best[i].second = std::min(best[i].second, more[i].second);
         }
+        return best;
+    }
+
+  private:
+    void reopen() {
         window_.reset();
-        figures.emplace_back(u"start, to the first frame"_s, 1000 * secondsOf([&] {
-                                                                 openTill();
-                                                                 openWindow();
-                                                             }));
+        openTill();
+        openWindow();
+    }
+
+    Figures measureOnce() {
+        Figures figures;
+        figures.emplace_back(u"start, to the first frame"_s, 1000 * secondsOf([&] { reopen(); }));
         signIn();
         figures.emplace_back(u"ten-line sale, filed"_s, medianSale());
         figures.emplace_back(u"memory after selling (MB)"_s, megabytes());
@@ -67,7 +82,6 @@ class Market : public JoinedTill {
         return figures;
     }
 
-  private:
     void fillCatalogue() {
         Database& database = till->database();
         const MirrorProductRow sample = database.first<MirrorProductRow>("WHERE name = 'Сүүтэй цай'").value();
@@ -122,13 +136,16 @@ class Market : public JoinedTill {
     Observable<DisplayPreferences> preferences_;
     std::unique_ptr<TillWindow> window_;
     int sold_ = 0;
+    bool isCold_ = true;
 };
 
 void run() {
     const int past = qEnvironmentVariableIntValue("ZEQ_BENCH_SALES");
     const int sales = past > 0 ? past : 500'000;
     Market market;
-    const Figures young = market.measure(0), old = market.measure(sales);
+    const Figures young = market.measure();
+    market.live(sales);
+    const Figures old = market.measure();
     for (size_t i = 0; i < young.size(); ++i) {
         const double times = old[i].second / young[i].second;
         report(u"%1: %2, then"_s.arg(young[i].first, QString::number(young[i].second, 'f', 1)), old[i].second,

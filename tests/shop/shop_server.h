@@ -18,6 +18,8 @@ class ShopServer {
     void stop() { http_.stop(); }
     QString url() const { return http_.url(); }
 
+    /// What a till gets that sends this, without a connection.
+    HttpReply answer(const HttpRequest& request);
     /// Faults and the requests that came.
     HttpPeer& http() { return http_; }
     Access& access() { return access_; }
@@ -39,7 +41,6 @@ class ShopServer {
         int times;
     };
 
-    HttpReply answer(const HttpRequest& request);
     HttpReply answerBusiness(const HttpRequest& request);
     Json answerCaller(const HttpRequest& request, Ask& ask);
     Json pull(const HttpRequest& request, Ask& ask) const;

@@ -26,9 +26,9 @@ void until(Condition isSo) {
         QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
 }
 
-/// Runs the event loop until the task has its answer.
-template <class T>
-T waitFor(Task<T> task) {
+/// The task's answer. `until` runs the event loop until it is there.
+template <class T, class Until>
+T waitFor(Task<T> task, Until until) {
     std::optional<T> result;
     std::exception_ptr error;
     bool over = false;
@@ -47,6 +47,10 @@ T waitFor(Task<T> task) {
     until([&over] { return over; });
     if (error) std::rethrow_exception(error);
     return std::move(*result);
+}
+template <class T>
+T waitFor(Task<T> task) {
+    return waitFor(std::move(task), [](auto isOver) { until(isOver); });
 }
 inline void waitFor(Task<> task) {
     waitFor(detail::doneAfter(std::move(task)));

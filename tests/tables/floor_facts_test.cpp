@@ -40,7 +40,7 @@ TEST_F(FloorFactsTest, TheMostUrgentStateShows) {
     state.occupancies[u"t"_s].billRequestedAt = morning;
     EXPECT_EQ(status(), TableStatus::bill);
     state.occupancies[u"t"_s].deviceId = u"other"_s;
-    EXPECT_EQ(at(morning).linesOf(table), (QStringList{u"Тооцоо хүссэн"_s, u"Өөр касс барьж байна"_s}));
+    EXPECT_EQ(at(morning).linesOf(table), (QStringList{u"Өөр касс барьж байна"_s, u"Тооцоо хүссэн"_s}));
 }
 
 TEST_F(FloorFactsTest, ATableIsKeptTwoHoursBeforeAndAfter) {

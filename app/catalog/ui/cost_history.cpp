@@ -1,10 +1,10 @@
 #include "app/catalog/ui/cost_history.h"
 
+#include "app/core/date_range.h"
 #include "app/core/text.h"
 #include "app/inventory/goods_receipt.h"
 #include "app/kit/label.h"
 #include "app/kit/panel_window.h"
-#include "app/kit/pickers/date_range.h"
 #include "app/kit/rows/row_tile.h"
 
 namespace zeq {

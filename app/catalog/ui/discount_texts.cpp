@@ -1,7 +1,7 @@
 #include "app/catalog/ui/discount_texts.h"
 
+#include "app/core/date_range.h"
 #include "app/core/text.h"
-#include "app/kit/pickers/date_range.h"
 
 namespace zeq {
 

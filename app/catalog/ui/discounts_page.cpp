@@ -4,9 +4,9 @@
 #include "app/catalog/ui/discount_editor.h"
 #include "app/catalog/ui/discount_texts.h"
 #include "app/catalog/ui/product_side_list.h"
+#include "app/core/date_range.h"
 #include "app/core/text.h"
 #include "app/kit/cards/list_hero.h"
-#include "app/kit/pickers/date_range.h"
 #include "app/kit/rows/fact_list.h"
 
 namespace zeq {

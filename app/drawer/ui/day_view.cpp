@@ -1,12 +1,12 @@
 #include "app/drawer/ui/day_view.h"
 
+#include "app/core/date_range.h"
 #include "app/core/day_text.h"
 #include "app/core/text.h"
 #include "app/drawer/ui/cash_move_dialog.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/icon_button.h"
-#include "app/kit/pickers/date_range.h"
 #include "app/kit/scroll_box.h"
 #include "app/printing/printing.h"
 

@@ -1,9 +1,9 @@
 #include "app/inventory/ui/receipt_view.h"
 
+#include "app/core/date_range.h"
 #include "app/core/text.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/panel_window.h"
-#include "app/kit/pickers/date_range.h"
 #include "app/kit/rows/fact_list.h"
 #include "app/kit/rows/side_list.h"
 

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "app/kit/pickers/date_range.h"
+#include "app/core/date_range.h"
 
 namespace zeq {
 

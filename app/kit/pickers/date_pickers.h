@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/core/clock.h"
+#include "app/core/date_range.h"
 #include "app/core/task.h"
-#include "app/kit/pickers/date_range.h"
 
 class QWidget;
 

@@ -2,8 +2,8 @@
 
 #include <set>
 
+#include "app/core/date_range.h"
 #include "app/kit/painted_parts.h"
-#include "app/kit/pickers/date_range.h"
 
 namespace zeq {
 

@@ -2,8 +2,8 @@
 
 #include <QMap>
 
+#include "app/core/date_range.h"
 #include "app/core/observable.h"
-#include "app/kit/pickers/date_range.h"
 #include "app/kit/tables/list_column.h"
 
 namespace zeq {

@@ -3,6 +3,7 @@
 #include "app/checkout/ui/take_goods.h"
 #include "app/core/literals.h"
 #include "app/kit/kit_button.h"
+#include "app/kit/label.h"
 #include "app/kit/pickers/item_search_box.h"
 #include "app/kit/stage.h"
 #include "app/kitchen/counter/calling_board.h"
@@ -49,14 +50,18 @@ CounterScreen::CounterScreen(Host& host, CartDialogs dialogs, QWidget* parent)
           this)),
       head_(new TicketHead(host, this)),
       order_(new KitCard(KitCardSize::large, {}, this)),
-      total_(new CartPanel(CartPart::hero, host, cartWork(dialogs), this)),
+      total_(holder(&column()
+                         ->gap(8)
+                         .add(new KitchenProblems(host, u"counter"_s))
+                         .add(new CartPanel(CartPart::hero, host, cartWork(dialogs))))),
       back_(new KitButton(u"counter-show-menu"_s, u"← Цэс"_s, KitButtonTone::secondary, this)),
       keys_(this),
       taking_(this),
       refresh_(this, [this] { arrange(); }) {
     setObjectName(u"counter-order"_s);
+    total_->setParent(this);
     auto* cart = new CartPanel(CartPart::all, host, cartWork(std::move(dialogs)));
-    column(order_)->insets(16).add(cart, 1);
+    column(order_)->insets(16).gap(8).add(cart, 1).add(afterwards());
     bindKey(this, Qt::Key_F8, [cart] { cart->clear(); });
     numbers_->setSmallText(true);
     numbers_->whenPressed([&host] { showBoard(host); });
@@ -77,6 +82,13 @@ CounterScreen::CounterScreen(Host& host, CartDialogs dialogs, QWidget* parent)
     back_->whenPressed(toMenu);
     bindKey(this, Qt::Key_F12, [this] { keys_.run([this] { return pay(); }); });
     bindKey(this, Qt::CTRL | Qt::Key_F, [this] { refocus(); });
+}
+
+QWidget* CounterScreen::afterwards() {
+    auto* line = paragraph(u"Төлсний дараа: үйлчлүүлэгчид дугаартай баримт, гал тогоо, барт тасалбар."_s,
+                           {.size = 12, .colour = &SurfaceTheme::inkMuted});
+    line->setObjectName(u"counter-afterwards"_s);
+    return line;
 }
 
 // The parts of the order call the payment's state to their end.
@@ -181,7 +193,8 @@ void CounterScreen::arrangeTall() {
         order_->setGeometry(0, top + head + space, width(), height() - top - head - space);
         return;
     }
-    const int total = total_->sizeHint().height();
+    const int total =
+        total_->hasHeightForWidth() ? total_->heightForWidth(width()) : total_->sizeHint().height();
     const int bottom = height() - head - total - 2 * space;
     const int rail = look.px(150);
     categories_->setGeometry(0, 0, rail, bottom);

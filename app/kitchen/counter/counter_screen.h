@@ -25,6 +25,7 @@ class CounterScreen : public QWidget {
 
   private:
     CartWork cartWork(CartDialogs dialogs);
+    QWidget* afterwards();
     QString payText() const;
     void refocus();
     void arrange();
@@ -45,7 +46,7 @@ class CounterScreen : public QWidget {
     DishMenu* menu_;
     TicketHead* head_;
     QWidget* order_;
-    /// On tall windows the order stands behind its total.
+    /// On tall windows the order stands behind its total, with what the kitchen hasn't got.
     QWidget* total_;
     KitButton* back_;
     bool showsOrder_ = false;

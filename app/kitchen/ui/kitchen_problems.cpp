@@ -9,9 +9,14 @@
 namespace zeq {
 
 KitchenProblems::KitchenProblems(const Host& host, const QString& source, QWidget* parent)
-    : QWidget(parent), host_(host), source_(source), rows_(&column(this)->gap(8)), refresh_(nullptr, [this] {
-          refresh();
-      }) {
+    : QWidget(parent),
+      host_(host),
+      source_(source),
+      rows_(&column(this)->gap(8)),
+      again_(new KitButton(u"kitchen-send-again"_s, u"Дахин илгээх"_s, KitButtonTone::secondary)),
+      refresh_(nullptr, [this] { refresh(); }) {
+    static_cast<Box*>(layout())->add(again_, 0, Qt::AlignLeft);
+    again_->whenPressed([this] { return sendAgain(); });
     refresh_.watch(host.answer(KitchenDispatchQuery{}));
     refresh();
 }
@@ -21,20 +26,28 @@ void KitchenProblems::setSource(const QString& source) {
     refresh();
 }
 
+Task<> KitchenProblems::sendAgain() {
+    co_await host_.carryOut(SendTableOrderToKitchenCommand());
+}
+
 void KitchenProblems::refresh() {
     const KitchenDispatchState& state = *host_.answer(KitchenDispatchQuery{});
     std::map<QString, const KitchenDispatchEntry*> problems;
     QStringList numbers;
+    bool staysUnsent = false;
     for (const KitchenDispatchEntry& entry : state.entries) {
         if (entry.source != source_ || !entry.isProblem()) continue;
         numbers << QString::number(entry.number);
         problems[numbers.back()] = &entry;
+        staysUnsent |= !entry.canRetry;
     }
     rows_.set(numbers, [&](const QString& number) { return makeRow(*problems[number]); });
     for (const QString& number : numbers) {
         auto* retry = rows_.at(number)->findChild<KitButton*>(u"kitchen-reprint-"_s + number);
         if (retry) retry->setBusy(state.busy);
     }
+    again_->setBusy(state.busy);
+    setShown(again_, staysUnsent);
     setShown(this, !numbers.isEmpty());
 }
 

@@ -15,12 +15,15 @@ class KitchenProblems : public QWidget {
     void setSource(const QString& source);
 
   private:
+    Task<> sendAgain();
     void refresh();
     QWidget* makeRow(const KitchenDispatchEntry& entry);
 
     const Host& host_;
     QString source_;
     KeyedRows<QWidget> rows_;
+    /// A table's lines that stayed unsent go out once more.
+    class KitButton* again_;
     Refresh refresh_;
 };
 

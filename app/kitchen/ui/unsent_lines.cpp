@@ -32,7 +32,18 @@ QWidget* unsentDialog(const Answer<UnsentChoice>& answer) {
 
 }  // namespace
 
+static Task<> ticketsPrinted(const Host& host) {
+    const auto& dispatch = host.answer(KitchenDispatchQuery{});
+    const Pending<Done> over;
+    const Watch printing = dispatch.watch([&] {
+        if (!dispatch->busy) over.give({});
+    });
+    if (dispatch->busy) co_await over;
+}
+
 Task<bool> confirmUnsentKitchenLines(const QWidget* from, const Host& host) {
+    // Lines that are being printed now would count as unsent, and go out again.
+    if (host.handles<KitchenDispatchQuery>()) co_await ticketsPrinted(host);
     if (!host.handles<UnsentKitchenLinesQuery>() || !host.answer(UnsentKitchenLinesQuery{})) co_return true;
     const std::function<QWidget*(const Answer<UnsentChoice>&)> build = unsentDialog;
     const auto choice = co_await showAppDialog<UnsentChoice>(from, build);

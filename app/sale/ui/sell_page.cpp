@@ -13,6 +13,7 @@
 #include "app/kit/kit_dialog.h"
 #include "app/sale/ui/register_screen.h"
 #include "app/shell/shell_messages.h"
+#include "app/tables/tables.h"
 
 namespace zeq {
 
@@ -65,11 +66,13 @@ SellPage::SellPage(Host& host, CartDialogs dialogs, QWidget* parent)
       banner_(new KitMessageBanner({})),
       dayNotice_(makeDayNotice()),
       telling_(this),
+      choosing_(this),
       refresh_(this, [this] { refresh(); }) {
     modes_->setCompact(true);
     modes_->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
-    modes_->whenChosen(
-        [this](int place) { host_.answer(ChosenSaleModeQuery{}).set(view_.modes[size_t(place)]); });
+    modes_->whenChosen([this](int place) {
+        choosing_.run([this, mode = view_.modes[size_t(place)]] { return chooseMode(mode); });
+    });
     column(this)->gap(10).add(modes_).add(banner_).add(dayNotice_, 1);
     refresh_.watch(host.answer(CurrentBranchQuery{}));
     refresh_.watch(host.answer(SaleModeSetupQuery{}));
@@ -77,6 +80,15 @@ SellPage::SellPage(Host& host, CartDialogs dialogs, QWidget* parent)
     refresh_.watch(host.answer(SignedInStaffQuery{}));
     if (host.handles<DayOpenQuery>()) refresh_.watch(host.answer(DayOpenQuery{}));
     refresh();
+}
+
+Task<> SellPage::chooseMode(SaleMode mode) {
+    if (mode != SaleMode::table && host_.handles<CurrentTableQuery>() && *host_.answer(CurrentTableQuery{})) {
+        const bool mayLeave = co_await dialogs_.confirmUnsentLines(this);
+        if (!mayLeave) co_return;
+        co_await host_.carryOut(LeaveTableCommand());
+    }
+    host_.answer(ChosenSaleModeQuery{}).set(mode);
 }
 
 void SellPage::showEvent(QShowEvent* event) {

@@ -37,6 +37,8 @@ class SellPage : public QWidget {
 
   private:
     void refresh();
+    /// A table's order goes back to its table first.
+    Task<> chooseMode(SaleMode mode);
     /// What the end of the program cut short.
     Task<> tellInterruptedPayment();
     void showModes(const SellView& view);
@@ -55,6 +57,7 @@ class SellPage : public QWidget {
     std::map<SaleMode, QWidget*> pages_;
     QWidget* content_ = nullptr;
     Action telling_;
+    Action choosing_;
     Refresh refresh_;
 };
 

@@ -7,7 +7,7 @@
 #include "app/kit/pill.h"
 #include "app/kit/scroll_box.h"
 #include "app/kit/stage.h"
-#include "app/kitchen/kitchen.h"
+#include "app/kitchen/ui/kitchen_problems.h"
 #include "app/printing/printing.h"
 #include "app/printing/ui/paper_view.h"
 #include "app/sale/sale_texts.h"
@@ -55,7 +55,7 @@ BillScreen::BillScreen(TablesModule& tables, Host& host, const Observable<bool>&
     refresh_.watch(tables.open().state());
     refresh_.watch(tables.open().current());
     refresh_.watch(host.answer(CurrentBranchQuery{}));
-    if (host_.handles<KitchenDispatchQuery>()) refresh_.watch(host_.answer(KitchenDispatchQuery{}));
+    refresh_.watch(host.answer(KitchenDispatchQuery{}));
     refresh();
 }
 
@@ -102,7 +102,8 @@ QWidget* BillScreen::makePanel() {
     auto* all = column();
     all->gap(12).add(&row()->gap(10).add(title_, 1).add(requested_, 0, Qt::AlignVCenter));
     all->add(&row()->gap(10).add(meta_, 1).add(reason(u"bill-receipts"_s, u"1 баримт"_s)));
-    all->add(makeFigures()).add(payButton_).add(print_);
+    problems_ = new KitchenProblems(host_, {});
+    all->add(makeFigures()).add(problems_).add(payButton_).add(print_);
     all->add(&row()->gap(8).add(merge_, 1).add(moveLine_, 1));
     all->add(back_, 0, Qt::AlignLeft).stretch();
     auto* panel = new Surface(&SurfaceTheme::panel, 22, &SurfaceTheme::shadowRaised, u"bill-panel"_s);
@@ -144,10 +145,10 @@ void BillScreen::refresh() {
     printLeft_->whenPressed(print);
     print_->whenPressed(print);
     payButton_->setLabel({.text = u"Төлөх "_s + formatMoney(data_.due), .shortcut = u"F12"_s});
-    payButton_->whenPressed(mayAct ? Work(pay_) : Work());
+    problems_->setSource(current->id);
     // Lines on their way to the kitchen would go out again at another table.
-    const bool isSending =
-        host_.handles<KitchenDispatchQuery>() && host_.answer(KitchenDispatchQuery{})->busy;
+    const bool isSending = host_.answer(KitchenDispatchQuery{})->busy;
+    payButton_->whenPressed(mayAct && !isSending ? Work(pay_) : Work());
     merge_->whenPressed(paying_->value() || isSending ? Work() : Work([this] {
         return openMergeTablesPanel(this, tables_);
     }));
@@ -189,6 +190,8 @@ Task<> BillScreen::print() {
         showNotice(this, u"Касс принтер алга."_s, {.isError = true});
         co_return;
     }
+    // The preview has the time of the last change.
+    data_ = bill(priceOrder(*order(), priceRules(host_)));
     printing_.set(true);
     const bool isPrinted = co_await tables_.printBill(tables_.open().current()->value().id, data_);
     printing_.set(false);

@@ -8,6 +8,7 @@
 
 namespace zeq {
 
+class KitchenProblems;
 class Box;
 class KitButton;
 class KitToggleChip;
@@ -58,6 +59,7 @@ class BillScreen : public QWidget {
     KitToggleChip* discount_;
     Label* due_;
     KitButton* print_;
+    KitchenProblems* problems_;
     KitButton* payButton_;
     KitButton* merge_;
     KitButton* moveLine_;

@@ -74,15 +74,18 @@ void paintTable(Canvas& canvas, QRectF place, const TableFace& face, const Dashe
     const TextStyle total{15, TextWeight::heavy, style.text, 1.3, 0, true};
     const double lines = double(face.lines.size()) * canvas.height(line);
     const double below = face.total.isEmpty() ? 0 : canvas.height(total);
-    const double head = canvas.height(title) + (face.waiter.isEmpty() ? 0 : canvas.height(small));
     QRectF room = place.adjusted(inset, inset - 2, -inset, -inset + 2);
+    // With large texts the table's state is worth more than its waiter.
+    const double least = canvas.height(title) + (face.lines.isEmpty() ? 0 : canvas.height(line)) + below;
+    const bool showsWaiter = !face.waiter.isEmpty() && least + canvas.height(small) <= room.height() + 1;
+    const double head = canvas.height(title) + (showsWaiter ? canvas.height(small) : 0);
     if (face.isRound) {
         const double free = room.height() - head - lines - below;
         room.adjust(4, std::max(0.0, free / 2), -4, 0);
     }
     TextColumn column(canvas, room, face.isRound ? Qt::AlignHCenter : Qt::AlignLeft);
     column.add(face.name, title);
-    column.add(face.waiter, small);
+    if (showsWaiter) column.add(face.waiter, small);
     if (!face.isRound) {
         // The last of several stands at the table's lower edge, as the amount does.
         const double rest = room.bottom() - lines - below;

@@ -4,9 +4,9 @@
 #include "app/kit/fields/select_field.h"
 #include "app/kit/fields/text_area.h"
 #include "app/kit/notices.h"
-#include "app/kit/pickers/date_fields.h"
 #include "app/kit/pickers/inspector.h"
 #include "app/kit/pickers/picker_controls.h"
+#include "app/tables/ui/reservation_day.h"
 #include "app/tables/ui/reservation_time.h"
 
 namespace zeq {
@@ -35,12 +35,7 @@ class ReservationForm : public InspectorBody {
             clearErrors();
             show();
         });
-        date_->setBounds({std::min(day_, today()), today().addYears(1)});
-        date_->whenChanged([this](QDate day) {
-            day_ = day;
-            clearErrors();
-            show();
-        });
+        date_->whenPressed([this] { return chooseDay(); });
         clock_->whenPressed([this] { return chooseTime(); });
         guest_->setText(reservation_.guestName);
         phone_->setText(reservation_.phone);
@@ -81,13 +76,21 @@ class ReservationForm : public InspectorBody {
     void show() {
         const auto place = std::ranges::find(offered_, reservation_.tableId);
         table_->setSelected(place == offered_.end() ? 0 : int(place - offered_.begin()) + 1);
-        date_->setValue(day_);
+        date_->setText(formatSlashDate(day_));
         clock_->setText(time_ ? time_->text() : QString());
     }
     void clearErrors() {
         for (FieldFrame* field : {static_cast<FieldFrame*>(table_), static_cast<FieldFrame*>(guest_),
                                   static_cast<FieldFrame*>(clock_)})
             field->setError({});
+    }
+    Task<> chooseDay() {
+        const DayBounds bounds{std::min(day_, today()), today().addYears(1)};
+        const auto day = co_await pickReservationDay(this, std::max(day_, today()), bounds);
+        if (!day) co_return;
+        day_ = *day;
+        clearErrors();
+        show();
     }
     Task<> chooseTime() {
         // The next whole hour.
@@ -106,7 +109,8 @@ class ReservationForm : public InspectorBody {
     std::optional<HourMinute> time_;
     std::vector<QString> offered_;
     KitDropdownField* table_ = new KitDropdownField(u"reservation-table"_s, {.label = u"Ширээ"_s});
-    DateField* date_ = new DateField(u"reservation-date"_s, u"Огноо"_s);
+    PickerFieldButton* date_ =
+        new PickerFieldButton(u"reservation-date"_s, {.label = u"Огноо"_s}, KitIconName::calendar);
     PickerFieldButton* clock_ = new PickerFieldButton(
         u"reservation-time"_s, {.label = u"Цаг"_s, .hint = u"Цаг сонгох"_s}, KitIconName::clock);
     KitTextField* guest_ = new KitTextField(u"reservation-guest"_s, {.label = u"Зочны нэр"_s});

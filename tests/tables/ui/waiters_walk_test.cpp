@@ -101,6 +101,10 @@ TEST_F(WaitersWalk, TheFloorAndItsGuests) {
     picture(u"tables-05-reservation"_s, shapes());
     tap(u"reservation-edit"_s);
     picture(u"tables-06-reservation-editor"_s, shapes());
+    tap(u"reservation-date"_s);
+    tap(u"reservation-date-tomorrow"_s);
+    picture(u"tables-07-day"_s, shapes());
+    tap(u"reservation-date-apply"_s);
     tap(u"reservation-time"_s);
     picture(u"tables-07-time"_s, shapes());
     tap(u"reservation-time-cancel"_s);

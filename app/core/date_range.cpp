@@ -1,4 +1,4 @@
-#include "app/kit/pickers/date_range.h"
+#include "app/core/date_range.h"
 
 #include "app/core/literals.h"
 

@@ -1,0 +1,371 @@
+#include "tests/business/evening.h"
+
+#include <gtest/gtest.h>
+
+#include "app/core/literals.h"
+#include "app/core/text.h"
+#include "app/inventory/stock.h"
+#include "app/kitchen/kitchen.h"
+#include "app/kitchen/order_numbers.h"
+#include "app/members/member.h"
+#include "app/sale/order_edits.h"
+#include "app/sale/sale.h"
+#include "app/sync/sync_messages.h"
+#include "tests/support/print.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr int tables = 14;
+
+QStringList ids(const char* kind, std::initializer_list<const char*> names) {
+    QStringList list;
+    for (const char* name : names)
+        list << shop::sampleId(QString::fromUtf8(kind) + QString::fromUtf8(name));
+    return list;
+}
+
+}  // namespace
+
+struct Evening::Duty {
+    int weight;
+    void (Evening::*work)(PlayedTill&);
+};
+
+Evening::Evening(quint32 seed)
+    : random_(seed),
+      business_(startOfDay(QDate(2026, 5, 1)) + 17h, 3, seed),
+      dishes_(ids("product-", {"Сүүтэй цай", "Капучино", "Цуйван", "Бууз 5 ширхэг", "Банштай шөл", "Тирамису",
+                               "Цезарь салат тахиатай", "Цайвар шар айраг 0.5 л"})),
+      goods_(ids("product-", {"Круассан", "Багет", "Кола 0.5 л", "Цэвэр ус 0.5 л", "Бохь"})),
+      members_(ids("member-", {"2", "3", "5", "6"})) {
+    for (const auto& till : business_.tills()) {
+        signIn(*till);
+        till->till().drawer().openDay(Tugriks(50'000));
+    }
+}
+
+QString Evening::table(int number) {
+    return shop::sampleId(u"table-%1"_s.arg(number));
+}
+
+void Evening::signIn(PlayedTill& till) {
+    static constexpr std::pair<const char16_t*, const char16_t*> people[] = {
+        {u"staff-manager", u"2222"}, {u"staff-cashier", u"4444"}, {u"staff-barista", u"7777"}};
+    const auto& [person, pin] = people[till.number() - 1];
+    till.signIn(QString::fromUtf16(person), QString::fromUtf16(pin));
+    ASSERT_TRUE(*till->access().signedIn());
+}
+
+void Evening::note(PlayedTill& till, const QString& what) {
+    static const bool isWanted = qEnvironmentVariableIsSet("ZEQ_EVENING_LOG");
+    if (isWanted)
+        qInfo().noquote() << isoText(now() + 8h).mid(11, 8) << till.number()
+                          << (till.line().state == PlayedLine::up ? u" "_s : u"-"_s) << what;
+}
+
+void Evening::pass(std::chrono::minutes time) {
+    static constexpr Duty duties[] = {
+        {30, &Evening::serve},      {22, &Evening::payTable},     {4, &Evening::moveTable},
+        {3, &Evening::mergeTables}, {4, &Evening::moveLine},      {5, &Evening::takeBack},
+        {8, &Evening::sellGoods},   {8, &Evening::sellAtCounter}, {4, &Evening::repay},
+        {3, &Evening::reserve},     {3, &Evening::seat},          {3, &Evening::adjustStock},
+        {1, &Evening::losePower}};
+    int sum = 0;
+    for (const Duty& duty : duties)
+        sum += duty.weight;
+    const Instant end = now() + time;
+    while (now() < end) {
+        followLines();
+        PlayedTill& till = *business_.tills()[size_t(upTo(2))];
+        int chosen = upTo(sum - 1);
+        const Duty* duty = duties;
+        while ((chosen -= duty->weight) >= 0)
+            ++duty;
+        (this->*duty->work)(till);
+        business_.pass(1s * upTo(25));
+    }
+}
+
+// The third till stands in the garden, where the line comes and goes; the others' breaks now and then.
+void Evening::followLines() {
+    PlayedLine& garden = business_.tills()[2]->line();
+    if (inHundred(5)) garden.state = garden.state == PlayedLine::up ? PlayedLine::down : PlayedLine::up;
+    PlayedLine& other = business_.tills()[size_t(upTo(1))]->line();
+    other.breaks = 5;
+    if (other.state != PlayedLine::up)
+        other.state = PlayedLine::up;
+    else if (inHundred(3))
+        other.state = inHundred(50) ? PlayedLine::down : PlayedLine::hanging;
+}
+
+void Evening::order(PlayedTill& till, const QStringList& menu) {
+    for (int lines = 1 + upTo(2); lines > 0; --lines) {
+        const Product product = till.product(anyOf(menu));
+        const int count = 1 + upTo(2);
+        ASSERT_FALSE(editOrder(till.order(), addProductsToOrder, product, count));
+        ordered_[product.id] += 1000 * count;
+    }
+}
+
+void Evening::sendToKitchen(PlayedTill& till) {
+    EXPECT_TRUE(business_.finish(till->host().carryOut(SendTableOrderToKitchenCommand())));
+}
+
+void Evening::pay(PlayedTill& till, int creditChance) {
+    if (inHundred(creditChance)) {
+        editOrder(till.order(), setOrderMember, std::optional(anyOf(members_)));
+        const SaleOutcome lent = till.sell(true);
+        if (std::holds_alternative<LocalReceipt>(lent)) {
+            ++sales_;
+            return;
+        }
+        EXPECT_EQ(std::get<SaleRefusal>(lent).kind, SaleFailureKind::loan);
+    }
+    const SaleOutcome outcome = till.sell();
+    if (const auto* refusal = std::get_if<SaleRefusal>(&outcome)) FAIL() << refusal->text.toStdString();
+    ++sales_;
+}
+
+// Guests sit down, or order more.
+void Evening::serve(PlayedTill& till) {
+    OpenTables& open = till->tables().open();
+    const int number = 1 + upTo(tables - 1);
+    if (const auto refusal = open.open(table(number), 1 + upTo(5))) {
+        EXPECT_EQ(*refusal, TableError::tableTaken);
+        return;
+    }
+    order(till, inHundred(80) ? dishes_ : goods_);
+    note(till, u"serves %1: %2"_s.arg(number).arg(orderLinesSummary(till.order()->lines)));
+    if (inHundred(70)) sendToKitchen(till);
+    if (inHundred(70)) open.leave();
+}
+
+std::optional<QString> Evening::ownTable(PlayedTill& till) {
+    const auto& orders = till->tables().open().state()->orders;
+    if (orders.empty()) return {};
+    return std::next(orders.begin(), upTo(int(orders.size()) - 1))->first;
+}
+
+void Evening::payTable(PlayedTill& till) {
+    const auto id = ownTable(till);
+    if (!id) return;
+    const auto refusal = till->tables().open().open(*id);
+    ASSERT_FALSE(refusal) << "an order that nobody can pay";
+    sendToKitchen(till);
+    note(till, u"is paid: "_s + orderLinesSummary(till.order()->lines));
+    pay(till, 15);
+}
+
+void Evening::moveTable(PlayedTill& till) {
+    const auto id = ownTable(till);
+    if (!id || till->tables().open().open(*id)) return;
+    const int number = 1 + upTo(tables - 1);
+    const auto refusal = till->tables().open().moveTo(table(number));
+    if (!refusal) note(till, u"moves to %1"_s.arg(number));
+}
+
+void Evening::mergeTables(PlayedTill& till) {
+    const auto id = ownTable(till);
+    if (!id || till->tables().open().open(*id)) return;
+    const auto other = ownTable(till);
+    if (!till->tables().open().merge(*other)) note(till, u"merges two tables"_s);
+}
+
+void Evening::moveLine(PlayedTill& till) {
+    const auto id = ownTable(till);
+    if (!id || till->tables().open().open(*id) || till.order()->lines.empty()) return;
+    const OrderLine line = till.order()->lines.front();
+    const int number = 1 + upTo(tables - 1);
+    if (!till->tables().open().moveLine(line.product.id, Thousandths(1000), table(number)))
+        note(till, u"moves a line to %1"_s.arg(number));
+}
+
+// Only a manager takes back what the kitchen has.
+void Evening::takeBack(PlayedTill& till) {
+    const auto id = ownTable(till);
+    if (!id || till->tables().open().open(*id) || till.order()->lines.empty()) return;
+    const OrderLine line = till.order()->lines.back();
+    if (*till->host().answer(KitchenVoidRefusalQuery{})) return;
+    const Thousandths before = line.quantity;
+    if (line.sentQuantity > Thousandths())
+        business_.finish(till->host().carryOut(
+            VoidSentLineCommand{{}, line.product.id, Thousandths(1000), {}, {}, u"Буцаасан"_s}));
+    else
+        editOrder(till.order(), removeProductFromOrder, line.product.id);
+    Thousandths after;
+    for (const OrderLine& left : till.order()->lines)
+        if (left.product.id == line.product.id) after = left.quantity;
+    ordered_[line.product.id] -= (before - after).value;
+    note(till, u"takes back "_s + line.product.name);
+}
+
+void Evening::sellGoods(PlayedTill& till) {
+    till->tables().open().leave();
+    order(till, goods_);
+    note(till, u"sells "_s + orderLinesSummary(till.order()->lines));
+    pay(till, 20);
+}
+
+void Evening::sellAtCounter(PlayedTill& till) {
+    till->tables().open().leave();
+    order(till, dishes_);
+    SaleOrder called = *till.order();
+    called.source = {SaleMode::counter, till->host().answer(NextOrderNumberQuery{})->label()};
+    till.order().set(called);
+    note(till, u"sells at the counter "_s + orderLinesSummary(till.order()->lines));
+    pay(till);
+}
+
+void Evening::repay(PlayedTill& till) {
+    const QString member = anyOf(members_);
+    const Tugriks debt = till->members().credit().debtOf(member);
+    if (debt < Tugriks(1)) return;
+    const Tugriks amount = inHundred(50) ? debt : Tugriks(1 + debt.value / 2);
+    for (const PaymentMethod& method : *till->host().answer(PaymentMethodsQuery{})) {
+        if (method.kind != PaymentKind::cash) continue;
+        EXPECT_FALSE(till->members().credit().repay(member, amount, method));
+        note(till, u"takes back %1 of a debt of %2"_s.arg(amount.value).arg(debt.value));
+    }
+}
+
+void Evening::reserve(PlayedTill& till) {
+    till->tables().reservations().book({.tableId = table(1 + upTo(tables - 1)),
+                                        .guestName = u"Зочин %1"_s.arg(upTo(1000)),
+                                        .phone = u"99112233"_s,
+                                        .startsAt = now() + 10min * (1 + upTo(9)),
+                                        .partySize = 1 + upTo(5)});
+}
+
+void Evening::seat(PlayedTill& till) {
+    ReservationBook& book = till->tables().reservations();
+    const std::vector<Reservation> list = *book.list();
+    if (list.empty()) return;
+    const Reservation& reservation = list[size_t(upTo(int(list.size()) - 1))];
+    if (inHundred(30)) {
+        book.end(reservation.id, ReservationStatus::cancelled);
+        return;
+    }
+    if (book.seat(reservation.id)) return;
+    note(till, u"seats "_s + reservation.guestName);
+    order(till, dishes_);
+}
+
+void Evening::adjustStock(PlayedTill& till) {
+    if (till.number() != 1) return;
+    const auto place = saleStorageOfDevice(till->host());
+    till->inventory().adjustStock(anyOf(goods_), place->storageId, Thousandths(1000 * (upTo(20) - 10)),
+                                  u"Тоолсон"_s);
+}
+
+void Evening::losePower(PlayedTill& till) {
+    note(till, u"loses its power"_s);
+    till.restart();
+    signIn(till);
+}
+
+void Evening::end() {
+    business_.synchronise();
+    for (const auto& till : business_.tills()) {
+        while (ownTable(*till) && !testing::Test::HasFatalFailure())
+            payTable(*till);
+        // Guests who sat down and left without an order.
+        OpenTables& open = till->till().tables().open();
+        for (int number = 1; number <= tables; ++number) {
+            if (!open.state()->isHeldHere(table(number))) continue;
+            EXPECT_FALSE(open.open(table(number)));
+            open.leave();
+        }
+    }
+    business_.pass(1min);
+    business_.synchronise();
+}
+
+void Evening::check() {
+    checkGoods();
+    for (const auto& till : business_.tills()) {
+        SCOPED_TRACE("till " + std::to_string(till->number()));
+        const SyncStatusSummary& summary = *till->till().sync().summary();
+        EXPECT_EQ(summary.pending, 0);
+        for (const RefusedOperation& refused : std::vector(summary.refusals)) {
+            // Two tills promised a table to two guests, or took money for the same debt: somebody has to talk
+            // to them, and puts it aside then.
+            if (refused.record.operationType.startsWith(u"reservation.") ||
+                refused.record.reasonCode == u"customers.loan_nothing_owed") {
+                till->till().sync().putAside(refused.record.operationId);
+                continue;
+            }
+            ADD_FAILURE() << refused.record.operationType.toStdString() << ' '
+                          << refused.record.reasonCode.value_or(QString()).toStdString() << ' '
+                          << refused.record.payload.toStdString();
+        }
+        checkFloor(*till);
+        checkStock(*till);
+        checkDebts(*till);
+    }
+}
+
+// Whatever was ordered was paid once, and cooked once.
+void Evening::checkGoods() {
+    Amounts sold, cooked;
+    int sales = 0;
+    for (const auto& [id, order] : business_.book().rows(u".order"_s)) {
+        EXPECT_EQ(order["state"], "completed");
+        ++sales;
+        for (const Json& line : order["lines"])
+            sold[line["product_id"].get<QString>()] +=
+                toThousandths(*parseDecimalMillionths(line["quantity"].get<QString>())).value;
+    }
+    EXPECT_EQ(sales, sales_);
+    for (const auto& [id, operation] : business_.book().rows(u".operation"_s)) {
+        if (operation["operation"]["operation_type"] != "kitchen.ticket") continue;
+        const Json& ticket = operation["operation"]["payload"];
+        EXPECT_EQ(ticket["printed"], true);
+        for (const Json& line : ticket["lines"])
+            cooked[line["product_id"].get<QString>()] +=
+                (ticket["kind"] == "void" ? -1 : 1) *
+                toThousandths(*parseDecimalMillionths(line["quantity"].get<QString>())).value;
+    }
+    for (const auto& [id, quantity] : ordered_) {
+        const std::string name = business_.tills()[0]->product(id).name.toStdString();
+        EXPECT_EQ(sold[id], quantity) << "sold of " << name;
+        if (dishes_.contains(id)) EXPECT_EQ(cooked[id], quantity) << "cooked of " << name;
+    }
+}
+
+void Evening::checkFloor(PlayedTill& till) {
+    const TablesState& state = *till->tables().open().state();
+    EXPECT_TRUE(state.orders.empty());
+    std::set<QString> held;
+    for (const auto& [id, row] : business_.book().rows(u"dining_table_state"_s))
+        if (!row.contains("released_at") || row["released_at"].is_null())
+            held.insert(row["table_id"].get<QString>());
+    std::set<QString> shown;
+    for (const auto& [id, occupancy] : state.occupancies)
+        shown.insert(id);
+    EXPECT_EQ(shown, held);
+    EXPECT_TRUE(held.empty());
+    EXPECT_EQ(state.toClean, business_.tills()[0]->till().tables().open().state()->toClean);
+}
+
+void Evening::checkStock(PlayedTill& till) {
+    std::map<std::pair<QString, QString>, Thousandths> levels;
+    for (const StockLevel& level : *till->host().answer(StockLevelsQuery{}))
+        levels[{level.itemId, level.storageId}] = level.quantity;
+    for (const auto& [id, row] : business_.book().rows(u"stock"_s)) {
+        const QString product = row["product_id"].get<QString>();
+        const Thousandths quantity = levels[{product, row["storage_id"].get<QString>()}];
+        EXPECT_EQ(quantity, toThousandths(*parseDecimalMillionths(row["quantity"].get<QString>())))
+            << till.product(product).name.toStdString();
+    }
+}
+
+void Evening::checkDebts(PlayedTill& till) {
+    std::map<QString, Tugriks> debts;
+    for (const auto& [id, row] : business_.book().rows(u"customer_loan_balance"_s))
+        if (const qint64 owed = row["balance_minor"].get<qint64>()) debts[id] = Tugriks(owed);
+    EXPECT_EQ(till->host().answer(MemberDebtsQuery{}), debts);
+}
+
+}  // namespace zeq

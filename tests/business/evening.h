@@ -1,0 +1,68 @@
+#pragma once
+
+#include <QRandomGenerator>
+
+#include "tests/business/played_business.h"
+
+namespace zeq {
+
+/// An evening in the café: waiters and cashiers at three tills, the third of them off line half of the time.
+/// Who works there keeps a book of his own on what was ordered, cooked and lent, which must agree with the
+/// tills' and the server's in the end.
+class Evening {
+  public:
+    explicit Evening(quint32 seed);
+
+    void pass(std::chrono::minutes time);
+    /// The last guests pay, and every line holds again.
+    void end();
+    void check();
+
+  private:
+    struct Duty;
+    using Amounts = std::map<QString, qint64>;
+
+    int upTo(int highest) { return random_.bounded(highest + 1); }
+    bool inHundred(int chance) { return random_.bounded(100) < chance; }
+    QString anyOf(const QStringList& list) { return list[random_.bounded(int(list.size()))]; }
+    static QString table(int number);
+
+    void followLines();
+    void signIn(PlayedTill& till);
+    void order(PlayedTill& till, const QStringList& menu);
+    void sendToKitchen(PlayedTill& till);
+    void pay(PlayedTill& till, int creditChance = 0);
+    void note(PlayedTill& till, const QString& what);
+
+    // What somebody does at a till, in one go.
+    void serve(PlayedTill& till);
+    void payTable(PlayedTill& till);
+    void moveTable(PlayedTill& till);
+    void mergeTables(PlayedTill& till);
+    void moveLine(PlayedTill& till);
+    void takeBack(PlayedTill& till);
+    void sellGoods(PlayedTill& till);
+    void sellAtCounter(PlayedTill& till);
+    void repay(PlayedTill& till);
+    void reserve(PlayedTill& till);
+    void seat(PlayedTill& till);
+    void adjustStock(PlayedTill& till);
+    void losePower(PlayedTill& till);
+
+    std::optional<QString> ownTable(PlayedTill& till);
+    void checkGoods();
+    void checkFloor(PlayedTill& till);
+    void checkStock(PlayedTill& till);
+    void checkDebts(PlayedTill& till);
+
+    QRandomGenerator random_;
+    PlayedBusiness business_;
+    QStringList dishes_, goods_, members_;
+    /// In thousandths, by product: what guests got, and have to pay for.
+    Amounts ordered_;
+    /// Of that, what a kitchen makes.
+    Amounts cooked_;
+    int sales_ = 0;
+};
+
+}  // namespace zeq

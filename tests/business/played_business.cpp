@@ -1,0 +1,110 @@
+#include "tests/business/played_business.h"
+
+#include <QDir>
+#include <QThreadPool>
+
+#include "app/core/literals.h"
+
+namespace zeq {
+
+PlayedBusiness::PlayedBusiness(Instant opening, int tills, quint32 seed) : clock_(opening) {
+    taxService_.lastSent = opening;
+    for (int number = 1; number <= tills; ++number)
+        tills_.push_back(std::make_unique<PlayedTill>(*this, number, seed + quint32(number)));
+}
+
+PlayedBusiness::~PlayedBusiness() = default;
+
+// The pool's threads don't know the played clock: it waits for them.
+void PlayedBusiness::pass(milliseconds time) {
+    while (time > 0ms) {
+        const milliseconds step = std::min<milliseconds>(time, 100ms);
+        clock_.advance(step);
+        while (!QThreadPool::globalInstance()->waitForDone(0)) {
+        }
+        settle();
+        time -= step;
+    }
+}
+
+void PlayedBusiness::synchronise() {
+    for (const auto& till : tills_) {
+        till->line().state = PlayedLine::up;
+        till->line().breaks = 0;
+    }
+    // What one till tells the others have to hear, and may have to answer.
+    for (int round = 0; round < 2; ++round) {
+        for (const auto& till : tills_) {
+            finish(till->till().host().carryOut(PushNowCommand()));
+            finish(till->till().host().carryOut(PushNowCommand()));
+        }
+        for (const auto& till : tills_)
+            finish(till->till().host().carryOut(SyncPullCommand()));
+    }
+}
+
+PlayedTill::PlayedTill(PlayedBusiness& business, int number, quint32 seed)
+    : business_(business), number_(number), line_(business.server(), business.taxService(), seed) {
+    start();
+    addPrinters();
+    DeviceSignIn& membership = till_->access().signIn();
+    while (membership.state()->isBusy())
+        business_.pass(100ms);
+    business_.finish(membership.sendJoinRequest(u"ZEQ-101"_s));
+    business_.finish(membership.checkJoinStatus());
+    while (!till_->sync().summary()->caughtUpAt)
+        business_.pass(100ms);
+}
+
+void PlayedTill::start() {
+    Till::Place place{folder_.path(), {}, PlayedLine::serverUrl()};
+    place.printerFolder = folder_.filePath(u"printers"_s);
+    place.taxService.address = PlayedLine::taxServiceUrl();
+    // The line outlives the till.
+    place.http = std::shared_ptr<HttpClient>(std::shared_ptr<void>(), &line_);
+    till_.emplace(place, windows_);
+    till_->start();
+}
+
+void PlayedTill::restart() {
+    till_.reset();
+    start();
+}
+
+void PlayedTill::addPrinters() {
+    for (const char16_t* station : {u"Гал тогоо", u"Бар", u"Тавиур"}) {
+        const QString name = QString::fromUtf16(station);
+        QDir(folder_.path()).mkpath(u"printers/"_s + name);
+        till_->devices().hardware().putPrinter(
+            {.id = name, .name = name, .role = PrinterRole::kitchen, .connection = SystemPrinter{name}});
+    }
+}
+
+void PlayedTill::signIn(const QString& staff, const QString& pin) {
+    PinSignIn& signIn = till_->access().pinSignIn();
+    signIn.choosePinPerson(shop::sampleId(staff));
+    signIn.setPinDigits(pin);
+    business_.finish(signIn.submitPinSignIn());
+}
+
+const Product& PlayedTill::product(const QString& id) {
+    return *till_->host().answer(CatalogProductsQuery{})->find(id);
+}
+
+SaleOutcome PlayedTill::sell(bool onCredit) {
+    const SaleTotals totals = priceOrder(*order(), priceRules(till_->host()));
+    CompleteSaleCommand sale{{}, *order(), totals, {}};
+    if (onCredit) {
+        sale.payment.credit = totals.due;
+    } else {
+        for (const PaymentMethod& method : *till_->host().answer(PaymentMethodsQuery{}))
+            if (method.kind == PaymentKind::cash)
+                sale.payment.tenders = {{.methodId = method.id,
+                                         .methodName = method.name,
+                                         .kind = method.kind,
+                                         .amount = totals.due}};
+    }
+    return business_.finish(till_->host().carryOut(std::move(sale)));
+}
+
+}  // namespace zeq

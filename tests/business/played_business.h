@@ -1,0 +1,78 @@
+#pragma once
+
+#include <QTemporaryDir>
+
+#include "app/shell/till.h"
+#include "tests/business/played_line.h"
+#include "tests/shop/sample_business.h"
+#include "tests/support/flow.h"
+
+namespace zeq {
+
+class PlayedTill;
+
+/// The café with its server, the tax service and some tills, in quick motion: the clock stands still but for
+/// `pass`, and what is on its way meanwhile takes its time on that clock.
+class PlayedBusiness {
+  public:
+    /// All tills have joined; their days are open.
+    PlayedBusiness(Instant opening, int tills, quint32 seed);
+    ~PlayedBusiness();
+
+    shop::ShopServer& server() { return server_; }
+    shop::PosApi& taxService() { return taxService_; }
+    shop::Book& book() { return server_.cafe().book; }
+    const std::vector<std::unique_ptr<PlayedTill>>& tills() const { return tills_; }
+
+    void pass(milliseconds time);
+    /// Lets time pass until the work is done.
+    template <class T>
+    T finish(Task<T> task) {
+        return waitFor(std::move(task), [this](const auto& isOver) {
+            while (!isOver())
+                pass(20ms);
+        });
+    }
+    void finish(Task<> task) { finish(detail::doneAfter(std::move(task))); }
+    /// Every line holds until the server knows what each till did, and each till knows it, too.
+    void synchronise();
+
+  private:
+    ManualClock clock_;
+    shop::ShopServer server_;
+    shop::PosApi taxService_;
+    std::vector<std::unique_ptr<PlayedTill>> tills_;
+};
+
+/// One of its tills: the real one, on a PC of its own, whose printers are folders.
+class PlayedTill {
+  public:
+    PlayedTill(PlayedBusiness& business, int number, quint32 seed);
+
+    /// As after a power cut.
+    void restart();
+    void signIn(const QString& staff, const QString& pin);
+
+    Till* operator->() { return &*till_; }
+    Till& till() { return *till_; }
+    PlayedLine& line() { return line_; }
+    int number() const { return number_; }
+
+    SaleOrderController& order() { return till_->host().answer(CurrentOrderQuery{}); }
+    const Product& product(const QString& id);
+    /// Cash, or what the member will owe.
+    SaleOutcome sell(bool onCredit = false);
+
+  private:
+    void start();
+    void addPrinters();
+
+    PlayedBusiness& business_;
+    int number_;
+    QTemporaryDir folder_;
+    PlayedLine line_;
+    WindowChannel windows_;
+    std::optional<Till> till_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <QRandomGenerator>
+
+#include "app/server/http.h"
+#include "tests/shop/pos_api.h"
+#include "tests/shop/shop_server.h"
+
+namespace zeq {
+
+/// A till's way to the business's server, and to the tax service on its own PC. It takes the clock's time and
+/// no sockets, so that the same evening passes in seconds, and passes alike each time.
+class PlayedLine : public HttpClient {
+  public:
+    enum State {
+        up,
+        /// Nothing arrives, and nobody is told.
+        hanging,
+        down,
+    };
+
+    PlayedLine(shop::ShopServer& server, shop::PosApi& taxService, quint32 seed)
+        : server_(server), taxService_(taxService), random_(seed) {}
+
+    static QString serverUrl() { return QStringLiteral("http://localhost:8480"); }
+    static QString taxServiceUrl() { return QStringLiteral("http://localhost:7080"); }
+
+    State state = up;
+    /// Of a hundred requests so many break off, half of them after the server has carried them out.
+    int breaks = 0;
+
+    Task<HttpAnswer> send(HttpCall call, HttpLimits limits) override;
+
+  private:
+    Task<> travel();
+
+    shop::ShopServer& server_;
+    shop::PosApi& taxService_;
+    QRandomGenerator random_;
+};
+
+}  // namespace zeq
