@@ -85,17 +85,16 @@ void join(Database& database, const SecretStore& secrets, const QString& busines
                                        .updatedAt = now()});
 }
 
-Json answerTo(const OutboxRecordRow& operation, const QString& saleId) {
-    if (operation.operationType == u"order.create") return {{"order_id", saleId}};
-    if (operation.operationType == u"payment.capture") return {{"attempt_id", newUuidV7()}};
-    return Json::object();
-}
-
+// Everything else that the sale has queued waits.
 Task<> answerSale(Database& database, SaleKeptEvent sale) {
+    const QString& id = sale.receipt.id;
     database.transaction([&] {
-        for (auto& operation : database.all<OutboxRecordRow>(
-                 "WHERE group_id = ? AND state = 'pending' ORDER BY seq", sale.receipt.id)) {
-            operation.response = jsonText(answerTo(operation, sale.receipt.id));
+        for (auto& operation : database.all<OutboxRecordRow>("WHERE group_id = ? AND operation_type IN "
+                                                             "('order.create', 'payment.capture')",
+                                                             id)) {
+            const bool isOrder = operation.operationType == u"order.create";
+            operation.response =
+                jsonText(isOrder ? Json{{"order_id", id}} : Json{{"attempt_id", newUuidV7()}});
             settle(database, std::move(operation), u"accepted"_s);
         }
     });

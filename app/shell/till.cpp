@@ -26,10 +26,13 @@ void report(std::exception_ptr error, const QString& attempt) {
 
 // Nothing that stands around leads a preview to the shop's own.
 Till::Place inPreview(const Till::Place& place) {
-    return isInMemory(place.folder) ? Till::Place{.folder = place.folder,
-                                                  .printerFolder = place.printerFolder,
-                                                  .previewOf = place.previewOf}
-                                    : place;
+    if (!isInMemory(place.folder)) return place;
+    // What a shop's till would send waits behind an address that nobody can have.
+    return {.folder = place.folder,
+            .apiAddress = u"https://preview.invalid"_s,
+            .printerFolder = place.printerFolder,
+            .previewOf = place.previewOf,
+            .http = std::make_shared<PreviewHttp>()};
 }
 
 }  // namespace
@@ -42,11 +45,7 @@ Till::Till(WindowChannel& windows, const Place& place)
       database_(place.folder + u"/zeq_terminal.sqlite"_s),
       settings_(place.folder),
       secrets_(place.folder, place.profile),
-<<<<<<< HEAD
-      http_(isPreview() ? std::make_unique<PreviewHttp>() : std::make_unique<HttpClient>()),
-=======
       http_(place.http),
->>>>>>> main
       access_(database_, secrets_, settings_, host_.routes(), place.apiAddress, *http_),
       sync_(database_, access_, settings_, host_),
       catalog_(database_, access_.clientOf(u"catalog"_s)),
@@ -71,7 +70,7 @@ Till::Till(WindowChannel& windows, const Place& place)
       kitchen_(database_, host_, access_.clientOf(u"kitchen"_s)),
       orderNumbers_(database_, host_),
       reports_(database_, host_, access_.clientOf(u"reports"_s)),
-      update_(access_.clientOf(u"releases"_s), !place.apiAddress.isEmpty()),
+      update_(access_.clientOf(u"releases"_s), !place.apiAddress.isEmpty() && !isPreview()),
       session_([this] { return terminalSessionOf(*access_.signedIn(), *access_.terminal()); },
                access_.signedIn(), access_.terminal()) {
     reportsGoTo = &database_;

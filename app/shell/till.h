@@ -102,11 +102,7 @@ class Till {
     Database database_;
     DeviceSettings settings_;
     SecretStore secrets_;
-<<<<<<< HEAD
-    std::unique_ptr<HttpClient> http_;
-=======
     std::shared_ptr<HttpClient> http_;
->>>>>>> main
     Host host_;
     TillAccess access_;
     Sync sync_;

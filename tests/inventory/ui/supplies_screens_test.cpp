@@ -44,7 +44,7 @@ class SuppliesScreens : public testing::Test {
     }
     void chooseSupplier(const QString& field) {
         shown->press(field);
-        shown->press(u"picker-row-apu"_s);
+        shown->press(u"picker-row-АПУ"_s);
     }
 };
 
