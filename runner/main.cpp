@@ -9,6 +9,7 @@
 #include "app/shell/ui/refusal_screen.h"
 #include "platform/console.h"
 #include "platform/program_lock.h"
+#include "platform/system_service.h"
 #include "runner/start_report.h"
 #include "runner/windows.h"
 
@@ -37,7 +38,7 @@ int refuse(const QString& message, const QByteArray& report = "refused") {
     QApplication::setQuitOnLastWindowClosed(true);
     writeError(message);
     Theme theme(ThemeModeChoice::system);
-    theme.setPlatformDark(isSystemDark());
+    theme.setPlatformDark(Desktop().look()->isDark);
     Stage stage(theme);
     stage.setWindowTitle(u"ZEQ POS · Касс"_s);
     stage.setContent(refusalScreen(message));
@@ -95,7 +96,8 @@ int run() {
     }
     WindowChannel channel;
     Till::Place place{folder, profile.value_or(QString()), server.address};
-    place.taxService.authorityHosts = qEnvironmentVariable("ZEQ_TAX_HOSTS").split(u',', Qt::SkipEmptyParts);
+    place.taxService.authorityHosts = resolveTaxHosts(QProcessEnvironment::systemEnvironment());
+    place.taxService.start = [] { startSystemService(u"PosService"_s); };
     place.mapAddress = resolveMapUrl(QProcessEnvironment::systemEnvironment());
     place.printerFolder = qEnvironmentVariable("ZEQ_PRINTER_FOLDER");
     Till till(place, channel);
@@ -108,6 +110,7 @@ int run() {
 
 int main(int argc, char** argv) {
     attachParentConsole();
+    letFramesFollow();
     TillApplication application(argc, argv);
     QApplication::setApplicationName(u"ZEQ POS"_s);
     QApplication::setApplicationVersion(QStringLiteral(ZEQ_VERSION));

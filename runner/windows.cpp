@@ -1,7 +1,6 @@
 #include "runner/windows.h"
 
 #include <QApplication>
-#include <QPalette>
 
 #include "app/database/way_back.h"
 #include "app/kitchen/ui/kitchen_problems.h"
@@ -11,18 +10,14 @@
 
 namespace zeq {
 
-bool isSystemDark() {
-    const QPalette palette = QApplication::palette();
-    return palette.color(QPalette::Window).lightness() < palette.color(QPalette::WindowText).lightness();
-}
-
 TillWindows::TillWindows(Till& till, WindowChannel& channel) : till_(till), channel_(channel) {
-    theme_.setPlatformDark(isSystemDark());
     addTillPages(till_, theme_, preferences_);
 }
 
 void TillWindows::show() {
     main_ = std::make_unique<TillWindow>(till_, theme_, preferences_);
+    desktop_.look().watch(this, [this] { followDesktop(); });
+    followDesktop();
     channel_.serve([this](bool fullscreen) { fullscreen ? main_->showFullScreen() : main_->showMaximized(); },
                    [this] { return openCustomerWindow(); });
     main_->installEventFilter(this);
@@ -43,6 +38,11 @@ void TillWindows::show() {
     for (QScreen* screen : QApplication::screens())
         watchScreen(screen);
     followScreens();
+}
+
+void TillWindows::followDesktop() {
+    theme_.setPlatformDark(desktop_.look()->isDark);
+    main_->setDesktop(*desktop_.look());
 }
 
 void TillWindows::watchScreen(QScreen* screen) {
@@ -73,7 +73,7 @@ QScreen* TillWindows::secondScreen() const {
 }
 
 bool TillWindows::openCustomerWindow() {
-    if (!customer_) customer_ = std::make_unique<CustomerWindow>(channel_);
+    if (!customer_) customer_ = std::make_unique<CustomerWindow>(channel_, theme_);
     customer_->placeOn(secondScreen());
     return customer_->isVisible();
 }

@@ -25,9 +25,11 @@ class TillWindows : public QObject {
     void watchScreen(QScreen* screen);
     QScreen* secondScreen() const;
     bool openCustomerWindow();
+    void followDesktop();
 
     Till& till_;
     WindowChannel& channel_;
+    Desktop desktop_;
     Theme theme_;
     Observable<DisplayPreferences> preferences_;
     std::unique_ptr<TillWindow> main_;
@@ -35,7 +37,5 @@ class TillWindows : public QObject {
     /// Windows moves the others while it takes a monitor away: looked at when that is over.
     QTimer screensChanged_;
 };
-
-bool isSystemDark();
 
 }  // namespace zeq

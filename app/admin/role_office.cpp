@@ -4,6 +4,7 @@
 #include <map>
 
 #include "app/core/literals.h"
+#include "app/core/search_text.h"
 #include "app/server/staff_access.h"
 #include "app/server/staff_records.h"
 
@@ -57,12 +58,15 @@ QString nameOf(const MirrorRoleRow& role) {
 
 std::vector<Role> readRoles(Database& database) {
     std::vector<Role> roles;
-    for (const MirrorRoleRow& row : database.all<MirrorRoleRow>(
-             "WHERE code NOT LIKE 'person:%' ORDER BY is_system DESC, display_name COLLATE NAMES")) {
+    for (const MirrorRoleRow& row : database.all<MirrorRoleRow>("WHERE code NOT LIKE 'person:%'")) {
         const QStringList permissions = permissionsOf(row);
         roles.push_back(
             {row.id, row.code, nameOf(row), {permissions.begin(), permissions.end()}, row.isSystem});
     }
+    // Those that every business has come first.
+    std::ranges::sort(roles, [](const Role& a, const Role& b) {
+        return a.isSystem == b.isSystem ? nameIsBefore(a.name, b.name) : a.isSystem;
+    });
     return roles;
 }
 

@@ -137,16 +137,21 @@ Task<std::optional<Refusal>> StaffOffice::saveNow(StaffForm form) {
     QString pinHash;
     if (!form.pin.isEmpty()) pinHash = co_await hashPin(form.pin);
     database_.transaction([&] {
-        if (form.member.id.isEmpty()) {
-            create(std::move(form), pinHash);
+        QString id = form.member.id;
+        if (id.isEmpty()) {
+            id = create(form, pinHash);
         } else {
             change(form, pinHash);
         }
+        if (!form.booking) return;
+        form.booking->staffId = id;
+        if (const auto refusal = host_.write(*form.booking))
+            throw Failure(FailureKind::state, u"make a member of staff bookable"_s, refusal->text);
     });
     co_return std::nullopt;
 }
 
-void StaffOffice::create(StaffForm form, const QString& pinHash) {
+QString StaffOffice::create(StaffForm form, const QString& pinHash) {
     StaffMember& member = form.member;
     member.id = newUuidV7();
     if (!member.branchId) member.branchId = host_.answer(CurrentBranchQuery{})->id;
@@ -159,6 +164,7 @@ void StaffOffice::create(StaffForm form, const QString& pinHash) {
                 .touched = {{u"staff"_s, member.id}}},
                [&] { applyStaffCreated(database_, member, pinHash); });
     if (form.roleId) assignRole(member.id, {}, *form.roleId);
+    return member.id;
 }
 
 void StaffOffice::change(const StaffForm& form, const QString& pinHash) {

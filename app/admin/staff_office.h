@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/bookings/bookings.h"
 #include "app/core/error.h"
 #include "app/core/host.h"
 #include "app/database/live.h"
@@ -16,6 +17,8 @@ struct StaffForm {
     QString pinAgain;
     /// None: the role stays.
     std::optional<QString> roleId;
+    /// Whether and how they take appointments; none: as before. Its id is the member's.
+    std::optional<SetStaffBookableChange> booking;
 };
 
 /// Administers the staff: what is changed counts on this till at once. A refusal names the field that it
@@ -40,7 +43,8 @@ class StaffOffice {
     std::optional<Refusal> check(const StaffForm& form) const;
     std::optional<Refusal> checkKnown(const StaffForm& form) const;
     Task<std::optional<Refusal>> saveNow(StaffForm form);
-    void create(StaffForm form, const QString& pinHash);
+    /// Gives the new id.
+    QString create(StaffForm form, const QString& pinHash);
     void change(const StaffForm& form, const QString& pinHash);
     void assignRole(const QString& staffId, const QStringList& present, const QString& roleId);
 

@@ -84,6 +84,8 @@ struct BookingRequest {
     std::vector<Service> services;
     Tugriks deposit;
     std::optional<DepositMethod> depositMethod;
+    /// A refused booking whose deposit goes over to this one; empty: none.
+    QString replaces;
 
     Instant endsAt() const;
 };

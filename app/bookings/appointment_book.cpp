@@ -47,6 +47,14 @@ Tugriks usualDeposit(Tugriks price) {
     return shareOf(price, BasisPoints(2000)).value_or(Tugriks());
 }
 
+Tugriks depositRest(const Appointment& appointment, const LocalReceipt& receipt) {
+    Tugriks rest = appointment.deposit;
+    for (const PaymentTender& tender : receipt.payments) {
+        if (tender.deposit) rest -= tender.amount;
+    }
+    return rest;
+}
+
 AppointmentBook::AppointmentBook(Database& database, const Host& host)
     : database_(database),
       host_(host),
@@ -64,6 +72,10 @@ Live<std::vector<Appointment>> AppointmentBook::follow(std::function<Days()> day
                 const auto [first, last] = days();
                 return between(first, last);
             }};
+}
+
+Live<std::optional<Appointment>> AppointmentBook::followOne(std::function<QString()> id) const {
+    return {database_, [this, id = std::move(id)](Database&) { return find(id()); }};
 }
 
 Live<std::set<QDate>> AppointmentBook::followBookedDays(std::function<Days()> days) const {
@@ -102,7 +114,7 @@ AppointmentBook::Result AppointmentBook::refusalOf(const BookingRequest& request
 AppointmentBook::Result AppointmentBook::queueBooking(const BookingRequest& request) {
     return database_.transaction([&]() -> Result {
         const bool isCash = request.depositMethod == DepositMethod::cash && request.deposit > Tugriks();
-        if (isCash) {
+        if (isCash && request.replaces.isEmpty()) {
             const MoveDepositCashChange cash{{}, request.id, request.deposit, request.customerName};
             if (auto refusal = host_.write(cash)) return refusal;
         }
@@ -126,14 +138,17 @@ Task<AppointmentBook::Result> AppointmentBook::book(BookingRequest request) {
         const Product* service = host_.answer(CatalogProductsQuery{})->find(productId);
         if (service) price += service->price;
     }
-    request.deposit = std::min(request.deposit, price);
+    if (request.replaces.isEmpty()) request.deposit = std::min(request.deposit, price);
     if (auto refusal = refusalOf(request)) co_return refusal;
 
     const Awaited awaited(awaited_, request.id);
     if (auto refusal = queueBooking(request)) co_return refusal;
     const OperationVerdict verdict =
         co_await host_.carryOut(HearVerdictCommand{{}, request.id, verdictLimit});
-    if (verdict.kind != OperationVerdict::refused) co_return std::nullopt;
+    if (verdict.kind != OperationVerdict::refused) {
+        if (!request.replaces.isEmpty()) putAside(database_, request.replaces);
+        co_return std::nullopt;
+    }
     database_.transaction([&] {
         host_.write(ForgetDepositCashChange{{}, request.id});
         putAside(database_, request.id);
@@ -175,6 +190,11 @@ AppointmentBook::Result AppointmentBook::move(const QString& id, AppointmentStat
     });
 }
 
+VisitLines AppointmentBook::visitLines(const Appointment& appointment) const {
+    const auto changed = readVisitLines(database_, appointment.id);
+    return changed ? *changed : visitLinesFromAppointment(appointment);
+}
+
 void AppointmentBook::finishPaid(const LocalReceipt& receipt) {
     const auto appointment = readAppointment(database_, receipt.appointmentId.value_or(QString()));
     if (!appointment) return;
@@ -184,10 +204,8 @@ void AppointmentBook::finishPaid(const LocalReceipt& receipt) {
         queueState(appointment->id, next);
         state = next;
     }
-    Tugriks rest = appointment->deposit;
-    for (const PaymentTender& tender : receipt.payments) {
-        if (tender.deposit) rest -= tender.amount;
-    }
+    database_.remove<LocalVisitRow>(appointment->id);
+    const Tugriks rest = depositRest(*appointment, receipt);
     if (rest <= Tugriks()) return;
     host_.write(MoveDepositCashChange{{}, newUuidV7(), -rest, appointment->customerName});
 }

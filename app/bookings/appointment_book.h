@@ -2,6 +2,7 @@
 
 #include "app/bookings/appointment_list.h"
 #include "app/bookings/opening_hours.h"
+#include "app/bookings/visit.h"
 #include "app/checkout/local_receipt.h"
 #include "app/core/host.h"
 #include "app/database/live.h"
@@ -36,6 +37,7 @@ class AppointmentBook {
     /// The same for a screen, which says the days whenever they are read; `invalidate` when they changed.
     using Days = std::pair<QDate, QDate>;
     Live<std::vector<Appointment>> follow(std::function<Days()> days) const;
+    Live<std::optional<Appointment>> followOne(std::function<QString()> id) const;
     Live<std::set<QDate>> followBookedDays(std::function<Days()> days) const;
 
     /// Hears the server's word when it can be had in ten seconds; otherwise the appointment stands until the
@@ -43,6 +45,9 @@ class AppointmentBook {
     Task<Result> book(BookingRequest request);
     /// One step. `deposit` counts for somebody who doesn't come.
     Result move(const QString& id, AppointmentState state, DepositEnd deposit = DepositEnd::kept);
+    /// What its guest gets: as it was booked until something is changed, which outlives the program.
+    VisitLines visitLines(const Appointment& appointment) const;
+    void setVisitLines(const QString& id, const VisitLines& lines) { storeVisitLines(database_, id, lines); }
     /// In the commit of the sale that paid it.
     void finishPaid(const LocalReceipt& receipt);
 
@@ -65,7 +70,9 @@ class AppointmentBook {
     Watch awaitedWatch_;
 };
 
-/// The most that may be paid ahead: what the services cost. Without a price of its own 20 %.
+/// A fifth.
 Tugriks usualDeposit(Tugriks price);
+/// What was paid ahead and the visit didn't cost.
+Tugriks depositRest(const Appointment& appointment, const LocalReceipt& receipt);
 
 }  // namespace zeq

@@ -2,6 +2,7 @@
 
 #include "app/bookings/appointment_book.h"
 #include "app/bookings/bookings.h"
+#include "app/bookings/composer.h"
 
 namespace zeq {
 
@@ -16,6 +17,9 @@ class BookingsModule {
     /// Of this branch, inactive ones too, in the order of the columns.
     const Live<std::vector<BookingResource>>& resources() const { return resources_; }
     const Live<WeeklyHours>& hours() const { return hours_; }
+
+    /// It outlives the lock: a booking half made on the phone stays.
+    Observable<BookingPanel>& panel() { return panel_; }
 
     // For whoever may change places. The refusal's field is the control's key.
     std::optional<Refusal> saveResource(BookingResource resource);
@@ -32,6 +36,7 @@ class BookingsModule {
     AppointmentBook book_;
     Live<std::vector<BookingResource>> resources_;
     Live<WeeklyHours> hours_;
+    Observable<BookingPanel> panel_;
 };
 
 }  // namespace zeq

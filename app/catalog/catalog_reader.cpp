@@ -95,10 +95,17 @@ CatalogSnapshot readCatalogSnapshot(Database& database) {
     CatalogSnapshot snapshot;
     for (const MirrorBarcodeRow& row : barcodeRows(database))
         snapshot.barcodes[row.productId].push_back(row.code.trimmed());
-    for (const auto& row : database.all<MirrorProductCategoryRow>())
+    for (const auto& row : database.all<MirrorProductCategoryRow>("ORDER BY name COLLATE NAMES"))
         snapshot.categories.push_back(categoryOf(row));
-    for (const auto& row : database.all<MirrorProductRow>())
-        snapshot.items.push_back(itemOf(row));
+    // Whole rows of a market's products take several times as long.
+    Rows rows = database.query(
+        "SELECT id, name, category_id, classification_code, tax_product_code, excise_stamp_required "
+        "FROM mirror_products ORDER BY name COLLATE NAMES");
+    while (rows.next()) {
+        snapshot.items.push_back({rows.get<QString>(0), rows.get<QString>(1),
+                                  rows.get<std::optional<QString>>(2), rows.get<std::optional<QString>>(3),
+                                  rows.get<std::optional<QString>>(4), rows.get<bool>(5)});
+    }
     return snapshot;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/core/elapsed.h"
 #include "app/core/text.h"
 #include "app/database/like_pattern.h"
 
@@ -46,7 +47,7 @@ void ProductLibrary::refresh() {
 }
 
 Task<bool> ProductLibrary::carryOut() {
-    if (checkedAt_ && now() - *checkedAt_ < checkInterval) co_return false;
+    if (checkedAt_ && !hasPassed(checkInterval, *checkedAt_)) co_return false;
     Json offer;
     try {
         offer = co_await api_.get(path);

@@ -1,11 +1,13 @@
 #include "app/catalog/product_list.h"
 
+#include <QCoreApplication>
 #include <QSet>
 #include <algorithm>
 
 #include "app/codes/codes.h"
 #include "app/core/literals.h"
 #include "app/core/search_text.h"
+#include "app/core/task.h"
 
 namespace zeq {
 
@@ -26,7 +28,13 @@ QStringList codesOf(const Product& product) {
 }  // namespace
 
 ProductList::ProductList(std::vector<Product> products) {
-    auto index = std::make_shared<Index>();
+    // Freeing many thousands takes longer than a frame: the window's thread doesn't wait for it.
+    const std::shared_ptr<Index> index(new Index, [](Index* old) {
+        if (old->products.size() > 3000 && QCoreApplication::instance())
+            detail::runOnWorker([old] { delete old; });
+        else
+            delete old;
+    });
     index->products = std::move(products);
     index->byId.reserve(qsizetype(index->products.size()));
     index->byCode.reserve(qsizetype(index->products.size()) * 2);
@@ -41,7 +49,7 @@ ProductList::ProductList(std::vector<Product> products) {
             if (places.empty() || places.back() != place) places.push_back(place);
         }
     }
-    content->index = std::move(index);
+    content->index = index;
     content_ = std::move(content);
 }
 

@@ -32,20 +32,34 @@ struct CompleteSaleCommand : HostCommand<SaleOutcome> {
 
 /// What the customer's display and the sale screens show of the sale that is being paid, or was.
 struct LastSaleStatus {
-    enum Stage { idle, posting, posted };
+    enum Stage {
+        idle,
+        posting,  // somebody takes the payment
+        keeping,  // it is confirmed; the receipt is filed and the sale is kept
+        posted
+    };
     Stage stage = idle;
     /// While it is paid: what it costs, and how far the payment is.
     Tugriks due;
     std::optional<PaymentSummary> payment;
     /// Once it is kept.
     std::optional<LocalReceipt> receipt;
+    /// Whoever took the payment had gone by then: nobody has seen the change, and nothing is printed.
+    bool isUnseen = false;
+
+    bool isBeingPaid() const { return stage == posting || stage == keeping; }
     bool operator==(const LastSaleStatus&) const = default;
 };
 /// The payment's flow sets it until the payment is confirmed; whoever starts the next sale makes it idle.
 struct LastSaleStatusQuery : HostQuery<Observable<LastSaleStatus>&> {};
 
-/// A payment that the end of the program cut short, until a person has been told; none as a rule.
+/// A payment whose sale wasn't kept and who took it doesn't know: the program ended, or a lock took the
+/// screen away. Until a person has been told; none as a rule.
 struct InterruptedPaymentQuery : HostQuery<Observable<std::optional<LocalReceipt>>&> {};
+
+/// Scanned while a paid sale was being kept: the next customer's. Whoever sells next puts them into his
+/// order.
+struct NextCodesQuery : HostQuery<QStringList&> {};
 
 /// The sales that this till has kept.
 struct SaleHistoryQuery : HostQuery<const SaleHistory&> {};
@@ -56,6 +70,12 @@ struct SaleCountQuery : HostQuery<const Live<int>&> {};
 struct SaleKeptEvent : HostEvent {
     LocalReceipt receipt;
     std::optional<SaleFiling> filing;
+};
+
+/// A paid order of the counter, written with its sale: its customer is called and its kitchen hears of it
+/// whatever happens to this PC.
+struct NoteCounterSaleChange : HostChange<> {
+    LocalReceipt receipt;
 };
 
 /// The customer of this sale is called with another number than it was paid with: a till beside this one was

@@ -13,6 +13,7 @@
 #include "app/inventory/storage.h"
 #include "app/members/loyalty.h"
 #include "app/members/member.h"
+#include "app/sale/order_edits.h"
 #include "app/sale/parked_orders.h"
 #include "app/sale/sale.h"
 #include "app/server/staff_access.h"
@@ -55,11 +56,14 @@ CheckoutModule::CheckoutModule(Database& database, Host& host)
 
 TillModule CheckoutModule::module() {
     interrupted_.set(readOpenPayment(database_));
-    told_ = interrupted_.watch([this] { forgetOpenPayment(database_); });
+    told_ = interrupted_.watch([this] {
+        if (!*interrupted_) forgetOpenPayment(database_);
+    });
     return {.id = u"orders"_s,
             .handlers = {
                 answers<LastSaleStatusQuery>([this](auto&) -> auto& { return lastSale_; }),
                 answers<InterruptedPaymentQuery>([this](auto&) -> auto& { return interrupted_; }),
+                answers<NextCodesQuery>([this](auto&) -> auto& { return nextCodes_; }),
                 answers<SaleHistoryQuery>([this](auto&) -> auto& { return history_; }),
                 answers<SoldLinesQuery>([this](auto&) -> auto& { return soldLines_; }),
                 answers<SaleCountQuery>([this](auto&) -> auto& { return saleCount_; }),
@@ -73,26 +77,35 @@ Task<SaleOutcome> CheckoutModule::complete(CompleteSaleCommand sale) {
     // The order stands on the screen until it is kept: somebody may take its payment a second time meanwhile.
     if (flows_.anyRunning())
         throw Failure(FailureKind::state, u"complete a sale"_s, u"another is on its way"_s);
+    LastSaleStatus status = *lastSale_;
+    status.stage = LastSaleStatus::keeping;
+    lastSale_.set(std::move(status));
     const Pending<SaleOutcome> answer;
-    flows_.start(finish(std::move(sale), answer));
+    const auto asker = std::make_shared<Done>();
+    flows_.start(finish(std::move(sale), answer, asker));
     co_return co_await answer;
 }
 
-Task<> CheckoutModule::finish(CompleteSaleCommand sale, Pending<SaleOutcome> answer) {
-    // Whoever took the payment may have gone: what became of the sale is told here.
+Task<> CheckoutModule::finish(CompleteSaleCommand sale, Pending<SaleOutcome> answer,
+                              std::weak_ptr<Done> asker) {
     LastSaleStatus status;
     try {
         SaleOutcome outcome = co_await carryOut(sale);
         if (const auto* receipt = std::get_if<LocalReceipt>(&outcome)) {
             status.stage = LastSaleStatus::posted;
             status.receipt = *receipt;
+            status.isUnseen = asker.expired();
         }
         answer.give(std::move(outcome));
     } catch (...) {
         answer.fail(std::current_exception());
     }
+    if (status.stage != LastSaleStatus::posted) {
+        // The next person at the till hears of the money.
+        if (asker.expired()) interrupted_.set(readOpenPayment(database_));
+        if (!*interrupted_) forgetOpenPayment(database_);
+    }
     lastSale_.set(status);
-    if (status.stage != LastSaleStatus::posted) forgetOpenPayment(database_);
 }
 
 Task<SaleOutcome> CheckoutModule::carryOut(const CompleteSaleCommand& sale) {
@@ -135,6 +148,8 @@ Task<SaleOutcome> CheckoutModule::keep(const OrderSource& source, const LocalRec
             deleteParkedOrder(database_, ParkedKind::current, {});
             if (source.mode == SaleMode::table && host_.handles<ReleasePaidTableChange>())
                 host_.write(ReleasePaidTableChange{{}, source.reference});
+            if (source.mode == SaleMode::counter && host_.handles<NoteCounterSaleChange>())
+                host_.write(NoteCounterSaleChange{{}, kept});
             if (kept.appointmentId && host_.handles<FinishPaidVisitChange>())
                 host_.write(FinishPaidVisitChange{{}, kept});
             return kept;
@@ -146,7 +161,12 @@ Task<SaleOutcome> CheckoutModule::keep(const OrderSource& source, const LocalRec
     }
     if (error && state.filing) co_return co_await withdraw(*state.filing, error);
     if (error) std::rethrow_exception(error);
-    host_.answer(CurrentOrderQuery{}).set({});
+    // A code may have come between the confirmation and the cover.
+    std::vector<OrderLine> paid;
+    for (const SaleLineTotals& priced : receipt.totals.lines)
+        paid.push_back(priced.line);
+    auto& order = host_.answer(CurrentOrderQuery{});
+    order.set(restOfOrder(*order, paid));
     host_.publish(SaleKeptEvent{{}, receipt, state.filing});
     co_return receipt;
 }

@@ -16,7 +16,8 @@ class CheckoutModule {
 
   private:
     Task<SaleOutcome> complete(CompleteSaleCommand sale);
-    Task<> finish(CompleteSaleCommand sale, Pending<SaleOutcome> answer);
+    /// `asker` expires when whoever took the payment has gone.
+    Task<> finish(CompleteSaleCommand sale, Pending<SaleOutcome> answer, std::weak_ptr<Done> asker);
     Task<SaleOutcome> carryOut(const CompleteSaleCommand& sale);
     Task<SaleOutcome> keep(const OrderSource& source, const LocalReceipt& draft,
                            const SaleFilingState& state);
@@ -31,6 +32,7 @@ class CheckoutModule {
     Observable<LastSaleStatus> lastSale_;
     Observable<std::optional<LocalReceipt>> interrupted_;
     Watch told_;
+    QStringList nextCodes_;
     SaleHistory history_;
     SoldLines soldLines_;
     Live<int> saleCount_;

@@ -13,7 +13,7 @@ QString refusalText(SaleFailureKind kind) {
         case SaleFailureKind::loan:
             return u"Кредитийг бичих боломжгүй боллоо; юу ч бүртгэгдээгүй. Төлбөрийг дахин авна уу."_s;
         case SaleFailureKind::noStorage:
-            return u"Энэ салбарт агуулах алга тул борлуулалт бүртгэх боломжгүй. Агуулах цэснээс нэмнэ үү."_s;
+            return u"Энэ салбарт агуулах алга тул борлуулалт бүртгэх боломжгүй. Нөөц → Агуулах хэсэгт нэмнэ үү."_s;
         case SaleFailureKind::points:
             return u"Оноог ашиглах боломжгүй боллоо; юу ч бүртгэгдээгүй. Төлбөрийг дахин авна уу."_s;
         case SaleFailureKind::fiscal:
@@ -22,15 +22,19 @@ QString refusalText(SaleFailureKind kind) {
     return notSoldText(eReceiptNotRunningText());
 }
 
+QString cancelThereText() {
+    return u"Бүртгэгдсэн бол тэнд хүчингүй болгоно уу."_s;
+}
+
 QString notSoldText(const QString& why) {
     return why + u" Борлуулалт хийгдээгүй."_s;
 }
 
 QString unkeptFilingText(bool withdrawn) {
     const QString start = u"И-баримт програм баримтыг бүртгэсэн ч борлуулалт хадгалагдсангүй. "_s;
-    return start + (withdrawn
-                        ? u"Баримтыг И-баримт програмаас хүчингүй болголоо. Борлуулалт хийгдээгүй."_s
-                        : eReceiptPageAddress() + u" хаягаар баримтыг шалгана уу. Борлуулалт хийгдээгүй."_s);
+    return start + (withdrawn ? u"Баримтыг И-баримт програмаас хүчингүй болголоо. Борлуулалт хийгдээгүй."_s
+                              : eReceiptPageAddress() +
+                                    u" хаягаар баримтыг хүчингүй болгоно уу. Борлуулалт хийгдээгүй."_s);
 }
 
 QString eReceiptNotRunningText() {
@@ -44,8 +48,9 @@ QString eReceiptNotActivatedText() {
 }
 
 QString unansweredReceiptsText(int count) {
-    return u"И-баримт програмд илгээсэн %1 баримтын хариу ирээгүй. %2 хаягаар шалгаад, И-баримт програмын "
-           u"цонхонд \"Шалгасан\" дарна уу."_s.arg(QString::number(count), eReceiptPageAddress());
+    return u"И-баримт програмд илгээсэн %1 баримтын хариу ирээгүй. %2 хаягаар шалгаж, бүртгэгдсэн бол "
+           u"тэнд хүчингүй болгоод, И-баримт програмын цонхонд \"Шалгасан\" дарна уу."_s.arg(
+               QString::number(count), eReceiptPageAddress());
 }
 
 }  // namespace zeq

@@ -10,6 +10,8 @@ namespace zeq {
 QString eReceiptPageAddress();
 
 QString refusalText(SaleFailureKind kind);
+/// A receipt without a sale: the shop would pay its tax for nothing.
+QString cancelThereText();
 /// The reason, and that nothing was sold.
 QString notSoldText(const QString& why);
 /// The receipt was registered, but the sale couldn't be kept.

@@ -18,7 +18,7 @@ FilingRules readFilingRules(Database& database) {
 
 std::optional<FilingSkipReason> filingSkipReason(const LocalReceipt& receipt, const FilingRules& rules) {
     if (receipt.credit > Tugriks() && rules.creditSalesUnfiled) return FilingSkipReason::creditSale;
-    if (!hasTaxedLines(receipt)) return FilingSkipReason::untaxed;
+    if (!hasTaxedLines(receipt.totals)) return FilingSkipReason::untaxed;
     return {};
 }
 

@@ -41,11 +41,10 @@ bool productHasTaxCategories(const OrderLine& line) {
     return !line.product.taxCategoryIds.isEmpty();
 }
 
-bool hasTaxedLines(const LocalReceipt& receipt) {
-    return std::any_of(receipt.totals.lines.begin(), receipt.totals.lines.end(),
-                       [](const SaleLineTotals& priced) {
-                           return productHasTaxCategories(priced.line) && priced.payable > Tugriks();
-                       });
+bool hasTaxedLines(const SaleTotals& totals) {
+    return std::any_of(totals.lines.begin(), totals.lines.end(), [](const SaleLineTotals& priced) {
+        return productHasTaxCategories(priced.line) && priced.payable > Tugriks();
+    });
 }
 
 }  // namespace zeq

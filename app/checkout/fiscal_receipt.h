@@ -35,6 +35,6 @@ FiscalReceipt fiscalReceiptFor(const LocalReceipt& receipt, FiscalReceiptState s
 /// The lines that belong on an e-receipt.
 std::vector<SaleLineTotals> linesWithTaxCategories(const SaleTotals& totals);
 bool productHasTaxCategories(const OrderLine& line);
-bool hasTaxedLines(const LocalReceipt& receipt);
+bool hasTaxedLines(const SaleTotals& totals);
 
 }  // namespace zeq

@@ -45,7 +45,7 @@ QString insufficientStockText(const std::vector<StockShortage>& shortages) {
 std::optional<QString> paymentMethodsRefusal(const std::vector<PaymentMethod>& methods) {
     const auto isEnabled = [](const PaymentMethod& method) { return method.enabled; };
     if (std::any_of(methods.begin(), methods.end(), isEnabled)) return {};
-    return u"Идэвхтэй төлбөрийн хэрэгсэл алга. Тохиргоо → Төлбөрийн хэрэгсэл хэсэгт идэвхжүүлнэ үү."_s;
+    return u"Идэвхтэй төлбөрийн хэрэгсэл алга. ZEQ-тай холбогдож идэвхжүүлнэ үү."_s;
 }
 
 std::vector<MissingStamps> linesMissingStamps(const std::vector<OrderLine>& lines, const StampCodes& stamps) {

@@ -43,6 +43,20 @@ class PaySteps {
         throw PayStepTimeout(check);
     }
 
+    /// The same for a check that answers at once.
+    template <class Check>
+    std::invoke_result_t<Check> time(const QString& name, Check check) const {
+        const auto started = startStep(name);
+        try {
+            auto result = check();
+            endStep(name, started, true, {});
+            return result;
+        } catch (...) {
+            endStep(name, started, false, std::current_exception());
+            throw;
+        }
+    }
+
     /// Never fails. A log that has grown long starts again.
     void append(const QString& text) const;
 

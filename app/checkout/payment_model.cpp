@@ -1,6 +1,7 @@
 #include "app/checkout/payment_model.h"
 
 #include <algorithm>
+#include <ranges>
 #include <set>
 
 #include "app/core/error.h"
@@ -186,12 +187,16 @@ std::optional<CheckoutPayment> PaymentModel::buildCheckoutPayment() const {
                             .pointsEarned = summary.pointsEarned,
                             .credit = summary.credit};
     if (summary.overLimit > Tugriks()) payment.creditReason = entries_->approvalReason.value_or(QString());
-    // Several cash methods share what counts of the cash, the first ones first.
-    Tugriks cashLeft = summary.cashApplied;
+    // Several cash methods share what counts of the cash, the first ones first. What the others took is
+    // change of the last one that counts.
+    Tugriks cashLeft = summary.cashApplied, spare;
     for (const PaymentMethod& method : terms_.methods) {
         const Tugriks entered = entries_->amounts.at(method.id);
         const Tugriks amount = isCash(method) ? std::min(entered, cashLeft) : entered;
-        if (amount <= Tugriks()) continue;
+        if (amount <= Tugriks()) {
+            if (isCash(method)) spare += entered;
+            continue;
+        }
         PaymentTender tender{
             .methodId = method.id, .methodName = method.name, .kind = method.kind, .amount = amount};
         if (isCash(method)) {
@@ -199,6 +204,9 @@ std::optional<CheckoutPayment> PaymentModel::buildCheckoutPayment() const {
             cashLeft -= amount;
         }
         payment.tenders.push_back(std::move(tender));
+    }
+    for (PaymentTender& tender : std::views::reverse(payment.tenders)) {
+        if (tender.received) *tender.received += std::exchange(spare, {});
     }
     return payment;
 }

@@ -82,6 +82,8 @@ class PaymentModel {
     Tugriks remainingForCredit() const;
     /// Another amount needs another approval.
     void setCredit(Tugriks amount);
+    /// Somebody registered a new one.
+    void setMembers(std::vector<MemberProfile> members) { terms_.members = std::move(members); }
     /// Clears everything that was entered.
     void setPaymentMember(const std::optional<QString>& memberId);
 

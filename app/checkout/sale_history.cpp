@@ -41,8 +41,7 @@ std::vector<LocalReceipt> receiptsOf(const std::vector<LocalSaleRow>& rows) {
     std::vector<LocalReceipt> receipts;
     for (const LocalSaleRow& row : rows) {
         try {
-            receipts.push_back(
-                receiptFromJson(Fields(parseJson(row.snapshot.toUtf8()).value_or(Json()), row.id)));
+            receipts.push_back(receiptFromJson(Fields(storedJson(row.snapshot), row.id)));
         } catch (const Failure&) {
             reportFailure(std::current_exception(), u"read a kept sale"_s);
         }
@@ -83,15 +82,23 @@ std::vector<LocalReceipt> SaleHistory::between(Instant from, Instant to) const {
         readRegistrationId(database_), from, to));
 }
 
-std::vector<std::vector<PaymentTender>> SaleHistory::paymentsBehind(const QString& saleId) const {
+BooksRead<std::vector<PaymentTender>> SaleHistory::paymentsBehind(const QString& saleId) const {
     Rows rows = database_.query(
-        "SELECT id, json_object('payments', snapshot -> '$.payments') FROM local_sales "
+        "SELECT number, due_amount, "
+        "CASE WHEN json_valid(snapshot) THEN json_object('payments', snapshot -> '$.payments') ELSE '' END "
+        "FROM local_sales "
         "WHERE +registration = ? AND rowid > COALESCE((SELECT rowid FROM local_sales WHERE id = ?), 0)",
         readRegistrationId(database_), saleId);
-    std::vector<std::vector<PaymentTender>> payments;
+    BooksRead<std::vector<PaymentTender>> payments;
     while (rows.next()) {
-        const auto json = parseJson(rows.get<QString>(1).toUtf8());
-        payments.push_back(receiptPaymentsFromJson(Fields(json.value_or(Json()), rows.get<QString>(0))));
+        const QString number = rows.get<QString>(0);
+        const Json json = storedJson(rows.get<QString>(2));
+        try {
+            payments.entries.push_back(receiptPaymentsFromJson(Fields(json, number)));
+        } catch (const Failure&) {
+            reportFailure(std::current_exception(), u"read how a sale was paid"_s);
+            payments.unread.push_back({number, rows.get<Tugriks>(1)});
+        }
     }
     return payments;
 }

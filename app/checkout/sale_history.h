@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/checkout/books_read.h"
 #include "app/checkout/local_receipt.h"
 #include "app/database/database.h"
 
@@ -39,9 +40,8 @@ class SaleHistory {
     std::vector<LocalReceipt> page(const SalesWanted& wanted) const;
     /// From the first moment up to, and without, the second.
     std::vector<LocalReceipt> between(Instant from, Instant to) const;
-    /// How each sale was paid that was kept after this one; empty: each of all. Throws when one can't be
-    /// read.
-    std::vector<std::vector<PaymentTender>> paymentsBehind(const QString& saleId) const;
+    /// How each sale was paid that was kept after this one; empty: each of all.
+    BooksRead<std::vector<PaymentTender>> paymentsBehind(const QString& saleId) const;
     std::optional<LocalReceipt> find(const QString& saleId) const;
 
   private:

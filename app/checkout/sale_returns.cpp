@@ -24,7 +24,7 @@ std::vector<UnfinishedReturn> returnsOf(const std::vector<LocalSaleReturnRow>& r
     std::vector<UnfinishedReturn> returns;
     for (const LocalSaleReturnRow& row : rows) {
         try {
-            const Json json = parseJson(row.snapshot.toUtf8()).value_or(Json());
+            const Json json = storedJson(row.snapshot);
             returns.push_back({saleReturnFromJson(Fields(json, row.id)),
                                fromWire<ReturnPostingStage>(row.stage).value_or(ReturnPostingStage::books)});
         } catch (const Failure&) {
@@ -66,15 +66,18 @@ std::vector<SaleReturnRecord> SaleReturns::finished(Instant from, Instant to) co
         readRegistrationId(database_), from, to));
 }
 
-std::vector<SaleReturnRecord> SaleReturns::finishedBehind(const QString& returnId,
-                                                          const QStringList& earlier) const {
-    std::vector<SaleReturnRecord> records;
+BooksRead<SaleReturnRecord> SaleReturns::finishedBehind(const QString& returnId,
+                                                        const QStringList& earlier) const {
+    BooksRead<SaleReturnRecord> records;
     for (const auto& row : database_.all<LocalSaleReturnRow>(
              "WHERE +registration = ?1 AND stage = 'done' AND (id IN (SELECT value FROM json_each(?3)) OR "
              "rowid > COALESCE((SELECT rowid FROM local_sale_returns WHERE id = ?2), 0))",
              readRegistrationId(database_), returnId, jsonText(Json(earlier)))) {
-        const Json json = parseJson(row.snapshot.toUtf8()).value_or(Json());
-        records.push_back(saleReturnFromJson(Fields(json, row.id)));
+        auto record = returnsOf({row});
+        if (record.empty())
+            records.unread.push_back({row.number, row.amount});
+        else
+            records.entries.push_back(std::move(record.front().record));
     }
     return records;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/checkout/books_read.h"
 #include "app/checkout/sale_return.h"
 #include "app/database/database.h"
 
@@ -30,8 +31,8 @@ class SaleReturns {
     void save(const SaleReturnRecord& record, ReturnPostingStage stage);
     /// From the first moment up to, and without, the second.
     std::vector<SaleReturnRecord> finished(Instant from, Instant to) const;
-    /// Those that began after this one, and of the earlier ones these. Throws when one can't be read.
-    std::vector<SaleReturnRecord> finishedBehind(const QString& returnId, const QStringList& earlier) const;
+    /// Those that began after this one, and of the earlier ones these.
+    BooksRead<SaleReturnRecord> finishedBehind(const QString& returnId, const QStringList& earlier) const;
     std::vector<SaleReturnRecord> page(const ReturnsWanted& wanted) const;
     int finishedCount() const;
     /// The finished ones.

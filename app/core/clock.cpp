@@ -8,6 +8,8 @@
 #include <algorithm>
 #include <vector>
 
+#include "app/core/wrong_clock.h"
+
 namespace zeq {
 
 namespace {
@@ -16,6 +18,7 @@ constexpr auto ulaanbaatarOffset = 8h;
 constexpr qint64 epochJulianDay = 2'440'588;
 
 std::optional<Instant> stopped;
+milliseconds wrongBy{};
 std::vector<std::weak_ptr<Alarm::Entry>> manualAlarms;
 
 }  // namespace
@@ -38,7 +41,12 @@ struct Alarm::Entry : std::enable_shared_from_this<Alarm::Entry> {
 };
 
 Instant now() {
-    return stopped ? *stopped : std::chrono::time_point_cast<milliseconds>(std::chrono::system_clock::now());
+    if (stopped) return *stopped;
+    return std::chrono::time_point_cast<milliseconds>(std::chrono::system_clock::now()) + wrongBy;
+}
+
+void setClockWrong(milliseconds ahead) {
+    wrongBy = ahead;
 }
 
 QDate businessDay(Instant moment) {

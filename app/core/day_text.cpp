@@ -10,8 +10,16 @@ QString weekdayText(QDate day) {
     return day.isValid() ? QString::fromUtf16(names[day.dayOfWeek() - 1]) : QString();
 }
 
+QString shortWeekdayText(QDate day) {
+    return weekdayText(day).left(2);
+}
+
 QString dayWithWeekday(QDate day) {
     return day.isValid() ? day.toString(u"yyyy/MM/dd · "_s) + weekdayText(day) : QString();
+}
+
+QString weekdayMonthDay(QDate day) {
+    return day.isValid() ? weekdayText(day) + day.toString(u", MM/dd"_s) : QString();
 }
 
 QString formatSlashDate(QDate day) {

@@ -10,7 +10,7 @@
 
 namespace zeq {
 
-DeviceFile::DeviceFile(QString path) : path_(std::move(path)) {
+DeviceFile::DeviceFile(QString path, Readers readers) : path_(std::move(path)), readers_(readers) {
     if (isInMemory(path_)) memory_ = std::make_shared<std::optional<QByteArray>>();
 }
 
@@ -29,7 +29,11 @@ void DeviceFile::write(const QByteArray& content) const {
     }
     QDir().mkpath(QFileInfo(path_).path());
     QSaveFile file(path_);
-    if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size() || !file.commit()) {
+    const auto close = [&] {
+        return readers_ == Readers::everybody || file.setPermissions(QFile::ReadOwner | QFile::WriteOwner);
+    };
+    if (!file.open(QIODevice::WriteOnly) || !close() || file.write(content) != content.size() ||
+        !file.commit()) {
         throw Failure(FailureKind::file, u"write "_s + path_, file.errorString());
     }
 }

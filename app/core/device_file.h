@@ -13,7 +13,8 @@ namespace zeq {
 /// One in memory is shared by its copies.
 class DeviceFile {
   public:
-    explicit DeviceFile(QString path);
+    enum class Readers { everybody, owner };
+    explicit DeviceFile(QString path, Readers readers = Readers::everybody);
 
     /// None: missing or unreadable.
     std::optional<QByteArray> read() const;
@@ -32,6 +33,7 @@ class DeviceFile {
 
   private:
     QString path_;
+    Readers readers_;
     /// Null: it lies on the disk.
     std::shared_ptr<std::optional<QByteArray>> memory_;
 };

@@ -111,6 +111,10 @@ std::optional<Json> parseJson(const QByteArray& text) {
     return std::move(builder.result);
 }
 
+Json storedJson(const std::optional<QString>& text) {
+    return text ? parseJson(text->toUtf8()).value_or(Json()) : Json();
+}
+
 QByteArray jsonBytes(const Json& value, bool pretty) {
     return QByteArray::fromStdString(value.dump(pretty ? 2 : -1, ' ', false, Json::error_handler_t::replace));
 }
@@ -123,7 +127,7 @@ QStringList decodeIdList(const QString& text) {
     QStringList ids;
     // By far the most common text: no need to parse it for each of a long list of rows.
     if (text == u"[]") return ids;
-    const Json list = parseJson(text.toUtf8()).value_or(Json());
+    const Json list = storedJson(text);
     if (!list.is_array()) return ids;
     for (const Json& entry : list) {
         if (auto id = textOf(entry)) ids.push_back(std::move(*id));

@@ -38,6 +38,8 @@ using Json = nlohmann::ordered_json;
 
 /// None: not JSON, or nested more than 200 levels deep.
 std::optional<Json> parseJson(const QByteArray& text);
+/// Of a text that the till keeps; null when it is none.
+Json storedJson(const std::optional<QString>& text);
 /// One line without blanks, or two blanks a level when `pretty`. Never throws: broken UTF-16 is replaced.
 QByteArray jsonBytes(const Json& value, bool pretty = false);
 QString jsonText(const Json& value);

@@ -5,15 +5,14 @@
 
 namespace zeq {
 
-std::vector<ReplayedOperation> operationsToReplay(Database& database, const QStringList& types) {
-    // The outbox keeps every operation for good: the plus signs make SQLite go by the time of the answer,
-    // which leaves a handful of rows. What has no answer has no such time.
+namespace {
+
+std::vector<ReplayedOperation> readOperations(Database& database, const QStringList& types,
+                                              const QByteArray& condition) {
     Rows rows = database.query(
         "SELECT operation_id, operation_type, occurred_at, state <> 'pending', payload, response FROM "
-        "outbox_records "
-        "WHERE (resolved_at IS NULL "
-        "OR resolved_at >= COALESCE((SELECT caught_up_at FROM sync_pull_states WHERE id = 1), 0)) "
-        "AND +registration = ? AND +state IN ('pending', 'accepted', 'duplicate') ORDER BY +seq",
+        "outbox_records WHERE " +
+            condition + " ORDER BY +seq",
         readRegistrationId(database));
     std::vector<ReplayedOperation> operations;
     while (rows.next()) {
@@ -26,6 +25,24 @@ std::vector<ReplayedOperation> operationsToReplay(Database& database, const QStr
                               std::move(*payload), response ? parseJson(response->toUtf8()) : std::nullopt});
     }
     return operations;
+}
+
+}  // namespace
+
+std::vector<ReplayedOperation> operationsToReplay(Database& database, const QStringList& types) {
+    // The outbox keeps every operation for good: the plus signs make SQLite go by the time of the answer,
+    // which leaves a handful of rows. What has no answer has no such time.
+    return readOperations(
+        database, types,
+        "(resolved_at IS NULL "
+        "OR resolved_at >= COALESCE((SELECT caught_up_at FROM sync_pull_states WHERE id = 1), 0)) "
+        "AND +registration = ? AND +state IN ('pending', 'accepted', 'duplicate')");
+}
+
+std::vector<ReplayedOperation> refusedOperations(Database& database, const QStringList& types) {
+    return readOperations(database, types,
+                          "registration = ? AND state IN ('rejected', 'blocked') AND operation_id NOT IN "
+                          "(SELECT operation_id FROM refusal_decisions WHERE put_aside_at IS NOT NULL)");
 }
 
 }  // namespace zeq

@@ -24,5 +24,7 @@ struct ReplayedOperation {
 /// This business's operations of these types, in queue order, to be replayed over the mirror rows. An
 /// accepted one counts until a pull has caught up after it, a refused one never.
 std::vector<ReplayedOperation> operationsToReplay(Database& database, const QStringList& types);
+/// Those that the server refused and nobody has put aside, in queue order.
+std::vector<ReplayedOperation> refusedOperations(Database& database, const QStringList& types);
 
 }  // namespace zeq

@@ -33,7 +33,10 @@ QString DayCloseForm::reasonShown() const {
 
 void fillDayClose(DrawerDayClose& close, const DayCloseForm& form, std::optional<Tugriks> lastKept) {
     close.notes = noteCountsOf(form.counts);
-    close.reason = form.reasonShown();
+    QStringList reasons{form.reasonShown()};
+    if (!close.totals.unread.empty()) reasons << u"Уншигдаагүй: "_s + unreadText(close.totals.unread);
+    reasons.removeAll(QString());
+    close.reason = reasons.join(u" · "_s);
     const Tugriks wish = form.keep ? *form.keep : lastKept.value_or(Tugriks());
     close.keep = std::clamp(wish, Tugriks(), close.counted());
 }

@@ -1,6 +1,6 @@
 #include "app/drawer/drawer_day.h"
 
-#include "app/core/literals.h"
+#include "app/core/text.h"
 
 namespace zeq {
 
@@ -31,6 +31,13 @@ Tugriks cashOf(const std::vector<CashNoteCount>& notes) {
     for (const CashNoteCount& each : notes)
         total += Tugriks(each.note * each.count);
     return total;
+}
+
+QString unreadText(const std::vector<UnreadEntry>& entries) {
+    QStringList texts;
+    for (const auto& [number, amount] : entries)
+        texts << u'№' + number + u' ' + formatMoney(amount);
+    return texts.join(u", "_s);
 }
 
 Tugriks expectedDrawerCash(Tugriks openingCash, const DrawerDayTotals& totals) {

@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "app/checkout/books_read.h"
 #include "app/core/clock.h"
 #include "app/core/names.h"
 #include "app/core/values.h"
@@ -66,6 +67,8 @@ struct DrawerDayTotals {
     Tugriks refunds;
     qint64 refundCount = 0;
     qint64 saleCount = 0;
+    /// Sales and returns that stand in none of the figures, because they can't be read any more.
+    std::vector<UnreadEntry> unread = {};
 
     Tugriks sales() const {
         return cashSales + cardSales + transferSales + qpaySales + storepaySales + creditSales;
@@ -73,6 +76,9 @@ struct DrawerDayTotals {
     Tugriks netSales() const { return sales() - refunds; }
     bool operator==(const DrawerDayTotals&) const = default;
 };
+
+/// "№A-17 6 900 ₮, №A-19 1 200 ₮".
+QString unreadText(const std::vector<UnreadEntry>& entries);
 
 Tugriks expectedDrawerCash(Tugriks openingCash, const DrawerDayTotals& totals);
 

@@ -132,10 +132,10 @@ std::optional<Refusal> DrawerModule::closeDay(const DrawerDayClose& close) {
     if (!state_->openDay || state_->openDay->id != close.day.id) return Refusal{u"Өдөр хаагдсан байна."_s};
     // A sale that is on its way has its cash in this count and its time in this day: it would stand in
     // neither.
-    if (host_.handles<LastSaleStatusQuery>() &&
-        host_.answer(LastSaleStatusQuery{})->stage == LastSaleStatus::posting)
+    if (host_.handles<LastSaleStatusQuery>() && host_.answer(LastSaleStatusQuery{})->isBeingPaid())
         return Refusal{u"Борлуулалт бүртгэгдэж байна. Түр хүлээнэ үү."_s};
-    if (!totals_.error().isEmpty())
+    // What can't be read is left out only where the close says so.
+    if (!totals_.error().isEmpty() || totals_->unread != close.totals.unread)
         return Refusal{u"Өдрийн борлуулалтыг уншиж чадсангүй. Өдөр хаагдсангүй."_s};
     storeClosedDay(database_, close);
     closeForm_ = {};

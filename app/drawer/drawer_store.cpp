@@ -59,6 +59,7 @@ DrawerState readDrawerState(Database& database) {
         "WHERE registration = ? AND closed_at IS NOT NULL ORDER BY rowid DESC LIMIT 1", registration);
     if (closed) {
         state.lastClosedAt = closed->closedAt;
+        state.lastClosedId = closed->id;
         if (const auto close = closeOf(*closed)) {
             state.lastKept = close->keep;
             state.mark = close->mark;

@@ -11,6 +11,8 @@ struct DrawerState {
     /// Of the open day, in their order.
     std::vector<DrawerCashMove> moves;
     std::optional<Instant> lastClosedAt;
+    /// Empty: no day was closed.
+    QString lastClosedId;
     /// What the last close left in the drawer; none: no day was closed, or its figures can't be read.
     std::optional<Tugriks> lastKept;
     /// What it counted; none: as above, or it was closed before this was stored.

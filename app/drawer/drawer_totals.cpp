@@ -42,19 +42,21 @@ bool isCash(const std::vector<PaymentMethod>& methods, const std::optional<QStri
            });
 }
 
-/// The last ones that were kept before a moment.
+/// The last ones that were kept before the first of a moment or later: what came behind that one counts,
+/// whatever time it bears.
 DrawerMark markBefore(Database& database, Instant moment) {
-    const auto last = [&](const QByteArray& table, const QByteArray& isBefore) {
+    const auto last = [&](const QByteArray& table, const QByteArray& time, const QByteArray& more = {}) {
         return database
-            .value<QString>("SELECT id FROM " + table + " WHERE +registration = ? AND " + isBefore +
-                                " ORDER BY rowid DESC LIMIT 1",
+            .value<QString>("SELECT id FROM " + table + " WHERE +registration = ?1 AND rowid < COALESCE((" +
+                                "SELECT MIN(rowid) FROM " + table + " WHERE registration = ?1 AND " + time +
+                                " >= ?2), 9223372036854775807)" + more + " ORDER BY rowid DESC LIMIT 1",
                             readRegistrationId(database), moment)
             .value_or(QString());
     };
     // Unfinished returns may be forgotten again: they mark nothing.
-    return {.saleId = last("local_sales", "+completed_at < ?"),
-            .returnId = last("local_sale_returns", "+completed_at < ? AND +stage = 'done'"),
-            .creditEntryId = last("local_loan_entries", "+occurred_at < ?")};
+    return {.saleId = last("local_sales", "completed_at"),
+            .returnId = last("local_sale_returns", "completed_at", " AND +stage = 'done'"),
+            .creditEntryId = last("local_loan_entries", "occurred_at")};
 }
 
 }  // namespace
@@ -68,6 +70,7 @@ Instant drawerTotalsStart(const DrawerState& state, Instant now) {
 DrawerDayTotals drawerDayTotals(const DrawerBooks& books) {
     DrawerDayTotals totals;
     totals.saleCount = qint64(books.sales.size());
+    totals.unread = books.unread;
     for (const auto& payments : books.sales) {
         for (const PaymentTender& payment : payments) {
             // A deposit came in on the day when the appointment was made.
@@ -95,11 +98,15 @@ DrawerMark readDrawerMark(Database& database) {
 
 DrawerDayTotals readDrawerDayTotals(Database& database, const DrawerState& state) {
     const DrawerMark mark = state.mark ? *state.mark : markBefore(database, drawerTotalsStart(state, now()));
-    return drawerDayTotals({.sales = SaleHistory(database).paymentsBehind(mark.saleId),
-                            .returns = SaleReturns(database).finishedBehind(mark.returnId, mark.openReturns),
+    auto sales = SaleHistory(database).paymentsBehind(mark.saleId);
+    auto returns = SaleReturns(database).finishedBehind(mark.returnId, mark.openReturns);
+    std::ranges::move(returns.unread, std::back_inserter(sales.unread));
+    return drawerDayTotals({.sales = std::move(sales.entries),
+                            .returns = std::move(returns.entries),
                             .credit = readLoanEntriesBehind(database, mark.creditEntryId),
                             .moves = state.moves,
-                            .methods = readPaymentMethods(database)});
+                            .methods = readPaymentMethods(database),
+                            .unread = std::move(sales.unread)});
 }
 
 }  // namespace zeq

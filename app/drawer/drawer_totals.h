@@ -19,13 +19,13 @@ struct DrawerBooks {
     std::vector<LoanEntry> credit;
     std::vector<DrawerCashMove> moves;
     std::vector<PaymentMethod> methods;
+    std::vector<UnreadEntry> unread = {};
 };
 DrawerDayTotals drawerDayTotals(const DrawerBooks& books);
 
 /// All that has been kept by now.
 DrawerMark readDrawerMark(Database& database);
-/// The figures of what was kept since the last close. Throws when some of it can't be read: a day without it
-/// would be wrong for good.
+/// The figures of what was kept since the last close.
 DrawerDayTotals readDrawerDayTotals(Database& database, const DrawerState& state);
 
 }  // namespace zeq

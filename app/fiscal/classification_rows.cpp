@@ -1,9 +1,7 @@
 #include "app/fiscal/classification_rows.h"
 
-#include <algorithm>
-
 #include "app/catalog/catalog_reader.h"
-#include "app/core/search_text.h"
+#include "app/database/rows/catalog.h"
 
 namespace zeq {
 
@@ -20,6 +18,18 @@ QString codeOfBarcodes(const QStringList& barcodes, const QHash<QString, QString
         if (const QString code = codes.value(barcode); !code.isEmpty()) return code;
     }
     return {};
+}
+
+/// The one that applies: the product's own before that of a barcode, and its category's last.
+void takeFirstCode(ClassificationRow& row, const QString& ofBarcode, const QString& ofCategory) {
+    const std::pair<Source, QString> ways[] = {
+        {Source::own, row.ownCode}, {Source::barcodeTable, ofBarcode}, {Source::category, ofCategory}};
+    for (const auto& [source, code] : ways) {
+        if (code.isEmpty()) continue;
+        row.code = code;
+        row.source = source;
+        return;
+    }
 }
 
 }  // namespace
@@ -41,22 +51,34 @@ std::vector<ClassificationRow> classificationRows(const CatalogSnapshot& catalog
         row.barcodes = catalog.barcodes.value(item.id);
         row.taxProductCode = given(item.taxProductCode);
         row.exciseStampRequired = item.exciseStampRequired;
-        const std::pair<Source, QString> ways[] = {
-            {Source::own, row.ownCode},
-            {Source::barcodeTable, codeOfBarcodes(row.barcodes, barcodeCodes)},
-            {Source::category, categoryCodes.value(item.categoryId.value_or(QString()))}};
-        for (const auto& [source, code] : ways) {
-            if (code.isEmpty()) continue;
-            row.code = code;
-            row.source = source;
-            break;
-        }
+        takeFirstCode(row, codeOfBarcodes(row.barcodes, barcodeCodes),
+                      categoryCodes.value(item.categoryId.value_or(QString())));
         rows.push_back(std::move(row));
     }
-    std::ranges::stable_sort(rows, [](const auto& a, const auto& b) {
-        return a.kind == b.kind ? nameIsBefore(a.name, b.name) : a.kind < b.kind;
-    });
     return rows;
+}
+
+ClassificationRow readItemClassification(Database& database, const ItemClassificationQuery& query) {
+    ClassificationRow row{.kind = ClassificationRowKind::item, .id = query.productId};
+    if (const auto product = database.find<MirrorProductRow>(query.productId)) {
+        row.name = product->name;
+        row.ownCode = given(product->classificationCode);
+        row.taxProductCode = given(product->taxProductCode);
+        row.exciseStampRequired = product->exciseStampRequired;
+    }
+    row.categoryId = query.categoryId;
+    row.barcodes = query.barcodes;
+    QHash<QString, QString> codes;
+    for (const QString& barcode : query.barcodes)
+        codes.insert(barcode, database
+                                  .value<QString>("SELECT trim(COALESCE(code, '')) FROM fiscal_barcode_codes "
+                                                  "WHERE barcode = ?",
+                                                  barcode)
+                                  .value_or(QString()));
+    const auto category = database.find<MirrorProductCategoryRow>(query.categoryId.value_or(QString()));
+    takeFirstCode(row, codeOfBarcodes(query.barcodes, codes),
+                  category ? given(category->classificationCode) : QString());
+    return row;
 }
 
 std::vector<ClassificationRow> readClassificationRows(Database& database) {

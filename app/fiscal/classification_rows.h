@@ -26,12 +26,21 @@ struct ClassificationRow {
     bool operator==(const ClassificationRow&) const = default;
 };
 
-/// Categories, then products, each by name. `barcodeCodes`: what the tax authority calls goods with these
-/// barcodes.
+/// Categories, then products, as the catalogue has them. `barcodeCodes`: what the tax authority calls goods
+/// with these barcodes.
 std::vector<ClassificationRow> classificationRows(const CatalogSnapshot& catalog,
                                                   const QHash<QString, QString>& barcodeCodes);
 
-/// The same of what is stored.
+/// A product with its code, as it is stored but for what an editor has of it: another category, other
+/// barcodes. Without an id it is a new one.
+struct ItemClassificationQuery : HostQuery<ClassificationRow> {
+    QString productId;
+    std::optional<QString> categoryId;
+    QStringList barcodes;
+};
+ClassificationRow readItemClassification(Database& database, const ItemClassificationQuery& query);
+
+/// The same of what is stored, each by name.
 std::vector<ClassificationRow> readClassificationRows(Database& database);
 struct ClassificationRowsQuery : HostQuery<const Live<std::vector<ClassificationRow>>&> {};
 

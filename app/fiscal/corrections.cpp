@@ -81,7 +81,7 @@ static std::optional<QString> filingBlockReason(const CorrectionFacts& facts, co
     if (!fiscalFilingSummary(sale.id, facts.filings).receiptId.isEmpty())
         return u"Энэ борлуулалт И-баримтад бүртгэгдсэн."_s;
     if (sale.credit > Tugriks()) return u"Кредитээр зарсан борлуулалт И-баримтад бүртгэгдэхгүй."_s;
-    if (!hasTaxedLines(sale)) return u"Татваргүй бараа зарсан тул И-баримтад бүртгэгдэхгүй."_s;
+    if (!hasTaxedLines(sale.totals)) return u"Татваргүй бараа зарсан тул И-баримтад бүртгэгдэхгүй."_s;
     for (const FiscalFiling& filing : facts.filings) {
         const bool isOfSale = filing.key == sale.id || filing.originSaleId == sale.id;
         if (!isOfSale || filing.kind != FilingKind::sale) continue;
@@ -150,7 +150,15 @@ Task<Corrections::Outcome> Corrections::correct(CorrectReceiptCommand command) {
     auto outcome = co_await filer_.file(std::move(sent));
     if (auto* refusal = std::get_if<Refusal>(&outcome)) co_return std::move(*refusal);
     FiledReceipt& filed = std::get<FiledReceipt>(outcome);
-    keep(command, request, filed);
+    try {
+        keep(command, request, filed);
+    } catch (...) {
+        const auto error = std::current_exception();
+        reportFailure(error, u"keep a corrected receipt"_s);
+        filings_.leaveBehind(request.key, filed.receiptId, filed.date,
+                             u"filed, not kept: "_s + typeNameOf(error), now());
+        co_return Refusal{fiscalFailureText(PosApiFailure(PosApiFailureKind::noAnswer))};
+    }
     LocalReceipt shown = newRefundReceipt(sale, kept, request.tenders);
     co_return CorrectedReceipt{std::move(filed), std::move(shown)};
 }

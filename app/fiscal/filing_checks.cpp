@@ -72,7 +72,11 @@ std::optional<QString> fiscalLinesCheck(const Host& host, const std::vector<Orde
         if (const PosApiMerchant* known = health->info->merchantByTin(merchant->merchantTin))
             vatPayer = known->vatPayer;
     }
+    const ProductList& products = *host.answer(CatalogProductsQuery{});
     for (const OrderLine& line : lines) {
+        // Nobody can give it a code any more.
+        if (!products.find(line.product.id))
+            return ereceiptProblemText({FiscalIssue::itemGone, line.product.name});
         const LineTaxProfile profile = lineTaxProfile(line.product, taxes);
         if (const auto problem = fiscalLineIssue(line.product, codes, {}, profile, vatPayer))
             return ereceiptProblemText(*problem);

@@ -94,8 +94,18 @@ void Filings::settle(const QString& key, FilingState state, const std::optional<
 }
 
 void Filings::accept(const QString& key, const QString& receiptId, const QString& date, Instant now) {
+    settleWith(key, FilingState::accepted, receiptId, date, {}, now);
+}
+
+void Filings::leaveBehind(const QString& key, const QString& receiptId, const QString& date,
+                          const QString& reason, Instant now) {
+    settleWith(key, FilingState::unknown, receiptId, date, reason, now);
+}
+
+void Filings::settleWith(const QString& key, FilingState state, const QString& receiptId, const QString& date,
+                         const std::optional<QString>& error, Instant now) {
     database_.transaction([&] {
-        settle(key, FilingState::accepted, {}, now);
+        settle(key, state, error, now);
         database_.run("UPDATE fiscal_filings SET ddtd = ?, filed_at = ? WHERE sale_id = ?", receiptId, date,
                       key);
     });

@@ -60,6 +60,9 @@ class Filings {
     void accept(const QString& key, const QString& receiptId, const QString& date, Instant now);
     void refuse(const QString& key, const QString& reason, Instant now);
     void loseSight(const QString& key, const QString& reason, Instant now);
+    /// The service has it, and what had to follow here failed: somebody has to look, with its id at hand.
+    void leaveBehind(const QString& key, const QString& receiptId, const QString& date, const QString& reason,
+                     Instant now);
     /// Somebody has looked at the service's own page.
     void markChecked(const QString& key, const QString& note, Instant now);
 
@@ -72,6 +75,8 @@ class Filings {
   private:
     /// Gives the suffix.
     QString open(FiscalFilingRow row, Instant now);
+    void settleWith(const QString& key, FilingState state, const QString& receiptId, const QString& date,
+                    const std::optional<QString>& error, Instant now);
     void settle(const QString& key, FilingState state, const std::optional<QString>& error, Instant now);
     std::vector<FiscalFiling> filingsOf(std::vector<FiscalFilingRow> rows) const;
 

@@ -25,13 +25,10 @@ constexpr IssueText texts[] = {
     {FiscalIssue::noTaxType,
      u"-ийн НӨАТ-ын төрөл тодорхойгүй: татварын ангилалд VAT, VAT_FREE, VAT_ZERO эсвэл NOT_VAT код онооно "
      u"уу."},
+    {FiscalIssue::itemGone, u" барааны бүртгэлээс хасагдсан: захиалгаас хасна уу."},
     {FiscalIssue::noClassificationCode,
      u"-д БҮНА код алга: бараа эсвэл түүний ангилалд 7 оронтой БҮНА код онооно уу."},
     {FiscalIssue::noTaxProductCode, u" НӨАТ-гүй бараа тул татварын бүтээгдэхүүний код шаардлагатай."},
-    {FiscalIssue::taxProductCodesNotLoaded,
-     u" НӨАТ-аас чөлөөлөгдөх, 0% эсвэл НӨАТ-гүй бараа: татварын бүтээгдэхүүний кодын албан ёсны жагсаалт "
-     u"ачаалагдаагүй "
-     u"тул баримтад оруулахгүй."},
     {FiscalIssue::taxProductCodeNotOfficial, u"-ийн татварын бүтээгдэхүүний код албан ёсны жагсаалтад алга."},
     {FiscalIssue::notVatPayer,
      u" НӨАТ-тэй боловч И-баримт програм энэ дэлгүүрийг НӨАТ төлөгч биш гэж бүртгэсэн. Тохиргоо → Татварын "
@@ -89,7 +86,7 @@ LineTaxProfile lineTaxProfile(const Product& product, const std::vector<TaxCateg
 std::optional<FiscalProblem> fiscalLineIssue(const Product& product, const CatalogFiscalCodes& codes,
                                              const std::optional<QSet<QString>>& official,
                                              const LineTaxProfile& profile, std::optional<bool> vatPayer) {
-    static const QRegularExpression classification(u"[0-9]{7}"_s);
+    static const QRegularExpression classification(u"[0-9]{7}"_s), taxProduct(u"[0-9]{3,10}"_s);
     const auto problem = [&](FiscalIssue issue) { return FiscalProblem{issue, product.name}; };
     if (product.taxCategoryIds.isEmpty()) return {};
     if (!profile.type) return problem(FiscalIssue::noTaxType);
@@ -104,9 +101,9 @@ std::optional<FiscalProblem> fiscalLineIssue(const Product& product, const Catal
     }
     if (!isVatAble) {
         const QString code = codes.taxProduct.value(product.id).trimmed();
-        if (code.isEmpty()) return problem(FiscalIssue::noTaxProductCode);
-        if (!official) return problem(FiscalIssue::taxProductCodesNotLoaded);
-        if (!official->contains(code)) return problem(FiscalIssue::taxProductCodeNotOfficial);
+        // Without the official list the tax service decides.
+        if (!matchesWhole(taxProduct, code)) return problem(FiscalIssue::noTaxProductCode);
+        if (official && !official->contains(code)) return problem(FiscalIssue::taxProductCodeNotOfficial);
     }
     if (itemBarcode(product).size() > 48) return problem(FiscalIssue::barcodeTooLong);
     return {};

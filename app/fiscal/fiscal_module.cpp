@@ -21,6 +21,7 @@ FiscalModule::FiscalModule(Database& database, Host& host, ModuleApiClient api, 
       classifications_(database, readClassificationRows),
       unanswered_(database, [this](Database&) { return filings_.unanswered(); }),
       filingChanges_(database, tableSet("fiscal_filings")),
+      merchantChanges_(database, tableSet("mirror_branches")),
       itemsForSale_(database, readItemsForSale),
       returns_(database, host, filer_, service_, filings_, changes_, lastReturn_),
       reference_(api_),
@@ -30,7 +31,7 @@ FiscalModule::FiscalModule(Database& database, Host& host, ModuleApiClient api, 
               const auto merchant = currentMerchant();
               return merchant ? merchant->merchantTin : QString();
           },
-          place.authorityHosts) {}
+          place) {}
 
 TillModule FiscalModule::module() {
     TillModule module{u"fiscal"_s};
@@ -54,9 +55,12 @@ TillModule FiscalModule::module() {
             [this](auto& query) { return readCatalogFiscalCodes(database_, query.productIds); }),
         answers<MerchantSettingsQuery>([this](auto& query) { return merchantOf(query.branchId); }),
         answers<ClassificationRowsQuery>([this](auto&) -> auto& { return classifications_; }),
+        answers<ItemClassificationQuery>(
+            [this](auto& item) { return readItemClassification(database_, item); }),
         answers<FilingsOfSaleQuery>([this](auto& query) { return filings_.ofSale(query.saleId); }),
         answers<UnansweredFilingsQuery>([this](auto&) -> auto& { return unanswered_; }),
         answers<FilingChangesQuery>([this](auto&) -> auto& { return filingChanges_; }),
+        answers<MerchantChangesQuery>([this](auto&) -> auto& { return merchantChanges_; }),
         answers<CurrentMerchantSettingsQuery>([this](auto&) { return currentMerchant(); }),
         answers<LastFiledSaleQuery>([this](auto&) -> auto& { return lastSale_; }),
         answers<LastFiledReturnQuery>([this](auto&) -> auto& { return lastReturn_; }),
@@ -90,7 +94,11 @@ Task<FiscalModule::Filed> FiscalModule::fileSale(FileSaleCommand command) {
                           .buyer = sale.buyer,
                           .stamps = sale.stamps};
     auto outcome = co_await filer_.file(std::move(request));
-    if (auto* refusal = std::get_if<Refusal>(&outcome)) co_return Refusal{notSoldText(refusal->text)};
+    if (const auto* refusal = std::get_if<Refusal>(&outcome)) {
+        const bool mayStandThere = unansweredFilingsCount(host_) > 0;
+        co_return Refusal{
+            notSoldText(mayStandThere ? refusal->text + u' ' + cancelThereText() : refusal->text)};
+    }
     const FiledReceipt& filed = std::get<FiledReceipt>(outcome);
     lastSale_.set(filed);
     status_.refresh();
@@ -112,12 +120,7 @@ Task<bool> FiscalModule::withdraw(WithdrawFilingCommand command) {
         filings_.refuse(filing.saleId, reason, now());
         co_return true;
     }
-    // It stands at the service without a sale: somebody has to look, with its id at hand.
-    database_.transaction([&] {
-        filings_.loseSight(filing.saleId, reason, now());
-        database_.run("UPDATE fiscal_filings SET ddtd = ?, filed_at = ? WHERE sale_id = ?", filing.receiptId,
-                      filing.dateText, filing.saleId);
-    });
+    filings_.leaveBehind(filing.saleId, filing.receiptId, filing.dateText, reason, now());
     co_return false;
 }
 
@@ -126,6 +129,7 @@ Task<> FiscalModule::refresh() {
     try {
         const Json answer = co_await api_.get(u"/v1/fiscal-terminal/settings"_s);
         saveFiscalTerminalSettings(database_, answer, now());
+        if (!*status_.health()) status_.refresh();
         if (settings_->tillFiles()) co_await lookUpClassifications();
     } catch (const Failure&) {
     }

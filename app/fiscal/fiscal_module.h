@@ -30,17 +30,10 @@ struct MarkFilingCheckedChange : HostChange<> {
 };
 /// Who files the receipts of this till's branch; none: the till doesn't file.
 struct CurrentMerchantSettingsQuery : HostQuery<std::optional<MerchantFiscalSettings>> {};
+/// Tells that somebody may have changed who files, and where.
+struct MerchantChangesQuery : HostQuery<const TableChanges&> {};
 struct FiscalServiceStatusQuery : HostQuery<ServiceStatus&> {};
 struct FiscalReferenceDataQuery : HostQuery<FiscalReferenceData&> {};
-
-/// Where the till finds the tax authority.
-struct TaxServicePlace {
-    /// Of the service on this PC.
-    QString address = QStringLiteral("http://localhost:7080");
-    /// The hosts that the service sends to; none: they aren't watched.
-    QStringList authorityHosts = {};
-    HttpLimits limits = {.head = 20s, .body = 20s};
-};
 
 /// Files the sales of a till with the tax service on this PC, and keeps what became of each.
 class FiscalModule {
@@ -79,6 +72,7 @@ class FiscalModule {
     Live<std::vector<ClassificationRow>> classifications_;
     Live<std::vector<FiscalFiling>> unanswered_;
     TableChanges filingChanges_;
+    TableChanges merchantChanges_;
     Live<ItemsForSale> itemsForSale_;
     ShownReceipt lastSale_;
     ShownReceipt lastReturn_;

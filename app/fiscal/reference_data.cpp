@@ -68,16 +68,19 @@ Task<TaxpayerLookupResult> FiscalReferenceData::lookupMerchant(QString taxpayerN
     if (isPlaceholderTaxpayer(taxpayerNumber, {})) co_return TaxpayerLookupResult{Status::placeholder, {}};
     Json question, answer;
     question["merchant_tin"] = taxpayerNumber;
+    bool isOwner = true;
     try {
         answer = co_await api_.post(u"/v1/fiscal/merchant-lookups"_s, question, ApiActor::owner);
     } catch (const ApiFailure& failure) {
         if (failure.kind == ApiFailureKind::validation) throw;
         co_return TaxpayerLookupResult{};
     } catch (const OwnerAuthorityRequired&) {
-        co_return TaxpayerLookupResult{};
+        isOwner = false;
     } catch (const StaffSignInExpired&) {
         co_return TaxpayerLookupResult{};
     }
+    // Who signed in by PIN asks as the till.
+    if (!isOwner) co_return co_await lookupTaxpayer(taxpayerNumber);
     const auto lookup = Fields(answer, {}, Fields::lenient).optionalObject("lookup");
     if (!lookup) co_return TaxpayerLookupResult{};
     const QString name = lookup->optionalText("name").value_or(QString());

@@ -166,7 +166,7 @@ ReturnFiling::Outcome ReturnFiling::keep(const Attempt& attempt, ReturnFilingSta
     } catch (...) {
         const auto error = std::current_exception();
         reportFailure(error, u"keep a return's e-receipt"_s);
-        filings_.loseSight(attempt.key, u"filed, not kept: "_s + typeNameOf(error), now());
+        filings_.leaveBehind(attempt.key, receiptId, date, u"filed, not kept: "_s + typeNameOf(error), now());
         return noAnswer();
     }
 }

@@ -3,6 +3,7 @@
 #include <QStorageInfo>
 #include <QTcpSocket>
 
+#include "app/core/elapsed.h"
 #include "app/core/literals.h"
 
 namespace zeq {
@@ -71,10 +72,14 @@ FiscalHealth evaluateFiscalHealth(const PosApiInfo& info, const QString& merchan
 }
 
 ServiceStatus::ServiceStatus(PosApiClient& service, std::function<QString()> merchantTin,
-                             QStringList authorityHosts)
-    : service_(service), merchantTin_(std::move(merchantTin)), hosts_(std::move(authorityHosts)) {}
+                             const TaxServicePlace& place)
+    : service_(service),
+      merchantTin_(std::move(merchantTin)),
+      hosts_(place.authorityHosts),
+      start_(place.start) {}
 
 Task<> ServiceStatus::refreshInfo() {
+    next_.set(1min, [this] { refresh(); });
     const QString merchant = merchantTin_();
     if (merchant.isEmpty()) {
         health_.set({});
@@ -84,7 +89,7 @@ Task<> ServiceStatus::refreshInfo() {
     try {
         const PosApiInfo info = co_await service_.info();
         health_.set(evaluateFiscalHealth(info, merchant, now(), check_));
-        if (!checkedAt_ || now() - *checkedAt_ >= 10min) flows_.start(refreshCheck(info.workDirectory));
+        if (!checkedAt_ || hasPassed(10min, *checkedAt_)) flows_.start(refreshCheck(info.workDirectory));
     } catch (const PosApiFailure& failure) {
         block = failure.reason() == PosApiFailureKind::notRunning ? FiscalServiceBlock::notRunning
                                                                   : FiscalServiceBlock::notActivated;
@@ -100,6 +105,18 @@ Task<> ServiceStatus::refreshCheck(QString folder) {
     const auto& shown = *health_;
     if (shown && shown->info)
         health_.set(evaluateFiscalHealth(*shown->info, shown->merchantTin, shown->time, check_));
+}
+
+bool ServiceStatus::mayStart() const {
+    return start_ && *health_ && (*health_)->block == FiscalServiceBlock::notRunning;
+}
+
+Task<> ServiceStatus::start() {
+    start_();
+    for (int tries = 0; tries < 10 && mayStart(); ++tries) {
+        co_await pause(2s);
+        co_await refreshInfo();
+    }
 }
 
 Task<ServiceStatus::SendingResult> ServiceStatus::sendDataNow() {

@@ -38,11 +38,22 @@ struct FiscalHealth {
 FiscalHealth evaluateFiscalHealth(const PosApiInfo& info, const QString& merchantTin, Instant now,
                                   const std::optional<TaxServiceCheck>& check);
 
-/// How the tax service stands, asked anew on request and after each filing.
+/// Where the till finds the tax authority.
+struct TaxServicePlace {
+    /// Of the service on this PC.
+    QString address = QStringLiteral("http://localhost:7080");
+    /// The hosts that the service sends to; none: they aren't watched.
+    QStringList authorityHosts = {};
+    HttpLimits limits = {.head = 20s, .body = 20s};
+    /// Starts the service; null: nobody here can.
+    std::function<void()> start = {};
+};
+
+/// How the tax service stands: asked anew on request, after each filing, and each minute from then on.
 class ServiceStatus {
   public:
     /// `merchantTin`: of the till's branch; empty: the till doesn't file.
-    ServiceStatus(PosApiClient& service, std::function<QString()> merchantTin, QStringList authorityHosts);
+    ServiceStatus(PosApiClient& service, std::function<QString()> merchantTin, const TaxServicePlace& place);
 
     const Observable<std::optional<FiscalHealth>>& health() const { return health_; }
     PosApiClient& service() { return service_; }
@@ -59,16 +70,23 @@ class ServiceStatus {
     /// Has the service pass on what it keeps, now.
     Task<SendingResult> sendDataNow();
 
+    /// Whether the service stands still and can be started from here.
+    bool mayStart() const;
+    /// Gives it some time to wake up. Throws when it can't be started.
+    Task<> start();
+
   private:
     Task<> refreshCheck(QString folder);
 
     PosApiClient& service_;
     std::function<QString()> merchantTin_;
     QStringList hosts_;
+    std::function<void()> start_;
     Observable<std::optional<FiscalHealth>> health_;
     std::optional<TaxServiceCheck> check_;
     std::optional<Instant> checkedAt_;
     bool isChecking_ = false;
+    Alarm next_;
     Flows flows_;
 };
 

@@ -56,7 +56,7 @@ void putMirrorRow(Database& database, const GoodsReceipt& receipt, const QString
 }
 
 Json linesIn(const QString& text) {
-    return {{"lines", parseJson(text.toUtf8()).value_or(Json())}};
+    return {{"lines", storedJson(text)}};
 }
 
 GoodsReceipt receiptFrom(const LocalGoodsReceiptRow& row) {

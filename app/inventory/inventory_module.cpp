@@ -122,7 +122,7 @@ TillModule InventoryModule::module() {
                 answers<StockMovementsQuery>(
                     [this](auto& query) { return readStockMovements(database_, query); }),
                 answers<StockChangesQuery>([this](auto&) -> auto& { return stockChanges_; }),
-                answers<StockOfItemQuery>([this](auto& query) { return levels_.ofItem(query.itemId); }),
+                answers<StockOfItemQuery>([this](auto& query) { return levels_.ofItems({query.itemId}); }),
                 answers<StockLevelsQuery>([this](auto&) -> auto& { return allLevels_; }),
                 answers<StockOfItemsQuery>(
                     [this](auto& query) { return levels_.ofItems(query.storageId, query.itemIds); }),

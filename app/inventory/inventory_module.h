@@ -42,6 +42,8 @@ class InventoryModule {
     std::vector<StockHistoryEntry> history(const StockHistoryWanted& wanted) const {
         return readStockHistory(database_, wanted);
     }
+    /// What is known of these products, in all storages.
+    std::vector<StockLevel> levelsOf(const QStringList& productIds) { return levels_.ofItems(productIds); }
     /// Empty: nobody is known by this id.
     QString staffName(const QString& staffId) const;
 

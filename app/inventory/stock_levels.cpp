@@ -1,5 +1,6 @@
 #include "app/inventory/stock_levels.h"
 
+#include <QSet>
 #include <utility>
 
 #include "app/database/outbox.h"
@@ -83,7 +84,7 @@ void StockLevels::addMovements(const std::function<Tally*(const QString&, const 
     }
 }
 
-std::vector<StockLevel> StockLevels::read(const QString& item) {
+std::vector<StockLevel> StockLevels::read(const QStringList& items) {
     std::vector<StockLevel> levels;
     std::vector<Tally> tallies;
     QHash<std::pair<QString, QString>, size_t> places;
@@ -102,17 +103,29 @@ std::vector<StockLevel> StockLevels::read(const QString& item) {
                 rows.get<Millionths>(2), rows.get<qint64>(3), rows.get<Instant>(4)};
         }
     };
-    const QByteArray ofItem = item.isEmpty() ? "? = ''" : "product_id = ?";
-    read(&Tally::server, database_.query("SELECT product_id, storage_id, quantity_micro, version, "
-                                         "server_updated_at FROM mirror_stock_levels WHERE " +
-                                             ofItem,
-                                         item));
-    read(&Tally::answer, database_.query("SELECT product_id, storage_id, quantity_micro, version, "
-                                         "answered_at FROM stock_level_answers WHERE registration = ? AND " +
-                                             ofItem,
-                                         registration, item));
+    const auto readAll = [&](const QByteArray& ofItem, const QString& item) {
+        read(&Tally::server, database_.query("SELECT product_id, storage_id, quantity_micro, version, "
+                                             "server_updated_at FROM mirror_stock_levels WHERE " +
+                                                 ofItem,
+                                             item));
+        read(&Tally::answer, database_.query("SELECT product_id, storage_id, quantity_micro, version, "
+                                             "answered_at FROM stock_level_answers WHERE registration = ? "
+                                             "AND " +
+                                                 ofItem,
+                                             registration, item));
+    };
+    if (items.isEmpty()) {
+        const size_t known = *database_.value<qint64>("SELECT COUNT(*) FROM mirror_stock_levels");
+        levels.reserve(known);
+        tallies.reserve(known);
+        places.reserve(qsizetype(known));
+        readAll("? = ''", {});
+    }
+    for (const QString& item : items)
+        readAll("product_id = ?", item);
+    const QSet<QString> wanted(items.begin(), items.end());
     addMovements([&](const QString& itemId, const QString& storageId) {
-        return item.isEmpty() || itemId == item ? tallyOf(itemId, storageId) : nullptr;
+        return wanted.isEmpty() || wanted.contains(itemId) ? tallyOf(itemId, storageId) : nullptr;
     });
     for (size_t i = 0; i < levels.size(); ++i)
         levels[i] = {levels[i].itemId, levels[i].storageId, tallies[i].quantity(), tallies[i].lastMovedAt()};

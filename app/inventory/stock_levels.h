@@ -15,13 +15,16 @@ class StockLevels {
     explicit StockLevels(Database& database);
 
     std::vector<StockLevel> all() { return read({}); }
-    std::vector<StockLevel> ofItem(const QString& itemId) { return read(itemId); }
+    /// In all storages that anything is known of.
+    std::vector<StockLevel> ofItems(const QStringList& itemIds) {
+        return itemIds.isEmpty() ? std::vector<StockLevel>() : read(itemIds);
+    }
     QHash<QString, Thousandths> ofItems(const QString& storageId, const QStringList& itemIds);
 
   private:
     struct Tally;
     /// Empty: of all items.
-    std::vector<StockLevel> read(const QString& item);
+    std::vector<StockLevel> read(const QStringList& items);
     /// `tallyOf` may answer null for what isn't asked for.
     void addMovements(const std::function<Tally*(const QString& itemId, const QString& storageId)>& tallyOf);
 

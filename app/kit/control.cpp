@@ -84,7 +84,8 @@ QSize Control::minimumSizeHint() const {
 }
 
 bool Control::hasHeightForWidth() const {
-    return heightAt(100).has_value();
+    // Where all texts have room, they cost the least.
+    return heightAt(10'000).has_value();
 }
 
 int Control::heightForWidth(int width) const {
@@ -168,6 +169,7 @@ void Control::hold(bool held) {
 }
 
 void Control::forgetPress() {
+    isPressed_ = false;
     hold(false);
 }
 
@@ -184,17 +186,21 @@ void Control::mousePressEvent(QMouseEvent* event) {
     // What stands below must not take a press that this control refuses.
     if (!hasWork() && !heldWork_ && blocked_.isEmpty()) return event->ignore();
     if (event->button() != Qt::LeftButton) return;
+    isPressed_ = true;
     if (canAct()) hold(true);
     if (heldWork_) awaitLongPress();
 }
 
 void Control::mouseMoveEvent(QMouseEvent* event) {
-    if (event->buttons() & Qt::LeftButton) hold(canAct() && rect().contains(event->position().toPoint()));
+    // Whoever leaves the control and comes back still means it.
+    if (isPressed_) hold(canAct() && rect().contains(event->position().toPoint()));
 }
 
 void Control::mouseReleaseEvent(QMouseEvent* event) {
-    if (event->button() != Qt::LeftButton || !held_) return;
-    hold(false);
+    if (event->button() != Qt::LeftButton) return;
+    const bool isMeant = held_;
+    forgetPress();
+    if (!isMeant) return;
     // A finger leaves no pointer behind.
     if (event->pointerType() != QPointingDevice::PointerType::Generic &&
         event->pointerType() != QPointingDevice::PointerType::Cursor) {

@@ -100,6 +100,7 @@ class Control : public QWidget, public ShadowCaster {
     Alarm longPress_;
     QString blocked_;
     bool busy_ = false;
+    bool isPressed_ = false;
     bool held_ = false;
     bool autofocus_ = false;
     Glide hover_;

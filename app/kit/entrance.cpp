@@ -129,22 +129,6 @@ void shineOnce(QWidget* widget, double radius) {
     });
 }
 
-void pulseOutline(QWidget* widget, ThemeColour colour) {
-    constexpr double spill = 11;
-    if (prefersReducedMotion() || !widget->parentWidget()) return;
-    const int room = lookOf(widget).px(spill);
-    const auto paint = [colour](Canvas& canvas, QRectF box, double way) {
-        const double grown = 10 * way;
-        const double inside = spill - grown - 1;
-        canvas.ring(box.adjusted(inside, inside, -inside, -inside), 13 + grown,
-                    withOpacity(colour.in(*canvas.look.theme), 0.55 * (1 - way)), 2);
-    };
-    auto* film =
-        new Film(widget->parentWidget(), widget->geometry().adjusted(-room, -room, room, room), paint);
-    film->stackUnder(widget);
-    film->run({700, {0.165, 0.84, 0.44, 1.0}});
-}
-
 void flyToTarget(const Spot& from, QWidget* target, const RowMark& mark) {
     Stage* stage = Stage::windowOf(target);
     if (prefersReducedMotion() || !stage || !from || !target->isVisible()) return;

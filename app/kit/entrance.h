@@ -4,7 +4,6 @@
 
 #include "app/kit/motion.h"
 #include "app/kit/painted_parts.h"
-#include "app/kit/theme_role.h"
 #include "app/kit/toned_tile.h"
 
 namespace zeq {
@@ -30,9 +29,6 @@ void shake(QWidget* widget);
 
 /// A sheen that crosses the widget once, soon after it first shows.
 void shineOnce(QWidget* widget, double radius = 22);
-
-/// An outline that leaves the widget and fades: "look here".
-void pulseOutline(QWidget* widget, ThemeColour colour);
 
 /// A letter that flies from what was tapped to the cart.
 void flyToTarget(const Spot& from, QWidget* target, const RowMark& mark);

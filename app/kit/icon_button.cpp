@@ -23,9 +23,8 @@ void KitIconButton::setLabel(const QString& label) {
     if (label == label_) return;
     label_ = label;
     setAccessibleName(label);
-    if (iconOnly_) setToolTip(label);
     sizeChanged();
-    update();
+    stateChanged();
 }
 
 void KitIconButton::setIcon(std::optional<KitIconName> icon) {
@@ -37,9 +36,14 @@ void KitIconButton::setIcon(std::optional<KitIconName> icon) {
 
 void KitIconButton::setIconOnly(bool iconOnly) {
     iconOnly_ = iconOnly;
-    setToolTip(iconOnly ? label_ : QString());
     setSizePolicy(iconOnly ? QSizePolicy::Fixed : QSizePolicy::Preferred, QSizePolicy::Fixed);
     sizeChanged();
+    stateChanged();
+}
+
+void KitIconButton::stateChanged() {
+    Control::stateChanged();
+    setToolTip(!iconOnly_ ? QString() : blockedReason().isEmpty() ? label_ : blockedReason());
 }
 
 void KitIconButton::setStyle(KitIconButtonStyle style) {
@@ -179,6 +183,10 @@ KitIconButton* iconOnlyButton(const QString& key, KitIconName icon, const QStrin
     auto* button = new KitIconButton(key, icon, tip, style, side);
     button->setIconOnly(true);
     return button;
+}
+
+KitIconButton* newRecordButton(const QString& key, const QString& label) {
+    return new KitIconButton(key, KitIconName::plus, label, KitIconButtonStyle::primary, 48);
 }
 
 KitIconButton* addButton(const QString& key, const QString& label) {

@@ -15,7 +15,7 @@ enum class KitIconButtonStyle {
 };
 
 /// A button with an icon and a label, or with an icon alone and the label as its tip. A blocked one shows the
-/// reason as a second line.
+/// reason as a second line, or as its tip.
 class KitIconButton : public Control {
     Q_OBJECT
   public:
@@ -36,6 +36,7 @@ class KitIconButton : public Control {
     bool isChecked() const override { return selected_; }
 
   protected:
+    void stateChanged() override;
     void paint(Canvas& canvas, QRectF box) override;
     QSizeF wishedSize() const override;
     QSizeF leastSize() const override;
@@ -61,6 +62,8 @@ class KitIconButton : public Control {
 /// An icon alone; `tip` names it.
 KitIconButton* iconOnlyButton(const QString& key, KitIconName icon, const QString& tip,
                               KitIconButtonStyle style = KitIconButtonStyle::plain, double side = 40);
+/// "Шинэ бараа", beside a list's search. Where there is little room it is an icon alone.
+KitIconButton* newRecordButton(const QString& key, const QString& label);
 /// "Баркод нэмэх", below lists that can be edited.
 KitIconButton* addButton(const QString& key, const QString& label);
 /// The same as a round chip, at the end of a row of chips.

@@ -3,6 +3,8 @@
 #include <QCoreApplication>
 #include <QEvent>
 
+#include "app/core/elapsed.h"
+
 namespace zeq {
 
 static int holds = 0;
@@ -28,9 +30,9 @@ void IdleLockHolder::restart() {
 }
 
 void IdleLockHolder::ring() {
+    const milliseconds idle = std::chrono::minutes(minutes_);
     const Instant held = holds > 0 ? now() : holdEnded;
-    const milliseconds left = held + std::chrono::minutes(minutes_) - now();
-    if (left > 0ms) return alarm_.set(left, [this] { ring(); });
+    if (!hasPassed(idle, held)) return alarm_.set(held + idle - now(), [this] { ring(); });
     restart();
     lock_();
 }
@@ -43,7 +45,7 @@ bool IdleLockHolder::eventFilter(QObject*, QEvent* event) {
         case QEvent::Wheel:
         case QEvent::TouchBegin:
         case QEvent::TouchUpdate:
-            if (minutes_ > 0 && now() - touched_ >= 1s) restart();
+            if (minutes_ > 0 && hasPassed(1s, touched_)) restart();
             break;
         default:
             break;

@@ -97,7 +97,11 @@ Task<bool> ask(const QWidget* from, Question question) {
         QWidget* message = nullptr;
         if (!question.message.isEmpty()) message = paragraph(question.message, {.size = 15});
         auto* frame = new KitDialogFrame(key, question.title, message, actions, question.isProblem);
-        if (question.confirmKey) bindKey(frame, *question.confirmKey, [yes] { yes->press(); });
+        std::vector<QKeyCombination> keys;
+        if (question.confirmKey) keys = {*question.confirmKey};
+        if (question.cancel.isEmpty()) keys = {Qt::Key_Return, Qt::Key_Enter};
+        for (const QKeyCombination each : keys)
+            bindKey(frame, each, [yes] { yes->press(); });
         return frame;
     };
     const OverlayOptions options{.name = question.title};

@@ -2,25 +2,36 @@
 
 #include <QKeyEvent>
 
+#include "app/kit/fade_edge.h"
+
 namespace zeq {
 
 namespace {
 
-/// Leaves held keys that do something, such as Enter, to nobody.
+/// Leaves held keys that do something, such as Enter, to nobody. A text that is too long fades at its end
+/// while nobody writes.
 class PlainInput : public QLineEdit {
   public:
-    using QLineEdit::QLineEdit;
+    explicit PlainInput(QWidget* parent) : QLineEdit(parent) {
+        connect(this, &QLineEdit::textChanged, this, &PlainInput::fadeEnd);
+    }
 
   protected:
+    void resizeEvent(QResizeEvent* event) override {
+        QLineEdit::resizeEvent(event);
+        fadeEnd();
+    }
     // Whoever gives the focus wants to go on writing; who leaves sees the beginning again.
     void focusInEvent(QFocusEvent* event) override {
         QLineEdit::focusInEvent(event);
         if (event->reason() == Qt::OtherFocusReason && !hasSelectedText()) end(false);
+        fadeEnd();
     }
     void focusOutEvent(QFocusEvent* event) override {
         QLineEdit::focusOutEvent(event);
         if (event->reason() != Qt::PopupFocusReason && event->reason() != Qt::ActiveWindowFocusReason)
             home(false);
+        fadeEnd();
     }
     void keyPressEvent(QKeyEvent* event) override {
         const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
@@ -29,6 +40,15 @@ class PlainInput : public QLineEdit {
         // Enter ends here: a dialog's own key must not act on it a second time.
         if (isEnter) event->accept();
     }
+
+  private:
+    void fadeEnd() {
+        const bool isCut = !hasFocus() && fontMetrics().horizontalAdvance(displayText()) > width() - 4;
+        if (isCut && !fade_) fade_ = new EdgeFade(this);
+        if (fade_) fade_->set({0, 0, isCut ? lookOf(this).px(24) : 0, 0});
+    }
+
+    EdgeFade* fade_ = nullptr;
 };
 
 }  // namespace

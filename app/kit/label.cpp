@@ -28,11 +28,6 @@ void Label::setPlace(TextPlace place) {
     update();
 }
 
-void Label::setMaxWidth(double units) {
-    maxWidth_ = units;
-    sizeChanged();
-}
-
 void Label::paint(Canvas& canvas, QRectF box) {
     canvas.text(box, text_, style(), place_);
 }
@@ -44,7 +39,6 @@ QSizeF Label::wishedSize() const {
     const auto lines = text_.split(u'\n');
     for (const QString& line : lines)
         width = std::max(width, textWidth(line, style, scale));
-    width = std::min(width, maxWidth_);
     return {width, place_.lines == 1 ? lineHeight(style, scale)
                                      : textHeight(text_, style, width, place_.lines, scale)};
 }
@@ -57,7 +51,7 @@ QSizeF Label::leastSize() const {
 
 std::optional<double> Label::heightAt(double width) const {
     if (place_.lines == 1) return std::nullopt;
-    return textHeight(text_, style(), std::min(width, maxWidth_), place_.lines, look().textScale);
+    return textHeight(text_, style(), width, place_.lines, look().textScale);
 }
 
 }  // namespace zeq

@@ -16,8 +16,6 @@ class Label : public Control {
     void setText(const QString& text);
     void setRole(TextRole role);
     void setPlace(TextPlace place);
-    /// Wider texts wrap or are cut.
-    void setMaxWidth(double units);
 
     QAccessible::Role accessibleRole() const override { return QAccessible::StaticText; }
 
@@ -33,7 +31,6 @@ class Label : public Control {
     QString text_;
     TextRole role_;
     TextPlace place_;
-    double maxWidth_ = 1e5;
 };
 
 /// A text of several lines, as many as it needs.

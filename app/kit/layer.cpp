@@ -61,8 +61,12 @@ bool Layer::isOpen() const {
 }
 
 bool Layer::isReachable(const QWidget* widget) const {
-    const OverlayFrame* frame = top();
-    return !frame || frame->isAncestorOf(widget);
+    if (const OverlayFrame* frame = top()) return frame->isAncestorOf(widget);
+    // What closes still shows for a moment.
+    for (; widget; widget = widget->parentWidget()) {
+        if (const auto* frame = dynamic_cast<const OverlayFrame*>(widget)) return !frame->isClosing();
+    }
+    return true;
 }
 
 bool Layer::keyPressed(const QKeyEvent& event) {

@@ -2,7 +2,7 @@
 
 #include "app/core/literals.h"
 #include "app/kit/app_dialog.h"
-#include "app/kit/scroll_box.h"
+#include "app/kit/fade_edge.h"
 
 namespace zeq {
 
@@ -184,7 +184,7 @@ Overlay showListBelow(QWidget* field, PopupList* list) {
     list->setLedFromOutside(true);
     list->setFocusPolicy(Qt::NoFocus);
     const Look& look = lookOf(field);
-    auto* scroll = new ScrollBox(list);
+    auto* scroll = new FadingScrollBox(list);
     scroll->setMaximumHeight(look.px(360));
     return layerOf(field).open(scroll, {.shape = OverlayShape::popup,
                                         .width = look.units(field->width()),

@@ -5,6 +5,7 @@
 #include <QMouseEvent>
 #include <QWindow>
 
+#include "app/core/elapsed.h"
 #include "app/kit/painted_parts.h"
 #include "app/kit/stage.h"
 
@@ -17,7 +18,7 @@ constexpr milliseconds doubleClick = 500ms;
 constexpr double sameSpot = 20;
 
 bool isSoonAfter(const std::optional<Instant>& moment) {
-    return moment && now() - *moment < doubleClick;
+    return moment && !hasPassed(doubleClick, *moment);
 }
 
 }  // namespace

@@ -15,9 +15,10 @@ RecordForm::RecordForm(const Buttons& buttons, std::function<void()> close)
     : isNew_(!buttons.newLabel.isEmpty()),
       close_(std::move(close)),
       body_(new InspectorBody),
-      footer_(new InspectorFooter({.cancelKey = buttons.key + u"-cancel"_s,
-                                   .saveLabel = isNew_ ? buttons.newLabel : buttons.saveLabel,
-                                   .saveKey = buttons.key + u"-save"_s})),
+      footer_(new InspectorFooter(
+          {.cancelKey = buttons.cancelKey.isEmpty() ? buttons.key + u"-cancel"_s : buttons.cancelKey,
+           .saveLabel = isNew_ ? buttons.newLabel : buttons.saveLabel,
+           .saveKey = buttons.key + u"-save"_s})),
       refresh_(this, [this] { refresh(); }) {
     column(this)->add(body_, 1);
     footer_->whenCancelled([this] { return leave(); });
@@ -79,8 +80,8 @@ Task<bool> askToThrowAway(const QWidget* from) {
 Task<> RecordForm::carryOut(const Step& step, bool closes) {
     const std::optional<Refusal> problem = co_await step.attempt();
     showProblem(problem);
-    if (!problem || !problem->text.isEmpty())
-        showNotice(this, problem ? problem->text : step.done, {.isError = problem.has_value()});
+    const QString text = problem ? problem->text : step.done;
+    if (!text.isEmpty()) showNotice(this, text, {.isError = problem.has_value()});
     if (problem) co_return;
     isTouched_ = false;
     closes ? close_() : saved();

@@ -26,8 +26,9 @@ class RecordForm : public QWidget {
         /// was saved.
         QString newLabel = {};
         QString saveLabel = QStringLiteral("Өөрчлөлт хадгалах");
-        /// Their keys are "record-save" and "record-cancel".
+        /// Their keys are "record-save" and "record-cancel", or `cancelKey`.
         QString key = QStringLiteral("record");
+        QString cancelKey = {};
     };
     RecordForm(const Buttons& buttons, std::function<void()> close);
     InspectorFooter* footer() const { return footer_; }
@@ -111,7 +112,7 @@ class FormOf : public RecordForm {
         if constexpr (std::is_base_of_v<KitTextField, Field>) addToFields(field);
         return field;
     }
-    /// Makes a row that switches a member: `settingSwitch`, `switchRow` or `checkRow`.
+    /// Makes a row that switches a member: `settingSwitch` or `checkRow`.
     template <class Maker>
     RowTile* toggle(Maker make, const QString& key, const QString& title, const QString& note,
                     bool Record::*flag) {

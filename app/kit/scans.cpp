@@ -1,6 +1,7 @@
 #include "app/kit/scans.h"
 
 #include <QApplication>
+#include <QLineEdit>
 #include <QWindow>
 
 #include "app/core/literals.h"
@@ -15,8 +16,8 @@ namespace {
 /// Nobody types five characters and Enter with less than this between them.
 constexpr milliseconds scannerPause = 50ms;
 constexpr size_t shortestCode = 5;
-/// Some scanners take their time for the Enter.
-constexpr milliseconds enterPause = 200ms;
+/// Some scanners take their time for the Enter, and for nothing else.
+constexpr milliseconds enterPause = 150ms;
 
 struct CodePlace {
     QPointer<QWidget> place;
@@ -43,9 +44,30 @@ const CodePlace* placeFor(Stage& stage) {
     return nullptr;
 }
 
+/// A window without such a place, as while nobody is signed in, has nothing to say of codes; what was typed
+/// may be a secret.
+bool hasPlaces(const Stage& stage) {
+    return std::ranges::any_of(codePlaces(), [&](const CodePlace& each) {
+        return each.place && Stage::windowOf(each.place) == &stage;
+    });
+}
+
+bool isSecretTyped() {
+    const auto* input = qobject_cast<QLineEdit*>(QApplication::focusWidget());
+    return input && input->echoMode() != QLineEdit::Normal;
+}
+
 bool isCharacter(const QKeyEvent& event) {
     const bool isCommand = event.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
     return !isCommand && event.text().size() == 1 && event.text().front().isPrint();
+}
+
+/// By the times of the keys themselves, however late they are handled. Windows' are those of their handling:
+/// there the alarm has to tell.
+bool isSlowAfter(const QKeyEvent& last, const QKeyEvent& key) {
+    const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+    return milliseconds(key.timestamp() - last.timestamp()) >
+           (isEnter ? scannerPause + enterPause : scannerPause);
 }
 
 bool isModifier(int key) {
@@ -86,13 +108,19 @@ bool Scans::eventFilter(QObject* object, QEvent* event) {
 
 bool Scans::keep(const QKeyEvent& event) {
     if (isModifier(event.key())) return false;
+    if (isSecretTyped()) {
+        passOn();
+        return false;
+    }
     const bool isEnter = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
+    if ((hasPaused_ && !isEnter) || (!waiting_.empty() && isSlowAfter(*waiting_.back(), event))) passOn();
     const bool isLong = waiting_.size() >= shortestCode;
     if (isEnter && isLong) {
         QString code;
         for (const auto& key : std::exchange(waiting_, {}))
             if (isCharacter(*key)) code += key->text();
         pause_.cancel();
+        hasPaused_ = false;
         give(code);
         return true;
     }
@@ -104,16 +132,24 @@ bool Scans::keep(const QKeyEvent& event) {
         return false;
     }
     waiting_.emplace_back(event.clone());
-    pause_.set(waiting_.size() >= shortestCode ? enterPause : scannerPause, [this] {
-        // After a busy time the next keys are here already, and come first. Times of events would not tell:
-        // on Windows they are those of their handling.
-        pause_.set(0ms, [this] { passOn(); });
-    });
+    awaitNext(scannerPause);
     return true;
+}
+
+void Scans::awaitNext(milliseconds pause) {
+    pause_.set(pause, [this] {
+        // After a busy time the next keys are here already, and come first.
+        pause_.set(0ms, [this] {
+            if (hasPaused_ || waiting_.size() < shortestCode) return passOn();
+            hasPaused_ = true;
+            awaitNext(enterPause);
+        });
+    });
 }
 
 void Scans::passOn() {
     pause_.cancel();
+    hasPaused_ = false;
     const auto keys = std::exchange(waiting_, {});
     const QPointer<Scans> alive(this);
     for (const auto& key : keys) {
@@ -132,7 +168,7 @@ void Scans::give(const QString& code) {
         const CodePlace place = *found;
         return attempt(place.place, u"take a code"_s, [&] { place.take(code.trimmed()); });
     }
-    refuseCode(&stage_, code);
+    if (hasPlaces(stage_)) refuseCode(&stage_, code);
 }
 
 }  // namespace zeq

@@ -31,6 +31,7 @@ class Scans : public QObject {
   private:
     /// True: the key waits, or was a code's end.
     bool keep(const QKeyEvent& event);
+    void awaitNext(milliseconds pause);
     /// They were a person's.
     void passOn();
     void give(const QString& code);
@@ -38,6 +39,8 @@ class Scans : public QObject {
     Stage& stage_;
     std::vector<std::unique_ptr<QKeyEvent>> waiting_;
     bool isPassing_ = false;
+    /// Only an Enter can still make it a code.
+    bool hasPaused_ = false;
     Alarm pause_;
 };
 

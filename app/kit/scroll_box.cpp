@@ -87,6 +87,11 @@ ScrollBox::ScrollBox(QWidget* content, QWidget* parent) : QScrollArea(parent) {
     setSizePolicy(policy);
 }
 
+void ScrollBox::takeRest() {
+    takesRest_ = true;
+    setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
+}
+
 QSize ScrollBox::sizeHint() const {
     return widget()->sizeHint();
 }
@@ -97,7 +102,7 @@ QSize ScrollBox::minimumSizeHint() const {
 }
 
 bool ScrollBox::hasHeightForWidth() const {
-    return true;
+    return !takesRest_;
 }
 
 int ScrollBox::heightForWidth(int width) const {

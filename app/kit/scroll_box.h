@@ -10,6 +10,9 @@ class ScrollBox : public QScrollArea {
     Q_OBJECT
   public:
     explicit ScrollBox(QWidget* content, QWidget* parent = nullptr);
+    /// It takes what is left beside others that must be whole. (Qt's box layout holds the height that follows
+    /// from a width for the least one and would squeeze all alike.)
+    void takeRest();
 
     QSize sizeHint() const override;
     QSize minimumSizeHint() const override;
@@ -18,6 +21,9 @@ class ScrollBox : public QScrollArea {
 
   protected:
     bool eventFilter(QObject* object, QEvent* event) override;
+
+  private:
+    bool takesRest_ = false;
 };
 
 /// Scrolls the nearest scroll area above the widget until this place in it (units) shows.

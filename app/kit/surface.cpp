@@ -38,7 +38,7 @@ const Shadows* Surface::shadows() const {
 }
 
 void Surface::pressureChanged() {
-    motionOf(this).set({.scale = 1 - pressure() * (1 - pressScale_)});
+    motionOf(this).set({.scale = 1 - pressure() * 0.04});
 }
 
 void Surface::paint(Canvas& canvas, QRectF box) {

@@ -17,8 +17,6 @@ class Surface : public Control, public Backdrop {
     void setColour(ThemeColour colour);
     void setRadius(double radius);
     void setShadow(Shadows SurfaceTheme::*shadow);
-    /// Shrinks to it with everything on it while it is held.
-    void setPressScale(double scale) { pressScale_ = scale; }
     /// A line along the edge; an invalid colour takes it away.
     void setOutline(ThemeColour colour, double width = 1);
 
@@ -45,7 +43,6 @@ class Surface : public Control, public Backdrop {
     double outlineWidth_ = 0;
     double radius_;
     Shadows SurfaceTheme::*shadow_;
-    double pressScale_ = 0.96;
 };
 
 /// A thin line between the parts of a column.

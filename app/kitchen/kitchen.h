@@ -63,6 +63,8 @@ struct SendCounterOrderToKitchenCommand : HostCommand<bool> {
     /// "Авч явах" or "Энд идэх".
     QString diningNote;
     std::vector<OrderLine> lines;
+    /// The end of the program cut the first attempt short: what was printed since then isn't printed again.
+    std::optional<Instant> firstTriedAt = {};
 };
 
 struct RetryKitchenDispatchCommand : HostCommand<> {

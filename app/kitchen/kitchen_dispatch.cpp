@@ -166,6 +166,9 @@ Task<bool> KitchenDispatch::sendCounterOrder(SendCounterOrderToKitchenCommand or
     round.keepsTickets = true;
     const Instant at = now();
     for (const StationLines& station : unsent.stations) {
+        if (order.firstTriedAt &&
+            isTicketPrinted(database_, station.station, order.label, *order.firstTriedAt))
+            continue;
         KitchenTicket ticket{.station = station.station,
                              .tableLabel = order.label,
                              .staffName = currentActorName(host_),

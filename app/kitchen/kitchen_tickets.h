@@ -23,6 +23,9 @@ struct KitchenTicketRecord {
 /// Queues it. A ticket without lines or without a station is none.
 void recordKitchenTicket(Database& database, const KitchenTicketRecord& record);
 
+/// Whether the station has printed a ticket with this label since then.
+bool isTicketPrinted(Database& database, const QString& station, const QString& label, Instant since);
+
 /// What one station has still to make, as lines and quantities.
 struct StationLines {
     QString station;

@@ -133,7 +133,12 @@ std::vector<OrderNumber> readOrderNumbers(Database& database, const QString& bra
     for (const auto& row : database.all<MirrorOrderNumberRow>("WHERE branch_id = ? AND business_date = ?",
                                                               branchId, businessDate))
         numbers.push_back(numberFromRow(row));
-    for (const ReplayedOperation& operation : operationsToReplay(database, {openType, stateType})) {
+    std::vector<ReplayedOperation> operations = operationsToReplay(database, {openType, stateType});
+    // Another till's customer had got the number first, and nobody could know: this one holds a paper with it
+    // all the same, and is called by this till's board.
+    for (ReplayedOperation& refused : refusedOperations(database, {openType, stateType}))
+        operations.push_back(std::move(refused));
+    for (const ReplayedOperation& operation : operations) {
         const Fields payload(operation.payload, {}, Fields::lenient);
         const QString id = payload.optionalText("id").value_or(QString());
         const auto known = std::ranges::find(numbers, id, &OrderNumber::id);

@@ -5,7 +5,9 @@
 #include "app/admin/sale_modes.h"
 #include "app/core/text.h"
 #include "app/database/outbox.h"
+#include "app/database/rows/sales.h"
 #include "app/server/staff_access.h"
+#include "app/sync/refusals.h"
 #include "app/sync/verdict.h"
 
 namespace zeq {
@@ -13,6 +15,31 @@ namespace zeq {
 namespace {
 
 constexpr int mostAttempts = 5;
+
+// Paid orders whose kitchen may not have heard of them yet stand among the parked ones.
+const QString counterKind = u"counter"_s;
+
+void noteCounterSale(Database& database, const LocalReceipt& sale) {
+    database.put(LocalParkedOrderRow{.id = counterKind + u':' + sale.id,
+                                     .kind = counterKind,
+                                     .slot = sale.id,
+                                     .parkedAt = sale.completedAt,
+                                     .snapshot = jsonText(receiptToJson(sale)),
+                                     .registration = readRegistrationId(database)});
+}
+
+void forgetCounterSale(Database& database, const QString& saleId) {
+    database.remove<LocalParkedOrderRow>(counterKind + u':' + saleId);
+}
+
+/// Whether this customer's number is open already.
+bool isOpened(Database& database, const OrderNumber& wanted, Instant paidAt) {
+    const auto numbers = readOrderNumbers(database, wanted.branchId, wanted.businessDate);
+    return std::ranges::any_of(numbers, [&](const OrderNumber& number) {
+        return number.label() == wanted.label() && number.summary == wanted.summary &&
+               number.createdAt >= paidAt;
+    });
+}
 
 std::optional<Instant> endOfDay(Database&, Instant readAt) {
     return startOfDay(businessDay(readAt).addDays(1));
@@ -52,11 +79,34 @@ TillModule OrderNumbersModule::module() {
                 answers<ReadyNumberLabelsQuery>([this](auto&) -> auto& { return readyLabels_; }),
                 answers<NextOrderNumberQuery>([this](auto&) -> auto& { return next_; }),
                 answers<CounterScreenQuery>([this](auto&) -> auto& { return screen_; }),
+                writes<NoteCounterSaleChange>(
+                    [this](auto& change) { noteCounterSale(database_, change.receipt); }),
                 writes<SetOrderNumberStateChange>([this](auto& change) { move(change); }),
                 carriesOut<NumberCounterSaleCommand>(
                     [this](auto command) { return answerOf(std::move(command.receipt)); }),
                 hears<SaleKeptEvent>([this](auto sale) { return hearOf(std::move(sale)); }),
             }};
+}
+
+void OrderNumbersModule::start() {
+    const QString registration = readRegistrationId(database_);
+    for (const auto& row : database_.all<LocalParkedOrderRow>("WHERE kind = ?", counterKind)) {
+        try {
+            // Nobody waits for yesterday's coffee.
+            const bool isWaitedFor = row.registration == registration && businessDay(row.parkedAt) == today();
+            if (!isWaitedFor)
+                database_.remove<LocalParkedOrderRow>(row.id);
+            else
+                flows_.start(resume(receiptFromJson(Fields(*parseJson(row.snapshot.toUtf8()), row.id))),
+                             u"number an earlier sale"_s);
+        } catch (...) {
+            reportFailure(std::current_exception(), u"read an unfinished order of the counter"_s);
+        }
+    }
+}
+
+Task<> OrderNumbersModule::resume(LocalReceipt receipt) {
+    co_await number(std::move(receipt), true);
 }
 
 NextOrderNumber OrderNumbersModule::readNext() const {
@@ -122,7 +172,7 @@ Task<> OrderNumbersModule::finishNumbering(LocalReceipt receipt, Pending<LocalRe
     }
 }
 
-Task<LocalReceipt> OrderNumbersModule::number(LocalReceipt receipt) {
+Task<LocalReceipt> OrderNumbersModule::number(LocalReceipt receipt, bool isResumed) {
     static const QRegularExpression form(u"([0-9]+)\\z"_s);
     const auto digits = form.match(receipt.callNumber);
     if (!digits.hasMatch()) co_return receipt;
@@ -138,26 +188,28 @@ Task<LocalReceipt> OrderNumbersModule::number(LocalReceipt receipt) {
                                           .summary = orderLinesSummary(lines),
                                           .takeAway = receipt.takeAway}};
     if (staff) request.staffId = staff->staffId;
-    if (!request.number.branchId.isEmpty() && request.number.number > 0) {
+    const bool isOpen = isResumed && isOpened(database_, request.number, receipt.completedAt);
+    if (!request.number.branchId.isEmpty() && request.number.number > 0 && !isOpen) {
         request.number.number = co_await openFree(request);
         const QString label = request.number.label();
         if (receipt.callNumber != label) host_.write(RenumberSaleChange{{}, receipt.id, label});
         receipt.callNumber = label;
+        noteCounterSale(database_, receipt);
     }
     // The cashier goes on meanwhile: what a station couldn't print stands on the counter's screen.
-    flows_.start(printTickets({{},
-                               u"№ "_s + receipt.callNumber,
-                               receipt.takeAway ? u"Авч явах"_s : u"Энд идэх"_s,
-                               std::move(lines)}),
-                 u"print the counter's tickets"_s);
+    SendCounterOrderToKitchenCommand tickets{
+        {}, u"№ "_s + receipt.callNumber, receipt.takeAway ? u"Авч явах"_s : u"Энд идэх"_s, std::move(lines)};
+    if (isResumed) tickets.firstTriedAt = receipt.completedAt;
+    flows_.start(printTickets(receipt.id, std::move(tickets)), u"print the counter's tickets"_s);
     CounterScreenState screen = *screen_;
     screen.takeAway = false;
     screen_.set(screen);
     co_return receipt;
 }
 
-Task<> OrderNumbersModule::printTickets(SendCounterOrderToKitchenCommand order) {
+Task<> OrderNumbersModule::printTickets(QString saleId, SendCounterOrderToKitchenCommand order) {
     if (host_.handles<SendCounterOrderToKitchenCommand>()) co_await host_.carryOut(std::move(order));
+    forgetCounterSale(database_, saleId);
 }
 
 Task<qint64> OrderNumbersModule::openFree(OrderNumberRequest request) {
@@ -186,7 +238,10 @@ Task<bool> OrderNumbersModule::isTaken(OrderNumberRequest request) {
         request.number.id = newUuidV7();
         const QString operation = openOrderNumber(database_, request);
         const OperationVerdict verdict = co_await host_.carryOut(HearVerdictCommand{{}, operation});
-        co_return verdict.reasonCode == u"order_numbers.taken"_s;
+        const bool isTaken = verdict.reasonCode == u"order_numbers.taken"_s;
+        // The next number takes its place.
+        if (isTaken) putAside(database_, operation);
+        co_return isTaken;
     } catch (...) {
         reportFailure(std::current_exception(), u"open an order number"_s);
     }

@@ -12,6 +12,8 @@ class OrderNumbersModule {
     OrderNumbersModule(Database& database, const Host& host);
 
     TillModule module();
+    /// Goes on with what the end of the program cut short.
+    void start();
 
     const Live<LocalCounterNumberingRow>& numbering() const { return numbering_; }
     /// False: the prefix isn't one letter, or the start isn't from 1 to 9999.
@@ -26,11 +28,13 @@ class OrderNumbersModule {
     Task<> hearOf(SaleKeptEvent sale);
     Task<LocalReceipt> answerOf(LocalReceipt receipt);
     Task<> finishNumbering(LocalReceipt receipt, Pending<LocalReceipt> answer);
-    Task<LocalReceipt> number(LocalReceipt receipt);
+    /// `isResumed`: the end of the program cut the first attempt short.
+    Task<LocalReceipt> number(LocalReceipt receipt, bool isResumed = false);
+    Task<> resume(LocalReceipt receipt);
     /// Gives the number that it became.
     Task<qint64> openFree(OrderNumberRequest request);
     Task<bool> isTaken(OrderNumberRequest request);
-    Task<> printTickets(SendCounterOrderToKitchenCommand order);
+    Task<> printTickets(QString saleId, SendCounterOrderToKitchenCommand order);
 
     Database& database_;
     const Host& host_;

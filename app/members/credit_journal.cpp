@@ -92,9 +92,8 @@ std::optional<QString> serverIdOfEntry(Database& database, const QString& id) {
     const auto record = database.first<OutboxRecordRow>("WHERE operation_id = ?", id);
     if (!record) return id;
     if (record->state != u"accepted" && record->state != u"duplicate") return {};
-    const auto answer = parseJson(record->response.value_or(QString()).toUtf8());
-    if (!answer || !answer->is_object()) return {};
-    const auto entryId = Fields(*answer, u"answer"_s, Fields::lenient).optionalText("entry_id");
+    const Json answer = storedJson(record->response);
+    const auto entryId = Fields(answer, u"answer"_s, Fields::lenient).optionalText("entry_id");
     return entryId && !entryId->isEmpty() ? entryId : std::nullopt;
 }
 

@@ -46,7 +46,6 @@ std::vector<LoanEntry> entriesOf(const std::vector<LocalLoanEntryRow>& rows) {
 }  // namespace
 
 std::optional<LoanEntry> loanEntryFromJson(const Json& json) {
-    if (!json.is_object()) return {};
     const Fields fields(json, u"entry"_s, Fields::lenient);
     const auto textOf = [&](const char* key) { return fields.optionalText(key).value_or(QString()); };
     const auto moneyOf = [&](const char* key) {

@@ -10,6 +10,8 @@
 #include "app/core/observable.h"
 #include "app/core/values.h"
 
+class QWidget;
+
 namespace zeq {
 
 /// A member as the till shows it.
@@ -64,6 +66,13 @@ struct CheckMemberCreditQuery : HostQuery<std::optional<LoanFailure>> {
     QString memberId;
     Tugriks amount;
     QString approvalReason;
+};
+
+/// Has a person register somebody new. His id; none: given up.
+struct RegisterMemberCommand : HostCommand<std::optional<QString>> {
+    const QWidget* from;
+    /// What was typed of it.
+    QString phone;
 };
 
 /// The part of a sale that the member will owe.

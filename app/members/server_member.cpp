@@ -30,7 +30,6 @@ void change(ServerMember& member, const Json& body) {
 }  // namespace
 
 std::optional<ServerMember> serverMemberFromJson(const Json& json) {
-    if (!json.is_object()) return {};
     const Fields fields(json, u"customer"_s, Fields::lenient);
     const auto textOf = [&](const char* key) { return fields.optionalText(key).value_or(QString()); };
     const auto name = fields.optionalText("name");
@@ -61,9 +60,8 @@ std::vector<MemberWrite> memberWritesSince(Database& database, Instant listReadA
         listReadAt, readRegistrationId(database));
     std::vector<MemberWrite> writes;
     while (rows.next()) {
-        const auto payload = parseJson(rows.get<QString>(1).toUtf8());
-        if (!payload || !payload->is_object()) continue;
-        const Fields fields(*payload, u"api.call"_s, Fields::lenient);
+        const Json payload = storedJson(rows.get<QString>(1));
+        const Fields fields(payload, u"api.call"_s, Fields::lenient);
         const QString path = fields.optionalText("path").value_or(QString());
         if (!path.startsWith(allMembers)) continue;
         writes.push_back(

@@ -170,7 +170,6 @@ Json formerPrinterToJson(const PrinterConfig& printer, const QString& device) {
 
 HardwareSettings hardwareFromJson(const Json& file) {
     HardwareSettings settings;
-    if (!file.is_object()) return settings;
     const Fields fields(file, {}, Fields::lenient);
     const auto add = [&](std::optional<PrinterConfig> printer) {
         if (printer && hasPlace(settings, *printer)) settings.printers.push_back(std::move(*printer));

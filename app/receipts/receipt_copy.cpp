@@ -28,7 +28,7 @@ Task<bool> printCopyOf(const Host& host, LocalReceipt sale) {
     const auto filings = host.answer(FilingsOfSaleQuery{{}, sale.id});
     ReceiptCopy copy = receiptForCopy(sale, filings, host.answer(ReturnsOfSaleQuery{{}, sale.id}));
     // What was never to be filed doesn't say that it wasn't.
-    if (filings.empty() && (!tillFilesReceipts(host) || !hasTaxedLines(sale))) copy.record.reset();
+    if (filings.empty() && (!tillFilesReceipts(host) || !hasTaxedLines(sale.totals))) copy.record.reset();
     co_return co_await printReceiptCopy(host, std::move(copy.sale), std::move(copy.record));
 }
 

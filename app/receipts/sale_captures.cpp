@@ -16,14 +16,13 @@ SyncedSale syncedPaymentCapturesOf(Database& database, const QString& saleId) {
         readRegistrationId(database), saleId);
     while (rows.next() && rows.get<std::optional<QString>>(0) == saleId) {
         const QString type = rows.get<QString>(1), state = rows.get<QString>(2);
-        const auto response = parseJson(rows.get<std::optional<QString>>(4).value_or(QString()).toUtf8());
-        if ((state != u"accepted" && state != u"duplicate") || !response || !response->is_object()) continue;
-        const Fields answer(*response, {}, Fields::lenient);
+        if (state != u"accepted" && state != u"duplicate") continue;
+        const Json response = storedJson(rows.get<std::optional<QString>>(4));
+        const Fields answer(response, {}, Fields::lenient);
         if (type == u"order.create") sale.orderId = answer.optionalText("order_id").value_or(sale.orderId);
         if (type != u"payment.capture") continue;
-        const auto payload = parseJson(rows.get<QString>(3).toUtf8());
-        if (!payload || !payload->is_object()) continue;
-        const Fields payment(*payload, {}, Fields::lenient);
+        const Json payload = storedJson(rows.get<QString>(3));
+        const Fields payment(payload, {}, Fields::lenient);
         const QString attempt = answer.optionalText("attempt_id").value_or(QString());
         const QString method = payment.optionalText("method_id").value_or(QString());
         const auto amount = payment.optionalObject("amount");

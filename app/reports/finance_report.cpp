@@ -1,5 +1,6 @@
 #include "app/core/day_text.h"
 #include "app/core/literals.h"
+#include "app/core/search_text.h"
 #include "app/reports/report_definition.h"
 #include "app/reports/report_parts.h"
 
@@ -139,8 +140,6 @@ ReportContent overview(const ReportInputs& inputs) {
 
 // Discounts, by rule and by hand.
 
-const QString byHand = u"Гараар өгсөн хөнгөлөлт"_s;
-
 std::vector<ReportFilter> taxFilter(const Host&) {
     return {
         {u"tax"_s,
@@ -155,43 +154,52 @@ std::vector<ReportRequest> discountRequests(const ReportTab& tab) {
              .query = {{u"tax"_s, tab.choices.value(u"tax"_s)}, {u"q"_s, tab.search}}}};
 }
 
-QString nameOf(const TillSum& discount) {
-    return discount.key.isEmpty() ? byHand : discount.name;
+struct GivenDiscount {
+    QString name;
+    std::optional<qint64> lines, receipts;
+    std::optional<Tugriks> amount;
+};
+
+std::vector<GivenDiscount> serverDiscounts(const ReportAnswer& answer) {
+    std::vector<GivenDiscount> discounts;
+    for (const ReportRow& row : answer.rows) {
+        const bool isCombined = row.attribute(u"combined"_s) == u"true";
+        discounts.push_back({isCombined ? row.label + u" · хамт хэрэглэсэн"_s : row.label,
+                             countOrZero(row, u"discounts.line_count"_s),
+                             countOrZero(row, u"discounts.receipt_count"_s),
+                             moneyOrZero(row, u"discounts.amount"_s)});
+    }
+    return discounts;
 }
 
-std::vector<TillSum> tillDiscounts(const ReportInputs& inputs) {
-    std::vector<TillSum> discounts;
+std::vector<GivenDiscount> tillDiscounts(const ReportInputs& inputs) {
+    std::vector<GivenDiscount> discounts;
     for (const TillSum& sum : inputs.of(SumTopic::discounts)) {
-        if (sum.part == inputs.tab.choices.value(u"tax"_s) && inputs.tab.finds({nameOf(sum)}))
-            discounts.push_back(sum);
+        const QString name = sum.key.isEmpty() ? u"Гараар өгсөн хөнгөлөлт"_s : sum.name;
+        if (sum.part == inputs.tab.choices.value(u"tax"_s) && inputs.tab.finds({name}))
+            discounts.push_back({name, sum.lines, sum.receipts, tugriksOf(sum.amount)});
     }
-    std::ranges::sort(discounts, [](const TillSum& a, const TillSum& b) {
-        return std::pair(b.amount, a.name) < std::pair(a.amount, b.name);
+    std::ranges::sort(discounts, [](const GivenDiscount& a, const GivenDiscount& b) {
+        return a.amount == b.amount ? nameIsBefore(a.name, b.name) : a.amount > b.amount;
     });
     return discounts;
 }
 
-const std::vector<SourcedColumn<TillSum>> discountColumns{
-    {u"Хөнгөлөлт"_s, SourcedColumn<TillSum>::text,
-     [](const ReportRow& row) -> ReportCell {
-         return row.attribute(u"combined"_s) == u"true" ? row.label + u" · хамт хэрэглэсэн"_s : row.label;
-     },
-     [](const TillSum& sum) -> ReportCell { return nameOf(sum); }},
-    {u"Мөр"_s, SourcedColumn<TillSum>::number,
-     [](const ReportRow& row) { return measuredCount(row, u"discounts.line_count"_s); },
-     [](const TillSum& sum) { return countCell(sum.lines); }},
-    {u"Баримт"_s, SourcedColumn<TillSum>::number,
-     [](const ReportRow& row) { return measuredCount(row, u"discounts.receipt_count"_s); },
-     [](const TillSum& sum) { return countCell(sum.receipts); }},
-    {u"Дүн"_s, SourcedColumn<TillSum>::money,
-     [](const ReportRow& row) { return measuredMoney(row, u"discounts.amount"_s); },
-     [](const TillSum& sum) { return moneyCell(tugriksOf(sum.amount)); }},
+using DiscountColumn = CellColumn<GivenDiscount>;
+
+const std::vector<DiscountColumn> discountColumns{
+    {u"Хөнгөлөлт"_s, DiscountColumn::text, [](const GivenDiscount& row) -> ReportCell { return row.name; }},
+    {u"Мөр"_s, DiscountColumn::number, [](const GivenDiscount& row) { return countCell(row.lines); }},
+    {u"Баримт"_s, DiscountColumn::number, [](const GivenDiscount& row) { return countCell(row.receipts); }},
+    {u"Дүн"_s, DiscountColumn::money, [](const GivenDiscount& row) { return moneyCell(row.amount); }},
 };
 
 ReportContent discounts(const ReportInputs& inputs) {
-    return {.sections = {sourcedTable({.name = reportKey(u"finance", u"discounts") + u"-table"_s,
-                                       .emptyText = u"Энэ хугацаанд хөнгөлөлт алга."_s},
-                                      discountColumns, inputs.answer(), tillDiscounts(inputs))}};
+    const ReportAnswer* answer = inputs.answer();
+    return {
+        .sections = {tableOf({.name = reportKey(u"finance", u"discounts") + u"-table"_s,
+                              .emptyText = u"Энэ хугацаанд хөнгөлөлт алга."_s},
+                             discountColumns, answer ? serverDiscounts(*answer) : tillDiscounts(inputs))}};
 }
 
 }  // namespace

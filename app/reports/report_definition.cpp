@@ -5,7 +5,9 @@
 namespace zeq {
 
 const std::vector<ReportDefinition>& reportDefinitions() {
-    static const std::vector<ReportDefinition> all{financeReport(), staffReport()};
+    static const std::vector<ReportDefinition> all{financeReport(), moneyReport(),   taxReport(),
+                                                   goodsReport(),   membersReport(), suppliersReport(),
+                                                   staffReport(),   branchesReport()};
     return all;
 }
 

@@ -43,7 +43,13 @@ const std::vector<ReportDefinition>& reportDefinitions();
 
 // Each in the file of its name.
 ReportDefinition financeReport();
+ReportDefinition moneyReport();
+ReportDefinition taxReport();
+ReportDefinition goodsReport();
+ReportDefinition membersReport();
+ReportDefinition suppliersReport();
 ReportDefinition staffReport();
+ReportDefinition branchesReport();
 
 /// "report-finance-overview"
 QString reportKey(const char16_t* report, const char16_t* slug);

@@ -35,12 +35,12 @@ std::optional<Tugriks> moneyOf(const ReportRow& row, const QString& measure) {
     return value ? std::optional(Tugriks(*value)) : std::nullopt;
 }
 
-ReportCell measuredMoney(const ReportRow& row, const QString& measure) {
-    return row.measure(measure) ? moneyCell(moneyOf(row, measure)) : moneyCell(Tugriks());
+std::optional<qint64> countOrZero(const ReportRow& row, const QString& measure) {
+    return row.measure(measure) ? row.value(measure) : 0;
 }
 
-ReportCell measuredCount(const ReportRow& row, const QString& measure) {
-    return countCell(row.measure(measure) ? row.value(measure) : 0);
+std::optional<Tugriks> moneyOrZero(const ReportRow& row, const QString& measure) {
+    return row.measure(measure) ? moneyOf(row, measure) : Tugriks();
 }
 
 QString moneyText(std::optional<Tugriks> amount) {
@@ -72,6 +72,17 @@ qint64 shareInBasisPoints(qint64 part, qint64 whole) {
 std::optional<Tugriks> averageOf(std::optional<Tugriks> sum, std::optional<qint64> count) {
     if (!sum || !count || *count == 0) return {};
     return Tugriks((sum->value + *count / 2) / *count);
+}
+
+KnownFigure KnownFigure::ofMeasure(const ReportRow& row, const QString& measure) {
+    const auto value = row.value(measure);
+    return {value, !value && row.measure(measure)};
+}
+
+ReportMetric withFigure(ReportMetric metric, const KnownFigure& figure, const ChartFormat& write) {
+    metric.value = figure.value ? write(*figure.value) : unknownText;
+    if (figure.isUncertain) metric.detail = u"Тодорхойгүй"_s;
+    return metric;
 }
 
 }  // namespace zeq

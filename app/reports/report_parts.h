@@ -16,11 +16,11 @@ ReportCell quantityCell(std::optional<Thousandths> quantity, std::optional<ItemU
 /// The same, and "—" for nothing.
 ReportCell quantityOrDash(Thousandths quantity, std::optional<ItemUnit> unit);
 
-/// A measure that the server doesn't send counts as 0; one that it sends without a value is "—".
-ReportCell measuredMoney(const ReportRow& row, const QString& measure);
-ReportCell measuredCount(const ReportRow& row, const QString& measure);
-/// The same without the first rule.
+/// None: the server doesn't send the measure, or without a value.
 std::optional<Tugriks> moneyOf(const ReportRow& row, const QString& measure);
+/// A measure that the server doesn't send counts as 0; one without a value stays unknown.
+std::optional<qint64> countOrZero(const ReportRow& row, const QString& measure);
+std::optional<Tugriks> moneyOrZero(const ReportRow& row, const QString& measure);
 
 QString moneyText(std::optional<Tugriks> amount);
 QString taxText(std::optional<Hundredths> amount);
@@ -40,38 +40,44 @@ inline Tugriks tugriksOf(Hundredths amount) {
     return Tugriks(amount.value / 100);
 }
 
-/// A column of a report: what it is called, and where its cells come from, from the server's rows and from
-/// this till's own.
-template <class Own>
-struct SourcedColumn {
+/// A headline figure, as far as somebody knows it.
+struct KnownFigure {
+    std::optional<qint64> value = {};
+    /// The server knows that there is one, but not how much.
+    bool isUncertain = false;
+
+    static KnownFigure ofMeasure(const ReportRow& row, const QString& measure);
+};
+/// The metric with the figure's text.
+ReportMetric withFigure(ReportMetric metric, const KnownFigure& figure, const ChartFormat& write);
+
+/// A column of a report. Whoever told the figures, they come as one kind of row, so that each column stands
+/// once.
+template <class Row>
+struct CellColumn {
     enum Kind { text, number, money };
 
     QString title;
     Kind kind;
-    std::function<ReportCell(const ReportRow&)> ofServer;
-    std::function<ReportCell(const Own&)> ofTill;
+    std::function<ReportCell(const Row&)> cell;
     ColumnAggregate aggregate = ColumnAggregate::empty;
 };
 
-/// The table with the server's rows, or without an answer with this till's own.
-template <class Own>
-ReportTable sourcedTable(ReportTable table, const std::vector<SourcedColumn<Own>>& columns,
-                         const ReportAnswer* answer, const std::vector<Own>& own) {
-    using Column = SourcedColumn<Own>;
-    for (const Column& column : columns) {
-        table.columns.push_back(
-            {.title = column.title, .isNumeric = column.kind != Column::text, .aggregate = column.aggregate});
-        if (column.kind == Column::money)
+template <class Row>
+ReportTable tableOf(ReportTable table, const std::vector<CellColumn<Row>>& columns,
+                    const std::vector<Row>& rows) {
+    for (const auto& column : columns) {
+        table.columns.push_back({.title = column.title,
+                                 .isNumeric = column.kind != CellColumn<Row>::text,
+                                 .aggregate = column.aggregate});
+        if (column.kind == CellColumn<Row>::money)
             table.columns.back().totalText = [](double sum) { return wholeMoneyText(qRound64(sum)); };
     }
-    const auto add = [&](const auto& rows, const auto cellsFrom) {
-        for (const auto& row : rows) {
-            auto& cells = table.rows.emplace_back();
-            for (const Column& column : columns)
-                cells.push_back((column.*cellsFrom)(row));
-        }
-    };
-    answer ? add(answer->rows, &Column::ofServer) : add(own, &Column::ofTill);
+    for (const Row& row : rows) {
+        auto& cells = table.rows.emplace_back();
+        for (const auto& column : columns)
+            cells.push_back(column.cell(row));
+    }
     return table;
 }
 

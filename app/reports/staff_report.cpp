@@ -1,4 +1,5 @@
 #include "app/core/day_text.h"
+#include "app/core/search_text.h"
 #include "app/core/text.h"
 #include "app/reports/report_definition.h"
 #include "app/reports/report_parts.h"
@@ -89,33 +90,23 @@ std::vector<ReportSide> shares(const std::vector<CashierSales>& cashiers) {
             {chart}};
 }
 
-using CashierColumn = SourcedColumn<CashierSales>;
-
-/// The same cells whoever told the figures.
-CashierColumn cashierColumn(const QString& title, CashierColumn::Kind kind,
-                            std::function<ReportCell(const CashierSales&)> cell) {
-    return {title, kind, [cell](const ReportRow& row) { return cell(salesOf(row)); }, cell};
-}
+using CashierColumn = CellColumn<CashierSales>;
 
 ReportCell lessCell(std::optional<Tugriks> amount) {
     return moneyCell(amount ? std::optional(-*amount) : std::nullopt);
 }
 
 const std::vector<CashierColumn> cashierColumns{
-    cashierColumn(u"Кассчин"_s, CashierColumn::text, [](const CashierSales& row) { return row.name; }),
-    cashierColumn(u"Баримт"_s, CashierColumn::number,
-                  [](const CashierSales& row) { return countCell(row.receipts); }),
-    cashierColumn(u"Хөнгөлөлт"_s, CashierColumn::money,
-                  [](const CashierSales& row) { return lessCell(row.discounts); }),
-    cashierColumn(u"Буцаалт"_s, CashierColumn::money,
-                  [](const CashierSales& row) { return lessCell(row.returns); }),
-    cashierColumn(u"Дундаж баримт"_s, CashierColumn::money,
-                  [](const CashierSales& row) {
-                      const bool soldNothing = row.sales && row.receipts == 0;
-                      return moneyCell(soldNothing ? Tugriks() : averageOf(row.sales, row.receipts));
-                  }),
-    cashierColumn(u"Борлуулалт"_s, CashierColumn::money,
-                  [](const CashierSales& row) { return moneyCell(row.sales); }),
+    {u"Кассчин"_s, CashierColumn::text, [](const CashierSales& row) -> ReportCell { return row.name; }},
+    {u"Баримт"_s, CashierColumn::number, [](const CashierSales& row) { return countCell(row.receipts); }},
+    {u"Хөнгөлөлт"_s, CashierColumn::money, [](const CashierSales& row) { return lessCell(row.discounts); }},
+    {u"Буцаалт"_s, CashierColumn::money, [](const CashierSales& row) { return lessCell(row.returns); }},
+    {u"Дундаж баримт"_s, CashierColumn::money,
+     [](const CashierSales& row) {
+         const bool soldNothing = row.sales && row.receipts == 0;
+         return moneyCell(soldNothing ? Tugriks() : averageOf(row.sales, row.receipts));
+     }},
+    {u"Борлуулалт"_s, CashierColumn::money, [](const CashierSales& row) { return moneyCell(row.sales); }},
 };
 
 const QString nobodySold = u"Энэ хугацаанд кассчин борлуулалт хийгээгүй."_s;
@@ -125,9 +116,9 @@ ReportContent cashiers(const ReportInputs& inputs) {
     std::vector<CashierSales> found;
     std::ranges::copy_if(all, std::back_inserter(found),
                          [&](const CashierSales& each) { return inputs.tab.finds({each.name}); });
-    return {.sections = {sourcedTable(
+    return {.sections = {tableOf(
                 {.name = reportKey(u"staff", u"cashiers") + u"-table"_s, .emptyText = nobodySold},
-                cashierColumns, nullptr, found)},
+                cashierColumns, found)},
             .side = shares(all)};
 }
 
@@ -137,51 +128,64 @@ std::vector<ReportRequest> workDayRequests(const ReportTab& tab) {
     return {{.path = u"cashier-days"_s, .days = tab.days}, byCashier(tab)};
 }
 
+struct WorkDay {
+    QString day;
+    QString cashier;
+    QString first, last;
+    std::optional<qint64> receipts;
+    std::optional<Tugriks> sales;
+};
+
 /// "09:05", or the text as it came.
-QString clockOf(const ReportRow& row, const QString& attribute) {
-    const QString text = row.attribute(attribute);
+QString clockOf(const QString& text) {
     const auto time = parseIso(text);
     return time ? clockText(*time) : text;
 }
 
-const std::vector<SourcedColumn<TillSum>> workDayColumns{
-    {u"Өдөр"_s, SourcedColumn<TillSum>::text, [](const ReportRow& row) { return row.attribute(u"day"_s); },
-     [](const TillSum& sum) { return formatSlashDate(sum.day); }},
-    {u"Кассчин"_s, SourcedColumn<TillSum>::text,
-     [](const ReportRow& row) { return row.attribute(u"cashier"_s); },
-     [](const TillSum& sum) { return sum.key; }},
-    {u"Эхний"_s, SourcedColumn<TillSum>::text,
-     [](const ReportRow& row) { return clockOf(row, u"first_sale_at"_s); },
-     [](const TillSum& sum) { return clockText(sum.firstAt); }},
-    {u"Сүүлийн"_s, SourcedColumn<TillSum>::text,
-     [](const ReportRow& row) { return clockOf(row, u"last_sale_at"_s); },
-     [](const TillSum& sum) { return clockText(sum.lastAt); }},
-    {u"Баримт"_s, SourcedColumn<TillSum>::number,
-     [](const ReportRow& row) { return measuredCount(row, u"orders.completed_count"_s); },
-     [](const TillSum& sum) { return countCell(sum.receipts); }},
-    {u"Борлуулалт"_s, SourcedColumn<TillSum>::money,
-     [](const ReportRow& row) { return measuredMoney(row, u"sales.grand_total"_s); },
-     [](const TillSum& sum) { return moneyCell(tugriksOf(sum.amount)); }},
+std::vector<WorkDay> serverWorkDays(const ReportAnswer& answer) {
+    std::vector<WorkDay> days;
+    for (const ReportRow& row : answer.rows) {
+        days.push_back({row.attribute(u"day"_s), row.attribute(u"cashier"_s),
+                        clockOf(row.attribute(u"first_sale_at"_s)), clockOf(row.attribute(u"last_sale_at"_s)),
+                        countOrZero(row, u"orders.completed_count"_s),
+                        moneyOrZero(row, u"sales.grand_total"_s)});
+    }
+    return days;
+}
+
+std::vector<WorkDay> tillWorkDays(std::vector<TillSum> sums) {
+    std::erase_if(sums, [](const TillSum& sum) { return !sum.part.isEmpty(); });
+    std::ranges::sort(sums, [](const TillSum& a, const TillSum& b) {
+        return a.day == b.day ? nameIsBefore(a.key, b.key) : a.day > b.day;
+    });
+    std::vector<WorkDay> days;
+    for (const TillSum& sum : sums) {
+        days.push_back({formatSlashDate(sum.day), sum.key, clockText(sum.firstAt), clockText(sum.lastAt),
+                        sum.receipts, tugriksOf(sum.amount)});
+    }
+    return days;
+}
+
+using DayColumn = CellColumn<WorkDay>;
+
+const std::vector<DayColumn> workDayColumns{
+    {u"Өдөр"_s, DayColumn::text, [](const WorkDay& row) -> ReportCell { return row.day; }},
+    {u"Кассчин"_s, DayColumn::text, [](const WorkDay& row) -> ReportCell { return row.cashier; }},
+    {u"Эхний"_s, DayColumn::text, [](const WorkDay& row) -> ReportCell { return row.first; }},
+    {u"Сүүлийн"_s, DayColumn::text, [](const WorkDay& row) -> ReportCell { return row.last; }},
+    {u"Баримт"_s, DayColumn::number, [](const WorkDay& row) { return countCell(row.receipts); }},
+    {u"Борлуулалт"_s, DayColumn::money, [](const WorkDay& row) { return moneyCell(row.sales); }},
 };
 
 ReportContent workDays(const ReportInputs& inputs) {
-    std::optional<ReportAnswer> found;
-    if (const ReportAnswer* answer = inputs.answer()) {
-        found = *answer;
-        std::erase_if(found->rows,
-                      [&](const ReportRow& row) { return !inputs.tab.finds({row.attribute(u"cashier"_s)}); });
-    }
-    std::vector<TillSum> days;
-    for (const TillSum& sum : inputs.of(SumTopic::cashiers)) {
-        if (sum.part.isEmpty() && inputs.tab.finds({sum.key})) days.push_back(sum);
-    }
-    std::ranges::sort(days, [](const TillSum& a, const TillSum& b) {
-        return std::pair(b.day, a.key) < std::pair(a.day, b.key);
-    });
-    return {.sections = {sourcedTable(
+    const ReportAnswer* answer = inputs.answer();
+    const auto& cashiers = inputs.of(SumTopic::cashiers);
+    auto days = answer ? serverWorkDays(*answer) : tillWorkDays(cashiers);
+    std::erase_if(days, [&](const WorkDay& day) { return !inputs.tab.finds({day.cashier}); });
+    return {.sections = {tableOf(
                 {.name = reportKey(u"staff", u"workDays") + u"-table"_s, .emptyText = nobodySold},
-                workDayColumns, found ? &*found : nullptr, days)},
-            .side = shares(cashierSales(inputs.answer(1), inputs.of(SumTopic::cashiers)))};
+                workDayColumns, days)},
+            .side = shares(cashierSales(inputs.answer(1), cashiers))};
 }
 
 }  // namespace

@@ -142,6 +142,21 @@ EditResult setDiscountFromText(SaleOrder& order, const QString& text, BasisPoint
     return {};
 }
 
+SaleOrder restOfOrder(const SaleOrder& order, const std::vector<OrderLine>& paid) {
+    SaleOrder rest;
+    for (const OrderLine& line : order.lines) {
+        Thousandths more = line.quantity;
+        for (const OrderLine& each : paid) {
+            if (each.product.id == line.product.id) more -= each.quantity;
+        }
+        if (more > Thousandths())
+            rest.lines.push_back({.product = line.product, .quantity = more, .weighing = line.weighing});
+        else if (line.weighing == Weighing::another)
+            rest.lines.push_back({.product = line.product, .weighing = Weighing::first});
+    }
+    return rest;
+}
+
 std::optional<BasisPoints> parsePercentHundredths(const QString& text) {
     static const QRegularExpression form(u"\\A(-?)([0-9]{1,6})(?:\\.([0-9]{1,2}))?\\z"_s);
     const auto match = form.match(text.trimmed().remove(u'%').replace(u',', u'.'));

@@ -38,6 +38,9 @@ void setOrderStampCodes(SaleOrder& order, const QString& productId, const QStrin
 /// A percentage as a person typed it; nothing typed is no discount.
 EditResult setDiscountFromText(SaleOrder& order, const QString& text, BasisPoints highest);
 
+/// What came into the order since these lines were priced and paid: the next one begins with it.
+SaleOrder restOfOrder(const SaleOrder& order, const std::vector<OrderLine>& paid);
+
 std::optional<BasisPoints> parsePercentHundredths(const QString& text);
 
 /// Whether no line costs less than nothing and all their money fits 64 bits.

@@ -56,7 +56,7 @@ std::vector<ParkedOrder> loadParkedOrders(Database& database, ParkedKind kind, c
          database.all<LocalParkedOrderRow>("WHERE kind = ? AND registration = ? ORDER BY parked_at, rowid",
                                            wireText(kind), readRegistrationId(database))) {
         try {
-            const Json json = parseJson(row.snapshot.toUtf8()).value_or(Json());
+            const Json json = storedJson(row.snapshot);
             orders.push_back({row.slot, row.parkedAt, orderFromJson(Fields(json, row.id), products)});
         } catch (const Failure&) {
             reportFailure(std::current_exception(), u"read a parked order"_s);

@@ -70,8 +70,8 @@ void SaleModule::start() {
 void SaleModule::keepCurrent() {
     SaleOrder order = *order_;
     order.selectedProductId.reset();
-    // Tables keep their orders themselves.
-    if (order.source.mode == SaleMode::table) order = {};
+    // Tables and visits keep their orders themselves.
+    if (order.source.mode == SaleMode::table || order.source.mode == SaleMode::booking) order = {};
     if (order == kept_) return;
     if (order.lines.empty())
         deleteParkedOrder(database_, ParkedKind::current, {});

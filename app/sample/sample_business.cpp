@@ -107,7 +107,7 @@ void Filler::people(const std::vector<SampleStaff>& staff) {
              {"phone", person.phone},
              {"email", person.email},
              {"job_title", person.job},
-             {"pin_hash", person.pinHash},
+             {"pin_hash", *person.pinHash ? Json(person.pinHash) : Json()},
              {"status", "active"},
              {"role_ids", {sampleId(u"role-"_s + QLatin1StringView(person.role))}}});
 }
@@ -238,15 +238,34 @@ void addTables(Filler& filler) {
     }
 }
 
-void addBookings(Filler& filler) {
-    struct Resource {
-        const char* id;
-        const char* name;
-        const char* staff;
-        const char* color;
-        std::vector<const char*> services;
-    };
-    static const Resource resources[] = {
+struct Resource {
+    const char* id;
+    const char* name;
+    const char* staff;
+    const char* color;
+    std::vector<const char*> services;
+};
+
+void addBookings(Filler& filler, const char* branch, const std::vector<Resource>& resources) {
+    int sort = 0;
+    for (const Resource& resource : resources) {
+        Json services = Json::array();
+        for (const char* service : resource.services)
+            services.push_back(idOf(service));
+        filler.put("booking_resource", QString::fromUtf8(resource.id),
+                   {{"branch_id", idOf(branch)},
+                    {"kind", *resource.staff ? "staff" : "room"},
+                    {"staff_id", *resource.staff ? Json(idOf(resource.staff)) : Json()},
+                    {"name", resource.name},
+                    {"color", resource.color},
+                    {"sort", ++sort},
+                    {"active", true},
+                    {"service_ids", services}});
+    }
+}
+
+const std::vector<Resource>& cafeResources() {
+    static const std::vector<Resource> resources = {
         {"resource-barista",
          "Э. Анударь",
          "staff-barista",
@@ -260,21 +279,25 @@ void addBookings(Filler& filler) {
          {"product-Хурлын өрөө 1 цаг", "product-Хурлын өрөө хагас өдөр", "product-Төрсөн өдрийн засал"}},
         {"resource-workshop", "Сургалтын танхим", "", "#3B74B8", {}},
     };
-    int sort = 0;
-    for (const Resource& resource : resources) {
-        Json services = Json::array();
-        for (const char* service : resource.services)
-            services.push_back(idOf(service));
-        filler.put("booking_resource", QString::fromUtf8(resource.id),
-                   {{"branch_id", idOf("branch-peace")},
-                    {"kind", *resource.staff ? "staff" : "room"},
-                    {"staff_id", *resource.staff ? Json(idOf(resource.staff)) : Json()},
-                    {"name", resource.name},
-                    {"color", resource.color},
-                    {"sort", ++sort},
-                    {"active", true},
-                    {"service_ids", services}});
-    }
+    return resources;
+}
+
+const std::vector<Resource>& salonResources() {
+    static const std::vector<Resource> resources = {
+        {"resource-hairdresser",
+         "С. Уранчимэг",
+         "staff-hairdresser",
+         "#7361E6",
+         {"product-Эрэгтэй үс засалт", "product-Эмэгтэй үс засалт", "product-Үс будалт",
+          "product-Хүүхдийн үс засалт", "product-Үс угаалт, хэлбэржүүлэлт"}},
+        {"resource-salon-owner", "Ц. Энхжаргал", "staff-salon-owner", "#1B7A52", {}},
+        {"resource-nails",
+         "Хумсны өрөө",
+         "",
+         "#C026D3",
+         {"product-Маникюр", "product-Гель будалт", "product-Педикюр"}},
+    };
+    return resources;
 }
 
 void addMembers(Filler& filler) {
@@ -371,7 +394,7 @@ void fillCafe(const RecordSink& put) {
     filler.catalog(sampleCatalog(), "branch-peace");
     addTrade(filler);
     addTables(filler);
-    addBookings(filler);
+    addBookings(filler, "branch-peace", cafeResources());
     addMembers(filler);
 }
 
@@ -382,7 +405,29 @@ void fillSalon(const RecordSink& put) {
     filler.people(salonStaff());
     filler.taxesAndPayments();
     filler.catalog(salonCatalog(), "branch-salon");
+    addBookings(filler, "branch-salon", salonResources());
     addMembers(filler);
+}
+
+const std::vector<SampleStaff>& newShopStaff() {
+    static const std::vector<SampleStaff> owner{
+        {"staff-new-owner", "Д. Хулан", "owner", "Эзэмшигч", "99118822", "khulan@shine.example", "", ""}};
+    return owner;
+}
+
+/// What an owner has on the first day: an empty shop, and a password.
+void fillNewShop(const RecordSink& put) {
+    Filler filler(put);
+    filler.put("branch", u"branch-new"_s,
+               {{"code", "001"},
+                {"name", "Төв салбар"},
+                {"timezone", "Asia/Ulaanbaatar"},
+                {"country_code", "MN"},
+                {"sales_channels", {"register"}},
+                {"active", true}});
+    filler.storage("storage-new", "branch-new", "Агуулах", true);
+    filler.people(newShopStaff());
+    filler.taxesAndPayments();
 }
 
 }  // namespace
@@ -393,6 +438,8 @@ const std::vector<SampleBusiness>& sampleBusinesses() {
          sampleStaff, fillCafe},
         {u"salon"_s, u"7d21e9a4-88c0-4b1d-a5f2-63d70c9be202"_s, u"ZEQ-202"_s, u"Сарнай гоо сайхан"_s,
          salonStaff, fillSalon},
+        {u"new"_s, u"a4c61b07-19f5-4e2a-8b3c-95e0d17f4303"_s, u"ZEQ-303"_s, u"Шинэ дэлгүүр"_s, newShopStaff,
+         fillNewShop},
     };
     return businesses;
 }

@@ -10,7 +10,6 @@ namespace zeq::sample {
 namespace {
 
 constexpr int posId = 101340925;
-const QString posNo = u"10004217"_s;
 const QString serviceVersion = u"3.2.50"_s;
 
 /// "2026-12-31 20:30:00", as clocks in Ulaanbaatar show it.
@@ -63,7 +62,7 @@ void repeat(Json& answer, const Json& document) {
 
 }  // namespace
 
-TaxService::TaxService() {
+TaxService::TaxService(QString posNo) : posNo_(std::move(posNo)) {
     merchants.push_back({QLatin1StringView(taxpayers()[0].code), QString::fromUtf8(taxpayers()[0].name)});
 }
 
@@ -108,7 +107,7 @@ TaxAnswer TaxService::info() const {
     return answerOf({{"operatorName", merchants.empty() ? "" : "Тестийн оператор ХХК"},
                      {"operatorTIN", merchants.empty() ? QString() : merchants[0].tin},
                      {"posId", posId},
-                     {"posNo", posNo},
+                     {"posNo", posNo_},
                      {"version", serviceVersion},
                      {"lastSentDate", localTime(lastSent)},
                      {"leftLotteries", lotteries},
@@ -124,6 +123,11 @@ TaxAnswer TaxService::sendData() {
     return {};
 }
 
+void TaxService::cancel(const QString& receiptId) {
+    for (Json& receipt : receipts_)
+        if (textOf(receipt, "id") == receiptId) receipt["inactive"] = true;
+}
+
 /// Merchant (12 digits), branch (3), day (5), number within the day (5) and this service's own number (8).
 QString TaxService::newReceiptId(const Json& receipt) {
     QString tin = textOf(receipt, "merchantTin");
@@ -133,7 +137,7 @@ QString TaxService::newReceiptId(const Json& receipt) {
     QDate day = today();
     int number = counters_[tin + branch + dayText(day)]++;
     return tin + branch + QString::number(QDate(2000, 1, 7).daysTo(day)).rightJustified(5, u'0') +
-           QString::number(number).rightJustified(5, u'0') + posNo;
+           QString::number(number).rightJustified(5, u'0') + posNo_;
 }
 
 /// "BA 57076964". Companies get none, nor does anybody when the stock is empty or receipts weren't sent for
@@ -187,9 +191,7 @@ TaxAnswer TaxService::file(const QByteArray& body) {
     answer["status"] = "SUCCESS";
     answer["qrData"] = qrData();
     answer["lottery"] = takeLottery(*document);
-    QString replaced = textOf(*document, "inactiveId");
-    for (Json& receipt : receipts_)
-        if (textOf(receipt, "id") == replaced) receipt["inactive"] = true;
+    cancel(textOf(*document, "inactiveId"));
     document->update(answer);
     receipts_.push_back(*document);
     return answerOf(answer);

@@ -23,7 +23,8 @@ class TaxService {
         bool vatPayer = true;
     };
 
-    TaxService();
+    /// Each PC has its own, by whose number its receipts are told apart.
+    explicit TaxService(QString posNo = QStringLiteral("10004217"));
 
     /// "POST", "/rest/receipt".
     TaxAnswer answer(const QString& method, const QString& path, const QByteArray& body);
@@ -31,6 +32,8 @@ class TaxService {
     /// What was filed, in order: the document with its answer; "inactive" is true once it was withdrawn or
     /// replaced.
     const std::vector<Json>& receipts() const { return receipts_; }
+    /// By hand, on the service's own page.
+    void cancel(const QString& receiptId);
 
     /// Empty: the service runs, but no operator was chosen.
     std::vector<Merchant> merchants;
@@ -49,6 +52,7 @@ class TaxService {
     QString takeLottery(const Json& receipt);
     QString qrData() const;
 
+    QString posNo_;
     std::vector<Json> receipts_;
     std::map<QString, int> counters_;
 };

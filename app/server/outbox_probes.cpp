@@ -18,9 +18,8 @@ bool hasPendingPinChange(Database& database, const QString& deviceId) {
         "SELECT payload FROM outbox_records WHERE state = 'pending' AND registration = ? "
         "AND operation_type = 'api.call'";
     for (Rows rows = database.query(select, readRegistrationId(database)); rows.next();) {
-        const auto payload = parseJson(rows.get<QString>(0).toUtf8());
-        if (!payload || !payload->is_object()) continue;
-        if (Fields(*payload, {}, Fields::lenient).optionalText("path") == path) return true;
+        const Json payload = storedJson(rows.get<QString>(0));
+        if (Fields(payload, {}, Fields::lenient).optionalText("path") == path) return true;
     }
     return false;
 }

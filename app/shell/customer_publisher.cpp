@@ -15,8 +15,8 @@ CustomerPublisher::CustomerPublisher(const Host& host, WindowChannel& windows)
     refresh_.watch(host.answer(LastSaleStatusQuery{}));
     refresh_.watch(host.answer(ActiveDiscountsQuery{}));
     refresh_.watch(host.answer(TaxCategoriesQuery{}));
-    if (host.handles<MembersQuery>()) refresh_.watch(host.answer(MembersQuery{}));
-    if (host.handles<ReadyNumberLabelsQuery>()) refresh_.watch(host.answer(ReadyNumberLabelsQuery{}));
+    refresh_.watch(host.answer(MembersQuery{}));
+    refresh_.watch(host.answer(ReadyNumberLabelsQuery{}));
 }
 
 // Nobody stands before a till that has been closed.

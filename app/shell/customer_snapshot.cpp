@@ -14,7 +14,7 @@ namespace {
 constexpr auto thanksTime = 20s;
 
 QString memberName(const Host& host, const std::optional<QString>& id) {
-    if (!id || !host.handles<MembersQuery>()) return {};
+    if (!id) return {};
     for (const MemberProfile& member : *host.answer(MembersQuery{})) {
         if (member.id == *id) return member.name;
     }
@@ -64,7 +64,7 @@ CustomerContent thanks(const Host& host, const LocalReceipt& sale, Instant now) 
 CustomerContent saleContent(const Host& host, Instant now) {
     const LastSaleStatus& status = *host.answer(LastSaleStatusQuery{});
     const SaleOrder& order = *host.answer(CurrentOrderQuery{});
-    const bool isPaying = status.stage == LastSaleStatus::posting;
+    const bool isPaying = status.isBeingPaid();
     if (isPaying || !order.lines.empty()) {
         const auto phase = isPaying ? CustomerPhase::paying : CustomerPhase::order;
         const CustomerSnapshot snapshot =
@@ -78,8 +78,7 @@ CustomerContent saleContent(const Host& host, Instant now) {
 
 CustomerContent customerContent(const Host& host, Instant now) {
     CustomerContent content = saleContent(host, now);
-    if (host.handles<ReadyNumberLabelsQuery>())
-        content.snapshot.readyNumbers = *host.answer(ReadyNumberLabelsQuery{});
+    content.snapshot.readyNumbers = *host.answer(ReadyNumberLabelsQuery{});
     return content;
 }
 

@@ -66,6 +66,12 @@ QString resolveMapUrl(const QProcessEnvironment& environment) {
     return variable.isEmpty() ? QStringLiteral(ZEQ_MAP_URL) : variable;
 }
 
+QStringList resolveTaxHosts(const QProcessEnvironment& environment) {
+    const QString variable = environment.value(u"ZEQ_TAX_HOSTS"_s).simplified().remove(u' ');
+    const QString hosts = variable.isEmpty() ? QStringLiteral(ZEQ_TAX_HOSTS) : variable;
+    return hosts.split(u',', Qt::SkipEmptyParts);
+}
+
 std::optional<QString> apiUrlRefusal(const ApiUrlSetting& setting) {
     if (!setting.problem) return {};
     return u"Сервэрийн хаяг (%1) буруу байна: \"%2\". %3 Хаягийг засаад дахин нээнэ үү."_s.arg(

@@ -29,6 +29,10 @@ ApiUrlSetting resolveApiUrl(const QStringList& arguments, const QProcessEnvironm
 /// nowhere.
 QString resolveMapUrl(const QProcessEnvironment& environment);
 
+/// The tax authority's hosts, which the tax service on this PC sends to, by the same rule; none: nobody
+/// watches them.
+QStringList resolveTaxHosts(const QProcessEnvironment& environment);
+
 /// Why the till can't start with this address; none: it can.
 std::optional<QString> apiUrlRefusal(const ApiUrlSetting& setting);
 

@@ -54,6 +54,7 @@ Till::Till(WindowChannel& windows, const Place& place)
       staff_(database_, host_, access_.clientOf(u"staff"_s)),
       roles_(database_, host_, access_.clientOf(u"staff"_s)),
       inventory_(database_, host_, access_.clientOf(u"stock"_s)),
+      counts_(database_, host_, access_.clientOf(u"stock"_s), place.folder),
       members_(database_, host_, access_.clientOf(u"customers"_s)),
       sale_(database_, host_),
       checkout_(database_, host_),
@@ -113,6 +114,8 @@ void Till::start() {
     access_.start();
     receipts_.start();
     sale_.start();
+    orderNumbers_.start();
+    counts_.resume();
     customer_.emplace(host_, windows_);
 }
 

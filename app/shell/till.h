@@ -10,6 +10,7 @@
 #include "app/core/data_folder.h"
 #include "app/core/device_settings.h"
 #include "app/core/host.h"
+#include "app/counts/counts_module.h"
 #include "app/drawer/drawer_module.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/fiscal/map_picture_store.h"
@@ -71,6 +72,7 @@ class Till {
     MembersModule& members() { return members_; }
     CatalogModule& catalog() { return catalog_; }
     InventoryModule& inventory() { return inventory_; }
+    CountsModule& counts() { return counts_; }
     FiscalModule& fiscal() { return fiscal_; }
     HardwareModule& devices() { return devices_; }
     PrintingModule& printing() { return printing_; }
@@ -112,6 +114,7 @@ class Till {
     StaffOffice staff_;
     RoleOffice roles_;
     InventoryModule inventory_;
+    CountsModule counts_;
     MembersModule members_;
     SaleModule sale_;
     CheckoutModule checkout_;

@@ -12,16 +12,7 @@ const QString fullscreenFlag = u"CustomerDisplayFullscreen"_s;
 
 }  // namespace
 
-WindowChannel::WindowChannel()
-    : themeMode_(u"light"_s), customerFullscreen_(readUserFlag(fullscreenFlag).value_or(true)) {}
-
-void WindowChannel::setThemeMode(const QString& mode) {
-    if (mode != u"light" && mode != u"dark" && mode != u"system") {
-        throw Failure(FailureKind::argument, u"invalid_argument"_s,
-                      u"Theme mode must be light, dark or system."_s);
-    }
-    themeMode_.set(mode);
-}
+WindowChannel::WindowChannel() : customerFullscreen_(readUserFlag(fullscreenFlag).value_or(true)) {}
 
 void WindowChannel::openCustomerDisplay() {
     if (openCustomerDisplay_ && openCustomerDisplay_()) return;

@@ -7,8 +7,8 @@
 
 namespace zeq {
 
-/// The only way between the till's window and the customer's: the customer's sees the published snapshot and
-/// the theme, and nothing else.
+/// The only way between the till's window and the customer's: the customer's sees the published snapshot,
+/// and nothing else.
 class WindowChannel {
   public:
     WindowChannel();
@@ -20,10 +20,6 @@ class WindowChannel {
     /// What the customer is shown.
     const Observable<CustomerSnapshot>& customerSnapshot() const { return snapshot_; }
     void setCustomerSnapshot(CustomerSnapshot snapshot) { snapshot_.set(std::move(snapshot)); }
-
-    /// "light", "dark" or "system".
-    const Observable<QString>& themeMode() const { return themeMode_; }
-    void setThemeMode(const QString& mode);
 
     /// Whether a monitor stands beside the one that shows the till.
     const Observable<bool>& hasSecondaryDisplay() const { return hasSecondaryDisplay_; }
@@ -45,7 +41,6 @@ class WindowChannel {
   private:
     bool isPreview_ = false;
     Observable<CustomerSnapshot> snapshot_;
-    Observable<QString> themeMode_;
     Observable<bool> customerFullscreen_;
     Observable<bool> mainFullscreen_;
     Observable<bool> hasSecondaryDisplay_;

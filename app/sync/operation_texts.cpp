@@ -41,6 +41,7 @@ constexpr Text pathLabels[]{
     {u"/catalog/discount-rules", u"Хөнгөлөлт"},
     {u"/kitchen/routes", u"Гал тогооны чиглэл"},
     {u"/inventory/goods-receipts", u"Бараа хүлээн авалт"},
+    {u"/counts", u"Тооллого"},
     {u"/locations/branches", u"Салбар"},
     {u"/locations/storages", u"Агуулах"},
     {u"/tax/", u"Татвар"},
@@ -69,6 +70,8 @@ constexpr Text serverReasons[]{
     {u"customers.loan_terms_changed", changedElsewhere},
     {u"customers.loan_policy_changed", changedElsewhere},
     {u"customers.loan_entry_already_reversed", u"Энэ мөр аль хэдийн буцаагдсан."},
+    {u"customers.loan_over_limit",
+     u"Гишүүний зээлийн хязгаар хэтэрсэн. Эзэмшигч дахин илгээвэл бүртгэгдэнэ."},
     {u"customers.loan_nothing_owed", u"Өр алга тул тэглэх зүйлгүй."},
     {u"orders.return_exceeds_sold", moreThanSold},
     {u"orders.already_fully_returned", moreThanSold},
@@ -107,9 +110,8 @@ QString operationLabel(const OutboxRecordRow& record) {
     const QString label =
         find(typeLabels, record.operationType, findByBeginning(areaLabels, record.operationType));
     if (record.operationType != u"api.call") return label;
-    const auto payload = parseJson(record.payload.toUtf8());
-    if (!payload || !payload->is_object()) return label;
-    const auto path = Fields(*payload, {}, Fields::lenient).optionalText("path");
+    const Json payload = storedJson(record.payload);
+    const auto path = Fields(payload, {}, Fields::lenient).optionalText("path");
     return path ? label + u" · "_s + findByBeginning(pathLabels, *path) : label;
 }
 

@@ -10,7 +10,6 @@ namespace {
 
 /// A movement that belongs to the sale and doesn't say yet to which.
 bool lacksOrder(const Json& movement) {
-    if (!movement.is_object()) return false;
     const Fields fields(movement, {}, Fields::lenient);
     return fields.optionalText("source_type") == u"order"_s && !fields.has("source_id");
 }
@@ -45,9 +44,8 @@ ServerSale saleOf(Database& database, const OutboxRecordRow& record) {
         *record.groupId);
     if (!rows.next()) return {};
     ServerSale sale{.isRefused = rows.get<bool>(0)};
-    const auto answer = parseJson(rows.get<QString>(1).toUtf8());
-    if (answer && answer->is_object())
-        sale.orderId = Fields(*answer, {}, Fields::lenient).optionalText("order_id").value_or(QString());
+    const Json answer = storedJson(rows.get<QString>(1));
+    sale.orderId = Fields(answer, {}, Fields::lenient).optionalText("order_id").value_or(QString());
     return sale;
 }
 

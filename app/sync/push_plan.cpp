@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/core/elapsed.h"
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
 
@@ -81,7 +82,6 @@ bool isPartOfSale(const QString& operationType) {
 }
 
 std::optional<QString> createdRecord(const Json& payload) {
-    if (!payload.is_object()) return {};
     const Fields call(payload, {}, Fields::lenient);
     const Json& body = call.member("body");
     if (call.optionalText("method") != u"POST"_s || !body.is_object()) return {};
@@ -100,8 +100,7 @@ PushPlan::PushPlan(Database& database, const QString& registration, size_t limit
         "(SELECT operation_id FROM refusal_decisions WHERE put_aside_at IS NOT NULL)",
         registration);
     while (refused.next()) {
-        const auto payload = parseJson(refused.get<QString>(0).toUtf8());
-        if (const auto id = payload ? createdRecord(*payload) : std::nullopt)
+        if (const auto id = createdRecord(storedJson(refused.get<QString>(0))))
             newRecords_.insert(*id, Wait::putOff);
     }
     Rows rows = database.query(
@@ -124,7 +123,7 @@ bool PushPlan::place(const Operation& operation) {
     std::optional<QString> created;
     bool onlyAdds = false;
     if (isCall || (kind.namesRecords && !newRecords_.isEmpty())) {
-        const Json payload = parseJson(operation.payload.toUtf8()).value_or(Json());
+        const Json payload = storedJson(operation.payload);
         wait = std::max(wait, waitForRecords(payload));
         if (isCall) created = createdRecord(payload);
         onlyAdds = created || (isCall && addsToNewRecord(payload));
@@ -145,8 +144,10 @@ bool PushPlan::place(const Operation& operation) {
 
 void PushPlan::choose(const Operation& operation) {
     if (operation.reasonCode == serverFailsAt) {
-        if (!retry_ && operation.lastAttemptAt < now() - retryInterval) retry_ = operation.seq;
-    } else if (operation.reasonCode != awaitsPull || operation.lastAttemptAt < caughtUpAt_) {
+        if (!retry_ && hasPassed(retryInterval, operation.lastAttemptAt.value_or(Instant())))
+            retry_ = operation.seq;
+    } else if (operation.reasonCode != awaitsPull || operation.lastAttemptAt < caughtUpAt_ ||
+               operation.lastAttemptAt > now()) {
         chosen_.push_back(operation.seq);
     }
 }

@@ -50,9 +50,8 @@ bool isOutrunPin(const OutboxRecordRow& record, const SyncPushResult& result) {
     if (record.operationType != u"api.call" || record.attempts >= mostAttempts ||
         !result.reasonCode.endsWith(u".version_conflict"))
         return false;
-    const auto payload = parseJson(record.payload.toUtf8());
-    return payload && payload->is_object() &&
-           Fields(*payload, {}, Fields::lenient).optionalText("path").value_or(QString()).endsWith(u"/pin");
+    const Json payload = storedJson(record.payload);
+    return Fields(payload, {}, Fields::lenient).optionalText("path").value_or(QString()).endsWith(u"/pin");
 }
 
 void applyResult(Database& database, OutboxRecordRow record, const SyncPushResult& result,

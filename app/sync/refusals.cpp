@@ -5,6 +5,7 @@
 #include "app/core/text.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/sales.h"
+#include "app/server/staff_records.h"
 #include "app/sync/push_plan.h"
 
 namespace zeq {
@@ -27,6 +28,7 @@ constexpr const char* namesById[]{
     "SELECT name FROM mirror_suppliers WHERE id = ?",
     "SELECT name FROM mirror_storages WHERE id = ?",
     "SELECT name FROM mirror_branches WHERE id = ?",
+    "SELECT record ->> '$.name' FROM local_members WHERE id = ? AND json_valid(record)",
 };
 
 QString nameOf(Database& database, const QString& id) {
@@ -38,7 +40,6 @@ QString nameOf(Database& database, const QString& id) {
 
 /// The first of these members that is a text.
 QString textIn(const Json& object, std::initializer_list<const char*> keys) {
-    if (!object.is_object()) return {};
     const Fields fields(object, {}, Fields::lenient);
     for (const char* key : keys) {
         const QString text = fields.optionalText(key).value_or(QString());
@@ -52,7 +53,7 @@ QString nameIn(Database& database, const Json& payload) {
     const QString name = textIn(body, {"name", "display_name", "guest_name", "customer_name"});
     if (!name.isEmpty()) return name;
     QStringList ids = textIn(payload, {"path"}).split(u'/', Qt::SkipEmptyParts);
-    ids << textIn(body, {"table_id", "product_id", "reservation_id", "id"});
+    ids << textIn(body, {"table_id", "product_id", "reservation_id", "customer_id", "id"});
     for (const QString& id : ids) {
         if (!isUuid(id)) continue;
         if (const QString known = nameOf(database, id); !known.isEmpty()) return known;
@@ -61,14 +62,14 @@ QString nameIn(Database& database, const Json& payload) {
 }
 
 QString subjectOf(Database& database, const OutboxRecordRow& record) {
-    const Json payload = parseJson(record.payload.toUtf8()).value_or(Json());
+    const Json payload = storedJson(record.payload);
     if (!payload.is_object()) return {};
     QStringList parts;
     const auto sale = record.groupId && isPartOfSale(record.operationType)
                           ? database.find<LocalSaleRow>(*record.groupId)
                           : std::nullopt;
     if (sale) parts << u"№ "_s + sale->number;
-    if (!sale) parts << nameIn(database, payload);
+    if (!sale || record.operationType == u"loan.charge") parts << nameIn(database, payload);
     const Json amount = payload.value("amount", Json());
     if (amount.is_object()) {
         parts << formatMoney(Tugriks(amount.value("amount", qint64(0))));
@@ -80,8 +81,8 @@ QString subjectOf(Database& database, const OutboxRecordRow& record) {
 }
 
 qint64 salesWaitingFor(Database& database, const OutboxRecordRow& record) {
-    const auto payload = parseJson(record.payload.toUtf8());
-    const auto id = record.operationType == u"api.call" && payload ? createdRecord(*payload) : std::nullopt;
+    const auto id =
+        record.operationType == u"api.call" ? createdRecord(storedJson(record.payload)) : std::nullopt;
     if (!id) return 0;
     return *database.value<qint64>(
         "SELECT COUNT(*) FROM outbox_records WHERE registration = ? AND state = 'pending' "
@@ -100,10 +101,15 @@ std::vector<OutboxRecordRow> withFollowers(Database& database, const QString& op
         record->registration, record->seq, *record->groupId);
 }
 
-void answerFor(OutboxRecordRow& record, const QString& staffId) {
+/// An owner answers also for a debt that went over the limit while no till knew of the other's sale.
+void answerFor(Database& database, OutboxRecordRow& record, const QString& staffId) {
     auto payload = parseJson(record.payload.toUtf8());
-    if (staffId.isEmpty() || !payload || !payload->is_object() || !payload->contains("staff_id")) return;
-    (*payload)["staff_id"] = staffId;
+    if (staffId.isEmpty() || !payload || !payload->is_object()) return;
+    const auto person = staffRowById(database, staffId);
+    if (payload->contains("staff_id")) (*payload)["staff_id"] = staffId;
+    if (record.operationType == u"loan.charge" && isOwnerRow(*person, rolesById(database)))
+        (*payload)["approval"] = {{"reason", u"Хязгаар хэтэрсэн зээлийг зөвшөөрсөн"_s},
+                                  {"actor_label", person->displayName}};
     record.payload = jsonText(*payload);
 }
 
@@ -150,7 +156,7 @@ void sendAgain(Database& database, const QString& operationId, const QString& st
             record.reasonCode.reset();
             record.reasonMessage.reset();
             record.rejectId.reset();
-            answerFor(record, staffId);
+            answerFor(database, record, staffId);
             database.put(record);
             database.put(RefusalDecisionRow{.operationId = record.operationId, .sentAs = newUuidV7()});
         }

@@ -44,10 +44,9 @@ void keepServerFigures(Database& database, const OutboxRecordRow& record, const 
         if (const auto level = answer.optionalObject("level"))
             storeStockLevelAnswer(database, registration, *level);
     } else if (record.operationType == u"loan.charge" || record.operationType == u"loan.repayment") {
-        const auto payload = parseJson(record.payload.toUtf8());
-        if (!payload || !payload->is_object()) return;
-        const auto customer = Fields(*payload, {}, Fields::lenient).optionalText("customer_id");
-        storeLoanBalanceAnswer(database, registration, customer.value_or(QString()), answer);
+        const Json payload = storedJson(record.payload);
+        if (const auto customer = Fields(payload, {}, Fields::lenient).optionalText("customer_id"))
+            storeLoanBalanceAnswer(database, registration, *customer, answer);
     }
 }
 

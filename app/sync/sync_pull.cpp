@@ -1,5 +1,6 @@
 #include "app/sync/sync_pull.h"
 
+#include "app/core/elapsed.h"
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/server/outbox_probes.h"
@@ -144,7 +145,7 @@ void SyncPull::reportMalformed(const SyncPullResult& result) {
 }
 
 Task<> SyncPull::forceFullResync() {
-    if (lastForced_ && now() - *lastForced_ < forcedResyncInterval) co_return;
+    if (lastForced_ && !hasPassed(forcedResyncInterval, *lastForced_)) co_return;
     lastForced_ = now();
     if (run_.isRunning()) co_await run_.run();
     beginFullResync(database_);

@@ -21,9 +21,8 @@ std::span<const Name<ReservationStatus>> namesOf<ReservationStatus>() {
 
 namespace {
 
-QString textIn(const std::optional<Json>& json, const char* key) {
-    if (!json || !json->is_object()) return {};
-    return Fields(*json, {}, Fields::lenient).optionalText(key).value_or(QString());
+QString textIn(const Json& json, const char* key) {
+    return Fields(json, {}, Fields::lenient).optionalText(key).value_or(QString());
 }
 
 class Replay {
@@ -52,7 +51,7 @@ class Replay {
         const auto tableId = fields.optionalText("table_id");
         const auto startsAt = fields.optionalTime("starts_at");
         if (!tableId || !startsAt) return;
-        QString id = textIn(operation.response, "reservation_id");
+        QString id = textIn(operation.response.value_or(Json()), "reservation_id");
         if (id.isEmpty()) id = fields.optionalText("reservation_id").value_or(operation.id);
         Reservation* known = find(id);
         if (known && !known->isBooked()) return;
@@ -93,9 +92,8 @@ bool isKnownReservation(Database& database, const QString& id) {
         "WHERE operation_type = 'reservation.book' AND registration = ? ORDER BY seq",
         readRegistrationId(database));
     while (rows.next()) {
-        const auto response = parseJson(rows.get<std::optional<QString>>(3).value_or(QString()).toUtf8());
-        if (textIn(response, "reservation_id") == id) return true;
-        const bool isNew = textIn(parseJson(rows.get<QString>(2).toUtf8()), "reservation_id").isEmpty();
+        if (textIn(storedJson(rows.get<std::optional<QString>>(3)), "reservation_id") == id) return true;
+        const bool isNew = textIn(storedJson(rows.get<QString>(2)), "reservation_id").isEmpty();
         if (!isNew || rows.get<QString>(0) != id) continue;
         const auto state = rows.get<QString>(1);
         return state == u"pending"_s || state == u"accepted"_s || state == u"duplicate"_s;

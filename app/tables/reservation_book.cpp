@@ -38,10 +38,10 @@ ReservationBook::Result ReservationBook::notBooked(const QString& id) const {
 }
 
 ReservationBook::Result ReservationBook::refusalOf(const Reservation& reservation) const {
-    if (reservation.tableId.isEmpty()) return Refusal{u"Ширээ сонгоно уу."_s, u"table"_s};
+    if (reservation.tableId.isEmpty()) return Refusal{u"Ширээ сонгоно уу."_s, u"reservation-table"_s};
     const DiningTable* table = tableWithId(*tables_.tables(), reservation.tableId);
     if (!table || !table->active) return Refusal{labelOf(TableError::unknownTable), {}};
-    if (reservation.guestName.isEmpty()) return Refusal{u"Зочны нэрийг бичнэ үү."_s, u"guest"_s};
+    if (reservation.guestName.isEmpty()) return Refusal{u"Зочны нэрийг бичнэ үү."_s, u"reservation-guest"_s};
     if (reservation.partySize < 1 || reservation.partySize > mostGuests)
         return Refusal{u"Хүний тоо 1-50 байна."_s, {}};
     if (reservation.partySize > table->seats)

@@ -74,7 +74,7 @@ Json tableOrderLinesJson(const std::vector<OrderLine>& lines) {
 
 std::vector<OrderLine> tableOrderLinesFromJson(const QString& text) {
     std::vector<OrderLine> lines;
-    const Json list = parseJson(text.toUtf8()).value_or(Json());
+    const Json list = storedJson(text);
     if (!list.is_array()) return lines;
     for (const Json& entry : list) {
         if (!entry.is_object()) continue;

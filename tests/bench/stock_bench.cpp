@@ -1,7 +1,10 @@
 #include "app/inventory/ui/stock_page.h"
+#include "app/inventory/ui/storages_page.h"
 #include "app/kit/fields/search_field.h"
 #include "app/kit/motion.h"
 #include "app/kit/stage.h"
+#include "app/kit/tables/data_table_view.h"
+#include "app/kit/tables/table_header.h"
 #include "tests/bench/bench.h"
 #include "tests/inventory/stock_office.h"
 
@@ -57,17 +60,22 @@ void run() {
     const StockDesk desk{office.inventory, office.host};
     const auto inMilliseconds = [](const std::function<void()>& work) { return 1000 * secondsOf(work); };
     report(u"the catalogue, before"_s, inMilliseconds([&] { (void)desk.products()->size(); }), u"ms"_s);
-    report(u"levels of 50 000 products in 3 storages, read"_s,
-           inMilliseconds([&] { (void)office.host.answer(StockLevelsQuery{})->size(); }), u"ms"_s, u"50"_s);
-    report(u"their rows"_s, inMilliseconds([&] { (void)stockRows(desk).size(); }), u"ms"_s, u"50"_s);
-    auto* page = new StockPage(desk);
+    // A till that wrote a million movements has gone through them long ago.
+    report(u"the journal, before"_s, inMilliseconds([&] {
+               (void)office.host.answer(StockOfItemQuery{{}, u"p0"_s}).size();
+           }),
+           u"ms"_s);
+    report(u"all levels of 50 000 products in 3 storages"_s,
+           inMilliseconds([&] { (void)office.host.answer(StockLevelsQuery{})->size(); }), u"ms"_s);
     setMotionPreferences({.animationsDisabled = true});
     Theme theme;
     Stage stage(theme);
     stage.resize(1366, 768);
-    stage.setContent(page);
+    stage.setContent(new StoragesPage(desk));
+    stage.show();
+    settle();
     report(u"the page, shown"_s, inMilliseconds([&] {
-               stage.show();
+               stage.setContent(new StockPage(desk));
                settle();
            }),
            u"ms"_s, u"50"_s);
@@ -80,6 +88,21 @@ void run() {
                }),
                u"ms"_s, u"50"_s);
     }
+    search->setText({});
+    emit search->textEdited({});
+    settle();
+    HoldMeter meter;
+    auto* table = stage.findChild<DataTableView*>();
+    const double sorted = secondsOf([&] {
+        auto* head = stage.findChild<TableHeader*>();
+        head->pressPart(head->partWithKey(u"stock-head-quantity"_s));
+        until([&] {
+            office.clock.advance(1ms);
+            return table->shownRows().size() == 150'000;
+        });
+    });
+    report(u"in the order of their figures"_s, sorted, u"s"_s);
+    report(u"held meanwhile, at most"_s, meter.longest(), u"ms"_s, u"16"_s);
     const QDate day = businessDay(Instant(1'777'500'000s));
     report(
         u"the history of one product among a million movements"_s, inMilliseconds([&] {

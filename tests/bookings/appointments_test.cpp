@@ -107,5 +107,57 @@ TEST_F(AppointmentsTest, TwoTillsWantTheSameHour) {
     EXPECT_TRUE(readRefusals(till->database()).empty());
 }
 
+TEST_F(AppointmentsTest, ARefusedGuestGetsAnotherTimeForTheSameDeposit) {
+    openDay();
+    const QString url = server.url();
+    server.stop();
+    EXPECT_EQ(refusal(wish(u"Сараа"_s, at(10), 5000)), QString());
+    server.judge(u"appointment.book"_s, u"rejected"_s, u"booking.slot_taken"_s);
+    server.start(quint16(QUrl(url).port()));
+    synchronise();
+    BookingRequest again = wish(u"Сараа"_s, at(12), 5000);
+    again.replaces = book().refused()->front().operationId;
+    EXPECT_EQ(refusal(again), QString());
+    EXPECT_TRUE(book().refused()->empty());
+    EXPECT_EQ(expectedCash(), Tugriks(55'000));
+    EXPECT_EQ(list().front().deposit, Tugriks(5000));
+}
+
+TEST_F(AppointmentsTest, HoursAndRoomsStandOnceOnTheServer) {
+    BookingsModule& bookings = till->bookings();
+    WeeklyHours hours = *bookings.hours();
+    hours.days[6] = {};
+    hours.days[0] = {9 * 60, 24 * 60};
+    EXPECT_FALSE(bookings.saveHours(hours));
+    hours.days[1] = {600, 600};
+    EXPECT_EQ(bookings.saveHours(hours)->field, u"hours-opens-1");
+    const size_t before = bookings.resources()->size();
+    EXPECT_FALSE(
+        bookings.saveResource({.name = u" Өрөө 3 "_s, .color = u"#2563eb"_s, .kind = ResourceKind::room}));
+    EXPECT_EQ(bookings.saveResource({.color = u"#2563eb"_s, .kind = ResourceKind::room})->field,
+              u"resource-name");
+    synchronise();
+    waitFor(till->sync().pull().pullOnce());
+    EXPECT_TRUE(till->sync().summary()->refusals.empty());
+    EXPECT_EQ(bookings.hours()->days[0], (DayHours{9 * 60, 24 * 60}));
+    EXPECT_FALSE(bookings.hours()->days[6].isOpen());
+    EXPECT_EQ(till->database().value<qint64>("SELECT COUNT(*) FROM mirror_branch_hours WHERE branch_id = ?",
+                                             till->host().answer(CurrentBranchQuery{})->id),
+              7);
+    ASSERT_EQ(bookings.resources()->size(), before + 1);
+
+    // A member of staff is a column once, however often it is wished.
+    const QString cashier = shop::sampleId(u"staff-cashier"_s);
+    SetStaffBookableChange wish{{}, cashier, u"О. Номин"_s, {}, true, u"#B42318"_s, {}};
+    EXPECT_FALSE(till->host().write(wish));
+    EXPECT_FALSE(till->host().write(wish));
+    EXPECT_EQ(bookings.resources()->size(), before + 2);
+    wish.bookable = false;
+    EXPECT_FALSE(till->host().write(wish));
+    EXPECT_FALSE(bookings.resources()->back().active);
+    synchronise();
+    EXPECT_TRUE(till->sync().summary()->refusals.empty());
+}
+
 }  // namespace
 }  // namespace zeq

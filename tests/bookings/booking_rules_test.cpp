@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "app/bookings/booking_slots.h"
+#include "app/bookings/booking_texts.h"
+#include "app/bookings/composer.h"
+#include "app/bookings/grid_layout.h"
 #include "app/core/literals.h"
 #include "tests/support/print.h"
 
@@ -99,6 +102,86 @@ TEST(BookingRules, HalfHoursShowTheirFirstFreeStart) {
     EXPECT_EQ(buckets[0].slot->start, at(9, 15));
     EXPECT_EQ(buckets[1], (SlotBucket{at(9, 30), {}}));
     EXPECT_EQ(buckets[0].part(), DayPart::morning);
+}
+
+/// "0/2+1": lane, lanes, and how many more it fills.
+QString lanesOf(const std::vector<std::pair<int, int>>& minutes) {
+    std::vector<Appointment> appointments;
+    for (const auto& [from, to] : minutes)
+        appointments.push_back(busy({}, at(0, from), at(0, to)));
+    QStringList texts;
+    for (const LanePlacement& place : layoutOverlapLanes(appointments))
+        texts << u"%1/%2+%3"_s.arg(place.lane).arg(place.lanes).arg(place.span - 1);
+    return texts.join(u' ');
+}
+
+TEST(BookingRules, AppointmentsAtOneTimeShareTheWidth) {
+    const auto hour = [](double hours) { return int(hours * 60); };
+    EXPECT_EQ(lanesOf({{600, 660}, {630, 690}, {660, 720}}), u"0/2+0 1/2+0 0/2+0");
+    EXPECT_EQ(lanesOf({{600, 630}, {630, 660}}), u"0/1+0 0/1+0");
+    EXPECT_EQ(lanesOf({{hour(9), hour(10)}, {hour(9.5), hour(11)}, {580, hour(13)}, {hour(11.5), hour(12)}}),
+              u"0/3+0 1/3+0 2/3+0 0/3+1");
+}
+
+TEST(BookingRules, TheCalendarShowsWhatStandsOutsideTheHours) {
+    const DayHours open{10 * 60, 18 * 60};
+    EXPECT_EQ(bookingHourRange({}, {}, monday), (HourRange{9, 18}));
+    EXPECT_EQ(bookingHourRange(open, {busy({}, at(8, 30), at(9, 15))}, monday), (HourRange{8, 18}));
+    EXPECT_EQ(bookingHourRange(open, {busy({}, at(17), at(25))}, monday), (HourRange{10, 24}));
+    EXPECT_EQ(bookingHourRange({600, 630}, {}, monday), (HourRange{10, 11}));
+    EXPECT_EQ(blockGeometry(monday, busy({}, at(10), at(10, 5)), {9, 18}).height, 16);
+    EXPECT_EQ(slotTimeAt(monday, 9, 37), at(9, 45));
+    const std::vector ofDay{busy({}, at(10), at(11)), busy({}, at(12), at(13), AppointmentState::noShow)};
+    EXPECT_EQ(columnLoad(ofDay, open, monday).share(), 1 / 8.0);
+}
+
+TEST(BookingRules, Durations) {
+    const std::vector<std::tuple<int, QString, QString>> cases{
+        {0, u"0 мин"_s, u"0"_s},         {45, u"45 мин"_s, u"0.8"_s},    {60, u"1 ц"_s, u"1"_s},
+        {90, u"1 ц 30 мин"_s, u"1.5"_s}, {177, u"2 ц 57 мин"_s, u"3"_s}, {1440, u"24 ц"_s, u"24"_s}};
+    for (const auto& [minutes, length, tenths] : cases) {
+        EXPECT_EQ(formatDurationMinutes(minutes), length);
+        EXPECT_EQ(formatHoursTenths(minutes), tenths);
+    }
+}
+
+TEST(BookingRules, ADraftSaysWhatItLacks) {
+    std::vector<Product> products{service(60, 12'345)};
+    products.push_back(service(0));
+    products.back().id = u"endless"_s;
+    products.back().active = products.front().active = true;
+    const ProductList list(products);
+    WeeklyHours hours;
+    hours.days.fill({9 * 60, 18 * 60});
+    const auto resources = people({u"a"_s, u"b"_s});
+    const std::vector<Appointment> none;
+    std::vector<FoundMember> found;
+    const auto facts = [&](const AppointmentDraft& draft) {
+        return DraftFacts(draft, {resources, hours, list, none, found, at(8)});
+    };
+    AppointmentDraft draft;
+    EXPECT_EQ(facts(draft).missing, u"Нэр оруулна уу");
+    draft.name = u"Болд"_s;
+    // What takes no time can't be booked, wherever the draft has it from.
+    draft.serviceIds = {u"endless"_s};
+    EXPECT_EQ(facts(draft).missing, u"Үйлчилгээ сонгоно уу");
+    draft.serviceIds << u"cut"_s;
+    EXPECT_EQ(facts(draft).missing, u"Цаг сонгоно уу");
+    EXPECT_EQ(facts(draft).deposit, Tugriks(2469));
+    draft.start = at(10);
+    EXPECT_EQ(facts(draft).missing, QString());
+    EXPECT_EQ(facts(draft).resourceId, u"a");
+    draft.deposit = Tugriks(50'000);
+    EXPECT_EQ(facts(draft).deposit, Tugriks(12'345));
+    draft.depositMethod.reset();
+    EXPECT_FALSE(facts(draft).request(draft).depositMethod);
+    // Of two with the same number somebody has to say who it is.
+    found = {{.id = u"m1"_s, .name = u"Сараа"_s}};
+    EXPECT_EQ(facts(draft).customerName, u"Сараа");
+    found.push_back({.id = u"m2"_s, .name = u"Туяа"_s});
+    EXPECT_EQ(facts(draft).customerName, u"Болд");
+    draft.customerId = u"m2"_s;
+    EXPECT_EQ(facts(draft).request(draft).customerId, u"m2");
 }
 
 TEST(BookingRules, WhoMayTakeIt) {

@@ -28,21 +28,32 @@ QStringList ids(const char* kind, std::initializer_list<const char*> names) {
 
 }  // namespace
 
-struct Evening::Duty {
-    int weight;
-    void (Evening::*work)(PlayedTill&);
-};
-
-Evening::Evening(quint32 seed)
+Evening::Evening(quint32 seed, Instant opening)
     : random_(seed),
-      business_(startOfDay(QDate(2026, 5, 1)) + 17h, 3, seed),
+      business_(opening, 3, seed),
       dishes_(ids("product-", {"Сүүтэй цай", "Капучино", "Цуйван", "Бууз 5 ширхэг", "Банштай шөл", "Тирамису",
                                "Цезарь салат тахиатай", "Цайвар шар айраг 0.5 л"})),
       goods_(ids("product-", {"Круассан", "Багет", "Кола 0.5 л", "Цэвэр ус 0.5 л", "Бохь"})),
       members_(ids("member-", {"2", "3", "5", "6"})) {
+    addDuty(30, &Evening::serve);
+    addDuty(22, &Evening::payTable);
+    addDuty(4, &Evening::moveTable);
+    addDuty(3, &Evening::mergeTables);
+    addDuty(4, &Evening::moveLine);
+    addDuty(5, &Evening::takeBack);
+    addDuty(8, &Evening::sellGoods);
+    addDuty(8, &Evening::sellAtCounter);
+    addDuty(4, &Evening::repay);
+    addDuty(3, &Evening::reserve);
+    addDuty(3, &Evening::seat);
+    addDuty(3, &Evening::adjustStock);
+    addDuty(1, &Evening::losePower);
+}
+
+void Evening::open() {
     for (const auto& till : business_.tills()) {
         signIn(*till);
-        till->till().drawer().openDay(Tugriks(50'000));
+        till->till().drawer().openDay(openingCash);
     }
 }
 
@@ -66,25 +77,19 @@ void Evening::note(PlayedTill& till, const QString& what) {
 }
 
 void Evening::pass(std::chrono::minutes time) {
-    static constexpr Duty duties[] = {
-        {30, &Evening::serve},      {22, &Evening::payTable},     {4, &Evening::moveTable},
-        {3, &Evening::mergeTables}, {4, &Evening::moveLine},      {5, &Evening::takeBack},
-        {8, &Evening::sellGoods},   {8, &Evening::sellAtCounter}, {4, &Evening::repay},
-        {3, &Evening::reserve},     {3, &Evening::seat},          {3, &Evening::adjustStock},
-        {1, &Evening::losePower}};
     int sum = 0;
-    for (const Duty& duty : duties)
+    for (const Duty& duty : duties_)
         sum += duty.weight;
     const Instant end = now() + time;
     while (now() < end) {
         followLines();
         PlayedTill& till = *business_.tills()[size_t(upTo(2))];
         int chosen = upTo(sum - 1);
-        const Duty* duty = duties;
+        auto duty = duties_.begin();
         while ((chosen -= duty->weight) >= 0)
             ++duty;
-        (this->*duty->work)(till);
-        business_.pass(1s * upTo(25));
+        duty->work(till);
+        business_.pass(1s * upTo(longestPause_));
     }
 }
 
@@ -116,16 +121,13 @@ void Evening::sendToKitchen(PlayedTill& till) {
 void Evening::pay(PlayedTill& till, int creditChance) {
     if (inHundred(creditChance)) {
         editOrder(till.order(), setOrderMember, std::optional(anyOf(members_)));
-        const SaleOutcome lent = till.sell(true);
-        if (std::holds_alternative<LocalReceipt>(lent)) {
-            ++sales_;
-            return;
-        }
+        const SaleOutcome lent = settle(till, true);
+        if (const auto* receipt = std::get_if<LocalReceipt>(&lent)) return noteSale(till, *receipt);
         EXPECT_EQ(std::get<SaleRefusal>(lent).kind, SaleFailureKind::loan);
     }
-    const SaleOutcome outcome = till.sell();
+    const SaleOutcome outcome = settle(till, false);
     if (const auto* refusal = std::get_if<SaleRefusal>(&outcome)) FAIL() << refusal->text.toStdString();
-    ++sales_;
+    noteSale(till, std::get<LocalReceipt>(outcome));
 }
 
 // Guests sit down, or order more.
@@ -226,6 +228,7 @@ void Evening::repay(PlayedTill& till) {
     for (const PaymentMethod& method : *till->host().answer(PaymentMethodsQuery{})) {
         if (method.kind != PaymentKind::cash) continue;
         EXPECT_FALSE(till->members().credit().repay(member, amount, method));
+        noteRepaid(till, amount);
         note(till, u"takes back %1 of a debt of %2"_s.arg(amount.value).arg(debt.value));
     }
 }
@@ -280,6 +283,22 @@ void Evening::end() {
     }
     business_.pass(1min);
     business_.synchronise();
+    for (const auto& till : business_.tills())
+        decide(*till);
+    business_.synchronise();
+}
+
+void Evening::decide(PlayedTill& till) {
+    for (const RefusedOperation& refused : std::vector(till->sync().summary()->refusals)) {
+        const QString id = refused.record.operationId, reason = refused.record.reasonCode.value_or(QString());
+        EXPECT_FALSE(refused.subject.isEmpty());
+        // Two tills lent to the same member: the goods are gone, and the debt has to stand.
+        if (reason == u"customers.loan_over_limit") till->sync().sendAgain(id, sampleId(u"staff-owner"_s));
+        // They promised a table to two guests, or took money for the same debt: somebody talks to them.
+        if (refused.record.operationType.startsWith(u"reservation.") ||
+            reason == u"customers.loan_nothing_owed")
+            till->sync().putAside(id);
+    }
 }
 
 void Evening::check() {
@@ -288,18 +307,10 @@ void Evening::check() {
         SCOPED_TRACE("till " + std::to_string(till->number()));
         const SyncStatusSummary& summary = *till->till().sync().summary();
         EXPECT_EQ(summary.pending, 0);
-        for (const RefusedOperation& refused : std::vector(summary.refusals)) {
-            // Two tills promised a table to two guests, or took money for the same debt: somebody has to talk
-            // to them, and puts it aside then.
-            if (refused.record.operationType.startsWith(u"reservation.") ||
-                refused.record.reasonCode == u"customers.loan_nothing_owed") {
-                till->till().sync().putAside(refused.record.operationId);
-                continue;
-            }
+        for (const RefusedOperation& refused : summary.refusals)
             ADD_FAILURE() << refused.record.operationType.toStdString() << ' '
                           << refused.record.reasonCode.value_or(QString()).toStdString() << ' '
                           << refused.record.payload.toStdString();
-        }
         checkFloor(*till);
         checkStock(*till);
         checkDebts(*till);
@@ -312,6 +323,7 @@ void Evening::checkGoods() {
     int sales = 0;
     for (const auto& [id, order] : business_.book().rows(u".order"_s)) {
         EXPECT_EQ(order["state"], "completed");
+        if (order.contains("returns")) continue;
         ++sales;
         for (const Json& line : order["lines"])
             sold[line["product_id"].get<QString>()] +=

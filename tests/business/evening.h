@@ -11,28 +11,57 @@ namespace zeq {
 /// tills' and the server's in the end.
 class Evening {
   public:
-    explicit Evening(quint32 seed);
+    explicit Evening(quint32 seed, Instant opening = startOfDay(QDate(2026, 5, 1)) + 17h);
+    virtual ~Evening() = default;
 
+    /// Everybody signs in, and opens the day.
+    void open();
     void pass(std::chrono::minutes time);
     /// The last guests pay, and every line holds again.
     void end();
     void check();
 
-  private:
-    struct Duty;
+  protected:
     using Amounts = std::map<QString, qint64>;
+    static constexpr Tugriks openingCash{50'000};
+
+    /// What somebody does at a till now and then, the more often the greater its weight.
+    template <class Self>
+    void addDuty(int weight, void (Self::*work)(PlayedTill&)) {
+        duties_.push_back(
+            {weight, [self = static_cast<Self*>(this), work](PlayedTill& till) { (self->*work)(till); }});
+    }
+    /// Before each of them.
+    virtual void followLines();
+    /// Asks for the money, and keeps the sale.
+    virtual SaleOutcome settle(PlayedTill& till, bool onCredit) { return till.sell(onCredit); }
+    virtual void noteSale(PlayedTill&, const LocalReceipt&) { ++sales_; }
+    virtual void noteRepaid(PlayedTill&, Tugriks) {}
 
     int upTo(int highest) { return random_.bounded(highest + 1); }
     bool inHundred(int chance) { return random_.bounded(100) < chance; }
     QString anyOf(const QStringList& list) { return list[random_.bounded(int(list.size()))]; }
     static QString table(int number);
 
-    void followLines();
-    void signIn(PlayedTill& till);
+    virtual void signIn(PlayedTill& till);
     void order(PlayedTill& till, const QStringList& menu);
     void sendToKitchen(PlayedTill& till);
     void pay(PlayedTill& till, int creditChance = 0);
     void note(PlayedTill& till, const QString& what);
+
+    QRandomGenerator random_;
+    PlayedBusiness business_;
+    QStringList dishes_, goods_, members_;
+    /// In thousandths, by product: what guests got, and have to pay for.
+    Amounts ordered_;
+    /// Between two duties, in seconds.
+    int longestPause_ = 25;
+
+  private:
+    struct Duty {
+        int weight;
+        std::function<void(PlayedTill&)> work;
+    };
 
     // What somebody does at a till, in one go.
     void serve(PlayedTill& till);
@@ -49,19 +78,15 @@ class Evening {
     void adjustStock(PlayedTill& till);
     void losePower(PlayedTill& till);
 
+    /// The owner goes through what the server refused.
+    void decide(PlayedTill& till);
     std::optional<QString> ownTable(PlayedTill& till);
     void checkGoods();
     void checkFloor(PlayedTill& till);
     void checkStock(PlayedTill& till);
     void checkDebts(PlayedTill& till);
 
-    QRandomGenerator random_;
-    PlayedBusiness business_;
-    QStringList dishes_, goods_, members_;
-    /// In thousandths, by product: what guests got, and have to pay for.
-    Amounts ordered_;
-    /// Of that, what a kitchen makes.
-    Amounts cooked_;
+    std::vector<Duty> duties_;
     int sales_ = 0;
 };
 

@@ -8,7 +8,6 @@
 namespace zeq {
 
 PlayedBusiness::PlayedBusiness(Instant opening, int tills, quint32 seed) : clock_(opening) {
-    taxService_.lastSent = opening;
     for (int number = 1; number <= tills; ++number)
         tills_.push_back(std::make_unique<PlayedTill>(*this, number, seed + quint32(number)));
 }
@@ -17,8 +16,17 @@ PlayedBusiness::~PlayedBusiness() = default;
 
 // The pool's threads don't know the played clock: it waits for them.
 void PlayedBusiness::pass(milliseconds time) {
+    // Nothing that takes long hangs on a tenth of a second.
+    passIn(time, time > 30s ? 10s : 100ms);
+}
+
+void PlayedBusiness::sleepUntil(Instant moment) {
+    if (moment > now()) passIn(moment - now(), 10min);
+}
+
+void PlayedBusiness::passIn(milliseconds time, milliseconds longest) {
     while (time > 0ms) {
-        const milliseconds step = std::min<milliseconds>(time, 100ms);
+        const milliseconds step = std::min(time, longest);
         clock_.advance(step);
         while (!QThreadPool::globalInstance()->waitForDone(0)) {
         }
@@ -44,7 +52,11 @@ void PlayedBusiness::synchronise() {
 }
 
 PlayedTill::PlayedTill(PlayedBusiness& business, int number, quint32 seed)
-    : business_(business), number_(number), line_(business.server(), business.taxService(), seed) {
+    : business_(business),
+      number_(number),
+      taxService_(QString::number(10004217 + number)),
+      line_(business.server(), taxService_, seed) {
+    taxService_.lastSent = now();
     start();
     addPrinters();
     DeviceSignIn& membership = till_->access().signIn();
@@ -92,6 +104,10 @@ const Product& PlayedTill::product(const QString& id) {
 }
 
 SaleOutcome PlayedTill::sell(bool onCredit) {
+    return business_.finish(selling(onCredit));
+}
+
+Task<SaleOutcome> PlayedTill::selling(bool onCredit) {
     const SaleTotals totals = priceOrder(*order(), priceRules(till_->host()));
     CompleteSaleCommand sale{{}, *order(), totals, {}};
     if (onCredit) {
@@ -104,7 +120,7 @@ SaleOutcome PlayedTill::sell(bool onCredit) {
                                          .kind = method.kind,
                                          .amount = totals.due}};
     }
-    return business_.finish(till_->host().carryOut(std::move(sale)));
+    return till_->host().carryOut(std::move(sale));
 }
 
 }  // namespace zeq

@@ -2,9 +2,9 @@
 
 #include <QTemporaryDir>
 
+#include "app/sample/sample_business.h"
 #include "app/shell/till.h"
 #include "tests/business/played_line.h"
-#include "tests/shop/sample_business.h"
 #include "tests/support/flow.h"
 
 namespace zeq {
@@ -20,11 +20,12 @@ class PlayedBusiness {
     ~PlayedBusiness();
 
     shop::ShopServer& server() { return server_; }
-    shop::PosApi& taxService() { return taxService_; }
     shop::Book& book() { return server_.cafe().book; }
     const std::vector<std::unique_ptr<PlayedTill>>& tills() const { return tills_; }
 
     void pass(milliseconds time);
+    /// The same for hours in which nobody is there.
+    void sleepUntil(Instant moment);
     /// Lets time pass until the work is done.
     template <class T>
     T finish(Task<T> task) {
@@ -38,9 +39,10 @@ class PlayedBusiness {
     void synchronise();
 
   private:
+    void passIn(milliseconds time, milliseconds longest);
+
     ManualClock clock_;
     shop::ShopServer server_;
-    shop::PosApi taxService_;
     std::vector<std::unique_ptr<PlayedTill>> tills_;
 };
 
@@ -51,17 +53,22 @@ class PlayedTill {
 
     /// As after a power cut.
     void restart();
+    Database& database() { return till_->database(); }
+    /// The same file from another program's side.
+    QString databaseFile() const { return folder_.filePath(QStringLiteral("zeq_terminal.sqlite")); }
     void signIn(const QString& staff, const QString& pin);
 
     Till* operator->() { return &*till_; }
     Till& till() { return *till_; }
     PlayedLine& line() { return line_; }
+    shop::PosApi& taxService() { return taxService_; }
     int number() const { return number_; }
 
     SaleOrderController& order() { return till_->host().answer(CurrentOrderQuery{}); }
     const Product& product(const QString& id);
     /// Cash, or what the member will owe.
     SaleOutcome sell(bool onCredit = false);
+    Task<SaleOutcome> selling(bool onCredit = false);
 
   private:
     void start();
@@ -70,6 +77,7 @@ class PlayedTill {
     PlayedBusiness& business_;
     int number_;
     QTemporaryDir folder_;
+    shop::PosApi taxService_;
     PlayedLine line_;
     WindowChannel windows_;
     std::optional<Till> till_;

@@ -32,21 +32,20 @@ Task<> PlayedLine::travel() {
 
 Task<HttpAnswer> PlayedLine::send(HttpCall call, HttpLimits limits) {
     const shop::HttpRequest request = requestOf(call);
-    if (call.url.port() == QUrl(taxServiceUrl()).port()) {
-        co_await travel();
-        co_return answerOf(taxService_.answer(request));
-    }
-    if (state == down) throw HttpFailure(u"socket"_s, u"no line"_s, false);
-    const bool isBroken = random_.bounded(100) < breaks, arrives = random_.bounded(2) == 0;
+    // The tax service runs on the same PC.
+    const bool isTax = call.url.port() == QUrl(taxServiceUrl()).port();
+    if (!isTax && state == down) throw HttpFailure(u"socket"_s, u"no line"_s, false);
+    const bool isBroken = inHundred(isTax ? taxBreaks : breaks), arrives = random_.bounded(2) == 0;
     if (!isBroken || arrives) co_await travel();
-    if (state == hanging) {
+    if (!isTax && state == hanging) {
         co_await pause(limits.head);
         throw HttpFailure(u"timeout"_s, {});
     }
     if (isBroken && !arrives) throw HttpFailure(u"socket"_s, u"the line broke"_s);
-    shop::HttpReply reply = server_.answer(request);
+    shop::HttpReply reply = isTax ? taxService_.answer(request) : server_.answer(request);
+    if (inHundred(nonsense)) reply = shop::Fault::html().reply;
     co_await travel();
-    if (isBroken || state != up) throw HttpFailure(u"socket"_s, u"the line broke"_s);
+    if (isBroken || (!isTax && state != up)) throw HttpFailure(u"socket"_s, u"the line broke"_s);
     co_return answerOf(std::move(reply));
 }
 

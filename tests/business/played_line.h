@@ -28,11 +28,16 @@ class PlayedLine : public HttpClient {
     State state = up;
     /// Of a hundred requests so many break off, half of them after the server has carried them out.
     int breaks = 0;
+    /// The same on the way to the tax service.
+    int taxBreaks = 0;
+    /// Of a hundred answers, from either, so many are a stranger's page.
+    int nonsense = 0;
 
     Task<HttpAnswer> send(HttpCall call, HttpLimits limits) override;
 
   private:
     Task<> travel();
+    bool inHundred(int chance) { return random_.bounded(100) < chance; }
 
     shop::ShopServer& server_;
     shop::PosApi& taxService_;

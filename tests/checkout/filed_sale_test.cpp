@@ -98,6 +98,21 @@ TEST_F(FiledSale, SurvivesWhateverTheServiceDoes) {
     EXPECT_EQ(sold(), 1);
 }
 
+TEST_F(FiledSale, ACorrectionThatCantBeKeptHasToBeLookedAt) {
+    add(u"Сүүтэй цай", 1000);
+    ASSERT_EQ(sell(), QString());
+    const LocalReceipt sale = SaleHistory(till->database()).page({.length = 1}).at(0);
+    till->database().run(
+        "CREATE TRIGGER full BEFORE INSERT ON outbox_records BEGIN SELECT RAISE(ABORT, 'full'); END");
+    const auto outcome = waitFor(till->host().carryOut(CorrectReceiptCommand{
+        {}, CorrectionKind::organisation, sale, ReceiptBuyer{u"37900846788"_s, u"ХХК"_s, {}, true}}));
+    ASSERT_TRUE(std::holds_alternative<Refusal>(outcome));
+    EXPECT_TRUE(std::get<Refusal>(outcome).text.contains(u"хаягаар шалгана уу"_s));
+    const FiscalFiling correction = till->fiscal().filings().ofSale(sale.id).at(0);
+    EXPECT_EQ(correction.state, FilingState::unknown);
+    EXPECT_EQ(correction.receiptId, QString::fromStdString(taxService.receipts().at(1)["id"]));
+}
+
 TEST_F(FiledSale, AGiftIsKeptWithoutAReceipt) {
     add(u"Сүүтэй цай", 1000);
     CompleteSaleCommand gift = paid();

@@ -20,6 +20,8 @@ class JoinedTill : public testing::Test {
     shop::ShopServer server;
     shop::PosApi taxService;
     QTemporaryDir folder;
+    /// How long the till waits for the tax service.
+    HttpLimits taxLimits{.head = 500ms, .body = 500ms};
     WindowChannel windows;
     std::optional<Till> till;
 
@@ -44,7 +46,7 @@ class JoinedTill : public testing::Test {
     void openTill() {
         till.reset();
         Till::Place place{folder.path(), {}, server.url(), folder.filePath(u"printers"_s)};
-        place.taxService = {taxService.url(), {}, {.head = 500ms, .body = 500ms}};
+        place.taxService = {taxService.url(), {}, taxLimits};
         place.printerFolder = folder.path() + u"/printers"_s;
         till.emplace(place, windows);
         addPages();

@@ -85,6 +85,9 @@ TEST(PaymentModel, CashMethodsShareWhatCounts) {
                              tender.received.value_or(Tugriks(-1)).value);
     EXPECT_THAT(tenders, ElementsAre(FieldsAre(u"cash"_s, 30'000, 30'000), FieldsAre(u"card"_s, 10'000, -1),
                                      FieldsAre(u"till2"_s, 10'000, 20'000)));
+    // What the second one took is change of the first.
+    model.setAmount(u"cash"_s, Tugriks(40'000));
+    EXPECT_EQ(model.buildCheckoutPayment()->tenders.front().received, Tugriks(60'000));
     EXPECT_THROW(model.amountOf(u"gone"_s), Failure);
 }
 

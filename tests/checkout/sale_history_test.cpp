@@ -108,7 +108,7 @@ TEST_F(SaleHistoryTest, AnEReceiptCoversTaxedLinesOnly) {
     EXPECT_EQ(mixed.cityTax.value, 40'541);
     const LocalReceipt untaxed = sell(u"haircut"_s);
     EXPECT_EQ(fiscalReceiptFor(untaxed, FiscalReceiptState::notFiled).amount.value, 30'000);
-    EXPECT_FALSE(hasTaxedLines(untaxed));
+    EXPECT_FALSE(hasTaxedLines(untaxed.totals));
 }
 
 }  // namespace

@@ -43,8 +43,10 @@ TEST(Drawer, ADayFromItsOpeningToItsClose) {
     EXPECT_EQ(close.expected(), Tugriks(51000));
     EXPECT_EQ(close.counted(), Tugriks(51000));
     EXPECT_FALSE(till.isOpen());
-    EXPECT_EQ(till.state(),
-              (DrawerState{.lastClosedAt = now(), .lastKept = Tugriks(), .mark = DrawerMark()}));
+    EXPECT_EQ(till.state(), (DrawerState{.lastClosedAt = now(),
+                                         .lastClosedId = close.day.id,
+                                         .lastKept = Tugriks(),
+                                         .mark = DrawerMark()}));
 
     const Json payload = payloadOf(till.database);
     EXPECT_EQ(payload["opened_at"], "2026-03-14T01:05:00.000Z");

@@ -102,13 +102,27 @@ TEST(DrawerTotals, AReturnCountsOnTheDayThatFinishesIt) {
     EXPECT_EQ(till.drawer.totals()->refundCount, 1);
 }
 
+TEST(DrawerTotals, WhatCantBeReadStandsOnThePaperOfItsDay) {
+    DrawerTill till;
+    till.drawer.openDay({});
+    keepSale(till.database, u"17"_s, now(), {paid(PaymentKind::cash, 10)});
+    keepSale(till.database, u"18"_s, now(), {paid(PaymentKind::cash, 20)});
+    till.database.run("UPDATE local_sales SET snapshot = '{', due_amount = 10 WHERE id = '17'");
+    const DrawerDayClose close = till.close({{10, 3}});
+    EXPECT_FALSE(till.isOpen());
+    EXPECT_EQ(close.totals.cashSales, Tugriks(20));
+    EXPECT_EQ(close.reason, u"Уншигдаагүй: №17 10 ₮"_s);
+    till.drawer.openDay({});
+    EXPECT_TRUE(till.drawer.totals()->unread.empty()) << "it was said once";
+}
+
 TEST(DrawerTotals, ADayClosesOnceAndNeverWithoutItsBooks) {
     DrawerTill till;
     till.drawer.openDay({});
     keepSale(till.database, u"sold"_s, now(), {paid(PaymentKind::cash, 10)});
     const DrawerDayClose close = till.drawer.closeOf({});
     till.database.run("UPDATE local_sales SET snapshot = '{'");
-    EXPECT_TRUE(till.drawer.closeDay(close));
+    EXPECT_TRUE(till.drawer.closeDay(close)) << "nobody has seen that a sale is missing";
     EXPECT_TRUE(till.isOpen());
     keepSale(till.database, u"sold"_s, now(), {paid(PaymentKind::cash, 10)});
     EXPECT_EQ(till.drawer.closeDay(close), std::nullopt);

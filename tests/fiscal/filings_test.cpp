@@ -115,11 +115,11 @@ TEST(Classification, IsTheProductsOwnElseItsBarcodesElseItsCategorys) {
     CatalogSnapshot catalog;
     catalog.categories = {{u"food"_s, u"Хүнс"_s, u"1111111"_s}};
     catalog.barcodes = {{u"b"_s, {u"unknown"_s, u"4860"_s}}};
-    for (const char* id : {"d", "c", "b", "a"}) {
+    for (const char* id : {"a", "b", "c", "d"}) {
         const QString name = QString::fromLatin1(id);
         catalog.items.push_back({name, name, name == u"d" ? std::nullopt : std::optional(u"food"_s)});
     }
-    catalog.items[3].classificationCode = u"3333333"_s;
+    catalog.items.front().classificationCode = u"3333333"_s;
     std::vector<std::pair<ClassificationSource, QString>> found;
     for (const auto& row : classificationRows(catalog, {{u"4860"_s, u"2222222"_s}}))
         found.emplace_back(row.source, row.code);

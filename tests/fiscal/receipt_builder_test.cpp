@@ -95,15 +95,17 @@ TEST(ReceiptBuilder, TheServiceAcceptsWhateverItMakes) {
         qint64 total = 0;
         for (int i = random.bounded(1, 12); i-- > 0;) {
             const qint64 amount = random.bounded(1, 900'000);
+            const QStringList taxes[] = {{u"vat"_s}, {u"vat"_s, u"city"_s}, {u"free"_s}};
             lines.push_back(
-                line(QString::number(i), random.bounded(1, 9000), amount,
-                     random.bounded(2) ? QStringList{u"vat"_s} : QStringList{u"vat"_s, u"city"_s}));
+                line(QString::number(i), random.bounded(1, 9000), amount, taxes[random.bounded(3)]));
             total += amount;
         }
         const qint64 cash = random.bounded(int(total) + 1);
         ReceiptBuildInput sale =
             input(lines, {tender(PaymentKind::cash, cash), tender(PaymentKind::card, total - cash)});
         sale.merchant.merchantTin = merchant.tin;
+        for (const FiledLine& filed : sale.lines)
+            sale.codes.taxProduct.insert(filed.line.product.id, u"305"_s);
         if (random.bounded(3) == 0) sale.buyer = ReceiptBuyer{u"61200001234"_s, u"ХХК"_s};
         const auto built = buildPosApiReceipt(sale, QString::number(round + 1).rightJustified(6, u'0'));
         ASSERT_TRUE(std::holds_alternative<PosApiReceipt>(built));

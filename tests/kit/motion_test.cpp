@@ -29,7 +29,6 @@ TEST(Motion, EndsWhereEverythingStands) {
     const auto before = films();
     slideInFromEnd(tiles[0]);
     riseIn(tiles[1], {.milliseconds = 100, .delay = 30});
-    pulseOutline(tiles[0], &SurfaceTheme::accent);
     shineOnce(tiles[1]);
     flyToTarget({tiles[0], -1}, tiles[1], {.name = u"А"_s});
     EXPECT_LT(motionOf(tiles[0]).change().opacity, 1);

@@ -1,9 +1,13 @@
+#include <gmock/gmock.h>
+
 #include <QProcess>
 #include <QRandomGenerator>
 #include <set>
 
+#include "app/database/rows/fiscal.h"
 #include "app/fiscal/fiscal_module.h"
 #include "tests/receipts/returning_till.h"
+#include "tests/shop/business.h"
 
 namespace zeq {
 namespace {
@@ -25,8 +29,11 @@ class Victim : public ReturningTill {
 };
 
 TEST_F(Victim, DISABLED_ReturnsUntilItIsKilled) {
+    std::puts("open");
+    std::fflush(stdout);
+    run(till->host().carryOut(FinishReturnsCommand()));
     const SaleHistory history(till->database());
-    for (const LocalReceipt& sale : history.page({.length = 1000})) {
+    for (const LocalReceipt& sale : history.page({.length = 10'000})) {
         while (!refundBlockReason(sale, returnsOf(sale))) {
             if (!refusalOf(request(sale, {{0, Thousandths(1000)}})).isEmpty()) break;
             std::puts("returned");
@@ -37,6 +44,9 @@ TEST_F(Victim, DISABLED_ReturnsUntilItIsKilled) {
 
 class KilledReturns : public ReturningTill {
   protected:
+    void waitUntil(Instant end) {
+        until([&] { return now() >= end; });
+    }
     /// Gives how many returns it told of.
     int returnAndKill(int milliseconds) {
         QProcess victim;
@@ -48,16 +58,38 @@ class KilledReturns : public ReturningTill {
         victim.start(QCoreApplication::applicationFilePath(),
                      {u"--gtest_filter=Victim.*"_s, u"--gtest_also_run_disabled_tests"_s});
         QByteArray told;
-        const auto listen = [&] {
+        until([&] {
             told += victim.readAllStandardOutput();
-            return told.contains("returned") || victim.state() == QProcess::NotRunning;
-        };
-        until(listen);
-        const Instant end = now() + std::chrono::milliseconds(milliseconds);
-        until([&] { return now() >= end; });
+            return told.contains("open") || victim.state() == QProcess::NotRunning;
+        });
+        waitUntil(now() + std::chrono::milliseconds(milliseconds));
         victim.kill();
         until([&] { return victim.state() == QProcess::NotRunning; });
         return int((told + victim.readAllStandardOutput()).count("returned"));
+    }
+    /// Somebody looks at the tax service's page for what never got its answer, and cancels there what the
+    /// till doesn't know of.
+    void lookAtTheTaxService() {
+        // What the dead till has sent still comes in.
+        waitUntil(now() + 50ms);
+        Database database(folder.filePath(u"zeq_terminal.sqlite"_s));
+        Filings filings(database);
+        QSet<QString> known;
+        for (const auto& row : database.all<FiscalFilingRow>()) {
+            known << row.ddtd.value_or(QString());
+            if (row.state == u"sending" || row.state == u"unknown")
+                filings.markChecked(row.saleId, {}, now());
+        }
+        for (const QString& id : receiptsInForce()) {
+            if (!known.contains(id)) taxService.cancel(id);
+        }
+    }
+    QStringList receiptsInForce() {
+        QStringList ids;
+        for (const Json& receipt : taxService.receipts()) {
+            if (!receipt.value("inactive", false)) ids << shop::textOf(receipt, "id");
+        }
+        return ids;
     }
     qint64 operationsOf(const SaleReturnRecord& record, const QString& pattern) {
         return *till->database().value<qint64>(
@@ -66,8 +98,10 @@ class KilledReturns : public ReturningTill {
     }
 };
 
+/// ZEQ_KILLS=300 makes a long run of it.
 TEST_F(KilledReturns, AreFinishedOnceOrNotBegun) {
-    const int sales = 12, pieces = 12;
+    const int kills = std::max(8, qEnvironmentVariableIntValue("ZEQ_KILLS"));
+    const int sales = 12 + kills / 4, pieces = 12;
     for (int n = 0; n < sales; ++n) {
         add(u"Кола 0.5 л", pieces * 1000);
         sell({.tenders = {tender(PaymentKind::cash, price().due)}});
@@ -75,8 +109,10 @@ TEST_F(KilledReturns, AreFinishedOnceOrNotBegun) {
     till.reset();
     QRandomGenerator random(17);
     int told = 0;
-    for (int round = 0; round < 8; ++round)
-        told += returnAndKill(random.bounded(1500));
+    for (int round = 0; round < kills; ++round) {
+        told += returnAndKill(random.bounded(1200));
+        lookAtTheTaxService();
+    }
     EXPECT_GT(told, 20);
 
     openTill();
@@ -84,13 +120,9 @@ TEST_F(KilledReturns, AreFinishedOnceOrNotBegun) {
     signIn();
     run(till->host().carryOut(FinishReturnsCommand()));
     send();
-    // What is left waits for somebody to look at the tax service: its answer never came.
-    for (const UnfinishedReturn& left : *till->host().answer(UnfinishedReturnsQuery{})) {
-        const auto filings = till->host().answer(FilingsOfSaleQuery{{}, left.record.saleId});
-        EXPECT_EQ(filings.front().state, FilingState::unknown) << left.record.number.toStdString();
-        EXPECT_EQ(operationsOf(left.record, u"%"_s), 0);
-    }
+    EXPECT_TRUE(till->host().answer(UnfinishedReturnsQuery{})->empty());
     std::set<QString> numbers;
+    QStringList receipts;
     int finished = 0;
     for (const LocalReceipt& sale : SaleHistory(till->database()).page({.length = sales})) {
         Thousandths back;
@@ -105,11 +137,17 @@ TEST_F(KilledReturns, AreFinishedOnceOrNotBegun) {
             EXPECT_EQ(operationsOf(record, u"%"_s), 4);
         }
         EXPECT_LE(back, Thousandths(pieces * 1000));
+        const auto filings = till->host().answer(FilingsOfSaleQuery{{}, sale.id});
+        const FiscalFilingSummary summary = fiscalFilingSummary(sale.id, filings);
+        EXPECT_EQ(summary.deleted, back == Thousandths(pieces * 1000));
+        if (!summary.deleted) receipts.prepend(summary.receiptId);
     }
+    EXPECT_THAT(receiptsInForce(), testing::UnorderedElementsAreArray(receipts));
     EXPECT_GE(finished, told);
     EXPECT_EQ(int(numbers.size()), finished);
     EXPECT_EQ(till->database().value<qint64>("SELECT COUNT(*) FROM outbox_records WHERE state <> 'accepted'"),
               0);
+    RecordProperty("returns", finished);
 }
 
 }  // namespace

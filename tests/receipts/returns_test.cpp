@@ -20,6 +20,16 @@ class Returns : public ReturningTill {
         return size_t(std::ranges::count_if(
             taxService.receipts(), [](const Json& receipt) { return !receipt.value("inactive", false); }));
     }
+    /// Tables pay a tenth more for being served.
+    void chargeForService() {
+        const auto& products = *till->host().answer(CatalogProductsQuery{});
+        const auto coffee = std::ranges::find(products, u"Американо"_s, &Product::name);
+        ASSERT_NE(coffee, products.end());
+        till->database().run(
+            "UPDATE mirror_operational_policies SET service_charge_basis_points = 1000, "
+            "service_charge_product_id = ?",
+            coffee->id);
+    }
     void expectAllAccepted() {
         for (const auto& row : till->database().all<OutboxRecordRow>()) {
             EXPECT_EQ(row.state, u"accepted")
@@ -55,8 +65,15 @@ TEST_F(Returns, OfEveryKindOfSaleAgreeToTheLastTugrik) {
         const char* name;
         Pay pay;
         BasisPoints discount;
+        SaleMode mode = SaleMode::registerSale;
     } cases[] = {
         {"cash", [&](Tugriks due) { return std::vector{tender(PaymentKind::cash, due)}; }, {}},
+        {"at a table, cash and card",
+         [&](Tugriks due) {
+             return std::vector{tender(PaymentKind::cash, Tugriks(3000)),
+                                tender(PaymentKind::card, due - Tugriks(3000))};
+         },
+         BasisPoints(300), SaleMode::table},
         {"card twice",
          [&](Tugriks due) {
              return std::vector{tender(PaymentKind::card, Tugriks(1000)),
@@ -70,15 +87,23 @@ TEST_F(Returns, OfEveryKindOfSaleAgreeToTheLastTugrik) {
          },
          BasisPoints(700)},
     };
-    for (const auto& [name, pay, discount] : cases) {
+    chargeForService();
+    const Tugriks float_(50'000);
+    till->host().write(OpenDrawerDayChange{{}, float_});
+    Tugriks cashTaken;
+    for (const auto& [name, pay, discount, mode] : cases) {
         SCOPED_TRACE(name);
-        editOrder(order(), [&](SaleOrder& order) { order.discount = discount; });
+        editOrder(order(), [&](SaleOrder& order) {
+            order.discount = discount;
+            order.source.mode = mode;
+        });
         add(u"Кола 0.5 л", 3000);
         add(u"Алим", 1350);
         add(u"Ноосон оймс", 1000);
         const size_t receipts = receiptsInForce();
         const LocalReceipt sale = sell({.tenders = pay(price().due)});
         EXPECT_EQ(receiptsInForce(), receipts + 1);
+        EXPECT_EQ(sale.totals.serviceChargeLine() != nullptr, mode == SaleMode::table);
         const auto before = stockOf(sale);
         EXPECT_EQ(takeBackInParts(sale), 5);
         expectAllAccepted();
@@ -104,8 +129,14 @@ TEST_F(Returns, OfEveryKindOfSaleAgreeToTheLastTugrik) {
         EXPECT_EQ(refunded + byHand, sale.totals.due);
         for (const SaleLineTotals& line : sale.totals.lines) {
             const QString id = line.line.product.id;
-            EXPECT_EQ(stockOf(sale)[id] - before[id], line.line.quantity);
+            if (line.line.product.trackStock) EXPECT_EQ(stockOf(sale)[id] - before[id], line.line.quantity);
         }
+        for (const PaymentTender& payment : sale.payments)
+            cashTaken += payment.kind == PaymentKind::cash ? payment.amount : Tugriks();
+        const DrawerDayClose day = till->drawer().closeOf({});
+        EXPECT_EQ(day.totals.cashSales, cashTaken);
+        EXPECT_EQ(day.totals.cashRefunds, cashTaken);
+        EXPECT_EQ(day.expected(), float_) << "what came in has left the drawer";
         EXPECT_EQ(receiptsInForce(), receipts);
         EXPECT_EQ(server.cafe().book.find(u".order"_s, order)->at("receipt_id"), Json());
     }
@@ -145,6 +176,20 @@ TEST_F(Returns, AreRefusedWithWhatCanBeDone) {
 
     till->lock();
     EXPECT_EQ(changed([](auto&) {}), personRequired);
+}
+
+TEST_F(Returns, LeaveADebtToTheMembersCard) {
+    const QString member = server.cafe().book.rows(u".customer"_s).begin()->first;
+    const auto debt = [&] { return till->members().credit().debtOf(member); };
+    const Tugriks before = debt();
+    editOrder(order(), [&](SaleOrder& order) { order.customerId = member; });
+    add(u"Кола 0.5 л", 3000);
+    const Tugriks due = price().due;
+    const LocalReceipt sale =
+        sell({.tenders = {tender(PaymentKind::cash, due - Tugriks(2000))}, .credit = Tugriks(2000)});
+    EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})),
+              returnProblemMessage(RefundProblem::onLoan));
+    EXPECT_EQ(debt(), before + Tugriks(2000));
 }
 
 TEST_F(Returns, WaitForTheServerToKnowTheSale) {

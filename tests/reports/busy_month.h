@@ -14,11 +14,12 @@ class BusyMonth : public ReturningTill {
   protected:
     static inline const QDate firstDay{2026, 12, 1}, lastDay{2026, 12, 30};
 
-    void liveThrough(int salesADay = 4) {
+    /// `from`: only what is left of the month then.
+    void liveThrough(QDate from = firstDay, int salesADay = 4) {
         taxService.lotteries = 10'000;
         until([&] { return !till->host().answer(MembersQuery{})->empty(); });
         ManualClock clock(startOfDay(firstDay) + 8h);
-        for (QDate day = firstDay; day <= lastDay; day = day.addDays(1)) {
+        for (QDate day = from; day <= lastDay; day = day.addDays(1)) {
             clock.set(startOfDay(day) + 8h + std::chrono::minutes(chance(60)));
             signIn(day.dayOfWeek() % 3 == 0 ? "staff-manager" : "staff-cashier",
                    day.dayOfWeek() % 3 == 0 ? u"2222"_s : u"4444"_s);
@@ -106,7 +107,7 @@ class BusyMonth : public ReturningTill {
     void send(ManualClock& clock) {
         until([&] {
             till->sync().push().start();
-            clock.advance(10ms);
+            clock.advance(0ms);
             return till->sync().summary()->pending == 0;
         });
     }

@@ -58,6 +58,22 @@ TEST(Order, AddingCountsPiecesAndWeighsAgain) {
     EXPECT_EQ(order.lines.size(), 1u);
 }
 
+TEST(Order, WhatCameAfterThePaymentIsTheNextOrder) {
+    SaleOrder order{.discount = BasisPoints(500), .customerId = u"bat"_s};
+    addProductsToOrder(order, tea, 2);
+    addProductToOrder(order, cheese);
+    weighOrderLine(order, u"cheese"_s, Thousandths(350));
+    const std::vector<OrderLine> paid = order.lines;
+    EXPECT_EQ(restOfOrder(order, paid), SaleOrder());
+    addProductToOrder(order, tea);
+    addProductToOrder(order, cheese);
+    SaleOrder next;
+    addProductToOrder(next, tea);
+    addProductToOrder(next, cheese);
+    next.selectedProductId.reset();
+    EXPECT_EQ(restOfOrder(order, paid), next);
+}
+
 TEST(Order, TypedQuantitiesAndDiscountsAreReadWhole) {
     struct Case {
         const char16_t* text;

@@ -2,7 +2,8 @@
 
 #include <QFile>
 
-#include "app/core/literals.h"
+#include "app/core/text.h"
+#include "tests/shop/counts.h"
 
 namespace zeq::shop {
 
@@ -60,6 +61,7 @@ const Console::Order Console::orders[] = {
     {"judge", "TYPE rejected|deferred CODE [TIMES]: the verdict on the next operations of this type",
      &Console::judge},
     {"requests", "what came, one line each", &Console::requests},
+    {"count", "CODE QUANTITY [PHONE]: a phone that helps with a stock count reports it", &Console::count},
     {"release", "VERSION FILE [KEY]: offer a release of the till, signed with the key that zeq-pack made",
      &Console::release},
     {"help", "this", &Console::help},
@@ -146,6 +148,13 @@ QString Console::release(QStringList words) {
     if (words.size() > 2 && !key.open(QIODevice::ReadOnly)) return key.errorString();
     const QByteArray secretKey = key.isOpen() ? QByteArray::fromBase64(key.readAll()) : QByteArray();
     return shop_.releases().publish(words[0], package.readAll(), secretKey), done;
+}
+
+QString Console::count(QStringList words) {
+    const auto quantity = parseDecimalMillionths(words.value(1));
+    if (!quantity) return u"CODE QUANTITY"_s;
+    const bool any = countByPhone(shop_.cafe(), words.value(2, u"Утас"_s), words[0], *quantity);
+    return any ? done : u"no count is open"_s;
 }
 
 }  // namespace zeq::shop

@@ -1,3 +1,6 @@
+#include "tests/shop/counts.h"
+
+#include "app/core/search_text.h"
 #include "app/core/text.h"
 #include "tests/shop/endpoints.h"
 #include "tests/shop/records.h"
@@ -7,130 +10,165 @@ namespace zeq::shop {
 
 namespace {
 
-Json startCount(Ask& ask, const char* kind) {
+constexpr const char* kind = ".count";
+
+Json startCount(Ask& ask, const char*) {
     needed(ask, "storage", ask.text("storage_id"));
     Json count = ask.body;
-    count.update(
-        {{"status", "open"}, {"mode", nullptr}, {"counters", Json::object()}, {"opening", Json::object()}});
+    count.update({{"status", "open"},
+                  {"mode", nullptr},
+                  {"counters", Json::object()},
+                  {"moves", Json::object()},
+                  {"opening", Json::object()}});
+    for (const auto& [id, product] : ask.book().rows(u"product"_s))
+        if (product.value("track_stock", false)) count["opening"][id.toStdString()] = "0";
     for (const auto& [id, level] : ask.book().rows(u"stock"_s))
         if (level["storage_id"] == count["storage_id"])
             count["opening"][level["product_id"].get<std::string>()] = level["quantity"];
     return keepRecord(ask, kind, ask.text("id"), count);
 }
 
-Json openCount(Ask& ask, const char* kind) {
+Json openCount(Ask& ask) {
     Json count = needed(ask, kind, ask.parts[0]);
     if (count["status"] != "open") throw Refused{409, u"counts.closed"_s};
     return count;
 }
 
 /// Each counter reports its whole quantity of a product; the newest report of each counts.
-Json takeLines(Ask& ask, const char* kind) {
-    Json count = openCount(ask, kind);
+void takeLine(Json& counter, Json line, Instant at) {
+    const QString product = textOf(line, "product_id");
+    Json& known = counter["lines"][(product.isEmpty() ? textOf(line, "code") : product).toStdString()];
+    if (!known.is_null() && integerOf(known, "seq") >= integerOf(line, "seq")) return;
+    line["at"] = isoText(at);
+    known = std::move(line);
+}
+
+Json takeLines(Ask& ask, const char*) {
+    Json count = openCount(ask);
     Json& counter = count["counters"][ask.text("counter_id").toStdString()];
     if (counter.is_null()) counter = {{"kind", "till"}, {"lines", Json::object()}};
     counter["name"] = ask.text("counter_name");
-    for (const Json& line : ask.body.value("lines", Json::array())) {
-        QString key =
-            textOf(line, "product_id").isEmpty() ? textOf(line, "code") : textOf(line, "product_id");
-        Json& known = counter["lines"][key.toStdString()];
-        if (known.is_null() || integerOf(known, "seq") < integerOf(line, "seq")) known = line;
-    }
+    for (const Json& line : ask.body.value("lines", Json::array()))
+        takeLine(counter, line, ask.occurredAt);
     return keepRecord(ask, kind, ask.parts[0], count);
 }
 
-std::optional<Millionths> countedBy(const Json& counter, const std::string& product) {
-    auto line = counter["lines"].find(product);
+std::optional<Millionths> countedBy(const Json& counter, const std::string& key) {
+    auto line = counter["lines"].find(key);
     if (line == counter["lines"].end()) return {};
     Millionths quantity = quantityOf(*line, "quantity");
     if (quantity.isZero() && !line->value("zero", false)) return {};
     return quantity;
 }
 
-std::optional<Millionths> countedByAll(const Json& count, const std::string& product) {
-    std::optional<Millionths> sum;
-    for (const auto& [id, counter] : count["counters"].items())
-        if (auto quantity = countedBy(counter, product)) sum = sum.value_or(Millionths()) + *quantity;
-    return sum;
+struct Counted {
+    std::optional<Millionths> quantity;
+    /// Of the last report.
+    QString at;
+};
+
+Counted countedByAll(const Json& count, const std::string& key) {
+    Counted all;
+    for (const auto& [id, counter] : count["counters"].items()) {
+        const auto quantity = countedBy(counter, key);
+        if (!quantity) continue;
+        all.quantity = all.quantity.value_or(Millionths()) + *quantity;
+        all.at = std::max(all.at, textOf(counter["lines"][key], "at"));
+    }
+    return all;
 }
 
-/// What should lie there: the level now, or as it was when the count ended.
-Millionths expectedOf(const Ask& ask, const Json& count, const std::string& product) {
-    if (count.contains("expected")) return quantityOf(count["expected"], product.c_str());
-    QString id = derivedId(textOf(count, "storage_id") + QString::fromStdString(product));
-    const Json* level = ask.book().find(u"stock"_s, id);
-    return level ? quantityOf(*level, "quantity") : Millionths();
+/// What lay there at that time by the books; an empty one: now.
+Millionths levelAt(const Json& count, const std::string& product, const QString& at) {
+    Millionths level = quantityOf(count["opening"], product.c_str());
+    const auto moves = count["moves"].find(product);
+    if (moves == count["moves"].end()) return level;
+    for (const Json& move : *moves)
+        if (at.isEmpty() || textOf(move, "at") <= at) level += quantityOf(move, "change");
+    return level;
 }
 
-Json finishCount(Ask& ask, const char* kind) {
-    Json count = openCount(ask, kind);
-    bool full = ask.text("mode") == u"full"_s;
-    Json expected = Json::object();
+Json finishCount(Ask& ask, const char*) {
+    Json count = openCount(ask);
+    const bool full = ask.text("mode") == u"full"_s;
+    count.update({{"status", "finished"}, {"mode", ask.text("mode")}});
+    const Json result = keepRecord(ask, kind, ask.parts[0], count);
     for (const auto& [product, opening] : count["opening"].items()) {
-        Millionths level = expectedOf(ask, count, product);
-        expected[product] = formatMillionths(level);
-        auto counted = countedByAll(count, product);
-        if (!counted && !full) continue;
-        Millionths difference = counted.value_or(Millionths()) - level;
+        const Counted counted = countedByAll(count, product);
+        if (!counted.quantity && !full) continue;
+        const Millionths difference =
+            counted.quantity.value_or(Millionths()) - levelAt(count, product, counted.at);
         if (!difference.isZero())
             addStock(ask, QString::fromStdString(product), textOf(count, "storage_id"), difference,
                      u"recount"_s);
     }
-    count.update({{"status", "finished"}, {"mode", ask.text("mode")}, {"expected", expected}});
-    return keepRecord(ask, kind, ask.parts[0], count);
+    return result;
 }
 
-Json cancelCount(Ask& ask, const char* kind) {
-    Json count = openCount(ask, kind);
+Json cancelCount(Ask& ask, const char*) {
+    Json count = openCount(ask);
     count["status"] = "cancelled";
     return keepRecord(ask, kind, ask.parts[0], count);
 }
 
-QString barcodeOf(const Ask& ask, const QString& product) {
-    for (const auto& [id, barcode] : ask.book().rows(u"barcode"_s))
-        if (textOf(barcode, "product_id") == product && barcode.value("is_primary", false))
-            return textOf(barcode, "code");
-    return {};
-}
-
-Json sheetRow(const Ask& ask, const Json& count, const std::string& product) {
-    QString id = QString::fromStdString(product);
-    const Json& item = *ask.book().find(u"product"_s, id);
-    Millionths opening = quantityOf(count["opening"], product.c_str());
-    Millionths expected = expectedOf(ask, count, product);
-    Millionths change = expected - opening;
+Json sheetRow(const Json& count, const std::string& product, const Json& item) {
+    const Millionths opening = quantityOf(count["opening"], product.c_str());
+    const Millionths closing = levelAt(count, product, {});
+    const Millionths change = closing - opening;
+    const Counted counted = countedByAll(count, product);
+    const Millionths expected = levelAt(count, product, counted.at);
     Json row{{"product_id", product},
              {"name", item["name"]},
              {"sku", item["sku"]},
-             {"barcode", barcodeOf(ask, id)},
              {"unit", item["unit"]},
              {"cost_amount", item.value("cost_amount", Json())},
              {"opening", formatMillionths(opening)},
              {"in", formatMillionths(std::max(change, Millionths()))},
              {"out", formatMillionths(std::max(-change, Millionths()))},
-             {"closing", formatMillionths(expected)},
+             {"closing", formatMillionths(closing)},
              {"expected", formatMillionths(expected)},
              {"moved", !change.isZero()}};
-    auto counted = countedByAll(count, product);
-    if (!counted) return row;
-    row["counted"] = formatMillionths(*counted);
-    row["difference"] = formatMillionths(*counted - expected);
-    if (count["status"] == "finished" && *counted != expected)
-        row["movement_id"] = derivedId(textOf(count, "id") + id);
+    const bool isFinished = count["status"] == "finished", isFull = count["mode"] == "full";
+    if (counted.quantity) row["counted"] = formatMillionths(*counted.quantity);
+    if (!counted.quantity && !(isFinished && isFull)) return row;
+    const Millionths difference = counted.quantity.value_or(Millionths()) - expected;
+    row["difference"] = formatMillionths(difference);
+    if (isFinished && !difference.isZero())
+        row["movement_id"] = derivedId(textOf(count, "id") + QString::fromStdString(product));
     return row;
 }
 
-Json readSheet(Ask& ask, const char* kind) {
+/// Codes that belong to no product.
+Json unknownCodes(const Json& count) {
+    std::set<std::string> keys;
+    for (const auto& [id, counter] : count["counters"].items())
+        for (const auto& [key, line] : counter["lines"].items())
+            if (textOf(line, "product_id").isEmpty()) keys.insert(key);
+    Json codes = Json::array();
+    for (const std::string& key : keys)
+        if (const auto quantity = countedByAll(count, key).quantity)
+            codes.push_back({{"code", key}, {"quantity", formatMillionths(*quantity)}});
+    return codes;
+}
+
+Json readSheet(Ask& ask, const char*) {
     const Json& count = needed(ask, kind, ask.parts[0]);
-    std::string own = ask.query[u"counter_id"_s].toStdString();
-    Json rows = Json::array();
+    const std::string own = ask.query[u"counter_id"_s].toStdString();
+    std::map<std::string, Json> barcodes;
+    for (const auto& [id, barcode] : ask.book().rows(u"barcode"_s))
+        if (barcode.value("is_primary", false))
+            barcodes[textOf(barcode, "product_id").toStdString()] = barcode["code"];
+    std::vector<Json> rows;
     for (const auto& [product, opening] : count["opening"].items()) {
-        if (!ask.book().find(u"product"_s, QString::fromStdString(product))) continue;
-        Json row = sheetRow(ask, count, product);
+        const Json* item = ask.book().find(u"product"_s, QString::fromStdString(product));
+        if (!item) continue;
+        Json row = sheetRow(count, product, *item);
+        row["barcode"] = barcodes[product];
         if (count["counters"].contains(own))
             if (auto mine = countedBy(count["counters"][own], product)) row["mine"] = formatMillionths(*mine);
-        rows.push_back(row);
+        rows.push_back(std::move(row));
     }
+    std::ranges::sort(rows, nameIsBefore, [](const Json& row) { return textOf(row, "name"); });
     Json counters = Json::array();
     for (const auto& [id, counter] : count["counters"].items())
         counters.push_back({{"id", id},
@@ -140,19 +178,59 @@ Json readSheet(Ask& ask, const char* kind) {
                             {"last_seen_at", isoText(now())}});
     return {{"count", {{"status", count["status"]}, {"mode", count["mode"]}}},
             {"rows", rows},
-            {"unknown", Json::array()},
+            {"unknown", unknownCodes(count)},
             {"counters", counters}};
 }
 
 constexpr Endpoint endpoints[] = {
-    {"POST", "/counts", "inventory.adjust", startCount, ".count"},
-    {"PUT", "/counts/*/till-lines", "", takeLines, ".count"},
-    {"POST", "/counts/*/finish", "inventory.adjust", finishCount, ".count"},
-    {"POST", "/counts/*/cancel", "inventory.adjust", cancelCount, ".count"},
-    {"GET", "/counts/terminal/*/sheet", "", readSheet, ".count"},
+    {"POST", "/counts", "inventory.adjust", startCount, kind},
+    {"PUT", "/counts/*/till-lines", "", takeLines, kind},
+    {"POST", "/counts/*/finish", "inventory.adjust", finishCount, kind},
+    {"POST", "/counts/*/cancel", "inventory.adjust", cancelCount, kind},
+    {"GET", "/counts/terminal/*/sheet", "", readSheet, kind},
 };
 
+/// Changes each open count.
+bool changeOpenCounts(Business& business, const std::function<void(Json& count)>& change) {
+    bool any = false;
+    for (const auto& [id, count] : Book::Rows(business.book.rows(QString::fromUtf8(kind)))) {
+        if (count["status"] != "open") continue;
+        Json changed = count;
+        change(changed);
+        business.book.put(QString::fromUtf8(kind), id, changed);
+        any = true;
+    }
+    return any;
+}
+
 }  // namespace
+
+void noteForCounts(Ask& ask, const QString& product, const QString& storage, Millionths change) {
+    changeOpenCounts(ask.business, [&](Json& count) {
+        if (textOf(count, "storage_id") == storage)
+            count["moves"][product.toStdString()].push_back(
+                {{"at", isoText(ask.occurredAt)}, {"change", formatMillionths(change)}});
+    });
+}
+
+bool countByPhone(Business& business, const QString& phone, const QString& code, Millionths quantity) {
+    Json product;
+    for (const auto& [id, item] : business.book.rows(u"product"_s))
+        if (textOf(item, "sku") == code) product = id;
+    for (const auto& [id, barcode] : business.book.rows(u"barcode"_s))
+        if (textOf(barcode, "code") == code) product = barcode["product_id"];
+    return changeOpenCounts(business, [&](Json& count) {
+        Json& counter = count["counters"][derivedId(phone).toStdString()];
+        if (counter.is_null()) counter = {{"kind", "phone"}, {"name", phone}, {"lines", Json::object()}};
+        takeLine(counter,
+                 {{"product_id", product},
+                  {"code", code},
+                  {"quantity", formatMillionths(quantity)},
+                  {"seq", now().time_since_epoch().count()},
+                  {"zero", true}},
+                 now());
+    });
+}
 
 std::span<const Endpoint> countEndpoints() {
     return endpoints;

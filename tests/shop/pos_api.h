@@ -8,7 +8,8 @@ namespace zeq::shop {
 /// The tax authority's receipt service where a till finds it: on its own PC.
 class PosApi : public sample::TaxService {
   public:
-    PosApi() : http_([this](const HttpRequest& request) { return answer(request); }) {}
+    explicit PosApi(const QString& posNo = QStringLiteral("10004217"))
+        : TaxService(posNo), http_([this](const HttpRequest& request) { return answer(request); }) {}
 
     void start(quint16 port = 0) { http_.start(port); }
     void stop() { http_.stop(); }

@@ -1,5 +1,6 @@
 #include "tests/shop/stock.h"
 #include "app/core/text.h"
+#include "tests/shop/counts.h"
 #include "tests/shop/endpoints.h"
 #include "tests/shop/records.h"
 
@@ -26,6 +27,7 @@ Json addStock(Ask& ask, const QString& product, const QString& storage, Milliont
     Json level = found ? *found : Json{{"product_id", product}, {"storage_id", storage}, {"quantity", "0"}};
     level["quantity"] = formatMillionths(quantityOf(level, "quantity") + change);
     ask.book().put(u"stock"_s, id, level);
+    noteForCounts(ask, product, storage, change);
     return *ask.book().find(u"stock"_s, id);
 }
 

@@ -5,6 +5,7 @@
 #include "app/core/text.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/dining_tables.h"
+#include "app/database/rows/members.h"
 #include "app/database/rows/sales.h"
 #include "app/sync/push_plan.h"
 #include "tests/sync/scripted_till.h"
@@ -34,15 +35,19 @@ TEST_F(Refusals, AreNamed) {
     database.put(LocalSaleRow{.id = sale, .number = u"0012"_s, .dueAmount = Tugriks(45'000)});
     refuse(queueCall("POST", u"/catalog/products"_s, {{"id", newUuidV7()}, {"name", "Сүү"}}));
     refuse(queueCall("PUT", u"/tables/%1"_s.arg(table), {{"seats", 4}}));
+    refuse(queue(u"reservation.book"_s, {{"table_id", table}}));
+    // Another till was faster with a table: there is nothing to put right.
     refuse(queue(u"table.claim"_s, {{"table_id", table}}));
     refuse(queue(u"order.create"_s, {}, sale, sale));
-    refuse(queue(u"loan.charge"_s, {{"amount", moneyJson(Tugriks(9'000))}}, sale));
+    const QString member = newUuidV7();
+    database.put(LocalMemberRow{.id = member, .record = u"{\"name\":\"Бат\"}"_s});
+    refuse(queue(u"loan.charge"_s, {{"customer_id", member}, {"amount", moneyJson(Tugriks(9'000))}}, sale));
     QStringList subjects;
     for (const RefusedOperation& refusal : readRefusals(database))
         subjects << refusal.subject;
     EXPECT_EQ(subjects,
               (QStringList{u"Сүү"_s, u"Цонх 1"_s, u"Цонх 1"_s, u"№ 0012 · "_s + formatMoney(Tugriks(45'000)),
-                           u"№ 0012 · "_s + formatMoney(Tugriks(9'000))}));
+                           u"№ 0012 · Бат · "_s + formatMoney(Tugriks(9'000))}));
 }
 
 TEST_F(Refusals, AProductIsSentAgainAndItsSalesFollow) {
@@ -76,7 +81,7 @@ TEST_F(Refusals, WhatWasPutAsideIsNobodysConcernAnyMore) {
     const QString product = newUuidV7(), group = u"product:"_s + product;
     const QString creation = queueCall("POST", u"/catalog/products"_s, {{"id", product}}, group);
     const QString price = queueCall("PUT", u"/catalog/products/"_s + product, {{"price", 1}}, group);
-    const QString other = queue(u"table.claim"_s);
+    const QString other = queue(u"reservation.end"_s);
     queue(u"order.create"_s, {{"lines", {{{"product_id", product}}}}}, u"s"_s);
     refuse(creation);
     refuse(price, u"blocked"_s);

@@ -8,19 +8,6 @@
 
 namespace zeq {
 
-/// The share of pixels that differ by more than a rounding.
-static double difference(const QImage& a, const QImage& b) {
-    qint64 different = 0;
-    for (int y = 0; y < a.height(); ++y) {
-        for (int x = 0; x < a.width(); ++x) {
-            const QColor one = a.pixelColor(x, y);
-            const QColor other = b.pixelColor(x, y);
-            different += std::abs(one.lightness() - other.lightness()) > 8;
-        }
-    }
-    return double(different) / double(a.width() * a.height());
-}
-
 TEST(RealWindow, ShowsAListAfterItsPageHasEntered) {
     struct Item {
         QString id;
@@ -42,8 +29,7 @@ TEST(RealWindow, ShowsAListAfterItsPageHasEntered) {
     page->show();
     riseIn(page);
     window.afterMotions();
-    const QImage seen = window.pixels();
-    EXPECT_LT(difference(seen, window.stage.grab().toImage()), 0.001);
+    EXPECT_LT(window.difference(), 0.001);
 }
 
 }  // namespace zeq

@@ -4,6 +4,7 @@
 #include <QProcess>
 #include <QScreen>
 #include <QTest>
+#include <QWindow>
 
 #include "app/core/literals.h"
 #include "app/kit/motion.h"
@@ -15,14 +16,13 @@ namespace zeq {
 
 /// A window on the virtual screen, with all its motions. Keys, clicks and scans come through the X server,
 /// and what counts are the pixels that a person would see.
-struct RealWindow {
-    explicit RealWindow(QWidget* content, QSize size = {1000, 700}) : stage(theme) {
+class OnScreen {
+  public:
+    explicit OnScreen(QWidget& window) : window_(window) {
         setMotionPreferences({});
-        stage.resize(size);
-        stage.setContent(content);
-        stage.show();
-        stage.activateWindow();
-        until([this] { return stage.isActiveWindow(); });
+        window.show();
+        window.activateWindow();
+        until([&window] { return window.isActiveWindow(); });
         afterMotions();
     }
 
@@ -34,12 +34,32 @@ struct RealWindow {
         ASSERT_EQ(tool.exitCode(), 0) << words.join(u' ').toStdString();
         settle();
     }
-    void click(const QString& key, int times = 1) {
-        const Spot found = findSpot(&stage, key);
+    Spot spot(const QString& key) const { return findSpot(&window_, key); }
+    void click(const QString& key, int times = 1) { clickOn(&window_, key, times); }
+    static void clickOn(QWidget* window, const QString& key, int times = 1) {
+        const Spot found = findSpot(window, key);
         ASSERT_TRUE(found) << key.toStdString();
         const QPoint place = found.widget->mapToGlobal(found.box().center());
         input({u"mousemove"_s, QString::number(place.x()), QString::number(place.y()), u"click"_s,
                u"--repeat"_s, QString::number(times), u"--delay"_s, u"120"_s, u"1"_s});
+    }
+    /// Puts a finger on the control and moves it slowly. No tool plays one: it comes in where the system's
+    /// would.
+    void touch(const QString& key, QPoint way = {}) {
+        static QPointingDevice* const finger = QTest::createTouchDevice();
+        const Spot found = spot(key);
+        ASSERT_TRUE(found) << key.toStdString();
+        QWindow* window = window_.windowHandle();
+        const QPoint place = found.widget->mapTo(&window_, found.box().center());
+        constexpr int steps = 20;
+        QTest::touchEvent(window, finger).press(0, place, window);
+        for (int step = 1; step <= steps && !way.isNull(); ++step) {
+            QTest::qWait(20);
+            QTest::touchEvent(window, finger).move(0, place + way * step / steps, window);
+        }
+        QTest::qWait(60);
+        QTest::touchEvent(window, finger).release(0, place + way, window);
+        afterMotions();
     }
     /// At a person's pace.
     static void type(const QString& text) { input({u"type"_s, u"--delay"_s, u"90"_s, text}); }
@@ -55,9 +75,9 @@ struct RealWindow {
     }
 
     QImage pixels() const {
-        const QPoint corner = stage.mapToGlobal(QPoint(0, 0));
+        const QPoint corner = window_.mapToGlobal(QPoint(0, 0));
         return QGuiApplication::primaryScreen()
-            ->grabWindow(0, corner.x(), corner.y(), stage.width(), stage.height())
+            ->grabWindow(0, corner.x(), corner.y(), window_.width(), window_.height())
             .toImage();
     }
     /// Until nothing moves any more.
@@ -67,9 +87,35 @@ struct RealWindow {
             QTest::qWait(80);
         }
     }
+    /// The share of pixels that show something else than the window painted, by more than a rounding.
+    double difference() const {
+        const QImage seen = pixels(), painted = window_.grab().toImage();
+        qint64 different = 0;
+        for (int y = 0; y < seen.height(); ++y) {
+            for (int x = 0; x < seen.width(); ++x)
+                different += std::abs(qGray(seen.pixel(x, y)) - qGray(painted.pixel(x, y))) > 8;
+        }
+        return double(different) / double(seen.width() * seen.height());
+    }
 
+  private:
+    QWidget& window_;
+};
+
+/// A widget of the kit in a window of its own.
+struct KitStage {
     Theme theme;
-    Stage stage;
+    Stage stage{theme};
+};
+struct RealWindow : KitStage, OnScreen {
+    explicit RealWindow(QWidget* content, QSize size = {1000, 700}) : OnScreen(withContent(content, size)) {}
+
+  private:
+    Stage& withContent(QWidget* content, QSize size) {
+        stage.resize(size);
+        stage.setContent(content);
+        return stage;
+    }
 };
 
 }  // namespace zeq

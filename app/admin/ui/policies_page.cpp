@@ -48,11 +48,11 @@ PoliciesPage::PoliciesPage(BranchOffice& office, const Host& host, QWidget* pare
         discountText_ = text;
         edited();
     });
-    reason_ = switchRow(u"policy-void-reason"_s, reasonTitle,
-                        u"Цуцлах бүрд шалтгаан асууж, үйлдлийн түүхэнд хадгална."_s, [this](bool on) {
-                            policies_.set(&BranchPolicies::voidNeedsReason, on);
-                            edited();
-                        });
+    reason_ = settingSwitch(u"policy-void-reason"_s, reasonTitle,
+                            u"Цуцлах бүрд шалтгаан асууж, үйлдлийн түүхэнд хадгална."_s, [this](bool on) {
+                                policies_.set(&BranchPolicies::voidNeedsReason, on);
+                                edited();
+                            });
     const QString help = u"0 бол гар хөнгөлөлт өгөхгүй. Үүнээс их хөнгөлөлтийг касс хүлээж авахгүй."_s;
     form_ = new SettingsForm({settingsCard(stockTitle, {stockRows_[0], stockRows_[1]}),
                               settingsCard(u"Кассчны гараар өгөх хөнгөлөлт"_s, {discount_, noteText(help)}),

@@ -73,8 +73,8 @@ class RoleEditor : public FormOf<Role> {
             auto* card = new KitCard(KitCardSize::small, u"role-block-"_s + menu.id);
             auto* lines = column(card);
             lines->insets(6);
-            menuRows_[menu.id] = switchRow(u"role-menu-"_s + menu.id, menu.label, {},
-                                           [this, menu](bool on) { openMenu(menu, on); });
+            menuRows_[menu.id] = settingSwitch(u"role-menu-"_s + menu.id, menu.label, {},
+                                               [this, menu](bool on) { openMenu(menu, on); });
             rights_[menu.id] = column();
             lines->add(menuRows_[menu.id]).add(rights_[menu.id]);
             section->add(card);

@@ -2,6 +2,8 @@
 
 #include <QRegularExpressionValidator>
 
+#include "app/admin/sale_modes.h"
+#include "app/bookings/ui/resource_choices.h"
 #include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/select_field.h"
@@ -32,7 +34,9 @@ class StaffEditor : public FormOf<StaffMember> {
           pinRefusal_(refusalOfPin()),
           roleRefusal_(desk_.refusal(Permission::rolesWrite)) {
         body().add(makeSignIn()).add(makeMain()).add(makePin()).add(makeStatus()).add(makeRole());
-        const bool mayDo = editRefusal_.isEmpty() || pinRefusal_.isEmpty() || maySetRole();
+        if (takesAppointments()) body().add(makeBooking());
+        const bool mayDo = editRefusal_.isEmpty() || pinRefusal_.isEmpty() || maySetRole() ||
+                           (takesAppointments() && maySetBooking());
         setSave([this] { return desk_.staff.save(filled()); },
                 u"Хадгалагдлаа. Энэ кассанд одоо нэвтэрнэ; сервер рүү дараалалаар илгээгдэнэ."_s,
                 !isGone_ && mayDo);
@@ -147,6 +151,59 @@ class StaffEditor : public FormOf<StaffMember> {
         return rolePart_ = section;
     }
 
+    bool takesAppointments() const {
+        return desk_.host.handles<BookingResourcesQuery>() &&
+               desk_.host.answer(SaleModeSetupQuery{})->has(SaleMode::booking);
+    }
+    bool maySetBooking() const { return desk_.refusal(Permission::locationsWrite).isEmpty() && !isGone_; }
+
+    QWidget* makeBooking() {
+        const auto touch = [this](auto SetStaffBookableChange::*member, auto value) {
+            SetStaffBookableChange changed = booking();
+            changed.*member = value;
+            booking_ = std::move(changed);
+            edited();
+        };
+        const QString title = u"Цаг захиалгад харагдана"_s;
+        bookable_ = settingSwitch(u"staff-bookable"_s, title, u"Унтраавал хуваарьт харагдахгүй."_s,
+                                  [touch](bool on) { touch(&SetStaffBookableChange::bookable, on); });
+        choices_ = new ResourceChoices(u"staff"_s, desk_.host);
+        choices_->whenColourChosen(
+            [touch](const QString& colour) { touch(&SetStaffBookableChange::color, colour); });
+        choices_->whenServicesChosen(
+            [touch](const QStringList& ids) { touch(&SetStaffBookableChange::serviceIds, ids); });
+        bookable_->setEnabled(maySetBooking());
+        choices_->setEnabled(maySetBooking());
+        auto* section = new InspectorSection(title, u"Өдрийн хуваарьт багана болно."_s);
+        section->add(bookable_).add(choices_);
+        const QString refusal = desk_.refusal(Permission::locationsWrite);
+        if (!refusal.isEmpty()) section->add(noteText(refusal, u"staff-bookable-reason"_s));
+        follow(desk_.host.answer(BookingResourcesQuery{}));
+        return section;
+    }
+
+    /// As it is, or as the person wishes it.
+    SetStaffBookableChange booking() const {
+        if (booking_) return *booking_;
+        const auto& resources = *desk_.host.answer(BookingResourcesQuery{});
+        for (const BookingResource& resource : resources) {
+            if (!member_.id.isEmpty() && resource.staffId == member_.id)
+                return {
+                    .bookable = resource.active, .color = resource.color, .serviceIds = resource.serviceIds};
+        }
+        return {.color = freeResourceColor(resources)};
+    }
+    /// None: there is nothing to change.
+    std::optional<SetStaffBookableChange> wishedBooking(const StaffMember& member) const {
+        if (!takesAppointments() || !maySetBooking()) return {};
+        const bool isRenamed = booking().bookable && member.displayName.trimmed() != member_.displayName;
+        if (!booking_ && !isRenamed) return {};
+        SetStaffBookableChange wish = booking();
+        wish.name = member.displayName.trimmed();
+        wish.formerName = member_.displayName;
+        return wish;
+    }
+
     void addTermination() {
         Question question{.title = u"Ажлаас чөлөөлөх үү?"_s,
                           .confirm = u"Ажлаас чөлөөлөх"_s,
@@ -180,6 +237,13 @@ class StaffEditor : public FormOf<StaffMember> {
         for (const auto& [status, row] : statuses_)
             row->setOn(status == member.status);
         role_->setSelected(role);
+        if (bookable_) {
+            const SetStaffBookableChange booking = this->booking();
+            bookable_->setOn(booking.bookable);
+            setShown(choices_, booking.bookable);
+            choices_->setColour(booking.color);
+            choices_->setServices(booking.serviceIds);
+        }
         menus_->setText(role < 0 ? QString()
                                  : u"Харагдах цэс: "_s + menuSummary(offered_[size_t(role)], desk_.menus));
     }
@@ -188,6 +252,7 @@ class StaffEditor : public FormOf<StaffMember> {
         StaffForm form{.member = record(), .pin = pin_->text(), .pinAgain = pinAgain_->text()};
         form.member.canSignIn = signsIn_->isChecked();
         if (maySetRole() && chosenRole_) form.roleId = offered_[size_t(*chosenRole_)].id;
+        form.booking = wishedBooking(form.member);
         return form;
     }
 
@@ -195,6 +260,7 @@ class StaffEditor : public FormOf<StaffMember> {
         pin_->setText({});
         pinAgain_->setText({});
         chosenRole_.reset();
+        booking_.reset();
         FormOf::saved();
     }
 
@@ -215,6 +281,10 @@ class StaffEditor : public FormOf<StaffMember> {
     KitDropdownField* role_;
     Label* menus_;
     QWidget* rolePart_;
+    /// None: the person left it as it is.
+    std::optional<SetStaffBookableChange> booking_;
+    RowTile* bookable_ = nullptr;
+    ResourceChoices* choices_ = nullptr;
 };
 
 }  // namespace

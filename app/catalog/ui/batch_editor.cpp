@@ -5,8 +5,8 @@
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/label.h"
-#include "app/kit/pickers/inspector.h"
 #include "app/kit/pickers/option_field.h"
+#include "app/kit/record_form.h"
 
 namespace zeq {
 
@@ -29,90 +29,85 @@ std::vector<PickerOption> optionsOf(const Records& records) {
 }
 
 /// Six fields; what stays at "Өөрчлөхгүй" stays in every item.
-class BatchForm : public InspectorBody {
+class BatchForm : public FormOf<ItemChange> {
   public:
-    BatchForm(const CatalogDesk& desk, std::function<void()> changed) : changed_(std::move(changed)) {
-        const CatalogStates& states = desk.states();
+    /// `isSaved` becomes true when at least one item was changed.
+    BatchForm(const CatalogDesk& desk, QSet<QString> ids, bool& isSaved, std::function<void()> close)
+        : FormOf(
+              {.newLabel = QString::number(ids.size()) + u" бараа хадгалах"_s, .key = u"batch"_s},
+              [] { return ItemChange(); }, std::move(close)),
+          desk_(desk),
+          ids_(std::move(ids)),
+          isSaved_(isSaved) {
+        makeFields();
+        setSave([this] { return atOnce(save()); }, {});
+        show([this](const ItemChange& change) { allowSaving(!change.isEmpty()); });
+    }
+
+  private:
+    void makeFields() {
+        const CatalogStates& states = desk_.states();
         auto* category =
             field(u"category"_s, u"Ангилал"_s, withNone(u"Ангилалгүй"_s, categoryOptions(*states.categories)),
-                  [this](const auto& value) { change_.categoryId = value; });
+                  [this](const auto& value) { set(&ItemChange::categoryId, value); });
         auto* supplier =
-            field(u"supplier"_s, u"Нийлүүлэгч"_s, withNone(u"Нийлүүлэгчгүй"_s, optionsOf(*desk.suppliers())),
-                  [this](const auto& value) { change_.supplierId = value; });
+            field(u"supplier"_s, u"Нийлүүлэгч"_s, withNone(u"Нийлүүлэгчгүй"_s, optionsOf(*desk_.suppliers())),
+                  [this](const auto& value) { set(&ItemChange::supplierId, value); });
         std::vector<PickerOption> units, taxes;
         for (const auto& unit : namesOf<ItemUnit>())
             units.push_back(
                 {.value = QString::fromUtf16(unit.wire), .label = QString::fromUtf16(unit.label)});
         auto* unit = field(u"unit"_s, u"Нэгж"_s, std::move(units), [this](const auto& value) {
-            change_.unit = value ? fromWire<ItemUnit>(*value) : std::nullopt;
+            set(&ItemChange::unit, value ? fromWire<ItemUnit>(*value) : std::nullopt);
         });
         auto* active =
             field(u"active"_s, u"Идэвхтэй"_s,
                   {{.value = u"on"_s, .label = u"Идэвхтэй"_s}, {.value = u"off"_s, .label = u"Идэвхгүй"_s}},
                   [this](const auto& value) {
-                      change_.active = value ? std::optional(*value == u"on") : std::nullopt;
+                      set(&ItemChange::active, value ? std::optional(*value == u"on") : std::nullopt);
                   });
         for (const TaxChoice& choice : taxChoices(*states.taxCategories))
             taxes.push_back({.value = choice.ids.join(u'+'), .label = choice.name});
         auto* tax = field(u"tax"_s, u"Татвар"_s, std::move(taxes), [this](const auto& value) {
-            change_.taxCategoryIds = value ? std::optional(value->split(u'+')) : std::nullopt;
+            set(&ItemChange::taxCategoryIds, value ? std::optional(value->split(u'+')) : std::nullopt);
         });
         auto* tag = field(u"tag"_s, u"Шошго нэмэх"_s, optionsOf(*states.tags),
-                          [this](const auto& value) { change_.addedTagId = value; });
-        add(noteText(u"Сонгосон талбар л солигдоно"_s));
-        add(new KitFieldRow({category, supplier}));
-        add(new KitFieldRow({unit, active}));
-        add(new KitFieldRow({tax, tag}));
+                          [this](const auto& value) { set(&ItemChange::addedTagId, value); });
+        body().add(noteText(u"Сонгосон талбар л солигдоно"_s));
+        for (auto* line : {new KitFieldRow({category, supplier}), new KitFieldRow({unit, active}),
+                           new KitFieldRow({tax, tag})})
+            body().add(line);
     }
 
-    const ItemChange& change() const { return change_; }
-
-  private:
     using Choose = std::function<void(const std::optional<QString>&)>;
-
     OptionField* field(const QString& key, const QString& label, std::vector<PickerOption> options,
                        Choose choose) {
         auto* field = new OptionField(u"batch-"_s + key, {.label = label});
         field->setOptions(withKeep(std::move(options)));
         field->setSelected(keep);
-        field->whenChosen([this, field, choose = std::move(choose)](const QString& value) {
+        field->whenChosen([field, choose = std::move(choose)](const QString& value) {
             field->setSelected(value);
             choose(value == keep ? std::nullopt : std::optional(value));
-            changed_();
         });
         return field;
     }
 
-    ItemChange change_;
-    std::function<void()> changed_;
-};
-
-bool changeItems(const QWidget* from, const CatalogDesk& desk, const QSet<QString>& ids,
-                 const ItemChange& change) {
-    const int saved = desk.catalog.changeItems(ids, change);
-    const int failed = int(ids.size()) - saved;
-    if (failed == 0) {
-        showNotice(from, QString::number(saved) + u" бараа хадгаллаа"_s);
-    } else {
-        showNotice(from, QString::number(failed) + u" бараа хадгалагдсангүй"_s, {.isError = true});
+    // What could be changed is, and the window closes: the others keep their marks in the list.
+    std::optional<Refusal> save() {
+        const int saved = desk_.catalog.changeItems(ids_, record());
+        const int failed = int(ids_.size()) - saved;
+        isSaved_ = saved > 0;
+        showNotice(this,
+                   failed == 0 ? QString::number(saved) + u" бараа хадгаллаа"_s
+                               : QString::number(failed) + u" бараа хадгалагдсангүй"_s,
+                   {.isError = failed > 0});
+        return {};
     }
-    return saved > 0;
-}
 
-KitPanelWindow::Content batchContent(const CatalogDesk& desk, const QSet<QString>& ids,
-                                     const Answer<bool>& answer) {
-    auto* footer = new InspectorFooter({.cancelKey = u"batch-cancel"_s,
-                                        .saveLabel = QString::number(ids.size()) + u" бараа хадгалах"_s,
-                                        .saveKey = u"batch-save"_s});
-    const auto form = std::make_shared<BatchForm*>();
-    *form = new BatchForm(desk, [=] {
-        const ItemChange change = (*form)->change();
-        footer->whenSaved(change.isEmpty() ? Work()
-                                           : Work([=] { answer(changeItems(footer, desk, ids, change)); }));
-    });
-    footer->whenCancelled([answer] { answer(false); });
-    return {.body = *form, .footer = footer};
-}
+    const CatalogDesk desk_;
+    const QSet<QString> ids_;
+    bool& isSaved_;
+};
 
 }  // namespace
 
@@ -156,10 +151,11 @@ Task<bool> editBatch(const QWidget* from, CatalogDesk desk, QSet<QString> ids) {
                         .title = QString::number(ids.size()) + u" бараа засах"_s,
                         .icon = KitIconName::product,
                         .width = 640};
-    const std::function<KitPanelWindow::Content(const Answer<bool>&)> build =
-        [&](const Answer<bool>& answer) { return batchContent(desk, ids, answer); };
-    const auto saved = co_await showInspector<bool>(from, std::move(inspector), build);
-    co_return saved.value_or(false);
+    bool isSaved = false;
+    co_await showRecordForm(from, std::move(inspector), [&](std::function<void()> close) {
+        return new BatchForm(desk, ids, isSaved, std::move(close));
+    });
+    co_return isSaved;
 }
 
 }  // namespace zeq

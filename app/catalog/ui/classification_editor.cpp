@@ -6,7 +6,7 @@
 #include "app/kit/fields/search_field.h"
 #include "app/kit/keep_count.h"
 #include "app/kit/label.h"
-#include "app/kit/pickers/inspector.h"
+#include "app/kit/record_form.h"
 #include "app/sync/sync_messages.h"
 
 namespace zeq {
@@ -35,26 +35,25 @@ Task<> saveCode(const Host& host, ClassificationRow row, QString code) {
     background(u"fetch what a classification changed"_s, pullOnce(host));
 }
 
-class ClassificationEditor : public QWidget {
+class ClassificationEditor : public RecordForm {
   public:
     ClassificationEditor(const CatalogDesk& desk, const ClassificationRow& row, std::function<void()> close);
-    QWidget* footer() const { return footer_; }
 
   private:
     void makeProductPart(Box* all);
     void follow();
     Task<> search(QString text);
     void pick(const QString& code);
-    void refresh();
+    void refresh() override;
+    void saved() override { closeWindow(); }
     void refreshCodes();
     /// Why nothing can be saved; empty: something can.
     QString problem() const;
     bool isProductChanged() const;
-    Task<> save();
+    Task<std::optional<Refusal>> save();
 
     const CatalogDesk desk_;
     const ClassificationRow row_;
-    const std::function<void()> close_;
     const QString refusal_;
     KitSearchField* search_;
     Label* message_;
@@ -63,7 +62,6 @@ class ClassificationEditor : public QWidget {
     Label* cleared_;
     KitTextField* taxCode_ = nullptr;
     RowTile* excise_ = nullptr;
-    InspectorFooter* footer_;
 
     std::vector<Classification> found_;
     QString searched_;
@@ -77,17 +75,15 @@ class ClassificationEditor : public QWidget {
 
 ClassificationEditor::ClassificationEditor(const CatalogDesk& desk, const ClassificationRow& row,
                                            std::function<void()> close)
-    : desk_(desk),
+    : RecordForm({.saveLabel = u"Хадгалах"_s}, std::move(close)),
+      desk_(desk),
       row_(row),
-      close_(std::move(close)),
       refusal_(desk.refusal()),
       search_(new KitSearchField(u"buna-code-search"_s, u"Нэр эсвэл кодоор хайх"_s)),
       message_(noteText({})),
       cleared_(noteText(u"Арилгавал баркодын жагсаалтын эсвэл ангиллын кодыг авна."_s, u"buna-picked"_s)),
-      footer_(new InspectorFooter(
-          {.cancelKey = u"record-cancel"_s, .saveLabel = u"Хадгалах"_s, .saveKey = u"record-save"_s})),
       hasStamp_(row.exciseStampRequired) {
-    auto* all = column(this);
+    auto* all = column();
     all->insets(0, 0, 0, 10).gap(12);
     if (!refusal_.isEmpty()) all->add(noteText(refusal_, u"buna-blocked"_s));
     rows_->gap(2);
@@ -97,10 +93,10 @@ ClassificationEditor::ClassificationEditor(const CatalogDesk& desk, const Classi
     QObject::connect(search_, &KitTextField::submitted, this, [this] {
         if (!found_.empty() && refusal_.isEmpty()) pick(found_.front().code);
     });
-    footer_->whenCancelled(close_);
+    body().add(holder(all));
     search_->setText(row.name.toLower());
     search_->setAutofocus(true);
-    refresh();
+    setSave([this] { return save(); }, u"Хадгалагдлаа."_s);
 }
 
 void ClassificationEditor::makeProductPart(Box* all) {
@@ -108,18 +104,18 @@ void ClassificationEditor::makeProductPart(Box* all) {
     taxCode_->setMaxLength(10);
     taxCode_->setText(row_.taxProductCode);
     taxCode_->setReadOnly(!refusal_.isEmpty());
-    QObject::connect(taxCode_, &KitTextField::textEdited, this, [this] { refresh(); });
+    QObject::connect(taxCode_, &KitTextField::textEdited, this, [this] { edited(); });
     excise_ = settingSwitch(u"buna-excise"_s, u"Онцгой татварын тэмдэгтэй"_s, u"Зарахдаа QR уншуулна"_s,
                             [this](bool on) {
                                 hasStamp_ = on;
-                                refresh();
+                                edited();
                             });
     excise_->setBlocked(refusal_);
     all->add(taxCode_).add(excise_);
     if (row_.ownCode.isEmpty()) return;
     auto* clear = new KitButton(u"buna-clear-own"_s, u"Код арилгах"_s, KitButtonTone::secondary);
     if (refusal_.isEmpty()) clear->whenPressed([this] { pick({}); });
-    footer_->setLeading(clear);
+    footer()->setLeading(clear);
 }
 
 void ClassificationEditor::follow() {
@@ -148,7 +144,7 @@ Task<> ClassificationEditor::search(QString text) {
 
 void ClassificationEditor::pick(const QString& code) {
     picked_ = code;
-    refresh();
+    edited();
 }
 
 void ClassificationEditor::refresh() {
@@ -161,7 +157,7 @@ void ClassificationEditor::refresh() {
         taxCode_->setError(isTaxProductCode(taxCode_->text()) ? QString() : taxCodeForm);
         excise_->setOn(hasStamp_);
     }
-    footer_->whenSaved(problem().isEmpty() ? Work([this] { return save(); }) : Work());
+    allowSaving(problem().isEmpty());
 }
 
 void ClassificationEditor::refreshCodes() {
@@ -194,14 +190,13 @@ QString ClassificationEditor::problem() const {
     return {};
 }
 
-Task<> ClassificationEditor::save() {
+Task<std::optional<Refusal>> ClassificationEditor::save() {
     if (picked_) co_await saveCode(desk_.host, row_, *picked_);
     if (isProductChanged()) {
         const SetProductClassificationCommand set{{}, row_.id, {}, taxCode_->text().trimmed(), hasStamp_};
         co_await desk_.host.carryOut(set);
     }
-    showNotice(this, u"Хадгалагдлаа."_s);
-    close_();
+    co_return std::nullopt;
 }
 
 }  // namespace
@@ -256,12 +251,9 @@ Task<> editClassification(const QWidget* from, CatalogDesk desk, ClassificationR
                         .subtitle = row.name + u" · "_s + kind,
                         .icon = KitIconName::fiscal,
                         .width = 720};
-    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build =
-        [&](const Answer<Done>& answer) {
-            auto* editor = new ClassificationEditor(desk, row, [answer] { answer.dismiss(); });
-            return KitPanelWindow::Content{.body = editor, .footer = editor->footer()};
-        };
-    co_await showInspector<Done>(from, std::move(inspector), build);
+    co_await showRecordForm(from, std::move(inspector), [&](std::function<void()> close) {
+        return new ClassificationEditor(desk, row, std::move(close));
+    });
 }
 
 }  // namespace zeq

@@ -1,6 +1,7 @@
 #include "app/catalog/ui/item_prices.h"
 
 #include "app/catalog/ui/cost_history.h"
+#include "app/catalog/ui/item_tax_code.h"
 #include "app/catalog/ui/price_ladder.h"
 #include "app/core/text.h"
 #include "app/kit/choices/choice_rows.h"
@@ -59,7 +60,8 @@ ItemPrices::ItemPrices(ItemEdit& item)
       ladderButton_(new KitIconButton(u"item-ladder-details"_s, KitIconName::chevronDown, {},
                                       KitIconButtonStyle::plain, 40)),
       taxRows_(column()),
-      addTax_(zeq::addButton(u"items-add-tax"_s, u"Татвар нэмэх"_s)) {
+      addTax_(zeq::addButton(u"items-add-tax"_s, u"Татвар нэмэх"_s)),
+      taxCode_(new ItemTaxCode(item)) {
     ladderButton_->whenPressed([this] {
         isLadderOpen_ = !isLadderOpen_;
         refreshLadder();
@@ -68,11 +70,15 @@ ItemPrices::ItemPrices(ItemEdit& item)
     taxRows_->gap(8);
     QWidget* block = priceBlock();
     makeFigures();
+    auto* figures = column();
+    figures->gap(12)
+        .add(figureRow(u"Өртөг"_s, costNote_, {costHistory_, cost_}))
+        .add(figureRow(u"Ашгийн хувь"_s, marginNote_, {margin_}));
+    costs_ = holder(figures);
     column(this)
         ->gap(12)
         .add(title_)
-        .add(figureRow(u"Өртөг"_s, costNote_, {costHistory_, cost_}))
-        .add(figureRow(u"Ашгийн хувь"_s, marginNote_, {margin_}))
+        .add(costs_)
         .add(block)
         .add(ladder_)
         .add(&row()->add(ladderButton_).stretch())
@@ -80,6 +86,7 @@ ItemPrices::ItemPrices(ItemEdit& item)
         .add(taxRows_)
         .add(&row()->add(addTax_).stretch())
         .add(noteText(oneTaxEach, u"item-taxes-reason"_s))
+        .add(taxCode_)
         .stretch();
 }
 
@@ -128,6 +135,11 @@ void ItemPrices::refresh() {
     refreshFigures();
     refreshLadder();
     refreshTaxes();
+    taxCode_->refresh();
+    // A cashier looks up prices, not what the shop earns.
+    const bool maySeeCosts = item_.desk().refusal().isEmpty();
+    setShown(costs_, maySeeCosts);
+    setShown(ladderButton_, maySeeCosts);
 }
 
 void ItemPrices::refreshFigures() {

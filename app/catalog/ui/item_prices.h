@@ -7,6 +7,7 @@ namespace zeq {
 
 class AmountField;
 class InlineErrorText;
+class ItemTaxCode;
 class KitIconButton;
 class KitTextField;
 class Label;
@@ -41,6 +42,8 @@ class ItemPrices : public QWidget {
 
     ItemEdit& item_;
     Label* title_;
+    /// Cost and margin.
+    QWidget* costs_;
     AmountField* price_;
     Label* priceTaxes_;
     InlineErrorText* priceError_;
@@ -55,6 +58,7 @@ class ItemPrices : public QWidget {
     Box* taxRows_;
     std::vector<TaxTile*> taxTiles_;
     KitIconButton* addTax_;
+    ItemTaxCode* taxCode_;
 };
 
 }  // namespace zeq

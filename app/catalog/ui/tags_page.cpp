@@ -8,21 +8,17 @@
 #include "app/kit/charts/tile_grid.h"
 #include "app/kit/fields/search_field.h"
 #include "app/kit/keep_count.h"
-#include "app/kit/kit_button.h"
 #include "app/kit/scroll_box.h"
 #include "app/kit/stage.h"
 #include "app/kit/tables/record_list_page.h"
 
 namespace zeq {
 
-static const QString newTag = u"Шинэ шошго"_s;
-
 TagsPage::TagsPage(const CatalogDesk& desk, QWidget* parent)
     : QWidget(parent),
       desk_(desk),
       search_(new KitSearchField(u"tags-search"_s, u"Шошго хайх"_s)),
-      new_(new KitButton(u"tags-new"_s, newTag)),
-      newIcon_(iconOnlyButton(u"tags-new"_s, KitIconName::plus, newTag, KitIconButtonStyle::primary, 48)),
+      new_(newRecordButton(u"tags-new"_s, u"Шинэ шошго"_s)),
       tiles_(new TileGrid({.leastWidth = 220, .mostColumns = 3, .gap = 12, .leastHeight = 96})),
       empty_(new KitEmptyState(u"tags-empty"_s, {.icon = KitIconName::tag})),
       side_(holder(&column()->gap(16))),
@@ -58,11 +54,9 @@ QWidget* TagsPage::makeHead() {
         refresh();
     });
     bindKey(this, Qt::CTRL | Qt::Key_F, [this] { search_->setFocus(Qt::ShortcutFocusReason); });
-    new_->setIcon(KitIconName::plus);
-    for (Control* button : {static_cast<Control*>(new_), static_cast<Control*>(newIcon_)})
-        button->whenPressed([this] { return edit({}); });
+    new_->whenPressed([this] { return edit({}); });
     auto* head = row();
-    head->gap(12).add(search_, 1).add(new_).add(newIcon_);
+    head->gap(12).add(search_, 1).add(new_);
     return holder(head);
 }
 
@@ -115,8 +109,6 @@ void TagsPage::refresh() {
     setShown(empty_, shown.empty());
     const QString refusal = desk_.refusal();
     new_->setBlocked(refusal);
-    newIcon_->setEnabled(refusal.isEmpty());
-    newIcon_->setToolTip(refusal.isEmpty() ? newTag : refusal);
     refreshSide(chosen, int(shown.size()));
 }
 
@@ -165,8 +157,7 @@ void TagsPage::showEvent(QShowEvent* event) {
 
 void TagsPage::resizeEvent(QResizeEvent*) {
     const bool isTall = screenLayoutOf(this) == ScreenLayout::tall;
-    setShown(new_, !isTall);
-    setShown(newIcon_, isTall);
+    new_->setIconOnly(isTall);
     refresh_.ask();
 }
 

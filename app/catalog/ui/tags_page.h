@@ -6,7 +6,6 @@
 
 namespace zeq {
 
-class KitButton;
 class KitEmptyState;
 class KitIconButton;
 class KitListHero;
@@ -38,8 +37,7 @@ class TagsPage : public QWidget {
 
     CatalogDesk desk_;
     KitSearchField* search_;
-    KitButton* new_;
-    KitIconButton* newIcon_;
+    KitIconButton* new_;
     QLayout* tiles_;
     QWidget* grid_;
     KitEmptyState* empty_;

@@ -3,10 +3,12 @@
 #include "app/core/text.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/search_field.h"
+#include "app/kit/kit_button.h"
 #include "app/kit/label.h"
 #include "app/kit/panel_window.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/sale/member_search.h"
+#include "app/server/staff_access.h"
 
 namespace zeq {
 
@@ -17,31 +19,37 @@ constexpr int mostShown = 30;
 
 class MemberSearch : public QWidget {
   public:
-    MemberSearch(std::vector<MemberProfile> members, std::map<QString, Tugriks> debts,
-                 Answer<QString> answer);
+    MemberSearch(Host& host, Answer<QString> answer);
 
   private:
     std::vector<const MemberProfile*> found() const;
     void refresh();
+    Task<> registerNew();
 
+    Host& host_;
     std::vector<MemberProfile> members_;
     std::map<QString, Tugriks> debts_;
     Answer<QString> answer_;
     KitSearchField* search_;
     Label* nobody_;
+    KitButton* new_;
     std::vector<RowTile*> rows_;
 };
 
-MemberSearch::MemberSearch(std::vector<MemberProfile> members, std::map<QString, Tugriks> debts,
-                           Answer<QString> answer)
-    : members_(std::move(members)),
-      debts_(std::move(debts)),
+MemberSearch::MemberSearch(Host& host, Answer<QString> answer)
+    : host_(host),
+      members_(*host.answer(MembersQuery{})),
+      debts_(host.answer(MemberDebtsQuery{})),
       answer_(std::move(answer)),
       search_(new KitSearchField(u"payment-member-search"_s, u"Утасны дугаараар хайх"_s)),
-      nobody_(noteText(u"Тохирох гишүүн алга."_s, u"payment-member-nomatch"_s)) {
+      nobody_(noteText(u"Тохирох гишүүн алга."_s, u"payment-member-nomatch"_s)),
+      new_(new KitButton(u"payment-member-new"_s, u"Шинэ гишүүн"_s, KitButtonTone::tonal)) {
+    new_->setIcon(KitIconName::plus);
+    new_->setBlocked(permissionRefusal(host, Permission::customersWrite).value_or(QString()));
+    new_->whenPressed([this] { return registerNew(); });
     search_->setAutofocus(true);
     // Below for the shadow of the last row.
-    column(this)->insets(0, 0, 0, 10).gap(8).add(search_).space(4).add(nobody_);
+    column(this)->insets(0, 0, 0, 10).gap(8).add(search_).space(4).add(nobody_).add(new_);
     connect(search_, &KitTextField::textEdited, this, &MemberSearch::refresh);
     connect(search_, &KitTextField::submitted, this, [this] {
         if (const auto found = this->found(); found.size() == 1) answer_(found.front()->id);
@@ -55,9 +63,18 @@ std::vector<const MemberProfile*> MemberSearch::found() const {
     return findMembers(members_, search_->text());
 }
 
+Task<> MemberSearch::registerNew() {
+    static const QRegularExpression notDigits(u"[^0-9]"_s);
+    RegisterMemberCommand command{{}, this, search_->text().remove(notDigits)};
+    const auto id = co_await host_.carryOut(std::move(command));
+    if (id) answer_(QString(*id));
+}
+
 void MemberSearch::refresh() {
     auto found = this->found();
-    setShown(nobody_, found.empty() && !search_->text().trimmed().isEmpty());
+    const bool isNobody = found.empty() && !search_->text().trimmed().isEmpty();
+    setShown(nobody_, isNobody);
+    setShown(new_, isNobody && host_.handles<RegisterMemberCommand>());
     const bool isOnly = found.size() == 1;
     found.resize(std::min(found.size(), size_t(mostShown)));
     while (rows_.size() < found.size()) {
@@ -88,13 +105,12 @@ QString memberTag(const MemberProfile& member, Tugriks debt) {
     return member.loanEnabled ? u"Кредиттэй"_s : member.phone;
 }
 
-Task<std::optional<QString>> findMember(const QWidget* from, std::vector<MemberProfile> members,
-                                        std::map<QString, Tugriks> debts) {
+Task<std::optional<QString>> findMember(const QWidget* from, Host& host) {
     const PanelWindow window{.key = u"payment-member-find"_s,
                              .head = {.title = u"Гишүүн сонгох"_s, .icon = KitIconName::person},
                              .width = 520};
     const auto build = [&](const Answer<QString>& answer) {
-        return KitPanelWindow::Content{new MemberSearch(std::move(members), std::move(debts), answer)};
+        return KitPanelWindow::Content{new MemberSearch(host, answer)};
     };
     co_return co_await showPanelWindow<QString>(from, window, build);
 }

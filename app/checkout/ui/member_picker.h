@@ -8,8 +8,7 @@ class QWidget;
 namespace zeq {
 
 /// Finds a member by phone number or name. Its id; none: nobody was chosen.
-Task<std::optional<QString>> findMember(const QWidget* from, std::vector<MemberProfile> members,
-                                        std::map<QString, Tugriks> debts);
+Task<std::optional<QString>> findMember(const QWidget* from, Host& host);
 
 /// What a cashier should know of a member beside his name: his debt, else that he may have one, else his
 /// phone number.

@@ -43,19 +43,21 @@ PayGate::PayGate(QWidget* screen, Host& host, Observable<bool>& busy)
 Task<bool> PayGate::letsThrough(SaleOrder order, SaleTotals totals) {
     busy_.set(true);
     steps_.append(u"--- pay"_s);
-    if (const auto block = saleBlockCheck(host_)) co_return refuse(*block);
-    auto shortages = stockShortagesCheck(host_, order);
-    std::vector<OrderLine> taxed;
-    for (const SaleLineTotals& line : linesWithTaxCategories(totals))
-        taxed.push_back(line.line);
-    if (!taxed.empty() && tillFilesReceipts(host_)) {
+    if (const auto block = steps_.time(u"saleBlock"_s, [this] { return saleBlockCheck(host_); }))
+        co_return refuse(*block);
+    auto shortages = steps_.time(u"shortages"_s, [&] { return stockShortagesCheck(host_, order); });
+    if (hasTaxedLines(totals) && tillFilesReceipts(host_)) {
+        std::vector<OrderLine> taxed;
+        for (const SaleLineTotals& line : linesWithTaxCategories(totals))
+            taxed.push_back(line.line);
         if (!co_await isPlaceConfirmed()) {
             co_return refuse(
                 u"Касс өөр салбарт байна: эзэмшигч энэ төхөөрөмжийн салбарыг засна уу. "
                 u"Борлуулалт хийгдээгүй."_s);
         }
         const auto refusal = co_await fiscalRefusal(std::move(taxed));
-        const int unanswered = refusal ? unansweredFilingsCount(host_) : 0;
+        const int unanswered =
+            refusal ? steps_.time(u"unanswered"_s, [this] { return unansweredFilingsCount(host_); }) : 0;
         if (unanswered > 0) {
             co_await askToCheckReceipts(unanswered);
             co_return false;
@@ -66,8 +68,9 @@ Task<bool> PayGate::letsThrough(SaleOrder order, SaleTotals totals) {
         co_await tellShortages(std::move(shortages));
         co_return false;
     }
-    if (const auto refusal = paymentMethodsRefusal(*host_.answer(PaymentMethodsQuery{})))
-        co_return refuse(*refusal);
+    const auto refusal = steps_.time(
+        u"paymentMethods"_s, [this] { return paymentMethodsRefusal(*host_.answer(PaymentMethodsQuery{})); });
+    if (refusal) co_return refuse(*refusal);
     busy_.set(false);
     co_return co_await hasAllStamps(std::move(order));
 }
@@ -93,7 +96,8 @@ Task<std::optional<QString>> PayGate::fiscalRefusal(std::vector<OrderLine> lines
     const bool hasPrinter = host_.answer(ReceiptPrinterQuery{})->has_value();
     const auto refusal = co_await steps_.run(u"preflight"_s, receipts,
                                              fiscalPreflightCheck(host_, hasPrinter), {}, fiscalLimit);
-    co_return refusal ? refusal : fiscalLinesCheck(host_, lines);
+    if (refusal) co_return refusal;
+    co_return steps_.time(u"checkLines"_s, [&] { return fiscalLinesCheck(host_, lines); });
 }
 
 Task<> PayGate::askToCheckReceipts(int count) {
@@ -121,7 +125,8 @@ Task<> PayGate::tellShortages(std::vector<StockShortage> shortages) {
 }
 
 Task<bool> PayGate::hasAllStamps(SaleOrder order) {
-    const std::vector<OrderLine> stamped = linesWithStamps(host_, order.lines);
+    const std::vector<OrderLine> stamped =
+        steps_.time(u"itemCodes"_s, [&] { return linesWithStamps(host_, order.lines); });
     const auto missing = linesMissingStamps(stamped, order.stamps);
     if (missing.empty()) co_return true;
     const auto scanned = co_await scanExciseStamps(screen_, stamped, order.stamps);

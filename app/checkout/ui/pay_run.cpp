@@ -3,16 +3,13 @@
 #include "app/checkout/pay_steps.h"
 #include "app/checkout/ui/pay_gate.h"
 #include "app/checkout/ui/payment_window.h"
+#include "app/checkout/ui/sale_cover.h"
 #include "app/checkout/ui/take_goods.h"
 #include "app/core/literals.h"
-#include "app/kit/box.h"
 #include "app/kit/idle_lock.h"
 #include "app/kit/kit_dialog.h"
-#include "app/kit/label.h"
 #include "app/kit/layer.h"
 #include "app/kit/notices.h"
-#include "app/kit/progress.h"
-#include "app/kit/scans.h"
 #include "app/kitchen/ui/unsent_lines.h"
 #include "app/sale/sale.h"
 #include "app/tables/tables.h"
@@ -38,22 +35,6 @@ struct ShownPayment {
     ~ShownPayment() {
         if (!isConfirmed) status.set({});
     }
-};
-
-/// Keeps hands off the till while a paid sale is filed and kept. What is scanned meanwhile is the next
-/// customer's.
-struct Cover {
-    Overlay overlay;
-    Cover(const QWidget* screen, QStringList& codes) {
-        auto* all = column();
-        all->insets(28).gap(14).add(new KitBusyIndicator, 0, Qt::AlignHCenter);
-        all->add(new Label(u"Борлуулалт бүртгэж байна…"_s, {.size = 16, .weight = TextWeight::bold},
-                           {.alignment = Qt::AlignCenter}));
-        QWidget* content = holder(all);
-        takeCodes(content, [&codes](const QString& code) { codes << code; });
-        overlay = layerOf(screen).open(content, {.key = u"sale-keeping"_s, .dismissible = false});
-    }
-    ~Cover() { overlay.close(); }
 };
 
 }  // namespace
@@ -84,7 +65,7 @@ Task<> PayRun::payAfterZeroQuestion() {
 Task<> PayRun::pay() {
     if (isRunning_ || host_.answer(CurrentOrderQuery{})->lines.empty()) co_return;
     const Held running(isRunning_);
-    if (host_.answer(LastSaleStatusQuery{})->stage == LastSaleStatus::posting) {
+    if (host_.answer(LastSaleStatusQuery{})->isBeingPaid()) {
         // Confirmed on a screen that has gone since: its money must not be taken again.
         tell(u"Өмнөх борлуулалт бүртгэгдэж байна. Түр хүлээнэ үү."_s);
         co_return;
@@ -101,7 +82,7 @@ Task<> PayRun::pay() {
     bool again = true;
     while (again) {
         if (!co_await confirmUnsentKitchenLines(screen_, host_)) co_return;
-        if (host_.handles<ParkTableOrderCommand>()) co_await host_.carryOut(ParkTableOrderCommand());
+        co_await host_.carryOut(ParkTableOrderCommand());
         again = co_await tryOnce();
     }
 }
@@ -120,11 +101,9 @@ Task<bool> PayRun::tryOnce() {
     } catch (...) {
         error = std::current_exception();
     }
-    const QStringList codes = std::exchange(nextCodes_, {});
-    if (!receipt && !codes.isEmpty()) refuseCode(screen_, codes.join(u", "_s));
+    if (!receipt) refuseNextCodes(screen_, host_);
     if (!error) {
-        for (const QString& code : codes)
-            co_await takeCode(screen_, host_, code);
+        co_await takeNextCodes(screen_, host_);
         co_return false;
     }
     reportFailure(error, u"pay"_s);
@@ -175,7 +154,7 @@ Task<std::optional<LocalReceipt>> PayRun::takeAndKeep() {
     // The order has got its stamps and its member meanwhile.
     CompleteSaleCommand sale{{}, *order, totals, std::move(*payment)};
     isKeeping_ = shown.isConfirmed = true;
-    const Cover cover(screen_, nextCodes_);
+    coverWhileKept(screen_, host_);
     const SaleOutcome outcome = co_await host_.carryOut(std::move(sale));
     isKeeping_ = false;
     if (const auto* refusal = std::get_if<SaleRefusal>(&outcome)) {
@@ -187,15 +166,13 @@ Task<std::optional<LocalReceipt>> PayRun::takeAndKeep() {
 
 Task<std::optional<CheckoutPayment>> PayRun::takePaymentOf(SaleTotals totals) {
     auto deposit = hooks_.deposit ? hooks_.deposit() : std::nullopt;
-    if (deposit && deposit->amount > totals.due) {
-        showNotice(screen_, u"Урьдчилгаа төлбөрөөс их"_s, {.isError = true});
-        co_return std::nullopt;
-    }
+    // What it was more goes back to the guest.
+    if (deposit) deposit->amount = std::min(deposit->amount, totals.due);
     const Tugriks rest = totals.due - (deposit ? deposit->amount : Tugriks());
     host_.answer(LastSaleStatusQuery{}).set({.stage = LastSaleStatus::posting, .due = rest});
     std::optional<CheckoutPayment> payment = CheckoutPayment{};
     if (!deposit || !rest.isZero()) payment = co_await takePayment(screen_, host_, totals, rest);
-    if (!payment || !deposit) co_return payment;
+    if (!payment || !deposit || deposit->amount.isZero()) co_return payment;
     for (const PaymentMethod& method : *host_.answer(PaymentMethodsQuery{})) {
         if (method.enabled && method.kind == deposit->kind && deposit->methodId.isEmpty())
             deposit->methodId = method.id;

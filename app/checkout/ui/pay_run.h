@@ -25,8 +25,6 @@ class PayRun {
     Host& host_;
     PayHooks hooks_;
     Observable<bool> busy_;
-    /// Scanned while the last sale was kept.
-    QStringList nextCodes_;
     bool isRunning_ = false;
     bool isKeeping_ = false;
 };

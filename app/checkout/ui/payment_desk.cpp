@@ -12,23 +12,16 @@ namespace zeq {
 
 namespace {
 
-/// What another feature answers, or nothing while the till lacks it.
-template <class Query>
-std::decay_t<typename Query::Answer> answerOr(const Host& host,
-                                              std::decay_t<typename Query::Answer> fallback) {
-    return host.handles<Query>() ? host.answer(Query{}) : std::move(fallback);
-}
-
 PaymentTerms termsOf(const Host& host, Tugriks due) {
     PaymentTerms terms{.total = due};
     for (const PaymentMethod& method : *host.answer(PaymentMethodsQuery{})) {
         if (method.enabled) terms.methods.push_back(method);
     }
-    if (host.handles<MembersQuery>()) terms.members = *host.answer(MembersQuery{});
-    terms.program = answerOr<LoyaltyProgramQuery>(host, {});
-    terms.pointsBalances = answerOr<PointsBalancesQuery>(host, {});
-    terms.debts = answerOr<MemberDebtsQuery>(host, {});
-    terms.warnAtLimit = answerOr<WarnAtCreditLimitQuery>(host, false);
+    terms.members = *host.answer(MembersQuery{});
+    terms.program = host.answer(LoyaltyProgramQuery{});
+    terms.pointsBalances = host.answer(PointsBalancesQuery{});
+    terms.debts = host.answer(MemberDebtsQuery{});
+    terms.warnAtLimit = host.answer(WarnAtCreditLimitQuery{});
     return terms;
 }
 
@@ -58,7 +51,8 @@ void PaymentDesk::setMember(const std::optional<QString>& id) {
 }
 
 Task<> PaymentDesk::pickMember(const QWidget* from) {
-    const auto id = co_await findMember(from, model.terms().members, model.terms().debts);
+    const auto id = co_await findMember(from, host);
+    model.setMembers(*host.answer(MembersQuery{}));
     id ? setMember(*id) : refocus();
 }
 

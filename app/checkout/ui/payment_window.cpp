@@ -172,7 +172,7 @@ void PaymentBody::tellDisplay() {
     // The members' book notes who tried to lend more than he may.
     const auto& member = desk_->model.entries()->member;
     const bool isNewlyOver = overLimit_.isZero() && summary.overLimit > Tugriks();
-    if (isNewlyOver && !desk_->isOwner && member && desk_->host.handles<CheckMemberCreditQuery>())
+    if (isNewlyOver && !desk_->isOwner && member)
         desk_->host.answer(CheckMemberCreditQuery{{}, member->id, summary.credit, {}});
     overLimit_ = summary.overLimit;
 }

@@ -1,9 +1,11 @@
 #include "app/checkout/ui/take_goods.h"
 
 #include "app/catalog/catalog.h"
+#include "app/checkout/checkout.h"
 #include "app/core/text.h"
 #include "app/kit/fields/number_pad.h"
 #include "app/kit/notices.h"
+#include "app/kit/scans.h"
 #include "app/printing/scale.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/sale.h"
@@ -13,7 +15,7 @@ namespace zeq {
 namespace {
 
 bool hasScale(const Host& host) {
-    return host.handles<ScaleQuery>() && host.answer(ScaleQuery{}).isSetUp();
+    return host.answer(ScaleQuery{}).isSetUp();
 }
 
 void refuseQuantity(const QWidget* screen) {
@@ -59,6 +61,16 @@ Task<> takeCode(const QWidget* screen, Host& host, QString code) {
         co_return;
     }
     showNotice(screen, unknownBarcodeText(code), {.isError = true});
+}
+
+Task<> takeNextCodes(const QWidget* screen, Host& host) {
+    for (const QString& code : std::exchange(host.answer(NextCodesQuery{}), {}))
+        co_await takeCode(screen, host, code);
+}
+
+void refuseNextCodes(const QWidget* screen, Host& host) {
+    const QStringList codes = std::exchange(host.answer(NextCodesQuery{}), {});
+    if (!codes.isEmpty()) refuseCode(screen, codes.join(u", "_s));
 }
 
 Task<bool> weighWhatWaits(const QWidget* screen, Host& host) {

@@ -3,28 +3,9 @@
 #include "app/checkout/ui/payment_parts.h"
 #include "app/core/text.h"
 #include "app/kit/scroll_box.h"
+#include "app/receipts/ui/payment_icon.h"
 
 namespace zeq {
-
-namespace {
-
-KitIconName iconOf(PaymentKind kind) {
-    switch (kind) {
-        case PaymentKind::cash:
-            return KitIconName::cash;
-        case PaymentKind::qpay:
-            return KitIconName::qr;
-        case PaymentKind::storepay:
-            return KitIconName::bag;
-        case PaymentKind::transfer:
-            return KitIconName::bank;
-        case PaymentKind::card:
-            break;
-    }
-    return KitIconName::payment;
-}
-
-}  // namespace
 
 TenderPanel::TenderPanel(PaymentDesk& desk, QWidget* parent)
     : KitCard(KitCardSize::small, {}, parent), desk_(desk), credit_(new CreditLine(desk)) {

@@ -79,6 +79,14 @@ struct MirrorAppointmentServiceRow {
     bool operator==(const MirrorAppointmentServiceRow&) const = default;
 };
 
+/// What an appointment's guest gets and takes along, from the first change of what was booked until it is
+/// paid.
+struct LocalVisitRow {
+    QString appointmentId;
+    QString lines;
+    bool operator==(const LocalVisitRow&) const = default;
+};
+
 /// A shop of the business.
 struct MirrorBranchRow {
     QString id;

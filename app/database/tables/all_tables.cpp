@@ -81,6 +81,7 @@ const std::vector<const Table*>& allTables() {
         &tableOf<LocalPaymentRequestRow>(),
         &tableOf<LocalSaleLineRow>(),
         &tableOf<LocalMemberRow>(),
+        &tableOf<LocalVisitRow>(),
         &tableOf<LocalSumRow>(),
     };
     return tables;

@@ -92,6 +92,14 @@ const Table& tableOf<MirrorAppointmentServiceRow>() {
 }
 
 template <>
+const Table& tableOf<LocalVisitRow>() {
+    using Row = LocalVisitRow;
+    static const Table table("local_visits", {"appointment_id"},
+                             {{"appointment_id", &Row::appointmentId}, {"lines", &Row::lines}});
+    return table;
+}
+
+template <>
 const Table& tableOf<MirrorBranchRow>() {
     using Row = MirrorBranchRow;
     static const Table table("mirror_branches", {"id"},

@@ -25,7 +25,7 @@ BanknoteCounter::BanknoteCounter(const QString& prefix, QWidget* parent) : QWidg
     for (const qint64 note : banknotes()) {
         auto* row =
             new CashCountRow(u"%1-%2-row"_s.arg(prefix).arg(note), groupedDigits(note), colourOf(note));
-        row->whenPressed([this, note] { return typeCount(note); });
+        row->whenPressed([this, note] { return typeCounts(note); });
         rows_[note] = row;
         all->add(row, 1);
     }
@@ -51,13 +51,19 @@ void BanknoteCounter::change(qint64 note, qint64 count) {
     if (changed_) changed_(note, std::clamp<qint64>(count, 0, mostNotes));
 }
 
-Task<> BanknoteCounter::typeCount(qint64 note) {
-    const qint64 count = counts_[note];
-    const NumberPrompt prompt{.title = groupedDigits(note) + u" ₮ дэвсгэрт"_s,
-                              .initial = count ? QString::number(count) : QString(),
-                              .unit = u"ш"_s};
-    const auto typed = co_await promptText(this, prompt);
-    if (typed) change(note, typed->toLongLong());
+Task<> BanknoteCounter::typeCounts(qint64 first) {
+    const auto& notes = banknotes();
+    auto note = std::ranges::find(notes, first);
+    // On to the next one, until it is counted already.
+    do {
+        const qint64 count = counts_[*note];
+        const NumberPrompt prompt{.title = groupedDigits(*note) + u" ₮ дэвсгэрт"_s,
+                                  .initial = count ? QString::number(count) : QString(),
+                                  .unit = u"ш"_s};
+        const auto typed = co_await promptText(this, prompt);
+        if (!typed) co_return;
+        change(*note, typed->toLongLong());
+    } while (++note != notes.end() && counts_[*note] == 0);
 }
 
 }  // namespace zeq

@@ -22,7 +22,7 @@ class BanknoteCounter : public QWidget {
 
   private:
     void change(qint64 note, qint64 count);
-    Task<> typeCount(qint64 note);
+    Task<> typeCounts(qint64 first);
 
     NoteCounts counts_;
     std::map<qint64, CashCountRow*> rows_;

@@ -6,6 +6,7 @@
 #include "app/drawer/ui/day_summary.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/icon_button.h"
+#include "app/kit/kit_dialog.h"
 #include "app/kit/notices.h"
 #include "app/kit/stage.h"
 
@@ -21,7 +22,7 @@ DayCountView::DayCountView(const DrawerDesk& desk, Exits exits)
       summaryTitle_(sectionTitle(u"Хураангуй"_s)),
       date_(figureLabel(u"drawer-summary-date"_s, 15)),
       summary_(new DaySummary(
-          form_, [this] { refresh(); }, [this] { closeDay(); })) {
+          form_, [this] { refresh(); }, [this] { return closeDay(); })) {
     counter_->whenChanged([this](qint64 note, qint64 count) {
         form_.counts[note] = count;
         refresh();
@@ -74,12 +75,24 @@ void DayCountView::refresh() {
     summary_->show(close);
 }
 
-void DayCountView::closeDay() {
+Task<> DayCountView::closeDay() {
     // This press waited behind the one that closed the day.
-    if (!desk().drawer.state()->openDay) return;
+    if (!desk().drawer.state()->openDay) co_return;
     const DrawerDayClose close = desk().drawer.closeOf(form_);
-    if (const auto refusal = desk().drawer.closeDay(close))
-        return showNotice(this, refusal->text, {.isError = true});
+    if (!close.totals.unread.empty()) {
+        Question question{.title = u"%1 баримт уншигдсангүй"_s.arg(close.totals.unread.size()),
+                          .confirm = u"Хаах"_s,
+                          .message = unreadText(close.totals.unread) +
+                                     u".\nТооцоонд орохгүй, өдрийн хаалт дээр бичигдэнэ."_s,
+                          .isProblem = true,
+                          .key = u"drawer-unread"_s};
+        const bool isMeant = co_await ask(this, std::move(question));
+        if (!isMeant) co_return;
+    }
+    if (const auto refusal = desk().drawer.closeDay(close)) {
+        showNotice(this, refusal->text, {.isError = true});
+        co_return;
+    }
     exits_.closed(close);
 }
 

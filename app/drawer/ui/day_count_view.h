@@ -24,7 +24,7 @@ class DayCountView : public DrawerView {
   private:
     QWidget* makeHead();
     void goBack();
-    void closeDay();
+    Task<> closeDay();
 
     Exits exits_;
     DayCloseForm& form_;

@@ -3,9 +3,11 @@
 #include "app/core/text.h"
 #include "app/drawer/ui/amount_pad.h"
 #include "app/drawer/ui/banknote_counter.h"
+#include "app/fiscal/ui/place_dialog.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/icon_button.h"
 #include "app/kit/kit_dialog.h"
+#include "app/kit/notices.h"
 #include "app/kit/pill.h"
 #include "app/shell/shell_messages.h"
 
@@ -20,6 +22,8 @@ DayOpenView::DayOpenView(const DrawerDesk& desk)
       counter_(new BanknoteCounter(u"drawer-open-note"_s)),
       lastDay_(sectionTitle({})),
       lastClose_(makeLastClose()),
+      print_(new KitIconButton(u"drawer-print-last"_s, KitIconName::print, u"Хаалтыг хэвлэх"_s,
+                               KitIconButtonStyle::raised, 48)),
       mode_(new KitIconButton({}, {}, {}, KitIconButtonStyle::raised, 48)),
       total_(new KitListHero(u"drawer-opening-total"_s, u"Эхний бэлэн"_s)),
       open_(new PanelPrimaryAction(u"drawer-open"_s, u"Өдөр нээх"_s, KitIconName::sun)),
@@ -29,15 +33,18 @@ DayOpenView::DayOpenView(const DrawerDesk& desk)
     if (const auto kept = desk.drawer.state()->lastKept) field_->setAmount(*kept);
     total_->setAction(open_);
     mode_->whenPressed([this] { switchMode(); });
+    print_->whenPressed([this] { return printLastClose(); });
     counter_->whenChanged([this](qint64 note, qint64 count) {
         (*counts_)[note] = count;
         refresh();
     });
     connect(field_, &AmountField::amountEdited, this, [this] { refresh(); });
     connect(field_, &KitTextField::submitted, this, [this] { open_->press(); });
-    setPlaces({.left = {{question_}, {entry_, 1}, {counter_, 1}},
-               .right = {{lastDay_}, {lastClose_}, {nullptr, 1}, {mode_}, {total_}},
-               .tall = {{lastClose_}, {entry_, 1}, {counter_, 1}, {tallTotalRow_}, {mode_}, {tallOpen_}}});
+    setPlaces(
+        {.left = {{question_}, {entry_, 1}, {counter_, 1}},
+         .right = {{lastDay_}, {lastClose_}, {print_}, {nullptr, 1}, {mode_}, {total_}},
+         .tall = {
+             {lastClose_}, {print_}, {entry_, 1}, {counter_, 1}, {tallTotalRow_}, {mode_}, {tallOpen_}}});
     refresh();
 }
 
@@ -89,6 +96,7 @@ void DayOpenView::refreshLastClose(Tugriks amount) {
     const auto kept = state.lastKept;
     setShown(lastDay_, kept.has_value());
     setShown(lastClose_, kept.has_value());
+    setShown(print_, kept.has_value());
     if (!kept) return;
     const QString day =
         state.lastClosedAt && businessDay(*state.lastClosedAt) == today() ? u"Өнөөдөр"_s : u"Өчигдөр"_s;
@@ -132,6 +140,12 @@ void DayOpenView::refreshOpening(Tugriks amount) {
     }
 }
 
+Task<> DayOpenView::printLastClose() {
+    PrintDrawerDayCommand command{{}, desk().drawer.state()->lastClosedId};
+    const bool isPrinted = co_await desk().host.carryOut(std::move(command));
+    showNotice(this, isPrinted ? u"Хэвлэлээ"_s : u"Хэвлэж чадсангүй"_s, {.isError = !isPrinted});
+}
+
 Task<> DayOpenView::open() {
     const Tugriks amount = openingCash();
     const auto kept = desk().drawer.state()->lastKept;
@@ -141,6 +155,9 @@ Task<> DayOpenView::open() {
         if (kept && kept->value >= 1) question.message = u"Өчигдөр "_s + formatMoney(*kept) + u" үлдээсэн"_s;
         if (!co_await ask(this, std::move(question))) co_return;
     }
+    // Not while the first customer waits to pay.
+    const auto place = co_await placeToConfirm(desk().host);
+    if (place && co_await confirmPlace(this, *place)) rememberConfirmedPlace(desk().host, *place);
     desk().drawer.openDay(amount);
     // The first customer waits: what is scanned now has to meet the order.
     desk().host.write(OpenMenuChange{{}, u"sell"_s});

@@ -29,6 +29,7 @@ class DayOpenView : public DrawerView {
     void refreshMode();
     void refreshOpening(Tugriks amount);
     Task<> open();
+    Task<> printLastClose();
 
     /// None: the amount is typed.
     std::optional<NoteCounts> counts_;
@@ -44,6 +45,8 @@ class DayOpenView : public DrawerView {
     Label* kept_;
     Pill* gap_;
     QWidget* lastClose_;
+    /// The paper of the last close, for whoever left before it was printed.
+    KitIconButton* print_;
     KitIconButton* mode_;
     KitListHero* total_;
     PanelPrimaryAction* open_;

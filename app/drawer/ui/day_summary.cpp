@@ -38,7 +38,7 @@ QString signedMoney(Tugriks amount, bool withPlus) {
 
 }  // namespace
 
-DaySummary::DaySummary(DayCloseForm& form, std::function<void()> changed, std::function<void()> close)
+DaySummary::DaySummary(DayCloseForm& form, std::function<void()> changed, Work close)
     : form_(form),
       changed_(std::move(changed)),
       balance_(new BalanceCard(u"drawer-difference"_s)),
@@ -50,10 +50,9 @@ DaySummary::DaySummary(DayCloseForm& form, std::function<void()> changed, std::f
     close_->whenPressed(std::move(close));
     collected_->setTrailing(keep_);
     collected_->setAction(close_);
-    auto* facts = column();
-    facts->gap(14).add(makeFigures(), 1).add(balance_);
     auto* all = column(this);
-    all->gap(14).add(new ScrollBox(holder(facts)), 1).add(collected_);
+    // What is asked for never scrolls away.
+    all->gap(14).add(new ScrollBox(makeFigures()), 1).add(balance_).add(collected_);
 }
 
 QWidget* DaySummary::makeFigures() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/drawer/day_close_form.h"
+#include "app/kit/action.h"
 #include "app/kit/box.h"
 #include "app/kit/label.h"
 
@@ -18,7 +19,7 @@ class DaySummary : public QWidget {
     Q_OBJECT
   public:
     /// It writes reasons and the amount that stays into the form, and tells of it.
-    DaySummary(DayCloseForm& form, std::function<void()> changed, std::function<void()> close);
+    DaySummary(DayCloseForm& form, std::function<void()> changed, Work close);
     void show(const DrawerDayClose& close);
 
   private:

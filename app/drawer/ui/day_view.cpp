@@ -115,8 +115,9 @@ void DrawerDayView::refresh() {
     opening.value = formatMoney(day.openingCash);
     opening_->setContent(opening);
 
-    const qint64 sales = desk().drawer.totals()->saleCount;
-    sales_->setFigure({.value = u"%1 баримт"_s.arg(sales), .key = u"drawer-receipts"_s});
+    const DrawerDayTotals& totals = *desk().drawer.totals();
+    sales_->setFigure({.value = u"%1 баримт"_s.arg(totals.saleCount), .key = u"drawer-receipts"_s});
+    sales_->setSubtitle(u"Цэвэр борлуулалт "_s + formatMoney(totals.netSales()));
     refreshMoves(state.moves);
     refreshRights();
 }

@@ -65,6 +65,7 @@ void watchMissingParts(Refresh& refresh, const Host& host) {
     refresh.watch(host.answer(ItemsForSaleQuery{}));
     refresh.watch(host.answer(FiscalTerminalSettingsQuery{}));
     refresh.watch(host.answer(CurrentBranchQuery{}));
+    refresh.watch(host.answer(MerchantChangesQuery{}));
     refresh.watch(host.answer(ReceiptPrinterQuery{}));
     refresh.watch(host.answer(FiscalServiceStatusQuery{}).health());
 }
@@ -73,7 +74,8 @@ Task<> showMissingParts(const QWidget* from, const Host& host) {
     const QString title = u"Зарахад дутуу"_s;
     const auto build = [&](const Answer<QString>& answer) -> QWidget* {
         auto* entries = column();
-        entries->gap(8);
+        // The last one casts a shadow, too.
+        entries->insets(0, 0, 0, 6).gap(8);
         for (const MissingPart& part : missingForSale(host)) {
             auto* entry = new RowTile(u"missing-"_s + part.key, rowStyles::setting,
                                       {.title = part.title, .subtitle = part.hint, .value = u"›"_s});

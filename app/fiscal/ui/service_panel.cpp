@@ -37,13 +37,16 @@ ServicePanel::ServicePanel(const Host& host, QWidget* parent)
       result_(line(u"posapi-send-result"_s)),
       lines_(column()),
       rows_(column()),
+      start_(new KitButton(u"posapi-start"_s, u"Програмыг асаах"_s)),
       send_(new KitButton(u"posapi-send"_s, u"Илгээх"_s, KitButtonTone::tonal)),
       refresh_(this, [this] { refresh(); }) {
     setObjectName(u"posapi-panel"_s);
     lines_->gap(4);
     rows_->gap(4);
-    column(this)->gap(10).add(headline_).add(lines_).add(unknown_).add(rows_).add(result_).add(send_, 0,
-                                                                                               Qt::AlignLeft);
+    start_->whenPressed([this] { return start(); });
+    auto* buttons = row();
+    buttons->gap(12).add(start_).add(send_).stretch();
+    column(this)->gap(10).add(headline_).add(lines_).add(unknown_).add(rows_).add(result_).add(buttons);
     refresh_.watch(host.answer(FiscalTerminalSettingsQuery{}));
     refresh_.watch(host.answer(UnansweredFilingsQuery{}));
     refresh_.watch(status_.health());
@@ -58,6 +61,13 @@ Task<> ServicePanel::send() {
     showLine(result_, isSent ? u"Татварын системд илгээлээ."_s : sent.text, !isSent);
 }
 
+Task<> ServicePanel::start() {
+    showLine(result_, {});
+    co_await status_.start();
+    if (status_.mayStart())
+        showLine(result_, u"И-баримт програм ассангүй. Компьютерээ дахин асаагаад үзнэ үү."_s, true);
+}
+
 void ServicePanel::refresh() {
     const bool files = tillFilesReceipts(host_);
     const auto& health = *status_.health();
@@ -70,6 +80,7 @@ void ServicePanel::refresh() {
     headline_->setRole({.size = 18, .weight = TextWeight::heavy});
     refreshLines(health);
     refreshUnknown(*host_.answer(UnansweredFilingsQuery{}));
+    setShown(start_, status_.mayStart());
     send_->whenPressed(files ? Work([this] { return send(); }) : Work());
 }
 
@@ -113,6 +124,8 @@ QWidget* ServicePanel::unknownRow(const FiscalFiling& filing) {
     QString text = u"Баримт %1 №%2 · %3"_s.arg(filing.row.day, filing.row.billIdSuffix,
                                                formatMoney(filing.row.totalAmount));
     if (!filing.receiptId.isEmpty()) text += u" · ДДТД "_s + filing.receiptId;
+    // A correction's sale stands in the books; this one's doesn't.
+    if (filing.originSaleId.isEmpty()) text += u'\n' + cancelThereText();
     auto* checked = new KitButton(u"posapi-checked-"_s + filing.key, u"Шалгасан"_s, KitButtonTone::quiet);
     checked->setCompact(true);
     checked->whenPressed([this, key = filing.key] { host_.write(MarkFilingCheckedChange{{}, key}); });

@@ -20,6 +20,7 @@ class ServicePanel : public QWidget {
         QWidget* widget;
     };
     Task<> send();
+    Task<> start();
     void refresh();
     void refreshLines(const std::optional<FiscalHealth>& health);
     void refreshUnknown(const std::vector<FiscalFiling>& filings);
@@ -30,7 +31,7 @@ class ServicePanel : public QWidget {
     Label *headline_, *unknown_, *result_;
     Box *lines_, *rows_;
     std::vector<UnknownRow> shown_;
-    KitButton* send_;
+    KitButton *start_, *send_;
     Refresh refresh_;
 };
 

@@ -94,7 +94,6 @@ class ShopLocationFinder : public QWidget {
 
   private:
     MapPictures pictures() const {
-        if (!host_.handles<MapPicturesQuery>()) return {};
         auto& source = host_.answer(MapPicturesQuery{});
         return {[&source](int zoom, int x, int y) { return source.picture(zoom, x, y); }, &source.arrived()};
     }

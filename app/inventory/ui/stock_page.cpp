@@ -32,11 +32,7 @@ StockPage::StockPage(const StockDesk& desk, QWidget* parent)
       desk_(desk),
       list_(new RecordListPage(makeList())),
       receive_(receiveAction(desk)),
-      rows_(this,
-            [this] {
-                const auto& levels = desk_.host.answer(StockLevelsQuery{});
-                list_->setRows(stockRows(desk_), levels.error());
-            }),
+      rows_(this, [this] { list_->readAgain(); }),
       rights_(this,
               [this] {
                   receive_->setBlocked(desk_.refusal(Permission::purchasingWrite));
@@ -46,7 +42,7 @@ StockPage::StockPage(const StockDesk& desk, QWidget* parent)
     column(this)->add(list_, 1);
     list_->hero()->setAction(receive_);
     for (const Watchable* state : std::initializer_list<const Watchable*>{
-             &desk.host.answer(StockLevelsQuery{}), &desk.products(), &desk.storages(), &desk.suppliers(),
+             &desk.host.answer(StockChangesQuery{}), &desk.products(), &desk.storages(), &desk.suppliers(),
              &desk.host.answer(CatalogCategoriesQuery{})})
         rows_.watch(*state);
     rights_.watch(desk.whoIsSignedIn());
@@ -57,17 +53,6 @@ std::vector<ListColumn> StockPage::columns() const {
     const StockDesk desk = desk_;
     const auto categories = [desk] {
         return withNone(u"Ангилалгүй"_s, categoryOptions(*desk.host.answer(CatalogCategoriesQuery{})));
-    };
-    const auto categoryPath = [desk](const StockRow& row) {
-        QStringList path;
-        const auto& all = *desk.host.answer(CatalogCategoriesQuery{});
-        std::optional<QString> next = row.product->categoryId;
-        while (next && !path.contains(*next)) {
-            path << *next;
-            const auto found = std::ranges::find(all, *next, &ProductCategory::id);
-            next = found == all.end() ? std::nullopt : found->parentId;
-        }
-        return path.isEmpty() ? QStringList{QString()} : path;
     };
     return {{.key = u"name"_s,
              .label = u"Бүтээгдэхүүн"_s,
@@ -81,7 +66,7 @@ std::vector<ListColumn> StockPage::columns() const {
                  },
              .filter = FilterKind::list,
              .currentOptions = categories,
-             .values = categoryPath,
+             .values = [](const StockRow& row) { return row.categoryPath(); },
              .giveWay = 2},
             {.key = u"supplier"_s,
              .label = u"Нийлүүлэгч"_s,
@@ -92,8 +77,7 @@ std::vector<ListColumn> StockPage::columns() const {
              .filter = FilterKind::list,
              .currentOptions =
                  [desk] { return withNone(u"Нийлүүлэгчгүй"_s, optionsOf(*desk.suppliers(), &Supplier::id)); },
-             .values =
-                 [](const StockRow& row) { return QStringList{row.product->supplierId.value_or(QString())}; },
+             .values = [](const StockRow& row) { return QStringList{row.supplierId()}; },
              .giveWay = 3},
             {.key = u"storage"_s,
              .label = u"Агуулах"_s,
@@ -131,6 +115,9 @@ RecordList StockPage::makeList() {
     list.emptyText = u"Үлдэгдэл хөтөлдөг бараа алга."_s;
     list.emptyIcon = KitIconName::stock;
     list.searchHint = u"Нэр эсвэл баркодоор хайх"_s;
+    list.rows = [this](const StockRow* last, const RowsWanted& wanted) {
+        return stockRowsBehind(desk_, last, wanted);
+    };
     list.details = [this](const StockRow& row) { return stockDetails(desk_, row, actions()); };
     list.open = [this](const StockRow* row) { return openOnTall(*row); };
     list.summary = [](KitListHero& hero, const RowList& shown, int selected) {

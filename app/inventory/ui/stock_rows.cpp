@@ -1,87 +1,134 @@
 #include "app/inventory/ui/stock_rows.h"
 
+#include <QStringMatcher>
+
 #include "app/core/literals.h"
 
 namespace zeq {
 
-namespace {
-
-struct Content {
+/// What rows of stock are made of, as it stood when somebody began to look.
+struct StockShelves {
     ProductList products;
     std::vector<Storage> storages;
-    std::vector<ProductCategory> categories;
-    std::vector<Supplier> suppliers;
-    std::vector<StockRow> rows;
+    QHash<QString, ProductCategory> categories;
+    QHash<QString, Supplier> suppliers;
 };
 
+namespace {
+
 template <class Record>
-QHash<QString, const Record*> byId(const std::vector<Record>& records) {
-    QHash<QString, const Record*> found;
+QHash<QString, Record> byId(const std::vector<Record>& records) {
+    QHash<QString, Record> found;
     for (const Record& record : records)
-        found.insert(record.id, &record);
+        found.insert(record.id, record);
+    return found;
+}
+
+template <class Record>
+const Record* findIn(const QHash<QString, Record>& records, const std::optional<QString>& id) {
+    const auto found = id ? records.constFind(*id) : records.cend();
+    return found == records.cend() ? nullptr : &*found;
+}
+
+std::shared_ptr<const StockShelves> shelvesOf(const StockDesk& desk) {
+    return std::make_shared<const StockShelves>(
+        StockShelves{*desk.products(), *desk.storages(), byId(*desk.host.answer(CatalogCategoriesQuery{})),
+                     byId(*desk.suppliers())});
+}
+
+/// Tells what can be told of a product before its stock is read.
+class ProductSieve {
+  public:
+    ProductSieve(const StockShelves& shelves, const RowsWanted& wanted)
+        : search_(wanted.search, Qt::CaseInsensitive),
+          category_(wanted.filters.selectedValue(u"category"_s)),
+          supplier_(wanted.filters.selectedValue(u"supplier"_s)),
+          passesAll_(wanted.search.isEmpty() || std::ranges::any_of(shelves.storages, [&](auto& storage) {
+                         return contains(storage.name);
+                     })) {}
+
+    bool passes(const StockRow& row) const {
+        return (!category_ || row.categoryPath().contains(*category_)) &&
+               (!supplier_ || row.supplierId() == *supplier_) && (passesAll_ || isFound(row));
+    }
+
+  private:
+    bool contains(const QString& text) const { return search_.indexIn(text) >= 0; }
+    bool isFound(const StockRow& row) const {
+        return contains(row.product->name) || contains(row.product->sku) ||
+               std::ranges::any_of(row.product->barcodes, [&](auto& code) { return contains(code); }) ||
+               (row.category && contains(row.category->name)) ||
+               (row.supplier && contains(row.supplier->name));
+    }
+
+    QStringMatcher search_;
+    std::optional<QString> category_, supplier_;
+    bool passesAll_;
+};
+
+/// The next products that pass, a row for each.
+std::vector<StockRow> nextProducts(const std::shared_ptr<const StockShelves>& shelves,
+                                   ProductList::Iterator from, const RowsWanted& wanted) {
+    const ProductSieve sieve(*shelves, wanted);
+    const size_t most = std::max<size_t>(1, size_t(wanted.length) / shelves->storages.size());
+    std::vector<StockRow> found;
+    while (from != shelves->products.end() && found.size() < most) {
+        const Product& product = *from++;
+        if (!product.trackStock) continue;
+        StockRow row{.shelves = shelves,
+                     .next = from,
+                     .product = &product,
+                     .storage = &shelves->storages.front(),
+                     .category = findIn(shelves->categories, product.categoryId),
+                     .supplier = findIn(shelves->suppliers, product.supplierId)};
+        if (sieve.passes(row)) found.push_back(std::move(row));
+    }
     return found;
 }
 
 }  // namespace
 
-RowList stockRows(const StockDesk& desk) {
-    const auto& levels = *desk.host.answer(StockLevelsQuery{});
-    auto all = std::make_shared<Content>();
-    all->products = *desk.products();
-    all->storages = *desk.storages();
-    all->categories = *desk.host.answer(CatalogCategoriesQuery{});
-    all->suppliers = *desk.suppliers();
-    const auto categories = byId(all->categories);
-    const auto suppliers = byId(all->suppliers);
-    if (all->storages.empty()) return {};
-
-    QHash<QStringView, int> places;
-    for (const Storage& storage : all->storages)
-        places.insert(storage.id, int(places.size()));
-    QHash<QStringView, int> shelfOf;
-    shelfOf.reserve(qsizetype(levels.size()));
-    std::vector<const StockLevel*> shelves;
-    for (const StockLevel& level : levels) {
-        const int place = places.value(level.storageId, -1);
-        if (place < 0) continue;
-        const auto known = shelfOf.constFind(level.itemId);
-        int shelf = known == shelfOf.cend() ? -1 : *known;
-        if (shelf < 0) {
-            shelf = int(shelves.size());
-            shelfOf.insert(level.itemId, shelf);
-            shelves.resize(shelves.size() + all->storages.size());
-        }
-        if (!shelves[size_t(shelf + place)]) shelves[size_t(shelf + place)] = &level;
+QStringList StockRow::categoryPath() const {
+    QStringList path;
+    std::optional<QString> next = product->categoryId;
+    while (next && !path.contains(*next)) {
+        path << *next;
+        const ProductCategory* found = findIn(shelves->categories, next);
+        next = found ? found->parentId : std::nullopt;
     }
+    return path.isEmpty() ? QStringList{QString()} : path;
+}
 
-    const std::vector<const StockLevel*> none(all->storages.size());
-    for (const Product& product : all->products) {
-        if (!product.trackStock) continue;
-        const int shelf = shelfOf.value(product.id, -1);
-        const auto* level = shelf < 0 ? none.data() : &shelves[size_t(shelf)];
-        StockRow row{.product = &product};
-        if (product.categoryId) row.category = categories.value(*product.categoryId);
-        if (product.supplierId) row.supplier = suppliers.value(*product.supplierId);
-        const size_t first = all->rows.size();
-        for (size_t place = 0; place < all->storages.size(); ++place) {
-            if (!level[place]) continue;
-            row.total += level[place]->quantity;
-            if (level[place]->quantity.isZero() && !level[place]->movedAt) continue;
-            row.storage = &all->storages[place];
-            row.quantity = level[place]->quantity;
-            row.movedAt = level[place]->movedAt;
-            all->rows.push_back(row);
+std::vector<StockRow> stockRowsBehind(const StockDesk& desk, const StockRow* last, const RowsWanted& wanted) {
+    const auto shelves = last ? last->shelves : shelvesOf(desk);
+    if (shelves->storages.empty()) return {};
+    const std::vector<StockRow> products =
+        nextProducts(shelves, last ? last->next : shelves->products.begin(), wanted);
+    QStringList ids;
+    for (const StockRow& row : products)
+        ids << row.product->id;
+    QHash<std::pair<QString, QString>, StockLevel> levels;
+    for (StockLevel& level : desk.inventory.levelsOf(ids))
+        levels.insert({level.itemId, level.storageId}, std::move(level));
+
+    std::vector<StockRow> rows;
+    for (const StockRow& product : products) {
+        const size_t first = rows.size();
+        Thousandths total;
+        for (const Storage& storage : shelves->storages) {
+            const StockLevel level = levels.value({product.product->id, storage.id});
+            total += level.quantity;
+            if (level.quantity.isZero() && !level.movedAt) continue;
+            rows.push_back(product);
+            rows.back().storage = &storage;
+            rows.back().quantity = level.quantity;
+            rows.back().movedAt = level.movedAt;
         }
-        if (all->rows.size() == first) {
-            row.storage = &all->storages.front();
-            row.quantity = {};
-            row.movedAt.reset();
-            all->rows.push_back(row);
-        }
-        for (size_t place = first; place < all->rows.size(); ++place)
-            all->rows[place].total = row.total;
+        if (rows.size() == first) rows.push_back(product);
+        for (size_t place = first; place < rows.size(); ++place)
+            rows[place].total = total;
     }
-    return std::shared_ptr<const std::vector<StockRow>>(all, &all->rows);
+    return rows;
 }
 
 QStringList idleValues(const std::optional<Instant>& movedAt, Instant now) {

@@ -93,16 +93,6 @@ void SuccessSeal::paint(Canvas& canvas, QRectF box) {
                intervalProgress(time, 0.25, 0.55, settle), QPen(Qt::white, 0.16 * size));
 }
 
-StrokeCheck::StrokeCheck(ThemeColour colour, QWidget* parent)
-    : BrandMark({}, {24, 24}, parent), colour_(std::move(colour)), way_([this] { update(); }) {
-    setAccessibleName({});
-    whenFirstShown(this, [this] { way_.to(1, {180, curves::emphasised}); });
-}
-
-void StrokeCheck::paint(Canvas& canvas, QRectF box) {
-    paintStrokeCheck(canvas.painter, box, way_.value(), colour_.in(*canvas.look.theme));
-}
-
 void paintStrokeCheck(QPainter& painter, QRectF box, double progress, QColor colour) {
     const double size = std::min(box.width(), box.height());
     const auto place = [&](double x, double y) { return box.topLeft() + QPointF(x, y) * size; };

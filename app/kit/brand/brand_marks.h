@@ -2,7 +2,6 @@
 
 #include "app/kit/brand/brand_art.h"
 #include "app/kit/control.h"
-#include "app/kit/theme_role.h"
 
 namespace zeq {
 
@@ -81,20 +80,7 @@ class SuccessSeal : public BrandMark {
     Glide way_;
 };
 
-/// A small check that draws itself once, in place of a notice's icon.
-class StrokeCheck : public BrandMark {
-    Q_OBJECT
-  public:
-    explicit StrokeCheck(ThemeColour colour, QWidget* parent = nullptr);
-
-  protected:
-    void paint(Canvas& canvas, QRectF box) override;
-
-  private:
-    ThemeColour colour_;
-    Glide way_;
-};
-
+/// A check of which this much is drawn.
 void paintStrokeCheck(QPainter& painter, QRectF box, double progress, QColor colour);
 
 /// Covers a page for two seconds with a large seal, lets taps through, then calls back and goes.

@@ -104,21 +104,4 @@ void KitMessageBanner::paint(Canvas& canvas, QRectF box) {
     paintPartFocus(canvas, 0, part.box, 14);
 }
 
-KitConfirmStrip::KitConfirmStrip(const QString& key, const QString& question, const QString& confirm,
-                                 Work cancelled, Work confirmed, QWidget* parent)
-    : QWidget(parent), banner_(new KitMessageBanner(key + u"-question"_s, question)) {
-    setObjectName(key);
-    auto* no = new KitButton(key + u"-cancel"_s, u"Болих"_s, KitButtonTone::secondary);
-    no->whenPressed(std::move(cancelled));
-    auto* yes = new KitButton(key + u"-confirm"_s, confirm, KitButtonTone::danger);
-    yes->whenPressed(std::move(confirmed));
-    auto* buttons = row();
-    buttons->gap(16).add(no).add(yes).stretch();
-    column(this)->gap(8).add(banner_).add(buttons);
-}
-
-void KitConfirmStrip::setQuestion(const QString& question) {
-    banner_->setText(question, NoticeTone::plain);
-}
-
 }  // namespace zeq

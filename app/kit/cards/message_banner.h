@@ -42,19 +42,4 @@ class KitMessageBanner : public PartsControl {
     QString actionKey_;
 };
 
-class KitButton;
-
-/// The second step of a destructive action: the question, "Болих" and the confirmation.
-class KitConfirmStrip : public QWidget {
-    Q_OBJECT
-  public:
-    /// Its buttons' keys are the strip's with "-cancel" and "-confirm".
-    KitConfirmStrip(const QString& key, const QString& question, const QString& confirm, Work cancelled,
-                    Work confirmed, QWidget* parent = nullptr);
-    void setQuestion(const QString& question);
-
-  private:
-    KitMessageBanner* banner_;
-};
-
 }  // namespace zeq

@@ -44,10 +44,8 @@ QSizeF Chart::leastSize() const {
 }
 
 QRectF Chart::place() const {
-    QRectF all = box();
-    if (height_ == Height::filled) return all;
-    const double own = ownHeight();
-    return {0, (all.height() - own) / 2, all.width(), own};
+    const QRectF all = box();
+    return height_ == Height::filled ? all : QRectF(0, 0, all.width(), ownHeight());
 }
 
 Part Chart::figurePart(int index, const QString& name, const QString& value, QRectF box) const {

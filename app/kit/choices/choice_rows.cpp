@@ -18,12 +18,6 @@ RowTile* toggleRow(const QString& key, RowContent content, std::function<void(bo
 
 }  // namespace
 
-RowTile* switchRow(const QString& key, const QString& title, const QString& description,
-                   std::function<void(bool)> changed) {
-    return toggleRow(key, {.title = title, .subtitle = description, .toggle = RowToggle::toggle},
-                     std::move(changed));
-}
-
 RowTile* checkRow(const QString& key, const QString& title, const QString& description,
                   std::function<void(bool)> changed) {
     return toggleRow(key, {.title = title, .subtitle = description, .toggle = RowToggle::check},

@@ -6,10 +6,9 @@ namespace zeq {
 
 class Label;
 
-// Yes-or-no and one-of-many as whole rows. A row reports the wish; the screen stores it and calls `setOn`.
+// Boxes and one-of-many as whole rows; a single switch is a `settingSwitch`. A row reports the wish; the
+// screen stores it and calls `setOn`.
 
-RowTile* switchRow(const QString& key, const QString& title, const QString& description,
-                   std::function<void(bool)> changed);
 RowTile* checkRow(const QString& key, const QString& title, const QString& description,
                   std::function<void(bool)> changed);
 /// One of a group: `chosen` is called when it is pressed while it is off.

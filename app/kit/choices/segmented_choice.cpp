@@ -59,11 +59,6 @@ void KitSegmentedChoice::setColumns(int columns) {
     setExpanded(isExpanded_);
 }
 
-void KitSegmentedChoice::setWarm(bool warm) {
-    isWarm_ = warm;
-    update();
-}
-
 void KitSegmentedChoice::setCompact(bool compact) {
     isCompact_ = compact;
     sizeChanged();
@@ -139,7 +134,7 @@ void KitSegmentedChoice::revealPart(int index) {
 
 void KitSegmentedChoice::paint(Canvas& canvas, QRectF box) {
     const SurfaceTheme& theme = canvas.surface();
-    if (!isBare_) canvas.ground(box, radius(), isWarm_ ? theme.warmTint : theme.well);
+    if (!isBare_) canvas.ground(box, radius(), theme.well);
     if (selected_ >= 0) {
         const QRectF place = highlight();
         canvas.shadow(place, 10, theme.shadowCard);
@@ -151,10 +146,7 @@ void KitSegmentedChoice::paint(Canvas& canvas, QRectF box) {
         const bool selected = i == selected_;
         const bool enabled = isEnabled() && chosen_;
         if (!selected && i == hoveredPart()) canvas.fill(place, 10, withOpacity(theme.card, 0.45));
-        const QColor colour = !enabled   ? fadedThemeColor(theme)
-                              : selected ? theme.ink
-                              : isWarm_  ? theme.warmInk
-                                         : theme.inkMuted;
+        const QColor colour = !enabled ? fadedThemeColor(theme) : selected ? theme.ink : theme.inkMuted;
         const TextStyle style = labelStyle(selected, colour);
         const double icon = option.icon ? iconRoom : 0;
         const double text = std::min(canvas.width(option.text, style) + 1, place.width() - 8 - icon);

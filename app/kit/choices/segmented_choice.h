@@ -28,7 +28,6 @@ class KitSegmentedChoice : public PartsControl {
     void setExpanded(bool expanded);
     /// In rows of so many; 0: in one.
     void setColumns(int columns);
-    void setWarm(bool warm);
     void setCompact(bool compact);
 
     int partCount() const override { return static_cast<int>(options_.size()); }
@@ -55,7 +54,6 @@ class KitSegmentedChoice : public PartsControl {
     int selected_ = -1;
     int columns_ = 0;
     bool isExpanded_ = false;
-    bool isWarm_ = false;
     bool isCompact_ = false;
     /// Its track is painted by whoever holds it.
     bool isBare_ = false;

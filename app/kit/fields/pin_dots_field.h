@@ -9,8 +9,6 @@ class PinDotsField : public CodeEntry {
     Q_OBJECT
   public:
     PinDotsField(const QString& key, const QString& label, QWidget* parent = nullptr);
-    /// A screen with a keypad of its own wants none of the system's.
-    void setOwnKeypad(bool own) { setAttribute(Qt::WA_InputMethodEnabled, !own); }
 
   protected:
     QChar taken(const QString& kept, QChar typed) const override;

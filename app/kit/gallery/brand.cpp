@@ -35,9 +35,7 @@ const Page brand{"brand", [] {
                                     line({new BrandWordmark(88), new BrandWordmark(220), new BrandSymbol(120),
                                           new BrandSymbolLoop, new FloatBob},
                                          32)},
-                                   {u"Done"_s, line({new SuccessSeal({}, 120), new SuccessSeal({}, 48),
-                                                     new StrokeCheck(&SurfaceTheme::accent)},
-                                                    32)},
+                                   {u"Done"_s, line({new SuccessSeal({}, 120), new SuccessSeal({}, 48)}, 32)},
                                    {u"Entrance"_s, line({new Moments})}});
                  }};
 

@@ -123,9 +123,7 @@ const Page messages{
               line({toned, member, new RemovableChip(u"chip"_s, u"Б-2026/03-118"_s, u"Мөр хасах"_s, [] {}),
                     add})},
              {u"Progress"_s,
-              line({wide(bar, 240), wide(none, 120), new KitBusyIndicator, new KitBusyIndicator(24)}, 20)},
-             {u"Second step"_s, line({new KitConfirmStrip(
-                                    u"delete"_s, u"Энэ үүргийг устгах уу?"_s, u"Устгах"_s, [] {}, [] {})})}});
+              line({wide(bar, 240), wide(none, 120), new KitBusyIndicator, new KitBusyIndicator(24)}, 20)}});
     }};
 
 const Page empty{"empty", [] {

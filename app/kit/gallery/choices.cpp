@@ -34,8 +34,6 @@ const Page choices{
             u"Нэмэлт"_s, u"Боодол"_s,    u"Бэлэг дурсгал"_s};
         auto* columns = choice({u"Тоолсон"_s, u"Гэмтсэн"_s, u"Дутсан"_s, u"Хугацаа"_s, u"Бусад"_s}, 4);
         columns->setColumns(4);
-        auto* warm = choice({u"Өглөө"_s, u"Орой"_s}, 0);
-        warm->setWarm(true);
         auto* expanded = choice({u"Байгууллага"_s, u"Иргэн"_s}, 0);
         expanded->setExpanded(true);
         expanded->setMinimumWidth(400);
@@ -43,7 +41,7 @@ const Page choices{
         icons->setOptions({{u"plan"_s, u"Зураглал"_s, KitIconName::floorPlan},
                            {u"list"_s, u"Жагсаалт"_s, KitIconName::menu}});
         icons->setSelected(0);
-        return sheet({{u"Segments"_s, line({choice({u"58 мм"_s, u"80 мм"_s}), expanded, warm, icons})},
+        return sheet({{u"Segments"_s, line({choice({u"58 мм"_s, u"80 мм"_s}), expanded, icons})},
                       {u"Disabled, nothing chosen"_s,
                        line({choice({u"Нэр"_s, u"Код"_s}, 0, false), choice({u"Нэр"_s, u"Код"_s}, -1)})},
                       {u"In columns"_s, line({columns})},

@@ -119,7 +119,7 @@ const Page lists{
                                 radioRow(u"b"_s, u"Хувиар"_s, u"Ширээний тооцоонд нэмнэ."_s, [] {}),
                                 on(checkRow(u"c"_s, u"Хэрэглэгч зөвшөөрсөн"_s, {}, [](bool) {}))},
                                2),
-                      columnOf({on(switchRow(u"d"_s, u"Шалтгаан заавал бичнэ"_s, {}, [](bool) {})),
+                      columnOf({on(settingSwitch(u"d"_s, u"Шалтгаан заавал бичнэ"_s, {}, [](bool) {})),
                                 noteText(u"Дор хаяж нэг ангилал эсвэл бүтээгдэхүүн сонгоно уу."_s)})})}});
     }};
 

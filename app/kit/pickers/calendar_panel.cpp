@@ -72,7 +72,6 @@ void CalendarPanel::addQuickRanges(Box* all) {
         options.push_back({u"calendar-quick-"_s + QString::number(i), quick_[i].text});
     quickChoice_ = new KitSegmentedChoice(u"calendar-quick"_s);
     quickChoice_->setOptions(std::move(options));
-    quickChoice_->setExpanded(true);
     quickChoice_->whenChosen([this](int place) {
         const DateRange range = quick_[static_cast<size_t>(place)].range;
         choice_.start = range.start;
@@ -80,7 +79,7 @@ void CalendarPanel::addQuickRanges(Box* all) {
         month_ = firstOfMonth(range.end);
         refresh();
     });
-    all->space(16).add(quickChoice_);
+    all->space(16).add(scrollingChoice(quickChoice_), 0, Qt::AlignHCenter);
 }
 
 QLayout* CalendarPanel::buttons(const Calls& calls) {

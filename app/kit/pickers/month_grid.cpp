@@ -3,6 +3,7 @@
 #include <QKeyEvent>
 #include <QPainterPath>
 
+#include "app/core/day_text.h"
 #include "app/core/literals.h"
 
 namespace zeq {
@@ -261,10 +262,11 @@ QSizeF WeekdayRow::wishedSize() const {
 }
 
 void WeekdayRow::paint(Canvas& canvas, QRectF box) {
-    static const QStringList names{u"Да"_s, u"Мя"_s, u"Лх"_s, u"Пү"_s, u"Ба"_s, u"Бя"_s, u"Ня"_s};
+    const QDate monday(2024, 1, 1);
     const double width = box.width() / columns;
     for (int i = 0; i < columns; ++i) {
-        canvas.text({box.left() + i * width, box.top(), width, box.height()}, names[i], style(),
+        canvas.text({box.left() + i * width, box.top(), width, box.height()},
+                    shortWeekdayText(monday.addDays(i)), style(),
                     {.alignment = Qt::AlignCenter, .fit = TextFit::shrink});
     }
 }

@@ -77,8 +77,9 @@ void FactList::setFacts(const std::vector<FactRow>& facts) {
 void FactList::setTrailing(const QString& label, QWidget* widget) {
     const auto row = std::ranges::find(rows_, label, [](const Row& row) { return row.fact.label; });
     if (row == rows_.end()) return delete widget;
-    row->value->hide();
-    static_cast<Box*>(row->widget->layout())->add(widget, 0, Qt::AlignVCenter);
+    delete std::exchange(row->trailing, widget);
+    setShown(row->value, !widget);
+    if (widget) static_cast<Box*>(row->widget->layout())->add(widget, 0, Qt::AlignVCenter);
 }
 
 InfoTiles::InfoTiles(const QString& key, int columns, QWidget* parent)

@@ -18,7 +18,7 @@ class FactList : public KitCard {
     explicit FactList(const QString& key, QWidget* parent = nullptr);
 
     void setFacts(const std::vector<FactRow>& facts);
-    /// A control in place of a value; the list owns it.
+    /// A control in place of a value; the list owns it. Null: the value comes back.
     void setTrailing(const QString& label, QWidget* widget);
 
   private:
@@ -27,6 +27,7 @@ class FactList : public KitCard {
         QWidget* widget;
         Label* label;
         Label* value;
+        QWidget* trailing = nullptr;
     };
     Row makeRow(const FactRow& fact);
 

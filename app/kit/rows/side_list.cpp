@@ -11,18 +11,22 @@ KitSideList::KitSideList(const QString& key, const QString& title, const QString
                          QWidget* parent)
     : Surface(bare ? ThemeColour(QColor()) : ThemeColour(&SurfaceTheme::card), 22,
               bare ? nullptr : &SurfaceTheme::shadowCard, key, parent),
+      head_(row()),
       count_(new Label({}, {.size = 13, .colour = &SurfaceTheme::inkMuted, .tabular = true})),
       empty_(paragraph(empty, {.size = 13, .colour = &SurfaceTheme::inkMuted})),
       rows_(column()) {
     setAccessibleName(title);
-    auto* head = row();
-    head->gap(12)
+    head_->gap(12)
         .add(new Label(title, {.size = 15, .weight = TextWeight::heavy, .tabular = true}), 1)
         .add(count_);
     auto* all = column(this);
     if (!bare) all->insets(20, 18, 20, 8);
-    all->add(head).add(empty_).space(8).add(new FadingScrollBox(holder(rows_)), 1);
+    all->add(head_).add(empty_).space(8).add(new FadingScrollBox(holder(&column()->add(rows_).stretch())), 1);
     setItems({});
+}
+
+void KitSideList::setAction(QWidget* action) {
+    head_->add(action);
 }
 
 void KitSideList::setItems(const std::vector<SideListItem>& items, std::optional<QString> count) {

@@ -5,6 +5,7 @@
 
 namespace zeq {
 
+class Box;
 class Label;
 
 struct SideListItem {
@@ -29,8 +30,11 @@ class KitSideList : public Surface {
 
     /// `count` replaces the number of items; "" hides it.
     void setItems(const std::vector<SideListItem>& items, std::optional<QString> count = {});
+    /// A button beside the title.
+    void setAction(QWidget* action);
 
   private:
+    Box* head_;
     Label* count_;
     Label* empty_;
     QBoxLayout* rows_;

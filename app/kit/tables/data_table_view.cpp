@@ -144,6 +144,11 @@ bool DataTableView::focusFirstRow() {
     return true;
 }
 
+QString DataTableView::focusedRow() const {
+    const int row = rows_->hasFocus() ? rows_->rowOf(rows_->currentPart()) : -1;
+    return row >= 0 && row < model_->rows.size() ? model_->rowKey(model_->rows[row]) : QString();
+}
+
 void DataTableView::filterRows() {
     const int current = rows_->rowOf(rows_->currentPart());
     const QString key =
@@ -254,7 +259,7 @@ void DataTableView::arrange() {
 }
 
 int DataTableView::rowsNeeded() const {
-    if (model_->hasTotalTexts() || model_->order) return std::numeric_limits<int>::max();
+    if (needsAll()) return std::numeric_limits<int>::max();
     constexpr int reserve = 100;
     const QScrollBar* bar = scroll_->verticalScrollBar();
     return (bar->value() + scroll_->viewport()->height()) / std::max(1, look().px(model_->rowHeight)) +

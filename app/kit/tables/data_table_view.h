@@ -46,7 +46,11 @@ class DataTableView : public Surface {
     /// Brings the row into view with the focus on it; false: it doesn't show.
     bool focusRow(const QString& key);
     bool focusFirstRow();
-    /// Down to the last one in sight, with some in reserve; all where totals or an order are wanted.
+    /// The key of the row that has the focus; empty: none.
+    QString focusedRow() const;
+    /// Totals or an order are wanted: they say nothing of a part of the rows.
+    bool needsAll() const { return model_->hasTotalTexts() || model_->order; }
+    /// Down to the last one in sight, with some in reserve; all where it needs all.
     int rowsNeeded() const;
     /// Shows at once what would show after this turn of the event loop.
     void refreshNow() { refresh_.runNow(); }

@@ -1,5 +1,7 @@
 #include "app/kit/tables/growing_rows.h"
 
+#include <algorithm>
+
 #include "app/core/error.h"
 #include "app/core/literals.h"
 
@@ -30,10 +32,11 @@ Task<> GrowingRows::readOn() {
 }
 
 void GrowingRows::readPortion() {
-    constexpr int length = 200;
+    // Whoever goes far gets there in longer steps.
+    const int length = std::clamp(rows_.size(), 200, 2000);
     RowList found;
     try {
-        if (last_.isEmpty()) total_ = count_();
+        if (last_.isEmpty() && count_) total_ = count_();
         const void* last = last_.isEmpty() ? nullptr : last_[last_.size() - 1];
         const RowList portion = query_(last, {search_, *filters_, length});
         isComplete_ = portion.isEmpty();

@@ -42,8 +42,8 @@ class RowsQuery {
 class GrowingRows {
   public:
     using Sieve = std::function<RowList(const RowList& portion)>;
-    /// `count`: how many there are, whatever is searched. `changed` is called after each portion that brought
-    /// something, and at the end.
+    /// `count`: how many there are, whatever is searched; none: nobody counts them. `changed` is called after
+    /// each portion that brought something, and at the end.
     GrowingRows(RowsQuery query, std::function<int()> count, Sieve sieve, std::function<void()> changed)
         : query_(std::move(query)),
           count_(std::move(count)),
@@ -55,7 +55,7 @@ class GrowingRows {
     /// Goes on until there are so many rows.
     void reachTo(int rows);
     const RowList& rows() const { return rows_; }
-    int total() const { return total_; }
+    std::optional<int> total() const { return total_; }
     bool isComplete() const { return isComplete_; }
     /// Why it ended too early; empty: it didn't.
     const QString& error() const { return error_; }
@@ -74,7 +74,7 @@ class GrowingRows {
     /// The last portion as it came: the next one begins behind it.
     RowList last_;
     int wanted_ = 0;
-    int total_ = 0;
+    std::optional<int> total_;
     bool isComplete_ = false;
     QString error_;
     Flows flows_;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QColor>
 #include <QStringList>
 #include <optional>
 
@@ -21,6 +22,8 @@ struct TextCell {
     bool strong = false;
     /// Levels, for rows that form a tree.
     int indent = 0;
+    /// A disc before the text, for records that have a colour.
+    std::optional<QColor> dot = {};
     bool operator==(const TextCell&) const = default;
 };
 

@@ -75,7 +75,7 @@ Passes testOf(const ListFilterState& state, const ListColumn& column) {
 }
 
 std::vector<PickerOption> optionsOf(const ListColumn& column, const RowList& rows) {
-    if (auto offered = column.offeredOptions(); !offered.empty()) return offered;
+    if (auto offered = column.offeredOptions(); !offered.empty() || column.currentOptions) return offered;
     QSet<QString> texts;
     for (const void* row : rows)
         texts.insert(column.plainText(row));

@@ -45,9 +45,18 @@ QWidget* KitListPage::makeSide() {
     return onTop && parts_.bottom.empty() ? new ScrollBox(content) : content;
 }
 
+void KitListPage::setSideWanted(bool wanted) {
+    isSideWanted_ = wanted;
+    showSide();
+}
+
+void KitListPage::showSide() {
+    const bool hasSide = parts_.hero || parts_.filler || !parts_.sections.empty() || !parts_.bottom.empty();
+    setShown(side_, hasSide && isSideWanted_ && screenLayoutOf(this) != ScreenLayout::tall);
+}
+
 void KitListPage::reshape() {
     const ScreenLayout layout = screenLayoutOf(this);
-    const bool hasSide = parts_.hero || parts_.filler || !parts_.sections.empty() || !parts_.bottom.empty();
     const bool isTall = layout == ScreenLayout::tall;
     side_->setFixedWidth(lookOf(this).px(sidePaneWidth(layout, parts_.narrowSide)));
     if (shape_ == layout) return;
@@ -62,7 +71,7 @@ void KitListPage::reshape() {
     if (parts_.tallHero) setShown(parts_.tallHero, isTall && !isReplaced);
     if (parts_.tallLayout) setShown(parts_.tallLayout, isReplaced);
     setShown(panel_, !isReplaced);
-    setShown(side_, hasSide && !isTall);
+    showSide();
 }
 
 bool KitListPage::event(QEvent* event) {

@@ -34,6 +34,8 @@ class KitListPage : public QWidget {
     Q_OBJECT
   public:
     explicit KitListPage(ListPageParts parts, QWidget* parent = nullptr);
+    /// Without the side column the list has the whole width.
+    void setSideWanted(bool wanted);
 
   protected:
     bool event(QEvent* event) override;
@@ -41,9 +43,11 @@ class KitListPage : public QWidget {
 
   private:
     void reshape();
+    void showSide();
     QWidget* makeSide();
 
     ListPageParts parts_;
+    bool isSideWanted_ = true;
     std::optional<ScreenLayout> shape_;
     KitPaddedPanel* panel_;
     Box* heroPlace_;

@@ -19,9 +19,9 @@ FilterSummary::FilterSummary(const QString& list, std::function<void()> clear, Q
     row(this)->gap(8).add(count_).add(clear_);
 }
 
-void FilterSummary::set(int shown, int total, bool isFiltered, bool isComplete) {
-    count_->setText(groupedDigits(shown) + (isComplete ? u" / "_s : u"+ / "_s) + groupedDigits(total) +
-                    u" мөр харагдаж байна"_s);
+void FilterSummary::set(int shown, std::optional<int> total, bool isFiltered, bool isComplete) {
+    const QString count = groupedDigits(shown) + (isComplete ? QString() : u"+"_s);
+    count_->setText((total ? count + u" / "_s + groupedDigits(*total) : count) + u" мөр харагдаж байна"_s);
     clear_->setEnabled(isFiltered);
 }
 

@@ -14,8 +14,8 @@ class FilterSummary : public QWidget {
     Q_OBJECT
   public:
     FilterSummary(const QString& list, std::function<void()> clear, QWidget* parent = nullptr);
-    /// Only filters can be cleared here; a search keeps its text.
-    void set(int shown, int total, bool isFiltered, bool isComplete = true);
+    /// Only filters can be cleared here; a search keeps its text. `total`: none where nobody counts them.
+    void set(int shown, std::optional<int> total, bool isFiltered, bool isComplete = true);
 
   private:
     Label* count_;

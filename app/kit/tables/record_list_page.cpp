@@ -67,14 +67,9 @@ RecordListPage::RecordListPage(RecordList list, QWidget* parent)
       action_(this) {
     std::vector<QWidget*> actions;
     if (!list_.newLabel.isEmpty()) {
-        auto* button = new KitButton(list_.name + u"-new"_s, list_.newLabel);
-        button->setIcon(KitIconName::plus);
-        newButton_ = button;
-        newIcon_ = iconOnlyButton(list_.name + u"-new"_s, KitIconName::plus, list_.newLabel,
-                                  KitIconButtonStyle::primary, 48);
-        for (Control* each : {newButton_, newIcon_})
-            each->whenPressed([this] { return openListRowPanel(nullptr); });
-        actions.push_back(holder(&row()->add(newButton_).add(newIcon_)));
+        new_ = newRecordButton(list_.name + u"-new"_s, list_.newLabel);
+        new_->whenPressed([this] { return openListRowPanel(nullptr); });
+        actions.push_back(new_);
     }
     if (!list_.scanLabel.isEmpty()) search_->showScanButton(list_.scanLabel);
     auto* toolbar = new ListToolbar({.search = search_, .actions = actions});
@@ -108,7 +103,8 @@ RecordListPage::RecordListPage(RecordList list, QWidget* parent)
     body->add(error_).add(table_, 1).add(empty_, 1);
     ListPageParts parts = makeSide();
     parts.body = holder(body);
-    column(this)->add(new KitListPage(std::move(parts)), 1);
+    page_ = new KitListPage(std::move(parts));
+    column(this)->add(page_, 1);
     setShown(summary_, false);
     setShown(empty_, false);
 }
@@ -149,6 +145,7 @@ void RecordListPage::showPlace(bool isEmpty, const QString& error) {
         NoticeTone::problem);
     setShown(table_, !isEmpty || !error.isEmpty());
     setShown(empty_, isEmpty && error.isEmpty());
+    page_->setSideWanted(!list_.view || !isEmpty || !error.isEmpty());
 }
 
 void RecordListPage::readAgain() {
@@ -157,27 +154,23 @@ void RecordListPage::readAgain() {
 }
 
 void RecordListPage::takeGrown() {
-    // What showed before stays until as much was read again.
+    // What showed before stays until as much was read again, or all where a part says nothing.
     table_->refreshNow();
-    if (!grown_->isComplete() && grown_->rows().size() < table_->shownRows().size()) return;
+    const int shown = table_->shownRows().size();
+    if (!grown_->isComplete() && (grown_->rows().size() < shown || (shown > 0 && table_->needsAll()))) return;
     rows_ = grown_->rows();
     detailed_.reset();
-    showPlace(grown_->isComplete() && grown_->total() == 0, grown_->error());
+    const bool isEmpty = grown_->total() ? *grown_->total() == 0 : rows_.isEmpty() && !isNarrowed();
+    showPlace(grown_->isComplete() && isEmpty, grown_->error());
     table_->setRows(rows_, grown_->isComplete());
 }
 
 void RecordListPage::setNewBlocked(const QString& reason) {
-    if (!newButton_) return;
-    newButton_->setBlocked(reason);
-    // It has no place for the reason but its tip.
-    newIcon_->setEnabled(reason.isEmpty());
-    newIcon_->setAccessibleDescription(reason);
-    newIcon_->setToolTip(reason.isEmpty() ? list_.newLabel : reason);
+    if (new_) new_->setBlocked(reason);
 }
 
 void RecordListPage::setNewEnabled(bool enabled) {
-    for (Control* each : {newButton_, newIcon_})
-        each->setEnabled(enabled);
+    new_->setEnabled(enabled);
 }
 
 void RecordListPage::openNew() {
@@ -258,11 +251,14 @@ QString RecordListPage::noMatchText() const {
     return text.isEmpty() ? u"Хайлтад тохирох бүртгэл олдсонгүй."_s : text;
 }
 
+bool RecordListPage::isNarrowed() const {
+    return filters_->isActive() || !search_->text().trimmed().isEmpty();
+}
+
 void RecordListPage::showResult() {
-    const bool isNarrowed = filters_->isActive() || !search_->text().trimmed().isEmpty();
-    const int all = grown_ ? grown_->total() : rows_.size();
+    const std::optional<int> all = grown_ ? grown_->total() : rows_.size();
     summary_->set(table_->shownRows().size(), all, filters_->isActive(), !grown_ || grown_->isComplete());
-    setShown(summary_, isNarrowed);
+    setShown(summary_, isNarrowed());
     table_->setEmptyText(error_->isHidden() ? noMatchText() : QString());
     showSelected();
     if (grown_) grown_->reachTo(table_->rowsNeeded());
@@ -373,7 +369,8 @@ void RecordListPage::showEvent(QShowEvent* event) {
     if (std::exchange(wasShown_, true)) return;
     search_->setText(readStoredListQuery(this, list_.name));
     search_->setFocus(Qt::OtherFocusReason);
-    search();
+    // A growing list is being read already.
+    if (!grown_ || isNarrowed()) search();
 }
 
 void RecordListPage::resizeEvent(QResizeEvent*) {
@@ -381,10 +378,7 @@ void RecordListPage::resizeEvent(QResizeEvent*) {
     if (std::exchange(layout_, layout) == layout) return;
     const bool isTall = layout == ScreenLayout::tall;
     table_->setNarrow(isTall ? std::optional(true) : std::nullopt);
-    if (newButton_) {
-        setShown(newButton_, !isTall);
-        setShown(newIcon_, isTall);
-    }
+    if (new_) new_->setIconOnly(isTall);
     showSelected();
 }
 

@@ -10,6 +10,7 @@ namespace zeq {
 
 class FilterSummary;
 class KitEmptyState;
+class KitIconButton;
 class KitListHero;
 class KitMessageBanner;
 class KitSearchField;
@@ -76,7 +77,7 @@ struct RecordList {
     /// Given: the list grows with the shop's days. Its rows are asked for in portions, as far as somebody
     /// looks, and `readAgain()` takes the place of `setRows()`.
     RowsQuery rows = {};
-    /// How many there are of these, whatever is searched.
+    /// How many there are of these, whatever is searched. Left out where counting takes longer than a frame.
     std::function<int()> rowCount = {};
     /// What to say when the filters alone leave nothing; without it, or empty: that nothing was found.
     std::function<QString(const ListFilterState& filters)> noMatchText = {};
@@ -128,6 +129,7 @@ class RecordListPage : public QWidget {
     void showPlace(bool isEmpty, const QString& error);
     void takeGrown();
     QString noMatchText() const;
+    bool isNarrowed() const;
     void showResult();
     void showSelected();
     /// In the shown rows; -1: none.
@@ -148,11 +150,11 @@ class RecordListPage : public QWidget {
     std::vector<QString> searched_;
     std::shared_ptr<ListFilterState> filters_;
     KitSearchField* search_;
-    Control* newButton_ = nullptr;
-    Control* newIcon_ = nullptr;
+    KitIconButton* new_ = nullptr;
     Control* edit_ = nullptr;
     FilterSummary* summary_;
     DataTableView* table_;
+    KitListPage* page_;
     KitMessageBanner* error_;
     KitEmptyState* empty_;
     QWidget* details_ = nullptr;

@@ -286,6 +286,10 @@ void TableRows::paintCell(Canvas& canvas, const RowLook& look, int number, QRect
     const TextCell cell = column.cell(look.record);
     if (!cell.badge) {
         box.setLeft(box.left() + cell.indent * indentWidth);
+        if (cell.dot) {
+            canvas.fill({box.left(), box.center().y() - 9, 18, 18}, 999, *cell.dot);
+            box.setLeft(box.left() + 26);
+        }
         return canvas.text(box, cell.text, style.cell(column, cell, isFirst, look.isSelected),
                            {.alignment = side});
     }

@@ -1,8 +1,5 @@
 #include "app/kitchen/counter/number_grid.h"
 
-#include <cmath>
-#include <numbers>
-
 #include "app/core/literals.h"
 
 namespace zeq {
@@ -38,7 +35,7 @@ qint64 waitingMinutes(const OrderNumber& number, Instant now) {
 }
 
 NumberGrid::NumberGrid(const QString& key, std::function<void(const OrderNumber&)> take)
-    : TileBoard(key), take_(std::move(take)) {
+    : TileBoard(key), take_(std::move(take)), pulse_([this] { update(); }, 1) {
     setTiles(mostColumns, tileHeight, gap);
 }
 
@@ -50,10 +47,15 @@ void NumberGrid::resizeEvent(QResizeEvent* event) {
 void NumberGrid::setNumbers(std::vector<OrderNumber> numbers, const std::set<QString>& fresh) {
     const bool isSame = std::ranges::equal(numbers, numbers_, {}, &OrderNumber::id, &OrderNumber::id);
     numbers_ = std::move(numbers);
-    fresh_ = fresh;
-    const bool pulses =
-        std::ranges::any_of(numbers_, [&](auto& number) { return fresh_.contains(number.id); });
-    if (pulses != bool(pulse_)) pulse_ = pulses ? std::make_unique<Loop>(this, 1400) : nullptr;
+    std::set<QString> pulsing;
+    for (const OrderNumber& number : numbers_) {
+        if (fresh.contains(number.id) && seen_.insert(number.id).second) pulsing.insert(number.id);
+    }
+    if (!pulsing.empty()) {
+        pulsing_ = std::move(pulsing);
+        pulse_.set(0);
+        pulse_.to(1, {700, {0.165, 0.84, 0.44, 1.0}});
+    }
     isSame ? update() : renew(false);
 }
 
@@ -81,9 +83,10 @@ void NumberGrid::paintTile(Canvas& canvas, int index, QRectF box, double touched
     const bool isReady = number.state == OrderNumberState::ready;
     if (isReady && touched <= 0) canvas.fill(box, corner, colours.successSoft);
     if (isReady) canvas.ring(box, corner, withOpacity(theme.successSolid, 0.5), 1.5);
-    if (pulse_ && fresh_.contains(number.id)) {
-        const double strength = (1 - std::cos(2 * std::numbers::pi * pulse_->value())) / 2;
-        canvas.ring(box, corner, withOpacity(theme.successSolid, strength), 4);
+    if (pulse_.isMoving() && pulsing_.contains(number.id)) {
+        const double grown = 10 * pulse_.value();
+        canvas.ring(box.adjusted(-grown, -grown, grown, grown), corner + grown,
+                    withOpacity(theme.successSolid, 0.55 * (1 - pulse_.value())), 2);
     }
     const QRectF inside = box.adjusted(12, 8, -12, -8);
     const double line = canvas.height(labelStyle);

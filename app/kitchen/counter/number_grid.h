@@ -14,7 +14,7 @@ class NumberGrid : public TileBoard {
   public:
     explicit NumberGrid(const QString& key, std::function<void(const OrderNumber&)> take);
 
-    /// `fresh`: ids of those that ask to be looked at.
+    /// `fresh`: ids of those that ask to be looked at, each once.
     void setNumbers(std::vector<OrderNumber> numbers, const std::set<QString>& fresh);
     const OrderNumber& number(int index) const { return numbers_[size_t(index)]; }
 
@@ -30,8 +30,8 @@ class NumberGrid : public TileBoard {
   private:
     std::function<void(const OrderNumber&)> take_;
     std::vector<OrderNumber> numbers_;
-    std::set<QString> fresh_;
-    std::unique_ptr<Loop> pulse_;
+    std::set<QString> seen_, pulsing_;
+    Glide pulse_;
 };
 
 /// Whole minutes since the order was paid.

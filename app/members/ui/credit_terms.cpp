@@ -13,12 +13,12 @@ CreditTerms::CreditTerms(const MembersDesk& desk, const MemberProfile& member)
     : desk_(desk),
       id_(member.id),
       terms_(presentIn(desk.members.members().profiles(), member)),
-      enabled_(switchRow(u"member-credit-enabled"_s, u"Кредитээр авах эрхтэй"_s,
-                         u"Асаавал кассанд төлбөрийн үлдэгдлийг гишүүний кредитэд бичнэ."_s,
-                         [this](bool on) {
-                             terms_.set(&MemberProfile::loanEnabled, on);
-                             refresh_.ask();
-                         })),
+      enabled_(settingSwitch(u"member-credit-enabled"_s, u"Кредитээр авах эрхтэй"_s,
+                             u"Асаавал кассанд төлбөрийн үлдэгдлийг гишүүний кредитэд бичнэ."_s,
+                             [this](bool on) {
+                                 terms_.set(&MemberProfile::loanEnabled, on);
+                                 refresh_.ask();
+                             })),
       limit_(new AmountField(
           u"member-credit-limit"_s,
           {.label = u"Кредитийн хязгаар"_s, .hint = u"0 бол хязгааргүй"_s, .suffix = u"₮"_s})),

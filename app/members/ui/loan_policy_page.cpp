@@ -38,11 +38,11 @@ QWidget* LoanPolicyPage::makeForm() {
         policy_.set(&LoanPolicy::defaultLimit, limit);
         refresh_.ask();
     });
-    warns_ = switchRow(u"loan-policy-warn"_s, u"Хязгаарт хүрэхэд анхааруулах"_s,
-                       u"Кассир анхааруулга харна; борлуулалт зогсохгүй."_s, [this](bool on) {
-                           policy_.set(&LoanPolicy::warnsAtLimit, on);
-                           refresh_.ask();
-                       });
+    warns_ = settingSwitch(u"loan-policy-warn"_s, u"Хязгаарт хүрэхэд анхааруулах"_s,
+                           u"Кассир анхааруулга харна; борлуулалт зогсохгүй."_s, [this](bool on) {
+                               policy_.set(&LoanPolicy::warnsAtLimit, on);
+                               refresh_.ask();
+                           });
     save_ = new KitButton(u"loan-policy-save"_s, u"Өөрчлөлт хадгалах"_s);
     reason_ = noteText({}, u"loan-policy-save-reason"_s);
     auto* all = column();

@@ -1,5 +1,7 @@
 #include "app/members/ui/member_editor.h"
 
+#include <set>
+
 #include "app/core/literals.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/choice_rows.h"
@@ -153,6 +155,18 @@ class MemberEditor : public FormOf<MemberProfile> {
 };
 
 }  // namespace
+
+Task<std::optional<QString>> registerMember(MembersDesk desk, RegisterMemberCommand command) {
+    const auto& members = desk.host.answer(MembersQuery{});
+    std::set<QString> known;
+    for (const MemberProfile& member : *members)
+        known.insert(member.id);
+    co_await editMember(command.from, desk, {.phone = command.phone});
+    for (const MemberProfile& member : *members) {
+        if (!known.contains(member.id)) co_return member.id;
+    }
+    co_return std::nullopt;
+}
 
 Task<> editMember(const QWidget* from, MembersDesk desk, MemberProfile member) {
     const bool isNew = member.id.isEmpty();

@@ -8,5 +8,7 @@ namespace zeq {
 
 /// Changes a member, or adds one that has no id yet.
 Task<> editMember(const QWidget* from, MembersDesk desk, MemberProfile member);
+/// The new member's id; none: given up.
+Task<std::optional<QString>> registerMember(MembersDesk desk, RegisterMemberCommand command);
 
 }  // namespace zeq

@@ -1,5 +1,6 @@
 #include "app/members/ui/repayment_window.h"
 
+#include "app/checkout/pay_checks.h"
 #include "app/checkout/payment.h"
 #include "app/core/text.h"
 #include "app/kit/fields/amount_field.h"
@@ -9,27 +10,12 @@
 #include "app/kit/rows/row_tile.h"
 #include "app/kit/stage.h"
 #include "app/kit/summary_footer.h"
+#include "app/receipts/ui/payment_icon.h"
 #include "app/receipts/ui/payment_question.h"
 
 namespace zeq {
 
 namespace {
-
-KitIconName iconOf(PaymentKind kind) {
-    switch (kind) {
-        case PaymentKind::qpay:
-            return KitIconName::qr;
-        case PaymentKind::storepay:
-            return KitIconName::bag;
-        case PaymentKind::card:
-            return KitIconName::payment;
-        case PaymentKind::transfer:
-            return KitIconName::bank;
-        case PaymentKind::cash:
-            break;
-    }
-    return KitIconName::cash;
-}
 
 const QString tooMuch = u"Өрөөс их байна"_s;
 
@@ -153,10 +139,8 @@ class RepaymentForm : public QWidget {
 Task<bool> takeRepayment(const QWidget* from, MembersDesk desk, MemberProfile member) {
     std::vector<PaymentMethod> methods = *desk.host.answer(PaymentMethodsQuery{});
     std::erase_if(methods, [](const PaymentMethod& method) { return !method.enabled; });
-    if (methods.empty()) {
-        showNotice(
-            from, u"Идэвхтэй төлбөрийн хэрэгсэл алга. Тохиргоо → Төлбөрийн хэрэгсэл хэсэгт идэвхжүүлнэ үү."_s,
-            {.isError = true});
+    if (const auto refusal = paymentMethodsRefusal(methods)) {
+        showNotice(from, *refusal, {.isError = true});
         co_return false;
     }
     const PanelWindow window{

@@ -38,18 +38,18 @@ class TierEditor : public FormOf<MemberTier> {
         connect(limit_, &AmountField::amountEdited, this,
                 [this](Tugriks limit) { set(&MemberTier::loanLimit, limit); });
         addToFields(limit_);
-        loan_ = switchRow(u"tier-loan"_s, u"Кредитээр авна"_s, u"Үлдэгдлийг гишүүний кредитэд бичнэ."_s,
-                          [this](bool on) { allowLoans(on); });
+        loan_ = settingSwitch(u"tier-loan"_s, u"Кредитээр авна"_s, u"Үлдэгдлийг гишүүний кредитэд бичнэ."_s,
+                              [this](bool on) { allowLoans(on); });
         auto* section = new InspectorSection(u"Гишүүнд олгох нөхцөл"_s,
                                              u"Хадгалахад энэ түвшний бүх гишүүнд хуулагдана."_s);
-        section->add(toggle(switchRow, u"tier-points"_s, u"Оноо цуглуулна"_s,
+        section->add(toggle(settingSwitch, u"tier-points"_s, u"Оноо цуглуулна"_s,
                             u"Худалдан авалтаас оноо цуглуулна."_s, &MemberTier::pointsEnabled));
         return &section->add(loan_).add(limit_);
     }
     QWidget* makeState() {
         auto* section = new InspectorSection(u"Төлөв"_s, u"Идэвхгүй бүртгэл шинэ сонголтод харагдахгүй."_s);
         return &section->add(
-            toggle(switchRow, u"tier-active"_s, u"Идэвхтэй"_s,
+            toggle(settingSwitch, u"tier-active"_s, u"Идэвхтэй"_s,
                    u"Идэвхгүй түвшинг шинэ гишүүнд сонгохгүй; одоогийн гишүүд нөхцлөө хадгална."_s,
                    &MemberTier::active));
     }

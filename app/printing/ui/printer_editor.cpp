@@ -245,7 +245,7 @@ void PrinterEditor::refreshConnection() {
     offered_ = withSavedChoice(present_, form_.systemPrinter);
     systemPrinter_->setDecoration(
         {.label = u"Принтер"_s,
-         .hint = offered_.isEmpty() ? u"Холбогдсон төхөөрөмж олдсонгүй"_s : u"Сонгосон төхөөрөмж"_s});
+         .hint = offered_.isEmpty() ? u"Холбогдсон төхөөрөмж олдсонгүй"_s : u"Төхөөрөмж сонгоно уу"_s});
     systemPrinter_->setOptions(deviceRows(offered_, present_));
     systemPrinter_->setSelected(
         form_.systemPrinter.isEmpty() ? -1 : static_cast<int>(offered_.indexOf(form_.systemPrinter)));

@@ -39,7 +39,7 @@ WeightReadout::WeightReadout(Scale& scale)
 }
 
 void WeightReadout::refresh() {
-    weight_->setText(kilogramText(scale_->reading ? scale_->reading->grams : 0));
+    weight_->setText(scale_->reading ? kilogramText(scale_->reading->grams) : u"—"_s);
 }
 
 void WeightReadout::showEvent(QShowEvent* event) {
@@ -77,7 +77,7 @@ void ScalePortField::refresh() {
     offered_ = withSavedChoice(present_, port);
     setDecoration(
         {.label = u"Порт"_s,
-         .hint = offered_.isEmpty() ? u"Холбогдсон төхөөрөмж олдсонгүй"_s : u"Сонгосон төхөөрөмж"_s});
+         .hint = offered_.isEmpty() ? u"Холбогдсон төхөөрөмж олдсонгүй"_s : u"Төхөөрөмж сонгоно уу"_s});
     setOptions(deviceRows(offered_, present_));
     setSelected(port.isEmpty() ? -1 : static_cast<int>(offered_.indexOf(port)));
     setEnabled(!offered_.isEmpty());

@@ -114,13 +114,11 @@ void showLines(FactList* list, const std::vector<ReportStatement::Line>& lines) 
     for (const auto& line : lines)
         facts.push_back({line.label, line.value});
     list->setFacts(facts);
-    for (const auto& line : lines) {
-        if (line.tone) list->setTrailing(line.label, kitBadge(line.value, badgeTone(line.tone)));
-    }
+    for (const auto& line : lines)
+        list->setTrailing(line.label, line.tone ? kitBadge(line.value, badgeTone(line.tone)) : nullptr);
 }
 
 ReportPart PartMaker::operator()(const ReportStatement& statement) const {
-    auto* card = new KitCard(KitCardSize::large, statement.key);
     auto* title = new Label({}, {.size = 18, .weight = TextWeight::heavy});
     auto* subtitle = new Label({}, {.size = 13, .colour = &AppColors::mutedText}, {.lines = 2});
     auto* badge = kitBadge({}, NoticeTone::plain, u"day-close-gap"_s);
@@ -130,8 +128,10 @@ ReportPart PartMaker::operator()(const ReportStatement& statement) const {
     texts->add(title).add(subtitle);
     auto* head = row();
     head->gap(12).add(texts, 1).add(badge);
-    column(card)->add(head).space(8).add(lines).space(16).add(more).space(8).add(moreLines);
-    return part<ReportStatement>(card, [=](const ReportStatement& next) {
+    auto* all = new QWidget;
+    all->setObjectName(statement.key);
+    column(all)->add(head).space(8).add(lines).space(16).add(more).space(8).add(moreLines);
+    return part<ReportStatement>(all, [=](const ReportStatement& next) {
         title->setText(next.title);
         subtitle->setText(next.subtitle);
         badge->setText(next.badge.text, badgeTone(next.badge.tone));

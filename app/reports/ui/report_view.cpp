@@ -40,6 +40,12 @@ bool standsBeside(const ReportSection& section, const ReportSection& before) {
            (is<ReportStrip>(section) && is<ReportHeadline>(before));
 }
 
+/// Columns look the better the higher they are; bars and rings don't.
+bool staysLow(const ReportSection& section) {
+    const auto* chart = std::get_if<ReportChart>(&section);
+    return chart && chart->kind != ReportChart::Kind::columns;
+}
+
 }  // namespace
 
 ReportView::ReportView(const QString& key, ReportPresses presses, QWidget* parent)
@@ -66,8 +72,8 @@ void ReportView::setContent(const ReportContent& content) {
     if (std::exchange(shape_, shape) != shape || parts_.empty()) return make(content);
     for (size_t i = 0; i < parts_.size(); ++i)
         parts_[i].show(content.sections[i]);
-    for (size_t i = 0; i < side_.size(); ++i)
-        side_[i].show(content.side[i].section);
+    for (const auto& [place, part] : side_)
+        part.show(content.side[place].section);
     showSource(content);
 }
 
@@ -81,54 +87,65 @@ void ReportView::make(const ReportContent& content) {
     source_->setObjectName(u"report-source"_s);
     auto* lines = column();
     lines->gap(16).add(source_);
-    const auto fits = [](const ReportSection& section) { return is<ReportTable>(section); };
-    const bool fills = !isTall_ && std::ranges::none_of(content.sections, fits);
-
-    const auto addSide = [&](ReportSide::Place place) {
-        for (const ReportSide& side : content.side) {
-            if (side.tallPlace != place) continue;
-            side_.push_back(makeReportPart(side.section, presses_, false));
-            lines->add(side_.back().widget);
-        }
-    };
-    if (isTall_) addSide(ReportSide::above);
-    std::vector<QWidget*> beside;
-    bool grows = false;
-    const auto endRow = [&] {
-        if (!beside.empty())
-            lines->add(beside.size() == 1 ? beside.front() : new Halves(beside, 300), grows ? 1 : 0);
-        beside.clear();
-        grows = false;
-    };
-    for (size_t i = 0; i < content.sections.size(); ++i) {
-        const ReportSection& section = content.sections[i];
-        if (i > 0 && !standsBeside(section, content.sections[i - 1])) endRow();
-        parts_.push_back(makeReportPart(section, presses_, fills));
-        beside.push_back(parts_.back().widget);
-        grows |= parts_.back().grows;
-    }
-    endRow();
-    if (isTall_) addSide(ReportSide::below);
+    if (isTall_) addSide(*lines, content, ReportSide::above);
+    const bool isFull = addSections(*lines, content);
+    if (isTall_) addSide(*lines, content, ReportSide::below);
+    if (!isFull) lines->stretch();
 
     auto* scroll = new ScrollBox(holder(lines));
     scroll->setObjectName(key_);
     auto* panes = row();
     panes->gap(20).add(isTall_ ? static_cast<QWidget*>(scroll) : new KitPaddedPanel(scroll), 1);
-    if (!isTall_ && !content.side.empty()) {
-        auto* side = column();
-        side->gap(16);
-        for (const ReportSide& each : content.side) {
-            side_.push_back(makeReportPart(each.section, presses_, is<ReportChart>(each.section)));
-            side->add(side_.back().widget, side_.back().grows ? 1 : 0);
-        }
-        side->stretch(0);
-        sidePane_ = new ScrollBox(holder(side));
-        panes->add(sidePane_);
-    }
+    if (!isTall_ && !content.side.empty()) panes->add(sidePane_ = makeSidePane(content));
     panel_ = holder(panes);
     all_->add(panel_, 1);
     reshape();
     showSource(content);
+}
+
+bool ReportView::addSections(Box& lines, const ReportContent& content) {
+    const bool fills = !isTall_ && std::ranges::none_of(content.sections, staysLow);
+    std::vector<QWidget*> beside;
+    bool grows = false;
+    const auto endRow = [&] {
+        if (beside.empty()) return;
+        lines.add(beside.size() == 1 ? beside.front() : new Halves(beside, 300), grows ? 1 : 0);
+        beside.clear();
+    };
+    for (size_t i = 0; i < content.sections.size(); ++i) {
+        const ReportSection& section = content.sections[i];
+        if (i > 0 && !standsBeside(section, content.sections[i - 1])) endRow();
+        const bool isLast = i + 1 == content.sections.size();
+        parts_.push_back(makeReportPart(section, presses_, fills));
+        beside.push_back(parts_.back().widget);
+        // A table in the middle is as high as its rows.
+        grows = parts_.back().grows && (isLast || !is<ReportTable>(section));
+    }
+    endRow();
+    return grows;
+}
+
+void ReportView::addSide(Box& lines, const ReportContent& content, ReportSide::Place place) {
+    for (const ReportSide& side : content.side) {
+        if (side.tallPlace != place) continue;
+        side_.push_back({size_t(&side - content.side.data()), makeReportPart(side.section, presses_, false)});
+        lines.add(side_.back().second.widget);
+    }
+}
+
+QWidget* ReportView::makeSidePane(const ReportContent& content) {
+    auto* lines = column();
+    lines->gap(16);
+    bool isFull = false;
+    for (size_t i = 0; i < content.side.size(); ++i) {
+        const ReportSection& section = content.side[i].section;
+        const ReportPart part = makeReportPart(section, presses_, is<ReportChart>(section));
+        lines->add(part.widget, part.grows ? 1 : 0);
+        isFull |= part.grows;
+        side_.push_back({i, part});
+    }
+    if (!isFull) lines->stretch();
+    return new ScrollBox(holder(lines));
 }
 
 void ReportView::showSource(const ReportContent& content) {

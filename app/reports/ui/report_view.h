@@ -40,6 +40,10 @@ class ReportView : public QWidget {
 
   private:
     void make(const ReportContent& content);
+    /// Whether the last of them takes all the height that is left.
+    bool addSections(Box& lines, const ReportContent& content);
+    void addSide(Box& lines, const ReportContent& content, ReportSide::Place place);
+    QWidget* makeSidePane(const ReportContent& content);
     void reshape();
     void showSource(const ReportContent& content);
 
@@ -49,8 +53,8 @@ class ReportView : public QWidget {
     QString shape_;
     bool isTall_ = false;
     std::vector<ReportPart> parts_;
-    std::vector<ReportPart> side_;
-    std::vector<ReportSide::Place> sidePlaces_;
+    /// With their places in the content: on tall windows not all of them show.
+    std::vector<std::pair<size_t, ReportPart>> side_;
     Box* all_;
     Label* source_ = nullptr;
     QWidget* panel_ = nullptr;

@@ -34,7 +34,7 @@ QWidget* footerOf(const LocalReceipt& receipt, std::function<void()> next) {
 
 void startNextSale(Host& host) {
     host.answer(LastSaleStatusQuery{}).set({});
-    if (host.handles<LastFiledSaleQuery>()) host.answer(LastFiledSaleQuery{}).set(std::nullopt);
+    host.answer(LastFiledSaleQuery{}).set(std::nullopt);
 }
 
 Task<> printCopyAndTell(QWidget* screen, const Host& host, LocalReceipt receipt) {

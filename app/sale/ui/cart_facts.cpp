@@ -12,13 +12,13 @@ namespace zeq {
 
 namespace {
 
-template <class Query>
+template <class... Queries>
 void watch(Refresh& refresh, const Host& host) {
-    if (host.handles<Query>()) refresh.watch(host.answer(Query{}));
+    (refresh.watch(host.answer(Queries{})), ...);
 }
 
 void readMember(CartFacts& facts, const Host& host) {
-    if (!facts.order.customerId || !host.handles<MembersQuery>()) return;
+    if (!facts.order.customerId) return;
     const auto& members = *host.answer(MembersQuery{});
     const auto member = std::ranges::find(members, *facts.order.customerId, &MemberProfile::id);
     if (member == members.end()) return;
@@ -27,7 +27,7 @@ void readMember(CartFacts& facts, const Host& host) {
 }
 
 void readKitchen(CartFacts& facts, const Host& host) {
-    facts.sendsToKitchen = host.handles<KitchenSendingQuery>() && *host.answer(KitchenSendingQuery{});
+    facts.sendsToKitchen = *host.answer(KitchenSendingQuery{});
     if (!facts.sendsToKitchen) return;
     facts.stations = *host.answer(KitchenStationsQuery{});
     facts.voidRefusal = host.answer(KitchenVoidRefusalQuery{}).value().value_or(QString());
@@ -73,7 +73,7 @@ CartFacts readCartFacts(const Host& host, bool isPaying) {
     CartFacts facts{.order = *host.answer(CurrentOrderQuery{})};
     facts.totals = priceOrder(facts.order, priceRules(host));
     facts.held = host.answer(HeldOrdersQuery{})->size();
-    if (host.handles<CurrentTableQuery>()) facts.table = *host.answer(CurrentTableQuery{});
+    facts.table = *host.answer(CurrentTableQuery{});
     facts.mostDiscount = highestDiscount(host);
     facts.mayClear = !permissionRefusal(host, Permission::ordersVoid);
     facts.isPaying = isPaying;
@@ -83,20 +83,10 @@ CartFacts readCartFacts(const Host& host, bool isPaying) {
 }
 
 void watchCartFacts(Refresh& refresh, const Host& host) {
-    watch<CurrentOrderQuery>(refresh, host);
-    watch<HeldOrdersQuery>(refresh, host);
-    watch<CurrentBranchQuery>(refresh, host);
-    watch<TaxCategoriesQuery>(refresh, host);
-    watch<TaxPriceModeQuery>(refresh, host);
-    watch<ActiveDiscountsQuery>(refresh, host);
-    watch<SignedInStaffQuery>(refresh, host);
-    watch<ThisTerminalQuery>(refresh, host);
-    watch<MembersQuery>(refresh, host);
-    watch<CurrentTableQuery>(refresh, host);
-    watch<KitchenSendingQuery>(refresh, host);
-    watch<KitchenStationsQuery>(refresh, host);
-    watch<KitchenVoidRefusalQuery>(refresh, host);
-    watch<KitchenDispatchQuery>(refresh, host);
+    watch<CurrentOrderQuery, HeldOrdersQuery, CurrentBranchQuery, TaxCategoriesQuery, TaxPriceModeQuery,
+          ActiveDiscountsQuery, SignedInStaffQuery, ThisTerminalQuery, MembersQuery, CurrentTableQuery,
+          KitchenSendingQuery, KitchenStationsQuery, KitchenVoidRefusalQuery, KitchenDispatchQuery>(refresh,
+                                                                                                    host);
     const QString branch = host.answer(CurrentBranchQuery{})->id;
     if (!branch.isEmpty()) refresh.watch(host.answer(BranchPoliciesQuery{{}, branch}));
 }

@@ -92,7 +92,7 @@ void CartLines::reveal() {
 }
 
 void CartLines::followScale(const CartFacts& facts) {
-    const bool isWeighing = lineToWeigh(facts.order) && host_.handles<ScaleQuery>();
+    const bool isWeighing = lineToWeigh(facts.order);
     if (isWeighing == scale_.has_value()) return;
     scale_.reset();
     if (!isWeighing) return;

@@ -39,10 +39,6 @@ RowStyle entryStyle() {
     return style;
 }
 
-QSet<QString> soldOut(const Host& host) {
-    return host.handles<SoldOutItemsQuery>() ? *host.answer(SoldOutItemsQuery{}) : QSet<QString>();
-}
-
 }  // namespace
 
 DishCategoryList::DishCategoryList(const QString& prefix, const Host& host, QWidget* header, QWidget* parent)
@@ -100,9 +96,7 @@ DishMenu::DishMenu(const QString& prefix, Host& host, std::function<void(const P
     setObjectName(prefix + u"-menu"_s);
     scroll_->setObjectName(prefix + u"-dishes"_s);
     grid_->setTiles(3, tileHeight, gap);
-    if (host.handles<SetItemSoldOutChange>()) {
-        grid_->whenPartHeld([this](int place) { menu_.run([this, place] { return openMenu(place); }); });
-    }
+    grid_->whenPartHeld([this](int place) { menu_.run([this, place] { return openMenu(place); }); });
     search_->whenChosen([this](const QString& id) { this->take(id); });
     empty_->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
     column(this)->gap(12).add(search_).add(scroll_, 1).add(empty_, 1);
@@ -110,8 +104,8 @@ DishMenu::DishMenu(const QString& prefix, Host& host, std::function<void(const P
     refresh_.watch(host.answer(CatalogCategoriesQuery{}));
     refresh_.watch(host.answer(TaxCategoriesQuery{}));
     refresh_.watch(host.answer(TaxPriceModeQuery{}));
-    if (host.handles<SoldOutItemsQuery>()) refresh_.watch(host.answer(SoldOutItemsQuery{}));
-    if (host.handles<KitchenStationsQuery>()) refresh_.watch(host.answer(KitchenStationsQuery{}));
+    refresh_.watch(host.answer(SoldOutItemsQuery{}));
+    refresh_.watch(host.answer(KitchenStationsQuery{}));
     refresh();
 }
 
@@ -130,9 +124,8 @@ void DishMenu::setCategory(const QString& id) {
 
 void DishMenu::refresh() {
     shelves_ = shelvesOf(host_);
-    const QSet<QString> gone = soldOut(host_);
-    const KitchenStations stations =
-        host_.handles<KitchenStationsQuery>() ? *host_.answer(KitchenStationsQuery{}) : KitchenStations();
+    const QSet<QString>& gone = *host_.answer(SoldOutItemsQuery{});
+    const KitchenStations& stations = *host_.answer(KitchenStationsQuery{});
     const PriceRules rules{.taxMode = *host_.answer(TaxPriceModeQuery{}),
                            .taxes = *host_.answer(TaxCategoriesQuery{})};
     std::vector<DishGrid::Dish> dishes;
@@ -148,7 +141,7 @@ void DishMenu::refresh() {
 
 void DishMenu::take(const QString& id) {
     const Product* product = shelves_.products().find(id);
-    if (!product || soldOut(host_).contains(id)) return;
+    if (!product || host_.answer(SoldOutItemsQuery{})->contains(id)) return;
     search_->setText({});
     take_(Product(*product));
 }

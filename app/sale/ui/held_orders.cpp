@@ -5,6 +5,7 @@
 #include "app/kit/kit_dialog.h"
 #include "app/kit/panel_window.h"
 #include "app/kit/rows/row_tile.h"
+#include "app/kit/stage.h"
 #include "app/members/member.h"
 #include "app/sale/sale_texts.h"
 
@@ -19,7 +20,7 @@ QString amountOf(const ParkedOrder& held, const Host& host) {
 /// Who held it, how long it is, and whose purchase it is.
 QString detailsOf(const SaleOrder& order, const Host& host) {
     QStringList details{order.heldBy, rowCountText(qint64(order.lines.size()))};
-    if (order.customerId && host.handles<MembersQuery>()) {
+    if (order.customerId) {
         const auto& members = *host.answer(MembersQuery{});
         const auto member = std::ranges::find(members, *order.customerId, &MemberProfile::id);
         if (member != members.end()) details += member->name;
@@ -43,6 +44,9 @@ HeldOrderList::HeldOrderList(Host& host, std::function<void(const QString&)> cho
       lines_(column(this)),
       refresh_(this, [this] { refresh(); }) {
     lines_->gap(8);
+    bindKey(this, Qt::Key_Return, [this] {
+        if (rows_.size() == 1) chosen_(QString(rows_.begin()->first));
+    });
     refresh_.watch(host.answer(HeldOrdersQuery{}));
     refresh();
 }
@@ -73,7 +77,8 @@ void HeldOrderList::refresh() {
         if (!row) row = makeRow(each.slot);
         row->setContent({.title = contentsText(each.order.lines),
                          .subtitle = timeOf(each.parkedAt) + u" · "_s + detailsOf(each.order, host_),
-                         .value = amountOf(each, host_)});
+                         .value = amountOf(each, host_),
+                         .hint = held.size() == 1 ? u"Enter"_s : QString()});
     }
     if (held.empty()) over_();
 }

@@ -19,18 +19,18 @@ namespace {
 
 constexpr double gap = 12;
 /// Name and price still fit.
-constexpr double lowestTile = 76;
+constexpr double lowestTile = 76, narrowestTile = 140;
 
 struct Board {
     int columns;
     /// That fill the height.
     int rows;
 };
-Board boardFor(const Look& look) {
+Board boardFor(const Look& look, double width) {
     if (look.layout() == ScreenLayout::tall) return {2, 3};
     // Large texts need larger tiles.
-    const auto fitting = [&](int usual) { return std::max(2, qCeil(usual / look.textScale)); };
-    return {fitting(look.layout() == ScreenLayout::square ? 4 : 6), fitting(5)};
+    const int fitting = int((width + gap) / (narrowestTile * look.textScale + gap));
+    return {std::clamp(fitting, 2, 6), std::max(2, qCeil(5 / look.textScale))};
 }
 
 }  // namespace
@@ -103,7 +103,7 @@ void ItemBrowser::take(int place) {
 
 void ItemBrowser::arrange() {
     const Look& look = lookOf(this);
-    const Board board = boardFor(look);
+    const Board board = boardFor(look, look.units(double(scroll_->viewport()->width())));
     // The board keeps some room for the shadows at its edges.
     const double height = look.units(double(scroll_->viewport()->height())) - gap;
     const double tile = (height - (board.rows - 1) * gap) / board.rows;

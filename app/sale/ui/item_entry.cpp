@@ -47,8 +47,7 @@ Task<> ItemEntry::take(Product product, int count) {
 
 void ItemEntry::lookUp(const QString& code) {
     search_.setUnknownCode(code);
-    if (search_.mayAddItem() && host_.handles<LibraryProductQuery>())
-        action_.run([this, code] { return offerFromLibrary(code); });
+    if (search_.mayAddItem()) action_.run([this, code] { return offerFromLibrary(code); });
 }
 
 Task<> ItemEntry::offerFromLibrary(QString code) {

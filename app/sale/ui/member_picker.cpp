@@ -45,35 +45,33 @@ MemberPicker::MemberPicker(const Host& host, std::function<void(const QString&)>
         this, Qt::Key_Down, [this] { rows_->moveCurrent(1); }, true);
     bindKey(
         this, Qt::Key_Up, [this] { rows_->moveCurrent(-1); }, true);
-    if (host.handles<MembersQuery>()) refresh_.watch(host.answer(MembersQuery{}));
+    refresh_.watch(host.answer(MembersQuery{}));
     refresh();
 }
 
 void MemberPicker::refresh() {
     std::vector<PopupRow> rows;
     shown_.clear();
-    if (host_.handles<MembersQuery>()) {
-        const auto debts = host_.answer(MemberDebtsQuery{});
-        const auto points = host_.answer(PointsBalancesQuery{});
-        for (const MemberProfile* member : findMembers(*host_.answer(MembersQuery{}), search_->text())) {
-            if (rows.size() == mostShown) break;
-            const auto debt = debts.find(member->id);
-            const auto saved = points.find(member->id);
-            QString tag;
-            if (debt != debts.end() && debt->second >= Tugriks(1)) {
-                tag = debtText(debt->second);
-            } else if (member->pointsEnabled && saved != points.end()) {
-                tag = groupedDigits(saved->second) + u" оноо"_s;
-            } else if (member->loanEnabled) {
-                tag = u"Кредиттэй"_s;
-            }
-            shown_.push_back(member->id);
-            rows.push_back({.key = u"sell-member-"_s + member->id,
-                            .text = member->name,
-                            .note = tag,
-                            .subtitle = member->phone,
-                            .mark = {.name = member->name}});
+    const auto debts = host_.answer(MemberDebtsQuery{});
+    const auto points = host_.answer(PointsBalancesQuery{});
+    for (const MemberProfile* member : findMembers(*host_.answer(MembersQuery{}), search_->text())) {
+        if (rows.size() == mostShown) break;
+        const auto debt = debts.find(member->id);
+        const auto saved = points.find(member->id);
+        QString tag;
+        if (debt != debts.end() && debt->second >= Tugriks(1)) {
+            tag = debtText(debt->second);
+        } else if (member->pointsEnabled && saved != points.end()) {
+            tag = groupedDigits(saved->second) + u" оноо"_s;
+        } else if (member->loanEnabled) {
+            tag = u"Кредиттэй"_s;
         }
+        shown_.push_back(member->id);
+        rows.push_back({.key = u"sell-member-"_s + member->id,
+                        .text = member->name,
+                        .note = tag,
+                        .subtitle = member->phone,
+                        .mark = {.name = member->name}});
     }
     rows_->setRows(std::move(rows));
     if (!shown_.empty()) rows_->setCurrentPart(0);

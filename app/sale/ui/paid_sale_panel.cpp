@@ -44,9 +44,8 @@ PrintText printText(std::optional<ReceiptPrintState> state) {
 }  // namespace
 
 PaidSale paidSaleOf(const Host& host, const LocalReceipt& receipt) {
-    const bool isTaxed = hasTaxedLines(receipt);
-    const bool tillFiles = host.handles<CurrentMerchantSettingsQuery>() &&
-                           host.answer(CurrentMerchantSettingsQuery{}).has_value();
+    const bool isTaxed = hasTaxedLines(receipt.totals);
+    const bool tillFiles = host.answer(CurrentMerchantSettingsQuery{}).has_value();
     const bool isFiled = tillFiles && host.answer(LastFiledSaleQuery{})->has_value() &&
                          host.answer(LastFiledSaleQuery{})->value().key == receipt.id;
     // Only what was sold on credit is kept without the receipt that it would need.
@@ -86,7 +85,7 @@ PaidSalePanel::PaidSalePanel(const PaidSale& sale, const PaperRoll& roll,
     QWidget* beside = holder(texts);
     beside->setObjectName(u"sale-result-column"_s);
 
-    auto* paper = new PaperView(u"sale-receipt"_s, PaperFit::actual, {320, 300});
+    auto* paper = new PaperView(u"sale-receipt"_s, PaperFit::whole, {320, 300});
     paper->setPaper(receiptPaper(receiptPrintData(sale.sheet), roll));
     auto* preview = new KitCard(KitCardSize::small, u"sale-receipt-column"_s);
     column(preview)->insets(12).add(paper, 1);

@@ -21,7 +21,7 @@ namespace {
 constexpr double gap = 14;
 
 bool hasTable(const Host& host) {
-    return host.handles<CurrentTableQuery>() && host.answer(CurrentTableQuery{})->has_value();
+    return host.answer(CurrentTableQuery{})->has_value();
 }
 
 }  // namespace
@@ -210,7 +210,7 @@ bool RegisterScreen::event(QEvent* event) {
 void RegisterScreen::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
     refocus();
-    if (host_.handles<ScaleQuery>()) scale_ = host_.answer(ScaleQuery{}).watch([this] { readScale(); });
+    scale_ = host_.answer(ScaleQuery{}).watch([this] { readScale(); });
 }
 
 void RegisterScreen::hideEvent(QHideEvent* event) {

@@ -3,6 +3,7 @@
 #include "app/admin/sale_modes.h"
 #include "app/checkout/checkout.h"
 #include "app/checkout/open_payment.h"
+#include "app/checkout/ui/take_goods.h"
 #include "app/core/literals.h"
 #include "app/drawer/drawer.h"
 #include "app/kit/box.h"
@@ -11,6 +12,7 @@
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/kit_dialog.h"
+#include "app/sale/ui/after_sale.h"
 #include "app/sale/ui/register_screen.h"
 #include "app/shell/shell_messages.h"
 #include "app/tables/tables.h"
@@ -50,8 +52,7 @@ SellView sellViewOf(const Host& host) {
     const bool isOffered = chosen && std::ranges::find(view.modes, *chosen) != view.modes.end();
     view.mode = isOffered ? *chosen : view.modes.front();
     view.kind = SellView::sells;
-    if (!host.handles<DayOpenQuery>() || *host.answer(DayOpenQuery{}) || !needsOpenDay(view.mode))
-        return view;
+    if (*host.answer(DayOpenQuery{}) || !needsOpenDay(view.mode)) return view;
     view.kind = SellView::dayClosed;
     const auto& person = *host.answer(SignedInStaffQuery{});
     view.mayOpenDay = person && mayCloseDrawerDay(*person);
@@ -78,12 +79,14 @@ SellPage::SellPage(Host& host, CartDialogs dialogs, QWidget* parent)
     refresh_.watch(host.answer(SaleModeSetupQuery{}));
     refresh_.watch(host.answer(ChosenSaleModeQuery{}));
     refresh_.watch(host.answer(SignedInStaffQuery{}));
-    if (host.handles<DayOpenQuery>()) refresh_.watch(host.answer(DayOpenQuery{}));
+    refresh_.watch(host.answer(DayOpenQuery{}));
     refresh();
 }
 
 Task<> SellPage::chooseMode(SaleMode mode) {
-    if (mode != SaleMode::table && host_.handles<CurrentTableQuery>() && *host_.answer(CurrentTableQuery{})) {
+    // At the register a waiter adds goods from the shelf to it.
+    const bool keepsTable = mode == SaleMode::table || mode == SaleMode::registerSale;
+    if (!keepsTable && host_.handles<CurrentTableQuery>() && *host_.answer(CurrentTableQuery{})) {
         const bool mayLeave = co_await dialogs_.confirmUnsentLines(this);
         if (!mayLeave) co_return;
         co_await host_.carryOut(LeaveTableCommand());
@@ -93,18 +96,32 @@ Task<> SellPage::chooseMode(SaleMode mode) {
 
 void SellPage::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
-    if (!host_.handles<InterruptedPaymentQuery>() || !*host_.answer(InterruptedPaymentQuery{})) return;
     QMetaObject::invokeMethod(
-        this, [this] { telling_.run([this] { return tellInterruptedPayment(); }); }, Qt::QueuedConnection);
+        this, [this] { telling_.run([this] { return takeOver(); }); }, Qt::QueuedConnection);
+}
+
+Task<> SellPage::takeOver() {
+    auto& last = host_.answer(LastSaleStatusQuery{});
+    if (last->isBeingPaid()) co_return;
+    if (*host_.answer(InterruptedPaymentQuery{})) {
+        refuseNextCodes(this, host_);
+        co_await tellInterruptedPayment();
+    }
+    if (last->isUnseen) {
+        LastSaleStatus seen = *last;
+        seen.isUnseen = false;
+        last.set(seen);
+        co_await goOnAfterSale(this, host_, std::move(*seen.receipt));
+    }
+    co_await takeNextCodes(this, host_);
 }
 
 Task<> SellPage::tellInterruptedPayment() {
     auto& interrupted = host_.answer(InterruptedPaymentQuery{});
-    if (!*interrupted) co_return;
     Question question{.title = openPaymentText(**interrupted) + u" төлж байсан"_s,
                       .confirm = u"Ойлголоо"_s,
                       .message =
-                          u"Программ хаагдсан тул борлуулалт бүртгэгдээгүй. Захиалга хэвээр байна.\n"
+                          u"Борлуулалт бүртгэгдээгүй. Захиалга хэвээр байна.\n"
                           "Мөнгө орсон бол дахин авахгүйгээр төлбөрийг батална уу."_s,
                       .cancel = {},
                       .isProblem = true,

@@ -37,9 +37,11 @@ class SellPage : public QWidget {
 
   private:
     void refresh();
-    /// A table's order goes back to its table first.
+    /// Tells what whoever was at the till before doesn't know any more: the sale that was kept or wasn't, and
+    /// what was scanned meanwhile.
+    Task<> takeOver();
+    /// The counter and the bookings have orders of their own: a table's goes back to its table first.
     Task<> chooseMode(SaleMode mode);
-    /// What the end of the program cut short.
     Task<> tellInterruptedPayment();
     void showModes(const SellView& view);
     void showContent(QWidget* content);

@@ -61,7 +61,8 @@ SellSearch::SellSearch(const Host& host, Hooks hooks, QWidget* parent)
 
     refresh_.watch(host.answer(CatalogProductsQuery{}));
     refresh_.watch(host.answer(CatalogCategoriesQuery{}));
-    field_->setItems(saleIndex(shelvesOf(host)));
+    indexed_ = shelvesOf(host);
+    field_->setItems(saleIndex(indexed_));
     field_->setValueOf([this](const QString& id) {
         const Product* product = host_.answer(CatalogProductsQuery{})->find(id);
         return product ? priceLabel(*product, priceRules(host_)) : QString();
@@ -69,20 +70,25 @@ SellSearch::SellSearch(const Host& host, Hooks hooks, QWidget* parent)
 }
 
 void SellSearch::refresh() {
-    if (host_.answer(CatalogProductsQuery{})->size() < manyProducts) {
-        flows_.endAll();
-        field_->setItems(saleIndex(shelvesOf(host_)));
-        return;
-    }
-    flows_.endAll();
-    flows_.start(renewIndex(), u"index the catalogue"_s);
+    ItemShelves shelves = shelvesOf(host_);
+    if (isIndexedAlike(shelves, indexed_)) return;
+    indexed_ = std::move(shelves);
+    if (indexed_.products().size() < manyProducts)
+        field_->setItems(saleIndex(indexed_));
+    else if (!flows_.anyRunning())
+        flows_.start(renewIndex(), u"index the catalogue"_s);
 }
 
 Task<> SellSearch::renewIndex() {
-    auto work = [shelves = shelvesOf(host_)] { return saleIndex(shelves); };
-    auto index = co_await onWorker(std::move(work));
-    auto letGo = [old = field_->setItems(std::move(index))]() mutable { old.reset(); };
-    co_await onWorker(std::move(letGo));
+    // It is never called off: what the worker brings has to be freed by the worker, too.
+    ItemShelves made;
+    while (!isIndexedAlike(made, indexed_)) {
+        made = indexed_;
+        auto work = [shelves = made] { return saleIndex(shelves); };
+        auto index = co_await onWorker(std::move(work));
+        auto letGo = [old = field_->setItems(std::move(index))]() mutable { old.reset(); };
+        co_await onWorker(std::move(letGo));
+    }
 }
 
 void SellSearch::focusField() {

@@ -54,6 +54,8 @@ class SellSearch : public QWidget {
     KitIconButton* toggle_;
     KitIconButton* addItem_;
     RowTile* unknown_;
+    /// What the index is to tell of.
+    ItemShelves indexed_;
     Refresh refresh_;
     Flows flows_;
 };

@@ -5,29 +5,26 @@
 #include "app/core/literals.h"
 #include "app/shell/ui/customer_screen.h"
 #include "app/shell/ui/preview_strip.h"
-#include "app/shell/ui/theme_mode.h"
 #include "app/shell/window_channel.h"
 
 namespace zeq {
 
-CustomerWindow::CustomerWindow(WindowChannel& channel)
+CustomerWindow::CustomerWindow(WindowChannel& channel, const Theme& theme)
     : QWidget(nullptr, Qt::Window | Qt::WindowDoesNotAcceptFocus),
       channel_(channel),
-      stage_(theme_, this),
+      stage_(theme, this),
       refresh_(this, [this] { refresh(); }) {
     setWindowTitle(u"ZEQ POS · Customer"_s);
     setObjectName(u"customer-display"_s);
     setAttribute(Qt::WA_ShowWithoutActivating);
     stage_.setContent(content_ = new CustomerScreen);
-    if (channel.isPreview()) strip_ = new PreviewStrip(theme_, u"Туршилт"_s, this);
-    refresh_.watch(channel.themeMode());
+    if (channel.isPreview()) strip_ = new PreviewStrip(theme, u"Туршилт"_s, this);
     refresh_.watch(channel.customerFullscreen());
     refresh_.watch(channel.customerSnapshot());
     refresh();
 }
 
 void CustomerWindow::refresh() {
-    theme_.choose(themeModeNamed(*channel_.themeMode()));
     content_->showSnapshot(*channel_.customerSnapshot());
     if (isVisible() && fills() != isFullScreen()) placeOn(screen_);
 }

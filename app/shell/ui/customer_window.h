@@ -9,12 +9,12 @@ class CustomerScreen;
 class PreviewStrip;
 class WindowChannel;
 
-/// What stands on the customer's side of the counter. It knows the published snapshot and the theme, and
-/// never takes the focus from the till.
+/// What stands on the customer's side of the counter. It knows the published snapshot and the till's theme,
+/// and never takes the focus from the till.
 class CustomerWindow : public QWidget {
     Q_OBJECT
   public:
-    explicit CustomerWindow(WindowChannel& channel);
+    CustomerWindow(WindowChannel& channel, const Theme& theme);
 
     /// On this screen, filling it when the setting says so; null: a plain window near the corner of the main
     /// one.
@@ -30,7 +30,6 @@ class CustomerWindow : public QWidget {
     bool fills() const;
 
     WindowChannel& channel_;
-    Theme theme_;
     Stage stage_;
     CustomerScreen* content_;
     /// Null: this is no preview.

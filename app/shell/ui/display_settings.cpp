@@ -14,7 +14,6 @@
 #include "app/kit/theme.h"
 #include "app/printing/ui/customer_idle_preview.h"
 #include "app/shell/till.h"
-#include "app/shell/ui/theme_mode.h"
 
 namespace zeq {
 
@@ -32,8 +31,8 @@ Label* sectionLabel(const QString& text) {
 /// One of the three themes, with a small picture of the till in its own colours.
 class ThemeModeCard : public Control {
   public:
-    ThemeModeCard(ThemeModeChoice mode, const QString& name, Work work)
-        : Control(u"display-theme-"_s + nameOf(mode)), mode_(mode), name_(name) {
+    ThemeModeCard(const QString& key, ThemeModeChoice mode, const QString& name, Work work)
+        : Control(key), mode_(mode), name_(name) {
         setAccessibleName(name);
         whenPressed(std::move(work));
     }
@@ -96,11 +95,12 @@ class ThemeModeCard : public Control {
 QWidget* themePicker(Theme& theme) {
     auto* cards = row();
     cards->gap(10);
-    const std::pair<ThemeModeChoice, QString> modes[] = {{ThemeModeChoice::light, u"Гэрэлтэй"_s},
-                                                         {ThemeModeChoice::dark, u"Харанхуй"_s},
-                                                         {ThemeModeChoice::system, u"Системээр"_s}};
-    for (const auto& [mode, name] : modes) {
-        auto* card = new ThemeModeCard(mode, name, [&theme, mode = mode] { theme.choose(mode); });
+    const std::tuple<QString, ThemeModeChoice, QString> modes[] = {
+        {u"display-theme-light"_s, ThemeModeChoice::light, u"Гэрэлтэй"_s},
+        {u"display-theme-dark"_s, ThemeModeChoice::dark, u"Харанхуй"_s},
+        {u"display-theme-system"_s, ThemeModeChoice::system, u"Системээр"_s}};
+    for (const auto& [key, mode, name] : modes) {
+        auto* card = new ThemeModeCard(key, mode, name, [&theme, mode = mode] { theme.choose(mode); });
         const auto show = [card, &theme, mode = mode] { card->setSelected(theme.choice() == mode); };
         theme.watch(card, show);
         show();
@@ -178,15 +178,17 @@ QWidget* customerDisplay(WindowChannel& windows) {
     head->gap(10).add(sectionLabel(u"Үйлчлүүлэгчийн дэлгэц"_s), 1);
     auto* status = kitStatusPill({}, NoticeTone::plain, u"customer-display-status"_s);
     head->add(status);
-    const auto showStatus = [status, &windows] {
+    auto* toggle = settingSwitch(u"customer-display-fullscreen"_s, u"Бүтэн дэлгэцээр"_s, {}, {});
+    const auto showStatus = [status, toggle, &windows] {
         const bool isFound = *windows.hasSecondaryDisplay();
         status->setText(isFound ? u"Дэлгэц илэрсэн"_s : u"Дэлгэц алга"_s,
                         isFound ? NoticeTone::good : NoticeTone::plain);
+        RowContent content = toggle->content();
+        content.subtitle = isFound ? u"Хоёр дахь дэлгэцэд"_s : u"Цонх жижиг нээгдэнэ"_s;
+        toggle->setContent(content);
     };
     windows.hasSecondaryDisplay().watch(status, showStatus);
     showStatus();
-    auto* toggle = settingSwitch(u"customer-display-fullscreen"_s, u"Бүтэн дэлгэцээр"_s,
-                                 u"Хоёр дахь дэлгэцэд; түүнгүйгээр цонх жижиг нээгдэнэ"_s, {});
     toggle->whenPressed([&windows] { windows.setCustomerFullscreen(!*windows.customerFullscreen()); });
     const auto show = [toggle, &windows] { toggle->setOn(*windows.customerFullscreen()); };
     windows.customerFullscreen().watch(toggle, show);

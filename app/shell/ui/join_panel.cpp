@@ -1,5 +1,7 @@
 #include "app/shell/ui/join_panel.h"
 
+#include <QUrl>
+
 #include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/fields/organisation_code_field.h"
@@ -36,7 +38,8 @@ QWidget* factRow(const QString& key, KitIconName icon, const QString& name, Labe
 QWidget* view(const QString& key, QWidget* mark, QWidget* title, const QList<QWidget*>& rows,
               const QList<QWidget*>& actions) {
     auto* lines = column();
-    lines->gap(14).stretch();
+    // The ring of a focused button lies round it.
+    lines->insets(4).gap(14).stretch();
     if (mark) lines->add(mark, 0, Qt::AlignLeft);
     lines->add(title);
     for (QWidget* each : rows)
@@ -57,11 +60,12 @@ Label* subtitle() {
 
 }  // namespace
 
-JoinPanel::JoinPanel(DeviceSignIn& signIn, std::function<void()> goOn, QWidget* parent)
+JoinPanel::JoinPanel(DeviceSignIn& signIn, const QString& backOffice, std::function<void()> goOn,
+                     QWidget* parent)
     : QWidget(parent), signIn_(signIn), refresh_(this, [this] { refresh(); }) {
     auto* views = column(this);
-    for (QWidget* each : {codeView_ = codeView(), waitingView_ = waitingView(), revokedView_ = revokedView(),
-                         approvedView_ = approvedView(std::move(goOn))}) {
+    for (QWidget* each : {codeView_ = codeView(), waitingView_ = waitingView(backOffice),
+                         revokedView_ = revokedView(), approvedView_ = approvedView(std::move(goOn))}) {
         views->add(each, 1);
     }
     refresh_.watch(signIn.state());
@@ -89,19 +93,23 @@ QWidget* JoinPanel::codeView() {
     return view(u"join-code"_s, nullptr, holder(head), {code_}, {send_});
 }
 
-QWidget* JoinPanel::waitingView() {
+QWidget* JoinPanel::waitingView(const QString& backOffice) {
     waitingMark_ = new StatusMark(StatusMarkKind::wait, KitIconName::history);
     dots_ = new StepDots;
     QWidget* shop = factRow(u"join-shop"_s, KitIconName::branch, u"Байгууллагын код"_s, &waitingShop_);
     waitingNumberRow_ =
         factRow(u"join-request-number"_s, KitIconName::pos, u"Энэ кассын дугаар"_s, &waitingNumber_);
+    Label* address = nullptr;
+    QWidget* where = factRow(u"join-office"_s, KitIconName::person, u"Эзэмшигч энд зөвшөөрнө"_s, &address);
+    address->setText(QUrl(backOffice).authority() + u"/tills"_s);
+    where->setVisible(!backOffice.isEmpty());
     cancel_ = new KitButton(u"join-cancel"_s, u"Хүсэлт цуцлах"_s, KitButtonTone::danger);
     cancel_->whenPressed([this] { return cancel(); });
     check_ = new KitButton(u"join-check"_s, u"Төлөв шалгах"_s);
     check_->whenPressed([this] { return signIn_.checkJoinStatus(); });
     return view(u"join-waiting"_s, waitingMark_,
                 titleBlock(u"Зөвшөөрөл хүлээж байна"_s, u"Өөрөө шалгаж байна"_s, dots_),
-                {shop, waitingNumberRow_}, {cancel_, check_});
+                {shop, waitingNumberRow_, where}, {cancel_, check_});
 }
 
 QWidget* JoinPanel::revokedView() {

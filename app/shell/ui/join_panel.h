@@ -17,14 +17,15 @@ class StepDots;
 class JoinPanel : public QWidget {
     Q_OBJECT
   public:
-    /// `goOn`: after the approval, to the sign-in.
-    JoinPanel(DeviceSignIn& signIn, std::function<void()> goOn, QWidget* parent = nullptr);
+    /// `backOffice`: where the owner approves. `goOn`: after the approval, to the sign-in.
+    JoinPanel(DeviceSignIn& signIn, const QString& backOffice, std::function<void()> goOn,
+              QWidget* parent = nullptr);
     /// Whether the till was approved while somebody looked on: the welcome stays until they go on.
     void setJustJoined(bool joined);
 
   private:
     QWidget* codeView();
-    QWidget* waitingView();
+    QWidget* waitingView(const QString& backOffice);
     QWidget* revokedView();
     QWidget* approvedView(std::function<void()> goOn);
     void refresh();

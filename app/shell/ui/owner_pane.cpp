@@ -54,6 +54,7 @@ OwnerPane::OwnerPane(DeviceSignIn& signIn, QString backOffice, QWidget* parent)
       branchRows_(column()),
       refresh_(this, [this] { refresh(); }) {
     email_->input()->setInputMethodHints(Qt::ImhEmailCharactersOnly);
+    email_->setAutofocus(true);
     connect(email_, &KitTextField::textEdited, this, [this] {
         emailError_.clear();
         refresh_.ask();

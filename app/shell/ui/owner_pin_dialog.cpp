@@ -38,7 +38,7 @@ class OwnerPinForm : public QWidget {
         later->whenPressed([answer = answer_] { answer.dismiss(); });
         save = new KitButton(u"owner-pin-save"_s, u"Хадгалах"_s);
         save->whenPressed([this] { return store(); });
-        setFocusProxy(first_);
+        first_->setAutofocus(true);
     }
 
     KitButton *later, *save;

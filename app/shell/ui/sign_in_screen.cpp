@@ -140,7 +140,7 @@ void SignInScreen::showJoinCard() {
             .stretch();
         body = holder(lines);
     } else {
-        join_ = new JoinPanel(till_.access().signIn(), [this] {
+        join_ = new JoinPanel(till_.access().signIn(), backOfficeAddress(till_.serverAddress()), [this] {
             justJoined_ = false;
             way_ = SignInWay::person;
             refresh_.ask();

@@ -1,6 +1,7 @@
 #include "app/shell/ui/terminal_shell.h"
 
 #include "app/admin/branch.h"
+#include "app/bookings/ui/refused_bookings.h"
 #include "app/catalog/catalog.h"
 #include "app/core/text.h"
 #include "app/drawer/drawer.h"
@@ -80,6 +81,7 @@ TerminalShell::TerminalShell(Till& till, bool& menuFolded, std::function<void()>
     refresh_.watch(till.host().answer(CurrentTableQuery{}));
     watchMissingParts(missingRefresh_, till.host());
     new ReturnNotices(till.host(), this);
+    new RefusedBookingNotices(till.bookings(), this);
     bindKeys();
     refresh();
     till.update().check();
@@ -99,8 +101,7 @@ MenuFacts TerminalShell::facts() const {
 
 MenuSection TerminalShell::startSection() const {
     const MenuFacts now = facts();
-    const Host& host = till_.host();
-    const bool waits = host.handles<DayOpenQuery>() && !*host.answer(DayOpenQuery{});
+    const bool waits = !*till_.host().answer(DayOpenQuery{});
     return waits && sectionOpens(now, MenuSection::drawer) ? MenuSection::drawer : firstSection(now);
 }
 

@@ -2,6 +2,7 @@
 
 #include "app/admin/branch.h"
 #include "app/core/text.h"
+#include "app/fiscal/branch_setup.h"
 #include "app/fiscal/filing_checks.h"
 #include "app/fiscal/service_texts.h"
 #include "app/fiscal/ui/service_panel.h"
@@ -80,6 +81,7 @@ ThisTillPage::ThisTillPage(Till& till, QWidget* parent)
     refresh_.watch(till.access().signedIn());
     refresh_.watch(till.access().terminal());
     refresh_.watch(host.answer(CurrentBranchQuery{}));
+    refresh_.watch(host.answer(MerchantChangesQuery{}));
     refresh_.watch(host.answer(FiscalTerminalSettingsQuery{}));
     refresh_.watch(host.answer(FiscalServiceStatusQuery{}).health());
     refresh_.watch(till.sync().summary());
@@ -87,6 +89,24 @@ ThisTillPage::ThisTillPage(Till& till, QWidget* parent)
     refresh_.watch(till.settings().idleLockMinutes());
     refresh_.watch(till.update().status());
     refresh();
+    flows_.start(loadDistricts(), u"load the districts"_s);
+}
+
+Task<> ThisTillPage::loadDistricts() {
+    try {
+        districts_ = co_await till_.host().answer(FiscalReferenceDataQuery{}).districts();
+    } catch (const ReferenceDataUnavailable&) {
+        co_return;
+    }
+    refresh_.ask();
+}
+
+QString ThisTillPage::placeText() const {
+    const Host& host = till_.host();
+    const auto settings = host.answer(MerchantSettingsQuery{{}, host.answer(CurrentBranchQuery{})->id});
+    if (!settings.location) return u"Тохируулаагүй · И-баримтад хэрэгтэй"_s;
+    const auto district = std::ranges::find(districts_, settings.districtCode, &District::code);
+    return district == districts_.end() ? u"Тохируулсан"_s : districtName(*district);
 }
 
 ThisTillPage::Row ThisTillPage::addRow(Box* rows, const QString& key, KitIconName icon, const QString& title,
@@ -142,12 +162,11 @@ void ThisTillPage::refreshFacts() {
     const auto& branch = *till_.host().answer(CurrentBranchQuery{});
     const DeviceRegistration& registration = till_.access().signIn().state()->registration;
     const auto& sent = till_.sync().summary()->lastSuccessAt;
-    const QString code = registration.joinCode.value_or(registration.tenantId.value_or(QString()));
     const QString name = till_.access().terminal()->displayName;
     name_->setText(orDash(name));
     facts_->setFacts({{u"Кассын нэр"_s, orDash(name)},
                       {u"Салбар"_s, orDash(branch.record ? branch.record->name : QString())},
-                      {u"Дэлгүүрийн код"_s, orDash(code)},
+                      {u"Дэлгүүрийн код"_s, orDash(registration.joinCode.value_or(QString()))},
                       {u"Хувилбар"_s, till_.update().status()->currentVersion},
                       {u"Сүүлд илгээсэн"_s, sent ? clockText(*sent) : u"—"_s}});
 }
@@ -161,7 +180,7 @@ void ThisTillPage::refresh() {
     };
     const QString branch = host.answer(CurrentBranchQuery{})->id;
     const bool hasPlace = host.answer(MerchantSettingsQuery{{}, branch}).location.has_value();
-    show(place_, hasPlace ? u"Тохируулсан"_s : u"Тохируулаагүй · И-баримтад хэрэгтэй"_s);
+    show(place_, placeText());
     place_.button->setLabel({hasPlace ? u"Засах"_s : u"Тохируулах"_s});
     place_.button->setEnabled(!branch.isEmpty());
     show(service_, serviceText(host));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/core/observable.h"
+#include "app/fiscal/reference_data.h"
 #include "app/kit/action.h"
 #include "app/shell/till.h"
 
@@ -26,6 +27,8 @@ class ThisTillPage : public QWidget {
     Row addRow(Box* rows, const QString& key, KitIconName icon, const QString& title, const QString& label,
                Work work);
     QWidget* officeCard();
+    Task<> loadDistricts();
+    QString placeText() const;
     Task<> openPlace();
     Task<> changeIdleLock();
     Task<> lookForUpdate();
@@ -37,7 +40,10 @@ class ThisTillPage : public QWidget {
     FactList* facts_;
     Row place_, service_, sending_, lock_, update_;
     KitButton *office_, *owner_;
+    /// Empty until the server has told them.
+    std::vector<District> districts_;
     Refresh refresh_;
+    Flows flows_;
 };
 
 /// Lets an owner sign in with e-mail and password while the till stays open.

@@ -6,8 +6,12 @@
 #include "app/admin/ui/roles_page.h"
 #include "app/admin/ui/service_charge_page.h"
 #include "app/admin/ui/staff_page.h"
+#include "app/bookings/ui/booking_page.h"
+#include "app/bookings/ui/hours_page.h"
+#include "app/bookings/ui/rooms_page.h"
 #include "app/catalog/ui/catalog_pages.h"
 #include "app/core/literals.h"
+#include "app/counts/ui/count_page.h"
 #include "app/drawer/ui/drawer_page.h"
 #include "app/fiscal/ui/branch_setup_page.h"
 #include "app/fiscal/ui/e_receipt_page.h"
@@ -17,6 +21,7 @@
 #include "app/kitchen/ui/kitchen_routes_page.h"
 #include "app/kitchen/ui/numbering_page.h"
 #include "app/kitchen/ui/unsent_lines.h"
+#include "app/members/ui/member_editor.h"
 #include "app/members/ui/members_desk.h"
 #include "app/members/ui/repayment_window.h"
 #include "app/printing/ui/hardware_page.h"
@@ -84,16 +89,31 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
     add(u"sell"_s, {u"sell.table"_s},
         [&till](QWidget* parent) { return new TablePage(till.tables(), till.host(), parent); });
 
+    add(u"booking"_s, {u"sell.booking"_s},
+        [&till](QWidget* parent) { return new BookingPage(till.bookings(), till.host(), parent); });
+    add(u"booking"_s, {u"settings.bookingResources"_s},
+        [&till](QWidget* parent) { return new RoomsPage(till.bookings(), till.host(), parent); });
+    add(u"booking"_s, {u"settings.bookingHours"_s},
+        [&till](QWidget* parent) { return new HoursPage(till.bookings(), till.host(), parent); });
+
     add(u"sell"_s, {u"settings.floorPlan"_s},
         [&till](QWidget* parent) { return new FloorEditor(till.tables(), till.host(), parent); });
     till.addModule({.id = u"catalog"_s, .pages = catalogPages({till.catalog(), till.host()})});
     till.addModule({.id = u"stock"_s, .pages = stockPages({till.inventory(), till.host()})});
+    add(u"stock"_s, {u"stock.count"_s}, [&till](QWidget* parent) {
+        return new CountPage({till.counts(), till.host()}, parent);
+    });
 
     add(u"hardware"_s, {u"settings.hardware"_s}, [&till](QWidget* parent) {
         return new HardwarePage({till.devices(), till.printing()}, parent);
     });
 
-    till.addModule({.id = u"customers"_s, .pages = memberPages({till.members(), till.host()})});
+    const MembersDesk members{till.members(), till.host()};
+    till.addModule({.id = u"customers"_s,
+                    .handlers = {carriesOut<RegisterMemberCommand>([members](RegisterMemberCommand command) {
+                        return registerMember(members, std::move(command));
+                    })},
+                    .pages = memberPages(members)});
 
     add(u"kitchen"_s, {u"settings.kitchenPrinting"_s, u"settings.counterKitchenPrinting"_s},
         [&till](QWidget* parent) { return new KitchenRoutesPage(till.kitchen(), till.host(), parent); });
@@ -119,7 +139,7 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
         [&till](QWidget* parent) { return new ReceiptsPage(till.host(), parent); });
     add(u"orders"_s, {u"reports.returns"_s},
         [&till](QWidget* parent) { return new ReturnsPage(till.host(), parent); });
-    add(u"payments"_s, {u"reports.money"_s},
+    add(u"payments"_s, {u"payments.payments"_s},
         [&till](QWidget* parent) { return new PaymentsPage(till.host(), parent); });
     add(u"fiscal"_s, {u"settings.ebarimt"_s},
         [&till](QWidget* parent) { return new BranchSetupPage(till.host(), parent); });

@@ -10,7 +10,6 @@
 #include "app/shell/ui/preview_strip.h"
 #include "app/shell/ui/sign_in_screen.h"
 #include "app/shell/ui/terminal_shell.h"
-#include "app/shell/ui/theme_mode.h"
 
 namespace zeq {
 
@@ -30,7 +29,6 @@ TillWindow::TillWindow(Till& till, Theme& theme, Observable<DisplayPreferences>&
             u"Туршилтын касс · ПИН %1 · Энд хийсэн зүйл хадгалагдахгүй, хаашаа ч илгээгдэхгүй"_s.arg(
                 previewPin),
             this);
-    theme.watch(this, [this] { till_.windows().setThemeMode(nameOf(theme_.choice())); });
     preferences.watch(this, [this] { applyPreferences(); });
     refresh_.watch(till.session());
     refresh_.watch(till.settings().idleLockMinutes());
@@ -67,9 +65,15 @@ void TillWindow::offerPin() {
     flows_.start(showOwnerPinDialog(&stage_, till_), u"set the owner's PIN"_s);
 }
 
+void TillWindow::setDesktop(const DesktopLook& look) {
+    desktop_ = look;
+    applyPreferences();
+}
+
+// The till's own choice goes before the system's.
 void TillWindow::applyPreferences() {
-    stage_.setTextScale(preferences_->textScale);
-    setMotionPreferences({.animationsDisabled = preferences_->reducedMotion});
+    stage_.setTextScale(preferences_->textScale == 1 ? desktop_.textScale : preferences_->textScale);
+    setMotionPreferences({.animationsDisabled = preferences_->reducedMotion || desktop_.wantsLessMotion});
 }
 
 void TillWindow::resizeEvent(QResizeEvent* event) {

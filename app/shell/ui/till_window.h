@@ -6,6 +6,7 @@
 #include "app/kit/theme.h"
 #include "app/shell/till.h"
 #include "app/shell/ui/display_settings.h"
+#include "platform/desktop.h"
 
 namespace zeq {
 
@@ -20,6 +21,8 @@ class TillWindow : public QWidget {
 
     /// Covers the start with the brand until the till is ready.
     void playIntro();
+    /// What the system asks for; counts where the person at the till has chosen nothing.
+    void setDesktop(const DesktopLook& look);
     Stage& stage() { return stage_; }
 
   protected:
@@ -35,6 +38,7 @@ class TillWindow : public QWidget {
     Till& till_;
     Theme& theme_;
     Observable<DisplayPreferences>& preferences_;
+    DesktopLook desktop_;
     TableTotalsStore tableTotals_;
     Stage stage_;
     /// Null: this is no preview.

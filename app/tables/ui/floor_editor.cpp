@@ -5,7 +5,7 @@
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/fields/select_field.h"
-#include "app/kit/kit_button.h"
+#include "app/kit/icon_button.h"
 #include "app/kit/label.h"
 #include "app/kit/scroll_box.h"
 #include "app/kit/stage.h"
@@ -79,8 +79,7 @@ QWidget* FloorEditor::makeHead() {
         snaps_ = !snaps_;
         refresh_.ask();
     });
-    new_ = new KitButton(u"floor-new"_s, u"Шинэ ширээ"_s);
-    new_->setIcon(KitIconName::plus);
+    new_ = newRecordButton(u"floor-new"_s, u"Шинэ ширээ"_s);
     refusal_ = noteText({}, u"floor-new-reason"_s);
     summary_ = new FilterSummary(u"floor"_s, [this] { clearFilters(); });
     const std::pair<QString, std::optional<bool>> states[] = {

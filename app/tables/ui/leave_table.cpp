@@ -7,7 +7,7 @@
 namespace zeq {
 
 Task<> leaveCurrentTable(const QWidget* from, const Host& host) {
-    if (host.handles<KitchenDispatchQuery>() && host.answer(KitchenDispatchQuery{})->busy) co_return;
+    if (host.answer(KitchenDispatchQuery{})->busy) co_return;
     const bool mayLeave = co_await confirmUnsentKitchenLines(from, host);
     if (mayLeave) co_await host.carryOut(LeaveTableCommand());
 }

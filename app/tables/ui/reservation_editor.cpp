@@ -3,9 +3,8 @@
 #include "app/core/literals.h"
 #include "app/kit/fields/select_field.h"
 #include "app/kit/fields/text_area.h"
-#include "app/kit/notices.h"
-#include "app/kit/pickers/inspector.h"
 #include "app/kit/pickers/picker_controls.h"
+#include "app/kit/record_form.h"
 #include "app/tables/ui/reservation_day.h"
 #include "app/tables/ui/reservation_time.h"
 
@@ -13,84 +12,80 @@ namespace zeq {
 
 namespace {
 
-constexpr int longestNote = 1000;
+constexpr int longestText = 1000;
+const QString saveLabel = u"Хадгалах"_s;
 
-class ReservationForm : public InspectorBody {
+class ReservationForm : public FormOf<Reservation> {
   public:
-    ReservationForm(TablesModule& tables, Reservation reservation, std::function<void()> done)
-        : tables_(tables), reservation_(std::move(reservation)), done_(std::move(done)) {
-        const bool isNew = reservation_.id.isEmpty();
-        const Instant start = isNew ? now() : reservation_.startsAt;
-        day_ = businessDay(start);
-        if (!isNew) time_ = HourMinute{minuteOfDay(start) / 60, minuteOfDay(start) % 60};
-        std::vector<PopupRow> options{{.text = u"Сонгоогүй"_s}};
-        for (const DiningTable& table : tables.branchTables()) {
-            if (!table.active) continue;
-            offered_.push_back(table.id);
-            options.push_back({.text = u"%1 · %2 суудал"_s.arg(table.name).arg(table.seats)});
-        }
-        table_->setOptions(std::move(options));
-        table_->whenChosen([this](int place) {
-            reservation_.tableId = place == 0 ? QString() : offered_[size_t(place - 1)];
-            clearErrors();
-            show();
-        });
-        date_->whenPressed([this] { return chooseDay(); });
-        clock_->whenPressed([this] { return chooseTime(); });
-        guest_->setText(reservation_.guestName);
-        phone_->setText(reservation_.phone);
-        party_->setText(QString::number(reservation_.partySize));
-        note_->setText(reservation_.note);
-        note_->setMaxLength(longestNote);
-        for (KitTextField* field : {guest_, phone_, party_})
-            connect(field, &KitTextField::textEdited, this, [this] { clearErrors(); });
-        connect(note_, &KitTextArea::textEdited, this, [this] { clearErrors(); });
-        layOut();
-        show();
-    }
-
-    void save() {
-        if (!time_) return clock_->setError(u"Цагаа сонгоно уу."_s);
-        Reservation wish = reservation_;
-        wish.startsAt = startOfDay(day_) + std::chrono::minutes(60 * time_->hour + time_->minute);
-        wish.guestName = guest_->text();
-        wish.phone = phone_->text();
-        wish.note = note_->text();
-        wish.partySize = party_->text().trimmed().toInt();
-        wish.status = ReservationStatus::booked;
-        const auto refusal = tables_.reservations().book(std::move(wish));
-        if (!refusal) return done_();
-        table_->setError(refusal->field == u"table"_s ? refusal->text : QString());
-        guest_->setError(refusal->field == u"guest"_s ? refusal->text : QString());
-        showNotice(this, refusal->text, {.isError = true});
+    ReservationForm(TablesModule& tables, const Reservation& reservation, std::function<void()> close)
+        : FormOf({.newLabel = reservation.id.isEmpty() ? saveLabel : QString(),
+                  .saveLabel = saveLabel,
+                  .key = u"reservation"_s,
+                  .cancelKey = u"reservation-editor-cancel"_s},
+                 presentIn(tables.reservations().list(), reservation), std::move(close)),
+          tables_(tables),
+          day_(businessDay(isNew() ? now() : reservation.startsAt)) {
+        const int minute = minuteOfDay(reservation.startsAt);
+        if (!isNew()) time_ = HourMinute{minute / 60, minute % 60};
+        makePlace();
+        makeGuest();
+        setSave([this] { return atOnce(save()); }, {});
+        follow(tables.reservations().list());
     }
 
   private:
-    void layOut() {
+    void makePlace() {
+        auto* table = new KitDropdownField(u"reservation-table"_s, {.label = u"Ширээ"_s});
+        std::vector<PopupRow> options{{.text = u"Сонгоогүй"_s}};
+        for (const DiningTable& each : tables_.branchTables()) {
+            if (!each.active) continue;
+            offered_.push_back(each.id);
+            options.push_back({.text = u"%1 · %2 суудал"_s.arg(each.name).arg(each.seats)});
+        }
+        table->setOptions(std::move(options));
+        table->whenChosen([this](int place) {
+            set(&Reservation::tableId, place == 0 ? QString() : offered_[size_t(place - 1)]);
+        });
+        show([this, table](const Reservation& reservation) {
+            const auto place = std::ranges::find(offered_, reservation.tableId);
+            table->setSelected(place == offered_.end() ? 0 : int(place - offered_.begin()) + 1);
+        });
+        auto* date =
+            new PickerFieldButton(u"reservation-date"_s, {.label = u"Огноо"_s}, KitIconName::calendar);
+        date->whenPressed([this] { return chooseDay(); });
+        auto* clock = new PickerFieldButton(u"reservation-time"_s,
+                                            {.label = u"Цаг"_s, .hint = u"Цаг сонгох"_s}, KitIconName::clock);
+        clock->whenPressed([this] { return chooseTime(); });
+        show([this, date, clock](const Reservation&) {
+            date->setText(formatSlashDate(day_));
+            clock->setText(time_ ? time_->text() : QString());
+        });
         auto* where = new InspectorSection(u"Хаана, хэзээ"_s, u"Идэвхтэй ширээ, огноо, цагаа сонгоно."_s);
-        where->add(table_).add(new KitFieldRow({date_, clock_}));
+        body().add(&where->add(table).add(new KitFieldRow({date, clock})));
+    }
+    void makeGuest() {
+        auto* guest = textField(u"reservation-guest"_s, u"Зочны нэр"_s, &Reservation::guestName, longestText);
+        auto* phone = textField(u"reservation-phone"_s, u"Утас"_s, &Reservation::phone, longestText);
+        auto* party = new KitTextField(u"reservation-party"_s, {.label = u"Хүний тоо"_s});
+        connect(party, &KitTextField::textEdited, this,
+                [this](const QString& text) { set(&Reservation::partySize, text.trimmed().toInt()); });
+        show([party](const Reservation& reservation) {
+            if (party->text().trimmed().toInt() != reservation.partySize)
+                party->setText(QString::number(reservation.partySize));
+        });
+        addToFields(party);
+        auto* note = bound(new KitTextArea(u"reservation-note"_s, {.label = u"Тэмдэглэл"_s}, 2),
+                           &Reservation::note, longestText);
         auto* who = new InspectorSection(u"Зочин"_s, u"Нэр заавал. Хүний тоо ширээний суудлаас хэтрэхгүй."_s);
-        who->add(guest_).add(new KitFieldRow({phone_, party_})).add(note_);
-        add(where).add(who);
+        body().add(&who->add(guest).add(new KitFieldRow({phone, party})).add(note));
     }
-    void show() {
-        const auto place = std::ranges::find(offered_, reservation_.tableId);
-        table_->setSelected(place == offered_.end() ? 0 : int(place - offered_.begin()) + 1);
-        date_->setText(formatSlashDate(day_));
-        clock_->setText(time_ ? time_->text() : QString());
-    }
-    void clearErrors() {
-        for (FieldFrame* field : {static_cast<FieldFrame*>(table_), static_cast<FieldFrame*>(guest_),
-                                  static_cast<FieldFrame*>(clock_)})
-            field->setError({});
-    }
+
     Task<> chooseDay() {
         const DayBounds bounds{std::min(day_, today()), today().addYears(1)};
         const auto day = co_await pickReservationDay(this, std::max(day_, today()), bounds);
         if (!day) co_return;
         day_ = *day;
-        clearErrors();
-        show();
+        edited();
     }
     Task<> chooseTime() {
         // The next whole hour.
@@ -98,25 +93,21 @@ class ReservationForm : public InspectorBody {
         const auto time = co_await pickTime(this, time_.value_or(next));
         if (!time) co_return;
         time_ = time;
-        clearErrors();
-        show();
+        edited();
     }
+    std::optional<Refusal> save() {
+        if (!time_) return Refusal{u"Цагаа сонгоно уу."_s, u"reservation-time"_s};
+        Reservation wish = record();
+        wish.startsAt = startOfDay(day_) + std::chrono::minutes(60 * time_->hour + time_->minute);
+        wish.status = ReservationStatus::booked;
+        return tables_.reservations().book(std::move(wish));
+    }
+    void saved() override { closeWindow(); }
 
     TablesModule& tables_;
-    Reservation reservation_;
-    std::function<void()> done_;
     QDate day_;
     std::optional<HourMinute> time_;
     std::vector<QString> offered_;
-    KitDropdownField* table_ = new KitDropdownField(u"reservation-table"_s, {.label = u"Ширээ"_s});
-    PickerFieldButton* date_ =
-        new PickerFieldButton(u"reservation-date"_s, {.label = u"Огноо"_s}, KitIconName::calendar);
-    PickerFieldButton* clock_ = new PickerFieldButton(
-        u"reservation-time"_s, {.label = u"Цаг"_s, .hint = u"Цаг сонгох"_s}, KitIconName::clock);
-    KitTextField* guest_ = new KitTextField(u"reservation-guest"_s, {.label = u"Зочны нэр"_s});
-    KitTextField* phone_ = new KitTextField(u"reservation-phone"_s, {.label = u"Утас"_s});
-    KitTextField* party_ = new KitTextField(u"reservation-party"_s, {.label = u"Хүний тоо"_s});
-    KitTextArea* note_ = new KitTextArea(u"reservation-note"_s, {.label = u"Тэмдэглэл"_s}, 2);
 };
 
 }  // namespace
@@ -127,16 +118,9 @@ Task<> openReservationEditor(const QWidget* from, TablesModule& tables, Reservat
                         .subtitle = u"Захиалсан цагаас хойш 2 цаг ширээ зочинд хадгалагдана."_s,
                         .icon = KitIconName::booking,
                         .width = 720};
-    const auto build = [&](const Answer<Done>& answer) -> KitPanelWindow::Content {
-        auto* form = new ReservationForm(tables, reservation, [answer] { answer({}); });
-        auto* footer = new InspectorFooter({.cancelKey = u"reservation-editor-cancel"_s,
-                                            .saveLabel = u"Хадгалах"_s,
-                                            .saveKey = u"reservation-save"_s});
-        footer->whenCancelled([answer] { answer.dismiss(); });
-        footer->whenSaved([form] { form->save(); });
-        return {.body = form, .footer = footer};
-    };
-    co_await showInspector<Done>(from, std::move(inspector), build);
+    co_await showRecordForm(from, std::move(inspector), [&](std::function<void()> close) {
+        return new ReservationForm(tables, reservation, std::move(close));
+    });
 }
 
 }  // namespace zeq

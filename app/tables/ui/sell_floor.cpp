@@ -9,7 +9,7 @@
 #include "app/kit/surface.h"
 #include "app/kit/tables/list_page.h"
 #include "app/server/staff_access.h"
-#include "app/sync/sync_messages.h"
+#include "app/sync/follow_others.h"
 #include "app/tables/ui/floor_table_list.h"
 #include "app/tables/ui/held_table.h"
 #include "app/tables/ui/reservation_card.h"
@@ -25,7 +25,6 @@ namespace {
 
 const QString nothingFound = u"Хайлтад тохирох бүртгэл олдсонгүй."_s;
 constexpr double railWidth = 300;
-constexpr auto newsEvery = 5s;
 
 }  // namespace
 
@@ -40,6 +39,7 @@ SellFloor::SellFloor(TablesModule& tables, const Host& host, QWidget* parent)
         refresh_.ask();
     });
     column(this)->add(floor_, 1).add(held_, 1);
+    new FollowOthers(this, host);
     watchAll();
     refresh();
 }
@@ -308,20 +308,6 @@ void SellFloor::resizeEvent(QResizeEvent* event) {
 void SellFloor::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
     refresh_.ask();
-    following_.endAll();
-    if (host_.handles<SyncPullCommand>()) following_.start(followOthers(), u"follow the other tills"_s);
-}
-
-void SellFloor::hideEvent(QHideEvent* event) {
-    QWidget::hideEvent(event);
-    following_.endAll();
-}
-
-Task<> SellFloor::followOthers() {
-    for (;;) {
-        co_await host_.carryOut(SyncPullCommand());
-        co_await pause(newsEvery);
-    }
 }
 
 }  // namespace zeq

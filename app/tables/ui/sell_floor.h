@@ -27,7 +27,6 @@ class SellFloor : public QWidget {
 
   protected:
     void showEvent(QShowEvent* event) override;
-    void hideEvent(QHideEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
 
   private:
@@ -46,9 +45,6 @@ class SellFloor : public QWidget {
     std::optional<QString> ownStaffId() const;
     std::optional<Tugriks> totalOf(const TablesState& state, const QString& tableId) const;
     int hallPlace(const std::vector<Hall>& halls) const;
-
-    /// Asks the server for what other tills do, again and again.
-    Task<> followOthers();
     Task<> openTable(QString tableId);
     void openOnThisTill(const QString& tableId, std::optional<int> guests);
 
@@ -78,7 +74,6 @@ class SellFloor : public QWidget {
     Action action_;
     Alarm tick_;
     Refresh refresh_;
-    Flows following_;
 };
 
 }  // namespace zeq

@@ -53,7 +53,7 @@ class TableEditor : public FormOf<DiningTable> {
             u"Ширээ"_s,
             u"Нэр салбартаа давхардахгүй. Ижил танхимын нэр бичвэл нэг бүлэгт орно."_s + zonesText(branchId));
         section->add(name).add(zone).add(new KitFieldRow({seats_, position_}));
-        section->add(toggle(switchRow, u"table-active"_s, u"Идэвхтэй"_s,
+        section->add(toggle(settingSwitch, u"table-active"_s, u"Идэвхтэй"_s,
                             u"Идэвхгүй ширээ захиалгад санал болгогдохгүй."_s, &DiningTable::active));
         section->add(shape_);
         section->add(new KitFieldRow({placeField(u"table-x"_s, u"X"_s, &DiningTable::x),

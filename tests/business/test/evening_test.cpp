@@ -13,6 +13,7 @@ TEST(Evening, ThreeTillsTakeNothingFromEachOther) {
     for (int round = 0; round < std::max(wanted, 1); ++round) {
         SCOPED_TRACE("seed " + std::to_string(first + quint32(round)));
         Evening evening(first + quint32(round));
+        evening.open();
         evening.pass(wanted > 0 ? 5h : 40min);
         evening.end();
         evening.check();

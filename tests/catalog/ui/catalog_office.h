@@ -131,6 +131,8 @@ class CatalogOffice : public testing::Test {
                     answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
                     answers<CurrentActorQuery>([](auto&) { return CurrentActor{}; }),
                     answers<ClassificationRowsQuery>([this](auto&) -> auto& { return classifications; }),
+                    answers<ItemClassificationQuery>(
+                        [this](auto& item) { return readItemClassification(database, item); }),
                     answers<FiscalReferenceDataQuery>([this](auto&) -> auto& { return reference; }),
                     answers<LabelPrinterQuery>([this](auto&) -> auto& { return labelPrinter; }),
                     carriesOut<PrintLabelsCommand>(

@@ -33,17 +33,26 @@ class ReportScreens : public BusyMonth {
 };
 
 TEST_F(ReportScreens, ShowTheServersFiguresAndThisTillsWithoutIt) {
-    liveThrough();
+    liveThrough(lastDay.addDays(-6));
     for (const bool isOnline : {true, false}) {
+        // What was asked shortly before isn't asked again.
+        const DateRange days{firstDay, isOnline ? lastDay : lastDay.addDays(-1)};
         if (!isOnline) server.stop();
         for (const ReportDefinition& report : reportDefinitions()) {
-            till->reports().period(report.id).set({.preset = {}, .range = {firstDay, lastDay}});
+            till->reports().period(report.id).set({.preset = {}, .range = days});
             open(report.id);
             for (const ReportTabDefinition& tab : report.tabs) {
                 if (!tab.pageId.isEmpty()) continue;
+                SCOPED_TRACE((report.id + u' ' + tab.slug).toStdString() +
+                             (isOnline ? " on line" : " off line"));
                 if (report.tabs.size() > 1) window->press(u"report-tab-"_s + tab.slug);
-                waitToSee(u"report-source"_s);
-                until([&] { return textOf(u"report-source"_s).startsWith(u"Энэ касс"_s) != isOnline; });
+                if (tab.requests) {
+                    until([&] {
+                        const QString source = textOf(u"report-source"_s);
+                        return !source.isEmpty() && source.startsWith(u"Энэ касс"_s) != isOnline;
+                    });
+                }
+                settle();
                 picture(u"%1-%2-%3"_s.arg(report.id, tab.slug, isOnline ? u"online"_s : u"offline"_s));
             }
         }

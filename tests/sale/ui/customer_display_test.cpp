@@ -12,7 +12,7 @@ class CustomerDisplay : public SellingWindow {
     void SetUp() override {
         SellingWindow::SetUp();
         openDay();
-        customer = std::make_unique<CustomerWindow>(windows);
+        customer = std::make_unique<CustomerWindow>(windows, theme);
         customer->resize(1366, 768);
         customer->show();
         settle();
@@ -22,8 +22,9 @@ class CustomerDisplay : public SellingWindow {
         const QString folder = qEnvironmentVariable("ZEQ_PICTURES");
         if (folder.isEmpty()) return;
         QDir().mkpath(folder);
-        for (const QString& mode : {u"light"_s, u"dark"_s}) {
-            windows.setThemeMode(mode);
+        for (const auto& [mode, choice] :
+             {std::pair(u"dark"_s, ThemeModeChoice::dark), std::pair(u"light"_s, ThemeModeChoice::light)}) {
+            theme.choose(choice);
             for (const QSize size : {QSize(1366, 768), QSize(768, 1024)}) {
                 customer->resize(size);
                 settle();

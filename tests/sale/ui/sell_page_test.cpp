@@ -98,6 +98,43 @@ TEST_F(Register, AReceiptThatDidNotPrintIsNotPassedOver) {
     EXPECT_FALSE(shows(u"sale-result"_s));
 }
 
+// A slow tax service outlives the cashier: his access ends, or the till locks.
+TEST_F(Register, WhoeverSignsInTakesOverWhatWasBeingKept) {
+    const auto payAndLock = [this](Fault fault) {
+        key(Qt::Key_F12);
+        until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
+        if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
+        until([&] { return shows(u"sell-payment-dialog"_s); });
+        taxService.http().fail(u"/rest/receipt"_s, std::move(fault));
+        type(u"90000"_s);
+        key(Qt::Key_Return);
+        until([&] { return shows(u"sale-keeping"_s); });
+        till->lock();
+        settle();
+        EXPECT_TRUE(shows(u"sale-keeping"_s)) << "nobody puts goods into an order that ends";
+        scan(codeOf(u"Багет"_s));
+        until([&] { return !shows(u"sale-keeping"_s); });
+        signIn();
+        settle();
+    };
+    scan(codeOf(u"Круассан"_s));
+    payAndLock(Fault::late(300ms));
+    until([&] { return shows(u"sale-result"_s); });
+    until([&] { return printed(u"ZEQ 0001"_s) == 1; });
+    QTest::qWait(500);
+    key(Qt::Key_Return);
+    ASSERT_EQ(order()->lines.size(), 1u) << "what was scanned meanwhile";
+    EXPECT_EQ(line().product.name, u"Багет"_s);
+
+    payAndLock(Fault::late(1500ms));
+    until([&] { return shows(u"payment-interrupted"_s); });
+    picture(u"17-interrupted"_s, allShapes());
+    key(Qt::Key_Return);
+    EXPECT_FALSE(shows(u"payment-interrupted"_s));
+    EXPECT_EQ(order()->lines.size(), 1u);
+    EXPECT_EQ(line().quantity, Thousandths(1000)) << "the code was refused aloud";
+}
+
 TEST_F(Register, TheOrderOfAMember) {
     const auto& members = till->host().answer(MembersQuery{});
     until([&] { return !members->empty(); });

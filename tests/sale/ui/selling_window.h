@@ -4,6 +4,7 @@
 #include <QTest>
 
 #include "app/drawer/drawer.h"
+#include "app/fiscal/filing_checks.h"
 #include "app/kit/motion.h"
 #include "app/kit/painted_parts.h"
 #include "app/shell/ui/till_pages.h"
@@ -12,6 +13,16 @@
 #include "tests/support/scan.h"
 
 namespace zeq {
+
+/// What a cashier can sell without a word: no weights, no excise stamps.
+inline std::vector<const Product*> plainGoods(const Host& host) {
+    std::vector<const Product*> goods;
+    for (const Product& product : *host.answer(CatalogProductsQuery{})) {
+        const bool isPlain = product.active && product.unit == ItemUnit::piece && !product.barcodes.isEmpty();
+        if (isPlain && linesWithStamps(host, {{.product = product}}).empty()) goods.push_back(&product);
+    }
+    return goods;
+}
 
 /// A cashier at the till's window, who has keys, a finger and a scanner.
 class SellingWindow : public JoinedTill {

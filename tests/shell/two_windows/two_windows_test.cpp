@@ -5,6 +5,7 @@
 #include <QWindow>
 
 #include "app/core/literals.h"
+#include "app/kit/painted_parts.h"
 #include "runner/windows.h"
 #include "tests/support/flow.h"
 
@@ -31,8 +32,10 @@ TEST(TwoWindows, TheCustomersFollowsTheTillAndLeavesItTheFocus) {
     ASSERT_TRUE(main && customer);
     EXPECT_NE(customer->screen(), main->screen());
 
-    for (const auto& [mode, isDark] : {std::pair(u"dark"_s, true), std::pair(u"light"_s, false)}) {
-        channel.setThemeMode(mode);
+    QWidget* page = till.host().page(u"settings.accessibility"_s)->make(main);
+    page->show();
+    for (const auto& [choice, isDark] : {std::pair(u"dark"_s, true), std::pair(u"light"_s, false)}) {
+        findSpot(page, u"display-theme-"_s + choice).press();
         settle();
         EXPECT_EQ(lightnessOf(customer) < 80, isDark);
     }

@@ -146,6 +146,15 @@ TEST_F(WaitersWalk, TwoTablesAMoveAndABill) {
     tap(u"kitchen-unsent-skip"_s);
     EXPECT_EQ(current(), QString());
 
+    // The counter has orders of its own: the table's goes back to its table.
+    tap(u"sell-table-"_s + table(3));
+    tap(u"sell-mode-counter"_s);
+    tap(u"kitchen-unsent-skip"_s);
+    EXPECT_EQ(current(), QString());
+    EXPECT_TRUE(order()->lines.empty());
+    EXPECT_TRUE(tables().state()->orderOf(table(3)));
+    tap(u"sell-mode-table"_s);
+
     tap(u"sell-table-"_s + table(4));
     tap(u"guests-skip"_s);
     add(u"Улаан дарс 0.75 л", 1000);

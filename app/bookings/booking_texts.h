@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QString>
+
+#include "app/bookings/appointment.h"
+#include "app/members/member_lookup.h"
+
+namespace zeq {
+
+/// "1 ц 30 мин", "45 мин", "24 ц"
+QString formatDurationMinutes(int minutes);
+/// Hours with one decimal where they need one: "1.5", "3"
+QString formatHoursTenths(int minutes);
+/// "10:00–11:30"
+QString timeSpanText(const Appointment& appointment);
+/// "20 000 ₮ · Карт"
+QString depositText(const Appointment& appointment);
+/// The parts that are there, parted by dots.
+QString withDots(QStringList parts);
+/// "3 удаа ирсэн · сүүлд 03/14 Сараа · ирээгүй 1"
+QString customerMatchLine(const FoundMember& member);
+/// "03/14 · Үс засах + Будах · Сараа"
+QString visitHistoryLine(const MemberVisit& visit);
+
+}  // namespace zeq

@@ -1,0 +1,82 @@
+#include "app/bookings/ui/booking_page.h"
+
+#include "app/bookings/ui/booking_board.h"
+#include "app/bookings/ui/borrowed_order.h"
+#include "app/bookings/ui/new_appointment.h"
+#include "app/bookings/ui/open_drawer.h"
+#include "app/bookings/ui/visit_screen.h"
+#include "app/core/text.h"
+#include "app/kit/box.h"
+#include "app/kit/notices.h"
+#include "app/sale/ui/after_sale.h"
+
+namespace zeq {
+
+BookingPage::BookingPage(BookingsModule& bookings, Host& host, QWidget* parent)
+    : QWidget(parent),
+      bookings_(bookings),
+      host_(host),
+      payFlow_(this, host,
+               {.refocus = [this] { setFocus(Qt::OtherFocusReason); },
+                .afterSale = [this](const LocalReceipt& receipt) { return afterSale(receipt); },
+                .deposit = [this] { return paid_ ? depositTenderOf(*paid_) : std::nullopt; }}),
+      paying_(this, [this] { isPaying_.set(paying_.isRunning()); }),
+      board_(new BookingBoard(bookings, host)),
+      refresh_(this, [this] { refresh(); }) {
+    setObjectName(u"sell-booking"_s);
+    column(this)->add(board_, 1);
+    refresh_.watch(bookings.panel());
+    refresh();
+}
+
+void BookingPage::refresh() {
+    const BookingPanel& panel = *bookings_.panel();
+    if (const auto* target = std::get_if<VisitTarget>(&panel)) {
+        if (!visit_) {
+            const auto pay = [this](SaleOrder visit) {
+                paying_.run([this, visit] { return this->pay(visit); }, u"pay a visit"_s);
+            };
+            visit_ = new VisitScreen(bookings_, host_, isPaying_, pay);
+            static_cast<Box*>(layout())->add(visit_, 1);
+        }
+        visit_->setAppointment(target->appointmentId);
+        return show(visit_);
+    }
+    if (std::holds_alternative<AppointmentDraft>(panel)) {
+        if (!new_) {
+            new_ = new NewAppointment(bookings_, host_);
+            static_cast<Box*>(layout())->add(new_, 1);
+        }
+        return show(new_);
+    }
+    show(board_);
+}
+
+void BookingPage::show(QWidget* content) {
+    for (QWidget* each :
+         {static_cast<QWidget*>(board_), static_cast<QWidget*>(new_), static_cast<QWidget*>(visit_)}) {
+        if (each) setShown(each, each == content);
+    }
+}
+
+Task<> BookingPage::pay(SaleOrder visit) {
+    paid_ = bookings_.book().find(visit.source.reference);
+    if (!paid_ || paid_->orderId) co_return;
+    BorrowedOrder order(host_, std::move(visit));
+    co_await order.take();
+    co_await payFlow_.payCurrentOrder();
+}
+
+Task<> BookingPage::afterSale(LocalReceipt receipt) {
+    bookings_.panel().set({});
+    const Tugriks rest = depositRest(*paid_, receipt);
+    if (rest > Tugriks()) {
+        showNotice(this,
+                   u"%1: урьдчилгаанаас %2 буцааж өгнө үү."_s.arg(paid_->customerName, formatMoney(rest)),
+                   {.persistent = true, .key = u"visit-deposit-rest"_s});
+        openDrawer(host_);
+    }
+    co_await goOnAfterSale(this, host_, std::move(receipt));
+}
+
+}  // namespace zeq

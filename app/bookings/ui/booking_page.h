@@ -1,0 +1,38 @@
+#pragma once
+
+#include "app/bookings/bookings_module.h"
+#include "app/checkout/ui/pay_flow.h"
+
+namespace zeq {
+
+class BookingBoard;
+class NewAppointment;
+class VisitScreen;
+
+/// Selling by appointment: the calendar, a new appointment, or a guest's visit, with the payment that ends
+/// it.
+class BookingPage : public QWidget {
+    Q_OBJECT
+  public:
+    BookingPage(BookingsModule& bookings, Host& host, QWidget* parent = nullptr);
+
+  private:
+    void refresh();
+    void show(QWidget* content);
+    Task<> pay(SaleOrder visit);
+    Task<> afterSale(LocalReceipt receipt);
+
+    BookingsModule& bookings_;
+    Host& host_;
+    /// Whose visit is being paid.
+    std::optional<Appointment> paid_;
+    PayFlow payFlow_;
+    Action paying_;
+    Observable<bool> isPaying_;
+    BookingBoard* board_;
+    NewAppointment* new_ = nullptr;
+    VisitScreen* visit_ = nullptr;
+    Refresh refresh_;
+};
+
+}  // namespace zeq

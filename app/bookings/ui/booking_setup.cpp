@@ -1,0 +1,40 @@
+#include "app/bookings/ui/booking_setup.h"
+
+#include <algorithm>
+
+#include "app/core/literals.h"
+#include "app/kit/cards/empty_state.h"
+#include "app/kit/kit_button.h"
+#include "app/kit/scroll_box.h"
+#include "app/server/staff_access.h"
+#include "app/shell/shell_messages.h"
+
+namespace zeq {
+
+BookingSetup::BookingSetup(const Host& host, QWidget* parent) : QWidget(parent), host_(host) {
+    resources_ = makeGap(u"resources"_s, u"Ажилтан, өрөө нэмээгүй байна"_s,
+                         u"Ажилтан: Ажилтны мэдээлэлд «Цаг захиалгад харагдана»"_s, u"Ажилтан, өрөө нэмэх"_s,
+                         u"settings.bookingResources"_s);
+    hours_ = makeGap(u"hours"_s, u"Ажлын цаг тохируулаагүй"_s, {}, u"Ажлын цаг тохируулах"_s,
+                     u"settings.bookingHours"_s);
+    column(this)->add(new ScrollBox(holder(&column()->gap(28).add(resources_).add(hours_))), 1);
+}
+
+QWidget* BookingSetup::makeGap(const QString& key, const QString& message, const QString& hint,
+                               const QString& label, const QString& page) {
+    auto* open = new KitButton(u"booking-setup-%1-open"_s.arg(key), label);
+    open->whenPressed([this, page] { host_.write(OpenMenuChange{{}, page}); });
+    buttons_.push_back(open);
+    return new KitEmptyState(u"booking-setup-"_s + key,
+                             {.title = message, .message = hint, .icon = KitIconName::booking}, open);
+}
+
+void BookingSetup::setGaps(const std::vector<BookingSetupGap>& gaps) {
+    setShown(resources_, std::ranges::count(gaps, BookingSetupGap::resources) > 0);
+    setShown(hours_, std::ranges::count(gaps, BookingSetupGap::hours) > 0);
+    const bool mayOpen = !permissionRefusal(host_, Permission::settingsRead);
+    for (KitButton* button : buttons_)
+        button->setBlocked(mayOpen ? QString() : u"Тохиргоо нээх эрх алга"_s);
+}
+
+}  // namespace zeq

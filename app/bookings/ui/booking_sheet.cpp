@@ -1,0 +1,193 @@
+#include "app/bookings/ui/booking_sheet.h"
+
+#include "app/bookings/booking_texts.h"
+#include "app/bookings/ui/open_drawer.h"
+#include "app/core/day_text.h"
+#include "app/core/text.h"
+#include "app/kit/choices/choice_rows.h"
+#include "app/kit/kit_dialog.h"
+#include "app/kit/notices.h"
+#include "app/kit/pickers/inspector.h"
+#include "app/kit/pill.h"
+#include "app/kit/rows/fact_list.h"
+#include "app/kit/tables/wrap.h"
+
+namespace zeq {
+
+namespace {
+
+using enum AppointmentState;
+
+struct Move {
+    AppointmentState state;
+    const char16_t* label;
+};
+constexpr Move moves[] = {{arrived, u"Ирлээ"},
+                          {inService, u"Эхэлсэн"},
+                          {done, u"Дууссан"},
+                          {noShow, u"Ирээгүй"},
+                          {cancelled, u"Цуцлах"}};
+
+/// Whether its guest is here, or was, and hasn't paid.
+bool needsPayment(const Appointment& appointment) {
+    return !appointment.orderId && appointment.state >= arrived && appointment.state <= done;
+}
+
+std::vector<FactRow> factsOf(const Appointment& appointment, const QString& who) {
+    std::vector<FactRow> facts{
+        {u"Цаг"_s, withDots({timeSpanText(appointment), weekdayMonthDay(businessDay(appointment.startsAt))}),
+         KitIconName::clock},
+        {u"Хэн"_s, who, KitIconName::person}};
+    if (!appointment.customerPhone.isEmpty())
+        facts.push_back({u"Утас"_s, appointment.customerPhone, KitIconName::phone});
+    int number = 0;
+    for (const AppointmentService& service : appointment.services) {
+        const QString label = ++number == 1 ? u"Үйлчилгээ"_s : u"Үйлчилгээ %1"_s.arg(number);
+        facts.push_back({label, withDots({service.name, formatDurationMinutes(service.minutes),
+                                          formatMoney(service.price)})});
+    }
+    facts.push_back({u"Урьдчилгаа"_s, depositText(appointment), KitIconName::wallet});
+    if (!appointment.note.isEmpty()) facts.push_back({u"Тэмдэглэл"_s, appointment.note, KitIconName::note});
+    return facts;
+}
+
+class Sheet : public InspectorBody {
+  public:
+    Sheet(BookingsModule& bookings, const Host& host, QString id, std::function<void()> close)
+        : bookings_(bookings),
+          host_(host),
+          id_(std::move(id)),
+          close_(std::move(close)),
+          shown_(bookings.book().followOne([this] { return id_; })),
+          refresh_(this, [this] { refresh(); }) {
+        setObjectName(u"booking-sheet"_s);
+        state_ = kitStatusPill({}, NoticeTone::plain, u"booking-sheet-state"_s);
+        facts_ = new FactList(u"booking-sheet"_s);
+        auto* buttons = new Wrap(8);
+        for (const Move& move : moves) {
+            auto* button = new KitButton(u"booking-move-"_s + wireText(move.state),
+                                         QString::fromUtf16(move.label), KitButtonTone::secondary);
+            button->setSmallText(true);
+            buttons->add(button);
+            buttons_.push_back(button);
+        }
+        auto* section = new InspectorSection({});
+        section->add(holder(&row()->add(state_).stretch())).add(facts_).add(holder(buttons));
+        section->add(noteText(u"Саарал төлөв рүү одоо шилжихгүй."_s, u"booking-move-reason"_s));
+        add(section);
+        footer_ = new InspectorFooter({.cancelKey = u"booking-sheet-close"_s,
+                                       .saveLabel = u"Төлбөр"_s,
+                                       .saveKey = u"booking-pay"_s,
+                                       .cancelLabel = u"Хаах"_s});
+        footer_->whenCancelled([this] { close_(); });
+        payment_ = noteText({}, u"booking-pay-reason"_s);
+        footer_->setLeading(payment_);
+        refresh_.watch(shown_);
+        refresh_.watch(bookings.resources());
+        refresh();
+    }
+    InspectorFooter* footer() const { return footer_; }
+
+  private:
+    void refresh() {
+        const auto& found = *shown_;
+        if (!found) return;
+        const Appointment& appointment = *found;
+        retitleWindowOf(this, appointment.customerName);
+        const bool isOver = appointment.state >= noShow;
+        state_->setText(labelOf(appointment.state), isOver                      ? NoticeTone::problem
+                                                    : appointment.state == done ? NoticeTone::good
+                                                                                : NoticeTone::news);
+        QString who = u"—"_s;
+        for (const BookingResource& resource : *bookings_.resources()) {
+            if (resource.id == appointment.resourceId) who = resource.name;
+        }
+        facts_->setFacts(factsOf(appointment, who));
+        for (size_t i = 0; i < buttons_.size(); ++i) {
+            const AppointmentState to = moves[i].state;
+            buttons_[i]->whenPressed(
+                canMoveBookingTo(appointment.state, to) ? Work([this, to] { return move(to); }) : Work());
+        }
+        const bool mayPay = needsPayment(appointment);
+        payment_->setText(mayPay                ? QString()
+                          : appointment.orderId ? u"Төлбөр: Төлөгдсөн"_s
+                                                : u"Төлбөр: Ирсний дараа"_s);
+        footer_->whenSaved(mayPay ? Work([this] {
+            bookings_.panel().set(VisitTarget{id_});
+            close_();
+        })
+                                  : Work());
+    }
+
+    Task<> move(AppointmentState to) {
+        DepositEnd deposit = DepositEnd::kept;
+        if (to == noShow || to == cancelled) {
+            const auto decided = co_await askEnd(to);
+            if (!decided) co_return;
+            deposit = *decided;
+        }
+        const auto refusal = bookings_.book().move(id_, to, deposit);
+        if (refusal) {
+            showNotice(this, refusal->text, {.isError = true});
+            co_return;
+        }
+        if (deposit == DepositEnd::givenBack) openDrawer(host_);
+        close_();
+    }
+
+    /// Somebody doesn't come: what becomes of what they paid ahead?
+    Task<std::optional<DepositEnd>> askEnd(AppointmentState to) {
+        const QString title = to == noShow ? u"Ирээгүй гэж тэмдэглэх үү?"_s : u"Захиалгыг цуцлах уу?"_s;
+        const Appointment appointment = shown_->value_or(Appointment());
+        if (appointment.deposit.isZero()) {
+            Question question{.title = title,
+                              .confirm = u"Тийм"_s,
+                              .cancel = u"Үгүй"_s,
+                              .key = u"booking-confirm"_s,
+                              .cancelKey = u"booking-confirm-no"_s,
+                              .confirmButtonKey = u"booking-confirm-yes"_s};
+            const bool isMeant = co_await ask(this, std::move(question));
+            co_return isMeant ? std::optional(DepositEnd::kept) : std::nullopt;
+        }
+        const QString amount = formatMoney(appointment.deposit);
+        std::vector<DialogChoice> choices{
+            {u"booking-deposit-back"_s, u"Тийм, урьдчилгаа %1 бэлнээр буцаана"_s.arg(amount)},
+            {u"booking-deposit-keep"_s, u"Тийм, урьдчилгаа %1 үлдэнэ"_s.arg(amount)}};
+        const auto choice = co_await choose(this, u"booking-confirm"_s, title, std::move(choices));
+        if (!choice) co_return std::nullopt;
+        co_return *choice == 0 ? DepositEnd::givenBack : DepositEnd::kept;
+    }
+
+    BookingsModule& bookings_;
+    const Host& host_;
+    QString id_;
+    std::function<void()> close_;
+    Live<std::optional<Appointment>> shown_;
+    Pill* state_;
+    FactList* facts_;
+    std::vector<KitButton*> buttons_;
+    Label* payment_;
+    InspectorFooter* footer_;
+    Refresh refresh_;
+};
+
+}  // namespace
+
+Task<> openBookingSheet(const QWidget* from, BookingsModule& bookings, const Host& host,
+                        QString appointmentId) {
+    const std::function<QWidget*(const Answer<Done>&)> build = [&](const Answer<Done>& answer) {
+        const auto close = [answer] { answer({}); };
+        const PanelWindow window{.key = u"booking-sheet-window"_s,
+                                 .head = {.title = u"Захиалга"_s,
+                                          .icon = KitIconName::booking,
+                                          .closeKey = u"inspector-close"_s,
+                                          .closeLabel = u"Самбар хаах"_s}};
+        auto* sheet = new Sheet(bookings, host, appointmentId, close);
+        return new KitPanelWindow(window, {.body = sheet, .footer = sheet->footer()}, close);
+    };
+    OverlayOptions options{
+        .shape = OverlayShape::side, .key = u"booking-sheet-overlay"_s, .name = u"Самбар хаах"_s};
+    co_await showAppDialog<Done>(from, build, std::move(options));
+}
+
+}  // namespace zeq

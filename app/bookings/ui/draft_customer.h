@@ -1,0 +1,36 @@
+#pragma once
+
+#include "app/bookings/composer.h"
+#include "app/kit/keyed_rows.h"
+
+namespace zeq {
+
+class KitTextField;
+class KitToggleChip;
+class Label;
+class RowTile;
+
+/// Who comes: found by the phone number, or new.
+class DraftCustomer : public QWidget {
+    Q_OBJECT
+  public:
+    DraftCustomer(ShownDraft& draft, PhoneSearch& search, QWidget* parent = nullptr);
+
+    void show(const AppointmentDraft& draft, const DraftFacts& facts);
+
+  private:
+    void typePhone(const QString& text);
+    RowTile* makeMatch(const QString& id);
+
+    ShownDraft& draft_;
+    PhoneSearch& search_;
+    Alarm searchPause_;
+    KitTextField* phone_;
+    Label* found_;
+    Box* matchRows_;
+    KeyedRows<RowTile> matches_;
+    KitToggleChip* newCustomer_;
+    KitTextField* name_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,116 @@
+#include "app/bookings/ui/draft_summary.h"
+
+#include "app/bookings/booking_texts.h"
+#include "app/bookings/ui/choice_tiles.h"
+#include "app/core/day_text.h"
+#include "app/core/text.h"
+#include "app/kit/choices/choice_rows.h"
+#include "app/kit/fields/amount_field.h"
+#include "app/kit/kit_button.h"
+#include "app/kit/label.h"
+
+namespace zeq {
+
+DraftSummary::DraftSummary(ShownDraft& draft, Work confirm, QWidget* parent)
+    : Surface(&SurfaceTheme::panel, 22, &SurfaceTheme::shadowRaised, u"booking-new-summary"_s, parent),
+      draft_(draft),
+      work_(std::move(confirm)),
+      all_(column(this)) {
+    all_->insets(18).gap(8);
+    who_ = new Label({}, {.size = 20, .weight = TextWeight::heavy, .lineHeight = 1.25}, {.lines = 2});
+    who_->setObjectName(u"booking-sum-name"_s);
+    all_->add(who_);
+    day_ = addFact(u"booking-sum-day"_s, u"Өдөр"_s);
+    when_ = addFact(u"booking-sum-time"_s, u"Цаг"_s);
+    with_ = addFact(u"booking-sum-who"_s, u"Хэн"_s);
+    length_ = addFact(u"booking-sum-length"_s, u"Үргэлжлэх"_s);
+    price_ = addFact(u"booking-sum-price"_s, u"Үнэ"_s);
+    depositLabel_ = new Label({}, {.colour = &SurfaceTheme::inkMuted});
+    depositLabel_->setObjectName(u"booking-sum-deposit-label"_s);
+    deposit_ = new AmountField(u"booking-sum-deposit"_s, {.suffix = u"₮"_s}, AmountField::Size::line);
+    deposit_->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
+    connect(deposit_, &AmountField::amountEdited, this, [this](Tugriks amount) {
+        draft_.set(&AppointmentDraft::deposit,
+                   deposit_->text().isEmpty() ? std::nullopt : std::optional(amount));
+    });
+    methods_ = new ChoiceTiles(u"booking-deposit"_s, 72);
+    methods_->whenChosen([this](int place) {
+        const auto methods = namesOf<DepositMethod>();
+        const bool isPaid = place < int(methods.size());
+        draft_.set(&AppointmentDraft::depositMethod,
+                   isPaid ? std::optional(methods[size_t(place)].value) : std::nullopt);
+    });
+    missing_ = noteText({}, u"booking-confirm-reason"_s, Qt::AlignHCenter);
+    confirm_ = new KitButton(u"booking-confirm"_s, u"Захиалга батлах"_s);
+    auto* cancel = new KitButton(u"booking-cancel"_s, u"Болих"_s, KitButtonTone::secondary);
+    cancel->whenPressed([this] { draft_.close(); });
+    buttons_ = column();
+    buttons_->gap(8).add(confirm_, 1).add(cancel);
+    all_->add(divider()).add(&row()->gap(8).add(depositLabel_).add(deposit_, 1)).add(methods_);
+    all_->stretch().add(missing_).add(buttons_);
+}
+
+Label* DraftSummary::addFact(const QString& key, const QString& label) {
+    auto* value = new Label({}, {.weight = TextWeight::bold, .tabular = true},
+                            {.alignment = Qt::AlignRight | Qt::AlignVCenter});
+    value->setObjectName(key);
+    all_->add(
+        holder(&row()->gap(8).add(new Label(label, {.colour = &SurfaceTheme::inkMuted})).add(value, 1)));
+    return value;
+}
+
+void DraftSummary::setBelow(bool below) {
+    // What stands in the steps gives way to them.
+    for (const Label* fact : {with_, length_, price_})
+        setShown(fact->parentWidget(), !below);
+    buttons_->setDirection(below ? QBoxLayout::RightToLeft : QBoxLayout::TopToBottom);
+}
+
+void DraftSummary::show(const AppointmentDraft& draft, const DraftFacts& facts, bool hasDrawer) {
+    const int minutes = facts.wish.minutes();
+    who_->setText(facts.customerName.isEmpty() ? u"Шинэ захиалга"_s : facts.customerName);
+    day_->setText(weekdayMonthDay(facts.day));
+    when_->setText(facts.chosen ? clockText(facts.chosen->start) + u'–' +
+                                      clockText(facts.chosen->start + minutes * 1min)
+                                : u"—"_s);
+    with_->setText(facts.resourceName);
+    length_->setText(minutes > 0 ? formatDurationMinutes(minutes) : u"—"_s);
+    price_->setText(formatMoney(facts.price));
+    showDeposit(draft, facts, hasDrawer);
+
+    const bool needsDrawer =
+        draft.replaces.isEmpty() && facts.deposit > Tugriks() && draft.depositMethod == DepositMethod::cash;
+    QString missing = facts.missing;
+    if (missing.isEmpty() && needsDrawer && !hasDrawer)
+        missing = u"Өдөр нээгээгүй: бэлэн урьдчилгаа авахгүй"_s;
+    missing_->setText(missing);
+    setShown(missing_, !missing.isEmpty());
+    confirm_->whenPressed(missing.isEmpty() ? work_ : Work());
+}
+
+void DraftSummary::showDeposit(const AppointmentDraft& draft, const DraftFacts& facts, bool hasDrawer) {
+    const bool isPaid = !draft.replaces.isEmpty();
+    const bool isUsual = !draft.deposit && draft.depositMethod;
+    depositLabel_->setText(isPaid ? u"Урьдчилгаа төлсөн"_s : isUsual ? u"Урьдчилгаа 20%"_s : u"Урьдчилгаа"_s);
+    deposit_->setEnabled(draft.depositMethod && !isPaid);
+    deposit_->setDecoration({.hint = groupedDigits(facts.deposit.value), .suffix = u"₮"_s});
+    if (draft.deposit)
+        deposit_->setAmount(*draft.deposit);
+    else
+        deposit_->setText({});
+    std::vector<ChoiceTile> methods;
+    for (const auto& method : namesOf<DepositMethod>()) {
+        const bool hasPlace = hasDrawer || method.value != DepositMethod::cash;
+        methods.push_back({.key = u"booking-deposit-"_s + QString::fromUtf16(method.wire),
+                           .title = labelOf(method.value),
+                           .isSelected = draft.depositMethod == method.value,
+                           .isEnabled = !isPaid && hasPlace});
+    }
+    methods.push_back({.key = u"booking-deposit-none"_s,
+                       .title = u"Авахгүй"_s,
+                       .isSelected = !draft.depositMethod,
+                       .isEnabled = !isPaid});
+    methods_->setTiles(std::move(methods));
+}
+
+}  // namespace zeq

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "app/bookings/composer.h"
+#include "app/kit/surface.h"
+
+namespace zeq {
+
+class AmountField;
+class ChoiceTiles;
+class KitButton;
+class Label;
+
+/// What a new appointment comes to, what is paid ahead, and the button that books it.
+class DraftSummary : public Surface {
+    Q_OBJECT
+  public:
+    DraftSummary(ShownDraft& draft, Work confirm, QWidget* parent = nullptr);
+
+    /// `hasDrawer`: cash has a place to go to.
+    void show(const AppointmentDraft& draft, const DraftFacts& facts, bool hasDrawer);
+    /// Low, below the steps.
+    void setBelow(bool below);
+
+  private:
+    Label* addFact(const QString& key, const QString& label);
+    void showDeposit(const AppointmentDraft& draft, const DraftFacts& facts, bool hasDrawer);
+
+    ShownDraft& draft_;
+    Work work_;
+    Box* all_;
+    Label* who_;
+    Label* day_;
+    Label* when_;
+    Label* with_;
+    Label* length_;
+    Label* price_;
+    Label* depositLabel_;
+    AmountField* deposit_;
+    ChoiceTiles* methods_;
+    Label* missing_;
+    KitButton* confirm_;
+    Box* buttons_;
+};
+
+}  // namespace zeq

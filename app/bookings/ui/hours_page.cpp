@@ -1,0 +1,122 @@
+#include "app/bookings/ui/hours_page.h"
+
+#include "app/admin/branch.h"
+#include "app/core/day_text.h"
+#include "app/core/literals.h"
+#include "app/kit/box.h"
+#include "app/kit/choices/choice_rows.h"
+#include "app/kit/kit_text_field.h"
+#include "app/kit/label.h"
+#include "app/kit/notices.h"
+#include "app/kit/settings_form.h"
+#include "app/server/staff_access.h"
+
+namespace zeq {
+
+namespace {
+
+/// What a day that was closed begins with.
+constexpr int usualOpening = 9 * 60, usualClosing = 18 * 60;
+
+}  // namespace
+
+HoursPage::HoursPage(BookingsModule& bookings, const Host& host, QWidget* parent)
+    : QWidget(parent),
+      bookings_(bookings),
+      host_(host),
+      allClosed_(noteText(u"Цаг тохируулаагүй тул захиалга авахгүй."_s, u"hours-all-closed"_s)),
+      refresh_(this, [this] { refresh(); }) {
+    std::vector<QWidget*> weekdays, weekend;
+    for (int weekday = 0; weekday < 7; ++weekday)
+        (weekday < 5 ? weekdays : weekend).push_back(makeDay(weekday));
+    weekend.push_back(allClosed_);
+    form_ =
+        new SettingsForm({settingsCard(u"Ажлын өдөр"_s, weekdays), settingsCard(u"Амралтын өдөр"_s, weekend)},
+                         {u"hours-save"_s, [this] { save(); }});
+    column(this)->add(form_, 1);
+    refresh_.watch(bookings.hours());
+    refresh_.watch(host.answer(CurrentBranchQuery{}));
+    refresh_.watch(host.answer(SignedInStaffQuery{}));
+    refresh();
+}
+
+QWidget* HoursPage::makeDay(int weekday) {
+    DayRow& day = days_[size_t(weekday)];
+    const QString number = QString::number(weekday);
+    const auto field = [&](const QString& key, const QString& label) {
+        auto* made = new KitTextField(key + number, {.label = label, .hint = u"09:00"_s});
+        made->setMaxLength(5);
+        connect(made, &KitTextField::textEdited, this, [this] { edited(); });
+        return made;
+    };
+    day.opens = field(u"hours-opens-"_s, u"Нээх"_s);
+    day.closes = field(u"hours-closes-"_s, u"Хаах"_s);
+    day.open = switchRow(u"hours-open-"_s + number, weekdayText(QDate(2024, 1, 1).addDays(weekday)), {},
+                         [this, weekday](bool on) {
+                             isOpen_[size_t(weekday)] = on;
+                             edited();
+                         });
+    return holder(&column()->gap(6).add(day.open).add(
+        &row()->gap(8).add(day.opens, 1, Qt::AlignTop).add(day.closes, 1, Qt::AlignTop)));
+}
+
+void HoursPage::edited() {
+    isEdited_ = true;
+    for (const DayRow& day : days_)
+        day.opens->setError({});
+    refresh_.ask();
+}
+
+void HoursPage::showStored() {
+    for (size_t i = 0; i < days_.size(); ++i) {
+        const DayHours& stored = bookings_.hours()->days[i];
+        isOpen_[i] = stored.isOpen();
+        days_[i].opens->setText(formatClockMinutes(stored.isOpen() ? *stored.opens : usualOpening));
+        days_[i].closes->setText(formatClockMinutes(stored.isOpen() ? *stored.closes : usualClosing));
+    }
+}
+
+void HoursPage::refresh() {
+    if (!isEdited_) showStored();
+    const auto& branch = host_.answer(CurrentBranchQuery{})->record;
+    const auto refusal = permissionRefusal(host_, Permission::locationsWrite);
+    for (size_t i = 0; i < days_.size(); ++i) {
+        const auto& [open, opens, closes] = days_[i];
+        open->setOn(isOpen_[i]);
+        open->setEnabled(!refusal);
+        RowContent content = open->content();
+        content.subtitle = isOpen_[i] ? QString() : u"Амарна"_s;
+        open->setContent(std::move(content));
+        setShown(opens, isOpen_[i]);
+        setShown(closes, isOpen_[i]);
+        opens->setEnabled(!refusal);
+        closes->setEnabled(!refusal);
+    }
+    setShown(allClosed_, bookings_.hours()->isClosed());
+    form_->setCaption((branch ? branch->name + u" · "_s : QString()) + u"Энэ цагт л цаг захиална."_s);
+    form_->setSavable(branch && isEdited_, refusal.value_or(QString()));
+}
+
+void HoursPage::save() {
+    WeeklyHours hours;
+    KitTextField* wrong = nullptr;
+    for (size_t i = 0; i < days_.size(); ++i) {
+        if (!isOpen_[i]) continue;
+        hours.days[i] = {parseClockMinutes(days_[i].opens->text()),
+                         parseClockMinutes(days_[i].closes->text())};
+        const bool isRight = hours.days[i].isOpen() && isValidOpeningSpan(hours.days[i]);
+        days_[i].opens->setError(isRight ? QString() : u"Цаг буруу"_s);
+        if (!isRight && !wrong) wrong = days_[i].opens;
+    }
+    if (wrong) {
+        wrong->input()->setFocus();
+        return showNotice(this, u"Цаг буруу"_s, {.isError = true, .key = u"hours-notice"_s});
+    }
+    if (const auto refusal = bookings_.saveHours(hours))
+        return showNotice(this, refusal->text, {.isError = true, .key = u"hours-notice"_s});
+    isEdited_ = false;
+    refresh_.ask();
+    showNotice(this, u"Хадгалагдлаа."_s, {.key = u"hours-saved"_s});
+}
+
+}  // namespace zeq

@@ -1,0 +1,160 @@
+#include "app/bookings/ui/new_appointment.h"
+
+#include <algorithm>
+
+#include "app/bookings/booking_texts.h"
+#include "app/bookings/ui/choice_tiles.h"
+#include "app/bookings/ui/draft_customer.h"
+#include "app/bookings/ui/draft_summary.h"
+#include "app/bookings/ui/draft_times.h"
+#include "app/bookings/ui/open_drawer.h"
+#include "app/catalog/catalog.h"
+#include "app/core/text.h"
+#include "app/drawer/drawer.h"
+#include "app/kit/choices/choice_rows.h"
+#include "app/kit/label.h"
+#include "app/kit/notices.h"
+#include "app/kit/scroll_box.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr double summaryWidth = 360;
+
+QWidget* step(const QString& key, const QString& title, QWidget* content) {
+    auto* card = new KitCard(KitCardSize::small, key);
+    auto* head = new Label(title, {.size = 16, .weight = TextWeight::heavy});
+    column(card)->insets(16, 14).gap(10).add(head).add(content);
+    return card;
+}
+
+}  // namespace
+
+NewAppointment::NewAppointment(BookingsModule& bookings, const Host& host, QWidget* parent)
+    : QWidget(parent),
+      bookings_(bookings),
+      host_(host),
+      draft_(bookings.panel()),
+      search_(host),
+      appointments_(bookings.book().follow([this] { return std::pair(day_, day_); })),
+      customer_(new DraftCustomer(draft_, search_)),
+      times_(new DraftTimes(draft_)),
+      summary_(new DraftSummary(draft_, [this] { return confirm(); })),
+      all_(row(this)),
+      refresh_(this, [this] { refresh(); }) {
+    setObjectName(u"booking-new-view"_s);
+    auto* steps = column();
+    steps->gap(12)
+        .add(step(u"booking-new-step-customer"_s, u"1 · Үйлчлүүлэгч"_s, customer_))
+        .add(step(u"booking-new-step-services"_s, u"2 · Үйлчилгээ"_s, makeServices()))
+        .add(step(u"booking-new-step-when"_s, u"3 · Хэн, хэзээ"_s, times_))
+        .stretch();
+    auto* scroll = new ScrollBox(holder(steps));
+    scroll->setObjectName(u"booking-new-steps"_s);
+    scroll->takeRest();
+    all_->gap(12).add(scroll, 1).add(summary_);
+    refresh_.watch(bookings.panel());
+    refresh_.watch(bookings.resources());
+    refresh_.watch(bookings.hours());
+    refresh_.watch(appointments_);
+    refresh_.watch(search_.state());
+    refresh_.watch(host.answer(CatalogProductsQuery{}));
+    if (host.handles<DayOpenQuery>()) refresh_.watch(host.answer(DayOpenQuery{}));
+    refresh();
+}
+
+QWidget* NewAppointment::makeServices() {
+    services_ = new ChoiceTiles(u"booking-new-services"_s, 170);
+    servicesNote_ = noteText({}, u"booking-new-services-reason"_s);
+    return holder(&column()->gap(8).add(services_).add(servicesNote_));
+}
+
+DraftFacts NewAppointment::facts() const {
+    return {*draft_,
+            {.resources = *bookings_.resources(),
+             .hours = *bookings_.hours(),
+             .products = *host_.answer(CatalogProductsQuery{}),
+             .appointments = *appointments_,
+             .found = search_.state()->members,
+             .now = now()}};
+}
+
+void NewAppointment::refresh() {
+    if (!std::holds_alternative<AppointmentDraft>(*bookings_.panel())) return;
+    const AppointmentDraft draft = *draft_;
+    const QDate day = dayOf(draft, now());
+    if (std::exchange(day_, day) != day) appointments_.invalidate();
+    const DraftFacts facts = this->facts();
+    customer_->show(draft, facts);
+    showServices(facts);
+    times_->show(facts, *bookings_.resources());
+    summary_->show(draft, facts, !host_.handles<DayOpenQuery>() || *host_.answer(DayOpenQuery{}));
+    // Times pass.
+    tick_.set(60s, [this] { refresh_.ask(); });
+}
+
+void NewAppointment::showServices(const DraftFacts& facts) {
+    std::vector<ChoiceTile> tiles;
+    QStringList ids;
+    bool isAnyGrey = false;
+    for (const Product& product : *host_.answer(CatalogProductsQuery{})) {
+        if (!product.active || product.kind != ItemKind::service) continue;
+        const bool mayChoose = serviceOfferable(product, facts.wish, *bookings_.resources());
+        const bool isChosen = std::ranges::count(facts.wish.services, product.id, &Product::id) > 0;
+        isAnyGrey |= !mayChoose;
+        ids << product.id;
+        tiles.push_back({.key = u"booking-new-service-"_s + product.id,
+                         .title = product.name,
+                         .note = product.durationMinutes
+                                     ? withDots({formatDurationMinutes(int(*product.durationMinutes)),
+                                                 formatMoney(product.price)})
+                                     : u"Хугацаа тохируулаагүй"_s,
+                         .isSelected = isChosen,
+                         // What was chosen can always be given up.
+                         .isEnabled = mayChoose || isChosen});
+    }
+    servicesNote_->setText(tiles.empty() ? u"Үйлчилгээ бүртгээгүй"_s : u"Саарал нь хийдэггүй"_s);
+    setShown(servicesNote_, tiles.empty() || isAnyGrey);
+    services_->setTiles(std::move(tiles));
+    services_->whenChosen([this, ids](int place) { toggleService(ids[place]); });
+}
+
+void NewAppointment::toggleService(const QString& id) {
+    draft_.change([&](AppointmentDraft& draft) {
+        if (draft.serviceIds.removeAll(id) == 0) draft.serviceIds << id;
+    });
+}
+
+Task<> NewAppointment::confirm() {
+    const AppointmentDraft asked = *draft_;
+    BookingRequest request = facts().request(asked);
+    const bool takesCash = asked.replaces.isEmpty() && request.depositMethod == DepositMethod::cash;
+    const auto refusal = co_await bookings_.book().book(std::move(request));
+    if (refusal) {
+        if (refusal->field == u"booking-time"_s) draft_.set(&AppointmentDraft::start, {});
+        showNotice(this, refusal->text, {.isError = true});
+        co_return;
+    }
+    // Somebody may have begun another one meanwhile.
+    if (*draft_ == asked) draft_.close();
+    if (takesCash) openDrawer(host_);
+}
+
+void NewAppointment::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    const Look& look = lookOf(this);
+    const bool isTall = look.layout() == ScreenLayout::tall;
+    all_->setDirection(isTall ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
+    summary_->setBelow(isTall);
+    summary_->setMinimumWidth(isTall ? 0 : look.px(summaryWidth));
+    summary_->setMaximumWidth(isTall ? QWIDGETSIZE_MAX : look.px(summaryWidth));
+}
+
+void NewAppointment::showEvent(QShowEvent* event) {
+    QWidget::showEvent(event);
+    // A guest who books again is known by their number.
+    search_.search((*draft_).phone);
+}
+
+}  // namespace zeq

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "app/bookings/bookings_module.h"
+#include "app/kit/box.h"
+
+namespace zeq {
+
+class ChoiceTiles;
+class DraftCustomer;
+class DraftSummary;
+class DraftTimes;
+class Label;
+
+/// A new appointment in three steps: who, what, and when with whom; beside them what it comes to. What was
+/// chosen and typed stands in the module's panel and outlives this screen.
+class NewAppointment : public QWidget {
+    Q_OBJECT
+  public:
+    NewAppointment(BookingsModule& bookings, const Host& host, QWidget* parent = nullptr);
+
+  protected:
+    void resizeEvent(QResizeEvent* event) override;
+    void showEvent(QShowEvent* event) override;
+
+  private:
+    QWidget* makeServices();
+    DraftFacts facts() const;
+    void refresh();
+    void showServices(const DraftFacts& facts);
+    void toggleService(const QString& id);
+    Task<> confirm();
+
+    BookingsModule& bookings_;
+    const Host& host_;
+    ShownDraft draft_;
+    PhoneSearch search_;
+    Live<std::vector<Appointment>> appointments_;
+    /// What they were read for.
+    QDate day_;
+    DraftCustomer* customer_;
+    ChoiceTiles* services_;
+    Label* servicesNote_;
+    DraftTimes* times_;
+    DraftSummary* summary_;
+    Box* all_;
+    Alarm tick_;
+    Refresh refresh_;
+};
+
+}  // namespace zeq

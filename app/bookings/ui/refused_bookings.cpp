@@ -1,0 +1,59 @@
+#include "app/bookings/ui/refused_bookings.h"
+
+#include "app/bookings/booking_texts.h"
+#include "app/core/text.h"
+#include "app/kit/kit_dialog.h"
+#include "app/kit/notices.h"
+
+namespace zeq {
+
+RefusedBookingNotices::RefusedBookingNotices(BookingsModule& bookings, QWidget* screen)
+    : QObject(screen), bookings_(bookings), screen_(screen), refresh_(nullptr, [this] { tell(); }) {
+    refresh_.watch(bookings.book().refused());
+    refresh_.ask();
+}
+
+void RefusedBookingNotices::tell() {
+    for (const RefusedBooking& booking : *bookings_.book().refused()) {
+        if (told_.contains(booking.operationId)) continue;
+        told_ << booking.operationId;
+        showNotice(screen_, refusedBookingText(booking),
+                   {.isError = true, .persistent = true, .key = u"booking-refused-"_s + booking.operationId});
+    }
+}
+
+QString refusedBookingText(const RefusedBooking& booking) {
+    const Instant start = booking.appointment.startsAt;
+    return withDots({booking.appointment.customerName,
+                     businessDay(start).toString(u"MM/dd "_s) + clockText(start)}) +
+           u": "_s + booking.reason;
+}
+
+Task<> settleRefusedBooking(const QWidget* from, BookingsModule& bookings, RefusedBooking booking) {
+    const Appointment& appointment = booking.appointment;
+    const QString deposit = formatMoney(appointment.deposit);
+    const bool isPaid = appointment.deposit > Tugriks();
+    std::vector<DialogChoice> choices{{u"booking-refused-again"_s, u"Өөр цаг товлох"_s}};
+    if (isPaid) {
+        choices.push_back({u"booking-refused-back"_s, u"Урьдчилгаа %1 бэлнээр буцаах"_s.arg(deposit)});
+        choices.push_back({u"booking-refused-keep"_s, u"Урьдчилгаа %1 үлдээх"_s.arg(deposit)});
+    } else {
+        choices.push_back({u"booking-refused-end"_s, u"Захиалгыг болих"_s});
+    }
+    const auto choice =
+        co_await choose(from, u"booking-refused"_s, refusedBookingText(booking), std::move(choices));
+    if (!choice) co_return;
+    if (*choice == 0) {
+        AppointmentDraft draft = draftAgain(appointment);
+        draft.depositMethod = appointment.depositMethod;
+        draft.deposit = appointment.deposit;
+        draft.replaces = booking.operationId;
+        bookings.panel().set(std::move(draft));
+        co_return;
+    }
+    const auto refusal = bookings.book().settleRefused(
+        booking, isPaid && *choice == 1 ? DepositEnd::givenBack : DepositEnd::kept);
+    if (refusal) showNotice(from, refusal->text, {.isError = true});
+}
+
+}  // namespace zeq

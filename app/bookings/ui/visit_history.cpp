@@ -1,0 +1,70 @@
+#include "app/bookings/ui/visit_history.h"
+
+#include "app/bookings/booking_texts.h"
+#include "app/core/text.h"
+#include "app/kit/choices/choice_rows.h"
+#include "app/kit/label.h"
+#include "app/kit/rows/row_tile.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr size_t mostVisits = 6;
+constexpr int fewestDigits = 6;
+
+}  // namespace
+
+VisitHistory::VisitHistory(const Host& host, QWidget* parent)
+    : QWidget(parent),
+      host_(host),
+      note_(noteText({}, u"visit-history-none"_s)),
+      rows_(column()),
+      visits_(rows_) {
+    column(this)->gap(6).add(note_).add(rows_);
+}
+
+void VisitHistory::setAppointment(const Appointment& appointment) {
+    show(u"Хайж байна…"_s, {});
+    flows_.endAll();
+    flows_.start(load(appointment), u"visit history"_s);
+}
+
+Task<> VisitHistory::load(Appointment appointment) {
+    const bool isNamed = appointment.customerId || !appointment.customerPhone.isEmpty();
+    std::vector<MemberVisit> visits;
+    QString note = u"Өмнө ирээгүй"_s;
+    try {
+        QString memberId = appointment.customerId.value_or(QString());
+        if (memberId.isEmpty() && appointment.customerPhone.size() >= fewestDigits) {
+            const FindMembersByPhoneCommand find{{}, appointment.customerPhone};
+            const auto found = co_await host_.carryOut(find);
+            if (!found.empty()) memberId = found.front().id;
+        }
+        if (!memberId.isEmpty()) {
+            const MemberVisitsCommand ask{{}, memberId};
+            visits = co_await host_.carryOut(ask);
+        }
+    } catch (const Failure&) {
+        // Nobody has to know it to serve the guest.
+        if (isNamed) note = u"Сүлжээгүй"_s;
+    }
+    if (visits.size() > mostVisits) visits.resize(mostVisits);
+    std::erase_if(visits, [&](const MemberVisit& visit) { return visit.appointmentId == appointment.id; });
+    show(note, visits);
+}
+
+void VisitHistory::show(const QString& note, const std::vector<MemberVisit>& visits) {
+    note_->setText(note);
+    setShown(note_, visits.empty());
+    QStringList ids;
+    for (const MemberVisit& visit : visits)
+        ids << visit.appointmentId;
+    visits_.set(ids,
+                [](const QString& id) { return new RowTile(u"visit-history-"_s + id, rowStyles::side, {}); });
+    for (const MemberVisit& visit : visits)
+        visits_.at(visit.appointmentId)
+            ->setContent({.title = visitHistoryLine(visit), .value = formatMoney(visit.amount)});
+}
+
+}  // namespace zeq

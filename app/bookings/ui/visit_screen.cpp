@@ -1,0 +1,283 @@
+#include "app/bookings/ui/visit_screen.h"
+
+#include "app/bookings/booking_texts.h"
+#include "app/bookings/ui/pick_item.h"
+#include "app/bookings/ui/visit_history.h"
+#include "app/catalog/catalog.h"
+#include "app/core/text.h"
+#include "app/drawer/drawer.h"
+#include "app/kit/choices/choice_rows.h"
+#include "app/kit/icon_button.h"
+#include "app/kit/kit_button.h"
+#include "app/kit/label.h"
+#include "app/kit/link_button.h"
+#include "app/kit/pill.h"
+#include "app/kit/rows/row_tile.h"
+#include "app/kit/scroll_box.h"
+#include "app/kit/stage.h"
+#include "app/sale/sale.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr int longestWait = 24 * 60;
+
+Label* title(const QString& key, const QString& text) {
+    auto* label =
+        new Label(text, {.size = 13, .weight = TextWeight::heavy, .colour = &SurfaceTheme::inkMuted});
+    label->setObjectName(key);
+    return label;
+}
+
+KitButton* addingButton(const QString& key, const QString& label) {
+    auto* button = new KitButton(key, label, KitButtonTone::secondary);
+    button->setIcon(KitIconName::plus);
+    button->setSmallText(true);
+    return button;
+}
+
+}  // namespace
+
+VisitScreen::VisitScreen(BookingsModule& bookings, const Host& host, const Observable<bool>& paying,
+                         std::function<void(SaleOrder)> pay, QWidget* parent)
+    : QWidget(parent),
+      bookings_(bookings),
+      host_(host),
+      paying_(paying),
+      pay_(std::move(pay)),
+      shown_(bookings.book().followOne([this] { return id_; })),
+      serviceRows_(column()),
+      services_(serviceRows_),
+      goodsRows_(column()),
+      goods_(goodsRows_),
+      refresh_(this, [this] { refresh(); }) {
+    setObjectName(u"booking-visit-view"_s);
+    QWidget* list = makeList();
+    bill_ = makeBill();
+    all_ = row(this);
+    all_->gap(12).add(list, 1).add(bill_);
+    bindKey(this, Qt::Key_F12, [this] { payButton_->press(); });
+    refresh_.watch(shown_);
+    refresh_.watch(paying);
+    refresh_.watch(bookings.resources());
+    refresh_.watch(host.answer(CatalogProductsQuery{}));
+    refresh_.watch(host.answer(ActiveDiscountsQuery{}));
+    refresh_.watch(host.answer(TaxCategoriesQuery{}));
+    if (host.handles<DayOpenQuery>()) refresh_.watch(host.answer(DayOpenQuery{}));
+}
+
+void VisitScreen::setAppointment(const QString& id) {
+    if (id == id_) return;
+    id_ = id;
+    shown_.invalidate();
+    refresh_.ask();
+}
+
+QWidget* VisitScreen::makeList() {
+    back_ = new KitButton(u"visit-back"_s, u"← Хуваарь"_s, KitButtonTone::secondary);
+    back_->setSmallText(true);
+    name_ = new Label({}, {.size = 20, .weight = TextWeight::heavy, .lineHeight = 1.25});
+    name_->setObjectName(u"visit-name"_s);
+    state_ = kitStatusPill({}, NoticeTone::plain, u"visit-state"_s);
+    when_ = new Label({}, {.size = 13, .colour = &SurfaceTheme::inkMuted, .tabular = true});
+    when_->setObjectName(u"visit-when"_s);
+    addService_ = addingButton(u"visit-add-service"_s, u"Үйлчилгээ"_s);
+    addService_->whenPressed([this] { return add(ItemKind::service); });
+    addGoods_ = addingButton(u"visit-add-goods"_s, u"Бараа"_s);
+    addGoods_->whenPressed([this] { return add(ItemKind::good); });
+    history_ = new VisitHistory(host_);
+
+    auto* all = column();
+    all->gap(8).add(&row()->gap(10).add(back_).add(name_, 1).add(state_, 0, Qt::AlignVCenter));
+    all->add(when_).add(title(u"visit-services-title"_s, u"Үйлчилгээ"_s)).add(serviceRows_);
+    all->add(title(u"visit-goods-title"_s, u"Бараа"_s)).add(goodsRows_);
+    all->add(&row()->gap(8).add(addService_).add(addGoods_).stretch()).add(divider());
+    all->add(title(u"visit-history-title"_s, u"Өмнөх айлчлал"_s)).add(history_);
+    all->stretch();
+    auto* panel = new Surface(&SurfaceTheme::panel, 22, &SurfaceTheme::shadowRaised, u"visit-list"_s);
+    auto* scroll = new ScrollBox(holder(all));
+    scroll->takeRest();
+    column(panel)->insets(18).add(scroll, 1);
+    return panel;
+}
+
+Label* VisitScreen::addSum(Box* lines, const QString& key, const QString& label) {
+    auto* value = new Label({}, {.size = 15, .weight = TextWeight::bold, .tabular = true});
+    value->setObjectName(key);
+    lines->add(holder(&row()->gap(8).add(new Label(label, {.size = 15}), 1).add(value)));
+    return value;
+}
+
+QWidget* VisitScreen::makeBill() {
+    auto* panel = new Surface(&SurfaceTheme::panel, 22, &SurfaceTheme::shadowRaised, u"visit-bill"_s);
+    auto* all = column(panel);
+    all->insets(18).gap(10);
+    servicesSum_ = addSum(all, u"visit-sum-services"_s, u"Үйлчилгээ"_s);
+    goodsSum_ = addSum(all, u"visit-sum-goods"_s, u"Бараа"_s);
+    depositSum_ = addSum(all, u"visit-sum-deposit"_s, u"Урьдчилгаа"_s);
+    depositSum_->setRole(
+        {.size = 15, .weight = TextWeight::bold, .colour = &AppColors::successText, .tabular = true});
+    depositRow_ = depositSum_->parentWidget();
+    due_ = new Label({}, {.size = 28, .weight = TextWeight::heavy, .tabular = true});
+    due_->setObjectName(u"visit-sum-due"_s);
+    all->add(divider()).add(
+        &row()->gap(8).add(new Label(u"Төлөх"_s, {.size = 16, .weight = TextWeight::bold}), 1).add(due_));
+    rest_ = noteText({}, u"visit-deposit-rest"_s);
+    payButton_ = new KitButton(u"visit-pay"_s, {});
+    again_ = new KitButton(u"visit-rebook"_s, u"Дараагийн цаг товлох"_s, KitButtonTone::secondary);
+    all->add(rest_)
+        .stretch()
+        .add(payButton_)
+        .add(again_)
+        .add(noteText(u"Төлсний дараа баримт гарна."_s, {}, Qt::AlignHCenter));
+    return panel;
+}
+
+void VisitScreen::change(const std::function<void(VisitLines&)>& edit) {
+    if (!*shown_) return;
+    VisitLines lines = bookings_.book().visitLines(**shown_);
+    edit(lines);
+    bookings_.book().setVisitLines(id_, lines);
+    refresh_.ask();
+}
+
+Task<> VisitScreen::add(ItemKind kind) {
+    std::vector<Product> offered;
+    const bool isService = kind == ItemKind::service;
+    for (const Product& product : *host_.answer(CatalogProductsQuery{})) {
+        if (product.active && (product.kind == ItemKind::service) == isService) offered.push_back(product);
+    }
+    const auto product =
+        co_await pickVisitItem(this, std::move(offered), isService ? u"+ Үйлчилгээ"_s : u"+ Бараа"_s);
+    if (!product) co_return;
+    const QString resourceId = *shown_ ? (*shown_)->resourceId : QString();
+    change([&](VisitLines& lines) { addToVisit(lines, *product, resourceId); });
+}
+
+void VisitScreen::again() {
+    if (*shown_) bookings_.panel().set(draftAgain(**shown_));
+}
+
+void VisitScreen::refresh() {
+    if (!*shown_) return;
+    const Appointment& appointment = **shown_;
+    const bool mayChange = !*paying_ && !appointment.orderId;
+    const ProductList& products = *host_.answer(CatalogProductsQuery{});
+    const std::vector<VisitItem> items = visitItems(bookings_.book().visitLines(appointment), products);
+    const SaleOrder order = visitOrderOf(id_, items, *bookings_.resources());
+    const SaleTotals totals = priceOrder(order, priceRules(host_));
+    showHead(appointment);
+
+    QStringList services, goods;
+    for (size_t i = 0; i < items.size(); ++i) {
+        const bool isService = items[i].product.kind == ItemKind::service;
+        (isService ? services : goods) << QString::number(i);
+    }
+    const auto make = [this](const QString& key) { return makeRow(key); };
+    services_.set(services, make);
+    goods_.set(goods, make);
+    for (size_t i = 0; i < items.size(); ++i)
+        showRow(int(i), items[i], totals.lines[i].payable, mayChange);
+    showSums(appointment, order, totals);
+    if (std::exchange(historyOf_, id_) != id_) history_->setAppointment(appointment);
+    const Work free = *paying_ ? Work() : Work([this] { bookings_.panel().set({}); });
+    back_->whenPressed(free);
+    again_->whenPressed(*paying_ ? Work() : Work([this] { again(); }));
+    addService_->setEnabled(mayChange);
+    addGoods_->setEnabled(mayChange);
+    tick_.set(60s, [this] { refresh_.ask(); });
+}
+
+void VisitScreen::showHead(const Appointment& appointment) {
+    name_->setText(appointment.customerName);
+    state_->setText(labelOf(appointment.state),
+                    appointment.state == AppointmentState::done ? NoticeTone::good : NoticeTone::news);
+    QString when = u"Цаг "_s + timeSpanText(appointment);
+    if (const auto arrived = bookings_.book().arrivedAt(id_)) {
+        const int waited = std::clamp(int((now() - *arrived) / 1min), 0, longestWait);
+        when = withDots({u"Ирсэн "_s + clockText(*arrived), formatDurationMinutes(waited)});
+    }
+    when_->setText(when);
+}
+
+RowTile* VisitScreen::makeRow(const QString& key) {
+    const int place = key.toInt();
+    auto* tile = new RowTile(u"visit-line-"_s + key, rowStyles::timeline, {});
+    auto* who =
+        new KitIconButton(u"visit-who-"_s + key, KitIconName::person, {}, KitIconButtonStyle::well, 40);
+    opensMenu(
+        who,
+        [this, key] {
+            std::vector<PopupRow> rows;
+            for (const BookingResource& resource : *bookings_.resources()) {
+                if (resource.active)
+                    rows.push_back(
+                        {.key = u"visit-who-%1-%2"_s.arg(key, resource.id), .text = resource.name});
+            }
+            return rows;
+        },
+        [this, place](int chosen) {
+            std::vector<BookingResource> active;
+            std::ranges::copy_if(*bookings_.resources(), std::back_inserter(active),
+                                 &BookingResource::active);
+            change([&](VisitLines& lines) { lines[size_t(place)].resourceId = active[size_t(chosen)].id; });
+        });
+    auto* remove = iconOnlyButton(u"visit-line-remove-"_s + key, KitIconName::close, u"Хасах"_s);
+    remove->whenPressed(
+        [this, place] { change([place](VisitLines& lines) { lines.erase(lines.begin() + place); }); });
+    tile->addTrailing(who);
+    tile->addTrailing(remove);
+    rows_[key] = {tile, who, remove};
+    return tile;
+}
+
+void VisitScreen::showRow(int place, const VisitItem& item, Tugriks amount, bool mayChange) {
+    const auto& [tile, who, remove] = rows_.at(QString::number(place));
+    const bool isService = item.product.kind == ItemKind::service;
+    QString note = item.product.trackStock ? u"Нөөцөөс хасна"_s : QString();
+    if (isService)
+        note = item.product.durationMinutes ? formatDurationMinutes(int(*item.product.durationMinutes))
+                                            : QString();
+    const QString count = item.line.quantity > 1 ? u"%1 × "_s.arg(item.line.quantity) : QString();
+    tile->setContent({.title = count + item.product.name, .subtitle = note, .value = formatMoney(amount)});
+    QString taker = u"—"_s;
+    for (const BookingResource& resource : *bookings_.resources()) {
+        if (resource.active && resource.id == item.line.resourceId) taker = resource.name;
+    }
+    who->setLabel(taker);
+    setShown(who, isService);
+    who->setEnabled(mayChange);
+    remove->setEnabled(mayChange);
+}
+
+void VisitScreen::showSums(const Appointment& appointment, const SaleOrder& order, const SaleTotals& totals) {
+    Tugriks services, goods;
+    for (const SaleLineTotals& line : totals.lines)
+        (line.line.product.kind == ItemKind::service ? services : goods) += line.payable;
+    servicesSum_->setText(formatMoney(services));
+    goodsSum_->setText(formatMoney(goods));
+    depositSum_->setText(u"− "_s + formatMoney(appointment.deposit));
+    setShown(depositRow_, appointment.deposit > Tugriks());
+    const Tugriks due = std::max(totals.due - appointment.deposit, Tugriks());
+    const Tugriks rest = std::max(appointment.deposit - totals.due, Tugriks());
+    due_->setText(formatMoney(due));
+    rest_->setText(u"Урьдчилгаанаас %1 буцааж өгнө."_s.arg(formatMoney(rest)));
+    setShown(rest_, rest > Tugriks() && !order.lines.empty());
+
+    const bool isOpen = !host_.handles<DayOpenQuery>() || *host_.answer(DayOpenQuery{});
+    payButton_->setLabel({.text = u"Төлөх "_s + formatMoney(due), .shortcut = u"F12"_s});
+    payButton_->setBlocked(appointment.orderId ? u"Төлөгдсөн"_s : !isOpen ? u"Өдөр нээгээгүй"_s : QString());
+    const bool mayPay = !*paying_ && !order.lines.empty();
+    payButton_->whenPressed(mayPay ? Work([this, order] { pay_(order); }) : Work());
+}
+
+void VisitScreen::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    const bool isTall = screenLayoutOf(this) == ScreenLayout::tall;
+    all_->setDirection(isTall ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
+    bill_->setMinimumWidth(isTall ? 0 : lookOf(this).px(380));
+    bill_->setMaximumWidth(isTall ? QWIDGETSIZE_MAX : lookOf(this).px(380));
+}
+
+}  // namespace zeq

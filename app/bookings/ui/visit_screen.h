@@ -1,0 +1,82 @@
+#pragma once
+
+#include "app/bookings/bookings_module.h"
+#include "app/kit/keyed_rows.h"
+#include "app/sale/pricing.h"
+
+namespace zeq {
+
+class KitButton;
+class KitIconButton;
+class Label;
+class Pill;
+class RowTile;
+class VisitHistory;
+
+/// What a guest gets and takes along, who does it, and what is left to pay.
+class VisitScreen : public QWidget {
+    Q_OBJECT
+  public:
+    /// `pay` takes the visit's order as it shows.
+    VisitScreen(BookingsModule& bookings, const Host& host, const Observable<bool>& paying,
+                std::function<void(SaleOrder)> pay, QWidget* parent = nullptr);
+
+    void setAppointment(const QString& id);
+
+  protected:
+    void resizeEvent(QResizeEvent* event) override;
+
+  private:
+    struct Row {
+        RowTile* tile;
+        KitIconButton* who;
+        KitIconButton* remove;
+    };
+    QWidget* makeList();
+    QWidget* makeBill();
+    Label* addSum(Box* lines, const QString& key, const QString& label);
+    RowTile* makeRow(const QString& key);
+    void refresh();
+    void showHead(const Appointment& appointment);
+    void showRow(int place, const VisitItem& item, Tugriks amount, bool mayChange);
+    void showSums(const Appointment& appointment, const SaleOrder& order, const SaleTotals& totals);
+    void change(const std::function<void(VisitLines&)>& edit);
+    Task<> add(ItemKind kind);
+    void again();
+
+    BookingsModule& bookings_;
+    const Host& host_;
+    const Observable<bool>& paying_;
+    std::function<void(SaleOrder)> pay_;
+    QString id_;
+    Live<std::optional<Appointment>> shown_;
+
+    Box* all_;
+    QWidget* bill_;
+    KitButton* back_;
+    Label* name_;
+    Pill* state_;
+    Label* when_;
+    Box* serviceRows_;
+    KeyedRows<RowTile> services_;
+    Box* goodsRows_;
+    KeyedRows<RowTile> goods_;
+    std::map<QString, Row> rows_;
+    KitButton* addService_;
+    KitButton* addGoods_;
+    VisitHistory* history_;
+    /// Whose history shows.
+    QString historyOf_;
+    Label* servicesSum_;
+    Label* goodsSum_;
+    Label* depositSum_;
+    QWidget* depositRow_;
+    Label* due_;
+    Label* rest_;
+    KitButton* payButton_;
+    KitButton* again_;
+    Alarm tick_;
+    Refresh refresh_;
+};
+
+}  // namespace zeq

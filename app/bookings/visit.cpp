@@ -1,0 +1,85 @@
+#include "app/bookings/visit.h"
+
+#include <algorithm>
+
+#include "app/core/literals.h"
+
+namespace zeq {
+
+namespace {
+
+PaymentKind kindOf(DepositMethod method) {
+    if (method == DepositMethod::card) return PaymentKind::card;
+    return method == DepositMethod::cash ? PaymentKind::cash : PaymentKind::transfer;
+}
+
+}  // namespace
+
+VisitLines visitLinesFromAppointment(const Appointment& appointment) {
+    VisitLines lines;
+    for (const AppointmentService& service : appointment.services)
+        lines.push_back({service.productId, 1, appointment.resourceId});
+    return lines;
+}
+
+void addToVisit(VisitLines& lines, const Product& product, const QString& resourceId) {
+    const bool isService = product.kind == ItemKind::service;
+    const auto same = std::ranges::find(lines, product.id, &VisitLine::productId);
+    if (!isService && same != lines.end())
+        ++same->quantity;
+    else
+        lines.push_back({product.id, 1, isService ? resourceId : QString()});
+}
+
+std::optional<VisitLines> readVisitLines(Database& database, const QString& appointmentId) {
+    const auto row = database.find<LocalVisitRow>(appointmentId);
+    const auto json = row ? parseJson(row->lines.toUtf8()) : std::nullopt;
+    if (!json || !json->is_array()) return {};
+    VisitLines lines;
+    for (const Json& each : *json) {
+        if (!each.is_object()) continue;
+        const Fields fields(each, {}, Fields::lenient);
+        lines.push_back({fields.optionalText("product_id").value_or(QString()),
+                         int(fields.optionalInteger("quantity").value_or(1)),
+                         fields.optionalText("resource_id").value_or(QString())});
+    }
+    return lines;
+}
+
+void storeVisitLines(Database& database, const QString& appointmentId, const VisitLines& lines) {
+    Json json = Json::array();
+    for (const auto& [productId, quantity, resourceId] : lines)
+        json.push_back({{"product_id", productId}, {"quantity", quantity}, {"resource_id", resourceId}});
+    database.put(LocalVisitRow{appointmentId, jsonText(json)});
+}
+
+std::vector<VisitItem> visitItems(const VisitLines& lines, const ProductList& products) {
+    std::vector<VisitItem> items;
+    for (const VisitLine& line : lines) {
+        if (const Product* product = products.find(line.productId)) items.push_back({line, *product});
+    }
+    return items;
+}
+
+SaleOrder visitOrderOf(const QString& appointmentId, const std::vector<VisitItem>& items,
+                       const std::vector<BookingResource>& resources) {
+    SaleOrder order{.source = {SaleMode::booking, appointmentId}};
+    for (const auto& [line, product] : items) {
+        const auto taker = std::ranges::find(resources, line.resourceId, &BookingResource::id);
+        order.lines.push_back({.product = product,
+                               .quantity = Thousandths(line.quantity * 1000),
+                               .staffId = taker == resources.end() ? std::nullopt : taker->staffId});
+    }
+    return order;
+}
+
+std::optional<PaymentTender> depositTenderOf(const Appointment& appointment) {
+    if (appointment.deposit <= Tugriks() || !appointment.depositMethod) return {};
+    return PaymentTender{
+        .methodName = u"Урьдчилгаа (%1)"_s.arg(labelOf(*appointment.depositMethod).toLower()),
+        .deposit = true,
+        .kind = kindOf(*appointment.depositMethod),
+        .amount = appointment.deposit};
+}
+
+}  // namespace zeq

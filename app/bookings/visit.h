@@ -1,0 +1,43 @@
+#pragma once
+
+#include "app/bookings/appointment.h"
+#include "app/bookings/booking_resource.h"
+#include "app/checkout/payment.h"
+#include "app/sale/order.h"
+
+namespace zeq {
+
+/// What a guest gets or takes along.
+struct VisitLine {
+    QString productId;
+    int quantity = 1;
+    /// Who does it; empty for goods.
+    QString resourceId;
+    bool operator==(const VisitLine&) const = default;
+};
+using VisitLines = std::vector<VisitLine>;
+
+/// As it was booked.
+VisitLines visitLinesFromAppointment(const Appointment& appointment);
+/// One more of the goods, or a line of its own; each service is a line of its own.
+void addToVisit(VisitLines& lines, const Product& product, const QString& resourceId);
+
+/// What was changed of a visit; none: nothing, or it can't be read.
+std::optional<VisitLines> readVisitLines(Database& database, const QString& appointmentId);
+void storeVisitLines(Database& database, const QString& appointmentId, const VisitLines& lines);
+
+/// A line with its product.
+struct VisitItem {
+    VisitLine line;
+    Product product;
+};
+/// Without what the catalogue no longer has.
+std::vector<VisitItem> visitItems(const VisitLines& lines, const ProductList& products);
+/// The order that the visit is paid as, with one line for each item.
+SaleOrder visitOrderOf(const QString& appointmentId, const std::vector<VisitItem>& items,
+                       const std::vector<BookingResource>& resources);
+
+/// What was paid ahead as a part of the payment; none: nothing was.
+std::optional<PaymentTender> depositTenderOf(const Appointment& appointment);
+
+}  // namespace zeq

@@ -1,0 +1,61 @@
+#include "app/counts/count_paper.h"
+
+#include <QDesktopServices>
+#include <QDir>
+#include <QUrl>
+
+#include "app/core/device_file.h"
+#include "app/core/literals.h"
+
+namespace zeq {
+
+namespace {
+
+QString keepPaper(const CountSheet& paper) {
+    const QString kind = paper.kind == CountSheet::Kind::toCount ? u"countingSheet"_s : u"result"_s;
+    const QString name = u"zeq-%1-%2.pdf"_s.arg(kind).arg(qint64(paper.printedAt.time_since_epoch().count()));
+    const QString path = QDir::tempPath() + u"/ZEQ POS/stock-counts/"_s + name;
+    DeviceFile(path).write(countSheetPdf(paper));
+    return path;
+}
+
+}  // namespace
+
+CountSheet countPaper(CountSheet::Kind kind, const StockCount& count,
+                      const std::vector<StockCountLine>& lines,
+                      const std::vector<UnknownCountedCode>& unknown) {
+    CountSheet paper{.kind = kind,
+                     .name = count.name,
+                     .storage = count.storageName,
+                     .periodStart = count.periodFrom,
+                     .printedAt = now()};
+    if (count.mode) paper.full = count.mode == StockCountMode::full;
+    for (const StockCountLine& line : lines)
+        paper.lines.push_back({.name = line.name,
+                               .sku = line.sku,
+                               .barcode = line.barcode,
+                               .unit = line.unit,
+                               .opening = line.opening,
+                               .in = line.inQuantity,
+                               .out = line.outQuantity,
+                               .closing = line.closing,
+                               .counted = line.counted,
+                               .difference = line.difference,
+                               .cost = line.costAmount});
+    for (const UnknownCountedCode& code : unknown)
+        paper.unknownCodes.push_back({code.code, code.quantity});
+    return paper;
+}
+
+Task<bool> openCountPaper(CountSheet paper) {
+    const auto keep = [&paper] { return keepPaper(paper); };
+    try {
+        const QString path = co_await onWorker(keep);
+        co_return QDesktopServices::openUrl(QUrl::fromLocalFile(path));
+    } catch (...) {
+        reportFailure(std::current_exception(), u"open a count's paper"_s);
+    }
+    co_return false;
+}
+
+}  // namespace zeq

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "app/core/task.h"
+#include "app/counts/stock_count_sheet.h"
+#include "app/printing/count_sheet.h"
+
+namespace zeq {
+
+/// The count on paper, printed now.
+CountSheet countPaper(CountSheet::Kind kind, const StockCount& count,
+                      const std::vector<StockCountLine>& lines,
+                      const std::vector<UnknownCountedCode>& unknown);
+
+/// Keeps the paper as a file in the system's temporary folder and opens it in the PC's viewer, which prints
+/// it. False: that failed.
+Task<bool> openCountPaper(CountSheet paper);
+
+}  // namespace zeq

@@ -1,0 +1,140 @@
+#include "app/counts/ui/count_columns.h"
+
+#include "app/core/text.h"
+
+namespace zeq {
+
+namespace {
+
+using Row = const StockCountLine&;
+using Quantity = std::optional<Thousandths>;
+
+TextCell quantityCell(Quantity quantity, QString (*text)(Thousandths)) {
+    return toneTextCell(quantity ? std::optional(text(*quantity)) : std::nullopt);
+}
+
+ListColumn quantityColumn(const QString& key, const QString& label, Quantity (*quantity)(Row),
+                          QString (*text)(Thousandths) = formatThousandths) {
+    return {.key = key,
+            .label = label,
+            .cell = [quantity, text](Row row) { return quantityCell(quantity(row), text); },
+            .number =
+                [quantity](Row row) {
+                    const Quantity shown = quantity(row);
+                    return shown ? std::optional(double(shown->value) / 1000) : std::nullopt;
+                },
+            .totalText = [](double total) { return formatThousandths(Thousandths(qRound64(total * 1000))); },
+            .aggregate = ColumnAggregate::sum,
+            .filter = FilterKind::none};
+}
+
+Quantity countedByPhones(Row row) {
+    if (!row.counted || !row.mine) return row.counted;
+    return *row.counted == *row.mine ? std::nullopt : Quantity(*row.counted - *row.mine);
+}
+
+const QString yes = u"yes"_s, no = u"no"_s;
+
+ListColumn nameColumn(std::function<bool()> hasMoved) {
+    return {.key = u"name"_s,
+            .label = u"Бараа"_s,
+            .cell =
+                [](Row row) {
+                    return TextCell{.text = row.name,
+                                    .tone = row.moved ? TextTone::warning : TextTone::normal};
+                },
+            .filter = FilterKind::list,
+            .currentOptions =
+                [hasMoved] {
+                    std::vector<PickerOption> options;
+                    if (hasMoved()) options.push_back({.value = u"moved"_s, .label = u"Хөдөлсөн"_s});
+                    return options;
+                },
+            .values = [](Row row) { return row.moved ? QStringList(u"moved"_s) : QStringList(); }};
+}
+
+ListColumn countedColumn(CountTable table) {
+    ListColumn column = quantityColumn(
+        u"counted"_s, u"Тоолсон"_s,
+        table == CountTable::result ? [](Row row) { return row.counted; } : [](Row row) { return row.mine; });
+    column.filter = FilterKind::list;
+    column.options = {{.value = yes, .label = u"Тоолсон"_s}, {.value = no, .label = u"Тоологдоогүй"_s}};
+    column.values = [](Row row) { return QStringList(row.counted ? yes : no); };
+    return column;
+}
+
+ListColumn differenceColumn() {
+    ListColumn column = quantityColumn(
+        u"difference"_s, u"Зөрүү"_s, [](Row row) { return row.difference; }, signedQuantity);
+    column.cell = [](Row row) {
+        TextCell cell = quantityCell(row.difference, signedQuantity);
+        if (!row.difference || row.difference->isZero()) return cell;
+        cell.tone = row.difference->value < 0 ? TextTone::danger : TextTone::warning;
+        cell.badge = true;
+        return cell;
+    };
+    column.filter = FilterKind::list;
+    column.options = {{.value = yes, .label = u"Зөрүүтэй"_s}};
+    column.values = [](Row row) {
+        return row.difference && !row.difference->isZero() ? QStringList(yes) : QStringList();
+    };
+    return column;
+}
+
+ListColumn valueColumn() {
+    return {.key = u"value"_s,
+            .label = u"Зөрүү ₮"_s,
+            .cell =
+                [](Row row) {
+                    const auto value = differenceValue(row);
+                    return toneTextCell(value && !value->isZero() ? std::optional(formatMoney(*value))
+                                                                  : std::nullopt);
+                },
+            .number =
+                [](Row row) {
+                    const auto value = differenceValue(row);
+                    return value ? std::optional(double(value->value)) : std::nullopt;
+                },
+            .totalText = [](double total) { return formatMoney(Tugriks(qRound64(total))); },
+            .aggregate = ColumnAggregate::sum,
+            .filter = FilterKind::none,
+            .giveWay = 2};
+}
+
+}  // namespace
+
+QString signedQuantity(Thousandths quantity) {
+    return (quantity.value > 0 ? u"+"_s : QString()) + formatThousandths(quantity);
+}
+
+std::vector<ListColumn> countColumns(CountTable table, std::function<bool()> hasMoved) {
+    ListColumn code{.key = u"code"_s,
+                    .label = u"Баркод"_s,
+                    .cell = [](Row row) { return toneTextCell(row.code(), TextTone::quiet); },
+                    .filter = FilterKind::none,
+                    .giveWay = 3};
+    ListColumn opening =
+        quantityColumn(u"opening"_s, u"Эхний"_s, [](Row row) { return Quantity(row.opening); });
+    ListColumn in = quantityColumn(
+        u"in"_s, u"Орлого"_s, [](Row row) { return Quantity(row.inQuantity); }, signedQuantity);
+    ListColumn out = quantityColumn(
+        u"out"_s, u"Зарлага"_s,
+        [](Row row) { return Quantity(Thousandths(-std::abs(row.outQuantity.value))); }, signedQuantity);
+    opening.giveWay = 6;
+    in.giveWay = 5;
+    out.giveWay = 4;
+    std::vector<ListColumn> columns{nameColumn(std::move(hasMoved)), code, opening, in, out};
+    columns.push_back(
+        quantityColumn(u"closing"_s, u"Байх ёстой"_s, [](Row row) { return Quantity(row.closing); }));
+    if (table == CountTable::sheet) {
+        columns.push_back(quantityColumn(u"phones"_s, u"Утсаар"_s, countedByPhones));
+        columns.back().giveWay = 1;
+    }
+    columns.push_back(countedColumn(table));
+    columns.push_back(differenceColumn());
+    columns.push_back(valueColumn());
+    columns[columns.size() - 3].endsNarrowRows = true;
+    return columns;
+}
+
+}  // namespace zeq

@@ -1,0 +1,78 @@
+#include "app/counts/ui/count_finish.h"
+
+#include "app/core/literals.h"
+#include "app/counts/ui/count_cards.h"
+#include "app/kit/cards/figure_cards.h"
+#include "app/kit/cards/message_banner.h"
+#include "app/kit/choices/choice_rows.h"
+#include "app/kit/pickers/inspector.h"
+
+namespace zeq {
+
+namespace {
+
+class FinishPanel : public QWidget {
+  public:
+    explicit FinishPanel(const StockCountSummary& summary)
+        : summary_(summary), note_(new KitMessageBanner(u"count-finish-uncounted"_s)) {
+        auto* figures = new FigureStrip(u"count-finish-figures"_s);
+        figures->setFigures(countFigures(summary));
+        auto* all = column(this);
+        all->gap(12).add(figures);
+        const QString uncounted = u"Тоолоогүй %1 бараа "_s.arg(summary.uncounted);
+        addMode(all, StockCountMode::partial, u"Тоолсноо л засна"_s, uncounted + u"хэвээр"_s);
+        addMode(all, StockCountMode::full, u"Бүгдийг тоолсон"_s, uncounted + u"0 болно"_s);
+        all->add(note_);
+        choose(StockCountMode::partial);
+    }
+    StockCountMode mode() const { return mode_; }
+
+  private:
+    void addMode(Box* all, StockCountMode mode, const QString& title, const QString& effect) {
+        RowTile* row =
+            radioRow(u"count-finish-"_s + wireText(mode), title, effect, [this, mode] { choose(mode); });
+        rows_.emplace_back(mode, row);
+        all->add(row);
+    }
+    void choose(StockCountMode mode) {
+        mode_ = mode;
+        for (const auto& [each, row] : rows_)
+            row->setOn(each == mode);
+        const bool isRisky = mode == StockCountMode::full && summary_.uncountedWithStock > 0;
+        note_->setText(isRisky ? u"%1 бараа тоологдоогүй байна. Бүрэн тооллогод тэдгээр 0 болно."_s.arg(
+                                     summary_.uncountedWithStock)
+                               : QString(),
+                       NoticeTone::care);
+    }
+
+    const StockCountSummary summary_;
+    StockCountMode mode_ = StockCountMode::partial;
+    std::vector<std::pair<StockCountMode, RowTile*>> rows_;
+    KitMessageBanner* note_;
+};
+
+}  // namespace
+
+Task<std::optional<StockCountMode>> askHowToFinish(const QWidget* from, const StockCount& count,
+                                                   const StockCountSummary& summary) {
+    const PanelWindow window{.key = u"count-finish-window"_s,
+                             .head = {.title = u"Тооллого дуусгах"_s,
+                                      .icon = KitIconName::check,
+                                      .subtitle = countPlaceAndDay(count),
+                                      .closeLabel = u"Самбар хаах"_s},
+                             .width = 720};
+    const std::function<KitPanelWindow::Content(const Answer<StockCountMode>&)> build =
+        [&](const Answer<StockCountMode>& answer) {
+            auto* panel = new FinishPanel(summary);
+            auto* footer = new InspectorFooter({.cancelKey = u"count-finish-no"_s,
+                                                .saveLabel = u"Дуусгах"_s,
+                                                .saveKey = u"count-finish-yes"_s,
+                                                .cancelLabel = u"Буцах"_s});
+            footer->whenCancelled([answer] { answer.dismiss(); });
+            footer->whenSaved([answer, panel] { answer(panel->mode()); });
+            return KitPanelWindow::Content{panel, footer};
+        };
+    co_return co_await showPanelWindow<StockCountMode>(from, window, build);
+}
+
+}  // namespace zeq

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "app/core/task.h"
+#include "app/counts/stock_count_sheet.h"
+
+class QWidget;
+
+namespace zeq {
+
+/// Asks what becomes of goods that nobody counted. None: the count goes on.
+Task<std::optional<StockCountMode>> askHowToFinish(const QWidget* from, const StockCount& count,
+                                                   const StockCountSummary& summary);
+
+}  // namespace zeq

@@ -1,0 +1,72 @@
+#include "app/counts/ui/count_result.h"
+
+#include "app/core/text.h"
+#include "app/counts/ui/count_columns.h"
+#include "app/counts/ui/count_print.h"
+#include "app/kit/label.h"
+#include "app/kit/tables/list_page.h"
+
+namespace zeq {
+
+CountResult::CountResult(const CountDesk& desk, QWidget* parent)
+    : QWidget(parent),
+      desk_(desk),
+      mode_(kitBadge({}, NoticeTone::news, u"count-mode"_s)),
+      print_(countPrintButton(desk, u"Үр дүн хэвлэх"_s, [this] { return lines_; })),
+      table_(new DataTableView(u"count"_s,
+                               countColumns(CountTable::result, [this] { return summary_.moved > 0; }),
+                               [](const StockCountLine& line) { return line.productId; })),
+      head_(new CountProgressCard),
+      top_(column()),
+      side_(column()),
+      figures_(new FactList(u"count-figures"_s)),
+      counters_(new CountCountersCard(nullptr)),
+      hero_(new KitListHero(u"count-hero"_s, u"Нийт зөрүү"_s)),
+      refresh_(this, [this] { refresh(); }) {
+    table_->setObjectName(u"count-sheet"_s);
+    table_->setFilters(std::make_shared<ListFilterState>());
+    auto* fresh = new PanelPrimaryAction(u"count-new"_s, u"Шинэ тооллого"_s, KitIconName::plus);
+    fresh->whenPressed([this] { desk_.counts.clear(); });
+    hero_->setAction(fresh);
+    auto* title = new Label(u"Зөрүүтэй бараа"_s, {.size = 20, .weight = TextWeight::heavy});
+    title->setObjectName(u"count-title"_s);
+    auto* body = column();
+    body->gap(12).add(top_).add(&row()->gap(12).add(title).add(mode_).stretch().add(print_)).add(table_, 1);
+    column(this)->add(new KitListPage({.body = holder(body),
+                                       .sections = {holder(side_), figures_},
+                                       .filler = counters_,
+                                       .hero = hero_,
+                                       .narrowSide = true}),
+                      1);
+    refresh_.watch(desk.counts.state());
+    refresh();
+}
+
+void CountResult::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    Box* place = screenLayoutOf(this) == ScreenLayout::tall ? top_ : side_;
+    if (place->indexOf(head_) < 0) place->add(head_);
+}
+
+void CountResult::refresh() {
+    const StockCountScreenState& state = desk_.state();
+    if (!state.count || !state.count->isClosed()) return;
+    lines_ = countLinesOf(state);
+    summary_ = summarizeCountLines(*lines_);
+    const auto mode = state.count->mode;
+    mode_->setText(mode ? labelOf(*mode) : QString(), NoticeTone::news);
+    setShown(mode_, mode.has_value());
+    print_->setEnabled(!lines_->empty());
+    head_->setCount(*state.count, summary_);
+    figures_->setFacts(countFigures(summary_));
+    counters_->setSheet(*state.count, state.sheet.get());
+    hero_->setFigure({.value = formatMoney(summary_.surplusValue - summary_.shortageValue)});
+    table_->setEmptyText(lines_->empty() ? u"Энэ агуулахад бараа алга."_s
+                                         : u"Хайлтад тохирох бүртгэл олдсонгүй."_s);
+    table_->setRows(RowList(lines_).kept([](const void* row) {
+        const auto& difference = static_cast<const StockCountLine*>(row)->difference;
+        return difference && !difference->isZero();
+    }));
+}
+
+}  // namespace zeq

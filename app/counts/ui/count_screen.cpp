@@ -1,0 +1,245 @@
+#include "app/counts/ui/count_screen.h"
+
+#include "app/catalog/catalog.h"
+#include "app/core/item_unit.h"
+#include "app/core/text.h"
+#include "app/counts/ui/count_columns.h"
+#include "app/counts/ui/count_finish.h"
+#include "app/counts/ui/count_join.h"
+#include "app/counts/ui/count_print.h"
+#include "app/kit/choices/choice_rows.h"
+#include "app/kit/fields/number_pad.h"
+#include "app/kit/kit_dialog.h"
+#include "app/kit/notices.h"
+#include "app/kit/scans.h"
+#include "app/kit/tables/list_page.h"
+#include "app/kit/tables/list_toolbar.h"
+
+namespace zeq {
+
+namespace {
+
+KitButton* inviteButton(const CountDesk& desk, KitButtonTone tone) {
+    auto* button = new KitButton(u"count-qr"_s, u"Хүн нэмэх"_s, tone);
+    button->setIcon(KitIconName::qr);
+    button->whenPressed([button, desk] { return inviteToCount(button, desk); });
+    return button;
+}
+
+}  // namespace
+
+CountScreen::CountScreen(const CountDesk& desk, QWidget* parent)
+    : QWidget(parent),
+      desk_(desk),
+      search_(new KitSearchField(u"count-search"_s, u"Бараа хайх, уншуулах"_s)),
+      beside_(row()),
+      below_(row()),
+      invite_(inviteButton(desk, KitButtonTone::secondary)),
+      print_(countPrintButton(desk, u"Хэвлэх"_s, [this] { return lines_; })),
+      cancel_(new KitButton(u"count-cancel"_s, u"Цуцлах"_s, KitButtonTone::danger)),
+      actions_(makeActions()),
+      banner_(new KitMessageBanner(u"count-banner"_s)),
+      reason_(noteText({}, u"count-reason"_s)),
+      filters_(std::make_shared<ListFilterState>()),
+      table_(new DataTableView(u"count"_s,
+                               countColumns(CountTable::sheet, [this] { return summary_.moved > 0; }),
+                               [](const StockCountLine& line) { return line.productId; })),
+      progress_(new CountProgressCard),
+      counters_(new CountCountersCard(inviteButton(desk, KitButtonTone::quiet))),
+      hero_(new KitListHero(u"count-hero"_s, {})),
+      finish_(new PanelPrimaryAction(u"count-finish"_s, u"Дуусгах"_s, KitIconName::check)),
+      refresh_(this, [this] { refresh(); }),
+      action_(this) {
+    table_->setObjectName(u"count-sheet"_s);
+    table_->setFilters(filters_);
+    table_->whenRowPressed([this](const StockCountLine& line) {
+        action_.run([this, line] { return enter(line, {}); }, u"count"_s);
+    });
+    finish_->whenPressed([this] { return finish(); });
+    hero_->setAction(finish_);
+    takeCodes(this, [this](const QString& code) { goTo(code); });
+
+    auto* body = column();
+    body->gap(12)
+        .add(&beside_->gap(12).add(makeSearch(), 1))
+        .add(banner_)
+        .add(reason_)
+        .add(table_, 1)
+        .add(below_);
+    column(this)->add(new KitListPage({.body = holder(body),
+                                       .sections = {progress_},
+                                       .filler = counters_,
+                                       .hero = hero_,
+                                       .narrowSide = true}),
+                      1);
+    refresh_.watch(desk.counts.state());
+    refresh_.watch(desk.host.answer(SignedInStaffQuery{}));
+    refresh();
+}
+
+QWidget* CountScreen::makeActions() {
+    cancel_->setIcon(KitIconName::close);
+    cancel_->whenPressed([this] { return cancel(); });
+    return holder(&row()->gap(12).add(invite_).add(print_).add(cancel_));
+}
+
+QWidget* CountScreen::makeSearch() {
+    auto* toolbar = new ListToolbar({.search = search_});
+    toolbar->whenArrowDown([this] { table_->focusFirstRow(); });
+    connect(search_, &KitTextField::textEdited, this, [this] { showRows(); });
+    connect(search_, &KitTextField::submitted, this, [this] { table_->focusFirstRow(); });
+    return toolbar;
+}
+
+void CountScreen::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    const bool isTall = screenLayoutOf(this) == ScreenLayout::tall;
+    Box* place = isTall ? below_ : beside_;
+    if (place->indexOf(actions_) < 0) place->add(actions_);
+    // Elsewhere it stands among those who count.
+    setShown(invite_, isTall);
+    showFigures();
+}
+
+bool CountScreen::mayEdit() const {
+    const auto& count = desk_.state().count;
+    return count && count->status == StockCountStatus::open && desk_.refusal().isEmpty();
+}
+
+void CountScreen::refresh() {
+    const StockCountScreenState& state = desk_.state();
+    if (!state.count || state.count->isClosed()) return;
+    const bool isOpen = state.count->status == StockCountStatus::open;
+    const QString refusal = desk_.refusal();
+    lines_ = countLinesOf(state);
+    summary_ = summarizeCountLines(*lines_);
+    showBanner(state);
+    reason_->setText(refusal);
+    setShown(reason_, isOpen && !refusal.isEmpty());
+    for (KitButton* button : {invite_, cancel_})
+        button->setEnabled(isOpen && (button == invite_ || refusal.isEmpty()));
+    print_->setEnabled(!lines_->empty());
+    progress_->setCount(*state.count, summary_);
+    counters_->setSheet(*state.count, state.sheet.get());
+    showFigures();
+    finish_->setEnabled(isOpen && state.sheet && !state.isOwnSheet && refusal.isEmpty());
+    showRows();
+}
+
+void CountScreen::showFigures() {
+    const bool isTall = screenLayoutOf(this) == ScreenLayout::tall;
+    hero_->setTitle(isTall ? countedOfTotalText(summary_.counted, summary_.total) : u"Зөрүү"_s);
+    hero_->setFigure({.value = formatMoney(summary_.surplusValue - summary_.shortageValue)});
+}
+
+void CountScreen::showBanner(const StockCountScreenState& state) {
+    if (state.count->status == StockCountStatus::finishing)
+        banner_->setText(u"Дуусгаж байна… Сервер зөрүүг үлдэгдэлд тусгаж байна."_s, NoticeTone::plain);
+    else if (!state.isKept)
+        banner_->setText(u"Тоолсныг энэ компьютерт хадгалж чадсангүй. Дискний зайг шалгана уу."_s,
+                         NoticeTone::problem);
+    else if (!state.refusal.isEmpty())
+        banner_->setText(u"Сервер хүлээж авсангүй: "_s + state.refusal, NoticeTone::problem);
+    else if (state.serverUnreachable)
+        banner_->setText(u"Сервертэй холбогдож чадсангүй. Утаснуудын тоолсныг харуулахгүй байна."_s,
+                         NoticeTone::problem);
+    else
+        banner_->setText(
+            state.sheet && !state.isOwnSheet ? QString() : u"Сервер тооллогыг хүлээн авахыг хүлээж байна…"_s,
+            NoticeTone::plain);
+}
+
+void CountScreen::showRows() {
+    RowList rows(lines_);
+    if (const QString wanted = search_->text().trimmed(); !wanted.isEmpty()) {
+        rows = rows.kept([&](const void* row) {
+            const auto& line = *static_cast<const StockCountLine*>(row);
+            return line.name.contains(wanted, Qt::CaseInsensitive) ||
+                   line.sku.contains(wanted, Qt::CaseInsensitive) || line.barcode.contains(wanted);
+        });
+    }
+    table_->setEmptyText(!desk_.state().sheet ? QString()
+                         : lines_->empty()    ? u"Энэ агуулахад бараа алга."_s
+                                           : u"Хайлтад тохирох бүртгэл олдсонгүй."_s);
+    table_->setRows(std::move(rows));
+}
+
+// The server knows one barcode of a product, the catalogue knows all.
+void CountScreen::goTo(const QString& code) {
+    QString id;
+    for (const Product* product : desk_.host.answer(CatalogProductsQuery{})->withCode(code)) {
+        if (std::ranges::find(*lines_, product->id, &StockCountLine::productId) != lines_->end())
+            id = product->id;
+    }
+    if (id.isEmpty()) return refuseCode(this, code);
+    if (table_->focusRow(id)) return;
+    search_->setText({});
+    filters_->clearAllFilters();
+    showRows();
+    table_->focusRow(id);
+}
+
+void CountScreen::keyPressEvent(QKeyEvent* event) {
+    const QString row = table_->focusedRow();
+    const bool isDigit = event->text().size() == 1 && event->text() >= u"0"_s && event->text() <= u"9"_s &&
+                         !(event->modifiers() & Qt::ControlModifier);
+    if (row.isEmpty() || !isDigit) {
+        if (!search_->typeOn(*event)) QWidget::keyPressEvent(event);
+        return;
+    }
+    const auto line = std::ranges::find(*lines_, row, &StockCountLine::productId);
+    if (line == lines_->end()) return;
+    action_.run([this, line = *line, digit = event->text()] { return enter(line, digit); }, u"count"_s);
+}
+
+Task<> CountScreen::enter(StockCountLine line, QString digit) {
+    if (!mayEdit()) co_return;
+    const ItemUnit unit = fromWire<ItemUnit>(line.unit).value_or(ItemUnit::piece);
+    setEditing(line.productId);
+    NumberPrompt prompt{.title = line.name,
+                        .initial = digit.isEmpty() ? mineQuantityText(line) : digit,
+                        .isDecimal = unit != ItemUnit::piece,
+                        .unit = labelOf(unit)};
+    const auto text = co_await promptText(this, std::move(prompt));
+    setEditing({});
+    QString next = line.productId;
+    const auto quantity = parseQuantityThousandths(text.value_or(QString()), unit);
+    if (text && (text->isEmpty() || quantity >= Thousandths())) {
+        next = rowAfter(line.productId);
+        desk_.counts.recordEntry(line, quantity);
+    } else if (text) {
+        showNotice(this, u"Тоо буруу байна"_s, {.isError = true});
+    }
+    table_->focusRow(next);
+}
+
+QString CountScreen::rowAfter(const QString& id) const {
+    const RowList& shown = table_->shownRows();
+    for (int place = 0; place + 1 < shown.size(); ++place) {
+        if (shown.at<StockCountLine>(place).productId == id)
+            return shown.at<StockCountLine>(place + 1).productId;
+    }
+    return id;
+}
+
+void CountScreen::setEditing(const QString& id) {
+    table_->markRows([id](const StockCountLine& line) { return !id.isEmpty() && line.productId == id; });
+}
+
+Task<> CountScreen::finish() {
+    const auto mode = co_await askHowToFinish(this, *desk_.state().count, summary_);
+    if (mode) desk_.change(this, [&] { desk_.counts.finish(*mode); });
+}
+
+Task<> CountScreen::cancel() {
+    const bool isMeant = co_await ask(
+        this, {.title = u"Тооллогыг цуцлах уу?"_s,
+               .confirm = u"Цуцлах"_s,
+               .message = u"Тоолсон бүх мөр хаягдана, үлдэгдэл өөрчлөгдөхгүй. Утаснууд QR уншуулах "
+                          "руу буцна."_s,
+               .cancel = u"Үргэлжлүүлэх"_s,
+               .danger = true});
+    if (isMeant) desk_.change(this, [&] { desk_.counts.cancel(); });
+}
+
+}  // namespace zeq

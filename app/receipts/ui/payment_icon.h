@@ -1,0 +1,10 @@
+#pragma once
+
+#include "app/checkout/payment.h"
+#include "app/kit/kit_icon_name.h"
+
+namespace zeq {
+
+KitIconName iconOf(PaymentKind kind);
+
+}  // namespace zeq

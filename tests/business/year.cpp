@@ -1,0 +1,305 @@
+#include "tests/business/year.h"
+
+#include <gtest/gtest.h>
+
+#include "app/core/literals.h"
+#include "app/fiscal/fiscal_module.h"
+#include "app/inventory/stock.h"
+#include "app/receipts/returns.h"
+#include "app/sale/order_edits.h"
+
+namespace zeq {
+
+Year::Year(quint32 seed) : Evening(seed, startOfDay(QDate(2026, 1, 1)) + 7h) {
+    longestPause_ = 600;
+    for (const auto& till : business_.tills())
+        till->taxService().lotteries = 10'000'000;
+    addDuty(8, &Year::weigh);
+    addDuty(5, &Year::discount);
+    addDuty(6, &Year::returnGoods);
+    addDuty(2, &Year::receiveDelivery);
+    addDuty(2, &Year::moveStock);
+    addDuty(2, &Year::changePrice);
+    addDuty(1, &Year::moveCash);
+    addDuty(1, &Year::changeShift);
+    addDuty(2, &Year::killInSale);
+    addDuty(1, &Year::fillDisk);
+}
+
+void Year::liveDay(std::chrono::minutes work) {
+    business_.sleepUntil(startOfDay(day_) + 8h);
+    open();
+    for (const auto& till : business_.tills())
+        notesOf(*till).cash = openingCash;
+    pass(work);
+    for (const auto& till : business_.tills())
+        till->line().taxBreaks = till->line().nonsense = 0;
+    // Once a week somebody else's program holds the file.
+    if (day_.dayOfWeek() == 7) lockDatabase(*business_.tills()[size_t(upTo(2))]);
+    end();
+    for (const auto& till : business_.tills()) {
+        lookUpReceipts(*till);
+        closeDay(*till);
+    }
+    business_.synchronise();
+    check();
+    for (const auto& till : business_.tills())
+        checkReceipts(*till);
+    day_ = day_.addDays(1);
+}
+
+void Year::followLines() {
+    Evening::followLines();
+    for (const auto& till : business_.tills()) {
+        handOutResumed(*till);
+        till->line().taxBreaks = inHundred(10) ? 30 : 0;
+        till->line().nonsense = inHundred(10) ? 30 : 0;
+    }
+}
+
+// Who comes varies; the first till's is always one who may change prices and take goods back.
+void Year::signIn(PlayedTill& till) {
+    static constexpr std::pair<const char16_t*, const char16_t*> people[] = {
+        {u"staff-manager", u"2222"}, {u"staff-cashier", u"4444"}, {u"staff-barista", u"7777"}};
+    const auto& [person, pin] = people[till.number() == 1 ? 0 : upTo(2)];
+    till.signIn(QString::fromUtf16(person), QString::fromUtf16(pin));
+    ASSERT_TRUE(*till->access().signedIn());
+}
+
+SaleOutcome Year::settle(PlayedTill& till, bool onCredit) {
+    SaleOutcome outcome = till.sell(onCredit);
+    const auto* refusal = std::get_if<SaleRefusal>(&outcome);
+    if (!refusal || refusal->kind != SaleFailureKind::fiscal) return outcome;
+    note(till, u"no receipt: "_s + refusal->text);
+    till.line().taxBreaks = till.line().nonsense = 0;
+    lookUpReceipts(till);
+    return till.sell(onCredit);
+}
+
+void Year::noteSale(PlayedTill& till, const LocalReceipt& receipt) {
+    Evening::noteSale(till, receipt);
+    for (const PaymentTender& tender : receipt.payments)
+        if (tender.kind == PaymentKind::cash) notesOf(till).cash += tender.amount;
+    Notes& notes = notesOf(till);
+    notes.touched.insert(receipt.id);
+    notes.lastSales.push_back(receipt);
+    if (notes.lastSales.size() > 40) notes.lastSales.pop_front();
+}
+
+void Year::weigh(PlayedTill& till) {
+    till->tables().open().leave();
+    const Product& apples = till.product(sampleId(u"product-Алим"_s));
+    const Thousandths weight(50 + upTo(3000));
+    ASSERT_FALSE(editOrder(till.order(), addProductToOrder, apples));
+    editOrder(till.order(), setOrderLineQuantity, apples.id, weight);
+    ordered_[apples.id] += weight.value;
+    note(till, u"weighs %1 g"_s.arg(weight.value));
+    pay(till);
+}
+
+void Year::discount(PlayedTill& till) {
+    till->tables().open().leave();
+    order(till, goods_);
+    const BasisPoints share(100 * (1 + upTo(9)));
+    editOrder(till.order(), [share](SaleOrder& sale) { sale.discount = share; });
+    pay(till);
+}
+
+void Year::returnGoods(PlayedTill& till) {
+    const auto& sales = notesOf(till).lastSales;
+    if (sales.empty() || returnsRefusal(till->host())) return;
+    const LocalReceipt& sale = sales[size_t(upTo(int(sales.size()) - 1))];
+    const auto earlier = till->host().answer(ReturnsOfSaleQuery{{}, sale.id});
+    ReturnRequest request{.sale = sale, .reason = u"Гэмтэлтэй"_s};
+    const int place = upTo(int(sale.totals.lines.size()) - 1);
+    const ReturnedPart before = alreadyReturnedForLine(earlier, place);
+    const SaleLineTotals& line = sale.totals.lines[size_t(place)];
+    const Thousandths left = line.line.quantity - before.quantity;
+    if (left <= Thousandths()) return;
+    const Thousandths part = left > Thousandths(1000) ? Thousandths(1000) : left;
+    request.quantities[place] = part;
+    if (inHundred(70)) request.restock.insert(place);
+    request.refunds =
+        allocateRefunds(refundablePayments(sale, earlier), returnLineAmount(line, before, part));
+    const ReturnOutcome outcome =
+        business_.finish(till->host().carryOut(SaveReturnCommand{{}, std::move(request)}));
+    notesOf(till).touched.insert(sale.id);
+    if (const auto* refusal = std::get_if<ReturnRefusal>(&outcome)) {
+        note(till, u"takes nothing back: "_s + refusal->text);
+        EXPECT_NE(refusal->problem, RefundProblem::refundsMismatch);
+        return;
+    }
+    noteReturn(till, std::get<SaleReturnRecord>(outcome));
+    note(till, u"takes back one of "_s + line.line.product.name);
+}
+
+void Year::receiveDelivery(PlayedTill& till) {
+    if (till.number() != 1) return;
+    GoodsReceipt delivery{.storageId = saleStorageOfDevice(till->host())->storageId, .receivedAt = now()};
+    for (const QString& product : goods_)
+        delivery.lines.push_back({product, Thousandths(1000 * (1 + upTo(48))), Tugriks(100 + upTo(3000))});
+    EXPECT_FALSE(std::holds_alternative<Refusal>(till->inventory().receiveGoods(delivery)));
+}
+
+void Year::moveStock(PlayedTill& till) {
+    if (till.number() != 1) return;
+    Transfers& transfers = till->inventory().transfers();
+    for (const Transfer& transfer : transfers.page(nullptr, 5)) {
+        if (!transfer.isOnItsWay()) continue;
+        std::vector<TransferReceiptLine> arrived;
+        for (const TransferLine& line : transfer.lines)
+            arrived.push_back({line.productId, line.inTransit(), {}});
+        EXPECT_FALSE(transfers.receive(transfer.id, arrived, true));
+        return;
+    }
+    const QString bar = sampleId(u"storage-bar"_s);
+    // A refusal: there isn't so much.
+    transfers.dispatch({.fromStorageId = saleStorageOfDevice(till->host())->storageId,
+                        .toStorageId = bar,
+                        .lines = {{anyOf(goods_), Thousandths(1000 * (1 + upTo(5)))}}});
+}
+
+void Year::changePrice(PlayedTill& till) {
+    if (till.number() != 1) return;
+    Product product = till.product(anyOf(inHundred(50) ? goods_ : dishes_));
+    product.price = Tugriks(100 * (10 + upTo(200)));
+    till->catalog().products().save(product);
+    note(till, u"%1 costs %2 now"_s.arg(product.name).arg(product.price.value));
+}
+
+void Year::moveCash(PlayedTill& till) {
+    const Tugriks amount(1000 * (upTo(20) - 10));
+    if (amount.isZero()) return;
+    till->drawer().moveCash(amount, DrawerMoveReason::other, u"Задгай мөнгө"_s);
+    notesOf(till).cash += amount;
+}
+
+void Year::changeShift(PlayedTill& till) {
+    till->lock();
+    signIn(till);
+}
+
+void Year::sellDespite(PlayedTill& till,
+                       const std::function<void(const std::function<void()>& sell)>& trouble) {
+    till->tables().open().leave();
+    order(till, goods_);
+    const auto before = till.order()->lines;
+    const int sales = SaleHistory(till.database()).count();
+    trouble([&] {
+        try {
+            till.sell();
+        } catch (const std::exception& error) {
+            note(till, u"is told: "_s + QString::fromUtf8(error.what()));
+        }
+    });
+    SaleHistory history(till.database());
+    if (history.count() > sales) {
+        EXPECT_TRUE(till.order()->lines.empty());
+        noteSale(till, history.page({.length = 1}).front());
+        return;
+    }
+    EXPECT_EQ(till.order()->lines, before) << "an order is lost";
+    pay(till);
+}
+
+void Year::killInSale(PlayedTill& till) {
+    note(till, u"is killed in a sale"_s);
+    sellDespite(till, [&](const std::function<void()>&) {
+        Flows flows;
+        flows.start([](PlayedTill& till) -> Task<> { co_await till.selling(); }(till));
+        business_.pass(milliseconds(upTo(600)));
+        flows.endAll();
+        till.restart();
+        signIn(till);
+    });
+}
+
+void Year::fillDisk(PlayedTill& till) {
+    note(till, u"has a full disk"_s);
+    const auto limit = [&till](const QByteArray& pages) {
+        till.database().value<qint64>("PRAGMA max_page_count = " + pages);
+    };
+    sellDespite(till, [&](const std::function<void()>& sell) {
+        limit("1");
+        sell();
+        limit("1073741823");
+    });
+}
+
+void Year::lockDatabase(PlayedTill& till) {
+    note(till, u"can't write: another program holds its file"_s);
+    sellDespite(till, [&](const std::function<void()>& sell) {
+        Database other(till.databaseFile());
+        other.transaction([&] {
+            other.run("UPDATE fiscal_terminal_settings SET id = id");
+            sell();
+        });
+    });
+}
+
+void Year::closeDay(PlayedTill& till) {
+    DayCloseForm& form = till->drawer().closeForm();
+    form.reason = CashGapReason::miscount;
+    const DrawerDayClose close = till->drawer().closeOf(form);
+    EXPECT_EQ(close.expected(), notesOf(till).cash) << "cash in the drawer of till " << till.number();
+    const auto refusal = till->drawer().closeDay(close);
+    if (refusal) ADD_FAILURE() << refusal->text.toStdString();
+}
+
+void Year::lookUpReceipts(PlayedTill& till) {
+    const std::vector<FiscalFiling> unanswered = *till->host().answer(UnansweredFilingsQuery{});
+    for (const FiscalFiling& filing : unanswered) {
+        for (const Json& receipt : std::vector(till.taxService().receipts())) {
+            if (receipt["billIdSuffix"].get<QString>() != filing.row.billIdSuffix ||
+                receipt.value("inactive", false) ||
+                !receipt["date"].get<QString>().startsWith(filing.row.day))
+                continue;
+            shop::HttpRequest withdraw{.method = u"DELETE"_s, .path = u"/rest/receipt"_s, .at = now()};
+            withdraw.body = jsonBytes(Json{{"id", receipt["id"]}, {"date", receipt["date"]}});
+            EXPECT_EQ(till.taxService().answer(withdraw).status, 200);
+        }
+        till->host().write(MarkFilingCheckedChange{{}, filing.key});
+    }
+    if (!unanswered.empty()) business_.finish(till->host().carryOut(FinishReturnsCommand()));
+    handOutResumed(till);
+}
+
+// Returns that went on by themselves: their guests still wait for the money.
+void Year::handOutResumed(PlayedTill& till) {
+    auto& resumed = till->host().answer(ResumedReturnsQuery{});
+    for (const SaleReturnRecord& record : std::vector(*resumed))
+        noteReturn(till, record);
+    resumed.set({});
+}
+
+void Year::noteReturn(PlayedTill& till, const SaleReturnRecord& record) {
+    notesOf(till).touched.insert(record.saleId);
+    for (const RefundPayment& refund : record.refunds)
+        if (refund.kind == PaymentKind::cash) notesOf(till).cash -= refund.amount;
+}
+
+// Every sale has the one receipt that counts, and nothing else stands at the service.
+void Year::checkReceipts(PlayedTill& till) {
+    SCOPED_TRACE("till " + std::to_string(till.number()));
+    auto& [cash, lastSales, touched, receipts] = notesOf(till);
+    for (const QString& sale : std::exchange(touched, {})) {
+        const auto filings = till->host().answer(FilingsOfSaleQuery{{}, sale});
+        const FiscalFilingSummary summary = fiscalFilingSummary(sale, filings);
+        if (summary.receiptId.isEmpty() || summary.deleted)
+            receipts.erase(sale);
+        else
+            receipts[sale] = summary.receiptId;
+    }
+    std::map<QString, QString> counting;
+    for (const auto& [sale, receipt] : receipts)
+        counting[receipt] = sale;
+    for (const Json& receipt : till.taxService().receipts()) {
+        if (receipt.value("inactive", false) || counting.erase(receipt["id"].get<QString>())) continue;
+        ADD_FAILURE() << "a receipt that the till doesn't know: " << receipt.dump();
+    }
+    for (const auto& [receipt, sale] : counting)
+        ADD_FAILURE() << "receipt " << receipt.toStdString() << " of sale " << sale.toStdString()
+                      << " doesn't stand at the tax service";
+}
+
+}  // namespace zeq

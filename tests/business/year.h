@@ -1,0 +1,67 @@
+#pragma once
+
+#include <deque>
+
+#include "tests/business/evening.h"
+
+namespace zeq {
+
+/// The café's days, one after the other, with everything that can go wrong in a year. After each night the
+/// books of the tills, the server and the tax service have to agree, to the tugrik and the gram, and with
+/// what Year itself has written down of cash and receipts.
+class Year : public Evening {
+  public:
+    explicit Year(quint32 seed);
+
+    /// From the opening to the books of the night.
+    void liveDay(std::chrono::minutes work);
+    const QDate& day() const { return day_; }
+
+  private:
+    void followLines() override;
+    void signIn(PlayedTill& till) override;
+    SaleOutcome settle(PlayedTill& till, bool onCredit) override;
+    void noteSale(PlayedTill& till, const LocalReceipt& receipt) override;
+    void noteRepaid(PlayedTill& till, Tugriks amount) override { notesOf(till).cash += amount; }
+
+    // What somebody does at a till, besides the evening's work.
+    void weigh(PlayedTill& till);
+    void discount(PlayedTill& till);
+    void returnGoods(PlayedTill& till);
+    void receiveDelivery(PlayedTill& till);
+    void moveStock(PlayedTill& till);
+    void changePrice(PlayedTill& till);
+    void moveCash(PlayedTill& till);
+    void changeShift(PlayedTill& till);
+
+    // What goes wrong in the middle of a sale.
+    void killInSale(PlayedTill& till);
+    void fillDisk(PlayedTill& till);
+    void lockDatabase(PlayedTill& till);
+
+    /// The sale may fail; it is paid afterwards, once.
+    void sellDespite(PlayedTill& till, const std::function<void(const std::function<void()>& sell)>& trouble);
+    void closeDay(PlayedTill& till);
+    /// Somebody looks up the receipts without an answer on the service's own page.
+    void lookUpReceipts(PlayedTill& till);
+    void handOutResumed(PlayedTill& till);
+    void noteReturn(PlayedTill& till, const SaleReturnRecord& record);
+    void checkReceipts(PlayedTill& till);
+
+    /// What is known of a till without asking it.
+    struct Notes {
+        /// In its drawer.
+        Tugriks cash;
+        std::deque<LocalReceipt> lastSales;
+        /// Sales whose receipts may have changed today.
+        std::set<QString> touched;
+        /// By the sale: the receipt that counts.
+        std::map<QString, QString> receipts;
+    };
+    Notes& notesOf(const PlayedTill& till) { return notes_[till.number()]; }
+
+    QDate day_{2026, 1, 1};
+    std::map<int, Notes> notes_;
+};
+
+}  // namespace zeq

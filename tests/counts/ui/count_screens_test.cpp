@@ -1,0 +1,221 @@
+#include <gmock/gmock.h>
+
+#include <QDesktopServices>
+#include <QFile>
+#include <QThreadPool>
+
+#include "app/counts/ui/count_page.h"
+#include "app/kit/kit_text_field.h"
+#include "app/kit/tables/data_table_view.h"
+#include "tests/inventory/stock_office.h"
+#include "tests/kit/shown_stage.h"
+#include "tests/support/pictures.h"
+#include "tests/support/scan.h"
+
+namespace zeq {
+namespace {
+
+/// Takes the place of the PC's viewer.
+struct Viewer : QObject {
+    Q_OBJECT
+  public:
+    Viewer() { QDesktopServices::setUrlHandler(u"file"_s, this, "open"); }
+    ~Viewer() override { QDesktopServices::unsetUrlHandler(u"file"_s); }
+    Q_INVOKABLE void open(const QUrl& url) { opened = url.toLocalFile(); }
+    QString opened;
+};
+
+class CountScreens : public testing::Test {
+  protected:
+    StockOffice office;
+    CountsModule counts{office.database, office.host, office.client(), office.folder.path()};
+    const CountDesk desk{counts, office.host};
+    Json sheet{{"count", {{"status", "open"}}}, {"rows", Json::array()}};
+
+    CountScreens() {
+        office.fill();
+        office.database.put(barcodeRow(u"milk"_s, u"8650001"_s));
+        office.database.put(barcodeRow(u"milk"_s, u"8650009"_s));
+        office.database.put(barcodeRow(u"rice"_s, u"8650002"_s));
+        addLine("milk", "Сүү", "pcs", "8650001", 2100, "24", "20");
+        addLine("rice", "Будаа", "kg", "8650002", 4500, "50.5", "38.25");
+        office.http.setAnswer([this](const HttpCall&) {
+            if (sheet.is_null()) return ScriptedHttp::offline();
+            return ScriptedHttp::json(200, jsonBytes(sheet).constData());
+        });
+    }
+    void addLine(const char* id, const char* name, const char* unit, const char* barcode, int cost,
+                 const char* opening, const char* closing) {
+        sheet["rows"].push_back({{"product_id", id},
+                                 {"name", name},
+                                 {"sku", id},
+                                 {"barcode", barcode},
+                                 {"unit", unit},
+                                 {"cost_amount", cost},
+                                 {"opening", opening},
+                                 {"in", "12"},
+                                 {"out", "16"},
+                                 {"closing", closing},
+                                 {"expected", closing}});
+    }
+    /// A shop of some size, of which others have counted a part.
+    void fillSheet() {
+        for (int i = 0; i < 60; ++i) {
+            const std::string id = "item" + std::to_string(i),
+                              name = "Сүүтэй шоколад, самартай №" + std::to_string(i);
+            addLine(id.c_str(), name.c_str(), i % 7 ? "pcs" : "kg", "4870000000013", 900 + 70 * i, "30",
+                    "24");
+            if (i % 3 == 0) continue;
+            Json& row = sheet["rows"].back();
+            row["counted"] = i % 3 == 1 ? "24" : "21";
+            row["difference"] = i % 3 == 1 ? "0" : "-3";
+            row["moved"] = i % 10 == 0;
+        }
+        sheet["counters"] = {{{"id", "p1"}, {"name", "Сарангэрэл"}, {"kind", "phone"}, {"lines", 38}},
+                             {{"id", "p2"}, {"name", "Бат-Эрдэнэ"}, {"kind", "phone"}, {"lines", 2}}};
+        sheet["unknown"] = {{{"code", "999"}, {"quantity", "3"}}};
+    }
+    void poll() {
+        office.clock.advance(3s);
+        QThreadPool::globalInstance()->waitForDone();
+        settle();
+        QThreadPool::globalInstance()->waitForDone();
+        settle();
+    }
+    void start() {
+        counts.start(u"Агуулах"_s, QDate(2026, 5, 1), office.host.answer(StoragesQuery{})->front());
+        poll();
+    }
+    static void type(const QString& text) {
+        for (const QChar character : text) {
+            QTest::keyClick(QApplication::focusWidget(), character.toLatin1());
+            settle();
+        }
+    }
+    std::optional<Thousandths> mine(const QString& product) {
+        const StockCountEntry* entry = counts.state()->count->find(product);
+        return entry ? entry->counted() : std::nullopt;
+    }
+};
+
+TEST_F(CountScreens, ACountBegins) {
+    ShownStage shown(new CountPage(desk), {1366, 768});
+    keepPictures(u"count-new"_s, shown.stage, shown.theme);
+    auto* name = shown.stage.findChild<KitTextField*>(u"count-name"_s);
+    EXPECT_EQ(name->text(), u"Агуулах · 2026/05/02"_s);
+    shown.press(u"count-storage"_s);
+    shown.press(u"count-storage-shop"_s);
+    EXPECT_EQ(name->text(), u"Лангуу · 2026/05/02"_s);
+    name->setText(u"  "_s);
+    emit name->textEdited(u"  "_s);
+    shown.press(u"count-start"_s);
+    ASSERT_TRUE(counts.state()->count);
+    EXPECT_EQ(counts.state()->count->name, u"Лангуу · 2026/05/02"_s);
+    EXPECT_EQ(counts.state()->count->storageId, u"shop"_s);
+    EXPECT_EQ(counts.state()->count->periodFrom, startOfDay(QDate(2026, 5, 1)));
+    EXPECT_TRUE(shown.spot(u"count-finish"_s));
+}
+
+TEST_F(CountScreens, IsCountedByScannerKeysAndFinger) {
+    start();
+    ShownStage shown(new CountPage(desk), {1366, 768});
+    poll();
+    scanInto(&shown.stage, u"8650009"_s);
+    type(u"12"_s);
+    shown.key(Qt::Key_Return);
+    EXPECT_EQ(mine(u"milk"_s), Thousandths(12000)) << "by its second barcode";
+    type(u"7,5"_s);
+    shown.key(Qt::Key_Return);
+    EXPECT_EQ(mine(u"rice"_s), Thousandths(7500)) << "the next row has the focus";
+    shown.press(u"count-row-rice"_s);
+    shown.key(Qt::Key_Delete);
+    shown.key(Qt::Key_Return);
+    EXPECT_EQ(mine(u"rice"_s), std::nullopt) << "taken back";
+    type(u"0"_s);
+    shown.key(Qt::Key_Return);
+    EXPECT_EQ(mine(u"rice"_s), Thousandths(0));
+    EXPECT_EQ(office.database.all<OutboxRecordRow>().size(), 1u) << "only the start has been sent";
+}
+
+TEST_F(CountScreens, WhoHasNoLineCountsAllTheSame) {
+    office.inventory.addStockMovement(u"milk"_s, u"room"_s, Thousandths(20000), u"Орлого"_s,
+                                      MovementSource::receipt);
+    const Json told = std::exchange(sheet, nullptr);
+    start();
+    ShownStage shown(new CountPage(desk), {1366, 768});
+    poll();
+    scanInto(&shown.stage, u"8650001"_s);
+    type(u"18"_s);
+    shown.key(Qt::Key_Return);
+    const StockCountLine line = (*countLinesOf(desk.state()))[1];
+    EXPECT_EQ(line.difference, Thousandths(-2000));
+    EXPECT_EQ(line.inQuantity, Thousandths(20000));
+    EXPECT_FALSE(shown.spot(u"count-finish"_s).widget->isEnabled()) << "others may have counted more";
+    keepPictures(u"count-offline"_s, shown.stage, shown.theme);
+    sheet = told;
+    for (int i = 0; i < 3; ++i)
+        poll();
+    EXPECT_TRUE(shown.spot(u"count-finish"_s).widget->isEnabled());
+    EXPECT_EQ(mine(u"milk"_s), Thousandths(18000));
+}
+
+TEST_F(CountScreens, ACashierSeesEverythingAndChangesNothing) {
+    start();
+    office.staff.set(StaffAccess{.staffId = u"saraa"_s, .displayName = u"Сараа"_s});
+    ShownStage shown(new CountPage(desk), {1366, 768});
+    poll();
+    EXPECT_TRUE(shown.spot(u"count-reason"_s));
+    shown.press(u"count-row-milk"_s);
+    EXPECT_FALSE(shown.spot(u"number-pad"_s));
+    EXPECT_FALSE(shown.spot(u"count-finish"_s).widget->isEnabled());
+    EXPECT_FALSE(shown.spot(u"count-cancel"_s).widget->isEnabled());
+}
+
+TEST_F(CountScreens, FromTheFirstGoodsToTheSignedSheet) {
+    fillSheet();
+    start();
+    ShownStage shown(new CountPage(desk), {1366, 768});
+    poll();
+    keepPictures(u"count-open"_s, shown.stage, shown.theme);
+    shown.press(u"count-qr"_s);
+    keepPictures(u"count-join"_s, shown.stage, shown.theme);
+    shown.press(u"count-join-done"_s);
+    shown.press(u"count-row-milk"_s);
+    keepPictures(u"count-entry"_s, shown.stage, shown.theme);
+    type(u"18"_s);
+    shown.key(Qt::Key_Return);
+
+    Viewer viewer;
+    for (const QString& kind : {u"count-print-sheet"_s, u"count-print-result"_s}) {
+        shown.press(u"count-print"_s);
+        shown.press(kind);
+        QThreadPool::globalInstance()->waitForDone();
+        settle();
+        QFile paper(viewer.opened);
+        ASSERT_TRUE(paper.open(QIODevice::ReadOnly)) << kind.toStdString();
+        EXPECT_TRUE(paper.readAll().startsWith("%PDF"));
+        if (const QString folder = qEnvironmentVariable("ZEQ_PICTURES"); !folder.isEmpty())
+            paper.copy(folder + u'/' + kind + u".pdf"_s);
+        paper.remove();
+    }
+
+    shown.press(u"count-finish"_s);
+    shown.press(u"count-finish-full"_s);
+    EXPECT_TRUE(shown.spot(u"count-finish-uncounted"_s));
+    keepPictures(u"count-finish"_s, shown.stage, shown.theme);
+    shown.press(u"count-finish-yes"_s);
+    EXPECT_EQ(counts.state()->count->status, StockCountStatus::finishing);
+    sheet["count"] = {{"status", "finished"}, {"mode", "full"}};
+    sheet["rows"][0].update({{"counted", "18"}, {"mine", "18"}, {"difference", "-2"}});
+    poll();
+    ASSERT_TRUE(shown.spot(u"count-finished"_s));
+    keepPictures(u"count-result"_s, shown.stage, shown.theme);
+    EXPECT_EQ(shown.stage.findChildren<DataTableView*>(u"count-sheet"_s).back()->shownRows().size(), 21);
+    shown.press(u"count-new"_s);
+    EXPECT_TRUE(shown.spot(u"count-start"_s));
+}
+
+}  // namespace
+}  // namespace zeq
+
+#include "count_screens_test.moc"

@@ -1,0 +1,84 @@
+#include <gtest/gtest.h>
+
+#include <QDir>
+#include <ctime>
+
+#include "app/checkout/sale_history.h"
+#include "app/drawer/drawer.h"
+#include "app/shell/shell_messages.h"
+#include "app/shell/ui/till_pages.h"
+#include "app/shell/ui/till_window.h"
+#include "tests/checkout/joined_till.h"
+#include "tests/window/real_window.h"
+
+namespace zeq {
+namespace {
+
+/// The till's own window, as it stands on the counter.
+class RealTill : public JoinedTill {
+  protected:
+    void SetUp() override {
+        JoinedTill::SetUp();
+        QDir(folder.path()).mkpath(u"printers/bills"_s);
+        till->devices().hardware().putPrinter(
+            {.id = u"bills"_s, .name = u"Касс"_s, .connection = SystemPrinter{u"bills"_s}});
+        till->host().write(OpenDrawerDayChange{{}, Tugriks(50'000)});
+        window = std::make_unique<TillWindow>(*till, theme, preferences);
+        window->resize(1366, 768);
+        screen.emplace(*window);
+    }
+    void TearDown() override { window.reset(); }
+    void addPages() override { addTillPages(*till, theme, preferences); }
+
+    QString codeOf(const char16_t* name) {
+        for (const Product& product : *till->host().answer(CatalogProductsQuery{})) {
+            if (product.name == QStringView(name)) return product.barcodes.front();
+        }
+        return {};
+    }
+    size_t lines() { return order()->lines.size(); }
+
+    Theme theme;
+    Observable<DisplayPreferences> preferences;
+    std::unique_ptr<TillWindow> window;
+    std::optional<OnScreen> screen;
+};
+
+TEST_F(RealTill, EveryPageShowsWhatItPaintedAndThenSleeps) {
+    till->database().run("UPDATE mirror_branches SET sales_channels = ?",
+                         uR"(["register","table","counter","booking"])"_s);
+    for (const ModulePage* page : till->host().pages()) {
+        if (!menuPage(page->id) && page->id != u"sell" && page->id != u"drawer") continue;
+        till->host().write(OpenMenuChange{{}, page->id});
+        screen->afterMotions();
+        EXPECT_LT(screen->difference(), 0.001) << page->id.toStdString();
+        const std::clock_t before = std::clock();
+        QTest::qWait(400);
+        const double milliseconds = 1000.0 * double(std::clock() - before) / CLOCKS_PER_SEC;
+        // A blinking caret takes less, any motion more.
+        EXPECT_LT(milliseconds, 40) << page->id.toStdString() << " works while nobody touches it";
+    }
+}
+
+TEST_F(RealTill, SellsToTheNextCustomerBeforeTheFirstHasLeft) {
+    screen->click(u"menu-sell"_s);
+    screen->afterMotions();
+    OnScreen::scan({codeOf(u"Багет"), codeOf(u"Круассан")});
+    EXPECT_EQ(lines(), 2U);
+    OnScreen::press(u"F12"_s);
+    screen->afterMotions();
+    if (screen->spot(u"confirm-shop"_s)) OnScreen::press(u"Return"_s);
+    screen->afterMotions();
+    ASSERT_TRUE(screen->spot(u"sell-payment-dialog"_s));
+    OnScreen::type(u"50000"_s);
+    // Who presses twice pays once.
+    OnScreen::input({u"key"_s, u"--repeat"_s, u"2"_s, u"--repeat-delay"_s, u"150"_s, u"Return"_s});
+    until([&] { return SaleHistory(till->database()).count() == 1; });
+    OnScreen::scan({codeOf(u"Багет")});
+    screen->afterMotions();
+    EXPECT_EQ(lines(), 1U);
+    EXPECT_EQ(SaleHistory(till->database()).count(), 1);
+}
+
+}  // namespace
+}  // namespace zeq
