@@ -5,24 +5,23 @@
 #include <QSaveFile>
 
 #include "app/core/data_folder.h"
+#include "app/core/device_file.h"
 #include "app/core/error.h"
 #include "app/core/literals.h"
 
 namespace zeq {
 
 SecretStore::SecretStore(QString folder, QString profile)
-    : folder_(std::move(folder)), profile_(std::move(profile)) {
-    if (isInMemory(folder_)) memory_ = std::make_shared<std::map<QString, QString>>();
-}
+    : folder_(std::move(folder)), profile_(std::move(profile)) {}
 
 QString SecretStore::pathOf(const QString& key) const {
     return folder_ + u'/' + key + (profile_.isEmpty() ? QString() : u'.' + profile_) + u".secret"_s;
 }
 
 std::optional<QString> SecretStore::read(const QString& key) const {
-    if (memory_) {
-        const auto found = memory_->find(key);
-        return found == memory_->end() ? std::nullopt : std::optional(found->second);
+    if (isInMemory(folder_)) {
+        const auto secret = DeviceFile(pathOf(key)).read();
+        return secret ? std::optional(QString::fromUtf8(*secret)) : std::nullopt;
     }
     QFile file(pathOf(key));
     if (!file.exists()) return {};
@@ -37,10 +36,7 @@ std::optional<QString> SecretStore::read(const QString& key) const {
 }
 
 void SecretStore::write(const QString& key, const QString& value) const {
-    if (memory_) {
-        (*memory_)[key] = value;
-        return;
-    }
+    if (isInMemory(folder_)) return DeviceFile(pathOf(key)).write(value.toUtf8());
     const QByteArray sealed = detail::sealForUser(value.toUtf8());
     QDir().mkpath(folder_);
     QSaveFile file(pathOf(key));
@@ -51,7 +47,7 @@ void SecretStore::write(const QString& key, const QString& value) const {
 }
 
 void SecretStore::remove(const QString& key) const {
-    if (memory_) memory_->erase(key);
+    if (isInMemory(folder_)) return DeviceFile(pathOf(key)).remove();
     QFile file(pathOf(key));
     if (file.exists() && !file.remove()) {
         throw Failure(FailureKind::file, u"remove the secret "_s + key, file.errorString());

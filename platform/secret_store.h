@@ -2,14 +2,12 @@
 
 #include <QByteArray>
 #include <QString>
-#include <map>
-#include <memory>
 #include <optional>
 
 namespace zeq {
 
 /// Texts that only this user of this PC can read, each in a sealed file. Tills with different profiles never
-/// see each other's. Those of a folder in memory are never written.
+/// see each other's.
 class SecretStore {
   public:
     /// `profile` may be empty.
@@ -25,8 +23,6 @@ class SecretStore {
 
     QString folder_;
     QString profile_;
-    /// Null: they lie on the disk.
-    std::shared_ptr<std::map<QString, QString>> memory_;
 };
 
 namespace detail {

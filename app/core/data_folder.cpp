@@ -28,6 +28,11 @@ const QString& memoryFolder() {
     return folder;
 }
 
+QHash<QString, QByteArray>& memoryFiles() {
+    static QHash<QString, QByteArray> files;
+    return files;
+}
+
 bool isInMemory(const QString& path) {
     return path.startsWith(memoryFolder());
 }

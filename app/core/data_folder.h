@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QHash>
 #include <QString>
 #include <optional>
 
@@ -13,8 +14,10 @@ std::optional<QString> tillProfileFrom(const QString& text);
 /// Made when it is missing; throws when that fails.
 QString dataFolder(const std::optional<QString>& profile);
 
-/// In place of a folder: what would lie in it stays in the program and goes with it.
+/// In place of a folder: what would lie in it, or in a folder of it, stays in the program and goes with it.
 const QString& memoryFolder();
 bool isInMemory(const QString& path);
+/// The files there, by their paths.
+QHash<QString, QByteArray>& memoryFiles();
 
 }  // namespace zeq

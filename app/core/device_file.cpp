@@ -10,12 +10,11 @@
 
 namespace zeq {
 
-DeviceFile::DeviceFile(QString path, Readers readers) : path_(std::move(path)), readers_(readers) {
-    if (isInMemory(path_)) memory_ = std::make_shared<std::optional<QByteArray>>();
-}
-
 std::optional<QByteArray> DeviceFile::read() const {
-    if (memory_) return *memory_;
+    if (isInMemory(path_)) {
+        const auto found = memoryFiles().constFind(path_);
+        return found == memoryFiles().cend() ? std::nullopt : std::optional(*found);
+    }
     QFile file(path_);
     if (!file.open(QIODevice::ReadOnly)) return {};
     const QByteArray content = file.readAll();
@@ -23,8 +22,8 @@ std::optional<QByteArray> DeviceFile::read() const {
 }
 
 void DeviceFile::write(const QByteArray& content) const {
-    if (memory_) {
-        *memory_ = content;
+    if (isInMemory(path_)) {
+        memoryFiles()[path_] = content;
         return;
     }
     QDir().mkpath(QFileInfo(path_).path());
@@ -39,7 +38,7 @@ void DeviceFile::write(const QByteArray& content) const {
 }
 
 void DeviceFile::remove() const {
-    if (memory_) memory_->reset();
+    memoryFiles().remove(path_);
     if (QFile::exists(path_) && !QFile::remove(path_)) {
         throw Failure(FailureKind::file, u"remove "_s + path_, u"the file stays"_s);
     }

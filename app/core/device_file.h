@@ -2,7 +2,6 @@
 
 #include <QByteArray>
 #include <QString>
-#include <memory>
 #include <optional>
 
 #include "app/core/json.h"
@@ -10,11 +9,11 @@
 namespace zeq {
 
 /// A small file of the till's own, outside the database. Writing replaces it whole or leaves it as it was.
-/// One in memory is shared by its copies.
 class DeviceFile {
   public:
     enum class Readers { everybody, owner };
-    explicit DeviceFile(QString path, Readers readers = Readers::everybody);
+    explicit DeviceFile(QString path, Readers readers = Readers::everybody)
+        : path_(std::move(path)), readers_(readers) {}
 
     /// None: missing or unreadable.
     std::optional<QByteArray> read() const;
@@ -34,8 +33,6 @@ class DeviceFile {
   private:
     QString path_;
     Readers readers_;
-    /// Null: it lies on the disk.
-    std::shared_ptr<std::optional<QByteArray>> memory_;
 };
 
 }  // namespace zeq

@@ -18,7 +18,7 @@ namespace zeq {
 /// behind it. People's lists are in order with "ORDER BY name COLLATE NAMES".
 class Database {
   public:
-    /// The path of the file; one in memory goes with the program.
+    /// The path of the file, or ":memory:".
     explicit Database(QString path);
     ~Database();
     Database(const Database&) = delete;

@@ -1,6 +1,5 @@
 #include "app/printing/hardware.h"
 
-#include "app/core/data_folder.h"
 #include "app/core/literals.h"
 
 namespace zeq {
@@ -15,12 +14,9 @@ PrinterConfig* printerIn(HardwareSettings& settings, const QString& id) {
 
 Hardware::Hardware(const QString& folder)
     : file_(folder + u"/zeq_hardware.json"_s),
-      mark_(isInMemory(folder) ? u"ТУРШИЛТ · ХҮЧИНГҮЙ"_s : QString()),
       settings_(hardwareFromJson(file_.readJson().value_or(Json()))) {}
 
 void Hardware::change(HardwareSettings settings) {
-    for (PrinterConfig& printer : settings.printers)
-        printer.roll.mark = mark_;
     file_.writeJson(hardwareToJson(settings));
     settings_.set(std::move(settings));
 }

@@ -6,8 +6,7 @@
 
 namespace zeq {
 
-/// The till's devices as its file keeps them. What a till in memory prints is marked: nobody may take it for
-/// a receipt.
+/// The till's devices as its file keeps them.
 class Hardware {
   public:
     explicit Hardware(const QString& folder);
@@ -28,8 +27,6 @@ class Hardware {
 
   private:
     DeviceFile file_;
-    /// Of every paper; empty: none.
-    QString mark_;
     Observable<HardwareSettings> settings_;
 };
 

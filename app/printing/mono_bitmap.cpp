@@ -37,16 +37,7 @@ MonoBitmap toMonoBitmap(const QImage& image, int maxDots) {
     return bitmap;
 }
 
-MonoBitmap printedPaper(const Paper& paper, const QString& mark) {
-    if (!mark.isEmpty()) {
-        Paper marked = paper;
-        marked.blocks.insert(marked.blocks.begin(), paperText({.text = mark,
-                                                               .size = paper.width / 20,
-                                                               .weight = TextWeight::heavy,
-                                                               .align = Qt::AlignCenter,
-                                                               .lines = 1}));
-        return printedPaper(marked);
-    }
+MonoBitmap printedPaper(const Paper& paper) {
     const QSize size = paperSize(paper);
     QImage image(size, QImage::Format_RGB32);
     image.fill(Qt::white);

@@ -21,8 +21,8 @@ struct MonoBitmap {
 
 /// What is wider than `maxDots` is cut off.
 MonoBitmap toMonoBitmap(const QImage& image, int maxDots);
-/// The paper as its printer gets it, with the roll's mark at its head.
-MonoBitmap printedPaper(const Paper& paper, const QString& mark = {});
+/// The paper as its printer gets it.
+MonoBitmap printedPaper(const Paper& paper);
 /// To look at, and to show in a preview.
 QImage imageOf(const MonoBitmap& bitmap);
 /// Without its first columns and rows; one of each stays.

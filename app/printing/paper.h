@@ -18,8 +18,6 @@ struct PaperRoll {
     PaperWidth width = PaperWidth::mm80;
     /// Percent. It grows the whole paper, not only its letters.
     int textScale = 100;
-    /// Stands at the head of everything that is printed on it; empty: nothing.
-    QString mark = {};
 
     int millimetres() const { return width == PaperWidth::mm80 ? 80 : 58; }
     double units() const { return millimetres() * 4; }

@@ -5,6 +5,7 @@
 #include "app/core/literals.h"
 #include "app/members/member.h"
 #include "app/printing/filed_receipt.h"
+#include "app/printing/paper_mark.h"
 #include "app/printing/printer_bytes.h"
 #include "app/printing/receipt_paper.h"
 
@@ -78,16 +79,17 @@ Task<bool> PrintingModule::send(std::optional<PrinterConfig> printer, QString jo
 
 Task<bool> PrintingModule::print(PrintDocument document) {
     const QString job = u"ZEQ "_s + document.title;
-    return send(*receiptPrinter_, job, [paper = std::move(document.paper)](const PrinterConfig& printer) {
-        return escPosBytes(printedPaper(paper(printer.roll), printer.roll.mark));
-    });
+    return send(*receiptPrinter_, job,
+                [this, paper = std::move(document.paper)](const PrinterConfig& printer) {
+                    return escPosBytes(printedPaper(marked(database_, paper(printer.roll))));
+                });
 }
 
 Task<bool> PrintingModule::printLabels(const LabelJob& job) {
     const auto printer = job.copies >= 1 ? *labelPrinter_ : std::nullopt;
-    return send(printer, u"ZEQ labels"_s, [job](const PrinterConfig& printer) {
+    return send(printer, u"ZEQ labels"_s, [this, job](const PrinterConfig& printer) {
         const Paper paper = labelPaper({job.name, job.barcode, job.price, now()}, printer.label);
-        return tsplBytes(printer, printedPaper(paper, printer.roll.mark), job.copies);
+        return tsplBytes(printer, printedPaper(marked(database_, paper)), job.copies);
     });
 }
 
@@ -104,7 +106,7 @@ Task<> PrintingModule::openDrawerFor(SaleKeptEvent sale) {
 
 Task<bool> PrintingModule::testPrinter(const PrinterConfig& printer) {
     return send(printer, jobOfTest(printer.role), [shop = sampleShop()](const PrinterConfig& printer) {
-        const MonoBitmap picture = printedPaper(samplePaper(printer, shop, now()), printer.roll.mark);
+        const MonoBitmap picture = printedPaper(samplePaper(printer, shop, now()));
         return printer.role == PrinterRole::label ? tsplBytes(printer, picture, 1) : escPosBytes(picture);
     });
 }

@@ -4,6 +4,7 @@
 #include "app/core/host.h"
 #include "app/core/literals.h"
 #include "app/database/error_reports.h"
+#include "app/database/outbox.h"
 #include "app/fiscal/branch_setup.h"
 #include "app/preview/preview.h"
 #include "app/preview/preview_http.h"
@@ -28,7 +29,7 @@ void report(std::exception_ptr error, const QString& attempt) {
 Till::Place inPreview(const Till::Place& place) {
     if (!isInMemory(place.folder)) return place;
     // What a shop's till would send waits behind an address that nobody can have.
-    return {.folder = place.folder,
+    return {.folder = memoryFolder() + u'/' + newUuidV7(),
             .apiAddress = u"https://preview.invalid"_s,
             .printerFolder = place.printerFolder,
             .previewOf = place.previewOf,

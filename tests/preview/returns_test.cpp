@@ -1,3 +1,4 @@
+#include "app/printing/paper_mark.h"
 #include "tests/preview/preview_till.h"
 
 namespace zeq {
@@ -42,8 +43,9 @@ TEST_F(PreviewTill, SellsABundleFromItsPartsStock) {
 }
 
 TEST_F(PreviewTill, MarksItsPapers) {
-    for (const PrinterConfig& printer : till->devices().hardware().settings()->printers)
-        EXPECT_FALSE(printer.roll.mark.isEmpty()) << printer.name.toStdString();
+    EXPECT_EQ(marked(till->database(), {}).blocks.size(), 1u);
+    Database shop(u":memory:"_s);
+    EXPECT_TRUE(marked(shop, {}).blocks.empty());
 }
 
 }  // namespace

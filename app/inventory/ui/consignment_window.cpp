@@ -207,9 +207,8 @@ Task<> ConsignmentView::settle() {
 
 void ConsignmentView::refresh() {
     if (auto now = desk_.inventory.consignments().find(id_)) consignment_ = std::move(*now);
-    const Supplier* supplier = desk_.supplier(shown().supplierId);
     std::vector<FactRow> facts{{u"Төлөв"_s, labelOf(shown().status)},
-                               {u"Нийлүүлэгч"_s, supplier ? supplier->name : u"—"_s},
+                               {u"Нийлүүлэгч"_s, orDash(desk_.supplierName(shown().supplierId))},
                                {u"Агуулах"_s, orDash(desk_.storageName(shown().storageId))},
                                {u"Эхэлсэн"_s, formatSlashDateTime(shown().startedAt)},
                                {u"Тооцоо"_s, labelOf(shown().settlement())},
@@ -270,10 +269,9 @@ Task<> startConsignment(const QWidget* from, const StockDesk& desk) {
 }
 
 Task<> showConsignment(const QWidget* from, const StockDesk& desk, Consignment consignment) {
-    const Supplier* supplier = desk.supplier(consignment.supplierId);
     Inspector inspector{.key = u"consignment-inspector"_s,
                         .title = consignment.reference,
-                        .subtitle = supplier ? supplier->name : QString(),
+                        .subtitle = desk.supplierName(consignment.supplierId),
                         .icon = KitIconName::consignment,
                         .width = 1000};
     const std::function<KitPanelWindow::Content(const Answer<Done>&)> build =

@@ -2,57 +2,41 @@
 
 #include "app/core/text.h"
 #include "app/inventory/ui/consignment_window.h"
+#include "app/inventory/ui/supply_columns.h"
 
 namespace zeq {
 
 namespace {
 
-QString supplierName(const StockDesk& desk, const QString& id) {
-    const Supplier* supplier = desk.supplier(id);
-    return supplier ? supplier->name : QString();
-}
-
 std::vector<ListColumn> columns(const StockDesk& desk) {
     using Row = const Consignment&;
-    return {{.key = u"reference"_s,
-             .label = u"Дугаар"_s,
-             .cell = [](Row row) { return toneTextCell(row.reference); },
-             .filter = FilterKind::none},
-            {.key = u"supplier"_s,
-             .label = u"Нийлүүлэгч"_s,
-             .cell = [desk](Row row) { return toneTextCell(supplierName(desk, row.supplierId)); },
-             .filter = FilterKind::list},
-            {.key = u"storage"_s,
-             .label = u"Агуулах"_s,
-             .cell = [desk](Row row) { return toneTextCell(desk.storageName(row.storageId)); },
-             .filter = FilterKind::list,
-             .giveWay = 2},
-            {.key = u"lines"_s,
-             .label = u"Мөр"_s,
-             .cell = [](Row row) { return TextCell{QString::number(row.lines.size())}; },
-             .number = [](Row row) { return std::optional(double(row.lines.size())); },
-             .filter = FilterKind::none,
-             .giveWay = 4},
-            {.key = u"owed"_s,
-             .label = u"Төлөх"_s,
-             .cell = [](Row row) { return TextCell{formatMoney(row.owed())}; },
-             .number = [](Row row) { return std::optional(double(row.owed().value)); },
-             .totalText = [](double total) { return formatMoney(Tugriks(qRound64(total))); },
-             .filter = FilterKind::none},
-            {.key = u"state"_s,
-             .label = u"Төлөв"_s,
-             .cell =
-                 [](Row row) {
-                     return TextCell{.text = labelOf(row.status),
-                                     .tone = row.isActive() ? TextTone::success : TextTone::quiet,
-                                     .badge = true};
-                 },
-             .filter = FilterKind::list,
-             .giveWay = 3},
-            {.key = u"settlement"_s,
-             .label = u"Тооцоо"_s,
-             .cell = [](Row row) { return TextCell{labelOf(row.settlement())}; },
-             .filter = FilterKind::list}};
+    return supplyColumns<Consignment>(
+        desk, {{.key = u"lines"_s,
+                .label = u"Мөр"_s,
+                .cell = [](Row row) { return TextCell{QString::number(row.lines.size())}; },
+                .number = [](Row row) { return std::optional(double(row.lines.size())); },
+                .filter = FilterKind::none,
+                .giveWay = 4},
+               {.key = u"owed"_s,
+                .label = u"Төлөх"_s,
+                .cell = [](Row row) { return TextCell{formatMoney(row.owed())}; },
+                .number = [](Row row) { return std::optional(double(row.owed().value)); },
+                .totalText = [](double total) { return formatMoney(Tugriks(qRound64(total))); },
+                .filter = FilterKind::none},
+               {.key = u"state"_s,
+                .label = u"Төлөв"_s,
+                .cell =
+                    [](Row row) {
+                        return TextCell{.text = labelOf(row.status),
+                                        .tone = row.isActive() ? TextTone::success : TextTone::quiet,
+                                        .badge = true};
+                    },
+                .filter = FilterKind::list,
+                .giveWay = 3},
+               {.key = u"settlement"_s,
+                .label = u"Тооцоо"_s,
+                .cell = [](Row row) { return TextCell{labelOf(row.settlement())}; },
+                .filter = FilterKind::list}});
 }
 
 }  // namespace
@@ -76,10 +60,7 @@ RecordList ConsignmentsPage::makeList() {
     RecordList list{.name = u"consignment"_s,
                     .columns = columns(desk_),
                     .rowKey = [](const Consignment& row) { return row.id; },
-                    .searchTexts =
-                        [desk](const Consignment& row) {
-                            return QStringList{row.reference, supplierName(desk, row.supplierId), row.note};
-                        }};
+                    .searchTexts = [desk](const Consignment& row) { return supplyTexts(desk, row); }};
     list.newLabel = u"Шинэ консигнаци"_s;
     list.emptyText = u"Консигнаци алга. Нийлүүлэгчийн эзэмшлийн бараа энд бүртгэгдэнэ."_s;
     list.emptyIcon = KitIconName::consignment;

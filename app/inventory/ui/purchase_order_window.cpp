@@ -170,10 +170,9 @@ QWidget* OrderView::makeFacts() const {
     const auto dayOf = [](const std::optional<Instant>& moment) {
         return moment ? formatSlashDate(businessDay(*moment)) : u"—"_s;
     };
-    const Supplier* supplier = desk_.supplier(order_.supplierId);
     std::vector<FactRow> facts{
         {u"Төлөв"_s, labelOf(order_.status)},
-        {u"Нийлүүлэгч"_s, supplier ? supplier->name : u"—"_s},
+        {u"Нийлүүлэгч"_s, orDash(desk_.supplierName(order_.supplierId))},
         {u"Агуулах"_s, orDash(desk_.storageName(order_.storageId))},
         {u"Хүлээгдэх огноо"_s, order_.expectedOn ? formatSlashDate(*order_.expectedOn) : u"—"_s},
         {u"Илгээсэн огноо"_s, dayOf(order_.submittedAt)}};

@@ -3,61 +3,45 @@
 #include "app/core/day_text.h"
 #include "app/core/text.h"
 #include "app/inventory/ui/purchase_order_window.h"
+#include "app/inventory/ui/supply_columns.h"
 
 namespace zeq {
 
 namespace {
 
-QString supplierName(const StockDesk& desk, const QString& id) {
-    const Supplier* supplier = desk.supplier(id);
-    return supplier ? supplier->name : QString();
-}
-
 std::vector<ListColumn> columns(const StockDesk& desk) {
     using Row = const PurchaseOrder&;
-    return {{.key = u"reference"_s,
-             .label = u"Дугаар"_s,
-             .cell = [](Row order) { return toneTextCell(order.reference); },
-             .filter = FilterKind::none},
-            {.key = u"supplier"_s,
-             .label = u"Нийлүүлэгч"_s,
-             .cell = [desk](Row order) { return toneTextCell(supplierName(desk, order.supplierId)); },
-             .filter = FilterKind::list},
-            {.key = u"storage"_s,
-             .label = u"Агуулах"_s,
-             .cell = [desk](Row order) { return toneTextCell(desk.storageName(order.storageId)); },
-             .filter = FilterKind::list,
-             .giveWay = 2},
-            {.key = u"expected"_s,
-             .label = u"Хүлээгдэх огноо"_s,
-             .cell =
-                 [](Row order) {
-                     return toneTextCell(order.expectedOn ? formatSlashDate(*order.expectedOn) : QString());
-                 },
-             .filter = FilterKind::none,
-             .giveWay = 3},
-            {.key = u"total"_s,
-             .label = u"Нийт дүн"_s,
-             .cell =
-                 [](Row order) {
-                     const auto total = order.total();
-                     return toneTextCell(total ? formatMoney(*total) : QString());
-                 },
-             .number =
-                 [](Row order) {
-                     const auto total = order.total();
-                     return total ? std::optional(double(total->value)) : std::nullopt;
-                 },
-             .totalText = [](double total) { return formatMoney(Tugriks(qRound64(total))); },
-             .filter = FilterKind::none},
-            {.key = u"state"_s,
-             .label = u"Төлөв"_s,
-             .cell =
-                 [](Row order) {
-                     return TextCell{
-                         .text = labelOf(order.status), .tone = TextTone::emphasis, .badge = true};
-                 },
-             .filter = FilterKind::list}};
+    return supplyColumns<PurchaseOrder>(
+        desk,
+        {{.key = u"expected"_s,
+          .label = u"Хүлээгдэх огноо"_s,
+          .cell =
+              [](Row order) {
+                  return toneTextCell(order.expectedOn ? formatSlashDate(*order.expectedOn) : QString());
+              },
+          .filter = FilterKind::none,
+          .giveWay = 3},
+         {.key = u"total"_s,
+          .label = u"Нийт дүн"_s,
+          .cell =
+              [](Row order) {
+                  const auto total = order.total();
+                  return toneTextCell(total ? formatMoney(*total) : QString());
+              },
+          .number =
+              [](Row order) {
+                  const auto total = order.total();
+                  return total ? std::optional(double(total->value)) : std::nullopt;
+              },
+          .totalText = [](double total) { return formatMoney(Tugriks(qRound64(total))); },
+          .filter = FilterKind::none},
+         {.key = u"state"_s,
+          .label = u"Төлөв"_s,
+          .cell =
+              [](Row order) {
+                  return TextCell{.text = labelOf(order.status), .tone = TextTone::emphasis, .badge = true};
+              },
+          .filter = FilterKind::list}});
 }
 
 }  // namespace
@@ -77,14 +61,10 @@ PurchaseOrdersPage::PurchaseOrdersPage(const StockDesk& desk, QWidget* parent)
 
 RecordList PurchaseOrdersPage::makeList() {
     const StockDesk desk = desk_;
-    RecordList list{
-        .name = u"purchase-orders"_s,
-        .columns = columns(desk_),
-        .rowKey = [](const PurchaseOrder& order) { return order.id; },
-        .searchTexts =
-            [desk](const PurchaseOrder& order) {
-                return QStringList{order.reference, supplierName(desk, order.supplierId), order.note};
-            }};
+    RecordList list{.name = u"purchase-orders"_s,
+                    .columns = columns(desk_),
+                    .rowKey = [](const PurchaseOrder& order) { return order.id; },
+                    .searchTexts = [desk](const PurchaseOrder& order) { return supplyTexts(desk, order); }};
     list.newLabel = u"Шинэ захиалга"_s;
     list.emptyText = u"Захиалга алга. Шинэ худалдан авалтын захиалга үүсгэж эхлээрэй."_s;
     list.emptyIcon = KitIconName::purchaseOrder;
