@@ -107,7 +107,9 @@ void Evening::followLines() {
 
 void Evening::order(PlayedTill& till, const QStringList& menu) {
     for (int lines = 1 + upTo(2); lines > 0; --lines) {
-        const Product product = till.product(anyOf(menu));
+        const Product* known = till->host().answer(CatalogProductsQuery{})->find(anyOf(menu));
+        // Another till has just added it.
+        const Product product = known ? *known : till.product(menu.front());
         const int count = 1 + upTo(2);
         ASSERT_FALSE(editOrder(till.order(), addProductsToOrder, product, count));
         ordered_[product.id] += 1000 * count;

@@ -108,7 +108,7 @@ TEST(Tables, RowsComeBackAsTheyWentInFullAndEmpty) {
              MirrorAppointmentRow, MirrorAppointmentServiceRow, MirrorItemPauseRow, MirrorOrderNumberRow,
              LocalCounterNumberingRow, MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow,
              LocalDrawerDayRow, LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow,
-             LocalSaleLineRow, LocalMemberRow, LocalSumRow>(database);
+             LocalSaleLineRow, LocalMemberRow, LocalVisitRow, LocalSumRow>(database);
 }
 
 TEST(Mirrors, EveryMirrorTableHasItsEntityType) {

@@ -51,11 +51,11 @@ QWidget* HoursPage::makeDay(int weekday) {
     };
     day.opens = field(u"hours-opens-"_s, u"Нээх"_s);
     day.closes = field(u"hours-closes-"_s, u"Хаах"_s);
-    day.open = switchRow(u"hours-open-"_s + number, weekdayText(QDate(2024, 1, 1).addDays(weekday)), {},
-                         [this, weekday](bool on) {
-                             isOpen_[size_t(weekday)] = on;
-                             edited();
-                         });
+    day.open = settingSwitch(u"hours-open-"_s + number, weekdayText(QDate(2024, 1, 1).addDays(weekday)), {},
+                             [this, weekday](bool on) {
+                                 isOpen_[size_t(weekday)] = on;
+                                 edited();
+                             });
     return holder(&column()->gap(6).add(day.open).add(
         &row()->gap(8).add(day.opens, 1, Qt::AlignTop).add(day.closes, 1, Qt::AlignTop)));
 }

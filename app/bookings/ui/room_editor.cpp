@@ -36,7 +36,7 @@ class RoomEditor : public FormOf<BookingResource> {
             [this](const QStringList& ids) { set(&BookingResource::serviceIds, ids); });
         auto* section = new InspectorSection(u"Өрөө"_s, u"Цаг авах өрөө."_s);
         section->add(new KitFieldRow({name, sort_})).add(choices_);
-        section->add(toggle(switchRow, u"resource-active"_s, u"Идэвхтэй"_s,
+        section->add(toggle(settingSwitch, u"resource-active"_s, u"Идэвхтэй"_s,
                             u"Унтраавал хуваарьт харагдахгүй."_s, &BookingResource::active));
         if (refusal) section->add(noteText(*refusal, u"resource-save-reason"_s));
         body().add(section);

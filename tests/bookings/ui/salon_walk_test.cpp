@@ -1,5 +1,6 @@
 #include <QLineEdit>
 
+#include "app/bookings/grid_layout.h"
 #include "tests/bookings/salon_till.h"
 #include "tests/sale/ui/selling_window.h"
 
@@ -121,6 +122,7 @@ TEST_F(SalonWalk, AGuestFromThePhoneToTheReceipt) {
     until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
     if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
     until([&] { return shows(u"sell-payment-dialog"_s); });
+    settle();
     picture(u"bookings-09-payment"_s);
     type(u"99999"_s);
     key(Qt::Key_Return);
@@ -134,6 +136,146 @@ TEST_F(SalonWalk, AGuestFromThePhoneToTheReceipt) {
     const auto served = book().between(day, day);
     EXPECT_EQ(served.front().state, AppointmentState::done);
     EXPECT_TRUE(served.front().orderId);
+}
+
+/// What becomes of a guest who has booked.
+enum class Fate { pays, paysByCard, wantsMore, doesNotCome, cancels };
+
+class SalonsDay : public SalonWalk {
+  protected:
+    const QDate day = today().addDays(1);
+    const Tugriks price{40'000}, glass{15'900}, deposit{8000};
+    /// What lies in the drawer, as the receptionist's hands know it.
+    Tugriks cash{50'000};
+
+    QString idOf(const QString& name) {
+        for (const Appointment& each : book().between(day, day)) {
+            if (each.customerName == name) return each.id;
+        }
+        return {};
+    }
+    void bookByFinger(const QString& name, const QString& slot, const QString& method) {
+        tap(u"booking-new"_s);
+        write(u"booking-new-name"_s, name);
+        tap(u"booking-new-service-"_s + product(u"Хурлын өрөө 1 цаг"_s)->id);
+        tap(u"booking-new-day-tomorrow"_s);
+        tap(u"booking-new-slot-"_s + slot);
+        tap(u"booking-deposit-"_s + method);
+        tap(u"booking-confirm"_s);
+        until([&] { return !idOf(name).isEmpty() && shows(u"booking-board"_s); });
+        settle();
+        if (method == u"cash") cash += deposit;
+    }
+    void open(const QString& name) { tap(u"booking-block-"_s + idOf(name)); }
+
+    void serve(const QString& name, Fate fate, bool hasDeposit) {
+        open(name);
+        tap(u"booking-move-arrived"_s);
+        open(name);
+        tap(u"booking-pay"_s);
+        Tugriks due = price - (hasDeposit ? deposit : Tugriks());
+        if (fate == Fate::wantsMore) {
+            tap(u"visit-add-goods"_s);
+            write(u"visit-picker-search"_s, u"шилэн аяга"_s);
+            tap(u"visit-pick-"_s + product(u"Шилэн аяга 250 мл"_s)->id);
+            until([&] { return shows(u"visit-line-1"_s); });
+            due += glass;
+        }
+        tap(u"visit-pay"_s);
+        until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
+        if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
+        until([&] { return shows(u"sell-payment-dialog"_s); });
+        settle();
+        const bool isCard = fate == Fate::paysByCard;
+        tap(u"payment-full-"_s + tender(isCard ? PaymentKind::card : PaymentKind::cash, {}).methodId);
+        tap(u"payment-confirm"_s);
+        until([&] { return shows(u"sale-result"_s); });
+        settle();
+        tap(u"sale-next"_s);
+        until([&] { return shows(u"booking-board"_s) && !shows(u"sale-result"_s); });
+        settle();
+        if (!isCard) cash += due;
+    }
+    void end(const QString& name, Fate fate) {
+        open(name);
+        tap(fate == Fate::cancels ? u"booking-move-cancelled"_s : u"booking-move-no_show"_s);
+        // Whoever cancels in time gets their money back.
+        tap(fate == Fate::cancels ? u"booking-deposit-back"_s : u"booking-deposit-keep"_s);
+        if (fate == Fate::cancels) cash -= deposit;
+    }
+};
+
+TEST_F(SalonsDay, ItEndsWithoutADifference) {
+    struct Guest {
+        const char16_t* name;
+        const char16_t* slot;
+        const char16_t* method;
+        Fate fate;
+    };
+    // The last one walks in.
+    static constexpr Guest guests[] = {
+        {u"Болд", u"0900", u"cash", Fate::pays},       {u"Сараа", u"0900", u"card", Fate::pays},
+        {u"Туяа", u"1000", u"none", Fate::paysByCard}, {u"Оюун", u"1000", u"cash", Fate::doesNotCome},
+        {u"Ганбат", u"1100", u"cash", Fate::cancels},  {u"Наран", u"1100", u"card", Fate::wantsMore},
+        {u"Энхээ", u"1200", u"cash", Fate::wantsMore}, {u"Дорж", u"1200", u"transfer", Fate::paysByCard},
+        {u"Цэцэг", u"1300", u"none", Fate::pays},      {u"Бат", u"1300", u"cash", Fate::paysByCard},
+        {u"Уянга", u"1400", u"cash", Fate::pays},      {u"Солонго", u"1400", u"none", Fate::pays},
+        {u"Мишээл", u"1500", u"none", Fate::pays}};
+    addPrinter();
+    openDay();
+    openBookings();
+    for (const Guest& guest : guests)
+        bookByFinger(QString::fromUtf16(guest.name), QString::fromUtf16(guest.slot),
+                     QString::fromUtf16(guest.method));
+    tap(u"booking-next-day"_s);
+    for (const Guest& guest : guests) {
+        const QString name = QString::fromUtf16(guest.name);
+        const bool comes = guest.fate != Fate::doesNotCome && guest.fate != Fate::cancels;
+        comes ? serve(name, guest.fate, guest.method != std::u16string_view(u"none")) : end(name, guest.fate);
+    }
+    picture(u"bookings-11-evening"_s, shapes());
+    DrawerModule& drawer = till->drawer();
+    DayCloseForm form;
+    qint64 left = cash.value;
+    for (const qint64 note : banknotes()) {
+        form.counts[note] = left / note;
+        left %= note;
+    }
+    const DrawerDayClose close = drawer.closeOf(form);
+    EXPECT_EQ(close.expected(), cash);
+    EXPECT_EQ(close.counted(), close.expected());
+    EXPECT_FALSE(drawer.closeDay(close));
+    until([&] {
+        till->sync().push().start();
+        return till->sync().summary()->pending == 0;
+    });
+    EXPECT_TRUE(till->sync().summary()->refusals.empty());
+}
+
+TEST_F(SalonWalk, RoomsHoursAndPeople) {
+    tap(u"menu-settings"_s);
+    tap(u"settings-card-bookingHours"_s);
+    picture(u"bookings-12-hours"_s, allShapes());
+    tap(u"hours-open-6"_s);
+    static_cast<QLineEdit*>(spot(u"hours-closes-0"_s).widget->findChild<QLineEdit*>())->clear();
+    write(u"hours-closes-0"_s, u"9:0"_s);
+    tap(u"hours-save"_s);
+    EXPECT_TRUE(till->bookings().hours()->days[6].isOpen()) << "nothing is stored with a wrong time";
+    static_cast<QLineEdit*>(spot(u"hours-closes-0"_s).widget->findChild<QLineEdit*>())->clear();
+    write(u"hours-closes-0"_s, u"24:00"_s);
+    tap(u"hours-save"_s);
+    EXPECT_EQ(till->bookings().hours()->days[0].closes, 24 * 60);
+    EXPECT_FALSE(till->bookings().hours()->days[6].isOpen());
+
+    tap(u"breadcrumb-settings"_s);
+    tap(u"settings-card-bookingResources"_s);
+    picture(u"bookings-13-rooms"_s, allShapes());
+    tap(u"resources-new"_s);
+    write(u"resource-name"_s, u"Өрөө 12"_s);
+    picture(u"bookings-14-room"_s, allShapes());
+    tap(u"resource-save"_s);
+    EXPECT_EQ(till->bookings().resources()->back().name, u"Өрөө 12");
+    EXPECT_EQ(columnInitials(till->bookings().resources()->back()), u"12");
 }
 
 }  // namespace
