@@ -107,6 +107,7 @@ TEST_F(Register, WhoeverSignsInTakesOverWhatWasBeingKept) {
         until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
         if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
         until([&] { return shows(u"sell-payment-dialog"_s); });
+        settle();
         taxService.http().fail(u"/rest/receipt"_s, std::move(fault));
         type(u"90000"_s);
         key(Qt::Key_Return);
