@@ -93,5 +93,27 @@ TEST_F(CounterWalk, FromTheOrderToTheCustomer) {
     EXPECT_TRUE(shows(u"counter-order"_s));
 }
 
+TEST_F(CounterWalk, ATicketThatNobodyGotIsSeenInTallWindows) {
+    QDir(folder.filePath(u"printers/Бар"_s)).removeRecursively();
+    window->resize(600, 960);
+    settle();
+    dish(u"Латте"_s);
+    key(Qt::Key_F12);
+    waitToSee(u"confirm-shop"_s);
+    key(Qt::Key_Return);
+    waitToSee(u"sell-payment-dialog"_s);
+    type(u"99000"_s);
+    key(Qt::Key_Return);
+    waitToSee(u"sale-result"_s);
+    tap(u"sale-next"_s);
+    const auto& dispatch = till->host().answer(KitchenDispatchQuery{});
+    until([&] { return !dispatch->busy && !dispatch->entries.empty(); });
+    settle();
+    picture(u"counter-no-paper"_s, {{600, 960}});
+    window->resize(600, 960);
+    settle();
+    EXPECT_TRUE(shows(u"kitchen-reprint-"_s + QString::number(dispatch->entries.back().number)));
+}
+
 }  // namespace
 }  // namespace zeq

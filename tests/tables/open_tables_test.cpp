@@ -131,5 +131,20 @@ TEST_F(OpenTablesTest, AnOrderStaysWhereTheGuestsSitWhateverTheServerSays) {
     EXPECT_EQ(count(u"table.claim"_s), claims);
 }
 
+TEST_F(OpenTablesTest, GuestsPayWhatStoodOnTheMenuWhenTheyOrdered) {
+    EXPECT_FALSE(tables().open(table(1)));
+    add(u"Сүүтэй цай", 1000);
+    editOrder(order(), [](SaleOrder& order) { order.serviceChargeWaived = true; });
+    tables().leave();
+    till->database().run("UPDATE mirror_products SET price_amount = 9000 WHERE name = 'Сүүтэй цай'");
+    openTill();
+    EXPECT_FALSE(tables().open(table(1)));
+    EXPECT_EQ(order()->lines[0].product.price, Tugriks(3500));
+    EXPECT_TRUE(order()->serviceChargeWaived);
+    EXPECT_FALSE(tables().open(table(2)));
+    add(u"Сүүтэй цай", 1000);
+    EXPECT_EQ(order()->lines[0].product.price, Tugriks(9000));
+}
+
 }  // namespace
 }  // namespace zeq

@@ -6,7 +6,7 @@ namespace zeq {
 
 namespace {
 
-constexpr double roomForIcon = 156;
+constexpr double roomForIcon = 64, roomForTexts = 92;
 
 /// An icon in the colour of the text beside it.
 class PlainIcon : public Control {
@@ -38,13 +38,15 @@ QWidget* cardTitle(const QString& title, std::optional<KitIconName> icon, QWidge
 PartyPick::PartyPick(KitIconName icon, const QString& title, KitButton* button, QWidget* parent)
     : QWidget(parent),
       tile_(new TonedTile({.icon = icon, .size = 52, .tone = &SurfaceTheme::toneViolet})),
-      title_(new Label(title, {.size = 15, .weight = TextWeight::heavy}, {.alignment = Qt::AlignCenter})) {
+      title_(new Label(title, {.size = 15, .weight = TextWeight::heavy},
+                       {.alignment = Qt::AlignCenter, .lines = 2})) {
     auto* all = column(this);
     all->gap(12).stretch().add(tile_, 0, Qt::AlignHCenter).add(title_).add(button).stretch();
 }
 
 void PartyPick::resizeEvent(QResizeEvent*) {
-    setShown(tile_, lookOf(this).units(height()) >= roomForIcon);
+    const Look& look = lookOf(this);
+    setShown(tile_, look.units(height()) >= roomForIcon + roomForTexts * look.textScale);
 }
 
 ChosenParty::ChosenParty(const Keys& keys, const QString& clearTip, Work cleared, QWidget* parent)

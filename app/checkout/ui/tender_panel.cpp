@@ -107,9 +107,19 @@ void TenderPanel::arrange() {
     const double width = look.units(this->width());
     const bool isTall = look.layout() == ScreenLayout::tall;
     const double field = qBound(100.0, 0.3 * width, 200.0);
-    for (TenderRow* row : rows_)
+    std::vector<TenderRow*> rows = rows_;
+    rows.push_back(credit_->row());
+    for (TenderRow* row : rows)
         row->setFieldWidth(field);
-    credit_->row()->setFieldWidth(field);
+    // Names stay whole: the keys give way first, then the icons.
+    const int room = this->width() - 2 * look.px(14);
+    const auto allHaveRoom = [&](bool forIcon, bool forShortcut) {
+        return std::ranges::all_of(
+            rows, [&](const TenderRow* row) { return row->hasRoom(room, forIcon, forShortcut); });
+    };
+    const bool showsIcons = allHaveRoom(true, false), showsKeys = !isTall && allHaveRoom(true, true);
+    for (TenderRow* row : rows)
+        row->setMarksShown(showsIcons, showsKeys);
     setShown(notesTitle_, !isTall && !isCompact_);
     const bool fitsOneRow = (isCompact_ || look.layout() == ScreenLayout::square) && (width - 40) / 6 >= 48;
     notes_->setShape(fitsOneRow ? 6 : 3, isTall || isCompact_ ? 40 : 48);

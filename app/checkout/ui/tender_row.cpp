@@ -3,6 +3,7 @@
 #include <QKeyEvent>
 
 #include "app/core/literals.h"
+#include "app/kit/text_painting.h"
 
 namespace zeq {
 
@@ -72,9 +73,28 @@ void TenderRow::setFieldWidth(double units) {
     field_->setFixedWidth(look().px(units));
 }
 
+bool TenderRow::hasRoom(int width, bool forIcon, bool forShortcut) const {
+    const int gap = look().px(8);
+    int room = width - 2 * look().px(10) - field_->maximumWidth() - gap;
+    for (const QWidget* each : std::initializer_list<const QWidget*>{full_, clear_})
+        room -= each->sizeHint().width() + gap;
+    if (forIcon) room -= icon_->sizeHint().width() + gap;
+    if (forShortcut && !shortcut_->text().isEmpty()) room -= shortcut_->sizeHint().width() + gap;
+    double longest = 0;
+    for (const QString& word : label_->text().split(u' '))
+        longest = std::max(longest, textWidth(word, {15, TextWeight::bold}, look().textScale));
+    return room >= look().px(longest);
+}
+
+void TenderRow::setMarksShown(bool icon, bool shortcut) {
+    setShown(icon_, icon);
+    showsShortcut_ = shortcut;
+    refreshClear();
+}
+
 void TenderRow::refreshClear() {
     const bool isTall = look().layout() == ScreenLayout::tall;
-    setShown(shortcut_, !isTall && !shortcut_->text().isEmpty());
+    setShown(shortcut_, !isTall && showsShortcut_ && !shortcut_->text().isEmpty());
     QSizePolicy policy = clear_->sizePolicy();
     policy.setRetainSizeWhenHidden(!isTall);
     clear_->setSizePolicy(policy);

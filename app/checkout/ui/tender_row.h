@@ -32,6 +32,9 @@ class TenderRow : public Surface {
     void setCaption(const QString& caption, const QString& key = {});
     void setUsable(bool usable);
     void setFieldWidth(double units);
+    /// Whether the name stays whole in a row of this width beside its marks.
+    bool hasRoom(int width, bool forIcon, bool forShortcut) const;
+    void setMarksShown(bool icon, bool shortcut);
 
   signals:
     void gotFocus();
@@ -55,6 +58,7 @@ class TenderRow : public Surface {
     Glide focus_;
     bool isUsable_ = true;
     bool isMainEnter_ = false;
+    bool showsShortcut_ = true;
 };
 
 }  // namespace zeq

@@ -1,10 +1,96 @@
 #include <gtest/gtest.h>
 
 #include "app/core/literals.h"
+#include "app/kitchen/kitchen.h"
+#include "app/members/member.h"
 #include "tests/business/evening.h"
+#include "tests/support/print.h"
 
 namespace zeq {
 namespace {
+
+/// An evening on which the manager also works on what is sold, and to whom.
+class ChangingEvening : public Evening {
+  public:
+    explicit ChangingEvening(quint32 seed) : Evening(seed) {
+        addDuty(3, &ChangingEvening::changePrice);
+        addDuty(2, &ChangingEvening::addGood);
+        addDuty(2, &ChangingEvening::addMember);
+        addDuty(2, &ChangingEvening::sellOut);
+        addDuty(2, &ChangingEvening::runOutOfPaper);
+        addDuty(4, &ChangingEvening::printAgain);
+    }
+    void check() {
+        Evening::check();
+        for (const auto& till : business_.tills()) {
+            checkCatalogue(*till);
+            checkMembers(*till);
+        }
+    }
+
+  private:
+    void changePrice(PlayedTill& till) {
+        if (till.number() != 1) return;
+        Product product = till.product(anyOf(dishes_ + goods_));
+        product.price = Tugriks(500 * (4 + upTo(40)));
+        note(till, u"changes a price: "_s + product.name);
+        till->catalog().products().save(product);
+    }
+
+    // Sold before the server has heard of it.
+    void addGood(PlayedTill& till) {
+        if (till.number() != 1) return;
+        Product product = till.product(goods_.front());
+        product.id.clear();
+        product.name = u"Шинэ бараа %1"_s.arg(++added_);
+        product.sku = u"NEW-%1"_s.arg(added_);
+        product.barcodes.clear();
+        goods_ << till->catalog().products().save(product).id;
+        note(till, u"adds "_s + product.name);
+        till->tables().open().leave();
+        order(till, {goods_.back()});
+        pay(till);
+    }
+
+    void addMember(PlayedTill& till) {
+        if (till.number() != 1) return;
+        const QString name = u"Шинэ гишүүн %1"_s.arg(++added_);
+        EXPECT_FALSE(till->members().editing().save({.name = name,
+                                                     .phone = QString::number(95'000'000 + added_),
+                                                     .tierId = sampleId(u"tier-guest"_s)}));
+        note(till, u"adds "_s + name);
+    }
+
+    void sellOut(PlayedTill& till) {
+        const QString dish = anyOf(dishes_);
+        const bool isSoldOut = till->host().answer(SoldOutItemsQuery{})->contains(dish);
+        till->host().write(SetItemSoldOutChange{{}, dish, !isSoldOut});
+    }
+
+    void checkCatalogue(PlayedTill& till) {
+        for (const auto& [id, row] : business_.book().rows(u"product"_s))
+            EXPECT_EQ(till.product(id).price, Tugriks(row["price_amount"].get<qint64>()))
+                << till.product(id).name.toStdString();
+        EXPECT_EQ(*till->host().answer(SoldOutItemsQuery{}),
+                  *business_.tills()[0]->till().host().answer(SoldOutItemsQuery{}));
+    }
+
+    void checkMembers(PlayedTill& till) {
+        std::set<QString> known, there;
+        for (const MemberProfile& member : *till->host().answer(MembersQuery{}))
+            known.insert(member.name);
+        for (const auto& [id, row] : business_.book().rows(u".customer"_s))
+            there.insert(row["name"].get<QString>());
+        EXPECT_EQ(known, there);
+    }
+
+    void runOutOfPaper(PlayedTill& till) {
+        note(till, u"is out of paper"_s);
+        till.setPaper(false);
+    }
+
+    int added_ = 0;
+};
 
 /// ZEQ_EVENINGS: so many whole evenings, from seeds of their own.
 TEST(Evening, ThreeTillsTakeNothingFromEachOther) {
@@ -12,7 +98,7 @@ TEST(Evening, ThreeTillsTakeNothingFromEachOther) {
     const quint32 first = qEnvironmentVariableIntValue("ZEQ_EVENING_SEED");
     for (int round = 0; round < std::max(wanted, 1); ++round) {
         SCOPED_TRACE("seed " + std::to_string(first + quint32(round)));
-        Evening evening(first + quint32(round));
+        ChangingEvening evening(first + quint32(round));
         evening.open();
         evening.pass(wanted > 0 ? 5h : 40min);
         evening.end();

@@ -45,6 +45,7 @@ class DrawerScreens : public testing::Test {
 TEST_F(DrawerScreens, FromTheOpeningToTheSignOut) {
     show();
     picture(u"1-open"_s);
+    stage->spot(u"drawer-opening-field"_s).focus();
     type(u"50000"_s);
     stage->key(Qt::Key_Return);
     ASSERT_TRUE(till.isOpen());

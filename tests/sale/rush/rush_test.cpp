@@ -75,7 +75,7 @@ TEST_F(Rush, WithTheScanner) {
     }
     for (int i = 0; i < customers; ++i) {
         SCOPED_TRACE(i);
-        RealWindow::scan(codes[size_t(i)]);
+        if (!codes[size_t(i)].isEmpty()) RealWindow::scan(codes[size_t(i)]);
         askForPayment([] { RealWindow::press(u"F12"_s); });
         RealWindow::press(u"F1"_s);
         RealWindow::press(u"Return"_s);

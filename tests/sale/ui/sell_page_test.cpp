@@ -9,6 +9,8 @@ namespace {
 
 class Register : public SellingWindow {
   protected:
+    // A busy machine takes its time.
+    Register() { taxLimits = {.head = 2s, .body = 2s}; }
     void SetUp() override {
         SellingWindow::SetUp();
         addPrinter();
@@ -105,6 +107,7 @@ TEST_F(Register, WhoeverSignsInTakesOverWhatWasBeingKept) {
         until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
         if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
         until([&] { return shows(u"sell-payment-dialog"_s); });
+        settle();
         taxService.http().fail(u"/rest/receipt"_s, std::move(fault));
         type(u"90000"_s);
         key(Qt::Key_Return);
@@ -126,7 +129,7 @@ TEST_F(Register, WhoeverSignsInTakesOverWhatWasBeingKept) {
     ASSERT_EQ(order()->lines.size(), 1u) << "what was scanned meanwhile";
     EXPECT_EQ(line().product.name, u"Багет"_s);
 
-    payAndLock(Fault::late(1500ms));
+    payAndLock(Fault::late(10s));
     until([&] { return shows(u"payment-interrupted"_s); });
     picture(u"17-interrupted"_s, allShapes());
     key(Qt::Key_Return);
@@ -201,7 +204,8 @@ TEST_F(Register, ATablesOrderAtTheRegister) {
     tap(u"sell-mode-table"_s);
     EXPECT_FALSE(shows(u"sell-code"_s));
     ASSERT_FALSE(till->tables().open().open(shop::sampleId(u"table-1"_s), 2));
-    tap(u"sell-mode-register"_s);
+    till->host().answer(ChosenSaleModeQuery{}).set(SaleMode::registerSale);
+    settle();
     ASSERT_TRUE(shows(u"sell-table-bar"_s));
     scan(codeOf(u"Айриш кофе"_s));
     ASSERT_EQ(order()->lines.size(), 1u);

@@ -192,6 +192,19 @@ TEST_F(WaitersWalk, TwoTablesAMoveAndABill) {
     EXPECT_TRUE(shows(u"sell-table-"_s + table(3)));
 }
 
+TEST_F(WaitersWalk, TheFloorFollowsTheOtherTills) {
+    openFloor();
+    server.cafe().book.put(u"dining_table_state"_s, u"other"_s,
+                           {{"table_id", table(9)},
+                            {"branch_id", till->host().answer(CurrentBranchQuery{})->id},
+                            {"device_id", "other"},
+                            {"device_name", "Касс 2"},
+                            {"staff_id", nullptr},
+                            {"opened_at", isoText(now())}});
+    // Long before the till asks for news by itself.
+    until([&] { return tables().state()->isHeldElsewhere(table(9)); });
+}
+
 TEST_F(WaitersWalk, TheFloorPlan) {
     tap(u"menu-settings"_s);
     tap(u"settings-card-floorPlan"_s);
