@@ -35,7 +35,7 @@ std::vector<ReplayedOperation> operationsToReplay(Database& database, const QStr
     return readOperations(
         database, types,
         "(resolved_at IS NULL "
-        "OR resolved_at >= COALESCE((SELECT caught_up_at FROM sync_pull_states WHERE id = 1), 0)) "
+        "OR resolved_at > COALESCE((SELECT caught_up_at FROM sync_pull_states WHERE id = 1), 0)) "
         "AND +registration = ? AND +state IN ('pending', 'accepted', 'duplicate')");
 }
 

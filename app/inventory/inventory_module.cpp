@@ -86,6 +86,15 @@ std::variant<ReceivedGoods, Refusal> InventoryModule::receiveGoods(GoodsReceipt 
     });
 }
 
+std::variant<ReceivedGoods, Refusal> InventoryModule::receiveBegunDelivery(GoodsReceipt purchase,
+                                                                           const QString& orderId) {
+    return database_.transaction([&] {
+        auto result = receiveGoods(std::move(purchase), orderId);
+        if (std::holds_alternative<ReceivedGoods>(result)) keepBegunDelivery({});
+        return result;
+    });
+}
+
 void InventoryModule::adjustStock(const QString& itemId, const QString& storageId, Thousandths change,
                                   const QString& reason) {
     requirePermission(host_, Permission::inventoryAdjust);

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "app/inventory/consignments.h"
+#include "app/inventory/delivery.h"
 #include "app/inventory/goods_receipts.h"
 #include "app/inventory/inventory_reader.h"
 #include "app/inventory/places.h"
@@ -56,6 +57,10 @@ class InventoryModule {
     /// A purchase, with the cost of each line, which the catalogue takes over. `orderId`: the order that it
     /// answers; empty: none.
     std::variant<ReceivedGoods, Refusal> receiveGoods(GoodsReceipt purchase, const QString& orderId = {});
+    Delivery begunDelivery() const { return readBegunDelivery(database_); }
+    void keepBegunDelivery(const Delivery& delivery) { zeq::keepBegunDelivery(database_, delivery); }
+    /// The same for the delivery that was begun here: booked or still begun, never both.
+    std::variant<ReceivedGoods, Refusal> receiveBegunDelivery(GoodsReceipt purchase, const QString& orderId);
     /// It stays in the list, out of use; its products stay without a supplier.
     void removeSupplier(const QString& id);
 

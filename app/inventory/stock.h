@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "app/core/clock.h"
+#include "app/core/date_range.h"
 #include "app/core/host.h"
 #include "app/core/names.h"
 #include "app/core/values.h"
@@ -51,10 +52,14 @@ struct StockLevel {
 struct StockMovementsQuery : HostQuery<std::vector<StockMovement>> {
     /// Empty: of all items.
     QString itemId;
-    int first = 0;
     int length = 40;
     /// Empty: in all storages.
     QString storageId = {};
+    /// Null: from the beginning.
+    const StockMovement* behind = nullptr;
+    /// None: of all days, and for whatever reason.
+    std::optional<DateRange> days = {};
+    std::optional<MovementSource> source = {};
 };
 /// Tells that stock may have moved, here or elsewhere.
 struct StockChangesQuery : HostQuery<const TableChanges&> {};

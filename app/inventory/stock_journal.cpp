@@ -1,5 +1,7 @@
 #include "app/inventory/stock_journal.h"
 
+#include <limits>
+
 #include "app/core/error.h"
 #include "app/core/text.h"
 #include "app/database/outbox.h"
@@ -126,14 +128,31 @@ const QByteArray newestFirst = " ORDER BY occurred_at DESC, rowid DESC";
 
 std::vector<StockMovement> readStockMovements(Database& database, const StockMovementsQuery& portion) {
     const QString registration = readRegistrationId(database);
-    const QByteArray page = newestFirst + " LIMIT ? OFFSET ?";
-    return movementsFrom(
-        portion.itemId.isEmpty()
-            ? database.all<LocalStockMovementRow>("WHERE registration = ?" + page, registration,
-                                                  portion.length, portion.first)
-            : database.all<LocalStockMovementRow>("WHERE " + ofItem + page, portion.itemId, registration,
-                                                  portion.storageId, portion.storageId, portion.length,
-                                                  portion.first));
+    const Instant from = portion.days ? startOfDay(portion.days->start) : Instant();
+    Instant until = startOfDay(portion.days ? portion.days->end.addDays(1) : QDate(9999, 1, 1));
+    qint64 place = std::numeric_limits<qint64>::max();
+    if (portion.behind) {
+        // What happened at the same time comes in the order in which it was written.
+        until = portion.behind->occurredAt;
+        place =
+            database.value<qint64>("SELECT rowid FROM local_stock_movements WHERE id = ?", portion.behind->id)
+                .value_or(0);
+    } else {
+        until -= 1ms;
+    }
+    const QString source = portion.source ? wireText(*portion.source) : QString();
+    const QByteArray page =
+        " AND occurred_at >= ? AND occurred_at <= ? AND (occurred_at, rowid) < (?, ?) AND (? = '' OR +source "
+        "= ?)" +
+        newestFirst + " LIMIT ?";
+    const auto read = [&](const QByteArray& which, const auto&... values) {
+        return movementsFrom(database.all<LocalStockMovementRow>(
+            "WHERE " + which + page, values..., from, until, until, place, source, source, portion.length));
+    };
+    const QString& storage = portion.storageId;
+    if (portion.itemId.isEmpty())
+        return read("registration = ? AND (? = '' OR +storage_id = ?)", registration, storage, storage);
+    return read(ofItem, portion.itemId, registration, storage, storage);
 }
 
 std::vector<StockHistoryEntry> readStockHistory(Database& database, const StockHistoryWanted& wanted) {

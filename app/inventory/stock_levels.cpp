@@ -70,8 +70,7 @@ void StockLevels::addMovements(const std::function<Tally*(const QString&, const 
         }
     }
     // The server tells no levels when it takes a transfer: its goods go on counting until a pull has brought
-    // them, or the answer to a later movement. Stored times are whole seconds, and a push is followed by a
-    // pull.
+    // them, or the answer to a later movement.
     Rows rows = database_.query(
         "SELECT m.item_id, m.storage_id, m.delta, m.occurred_at, o.operation_type = 'api.call' "
         "FROM outbox_records o JOIN local_stock_movements m ON m.operation_id = o.operation_id "

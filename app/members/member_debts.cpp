@@ -33,7 +33,7 @@ constexpr const char* settledEntries = R"(
         AND o.operation_id NOT IN (SELECT operation_id FROM refusal_decisions WHERE put_aside_at IS NOT NULL)
     UNION ALL
     SELECT e.customer_id, e.amount FROM outbox_records o JOIN local_loan_entries e ON e.id = o.operation_id
-    WHERE o.resolved_at >= COALESCE((SELECT caught_up_at FROM sync_pull_states WHERE id = 1), 0)
+    WHERE o.resolved_at > COALESCE((SELECT caught_up_at FROM sync_pull_states WHERE id = 1), 0)
         AND +o.registration = ?1 AND +o.state IN ('accepted', 'duplicate') AND o.operation_type = 'api.call'
         AND NOT EXISTS (SELECT 1 FROM loan_balance_answers a WHERE a.registration = ?1
             AND a.customer_id = e.customer_id AND a.answered_at > o.resolved_at))";

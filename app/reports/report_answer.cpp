@@ -147,7 +147,8 @@ std::optional<Thousandths> ReportRow::quantity(const QString& key) const {
 ReportAnswer parseReportAnswer(const Json& answer) {
     const Json& report = memberOf(answer, "report");
     if (!report.is_object()) throw ApiFailure(ApiFailureKind::server, {.code = u"unreadable_report"_s});
-    ReportAnswer read{.coverage = coverageOf(memberOf(report, "coverage"))};
+    ReportAnswer read{.coverage = coverageOf(memberOf(report, "coverage")),
+                      .nextCursor = textOf(report, "next_cursor")};
     for (const char* list : {"rows", "methods", "submissions", "devices", "branches"}) {
         for (const Json* row : objectsOf(memberOf(report, list)))
             read.rows.push_back(rowOf(*row));

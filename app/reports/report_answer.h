@@ -74,6 +74,8 @@ struct ReportAnswer {
     ReportCoverage coverage;
     std::vector<ReportRow> rows;
     ReportRow totals;
+    /// Where a long list goes on; empty: nowhere.
+    QString nextCursor = {};
     bool operator==(const ReportAnswer&) const = default;
 };
 

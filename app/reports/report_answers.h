@@ -40,6 +40,8 @@ class ReportAnswers {
     /// What is known now; without a fresh answer the server is asked. Whoever shows it comes back after each
     /// change.
     ReportReading answer(const ReportRequest& request);
+    /// Asks at once and keeps nothing: for long lists, which come in portions.
+    Task<ReportReading> read(ReportRequest request);
     /// Some answer came, or all are out of date.
     const Watchable& changes() const { return changes_; }
 
@@ -47,15 +49,14 @@ class ReportAnswers {
     struct Question {
         ReportRequest request;
         ReportReading reading;
-        /// Until when it isn't asked again.
-        Instant freshUntil;
+        /// When the last answer came; none: it is out of date.
+        std::optional<Instant> answeredAt;
         Instant usedAt;
         Flows flows;
     };
 
     void followPushes();
     Task<> ask(Question* question);
-    Task<ReportReading> read(ReportRequest request);
 
     const Host& host_;
     ModuleApiClient api_;

@@ -72,6 +72,7 @@ Till::Till(WindowChannel& windows, const Place& place)
       kitchen_(database_, host_, access_.clientOf(u"kitchen"_s)),
       orderNumbers_(database_, host_),
       reports_(database_, host_, access_.clientOf(u"reports"_s)),
+      audit_(host_, access_.clientOf(u"audit"_s)),
       update_(access_.clientOf(u"releases"_s), !place.apiAddress.isEmpty() && !isPreview()),
       session_([this] { return terminalSessionOf(*access_.signedIn(), *access_.terminal()); },
                access_.signedIn(), access_.terminal()) {
@@ -98,7 +99,7 @@ void Till::start() {
         std::move(more.begin(), more.end(), std::back_inserter(built));
     const auto add = [&built](auto&... features) { (built.push_back(features.module()), ...); };
     add(access_, sync_, inventory_, members_, sale_, checkout_, fiscal_, devices_, printing_, drawer_,
-        tables_, bookings_, kitchen_, orderNumbers_, reports_);
+        tables_, bookings_, kitchen_, orderNumbers_, reports_, audit_);
     const auto open =
         writes<OpenMenuChange>([this](const OpenMenuChange& wanted) { wantedMenu_.set(wanted.id); });
     const auto send = hears<SaleKeptEvent>([this](SaleKeptEvent) { return sendSale(); });

@@ -21,6 +21,7 @@
 #include "app/printing/hardware_module.h"
 #include "app/printing/printing_module.h"
 #include "app/receipts/receipts_module.h"
+#include "app/reports/audit_log.h"
 #include "app/reports/reports_module.h"
 #include "app/sale/sale_module.h"
 #include "app/server/till_access.h"
@@ -85,6 +86,7 @@ class Till {
     KitchenModule& kitchen() { return kitchen_; }
     OrderNumbersModule& orderNumbers() { return orderNumbers_; }
     ReportsModule& reports() { return reports_; }
+    AuditLog& audit() { return audit_; }
     UpdateConsent& update() { return update_; }
     WindowChannel& windows() { return windows_; }
     /// Of the business's server; empty: none.
@@ -129,6 +131,7 @@ class Till {
     KitchenModule kitchen_;
     OrderNumbersModule orderNumbers_;
     ReportsModule reports_;
+    AuditLog audit_;
     UpdateConsent update_;
     Derived<std::optional<TerminalSession>> session_;
     Observable<QString> wantedMenu_;

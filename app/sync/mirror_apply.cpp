@@ -124,6 +124,9 @@ PageApplyResult applySyncPullPage(Database& database, SyncPullPage page) {
             if (state.resyncing) sweepStaleMirrorRows(database, state.generation);
             state.resyncing = false;
             state.caughtUpAt = now();
+            // All that has been answered is in these figures, whatever the clock said then.
+            database.run("UPDATE outbox_records SET resolved_at = ?1 WHERE resolved_at > ?1",
+                         *state.caughtUpAt);
         }
         state.cursor = page.nextCursor;
         database.put(state);

@@ -18,10 +18,16 @@ std::vector<PendingMirrorEditRow> editsOf(Database& database, const QString& ope
     return database.all<PendingMirrorEditRow>("WHERE operation_id = ? ORDER BY id", operationId);
 }
 
-bool isOlder(const Json& row, const Json& than) {
-    const auto version = row.find("version"), other = than.find("version");
-    return version != row.end() && other != than.end() && version->is_number_integer() &&
-           other->is_number_integer() && *version < *other;
+/// None: such records have no versions.
+std::optional<qint64> versionOf(const Json& row) {
+    const auto version = row.find("version");
+    const bool isVersion = version != row.end() && version->is_number_integer();
+    return isVersion ? std::optional(version->get<qint64>()) : std::nullopt;
+}
+
+bool wasSentOnce(Database& database, const QString& operationId) {
+    return database.value<qint64>("SELECT attempts FROM outbox_records WHERE operation_id = ?",
+                                  operationId) == 1;
 }
 
 }  // namespace
@@ -82,7 +88,11 @@ EntityKinds settleAcceptedEdits(Database& database, const QString& operationId) 
         // The till has deleted it, and the server has agreed.
         if (!shown) continue;
         // The server's row is from before the write that it has just taken: the feed brings the newer one.
-        if (fromServer && shown && isOlder(*fromServer, *shown)) continue;
+        // Where no version tells, it is: the server had never seen the write when it sent the row.
+        if (fromServer) {
+            const auto version = versionOf(*fromServer);
+            if (version ? version < versionOf(*shown) : wasSentOnce(database, operationId)) continue;
+        }
         restoreMirrorRow(database, key, fromServer);
         changed.insert(edit.entityType);
     }

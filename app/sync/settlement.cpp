@@ -28,9 +28,16 @@ bool hasFirstOperation(Database& database, const QString& groupId) {
     return database.value<qint64>("SELECT 1 FROM outbox_records WHERE operation_id = ?", groupId).has_value();
 }
 
+/// Behind the last pull, whose figures don't know of what is settled now. Stored times are whole seconds, and
+/// a pull and a push often share one.
+Instant timeOfAnswer(Database& database) {
+    const auto pulled = database.value<Instant>("SELECT caught_up_at FROM sync_pull_states WHERE id = 1");
+    return pulled ? std::max(now(), *pulled + 1s) : now();
+}
+
 EntityKinds end(Database& database, OutboxRecordRow record, const QString& state, const QString& reasonCode) {
     record.state = state;
-    record.resolvedAt = now();
+    record.resolvedAt = timeOfAnswer(database);
     record.reasonCode = reasonCode.isEmpty() ? std::nullopt : std::optional(reasonCode);
     blankSecrets(record);
     database.put(record);

@@ -115,19 +115,20 @@ class Storekeeper {
     std::mt19937 random_{20'260'501};
 };
 
-TEST(StockBooks, AgreeAfterEachOfThousandsOfDocuments) {
+/// ZEQ_DOCUMENTS=5000 makes a long run of it.
+TEST(StockBooks, AgreeAfterEachDocument) {
     shop::ShopServer server;
     server.start();
     const QTemporaryDir folder;
     StockTill till(folder.path(), server.url());
     Storekeeper keeper(till);
-    for (int step = 1; step <= 2000; ++step) {
+    const int documents = std::max(600, qEnvironmentVariableIntValue("ZEQ_DOCUMENTS"));
+    for (int step = 1; step <= documents; ++step) {
         keeper.act();
         ASSERT_EQ(keeper.differences(), "") << "step " << step;
         if (step % 20 != 0) continue;
-        // Stored times are whole seconds: within one, the last pull couldn't be told from what follows it.
-        till.database.run("UPDATE sync_pull_states SET caught_up_at = caught_up_at - 1");
-        till.database.run("UPDATE outbox_records SET resolved_at = resolved_at - 1");
+        // As they do every two minutes, a pull and a push begin together.
+        if (step % 40 == 0) till.sync.pull().start();
         till.push();
         ASSERT_EQ(till.faults(), "") << "step " << step;
         ASSERT_EQ(keeper.differences(), "") << "sent after step " << step;

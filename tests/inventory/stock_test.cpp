@@ -127,7 +127,10 @@ TEST_F(StockTest, MovementsAreListedNewestFirstAndOfThisBusinessOnly) {
         return deltas;
     };
     EXPECT_THAT(deltas({}), ElementsAre(3, 2, 1));
-    EXPECT_THAT(deltas({{}, u"milk"_s, 1, 1}), ElementsAre(2));
+    const StockMovement newest = readStockMovements(database, {{}, u"milk"_s, 1}).at(0);
+    EXPECT_THAT(deltas({.itemId = u"milk"_s, .length = 1, .behind = &newest}), ElementsAre(2));
+    EXPECT_THAT(deltas({.days = DateRange{QDate(1970, 1, 2), QDate(1970, 1, 2)}}), ElementsAre());
+    EXPECT_THAT(deltas({.source = MovementSource::receipt}), ElementsAre());
     EXPECT_THAT(deltas({{}, u"bread"_s}), ElementsAre());
 }
 

@@ -4,6 +4,7 @@
 #include "app/core/text.h"
 #include "tests/shop/endpoints.h"
 #include "tests/shop/sold.h"
+#include "tests/shop/stock.h"
 
 namespace zeq::shop {
 
@@ -477,8 +478,9 @@ Json suppliers(Ask& ask, const char* kind) {
             ContainedTaxes taxes = taxesIn(ask, line);
             sum.sales += line.paid;
             sum.net += line.paid - (taxes.vat + taxes.cityTax + 50) / 100;
-            sum.cost += valueOf(ask, line.productId, line.quantity);
         }
+    for (const auto& [id, goods] : goodsSold(ask))
+        sums[nameOf(ask, "product", id, "supplier_id")].cost += valueOf(ask, id, goods.quantity);
     bool receipts = given(ask, u"view"_s) == u"receipts"_s;
     if (receipts) {
         sums.clear();
@@ -570,6 +572,36 @@ Json consolidation(Ask& ask, const char*) {
     return reportOf("branches", rows, {{"consolidated", total.json}});
 }
 
+/// Newest first, in portions.
+Json stockMovements(Ask& ask, const char*) {
+    const ReportWanted wanted(ask);
+    std::vector<std::pair<QString, Row>> found;
+    for (const auto& [id, entry] : ask.book().rows(u".movement"_s)) {
+        const QString time = textOf(entry, "occurred_at"), product = textOf(entry, "product_id"),
+                      storage = textOf(entry, "storage_id"), item = nameOf(ask, "product", product),
+                      reason = textOf(entry, "reason");
+        const QString source = given(ask, u"source_type"_s), place = given(ask, u"storage_id"_s);
+        if (!wanted.has(*parseIso(time), {}) || (!place.isEmpty() && place != storage) ||
+            (!source.isEmpty() && source != textOf(entry, "source_type")) || !finds(ask, {item, reason}))
+            continue;
+        Row row(product, item);
+        row.attribute("occurred_at", time)
+            .attribute("item", item)
+            .attribute("storage", nameOf(ask, "storage", storage))
+            .attribute("reason", reason)
+            .attribute("actor", nameOf(ask, "staff", textOf(entry, "staff_id"), "display_name"))
+            .quantity("qty.delta", toThousandths(quantityOf(entry, "delta")));
+        found.emplace_back(time + id, std::move(row));
+    }
+    std::ranges::sort(found, std::greater(), [](const auto& row) { return row.first; });
+    const size_t first = given(ask, u"cursor"_s).toULongLong(), limit = given(ask, u"limit"_s).toULongLong();
+    Json rows = Json::array();
+    for (size_t place = first; place < std::min(first + limit, found.size()); ++place)
+        rows.push_back(std::move(found[place].second.json));
+    const bool hasMore = first + limit < found.size();
+    return reportOf("rows", rows, {{"next_cursor", hasMore ? Json(QString::number(first + limit)) : Json()}});
+}
+
 constexpr Endpoint endpoints[] = {
     {"GET", "/reports/sales", "orders.read", sales},
     {"GET", "/reports/discounts", "orders.read", discounts},
@@ -581,6 +613,7 @@ constexpr Endpoint endpoints[] = {
     {"GET", "/reports/members", "reports.read", members, ".customer"},
     {"GET", "/reports/member-credit", "reports.read", memberCredit, ".customer"},
     {"GET", "/reports/stock-flow", "reports.read", stockFlow},
+    {"GET", "/reports/stock-movements", "reports.read", stockMovements},
     {"GET", "/reports/suppliers", "reports.read", suppliers, "supplier"},
     {"GET", "/reports/supplier-items", "reports.read", supplierItems},
     {"GET", "/reports/coverage", "orders.read_all", coverage},

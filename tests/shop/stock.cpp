@@ -1,4 +1,5 @@
 #include "tests/shop/stock.h"
+
 #include "app/core/text.h"
 #include "tests/shop/counts.h"
 #include "tests/shop/endpoints.h"
@@ -13,7 +14,7 @@ Millionths quantityOf(const Json& object, const char* key) {
 }
 
 Json addStock(Ask& ask, const QString& product, const QString& storage, Millionths change,
-              const QString& source) {
+              const QString& source, const QString& reason) {
     needed(ask, "product", product);
     needed(ask, "storage", storage);
     ask.book().put(u".movement"_s, newId(),
@@ -21,6 +22,8 @@ Json addStock(Ask& ask, const QString& product, const QString& storage, Milliont
                     {"storage_id", storage},
                     {"delta", formatMillionths(change)},
                     {"source_type", source},
+                    {"reason", reason},
+                    {"staff_id", ask.actor()},
                     {"occurred_at", isoText(ask.occurredAt)}});
     QString id = derivedId(storage + product);
     const Json* found = ask.book().find(u"stock"_s, id);
@@ -48,7 +51,8 @@ Json move(Ask& ask) {
     Json levels = Json::array();
     for (const Json& movement : movements)
         levels.push_back(addStock(ask, textOf(movement, "product_id"), textOf(movement, "storage_id"),
-                                  quantityOf(movement, "delta"), textOf(movement, "source_type")));
+                                  quantityOf(movement, "delta"), textOf(movement, "source_type"),
+                                  textOf(movement, "reason")));
     return {{"levels", levels}};
 }
 

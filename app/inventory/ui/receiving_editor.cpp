@@ -54,6 +54,7 @@ class ReceivingEditor : public QWidget {
     void refresh();
     void refreshPapers();
     void refreshLines();
+    void goOn();
 
     const StockDesk desk_;
     const std::function<void()> close_;
@@ -73,6 +74,7 @@ class ReceivingEditor : public QWidget {
     Action action_;
     Refresh items_;
     Refresh refresh_;
+    Refresh keep_;
 };
 
 ReceivingEditor::ReceivingEditor(const StockDesk& desk, Delivery delivery, std::function<void()> close)
@@ -84,7 +86,10 @@ ReceivingEditor::ReceivingEditor(const StockDesk& desk, Delivery delivery, std::
           new PanelPrimaryAction(u"receive-save"_s, u"Орлого бүртгэх"_s, KitIconName::checkCircle))),
       action_(this),
       items_(this, [this] { scan_->setItems(itemIndexOf(*desk_.products(), isStocked)); }),
-      refresh_(this, [this] { refresh(); }) {
+      refresh_(this, [this] { refresh(); }),
+      // A till that locks or loses its power keeps what was scanned.
+      keep_(nullptr, [this] { desk_.inventory.keepBegunDelivery(delivery_); }) {
+    if (delivery_.lines.empty()) goOn();
     auto* all = column(this);
     all->gap(12).add(new ListHeaderBox({makeHead(), makePapers(), noStorage_})).add(makeScanRow());
     makeLines();
@@ -233,14 +238,15 @@ void ReceivingEditor::save() {
     const auto lines = checkEntryLines(delivery_.lines, EntryKind::purchase);
     refreshLines();
     if (!lines) return;
-    const auto result = desk_.inventory.receiveGoods({.storageId = storageInUse(),
-                                                      .supplierId = delivery_.supplierId,
-                                                      .paperNumber = delivery_.paperText(),
-                                                      .lines = *lines,
-                                                      .receivedAt = delivery_.receivedAt()},
-                                                     delivery_.orderId);
+    const auto result = desk_.inventory.receiveBegunDelivery({.storageId = storageInUse(),
+                                                              .supplierId = delivery_.supplierId,
+                                                              .paperNumber = delivery_.paperText(),
+                                                              .lines = *lines,
+                                                              .receivedAt = delivery_.receivedAt()},
+                                                             delivery_.orderId);
     if (const auto* refusal = std::get_if<Refusal>(&result))
         return showNotice(this, refusal->text, {.isError = true});
+    delivery_ = {};
     // Booked is booked, whatever became of the costs.
     const int oldCosts = std::get<ReceivedGoods>(result).oldCosts;
     if (oldCosts > 0) {
@@ -261,6 +267,8 @@ Task<> ReceivingEditor::leave() {
             backToScan();
             co_return;
         }
+        delivery_ = {};
+        desk_.inventory.keepBegunDelivery(delivery_);
     }
     close_();
 }
@@ -324,7 +332,18 @@ void ReceivingEditor::refreshPapers() {
     for (const QString& number : delivery_.papers)
         chips.push_back({number});
     papers_->setChips(chips);
+    keep_.ask();
     papers_->addButton()->setEnabled(delivery_.hasRoomForPaper());
+}
+
+void ReceivingEditor::goOn() {
+    delivery_ = desk_.inventory.begunDelivery();
+    // What has left the catalogue since can't be received.
+    std::erase_if(delivery_.lines, [this](EntryLine& line) {
+        const Product* product = desk_.products()->find(line.product.id);
+        if (product) line.product = *product;
+        return !product;
+    });
 }
 
 void ReceivingEditor::refreshLines() {
@@ -339,6 +358,7 @@ void ReceivingEditor::refreshLines() {
                           {amount ? formatMoney(*amount) : u"—"_s}}});
     }
     lines_->setLines(lines);
+    keep_.ask();
     setShown(lines_, !lines.empty());
     setShown(empty_, lines.empty());
     const auto total = totalOf(delivery_.lines);

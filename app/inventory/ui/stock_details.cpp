@@ -46,7 +46,7 @@ QWidget* head(const StockRow& row) {
 QWidget* moves(const StockDesk& desk, const StockRow& row, const StockItemActions& actions) {
     auto* rows = column();
     rows->gap(2);
-    const StockMovementsQuery latest{{}, row.product->id, 0, mostMoves, row.storage->id};
+    const StockMovementsQuery latest{{}, row.product->id, mostMoves, row.storage->id};
     const auto found = desk.host.answer(latest);
     const Instant moment = now();
     for (const StockMovement& move : found) {

@@ -25,20 +25,21 @@ void GrowingRows::reachTo(int rows) {
 
 Task<> GrowingRows::readOn() {
     while (!isComplete_ && rows_.size() < wanted_) {
-        readPortion();
+        co_await readPortion();
         // Keys and presses come first.
         co_await pause(1ms);
     }
 }
 
-void GrowingRows::readPortion() {
+Task<> GrowingRows::readPortion() {
     // Whoever goes far gets there in longer steps.
     const int length = std::clamp(rows_.size(), 200, 2000);
     RowList found;
     try {
         if (last_.isEmpty() && count_) total_ = count_();
         const void* last = last_.isEmpty() ? nullptr : last_[last_.size() - 1];
-        const RowList portion = query_(last, {search_, *filters_, length});
+        const RowsWanted wanted{search_, *filters_, length};
+        const RowList portion = co_await query_(last, wanted);
         isComplete_ = portion.isEmpty();
         if (!isComplete_) last_ = portion;
         found = sieve_(portion);

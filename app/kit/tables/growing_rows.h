@@ -18,7 +18,8 @@ struct RowsWanted {
 
 /// Gives the rows behind `last`, the last one that was given; null: from the beginning. None: that was all.
 /// It may leave out what search and filters don't want, where an index tells; the list sieves what it gets.
-/// `[this](const Receipt* last, const RowsWanted& wanted) { return receiptsBehind(last, wanted); }`
+/// `[this](const Receipt* last, const RowsWanted& wanted) { return receiptsBehind(last, wanted); }`, or a
+/// `Task` of them where they come from the server.
 class RowsQuery {
   public:
     RowsQuery() = default;
@@ -26,16 +27,29 @@ class RowsQuery {
     requires requires { &Function::operator(); }
     RowsQuery(Function function) : RowsQuery(std::move(function), &Function::operator()) {}
     explicit operator bool() const { return static_cast<bool>(call_); }
-    RowList operator()(const void* last, const RowsWanted& wanted) const { return call_(last, wanted); }
+    Task<RowList> operator()(const void* last, const RowsWanted& wanted) const { return call_(last, wanted); }
 
   private:
     template <class Function, class Row>
     RowsQuery(Function function,
               std::vector<Row> (Function::*)(const Row* last, const RowsWanted& wanted) const)
         : call_([function = std::move(function)](const void* last, const RowsWanted& wanted) {
-              return RowList(function(static_cast<const Row*>(last), wanted));
+              return given(RowList(function(static_cast<const Row*>(last), wanted)));
           }) {}
-    std::function<RowList(const void*, const RowsWanted&)> call_;
+    template <class Function, class Row>
+    RowsQuery(Function function,
+              Task<std::vector<Row>> (Function::*)(const Row* last, const RowsWanted& wanted) const)
+        : call_([function = std::move(function)](const void* last, const RowsWanted& wanted) {
+              return awaited(function(static_cast<const Row*>(last), wanted));
+          }) {}
+
+    static Task<RowList> given(RowList rows) { co_return rows; }
+    template <class Row>
+    static Task<RowList> awaited(Task<std::vector<Row>> rows) {
+        co_return RowList(co_await std::move(rows));
+    }
+
+    std::function<Task<RowList>(const void*, const RowsWanted&)> call_;
 };
 
 /// Reads a growing list in portions, as far as somebody looks, and keeps the rows that pass.
@@ -62,7 +76,7 @@ class GrowingRows {
 
   private:
     Task<> readOn();
-    void readPortion();
+    Task<> readPortion();
 
     RowsQuery query_;
     std::function<int()> count_;

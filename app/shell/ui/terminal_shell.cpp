@@ -135,6 +135,8 @@ void TerminalShell::followWish() {
     if (page && linkOpens(now, *page)) {
         openPage(*page);
     } else if (page) {
+        if (page->section == MenuSection::settings && now.made.contains(page->id))
+            till_.host().publish(AuditEvent{{}, u"settings.denied"_s, page->title, {}, AuditOutcome::denied});
         showNotice(this, now.made.contains(page->id) ? u"Таны эрхээр нээгдэхгүй. Эзэмшигчээс асууна."_s
                                                      : u"Энэ хувилбарт хараахан нээгдээгүй."_s);
     }

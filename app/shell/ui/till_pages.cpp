@@ -15,6 +15,7 @@
 #include "app/drawer/ui/drawer_page.h"
 #include "app/fiscal/ui/branch_setup_page.h"
 #include "app/fiscal/ui/e_receipt_page.h"
+#include "app/inventory/ui/movement_panel.h"
 #include "app/inventory/ui/stock_pages.h"
 #include "app/kitchen/counter/counter_screen.h"
 #include "app/kitchen/ui/kitchen_problems.h"
@@ -28,6 +29,8 @@
 #include "app/receipts/ui/payments_page.h"
 #include "app/receipts/ui/receipts_page.h"
 #include "app/receipts/ui/returns_page.h"
+#include "app/reports/ui/audit_page.h"
+#include "app/reports/ui/movements_page.h"
 #include "app/reports/ui/report_screen.h"
 #include "app/sale/ui/sell_page.h"
 #include "app/shell/ui/this_till_page.h"
@@ -135,6 +138,15 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
         add(u"reports"_s, {report.pageId},
             [&till, &report](QWidget* parent) { return new ReportScreen(till.reports(), report, parent); });
     }
+    // A part of the report of goods.
+    add(u"stock"_s, {u"stock.movements"_s}, [&till](QWidget* parent) {
+        const auto open = [&till](const QWidget* from, StockMovement movement) {
+            return showMovement(from, {till.inventory(), till.host()}, std::move(movement));
+        };
+        return new MovementsPage(till.reports(), open, parent);
+    });
+    add(u"audit"_s, {u"settings.activityLog"_s},
+        [&till](QWidget* parent) { return new AuditLogPage(till.audit(), till.host(), parent); });
     add(u"orders"_s, {u"orders.receipts"_s},
         [&till](QWidget* parent) { return new ReceiptsPage(till.host(), parent); });
     add(u"orders"_s, {u"reports.returns"_s},

@@ -1,0 +1,66 @@
+#include "app/reports/ui/movements_page.h"
+
+#include "app/inventory/inventory_module.h"
+#include "app/kit/label.h"
+#include "tests/checkout/joined_till.h"
+#include "tests/kit/shown_stage.h"
+#include "tests/support/pictures.h"
+
+namespace zeq {
+namespace {
+
+class Movements : public JoinedTill {
+  protected:
+    void open() {
+        const auto opened = [this](const QWidget*, StockMovement movement) -> Task<> {
+            seen = movement.id;
+            co_return;
+        };
+        page = new MovementsPage(till->reports(), opened);
+        window = std::make_unique<ShownStage>(page, QSize(1366, 768));
+    }
+    void TearDown() override { window.reset(); }
+    int rows() { return page->findChild<DataTableView*>()->shownRows().size(); }
+    QString source() { return page->findChild<Label*>(u"report-source"_s)->text(); }
+    void choose(const QString& column, const QString& value) {
+        window->press(u"movements-filter-"_s + column);
+        window->press(u"movements-filter-%1-%2"_s.arg(column, value));
+    }
+
+    MovementsPage* page = nullptr;
+    std::unique_ptr<ShownStage> window;
+    QString seen;
+};
+
+TEST_F(Movements, ComeFromTheServerInPortionsAndElseFromThisTill) {
+    const QString product = till->host().answer(CatalogProductsQuery{})->begin()->id;
+    const QString storage = till->host().answer(StoragesQuery{})->front().id;
+    constexpr int count = 700;
+    till->database().transaction([&] {
+        for (int i = 0; i < count; ++i)
+            till->inventory().addStockMovement(product, storage, Thousandths(i % 7 ? -1000 : 5000),
+                                               u"Тоолсон"_s, MovementSource::recount);
+    });
+    until([&] {
+        till->sync().push().start();
+        return till->sync().summary()->pending == 0;
+    });
+    open();
+    // All are read as soon as an order is wanted.
+    until([&] { return rows() >= 100; });
+    EXPECT_EQ(source(), u"Бүх салбар"_s);
+    window->press(u"movements-head-delta"_s);
+    until([&] { return rows() == count; });
+    keepPictures(u"movements"_s, window->stage, window->theme);
+
+    server.stop();
+    open();
+    until([&] { return rows() >= 100; });
+    EXPECT_TRUE(source().startsWith(u"Энэ касс"_s));
+    page->findChild<DataTableView*>()->focusFirstRow();
+    window->key(Qt::Key_Return);
+    EXPECT_FALSE(seen.isEmpty());
+}
+
+}  // namespace
+}  // namespace zeq
