@@ -2,9 +2,9 @@
 
 #include <QTemporaryDir>
 
+#include "app/sample/sample_business.h"
 #include "app/shell/till.h"
 #include "tests/business/played_line.h"
-#include "tests/shop/sample_business.h"
 #include "tests/support/flow.h"
 
 namespace zeq {

@@ -108,7 +108,7 @@ TEST(Tables, RowsComeBackAsTheyWentInFullAndEmpty) {
              MirrorAppointmentRow, MirrorAppointmentServiceRow, MirrorItemPauseRow, MirrorOrderNumberRow,
              LocalCounterNumberingRow, MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow,
              LocalDrawerDayRow, LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow,
-             LocalSaleLineRow, LocalMemberRow, LocalVisitRow, LocalSumRow>(database);
+             LocalSaleLineRow, LocalMemberRow, LocalVisitRow, LocalSumRow, LocalDeliveryRow>(database);
 }
 
 TEST(Mirrors, EveryMirrorTableHasItsEntityType) {

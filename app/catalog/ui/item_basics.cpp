@@ -97,10 +97,11 @@ KitDropdownField* ItemBasics::kindField() {
     auto* field = new KitDropdownField(u"item-kind"_s, {.label = u"Төрөл"_s});
     field->whenChosen([this](int place) {
         item_.change([place](ItemForm& form) { form.setKind(namesOf<ItemKind>()[size_t(place)].value); });
+        if (item_.draft().kind == ItemKind::composite) item_.changeComponents([](auto&) {});
     });
     std::vector<PopupRow> rows;
     for (const auto& kind : namesOf<ItemKind>()) {
-        const bool isOffered = kind.value != ItemKind::composite;
+        const bool isOffered = kind.value != ItemKind::composite || item_.desk().catalog.keepsBundles();
         rows.push_back(
             {.key = u"item-kind-"_s + QString::fromUtf16(kind.wire),
              .text = QString::fromUtf16(kind.label),

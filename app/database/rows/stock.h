@@ -130,6 +130,13 @@ struct LocalGoodsReceiptRow {
     bool operator==(const LocalGoodsReceiptRow&) const = default;
 };
 
+/// The delivery that somebody is entering at this till.
+struct LocalDeliveryRow {
+    QString registration;
+    QString document;
+    bool operator==(const LocalDeliveryRow&) const = default;
+};
+
 /// A transfer made at this till.
 struct LocalTransferRow {
     QString id;

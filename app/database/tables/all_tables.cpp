@@ -83,6 +83,7 @@ const std::vector<const Table*>& allTables() {
         &tableOf<LocalMemberRow>(),
         &tableOf<LocalVisitRow>(),
         &tableOf<LocalSumRow>(),
+        &tableOf<LocalDeliveryRow>(),
     };
     return tables;
 }

@@ -159,6 +159,14 @@ const Table& tableOf<LocalGoodsReceiptRow>() {
 }
 
 template <>
+const Table& tableOf<LocalDeliveryRow>() {
+    using Row = LocalDeliveryRow;
+    static const Table table("local_deliveries", {"registration"},
+                             {{"registration", &Row::registration}, {"document", &Row::document}});
+    return table;
+}
+
+template <>
 const Table& tableOf<LocalTransferRow>() {
     using Row = LocalTransferRow;
     static const Table table("local_transfers", {"id"},

@@ -56,9 +56,16 @@ class StockScreens : public testing::Test {
 
 TEST_F(StockScreens, ADeliveryOfSixtyLinesIsReceivedWithTheScannerAlone) {
     addGoods();
+    {
+        // The till locks in the middle of it.
+        ShownStage before(new ReceivingPage(desk), {1366, 768});
+        before.press(u"receiving-new"_s);
+        for (int i = 0; i < 40; ++i)
+            scanInto(&before.stage, QString::number(4'000'000 + i));
+    }
     ShownStage shown(new ReceivingPage(desk), {1366, 768});
     shown.press(u"receiving-new"_s);
-    for (int i = 0; i < 60; ++i)
+    for (int i = 40; i < 60; ++i)
         scanInto(&shown.stage, QString::number(4'000'000 + i));
     scanInto(&shown.stage, u"4000007"_s);
     scanInto(&shown.stage, u"8650002"_s);
@@ -75,6 +82,7 @@ TEST_F(StockScreens, ADeliveryOfSixtyLinesIsReceivedWithTheScannerAlone) {
     EXPECT_EQ(office.level(u"rice"_s, u"room"_s), 25'500);
     EXPECT_EQ(office.host.answer(CatalogProductsQuery{})->find(u"rice"_s)->cost, Tugriks(4500));
     EXPECT_EQ(office.inventory.receipts().count(), 1);
+    EXPECT_TRUE(office.inventory.begunDelivery().lines.empty());
     keepPictures(u"receipts"_s, shown.stage, shown.theme);
 }
 

@@ -1,4 +1,4 @@
-#include "tests/shop/receipt_checks.h"
+#include "app/sample/receipt_checks.h"
 
 #include <gmock/gmock.h>
 
