@@ -71,7 +71,7 @@ AmountField* LoyaltyPage::figure(const QString& key, const QString& label, const
 }
 
 QWidget* LoyaltyPage::makeForm() {
-    active_ = switchRow(u"loyalty-active"_s, u"Хөтөлбөр идэвхтэй"_s, {}, [this](bool on) {
+    active_ = settingSwitch(u"loyalty-active"_s, u"Хөтөлбөр идэвхтэй"_s, {}, [this](bool on) {
         program_.set(&LoyaltyProgram::active, on);
         refusal_.reset();
         refresh_.ask();
