@@ -121,6 +121,8 @@ StockCountRefusal StockCountService::refusalOf(const StockCount& count) const {
         const Fields call(payload, {}, Fields::lenient);
         const bool isRefused = row.state == u"rejected" || row.state == u"blocked";
         if (row.state == u"rejected") refusal.reason = outboxReasonText(row);
+        const auto decision = database_.find<RefusalDecisionRow>(row.operationId);
+        if (decision && decision->putAsideAt) refusal.reason.clear();
         if (!isRefused && row.state != u"pending") refusal.reason.clear();
         refusal.ofStart |= isRefused && call.optionalText("path") == u"/counts"_s;
         for (const auto& [key, seq] : entriesOf(call).asKeyValueRange()) {

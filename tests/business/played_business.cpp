@@ -1,5 +1,6 @@
 #include "tests/business/played_business.h"
 
+#include <QAbstractEventDispatcher>
 #include <QDir>
 #include <QThreadPool>
 
@@ -13,6 +14,14 @@ PlayedBusiness::PlayedBusiness(Instant opening, int tills, quint32 seed) : clock
 }
 
 PlayedBusiness::~PlayedBusiness() = default;
+
+/// Most steps find nothing to do.
+static void settleQuickly() {
+    int turns = 20;
+    do
+        QCoreApplication::sendPostedEvents();
+    while (QAbstractEventDispatcher::instance()->processEvents(QEventLoop::AllEvents) && --turns > 0);
+}
 
 // The pool's threads don't know the played clock: it waits for them.
 void PlayedBusiness::pass(milliseconds time) {
@@ -28,9 +37,8 @@ void PlayedBusiness::passIn(milliseconds time, milliseconds longest) {
     while (time > 0ms) {
         const milliseconds step = std::min(time, longest);
         clock_.advance(step);
-        while (!QThreadPool::globalInstance()->waitForDone(0)) {
-        }
-        settle();
+        QThreadPool::globalInstance()->waitForDone();
+        settleQuickly();
         time -= step;
     }
 }

@@ -1,6 +1,7 @@
 #include "app/counts/ui/count_columns.h"
 
 #include "app/core/text.h"
+#include "app/kit/look.h"
 
 namespace zeq {
 
@@ -103,6 +104,10 @@ ListColumn valueColumn() {
 
 }  // namespace
 
+bool hasNarrowRows(const QWidget* page) {
+    return lookOf(page).units(page->width()) < 700;
+}
+
 QString signedQuantity(Thousandths quantity) {
     return (quantity.value > 0 ? u"+"_s : QString()) + formatThousandths(quantity);
 }
@@ -133,7 +138,8 @@ std::vector<ListColumn> countColumns(CountTable table, std::function<bool()> has
     columns.push_back(countedColumn(table));
     columns.push_back(differenceColumn());
     columns.push_back(valueColumn());
-    columns[columns.size() - 3].endsNarrowRows = true;
+    // What is typed here; in the end, what differs.
+    columns[columns.size() - (table == CountTable::sheet ? 3 : 2)].endsNarrowRows = true;
     return columns;
 }
 

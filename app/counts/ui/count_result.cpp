@@ -46,6 +46,7 @@ void CountResult::resizeEvent(QResizeEvent* event) {
     QWidget::resizeEvent(event);
     Box* place = screenLayoutOf(this) == ScreenLayout::tall ? top_ : side_;
     if (place->indexOf(head_) < 0) place->add(head_);
+    table_->setNarrow(hasNarrowRows(this));
 }
 
 void CountResult::refresh() {

@@ -98,6 +98,7 @@ void CountScreen::resizeEvent(QResizeEvent* event) {
     if (place->indexOf(actions_) < 0) place->add(actions_);
     // Elsewhere it stands among those who count.
     setShown(invite_, isTall);
+    table_->setNarrow(hasNarrowRows(this));
     showFigures();
 }
 
