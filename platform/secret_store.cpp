@@ -4,6 +4,8 @@
 #include <QFile>
 #include <QSaveFile>
 
+#include "app/core/data_folder.h"
+#include "app/core/device_file.h"
 #include "app/core/error.h"
 #include "app/core/literals.h"
 
@@ -17,6 +19,10 @@ QString SecretStore::pathOf(const QString& key) const {
 }
 
 std::optional<QString> SecretStore::read(const QString& key) const {
+    if (isInMemory(folder_)) {
+        const auto secret = DeviceFile(pathOf(key)).read();
+        return secret ? std::optional(QString::fromUtf8(*secret)) : std::nullopt;
+    }
     QFile file(pathOf(key));
     if (!file.exists()) return {};
     if (!file.open(QIODevice::ReadOnly)) {
@@ -30,6 +36,7 @@ std::optional<QString> SecretStore::read(const QString& key) const {
 }
 
 void SecretStore::write(const QString& key, const QString& value) const {
+    if (isInMemory(folder_)) return DeviceFile(pathOf(key)).write(value.toUtf8());
     const QByteArray sealed = detail::sealForUser(value.toUtf8());
     QDir().mkpath(folder_);
     QSaveFile file(pathOf(key));
@@ -40,6 +47,7 @@ void SecretStore::write(const QString& key, const QString& value) const {
 }
 
 void SecretStore::remove(const QString& key) const {
+    if (isInMemory(folder_)) return DeviceFile(pathOf(key)).remove();
     QFile file(pathOf(key));
     if (file.exists() && !file.remove()) {
         throw Failure(FailureKind::file, u"remove the secret "_s + key, file.errorString());

@@ -48,7 +48,36 @@ int refuse(const QString& message, const QByteArray& report = "refused") {
     return 1;
 }
 
+int runTill(Till& till, WindowChannel& channel) {
+    try {
+        TillWindows windows(till, channel);
+        till.start();
+        windows.show();
+        return QApplication::exec();
+    } catch (...) {
+        recordAppError(till.database(), std::current_exception(), {}, u"fatal"_s);
+        throw;
+    }
+}
+
+/// Beside the shop's own till, or on a PC that has none: it touches neither its folder nor its lock.
+int runPreview(const QString& business) {
+    // What the launcher hears of is the shop's till.
+    for (const char* file : {"ZEQ_START_REPORT_FILE", "ZEQ_UPDATE_REQUEST_FILE"})
+        qunsetenv(file);
+    WindowChannel channel;
+    Till till({.folder = memoryFolder(),
+               .printerFolder = qEnvironmentVariable("ZEQ_PRINTER_FOLDER"),
+               .previewOf = business},
+              channel);
+    return runTill(till, channel);
+}
+
 int run() {
+    // "--preview" or "--preview=salon"
+    for (const QString& argument : QApplication::arguments().mid(1)) {
+        if (argument.section(u'=', 0, 0) == u"--preview") return runPreview(argument.section(u'=', 1));
+    }
     const auto server =
         resolveApiUrl(QApplication::arguments().mid(1), QProcessEnvironment::systemEnvironment());
     if (const auto refusal = apiUrlRefusal(server)) return refuse(*refusal);
@@ -74,15 +103,7 @@ int run() {
     Till till(place, channel);
     if (const auto refusal = databaseRefusal(till.database(), folder))
         return refuse(refusal->text, refusal->isNewer ? "newer data" : "refused");
-    try {
-        TillWindows windows(till, channel);
-        till.start();
-        windows.show();
-        return QApplication::exec();
-    } catch (...) {
-        recordAppError(till.database(), std::current_exception(), {}, u"fatal"_s);
-        throw;
-    }
+    return runTill(till, channel);
 }
 
 }  // namespace

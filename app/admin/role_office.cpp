@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "app/admin/audit_event.h"
 #include "app/core/literals.h"
 #include "app/core/search_text.h"
 #include "app/server/staff_access.h"
@@ -121,7 +122,7 @@ std::vector<PermissionInfo> permissionsOfMenu(const QString& menuId,
     return permissions;
 }
 
-RoleOffice::RoleOffice(Database& database, const Host& host, ModuleApiClient api)
+RoleOffice::RoleOffice(Database& database, Host& host, ModuleApiClient api)
     : database_(database),
       host_(host),
       api_(api),
@@ -178,6 +179,7 @@ std::optional<Refusal> RoleOffice::save(Role role) {
     body["description"] = row.description.value_or(QString());
     body["permissions"] = permissions;
     records_.save(edit, body);
+    host_.publish(AuditEvent{{}, edit.isNew() ? u"role.created"_s : u"role.updated"_s, role.name, {}});
     return {};
 }
 
@@ -193,6 +195,7 @@ std::optional<Refusal> RoleOffice::remove(const Role& role) {
     if (const auto refusal = permissionRefusal(host_, Permission::rolesWrite)) return Refusal{*refusal, {}};
     if (auto refusal = deletionRefusal(role)) return refusal;
     records_.remove(records_.edit(role.id));
+    host_.publish(AuditEvent{{}, u"role.deleted"_s, role.name, {}});
     return {};
 }
 

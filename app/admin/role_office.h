@@ -47,7 +47,7 @@ std::vector<PermissionInfo> permissionsOfMenu(const QString& menuId,
 class RoleOffice {
   public:
     /// `api`: the feature's own way to the server, "staff".
-    RoleOffice(Database& database, const Host& host, ModuleApiClient api);
+    RoleOffice(Database& database, Host& host, ModuleApiClient api);
 
     /// By name, without those that were made for one person.
     const Live<std::vector<Role>>& roles() const { return roles_; }
@@ -67,7 +67,7 @@ class RoleOffice {
     bool isNameTaken(const Role& role) const;
 
     Database& database_;
-    const Host& host_;
+    Host& host_;
     ModuleApiClient api_;
     ServerRecords<MirrorRoleRow> records_;
     Live<std::vector<Role>> roles_;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/admin/audit_event.h"
 #include "app/admin/branch.h"
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
@@ -69,7 +70,7 @@ void tidy(StaffForm& form) {
 
 }  // namespace
 
-StaffOffice::StaffOffice(Database& database, const Host& host, ModuleApiClient api)
+StaffOffice::StaffOffice(Database& database, Host& host, ModuleApiClient api)
     : database_(database), host_(host), api_(std::move(api)), staff_(database, readStaff) {}
 
 bool StaffOffice::isOwner(const StaffMember& member) const {
@@ -136,6 +137,10 @@ Task<std::optional<Refusal>> StaffOffice::saveNow(StaffForm form) {
     if (auto refusal = check(form)) co_return refusal;
     QString pinHash;
     if (!form.pin.isEmpty()) pinHash = co_await hashPin(form.pin);
+    const QString action = form.member.id.isEmpty() ? u"staff.created"_s : u"staff.updated"_s;
+    AuditEvent event{{}, action, form.member.displayName, {}};
+    // That there is another one, never which.
+    if (!form.pin.isEmpty()) event.details.emplace_back(u"PIN"_s, u"Шинэчилсэн"_s);
     database_.transaction([&] {
         QString id = form.member.id;
         if (id.isEmpty()) {
@@ -148,6 +153,7 @@ Task<std::optional<Refusal>> StaffOffice::saveNow(StaffForm form) {
         if (const auto refusal = host_.write(*form.booking))
             throw Failure(FailureKind::state, u"make a member of staff bookable"_s, refusal->text);
     });
+    host_.publish(event);
     co_return std::nullopt;
 }
 
@@ -210,6 +216,7 @@ std::optional<Refusal> StaffOffice::terminate(const QString& staffId) {
                 .ifMatch = ifMatchValue(row->version),
                 .touched = {{u"staff"_s, staffId}}},
                [&] { applyStaffTerminated(database_, staffId); });
+    host_.publish(AuditEvent{{}, u"staff.terminated"_s, row->displayName, {}});
     return {};
 }
 

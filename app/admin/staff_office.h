@@ -26,7 +26,7 @@ struct StaffForm {
 class StaffOffice {
   public:
     /// `api`: the feature's own way to the server, "staff".
-    StaffOffice(Database& database, const Host& host, ModuleApiClient api);
+    StaffOffice(Database& database, Host& host, ModuleApiClient api);
 
     /// By name. Who is only suspended may sign in again: `canSignIn` says so.
     const Live<std::vector<StaffMember>>& staff() const { return staff_; }
@@ -49,7 +49,7 @@ class StaffOffice {
     void assignRole(const QString& staffId, const QStringList& present, const QString& roleId);
 
     Database& database_;
-    const Host& host_;
+    Host& host_;
     ModuleApiClient api_;
     Live<std::vector<StaffMember>> staff_;
     Flows flows_;

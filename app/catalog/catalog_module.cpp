@@ -5,6 +5,7 @@
 #include "app/catalog/item_pauses.h"
 #include "app/core/text.h"
 #include "app/database/outbox.h"
+#include "app/database/preview_tables.h"
 #include "app/sync/sync_messages.h"
 
 namespace zeq {
@@ -65,8 +66,12 @@ CatalogModule::CatalogModule(Database& database, ModuleApiClient api)
       library_(database, api),
       starterSets_(api) {}
 
+bool CatalogModule::keepsBundles() const {
+    return hasPreviewTables(database_);
+}
+
 std::variant<Product, ItemValidationError> CatalogModule::saveItem(const ItemDraft& draft) {
-    auto checked = checkItem(draft, *states_.products);
+    auto checked = checkItem(draft, *states_.products, keepsBundles());
     auto* product = std::get_if<Product>(&checked);
     if (!product) return checked;
     try {

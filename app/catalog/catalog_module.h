@@ -30,6 +30,8 @@ class CatalogModule {
     ProductLibrary& library() { return library_; }
     StarterSets& starterSets() { return starterSets_; }
 
+    /// Whether goods can be made of other goods here.
+    bool keepsBundles() const;
     /// Where this till's own barcodes begin: no other till gives the same ones.
     qint64 ownBarcodes() const;
 

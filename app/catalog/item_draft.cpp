@@ -27,11 +27,66 @@ std::optional<ItemValidationError> findTaken(const Product& item, const ProductL
     return {};
 }
 
+/// A bundle costs what is in it, and holds no other one.
+std::optional<ItemValidationError> takeComponents(Product& item, const ItemDraft& draft,
+                                                  const ProductList& products) {
+    if (draft.components.empty()) return ItemValidationError::requiredComponent;
+    auto components = parseComponents(draft.components, products);
+    if (!components) return ItemValidationError::invalidComponent;
+    QStringList seen{draft.id};
+    for (const ProductComponent& component : *components) {
+        const Product* product = products.find(component.productId);
+        if (!product || product->kind == ItemKind::composite || seen.contains(component.productId))
+            return ItemValidationError::invalidComponent;
+        seen << component.productId;
+    }
+    if (isInBundle(draft.id, products)) return ItemValidationError::usedInComposite;
+    item.components = std::move(*components);
+    item.cost = costOfComponents(item.components, products);
+    return {};
+}
+
 }  // namespace
 
-std::variant<Product, ItemValidationError> checkItem(const ItemDraft& draft, const ProductList& products) {
+std::optional<Tugriks> costOfComponents(const std::vector<ProductComponent>& components,
+                                        const ProductList& products) {
+    if (components.empty()) return {};
+    std::optional<qint64> sum = 0;
+    for (const ProductComponent& component : components) {
+        const Product* product = products.find(component.productId);
+        const auto cost =
+            product && product->cost ? priceOf(*product->cost, component.quantity) : std::nullopt;
+        if (cost) sum = checkedAdd(*sum, cost->value);
+        if (!cost || !sum) return {};
+    }
+    return Tugriks(*sum);
+}
+
+std::optional<std::vector<ProductComponent>> parseComponents(const std::vector<ItemDraft::Component>& typed,
+                                                             const ProductList& products) {
+    std::vector<ProductComponent> components;
+    for (const ItemDraft::Component& each : typed) {
+        const Product* product = products.find(each.productId);
+        const auto quantity =
+            parseQuantityThousandths(each.quantity, product ? product->unit : ItemUnit::piece);
+        if (!quantity || *quantity < Thousandths(1)) return {};
+        components.push_back({each.productId, *quantity});
+    }
+    return components;
+}
+
+bool isInBundle(const QString& productId, const ProductList& products) {
+    return !productId.isEmpty() && std::ranges::any_of(products, [&](const Product& product) {
+        return std::ranges::any_of(product.components, [&](const ProductComponent& component) {
+            return component.productId == productId;
+        });
+    });
+}
+
+std::variant<Product, ItemValidationError> checkItem(const ItemDraft& draft, const ProductList& products,
+                                                     bool keepsBundles) {
     using enum ItemValidationError;
-    if (draft.kind == ItemKind::composite) return compositeUnavailable;
+    if (draft.kind == ItemKind::composite && !keepsBundles) return compositeUnavailable;
     Product item;
     item.id = draft.id;
     item.kind = draft.kind;
@@ -56,6 +111,9 @@ std::variant<Product, ItemValidationError> checkItem(const ItemDraft& draft, con
         if (code.isEmpty()) continue;
         if (item.barcodes.contains(code)) return duplicateBarcode;
         item.barcodes.push_back(code);
+    }
+    if (draft.kind == ItemKind::composite) {
+        if (const auto error = takeComponents(item, draft, products)) return *error;
     }
     item.sku = draft.sku.trimmed();
     item.description = draft.description.trimmed();

@@ -19,8 +19,11 @@ enum class ItemValidationError {
     invalidPrice,
     invalidCost,
     duplicateBarcode,
+    requiredComponent,
+    invalidComponent,
+    usedInComposite,
     duplicateSku,
-    /// Goods made of other goods are kept by the back office.
+    /// Only a preview keeps goods made of other goods.
     compositeUnavailable,
     /// Not exactly one tax besides that of the city.
     taxesNotStorable,
@@ -28,6 +31,12 @@ enum class ItemValidationError {
 
 /// An item as a person has typed it.
 struct ItemDraft {
+    struct Component {
+        QString productId;
+        QString quantity;
+        bool operator==(const Component&) const = default;
+    };
+
     /// Empty: a new item.
     QString id;
     ItemKind kind = ItemKind::good;
@@ -47,10 +56,22 @@ struct ItemDraft {
     QStringList tagIds;
     bool trackStock = false;
     bool active = true;
+    /// Of a bundle.
+    std::vector<Component> components = {};
 };
 
 /// The product that the draft describes, or the first thing that is wrong with it.
-std::variant<Product, ItemValidationError> checkItem(const ItemDraft& draft, const ProductList& products);
+std::variant<Product, ItemValidationError> checkItem(const ItemDraft& draft, const ProductList& products,
+                                                     bool keepsBundles = false);
+
+/// What one bundle costs; none: something in it has no cost.
+std::optional<Tugriks> costOfComponents(const std::vector<ProductComponent>& components,
+                                        const ProductList& products);
+/// As far as the quantities read; none: one doesn't.
+std::optional<std::vector<ProductComponent>> parseComponents(const std::vector<ItemDraft::Component>& typed,
+                                                             const ProductList& products);
+/// Whether some bundle needs the product.
+bool isInBundle(const QString& productId, const ProductList& products);
 
 /// Takes blanks, commas and the sign "₮" among up to 15 digits.
 std::optional<Tugriks> parseWholeAmount(const QString& text);

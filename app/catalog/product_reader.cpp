@@ -4,6 +4,8 @@
 #include <QSet>
 
 #include "app/core/literals.h"
+#include "app/database/preview_tables.h"
+#include "app/database/rows/preview.h"
 
 namespace zeq {
 
@@ -42,12 +44,23 @@ void addBarcodes(Database& database, std::vector<Product>& products) {
     }
 }
 
+/// By bundle; of one alone when an id is given.
+QHash<QString, std::vector<ProductComponent>> readComponents(Database& database, const QString& id = {}) {
+    QHash<QString, std::vector<ProductComponent>> components;
+    if (!hasPreviewTables(database)) return components;
+    for (const auto& row :
+         database.all<BundleComponentRow>("WHERE ? IN ('', bundle_id) ORDER BY bundle_id, position", id))
+        components[row.bundleId].push_back({row.productId, row.quantity});
+    return components;
+}
+
 }  // namespace
 
-std::optional<Product> productFromRow(const MirrorProductRow& row, QStringList barcodes) {
+std::optional<Product> productFromRow(const MirrorProductRow& row, QStringList barcodes,
+                                      std::vector<ProductComponent> components) {
     if (row.priceCurrency != u"MNT" || row.priceExponent != 0) return {};
     const auto kind = fromWire<ItemKind>(row.kind);
-    if (!kind || *kind == ItemKind::composite) return {};
+    if (!kind || (*kind == ItemKind::composite && components.empty())) return {};
     Product product;
     product.id = row.id;
     product.sku = row.sku;
@@ -66,6 +79,7 @@ std::optional<Product> productFromRow(const MirrorProductRow& row, QStringList b
     product.active = row.active;
     product.tagIds = decodeIdList(row.tagIds);
     if (*kind == ItemKind::service) product.durationMinutes = row.durationMinutes;
+    if (*kind == ItemKind::composite) product.components = std::move(components);
     return product;
 }
 
@@ -78,10 +92,12 @@ std::vector<Product> readProducts(Database& database) {
     std::vector<Product> products;
     products.reserve(size_t(*database.value<qint64>("SELECT COUNT(*) FROM mirror_products")));
     SharedTexts texts;
+    const auto components = readComponents(database);
     Rows rows =
         database.query(tableOf<MirrorProductRow>().selectStatement() + " ORDER BY name COLLATE NAMES");
     while (rows.next()) {
-        auto product = productFromRow(rows.row<MirrorProductRow>(), {});
+        const auto row = rows.row<MirrorProductRow>();
+        auto product = productFromRow(row, {}, components.value(row.id));
         if (!product) continue;
         texts.share(product->categoryId);
         texts.share(product->supplierId);
@@ -98,7 +114,7 @@ std::optional<Product> readProduct(Database& database, const QString& id) {
     QStringList codes;
     for (const MirrorBarcodeRow& barcode : barcodeRows(database, id))
         codes.push_back(barcode.code);
-    return productFromRow(*row, std::move(codes));
+    return productFromRow(*row, std::move(codes), readComponents(database, id).value(id));
 }
 
 }  // namespace zeq

@@ -10,8 +10,9 @@
 
 namespace zeq {
 
-/// None: not priced in whole tugriks, or neither goods nor a service.
-std::optional<Product> productFromRow(const MirrorProductRow& row, QStringList barcodes);
+/// None: not priced in whole tugriks, or a bundle of which nobody knows what it is made of.
+std::optional<Product> productFromRow(const MirrorProductRow& row, QStringList barcodes,
+                                      std::vector<ProductComponent> components = {});
 
 /// The primary ones first, then the oldest; of one product when an id is given.
 std::vector<MirrorBarcodeRow> barcodeRows(Database& database, const std::optional<QString>& productId = {});

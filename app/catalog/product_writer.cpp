@@ -4,6 +4,8 @@
 
 #include "app/catalog/product_reader.h"
 #include "app/catalog/tax_reader.h"
+#include "app/database/preview_tables.h"
+#include "app/database/rows/preview.h"
 
 namespace zeq {
 
@@ -93,8 +95,7 @@ Json bodyOf(const MirrorProductRow& row, const std::vector<MirrorBarcodeRow>& ba
 }  // namespace
 
 Product ProductWriter::save(const Product& product, const QString& classificationCode) {
-    if (product.kind == ItemKind::composite || !product.components.empty())
-        throw ItemNotStorable(u"composite"_s);
+    if (product.kind == ItemKind::composite || !product.components.empty()) return saveBundle(product);
     const ProductTaxes taxes = resolveProductTaxes(database_, product.taxCategoryIds);
     auto edit = products_.edit(product.id);
     fill(edit.row, product, taxes);
@@ -125,6 +126,27 @@ Product ProductWriter::save(const Product& product, const QString& classificatio
             database_.put(code);
     });
     return readProduct(database_, edit.row.id).value();
+}
+
+// No server keeps bundles, and it hears nothing of them.
+Product ProductWriter::saveBundle(const Product& product) {
+    if (!hasPreviewTables(database_)) throw ItemNotStorable(u"composite"_s);
+    const ProductTaxes taxes = resolveProductTaxes(database_, product.taxCategoryIds);
+    auto edit = products_.edit(product.id);
+    fill(edit.row, product, taxes);
+    const QString& id = edit.row.id;
+    const auto oldCodes = barcodeRows(database_, id);
+    database_.transaction([&] {
+        database_.run("DELETE FROM preview_bundle_components WHERE bundle_id = ?", id);
+        qint64 position = 0;
+        for (const ProductComponent& component : product.components)
+            database_.put(BundleComponentRow{id, ++position, component.productId, component.quantity});
+        database_.run("DELETE FROM mirror_barcodes WHERE product_id = ?", id);
+        for (const MirrorBarcodeRow& code : barcodeRowsOf(id, product.barcodes, oldCodes))
+            database_.put(code);
+        database_.put(edit.row);
+    });
+    return readProduct(database_, id).value();
 }
 
 void ProductWriter::deactivate(const QString& id) {

@@ -37,6 +37,8 @@ class ProductWriter {
 
   private:
     void writeBarcode(const MirrorBarcodeRow& row);
+    Product saveBundle(const Product& product);
+
     Database& database_;
     ModuleApiClient api_;
     ServerRecords<MirrorProductRow> products_;

@@ -2,6 +2,7 @@
 
 #include <QFile>
 
+#include "app/core/data_folder.h"
 #include "app/core/literals.h"
 
 namespace zeq {
@@ -24,6 +25,7 @@ PayStepTimeout::PayStepTimeout(QString check)
 PaySteps::PaySteps(const QString& dataFolder) : path_(dataFolder + u"/pay_steps.log"_s) {}
 
 void PaySteps::append(const QString& text) const {
+    if (isInMemory(path_)) return;
     QFile log(path_);
     const auto mode = log.size() > longestLog ? QIODevice::Truncate : QIODevice::Append;
     if (log.open(QIODevice::WriteOnly | mode)) log.write((wallClockText() + u' ' + text + u'\n').toUtf8());

@@ -23,4 +23,18 @@ QString dataFolder(const std::optional<QString>& profile) {
     return folder;
 }
 
+const QString& memoryFolder() {
+    static const QString folder = u":memory:"_s;
+    return folder;
+}
+
+QHash<QString, QByteArray>& memoryFiles() {
+    static QHash<QString, QByteArray> files;
+    return files;
+}
+
+bool isInMemory(const QString& path) {
+    return path.startsWith(memoryFolder());
+}
+
 }  // namespace zeq

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QHash>
 #include <QString>
 #include <optional>
 
@@ -12,5 +13,11 @@ std::optional<QString> tillProfileFrom(const QString& text);
 /// Where the till keeps its database and files: the user's application data, or the profile's folder in it.
 /// Made when it is missing; throws when that fails.
 QString dataFolder(const std::optional<QString>& profile);
+
+/// In place of a folder: what would lie in it, or in a folder of it, stays in the program and goes with it.
+const QString& memoryFolder();
+bool isInMemory(const QString& path);
+/// The files there, by their paths.
+QHash<QString, QByteArray>& memoryFiles();
 
 }  // namespace zeq

@@ -5,11 +5,16 @@
 #include <QFileInfo>
 #include <QSaveFile>
 
+#include "app/core/data_folder.h"
 #include "app/core/literals.h"
 
 namespace zeq {
 
 std::optional<QByteArray> DeviceFile::read() const {
+    if (isInMemory(path_)) {
+        const auto found = memoryFiles().constFind(path_);
+        return found == memoryFiles().cend() ? std::nullopt : std::optional(*found);
+    }
     QFile file(path_);
     if (!file.open(QIODevice::ReadOnly)) return {};
     const QByteArray content = file.readAll();
@@ -17,6 +22,10 @@ std::optional<QByteArray> DeviceFile::read() const {
 }
 
 void DeviceFile::write(const QByteArray& content) const {
+    if (isInMemory(path_)) {
+        memoryFiles()[path_] = content;
+        return;
+    }
     QDir().mkpath(QFileInfo(path_).path());
     QSaveFile file(path_);
     const auto close = [&] {
@@ -29,6 +38,7 @@ void DeviceFile::write(const QByteArray& content) const {
 }
 
 void DeviceFile::remove() const {
+    memoryFiles().remove(path_);
     if (QFile::exists(path_) && !QFile::remove(path_)) {
         throw Failure(FailureKind::file, u"remove "_s + path_, u"the file stays"_s);
     }

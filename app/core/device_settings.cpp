@@ -82,9 +82,8 @@ void DeviceSettings::setLastPerson(const QString& person) {
     tryWrite([&] { lastPersonFile_.write(person.toUtf8()); });
 }
 
-void DeviceSettings::addShopPlace(const QString& place, bool isLasting) {
+void DeviceSettings::addShopPlace(const QString& place) {
     shopPlaces_.insert(place);
-    if (!isLasting) return;
     tryWrite([&] {
         std::set<QString> places = readShopPlaces(shopPlaceFile_);
         places.insert(place);

@@ -42,8 +42,7 @@ class DeviceSettings {
 
     /// Whether somebody has confirmed that this place is the shop.
     bool isShopPlace(const QString& place) const { return shopPlaces_.contains(place); }
-    /// `isLasting`: for later runs as well.
-    void addShopPlace(const QString& place, bool isLasting = true);
+    void addShopPlace(const QString& place);
 
   private:
     QString folder_;

@@ -5,6 +5,7 @@
 #include <QDir>
 #include <QFileInfo>
 
+#include "app/core/data_folder.h"
 #include "app/core/error.h"
 #include "app/core/literals.h"
 #include "app/core/search_text.h"
@@ -26,7 +27,7 @@ int compareStoredNames(void*, int firstSize, const void* first, int secondSize, 
 
 }  // namespace
 
-Database::Database(QString path) : path_(std::move(path)) {}
+Database::Database(QString path) : path_(isInMemory(path) ? memoryFolder() : std::move(path)) {}
 
 Database::~Database() {
     close();
@@ -34,7 +35,7 @@ Database::~Database() {
 
 void Database::open() {
     if (connection_) return;
-    if (path_ != u":memory:") QDir().mkpath(QFileInfo(path_).path());
+    if (!isInMemory(path_)) QDir().mkpath(QFileInfo(path_).path());
     sqlite3* connection = nullptr;
     // One thread uses it: SQLite's own locks would only cost.
     const int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX;
@@ -52,6 +53,8 @@ void Database::open() {
         sqlite3_busy_timeout(connection, 2000);
         execute(connection, "PRAGMA journal_mode = WAL");
         execute(connection, "PRAGMA synchronous = FULL");
+        // Large sorts would spill to the disk.
+        if (isInMemory(path_)) execute(connection, "PRAGMA temp_store = MEMORY");
         if (readNumber(connection, "user_version") > schemaVersion && goBack(connection)) return open();
         bringToSchemaVersion(connection);
         execute(connection, "PRAGMA foreign_keys = ON");

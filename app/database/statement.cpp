@@ -4,6 +4,7 @@
 
 #include "app/core/error.h"
 #include "app/core/literals.h"
+#include "app/database/preview_tables.h"
 
 namespace zeq {
 
@@ -28,10 +29,11 @@ int noteTable(void* context, int action, const char* name, const char*, const ch
 TableSet tableSet(const QByteArray& name) {
     static const QHash<QByteArray, TableSet> places = [] {
         QHash<QByteArray, TableSet> places;
-        if (allTables().size() > TableSet().size())
+        if (allTables().size() + previewTables().size() > TableSet().size())
             throw Failure(FailureKind::state, u"number the tables"_s, u"there are too many"_s);
-        for (const Table* table : allTables())
-            places.insert(table->name(), TableSet().set(size_t(places.size())));
+        for (const auto& tables : {allTables(), previewTables()})
+            for (const Table* table : tables)
+                places.insert(table->name(), TableSet().set(size_t(places.size())));
         return places;
     }();
     return places.value(name);

@@ -4,15 +4,17 @@
 #include "app/catalog/catalog.h"
 #include "app/checkout/checkout_texts.h"
 #include "app/core/device_settings.h"
-#include "app/core/literals.h"
 #include "app/core/machine_facts.h"
+#include "app/core/text.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/fiscal/service_texts.h"
 
 namespace zeq {
 
+/// Without a gateway nobody can tell the next place from this one: then it counts for the day.
 static QString keyOf(const PlaceToConfirm& place) {
-    return place.branchId + u'|' + place.pcAddress + u'|' + place.gateway;
+    const QString network = place.gateway.isEmpty() ? dayText(today()) : place.gateway;
+    return place.branchId + u'|' + place.pcAddress + u'|' + network;
 }
 
 static CatalogFiscalCodes codesOf(const Host& host, const std::vector<OrderLine>& lines) {
@@ -41,8 +43,7 @@ Task<std::optional<PlaceToConfirm>> placeToConfirm(const Host& host) {
 }
 
 void rememberConfirmedPlace(const Host& host, const PlaceToConfirm& place) {
-    // Without a gateway nobody can tell the next place from this one.
-    host.answer(DeviceSettingsQuery{}).addShopPlace(keyOf(place), !place.gateway.isEmpty());
+    host.answer(DeviceSettingsQuery{}).addShopPlace(keyOf(place));
 }
 
 Task<std::optional<QString>> fiscalPreflightCheck(const Host& host, bool hasReceiptPrinter) {

@@ -19,6 +19,8 @@ struct Delivery {
     /// Of the supplier's delivery notes.
     QStringList papers;
     std::vector<EntryLine> lines;
+    /// The order that it answers; empty: none.
+    QString orderId;
 
     /// False: the papers' numbers have no room for it.
     bool addPaper(const QString& number);

@@ -4,8 +4,17 @@
 
 #include "app/core/text.h"
 #include "app/database/outbox.h"
+#include "app/database/rows/sync.h"
 
 namespace zeq {
+
+namespace {
+
+QString numberText(const QString& prefix, qint64 number) {
+    return prefix + u'-' + QString::number(number).rightJustified(4, u'0');
+}
+
+}  // namespace
 
 QString nextDocumentNumber(const QString& prefix, const QStringList& references) {
     static const QRegularExpression digits(u"[0-9]+"_s);
@@ -15,7 +24,7 @@ QString nextDocumentNumber(const QString& prefix, const QStringList& references)
         const QString number = reference.mid(prefix.size() + 1);
         if (matchesWhole(digits, number)) highest = std::max(highest, number.toLongLong());
     }
-    return prefix + u'-' + QString::number(highest + 1).rightJustified(4, u'0');
+    return numberText(prefix, highest + 1);
 }
 
 QString nextDocumentNumber(Database& database, const QByteArray& table, const QString& prefix) {
@@ -25,6 +34,14 @@ QString nextDocumentNumber(Database& database, const QByteArray& table, const QS
     while (rows.next())
         references.push_back(rows.get<QString>(0));
     return nextDocumentNumber(prefix, references);
+}
+
+QString countedDocumentNumber(Database& database, const QString& prefix) {
+    const QString name = u"document "_s + prefix;
+    const auto counted = database.find<LocalSequenceRow>(name);
+    const LocalSequenceRow next{name, (counted ? counted->value : 0) + 1};
+    database.put(next);
+    return numberText(prefix, next.value);
 }
 
 QString serverReference(const QString& prefix, Instant moment, const QString& id) {

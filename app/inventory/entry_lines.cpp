@@ -14,6 +14,21 @@ QString wrongCostText() {
     return u"Дүнг бүхэл тоогоор оруулна уу."_s;
 }
 
+Refusal invalidEntryLine() {
+    return {u"Тоо эсвэл өртөг буруу мөр байна."_s, {}};
+}
+
+bool areLinesOfGoods(const std::vector<StockQuantityLine>& lines, const ProductList& products) {
+    QSet<QString> seen;
+    return std::ranges::all_of(lines, [&](const StockQuantityLine& line) {
+        const Product* product = products.find(line.productId);
+        const bool isNew = !seen.contains(line.productId);
+        seen.insert(line.productId);
+        return isNew && product && product->kind == ItemKind::good && line.quantity >= Thousandths(1) &&
+               line.unitCost.value_or(Tugriks()) >= Tugriks();
+    });
+}
+
 std::optional<Thousandths> EntryLine::readQuantity() const {
     return parseQuantityThousandths(quantity, product.unit);
 }
@@ -54,14 +69,15 @@ std::optional<Tugriks> totalOf(const std::vector<EntryLine>& lines) {
 }
 
 std::optional<std::vector<StockQuantityLine>> checkEntryLines(std::vector<EntryLine>& lines, EntryKind kind) {
+    const bool needsCost = kind != EntryKind::transfer;
     std::vector<StockQuantityLine> read;
     for (EntryLine& line : lines) {
         const auto quantity = line.readQuantity();
-        const auto cost = kind == EntryKind::purchase ? line.readCost() : std::nullopt;
+        const auto cost = needsCost ? line.readCost() : std::nullopt;
         const bool isCounted = quantity && *quantity >= Thousandths(1);
         const bool hasAmount = !isCounted || line.amount();
         line.quantityError = isCounted ? QString() : wrongQuantityText();
-        line.costError = kind == EntryKind::purchase && (!cost || !hasAmount) ? wrongCostText() : QString();
+        line.costError = needsCost && (!cost || !hasAmount) ? wrongCostText() : QString();
         if (line.quantityError.isEmpty() && line.costError.isEmpty())
             read.push_back({line.product.id, *quantity, cost});
     }

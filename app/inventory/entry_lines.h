@@ -3,16 +3,20 @@
 #include <optional>
 #include <vector>
 
-#include "app/catalog/product.h"
+#include "app/catalog/catalog.h"
 #include "app/inventory/goods_receipt.h"
 
 namespace zeq {
 
 QString wrongQuantityText();
 QString wrongCostText();
+/// A document can't be saved for one of its lines.
+Refusal invalidEntryLine();
+/// Whether each is a product of the shop's goods that no other line has, with a quantity and no cost below 0.
+bool areLinesOfGoods(const std::vector<StockQuantityLine>& lines, const ProductList& products);
 
-/// A purchase needs the cost of each line.
-enum class EntryKind { purchase, transfer };
+/// Purchases and orders need the cost of each line.
+enum class EntryKind { purchase, order, transfer };
 
 /// One product of a document that is being written: what a person typed, and what is wrong with it.
 struct EntryLine {
@@ -30,8 +34,8 @@ struct EntryLine {
     std::optional<Tugriks> amount() const;
 };
 
-/// A scanned product: a line of its own, or one more on the line that has it. What is weighed and leaves
-/// waits for its weight. Gives the line's place.
+/// A scanned product: a line of its own, or one more on the line that has it. What is weighed waits for its
+/// weight, unless it has come already. Gives the line's place.
 int addToEntryLines(std::vector<EntryLine>& lines, const Product& product, EntryKind kind);
 /// None as soon as one line has no amount.
 std::optional<Tugriks> totalOf(const std::vector<EntryLine>& lines);

@@ -52,6 +52,11 @@ struct ReceivedCostsRequest : HostQuery<std::vector<ReceivedCost>> {
     QString productId;
 };
 
+/// Why a product can't be archived: an open order or consignment has it. Empty: none does.
+struct ProductInSupplyQuery : HostQuery<QString> {
+    QString productId;
+};
+
 /// Puts the opening stock of new products into a storage.
 struct ReceiveStockCommand : HostCommand<std::optional<Refusal>> {
     QString storageId;

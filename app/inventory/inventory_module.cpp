@@ -4,6 +4,7 @@
 
 #include "app/admin/branch.h"
 #include "app/core/literals.h"
+#include "app/database/preview_tables.h"
 #include "app/inventory/entry_lines.h"
 #include "app/inventory/stock_journal.h"
 #include "app/server/staff_access.h"
@@ -17,6 +18,8 @@ InventoryModule::InventoryModule(Database& database, const Host& host, const Mod
       places_(database, host, api),
       receipts_(database, api),
       transfers_(database, host, api),
+      orders_(database, host),
+      consignments_(database, host),
       levels_(database),
       storages_(
           database,
@@ -58,7 +61,12 @@ Task<std::optional<Refusal>> InventoryModule::receiveStock(ReceiveStockCommand c
     co_return refusal ? std::optional(*refusal) : std::nullopt;
 }
 
-std::variant<ReceivedGoods, Refusal> InventoryModule::receiveGoods(GoodsReceipt purchase) {
+bool InventoryModule::keepsOrders() const {
+    return hasPreviewTables(database_);
+}
+
+std::variant<ReceivedGoods, Refusal> InventoryModule::receiveGoods(GoodsReceipt purchase,
+                                                                   const QString& orderId) {
     if (const auto refusal = permissionRefusal(host_, Permission::purchasingWrite))
         return Refusal{*refusal, {}};
     UpdateProductCostsChange update;
@@ -67,16 +75,21 @@ std::variant<ReceivedGoods, Refusal> InventoryModule::receiveGoods(GoodsReceipt 
         update.costs.insert(line.productId, *line.unitCost);
     }
     purchase.isPurchase = true;
+    if (!orderId.isEmpty() && !orders_.awaitsGoods(orderId))
+        return Refusal{u"Энэ захиалгын бараа хүлээгдэхгүй байна."_s, {}};
     return database_.transaction([&]() -> std::variant<ReceivedGoods, Refusal> {
         auto result = receipts_.post(std::move(purchase), actor());
         if (auto* refusal = std::get_if<Refusal>(&result)) return std::move(*refusal);
-        return ReceivedGoods{std::get<GoodsReceipt>(std::move(result)), host_.write(update)};
+        auto& receipt = std::get<GoodsReceipt>(result);
+        if (!orderId.isEmpty()) orders_.takeGoods(orderId, receipt.lines);
+        return ReceivedGoods{std::move(receipt), host_.write(update)};
     });
 }
 
-std::variant<ReceivedGoods, Refusal> InventoryModule::receiveBegunDelivery(GoodsReceipt purchase) {
+std::variant<ReceivedGoods, Refusal> InventoryModule::receiveBegunDelivery(GoodsReceipt purchase,
+                                                                           const QString& orderId) {
     return database_.transaction([&] {
-        auto result = receiveGoods(std::move(purchase));
+        auto result = receiveGoods(std::move(purchase), orderId);
         if (std::holds_alternative<ReceivedGoods>(result)) keepBegunDelivery({});
         return result;
     });
@@ -96,6 +109,18 @@ void InventoryModule::removeSupplier(const QString& id) {
     });
 }
 
+QString InventoryModule::supplyWith(const QString& productId) const {
+    const auto hasIt = [&](const auto& document) {
+        return std::ranges::any_of(document.lines,
+                                   [&](const auto& line) { return line.productId == productId; });
+    };
+    if (std::ranges::any_of(*orders_.all(), [&](auto& order) { return !order.isOver() && hasIt(order); }))
+        return u"Энэ бүтээгдэхүүн худалдан авалтын захиалгад орсон тул устгах боломжгүй."_s;
+    if (std::ranges::any_of(*consignments_.all(), [&](auto& each) { return each.isActive() && hasIt(each); }))
+        return u"Энэ бүтээгдэхүүн консигнацид орсон тул устгах боломжгүй."_s;
+    return {};
+}
+
 TillModule InventoryModule::module() {
     return {.id = u"stock"_s,
             .roots = {{u"/v1/counts"_s, u"/v1/inventory"_s, u"/v1/locations/storages"_s,
@@ -112,6 +137,7 @@ TillModule InventoryModule::module() {
                     [this](auto& query) { return levels_.ofItems(query.storageId, query.itemIds); }),
                 answers<ReceivedCostsRequest>(
                     [this](auto& query) { return readReceivedCosts(database_, query.productId); }),
+                answers<ProductInSupplyQuery>([this](auto& query) { return supplyWith(query.productId); }),
                 answers<ProductInTransferQuery>([this](auto& query) {
                     return transfersReference(database_, {.productId = query.productId});
                 }),

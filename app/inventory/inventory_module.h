@@ -3,10 +3,12 @@
 #include <optional>
 #include <vector>
 
+#include "app/inventory/consignments.h"
 #include "app/inventory/delivery.h"
 #include "app/inventory/goods_receipts.h"
 #include "app/inventory/inventory_reader.h"
 #include "app/inventory/places.h"
+#include "app/inventory/purchase_orders.h"
 #include "app/inventory/stock_levels.h"
 #include "app/inventory/transfers.h"
 
@@ -29,6 +31,10 @@ class InventoryModule {
     const Host& host() const { return host_; }
     Places& places() { return places_; }
     Transfers& transfers() { return transfers_; }
+    PurchaseOrders& orders() { return orders_; }
+    Consignments& consignments() { return consignments_; }
+    /// Whether this till has purchase orders and consignments at all.
+    bool keepsOrders() const;
     const GoodsReceipts& receipts() const { return receipts_; }
     /// Tell that the lists behind them have to be asked again.
     const TableChanges& transferChanges() const { return transferChanges_; }
@@ -48,17 +54,19 @@ class InventoryModule {
     /// By hand.
     void adjustStock(const QString& itemId, const QString& storageId, Thousandths change,
                      const QString& reason);
-    /// A purchase, with the cost of each line, which the catalogue takes over.
-    std::variant<ReceivedGoods, Refusal> receiveGoods(GoodsReceipt purchase);
+    /// A purchase, with the cost of each line, which the catalogue takes over. `orderId`: the order that it
+    /// answers; empty: none.
+    std::variant<ReceivedGoods, Refusal> receiveGoods(GoodsReceipt purchase, const QString& orderId = {});
     Delivery begunDelivery() const { return readBegunDelivery(database_); }
     void keepBegunDelivery(const Delivery& delivery) { zeq::keepBegunDelivery(database_, delivery); }
     /// The same for the delivery that was begun here: booked or still begun, never both.
-    std::variant<ReceivedGoods, Refusal> receiveBegunDelivery(GoodsReceipt purchase);
+    std::variant<ReceivedGoods, Refusal> receiveBegunDelivery(GoodsReceipt purchase, const QString& orderId);
     /// It stays in the list, out of use; its products stay without a supplier.
     void removeSupplier(const QString& id);
 
   private:
     StockActor actor() const;
+    QString supplyWith(const QString& productId) const;
     Task<std::optional<Refusal>> receiveStock(ReceiveStockCommand command);
 
     Database& database_;
@@ -66,6 +74,8 @@ class InventoryModule {
     Places places_;
     GoodsReceipts receipts_;
     Transfers transfers_;
+    PurchaseOrders orders_;
+    Consignments consignments_;
     StockLevels levels_;
     Live<std::vector<Storage>> storages_;
     Live<std::vector<Supplier>> suppliers_;

@@ -97,7 +97,9 @@ void OverlayFrame::close() {
         } else if (OverlayFrame* below = layer_.top()) {
             below->takeFocus();
         } else {
-            stage_.setFocus(Qt::OtherFocusReason);
+            // What the page below asked for meanwhile.
+            QWidget* own = stage_.content() ? stage_.content()->focusWidget() : nullptr;
+            (own && own->isVisible() && own->isEnabled() ? own : &stage_)->setFocus(Qt::OtherFocusReason);
         }
     }
     const auto over = [this] {

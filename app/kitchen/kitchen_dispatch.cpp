@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/core/literals.h"
+#include "app/printing/paper_mark.h"
 #include "app/printing/printer_bytes.h"
 #include "app/printing/printing.h"
 #include "app/sale/sale.h"
@@ -100,7 +101,7 @@ Task<KitchenDispatch::Printed> KitchenDispatch::print(QString source, KitchenTic
         PrintRawCommand job{
             {},
             printer->id,
-            escPosBytes(printedPaper(kitchenPaper(ticket, printer->roll))),
+            escPosBytes(printedPaper(marked(database_, kitchenPaper(ticket, printer->roll)))),
             u"ZEQ %1 %2"_s.arg(ticket.isVoid ? u"cancel"_s : u"kitchen"_s).arg(ticket.number)};
         printed = co_await host_.carryOut(std::move(job));
     } catch (...) {

@@ -35,9 +35,11 @@ void forgetCounterSale(Database& database, const QString& saleId) {
 /// Whether this customer's number is open already.
 bool isOpened(Database& database, const OrderNumber& wanted, Instant paidAt) {
     const auto numbers = readOrderNumbers(database, wanted.branchId, wanted.businessDate);
+    // Stored times are whole seconds.
+    const Instant since = std::chrono::floor<std::chrono::seconds>(paidAt);
     return std::ranges::any_of(numbers, [&](const OrderNumber& number) {
         return number.label() == wanted.label() && number.summary == wanted.summary &&
-               number.createdAt >= paidAt;
+               number.createdAt >= since;
     });
 }
 
@@ -92,8 +94,8 @@ void OrderNumbersModule::start() {
     const QString registration = readRegistrationId(database_);
     for (const auto& row : database_.all<LocalParkedOrderRow>("WHERE kind = ?", counterKind)) {
         try {
-            // Nobody waits for yesterday's coffee.
-            const bool isWaitedFor = row.registration == registration && businessDay(row.parkedAt) == today();
+            // Nobody waits longer for a coffee.
+            const bool isWaitedFor = row.registration == registration && now() - row.parkedAt < 1h;
             if (!isWaitedFor)
                 database_.remove<LocalParkedOrderRow>(row.id);
             else
@@ -208,8 +210,10 @@ Task<LocalReceipt> OrderNumbersModule::number(LocalReceipt receipt, bool isResum
 }
 
 Task<> OrderNumbersModule::printTickets(QString saleId, SendCounterOrderToKitchenCommand order) {
-    if (host_.handles<SendCounterOrderToKitchenCommand>()) co_await host_.carryOut(std::move(order));
-    forgetCounterSale(database_, saleId);
+    // What a station lacks stands on the counter's screen, and after a power cut it is tried again.
+    const bool isDone =
+        !host_.handles<SendCounterOrderToKitchenCommand>() || co_await host_.carryOut(std::move(order));
+    if (isDone) forgetCounterSale(database_, saleId);
 }
 
 Task<qint64> OrderNumbersModule::openFree(OrderNumberRequest request) {

@@ -60,8 +60,13 @@ std::optional<LoanFailure> CreditLedger::checkCharge(const CheckMemberCreditQuer
 void CreditLedger::tell(const QString& action, const QString& memberId, Tugriks amount, const QString& reason,
                         AuditOutcome outcome) const {
     const auto member = this->member(memberId);
-    std::vector<std::pair<QString, QString>> details{{u"Дүн"_s, formatMoney(amount)}};
-    if (!reason.isEmpty()) details.emplace_back(u"Шалтгаан"_s, reason);
+    std::vector<std::pair<QString, QString>> details{{u"Кредит"_s, formatMoney(amount)}};
+    const bool isOverLimit = action == u"loan.over_limit";
+    if (member && isOverLimit) {
+        details.emplace_back(u"Кредитийн үлдэгдэл"_s, formatMoney(debtOf(memberId) + amount));
+        details.emplace_back(u"Кредитийн хязгаар"_s, formatMoney(member->creditLimit));
+    }
+    if (!reason.isEmpty()) details.emplace_back(isOverLimit ? u"Батлах шалтгаан"_s : u"Шалтгаан"_s, reason);
     host_.publish(AuditEvent{{}, action, member ? member->name : QString(), std::move(details), outcome});
 }
 

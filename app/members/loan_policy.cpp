@@ -1,7 +1,7 @@
 #include "app/members/loan_policy.h"
 
 #include "app/admin/audit_event.h"
-#include "app/core/literals.h"
+#include "app/core/text.h"
 
 namespace zeq {
 
@@ -58,7 +58,13 @@ QString LoanPolicyDesk::save(const LoanPolicy& policy) {
                 .group = u"loan_policy"_s});
     ++*version_;
     policy_.set(policy);
-    host_.publish(AuditEvent{{}, u"loan_policy.updated"_s, {}, {}});
+    const QString limit = policy.defaultLimit.isZero() ? u"Хязгааргүй"_s : formatMoney(policy.defaultLimit);
+    host_.publish(
+        AuditEvent{{},
+                   u"loan_policy.updated"_s,
+                   u"Кредитийн бодлого"_s,
+                   {{u"Анхны кредитийн хязгаар"_s, limit},
+                    {u"Хязгаарт хүрэхэд анхааруулах"_s, policy.warnsAtLimit ? u"Тийм"_s : u"Үгүй"_s}}});
     return {};
 }
 

@@ -238,7 +238,14 @@ std::optional<Refusal> MemberEditing::saveTier(MemberTier tier) {
             storeTerms(id, tier.loanEnabled, tier.loanLimit);
     });
     const QString action = tier.id.isEmpty() ? u"member_tier.created"_s : u"member_tier.updated"_s;
-    host_.publish(AuditEvent{{}, action, tier.name, {}});
+    const auto yesOrNo = [](bool is) { return is ? u"Тийм"_s : u"Үгүй"_s; };
+    const QString limit = tier.loanLimit.isZero() ? u"Хязгааргүй"_s : formatMoney(tier.loanLimit);
+    host_.publish(AuditEvent{{},
+                             action,
+                             tier.name,
+                             {{u"Оноо"_s, yesOrNo(tier.pointsEnabled)},
+                              {u"Кредит"_s, yesOrNo(tier.loanEnabled)},
+                              {u"Кредитийн хязгаар"_s, tier.loanEnabled ? limit : u"—"_s}}});
     return {};
 }
 

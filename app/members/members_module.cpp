@@ -13,11 +13,10 @@ MembersModule::MembersModule(Database& database, Host& host, const ModuleApiClie
       credit_(database, host, api, members_),
       editing_(database, host, api, members_, credit_),
       loanPolicy_(database, host, api),
+      points_(database, host, members_),
       tiers_(database, readMemberTiers) {}
 
 TillModule MembersModule::module() {
-    // The server keeps no programme of points: nothing is earned, and nothing can be spent.
-    const auto noPoints = [](auto&) { return std::optional(LoyaltyFailure::programOff); };
     return {.id = u"customers"_s,
             .roots = {{u"/v1/customers"_s, u"/v1/customer-terminal"_s}},
             .handlers = {
@@ -30,11 +29,12 @@ TillModule MembersModule::module() {
                     const auto& policy = *loanPolicy_.policy();
                     return policy && policy->warnsAtLimit;
                 }),
-                answers<LoyaltyProgramQuery>([](auto&) { return std::optional(LoyaltyProgram()); }),
-                answers<PointsBalancesQuery>([](auto&) { return std::map<QString, qint64>(); }),
+                answers<LoyaltyProgramQuery>([this](auto&) { return std::optional(*points_.program()); }),
+                answers<PointsBalancesQuery>([this](auto&) { return *points_.balances(); }),
                 writes<ChargeMemberCreditChange>([this](auto& charge) { credit_.charge(charge); }),
-                writes<RedeemPointsChange>(noPoints),
-                writes<AwardPointsChange>(noPoints),
+                writes<RedeemPointsChange>([this](auto& spent) { return points_.redeem(spent); }),
+                writes<AwardPointsChange>([this](auto& earned) { return points_.earn(earned); }),
+                writes<TakePointsBackChange>([this](auto& returned) { points_.takeBack(returned); }),
                 carriesOut<FindMembersByPhoneCommand>([this](FindMembersByPhoneCommand command) {
                     return findMembersByPhone(api_, command.phone);
                 }),

@@ -3,6 +3,7 @@
 #include "app/members/loan_policy.h"
 #include "app/members/loyalty.h"
 #include "app/members/member_editing.h"
+#include "app/members/points_ledger.h"
 #include "app/sync/sync_messages.h"
 
 namespace zeq {
@@ -17,6 +18,7 @@ class MembersModule {
     CreditLedger& credit() { return credit_; }
     MemberEditing& editing() { return editing_; }
     LoanPolicyDesk& loanPolicy() { return loanPolicy_; }
+    PointsLedger& points() { return points_; }
     const Live<std::vector<MemberTier>>& tiers() const { return tiers_; }
 
   private:
@@ -31,6 +33,7 @@ class MembersModule {
     CreditLedger credit_;
     MemberEditing editing_;
     LoanPolicyDesk loanPolicy_;
+    PointsLedger points_;
     Live<std::vector<MemberTier>> tiers_;
     // Made when somebody asks: the list is read from then on.
     std::optional<Derived<std::vector<MemberProfile>>> profiles_;

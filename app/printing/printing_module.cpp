@@ -5,6 +5,7 @@
 #include "app/core/literals.h"
 #include "app/members/member.h"
 #include "app/printing/filed_receipt.h"
+#include "app/printing/paper_mark.h"
 #include "app/printing/printer_bytes.h"
 #include "app/printing/receipt_paper.h"
 
@@ -78,16 +79,17 @@ Task<bool> PrintingModule::send(std::optional<PrinterConfig> printer, QString jo
 
 Task<bool> PrintingModule::print(PrintDocument document) {
     const QString job = u"ZEQ "_s + document.title;
-    return send(*receiptPrinter_, job, [paper = std::move(document.paper)](const PrinterConfig& printer) {
-        return escPosBytes(printedPaper(paper(printer.roll)));
-    });
+    return send(*receiptPrinter_, job,
+                [this, paper = std::move(document.paper)](const PrinterConfig& printer) {
+                    return escPosBytes(printedPaper(marked(database_, paper(printer.roll))));
+                });
 }
 
 Task<bool> PrintingModule::printLabels(const LabelJob& job) {
     const auto printer = job.copies >= 1 ? *labelPrinter_ : std::nullopt;
-    return send(printer, u"ZEQ labels"_s, [job](const PrinterConfig& printer) {
+    return send(printer, u"ZEQ labels"_s, [this, job](const PrinterConfig& printer) {
         const Paper paper = labelPaper({job.name, job.barcode, job.price, now()}, printer.label);
-        return tsplBytes(printer, printedPaper(paper), job.copies);
+        return tsplBytes(printer, printedPaper(marked(database_, paper)), job.copies);
     });
 }
 

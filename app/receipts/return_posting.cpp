@@ -10,6 +10,7 @@
 #include "app/fiscal/filing_checks.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/inventory/stock.h"
+#include "app/members/points_entry.h"
 #include "app/sale/order_line.h"
 #include "app/server/staff_access.h"
 #include "app/sync/sync_messages.h"
@@ -168,6 +169,7 @@ std::variant<SaleReturnRecord, RefundProblem> ReturnPosting::newReturn(
         sum += amount;
     }
     if (sum != record.amount()) return RefundProblem::refundsMismatch;
+    if (sale.customerId) record.pointsReversed = pointsToReverse(sale, earlier, record.amount());
 
     SyncedSale synced = syncedPaymentCapturesOf(database_, sale.id);
     if (synced.orderId.isEmpty()) return RefundProblem::saleNotOnServer;
@@ -249,6 +251,9 @@ void ReturnPosting::post(UnfinishedReturn& posting, const LocalReceipt& sale, co
             }
         }
         putGoodsBack(record, sale);
+        if (record.pointsReversed > 0)
+            host_.write(
+                TakePointsBackChange{{}, sale.customerId.value(), record.pointsReversed, record.number});
         // The money leaves the drawer now, on whatever day the return was begun.
         record.completedAt = now();
         returns_.save(record, ReturnPostingStage::done);

@@ -185,35 +185,26 @@ std::vector<ProductFlow> serverFlows(const ReportInputs& inputs, const ReportAns
 }
 
 std::vector<ProductFlow> tillFlows(const ReportInputs& inputs, bool isInbound) {
-    const auto isOther = [&inputs](const QString& filter, const QString& value) {
-        const QString chosen = inputs.tab.choices.value(filter);
-        return !chosen.isEmpty() && chosen != value;
-    };
-    std::map<QString, ProductFlow> byProduct;
+    const QString storage = inputs.tab.choices.value(u"storage"_s),
+                  reason = inputs.tab.choices.value(u"source"_s);
+    QHash<QString, std::map<MovementSource, Thousandths>> moved;
     for (const TillSum& sum : inputs.of(SumTopic::stock)) {
-        const StockFlow moved = StockFlow::ofPart(sum.part);
-        const Product* product = productOf(inputs, sum.key);
-        const auto source = fromWire<MovementSource>(moved.source);
-        if (moved.isInbound != isInbound || isOther(u"storage"_s, moved.storageId) ||
-            isOther(u"source"_s, moved.source) || !product || !source ||
-            !inputs.tab.finds({product->name, product->sku}))
-            continue;
-        ProductFlow& flow = byProduct[sum.key];
-        flow.name = product->name;
-        flow.code = product->sku;
-        flow.unit = product->unit;
-        flow.quantities[*source] += sum.quantity;
-        flow.total = flow.total.value_or(Thousandths()) + sum.quantity;
-        if (product->cost) {
-            const auto value =
-                multiplyDivide(flow.total->value, product->cost->value, 1000, Rounding::towardZero);
-            flow.value = Tugriks(value.value_or(0));
-        }
+        const StockFlow flow = StockFlow::ofPart(sum.part);
+        const auto source = fromWire<MovementSource>(flow.source);
+        if (flow.isInbound == isInbound && source && (storage.isEmpty() || flow.storageId == storage) &&
+            (reason.isEmpty() || flow.source == reason))
+            moved[sum.key][*source] += sum.quantity;
     }
     std::vector<ProductFlow> flows;
-    for (auto& [id, flow] : byProduct)
-        flows.push_back(std::move(flow));
-    std::ranges::sort(flows, nameIsBefore, &ProductFlow::name);
+    // By name, as the catalogue has them.
+    for (const Product& product : *inputs.host.answer(CatalogProductsQuery{})) {
+        const auto found = moved.constFind(product.id);
+        if (found == moved.constEnd() || !inputs.tab.finds({product.name, product.sku})) continue;
+        Thousandths total;
+        for (const auto& [source, quantity] : *found)
+            total += quantity;
+        flows.push_back({product.name, product.sku, product.unit, *found, total, costOf(product, total)});
+    }
     return flows;
 }
 

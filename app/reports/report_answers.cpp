@@ -1,6 +1,7 @@
 #include "app/reports/report_answers.h"
 
 #include "app/admin/branch.h"
+#include "app/core/elapsed.h"
 #include "app/core/literals.h"
 #include "app/sync/sync_messages.h"
 
@@ -26,15 +27,16 @@ ReportAnswers::ReportAnswers(const Host& host, ModuleApiClient api) : host_(host
 
 ReportReading ReportAnswers::answer(const ReportRequest& request) {
     if (questions_.empty()) followPushes();
-    std::erase_if(questions_, [](const auto& entry) { return now() - entry.second->usedAt >= keptFor; });
+    std::erase_if(questions_, [](const auto& entry) { return hasPassed(keptFor, entry.second->usedAt); });
     auto& question = questions_[request.text()];
     if (!question) {
         question = std::make_unique<Question>();
         question->request = request;
     }
     question->usedAt = now();
-    if (now() >= question->freshUntil && !question->flows.anyRunning())
-        question->flows.start(ask(question.get()));
+    const milliseconds fresh = question->reading.answer ? freshFor : failedFor;
+    const bool isOld = !question->answeredAt || hasPassed(fresh, *question->answeredAt);
+    if (isOld && !question->flows.anyRunning()) question->flows.start(ask(question.get()));
     return question->reading;
 }
 
@@ -45,7 +47,7 @@ void ReportAnswers::followPushes() {
         if (sentAt_ == sync->lastSuccessAt) return;
         sentAt_ = sync->lastSuccessAt;
         for (const auto& [text, question] : questions_) {
-            question->freshUntil = {};
+            question->answeredAt.reset();
             // What is on its way may not know yet what was sent.
             question->flows.endAll();
         }
@@ -55,7 +57,7 @@ void ReportAnswers::followPushes() {
 
 Task<> ReportAnswers::ask(Question* question) {
     question->reading = co_await read(question->request);
-    question->freshUntil = now() + (question->reading.answer ? freshFor : failedFor);
+    question->answeredAt = now();
     changes_.set(*changes_ + 1);
 }
 

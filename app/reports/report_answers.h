@@ -49,8 +49,8 @@ class ReportAnswers {
     struct Question {
         ReportRequest request;
         ReportReading reading;
-        /// Until when it isn't asked again.
-        Instant freshUntil;
+        /// When the last answer came; none: it is out of date.
+        std::optional<Instant> answeredAt;
         Instant usedAt;
         Flows flows;
     };

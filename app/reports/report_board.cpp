@@ -35,6 +35,7 @@ void ReportBoard::refresh() {
         isAsking |= inputs.readings.back().state == ReportReading::State::asking;
     }
     if (isAsking && !isLate_) return;
+    if (!isAsking) patience_.cancel();
     flows_.endAll();
     flows_.start(workOut(*tab_, std::move(inputs)), u"work out a report"_s);
 }

@@ -74,6 +74,12 @@ std::optional<Tugriks> averageOf(std::optional<Tugriks> sum, std::optional<qint6
     return Tugriks((sum->value + *count / 2) / *count);
 }
 
+std::optional<Tugriks> costOf(const Product& product, Thousandths quantity) {
+    if (!product.cost) return {};
+    const auto cost = multiplyDivide(quantity.value, product.cost->value, 1000, Rounding::towardZero);
+    return cost ? std::optional(Tugriks(*cost)) : std::nullopt;
+}
+
 KnownFigure KnownFigure::ofMeasure(const ReportRow& row, const QString& measure) {
     const auto value = row.value(measure);
     return {value, !value && row.measure(measure)};

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/core/item_unit.h"
+#include "app/catalog/product.h"
 #include "app/reports/report_content.h"
 
 namespace zeq {
@@ -35,6 +35,8 @@ qint64 shareInBasisPoints(qint64 part, qint64 whole);
 
 /// Half up. None: nothing is known, or nothing was sold.
 std::optional<Tugriks> averageOf(std::optional<Tugriks> sum, std::optional<qint64> count);
+/// By what the product costs now: earlier costs aren't kept. None: it has none.
+std::optional<Tugriks> costOf(const Product& product, Thousandths quantity);
 /// Sums of this till are whole tugriks wherever no tax is told.
 inline Tugriks tugriksOf(Hundredths amount) {
     return Tugriks(amount.value / 100);

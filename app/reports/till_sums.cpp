@@ -59,7 +59,7 @@ std::vector<Step> stepsOf(SumTopic topic, DateRange days) {
             day = monthEnd.addDays(1);
             continue;
         }
-        const QDate last = std::min({day.addDays(hasMonths ? 4 : 30), monthEnd, days.end});
+        const QDate last = std::min({day.addDays(hasMonths ? 2 : 30), monthEnd, days.end});
         steps.push_back({{day, last}, spanOf(day), spanOf(last)});
         day = last.addDays(1);
     }
@@ -170,7 +170,7 @@ void readAsked(Database& database, const QByteArray& sql, const DateRange& days,
 }
 
 /// How many records are read in one commit.
-constexpr int portion = 40;
+constexpr int portion = 16;
 
 /// The last record of a table that has been summed up. It stands among the sums, so that a commit has both.
 class Marker {
@@ -205,7 +205,9 @@ bool isFiled(Database& database, const QString& saleId) {
 std::optional<LocalReceipt> receiptOf(const LocalSaleRow& row) {
     try {
         const Json json = parseJson(row.snapshot.toUtf8()).value_or(Json());
-        return receiptFromJson(Fields(json, row.id));
+        LocalReceipt sale = receiptFromJson(Fields(json, row.id));
+        sale.completedAt = row.completedAt;
+        return sale;
     } catch (const Failure&) {
         reportFailure(std::current_exception(), u"sum up a sale"_s);
         return {};
@@ -225,14 +227,14 @@ bool addSales(Database& database, SumWriter& sums) {
 
 bool addMovements(Database& database, SumWriter& sums) {
     Marker marker(database, u"local_stock_movements"_s);
-    const auto rows = newRows<LocalStockMovementRow>(database, marker, 8 * portion);
+    const auto rows = newRows<LocalStockMovementRow>(database, marker, 4 * portion);
     for (const LocalStockMovementRow& row : rows) {
         const bool isInbound = row.delta > Thousandths();
         sums.addMovement(row.registration, row.itemId, {row.storageId, row.source, isInbound},
                          isInbound ? row.delta : -row.delta, row.occurredAt);
     }
     if (!rows.empty()) marker.set(rows.back().id);
-    return rows.size() == 8 * portion;
+    return rows.size() == 4 * portion;
 }
 
 bool addReturns(Database& database, SumWriter& sums) {

@@ -7,6 +7,7 @@
 #include "app/bookings/bookings_module.h"
 #include "app/catalog/catalog_module.h"
 #include "app/checkout/checkout_module.h"
+#include "app/core/data_folder.h"
 #include "app/core/device_settings.h"
 #include "app/core/host.h"
 #include "app/counts/counts_module.h"
@@ -20,6 +21,7 @@
 #include "app/printing/hardware_module.h"
 #include "app/printing/printing_module.h"
 #include "app/receipts/receipts_module.h"
+#include "app/reports/audit_log.h"
 #include "app/reports/reports_module.h"
 #include "app/sale/sale_module.h"
 #include "app/server/till_access.h"
@@ -38,7 +40,8 @@ namespace zeq {
 class Till {
   public:
     struct Place {
-        /// Of the database, the device files and the secrets.
+        /// Of the database, the device files and the secrets. With the folder in memory the till is a
+        /// preview: a sample business to try, without a server, whatever else stands here.
         QString folder;
         QString profile;
         /// Empty: no server.
@@ -47,6 +50,8 @@ class Till {
         QString mapAddress = {};
         /// Takes the place of the system's printers, for trials.
         QString printerFolder = {};
+        /// The sample business of a preview: "salon", else the café.
+        QString previewOf = {};
         TaxServicePlace taxService = {};
         std::shared_ptr<HttpClient> http = std::make_shared<HttpClient>();
     };
@@ -59,6 +64,7 @@ class Till {
     /// Nobody is signed in any more; orders, the membership and synchronisation stay.
     void lock() { access_.lock(); }
 
+    bool isPreview() const { return isInMemory(settings_.folder()); }
     Host& host() { return host_; }
     Database& database() { return database_; }
     DeviceSettings& settings() { return settings_; }
@@ -80,6 +86,7 @@ class Till {
     KitchenModule& kitchen() { return kitchen_; }
     OrderNumbersModule& orderNumbers() { return orderNumbers_; }
     ReportsModule& reports() { return reports_; }
+    AuditLog& audit() { return audit_; }
     UpdateConsent& update() { return update_; }
     WindowChannel& windows() { return windows_; }
     /// Of the business's server; empty: none.
@@ -90,6 +97,7 @@ class Till {
     Observable<QString>& wantedMenu() { return wantedMenu_; }
 
   private:
+    Till(WindowChannel& windows, const Place& place);
     /// A sale reaches the server at once when it can.
     Task<> sendSale();
 
@@ -123,6 +131,7 @@ class Till {
     KitchenModule kitchen_;
     OrderNumbersModule orderNumbers_;
     ReportsModule reports_;
+    AuditLog audit_;
     UpdateConsent update_;
     Derived<std::optional<TerminalSession>> session_;
     Observable<QString> wantedMenu_;

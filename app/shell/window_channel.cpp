@@ -21,7 +21,7 @@ void WindowChannel::openCustomerDisplay() {
 }
 
 void WindowChannel::setCustomerFullscreen(bool fullscreen) {
-    if (!writeUserFlag(fullscreenFlag, fullscreen)) {
+    if (!isPreview_ && !writeUserFlag(fullscreenFlag, fullscreen)) {
         throw Failure(FailureKind::device, u"keep "_s + fullscreenFlag, u"the setting was not written"_s);
     }
     customerFullscreen_.set(fullscreen);

@@ -13,6 +13,10 @@ class WindowChannel {
   public:
     WindowChannel();
 
+    /// Both windows say that nothing in them is real, and no setting is kept.
+    void beginPreview() { isPreview_ = true; }
+    bool isPreview() const { return isPreview_; }
+
     /// What the customer is shown.
     const Observable<CustomerSnapshot>& customerSnapshot() const { return snapshot_; }
     void setCustomerSnapshot(CustomerSnapshot snapshot) { snapshot_.set(std::move(snapshot)); }
@@ -35,6 +39,7 @@ class WindowChannel {
     void serve(std::function<void(bool)> setMainFullscreen, std::function<bool()> openCustomerDisplay);
 
   private:
+    bool isPreview_ = false;
     Observable<CustomerSnapshot> snapshot_;
     Observable<bool> customerFullscreen_;
     Observable<bool> mainFullscreen_;

@@ -29,6 +29,8 @@ constexpr const char* namesById[]{
     "SELECT name FROM mirror_storages WHERE id = ?",
     "SELECT name FROM mirror_branches WHERE id = ?",
     "SELECT record ->> '$.name' FROM local_members WHERE id = ? AND json_valid(record)",
+    // A reservation that the server never took.
+    "SELECT payload ->> '$.guest_name' FROM outbox_records WHERE operation_id = ? AND json_valid(payload)",
 };
 
 QString nameOf(Database& database, const QString& id) {

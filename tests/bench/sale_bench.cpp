@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "tests/bench/bench.h"
+#include "tests/bench/past.h"
 #include "tests/checkout/selling_till.h"
 #include "tests/support/flow.h"
 
@@ -62,6 +63,24 @@ void scan(SellingTill& till, int product) {
     till.price();
 }
 
+void sell(SellingTill& till, const QString& age) {
+    std::vector<double> scans, sales, commits;
+    for (int round = 0; round < 100; ++round) {
+        till.order().set({});
+        for (int line = 0; line < 10; ++line)
+            scans.push_back(secondsOf([&] { scan(till, (round * 7919 + line * 104'729) % products); }));
+        const auto sale = till.settled({.tenders = {SellingTill::cash(till.price().due)}});
+        sales.push_back(secondsOf([&] { waitFor(till.host.carryOut(sale)); }));
+        commits.push_back(secondsOf([&] { till.database.put(LocalSequenceRow{u"bare"_s, round}); }));
+    }
+    report(u"barcode to priced order of up to 10 lines, 200 rules"_s + age, median(scans) * 1000, u"ms"_s,
+           u"under 5 ms"_s);
+    report(u"the slowest of them"_s + age, *std::max_element(scans.begin(), scans.end()) * 1000, u"ms"_s);
+    report(u"one bare durable commit"_s + age, median(commits) * 1000, u"ms"_s);
+    report(u"completing a sale of ten lines"_s + age, median(sales) * 1000, u"ms"_s,
+           u"at most twice the bare commit"_s);
+}
+
 void run() {
     QTemporaryDir folder;
     SellingTill till(folder.filePath(u"zeq_terminal.sqlite"_s));
@@ -75,21 +94,9 @@ void run() {
     });
     report(u"barcode to product"_s, lookups * 1e6 / 10'000, u"µs"_s, u"well under 1000 µs"_s);
 
-    std::vector<double> scans, sales, commits;
-    for (int round = 0; round < 100; ++round) {
-        till.order().set({});
-        for (int line = 0; line < 10; ++line)
-            scans.push_back(secondsOf([&] { scan(till, (round * 7919 + line * 104'729) % products); }));
-        const auto sale = till.settled({.tenders = {SellingTill::cash(till.price().due)}});
-        sales.push_back(secondsOf([&] { waitFor(till.host.carryOut(sale)); }));
-        commits.push_back(secondsOf([&] { till.database.put(LocalSequenceRow{u"bare"_s, round}); }));
-    }
-    report(u"barcode to priced order of up to 10 lines, 200 rules"_s, median(scans) * 1000, u"ms"_s,
-           u"under 5 ms"_s);
-    report(u"the slowest of them"_s, *std::max_element(scans.begin(), scans.end()) * 1000, u"ms"_s);
-    report(u"one bare durable commit"_s, median(commits) * 1000, u"ms"_s);
-    report(u"completing a sale of ten lines"_s, median(sales) * 1000, u"ms"_s,
-           u"at most twice the bare commit"_s);
+    sell(till, {});
+    fillPast(till.database, 200'000);
+    sell(till, u", 200 000 sales kept"_s);
 }
 
 const Topic topic("sale", run);

@@ -47,6 +47,7 @@ class Evening {
     void order(PlayedTill& till, const QStringList& menu);
     void sendToKitchen(PlayedTill& till);
     void pay(PlayedTill& till, int creditChance = 0);
+    void printAgain(PlayedTill& till);
     void note(PlayedTill& till, const QString& what);
 
     QRandomGenerator random_;

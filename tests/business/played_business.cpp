@@ -100,6 +100,11 @@ void PlayedTill::addPrinters() {
     }
 }
 
+void PlayedTill::setPaper(bool isThere) {
+    const QString printer = folder_.filePath(u"printers/Гал тогоо"_s), away = folder_.filePath(u"no paper"_s);
+    isThere ? QDir().rename(away, printer) : QDir().rename(printer, away);
+}
+
 void PlayedTill::signIn(const QString& staff, const QString& pin) {
     PinSignIn& signIn = till_->access().pinSignIn();
     signIn.choosePinPerson(shop::sampleId(staff));

@@ -2,9 +2,9 @@
 
 #include <QTemporaryDir>
 
+#include "app/sample/sample_business.h"
 #include "app/shell/till.h"
 #include "tests/business/played_line.h"
-#include "tests/shop/sample_business.h"
 #include "tests/support/flow.h"
 
 namespace zeq {
@@ -66,6 +66,9 @@ class PlayedTill {
 
     SaleOrderController& order() { return till_->host().answer(CurrentOrderQuery{}); }
     const Product& product(const QString& id);
+    /// Its kitchen's printer takes nothing while it is out of paper.
+    void setPaper(bool isThere);
+
     /// Cash, or what the member will owe.
     SaleOutcome sell(bool onCredit = false);
     Task<SaleOutcome> selling(bool onCredit = false);

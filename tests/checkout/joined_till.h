@@ -4,10 +4,10 @@
 
 #include <QTemporaryDir>
 
+#include "app/sample/sample_business.h"
 #include "app/shell/till.h"
 #include "tests/checkout/selling_till.h"
 #include "tests/shop/pos_api.h"
-#include "tests/shop/sample_business.h"
 #include "tests/shop/shop_server.h"
 #include "tests/support/flow.h"
 #include "tests/support/print.h"

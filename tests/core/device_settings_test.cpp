@@ -56,11 +56,8 @@ TEST_F(SettingsFiles, WhatIsNoPlaceIsSkipped) {
     write("zeq_shop_place.json", R"(["x",5,"y"])");
     DeviceSettings settings(folder_.path());
     EXPECT_TRUE(settings.isShopPlace(u"x"_s) && settings.isShopPlace(u"y"_s));
-    settings.addShopPlace(u"today"_s, false);
     settings.addShopPlace(u"z"_s);
-    EXPECT_TRUE(settings.isShopPlace(u"today"_s));
     EXPECT_TRUE(read().isShopPlace(u"z"_s) && read().isShopPlace(u"y"_s));
-    EXPECT_FALSE(read().isShopPlace(u"today"_s));
 }
 
 TEST(MachineFacts, TheGatewayWithTheSmallestMetricCounts) {

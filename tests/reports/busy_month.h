@@ -18,10 +18,11 @@ class BusyMonth : public ReturningTill {
     void liveThrough(QDate from = firstDay, int salesADay = 4) {
         taxService.lotteries = 10'000;
         until([&] { return !till->host().answer(MembersQuery{})->empty(); });
+        nameSuppliers();
         ManualClock clock(startOfDay(firstDay) + 8h);
         for (QDate day = from; day <= lastDay; day = day.addDays(1)) {
             clock.set(startOfDay(day) + 8h + std::chrono::minutes(chance(60)));
-            signIn(day.dayOfWeek() % 3 == 0 ? "staff-manager" : "staff-cashier",
+            signInAs(day.dayOfWeek() % 3 == 0 ? "staff-manager" : "staff-cashier",
                    day.dayOfWeek() % 3 == 0 ? u"2222"_s : u"4444"_s);
             till->host().write(OpenDrawerDayChange{{}, Tugriks(50'000)});
             std::vector<LocalReceipt> sales;
@@ -30,7 +31,7 @@ class BusyMonth : public ReturningTill {
                 sales.push_back(sellSomething());
             }
             send(clock);
-            signIn("staff-manager", u"2222"_s);
+            signInAs("staff-manager", u"2222"_s);
             if (day.dayOfWeek() % 2 == 0) takeSomethingBack(sales);
             if (day.dayOfWeek() == 5) repayDebts();
             closeDay();
@@ -41,7 +42,24 @@ class BusyMonth : public ReturningTill {
     int chance(int below) { return int(random_.bounded(below)); }
 
   private:
-    void signIn(const char* id, const QString& pin) {
+    /// The sample's goods have none.
+    void nameSuppliers() {
+        shop::Book& book = server.cafe().book;
+        for (const auto& [product, supplier] :
+             {std::pair(u"Кола 0.5 л"_s, u"Говийн ундаа"_s), {u"Алим"_s, u"Тариалан трейд"_s}}) {
+            const QString id = shop::sampleId(u"product-"_s + product);
+            Json record = *book.find(u"product"_s, id);
+            record["supplier_id"] = shop::sampleId(u"supplier-"_s + supplier);
+            book.put(u"product"_s, id, record);
+        }
+        till->sync().pull().start();
+        until([&] {
+            const auto& products = *till->host().answer(CatalogProductsQuery{});
+            return products.find(shop::sampleId(u"product-Алим"_s))->supplierId.has_value();
+        });
+    }
+
+    void signInAs(const char* id, const QString& pin) {
         PinSignIn& signIn = till->access().pinSignIn();
         signIn.choosePinPerson(shop::sampleId(QString::fromLatin1(id)));
         signIn.setPinDigits(pin);

@@ -6,7 +6,7 @@
 
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
-#include "tests/shop/sample_business.h"
+#include "app/sample/sample_business.h"
 #include "tests/shop/shop_server.h"
 #include "tests/support/print.h"
 #include "tests/support/till.h"

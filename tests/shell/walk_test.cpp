@@ -11,11 +11,11 @@
 #include "app/kit/motion.h"
 #include "app/kit/painted_parts.h"
 #include "app/kit/pickers/map_point_picker.h"
+#include "app/sample/sample_business.h"
 #include "app/shell/shell_messages.h"
 #include "app/shell/ui/terminal_shell.h"
 #include "app/shell/ui/till_pages.h"
 #include "app/shell/ui/till_window.h"
-#include "tests/shop/sample_business.h"
 #include "tests/shop/shop_server.h"
 #include "tests/support/flow.h"
 #include "tests/support/print.h"
@@ -67,6 +67,17 @@ class Walk : public testing::Test {
     QWidget* focus() {
         QWidget* focus = window_->focusWidget();
         return focus ? focus : window_.get();
+    }
+
+    /// In the branch that the till belongs to, as far as the first sale.
+    void openDay() {
+        spot(u"drawer-opening-field"_s).focus();
+        type(u"50000"_s);
+        key(Qt::Key_Return);
+        waitToSee(u"confirm-shop"_s);
+        key(Qt::Key_Return);
+        waitToSee(u"sell-pay"_s);
+        EXPECT_TRUE(till_->host().answer(DayOpenQuery{}).value());
     }
 
     /// The till asks by itself, too, and may be faster.
@@ -175,12 +186,7 @@ TEST_F(Walk, FromTheFirstStartToTheHubAndBack) {
     waitToSee(u"terminal"_s);
     EXPECT_TRUE(shows(u"drawer-open-day"_s)) << "the day isn't open yet";
     picture(u"05-first-page"_s, true);
-    spot(u"drawer-opening-field"_s).focus();
-    type(u"50000"_s);
-    key(Qt::Key_Return);
-    waitToSee(u"confirm-shop"_s);
-    key(Qt::Key_Return);
-    waitToSee(u"sell-pay"_s);
+    openDay();
     tap(u"menu-settings"_s);
     waitToSee(u"settings-card-accessibility"_s);
     picture(u"06-hub"_s, true);
@@ -350,13 +356,7 @@ TEST_F(Walk, EachRoleFindsItsDaysWork) {
     signIn("staff-cashier");
     EXPECT_TRUE(shows(u"menu-sell"_s) && shows(u"menu-drawer"_s) && !shows(u"menu-stock"_s));
     EXPECT_TRUE(shows(u"drawer-open-day"_s));
-    spot(u"drawer-opening-field"_s).focus();
-    type(u"50000"_s);
-    key(Qt::Key_Return);
-    waitToSee(u"confirm-shop"_s);
-    key(Qt::Key_Return);
-    waitToSee(u"sell-pay"_s);
-    EXPECT_TRUE(till_->host().answer(DayOpenQuery{}).value());
+    openDay();
     picture(u"15-cashier"_s);
 }
 

@@ -27,20 +27,7 @@ QString newId() {
 }
 
 QString derivedId(const QString& text) {
-    static const QUuid names(u"5f0cba2e-6d1c-4a39-9a6e-2f7f3c1d7e10"_s);
-    return QUuid::createUuidV5(names, text).toString(QUuid::WithoutBraces);
-}
-
-QString textOf(const Json& object, const char* key) {
-    if (!object.is_object()) return {};
-    auto member = object.find(key);
-    return member != object.end() && member->is_string() ? member->get<QString>() : QString();
-}
-
-qint64 integerOf(const Json& object, const char* key, qint64 otherwise) {
-    if (!object.is_object()) return otherwise;
-    auto member = object.find(key);
-    return member != object.end() && member->is_number_integer() ? member->get<qint64>() : otherwise;
+    return sampleId(text);
 }
 
 Json moneyJson(qint64 tugriks) {

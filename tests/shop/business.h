@@ -4,9 +4,13 @@
 #include <functional>
 
 #include "app/core/literals.h"
+#include "app/sample/members_of.h"
+#include "app/sample/sample_business.h"
 #include "tests/shop/book.h"
 
 namespace zeq::shop {
+
+using namespace sample;
 
 struct Business {
     QString id;
@@ -74,9 +78,6 @@ struct Operation {
 QString newId();
 /// The same id for the same text in every run.
 QString derivedId(const QString& text);
-/// The member as a text; empty when it is absent or something else.
-QString textOf(const Json& object, const char* key);
-qint64 integerOf(const Json& object, const char* key, qint64 otherwise = 0);
 Json moneyJson(qint64 tugriks);
 /// The "amount" of a money object; 0 when it is none.
 qint64 moneyOf(const Json& object, const char* key);

@@ -56,7 +56,7 @@ void needPermission(const Ask& ask, const char* permission) {
 Json answerEndpoint(const QString& method, const QString& path, Ask& ask) {
     for (auto endpoints :
          {catalogEndpoints(), placeEndpoints(), staffEndpoints(), memberEndpoints(), stockEndpoints(),
-          countEndpoints(), orderEndpoints(), fiscalEndpoints(), reportEndpoints()}) {
+          countEndpoints(), orderEndpoints(), fiscalEndpoints(), reportEndpoints(), auditEndpoints()}) {
         for (const Endpoint& endpoint : endpoints) {
             if (method != QLatin1StringView(endpoint.method)) continue;
             auto parts = match(QLatin1StringView(endpoint.path), path);

@@ -25,6 +25,7 @@ std::span<const Endpoint> countEndpoints();
 std::span<const Endpoint> orderEndpoints();
 std::span<const Endpoint> fiscalEndpoints();
 std::span<const Endpoint> reportEndpoints();
+std::span<const Endpoint> auditEndpoints();
 
 std::span<const Operation> orderOperations();
 std::span<const Operation> memberOperations();

@@ -1,7 +1,7 @@
 #include "app/core/text.h"
+#include "app/sample/sample_catalog.h"
 #include "tests/shop/endpoints.h"
 #include "tests/shop/records.h"
-#include "tests/shop/sample_business.h"
 #include "tests/shop/tax_data.h"
 
 namespace zeq::shop {
@@ -14,13 +14,7 @@ Json readSettings(Ask& ask, const char*) {
         own ? *own : Json{{"filing", "till"}, {"outage_policy", "block"}, {"credit_sale", "not_filed"}};
     const Json& branch = needed(ask, "branch", ask.branchId());
     settings["branch_id"] = branch["id"];
-    settings["identity"] = {{"merchant_tin", branch.value("fiscal_merchant_tin", Json())},
-                            {"branch_no", branch.value("fiscal_branch_no", Json())},
-                            {"district_code", branch.value("fiscal_district_code", Json())},
-                            {"location",
-                             {{"latitude", branch.value("location_latitude", Json())},
-                              {"longitude", branch.value("location_longitude", Json())},
-                              {"accuracy_m", branch.value("location_accuracy_m", Json())}}}};
+    settings["identity"] = fiscalIdentity(branch);
     return settings;
 }
 
@@ -31,18 +25,6 @@ struct LibraryRow {
     QString code;
 };
 
-QString libraryCode(const Json& category) {
-    QString code = textOf(category, "classification_code");
-    // What the sample's categories leave open.
-    static const std::map<QString, QString> open = {{u"Кофены үр"_s, u"2391100"_s},
-                                                    {u"Савласан цай"_s, u"2391300"_s},
-                                                    {u"Хүнсний бараа"_s, u"2371100"_s},
-                                                    {u"Бэлэг, дурсгал"_s, u"3899000"_s}};
-    if (auto found = open.find(textOf(category, "name")); code.isEmpty() && found != open.end())
-        return found->second;
-    return code;
-}
-
 /// What is scanned anywhere: the café's goods and others.
 std::vector<LibraryRow> library(const Ask& ask) {
     std::vector<LibraryRow> rows;
@@ -52,7 +34,7 @@ std::vector<LibraryRow> library(const Ask& ask) {
             product ? ask.book().find(u"product_category"_s, textOf(*product, "category_id")) : nullptr;
         if (category)
             rows.push_back({textOf(barcode, "code"), textOf(*product, "name"), textOf(*category, "name"),
-                            libraryCode(*category)});
+                            classificationOf(*category)});
     }
     int number = 0;
     for (const LibraryProduct& product : libraryProducts())

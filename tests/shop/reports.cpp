@@ -478,8 +478,9 @@ Json suppliers(Ask& ask, const char* kind) {
             ContainedTaxes taxes = taxesIn(ask, line);
             sum.sales += line.paid;
             sum.net += line.paid - (taxes.vat + taxes.cityTax + 50) / 100;
-            sum.cost += valueOf(ask, line.productId, line.quantity);
         }
+    for (const auto& [id, goods] : goodsSold(ask))
+        sums[nameOf(ask, "product", id, "supplier_id")].cost += valueOf(ask, id, goods.quantity);
     bool receipts = given(ask, u"view"_s) == u"receipts"_s;
     if (receipts) {
         sums.clear();

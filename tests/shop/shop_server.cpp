@@ -5,8 +5,8 @@
 #include <QUrl>
 #include <QUrlQuery>
 
+#include "app/sample/sample_business.h"
 #include "tests/shop/endpoints.h"
-#include "tests/shop/sample_business.h"
 
 namespace zeq::shop {
 
@@ -42,8 +42,17 @@ ShopServer::ShopServer(const QString& dataFile)
     if (!dataFile.isEmpty()) keepIn(dataFile);
     if (!access_.book().rows(u".account"_s).empty()) return;
     for (const SampleBusiness& sample : sampleBusinesses())
-        sample.fill(*businesses_.at(sample.id), access_);
+        fill(sample);
     writeChanges();
+}
+
+void ShopServer::fill(const SampleBusiness& sample) {
+    Book& book = businesses_.at(sample.id)->book;
+    sample.fill([&](const QString& kind, const QString& id, Json record) { book.put(kind, id, record); });
+    for (const SampleStaff& person : sample.staff())
+        if (*person.email)
+            access_.addAccount(sample.id, sampleId(QString::fromUtf8(person.id)),
+                               QString::fromUtf8(person.email), samplePassword);
 }
 
 ShopServer::~ShopServer() {

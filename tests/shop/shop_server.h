@@ -50,6 +50,7 @@ class ShopServer {
     Json resolve(Ask& ask) const;
     Json readForStaff(Ask& ask);
     std::optional<Verdict> takeVerdict(const QString& type);
+    void fill(const SampleBusiness& sample);
     void keepIn(const QString& file);
     void writeChanges();
 

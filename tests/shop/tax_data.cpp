@@ -16,13 +16,6 @@ std::span<const NamedCode> classifications() {
     return codes;
 }
 
-std::span<const NamedCode> taxpayers() {
-    static constexpr NamedCode organisations[] = {
-        {"37900846788", "Алтан гадас ХХК"}, {"22100345671", "Хөх толбо ХХК"}, {"22100456782", "Цагаан суварга трейд ХХК"},
-        {"6112233", "Туулын хөндий ХХК"}, {"5098765", "Богд уул сургууль ТББ"}};
-    return organisations;
-}
-
 std::span<const LibraryProduct> libraryProducts() {
     static constexpr LibraryProduct products[] = {
         {"Кола PET 1.25 л", "Ундаа, ус", "2441031"}, {"Кола чихэргүй PET 500 мл", "Ундаа, ус", "2441031"},

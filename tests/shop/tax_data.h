@@ -1,18 +1,13 @@
 #pragma once
 
-#include <span>
+#include "app/sample/taxpayers.h"
 
 namespace zeq::shop {
 
-struct NamedCode {
-    const char* code;
-    const char* name;
-};
+using sample::NamedCode;
 
 /// A part of the tax service's list of goods and services.
 std::span<const NamedCode> classifications();
-/// Organisations by their number; the first is who the sample businesses are.
-std::span<const NamedCode> taxpayers();
 
 struct LibraryProduct {
     const char* name;

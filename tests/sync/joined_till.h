@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/sample/sample_business.h"
 #include "app/sync/sync.h"
-#include "tests/shop/sample_business.h"
 #include "tests/shop/shop_server.h"
 #include "tests/support/till.h"
 

@@ -110,7 +110,8 @@ void ChoiceTiles::paintTile(Canvas& canvas, QRectF box, const ChoiceTile& tile, 
         title.colour = theme.onAccent;
     else
         canvas.ring(box, corner, theme.outline, 1);
-    canvas.text(box, tile.title, title, {.alignment = Qt::AlignCenter, .fit = TextFit::shrink});
+    canvas.text(box.adjusted(7, 0, -7, 0), tile.title, title,
+                {.alignment = Qt::AlignCenter, .fit = TextFit::shrink});
     if (tile.isEnabled || tile.isSelected) return;
     const double width = canvas.width(tile.title, title);
     canvas.painter.fillRect(QRectF(box.center().x() - width / 2, box.center().y(), width, 1), theme.ink);

@@ -70,9 +70,11 @@ void DraftSummary::show(const AppointmentDraft& draft, const DraftFacts& facts, 
     const int minutes = facts.wish.minutes();
     who_->setText(facts.customerName.isEmpty() ? u"Шинэ захиалга"_s : facts.customerName);
     day_->setText(weekdayMonthDay(facts.day));
-    when_->setText(facts.chosen ? clockText(facts.chosen->start) + u'–' +
-                                      clockText(facts.chosen->start + minutes * 1min)
-                                : u"—"_s);
+    if (facts.chosen)
+        when_->setText(clockText(facts.chosen->start) + u'–' +
+                       clockText(facts.chosen->start + minutes * 1min));
+    else  // The hour that was touched on the grid, till a service says how long.
+        when_->setText(draft.start && facts.wish.services.empty() ? clockText(*draft.start) : u"—"_s);
     with_->setText(facts.resourceName);
     length_->setText(minutes > 0 ? formatDurationMinutes(minutes) : u"—"_s);
     price_->setText(formatMoney(facts.price));

@@ -276,6 +276,9 @@ void VisitScreen::resizeEvent(QResizeEvent* event) {
     QWidget::resizeEvent(event);
     const bool isTall = screenLayoutOf(this) == ScreenLayout::tall;
     all_->setDirection(isTall ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
+    // The lines above say the same.
+    for (const Label* sum : {servicesSum_, goodsSum_})
+        setShown(sum->parentWidget(), !isTall);
     bill_->setMinimumWidth(isTall ? 0 : lookOf(this).px(380));
     bill_->setMaximumWidth(isTall ? QWIDGETSIZE_MAX : lookOf(this).px(380));
 }

@@ -114,11 +114,12 @@ void BarcodesPage::refresh() {
 }
 
 Task<> BarcodesPage::generate() {
-    const QStringList ids = codeless();
     Question question{.title = u"Баркод үүсгэх үү?"_s,
                       .confirm = u"Үүсгэх"_s,
-                      .message = QString::number(ids.size()) + u" бараанд дотоод баркод өгнө."_s};
+                      .message = QString::number(codeless_) + u" бараанд дотоод баркод өгнө."_s};
     if (!co_await ask(this, std::move(question))) co_return;
+    // Another till may have given some their codes meanwhile.
+    const QStringList ids = codeless();
     InternalBarcodes codes(desk_.catalog.ownBarcodes(), *desk_.states().products);
     std::vector<std::pair<QString, QString>> given;
     for (const QString& id : ids)

@@ -6,7 +6,9 @@
 #include "app/catalog/ui/product_side_list.h"
 #include "app/core/text.h"
 #include "app/kit/cards/list_hero.h"
+#include "app/kit/kit_button.h"
 #include "app/kit/rows/fact_list.h"
+#include "app/shell/shell_messages.h"
 
 namespace zeq {
 
@@ -87,6 +89,10 @@ RecordList CategoriesPage::makeList() {
     };
     list.newLabel = u"Шинэ ангилал"_s;
     list.emptyText = u"Ангилал бүртгэгдээгүй байна."_s;
+    // With their tax codes: a new shop needs them before its first sale.
+    auto* ready = new KitButton(u"categories-starter"_s, u"Бэлэн ангиллаас сонгох"_s, KitButtonTone::tonal);
+    ready->whenPressed([this] { desk_.host.write(OpenMenuChange{{}, u"settings.starterCategories"_s}); });
+    list.emptyAction = ready;
     list.searchHint = u"Ангилал хайх"_s;
     list.details = [this](const CategoryRow& row) { return details(row.category); };
     list.showsEdit = true;

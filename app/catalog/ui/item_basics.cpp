@@ -1,5 +1,6 @@
 #include "app/catalog/ui/item_basics.h"
 
+#include "app/catalog/ui/category_editor.h"
 #include "app/catalog/ui/category_options.h"
 #include "app/catalog/ui/item_barcodes.h"
 #include "app/core/literals.h"
@@ -57,6 +58,7 @@ ItemBasics::ItemBasics(ItemEdit& item)
       barcodes_(new ItemBarcodes(item)),
       tags_(new ChipList({u"item-tag-"_s, u"items-add-tag"_s}, u"Шошго хасах"_s, u"Шошго нэмэх"_s)),
       description_(new KitTextArea(u"item-description"_s, {.label = u"Тайлбар"_s}, 2)) {
+    category_->setAdd(u"Шинэ ангилал"_s, [this] { adding_.run([this] { return addCategory(); }); });
     duration_->input()->setInputMethodHints(Qt::ImhDigitsOnly);
     description_->setMaxLength(mostDescription);
     connect(description_, &KitTextArea::textEdited, this, [this](const QString& text) {
@@ -95,10 +97,11 @@ KitDropdownField* ItemBasics::kindField() {
     auto* field = new KitDropdownField(u"item-kind"_s, {.label = u"Төрөл"_s});
     field->whenChosen([this](int place) {
         item_.change([place](ItemForm& form) { form.setKind(namesOf<ItemKind>()[size_t(place)].value); });
+        if (item_.draft().kind == ItemKind::composite) item_.changeComponents([](auto&) {});
     });
     std::vector<PopupRow> rows;
     for (const auto& kind : namesOf<ItemKind>()) {
-        const bool isOffered = kind.value != ItemKind::composite;
+        const bool isOffered = kind.value != ItemKind::composite || item_.desk().catalog.keepsBundles();
         rows.push_back(
             {.key = u"item-kind-"_s + QString::fromUtf16(kind.wire),
              .text = QString::fromUtf16(kind.label),
@@ -236,6 +239,19 @@ void ItemBasics::refreshSwitches() {
     trackStock_->setEnabled(draft.kind == ItemKind::good);
     trackStock_->setOn(draft.trackStock && draft.kind == ItemKind::good);
     active_->setOn(draft.active);
+}
+
+Task<> ItemBasics::addCategory() {
+    QSet<QString> known;
+    const auto& categories = item_.desk().states().categories;
+    for (const ProductCategory& category : *categories)
+        known.insert(category.id);
+    co_await editCategory(this, item_.desk(), nullptr);
+    for (const ProductCategory& category : *categories) {
+        if (known.contains(category.id)) continue;
+        item_.change([id = category.id](ItemForm& form) { form.draft.categoryId = id; });
+        co_return;
+    }
 }
 
 Task<> ItemBasics::chooseTags() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/catalog/ui/item_edit.h"
+#include "app/kit/action.h"
 #include "app/kit/box.h"
 
 namespace zeq {
@@ -34,6 +35,8 @@ class ItemBasics : public QWidget {
     QWidget* openingStock();
     QWidget* switches();
     Task<> chooseTags();
+    /// Makes one, and takes it for the item.
+    Task<> addCategory();
 
     void refreshPlaces();
     void refreshOpeningStock();
@@ -57,6 +60,7 @@ class ItemBasics : public QWidget {
     KitTextArea* description_;
     RowTile* trackStock_;
     RowTile* active_;
+    Action adding_{this};
 };
 
 }  // namespace zeq

@@ -29,6 +29,12 @@ QString itemErrorText(ItemValidationError error) {
             return u"Дүнг бүхэл тоогоор оруулна уу."_s;
         case duplicateBarcode:
             return u"Энэ баркод өөр бүтээгдэхүүнд бүртгэлтэй байна."_s;
+        case requiredComponent:
+            return u"Бүрэлдэхүүн нэмээгүй байна. Дор хаяж нэг бүтээгдэхүүн нэмнэ үү."_s;
+        case invalidComponent:
+            return u"Бүрэлдэхүүний тоо буруу байна."_s;
+        case usedInComposite:
+            return u"Энэ бүтээгдэхүүн багцад орсон тул устгах эсвэл багц болгох боломжгүй."_s;
         case duplicateSku:
             return u"Ийм кодтой бараа бүртгэлтэй байна."_s;
         case compositeUnavailable:
@@ -80,6 +86,14 @@ void ItemEdit::choose(const std::function<void(ItemForm&)>& change) {
 void ItemEdit::changeTaxes(const std::function<void(QStringList&)>& change) {
     change(form_.draft.taxCategoryIds);
     this->change([this](ItemForm& form) { form.updateMargin(taxes()); });
+}
+
+void ItemEdit::changeComponents(const std::function<void(std::vector<ItemDraft::Component>&)>& change) {
+    change(form_.draft.components);
+    this->change([this](ItemForm& form) {
+        form.takeComponentCost(*desk_.states().products);
+        form.updateMargin(taxes());
+    });
 }
 
 ItemEdit::Outcome ItemEdit::refuse(const QString& text) {
@@ -142,6 +156,10 @@ Task<QString> ItemEdit::keepOpeningStock(QString storageId, Thousandths quantity
 }
 
 QString ItemEdit::archive() {
+    if (isInBundle(form_.saved->id, *desk_.states().products))
+        return itemErrorText(ItemValidationError::usedInComposite);
+    const QString supply = desk_.host.answer(ProductInSupplyQuery{{}, form_.saved->id});
+    if (!supply.isEmpty()) return supply;
     const ProductInTransferQuery inTransfer{{}, form_.saved->id};
     if (desk_.host.answer(inTransfer)) return u"Энэ бүтээгдэхүүн шилжүүлэгт орсон тул устгах боломжгүй."_s;
     try {

@@ -27,6 +27,8 @@ class ItemEdit : public Watchable {
     void change(const std::function<void(ItemForm&)>& change);
     /// Changes what belongs to the editor and not to the item, such as the number of labels.
     void choose(const std::function<void(ItemForm&)>& change);
+    /// `change` for what a bundle is made of, which its cost follows.
+    void changeComponents(const std::function<void(std::vector<ItemDraft::Component>&)>& change);
     /// `change` for the taxes, which the margin follows.
     void changeTaxes(const std::function<void(QStringList&)>& change);
 

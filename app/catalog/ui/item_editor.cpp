@@ -2,6 +2,7 @@
 
 #include "app/catalog/ui/item_barcodes.h"
 #include "app/catalog/ui/item_basics.h"
+#include "app/catalog/ui/item_components.h"
 #include "app/catalog/ui/item_labels.h"
 #include "app/catalog/ui/item_prices.h"
 #include "app/core/literals.h"
@@ -34,6 +35,7 @@ ItemEditor::ItemEditor(const CatalogDesk& desk, const Product* product, const It
       blocked_(noteText({}, u"item-blocked"_s)),
       basics_(new ItemBasics(item_)),
       prices_(new ItemPrices(item_)),
+      components_(new ItemComponents(item_)),
       labelsTitle_(settingsCaption(u"Шошго хэвлэх"_s)),
       labels_(new ItemLabels(item_)),
       noLabels_(noteText(u"Үйлчилгээнд шошго хэвлэхгүй."_s, u"item-service-no-label"_s)),
@@ -50,6 +52,7 @@ ItemEditor::ItemEditor(const CatalogDesk& desk, const Product* product, const It
         .gap(16)
         .add(blocked_)
         .add(parts_)
+        .add(components_)
         .add(labelsTitle_)
         .add(labels_)
         .add(noLabels_);
@@ -122,6 +125,9 @@ void ItemEditor::refresh() {
     setShown(blocked_, !refusal.isEmpty());
     basics_->refresh();
     prices_->refresh();
+    const bool isBundle = item_.draft().kind == ItemKind::composite;
+    if (isBundle) components_->refresh();
+    setShown(components_, isBundle);
     const bool hasLabels = item_.draft().kind != ItemKind::service;
     if (hasLabels) labels_->refresh();
     setShown(labelsTitle_, hasLabels);

@@ -10,6 +10,7 @@ namespace zeq {
 class InspectorFooter;
 class ItemBasics;
 class ItemLabels;
+class ItemComponents;
 class ItemPrices;
 class KitButton;
 class Label;
@@ -60,6 +61,7 @@ class ItemEditor : public QWidget {
     Label* blocked_;
     ItemBasics* basics_;
     ItemPrices* prices_;
+    ItemComponents* components_;
     Label* labelsTitle_;
     ItemLabels* labels_;
     Label* noLabels_;

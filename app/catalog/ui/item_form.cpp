@@ -35,6 +35,8 @@ static ItemDraft draftOf(const Product& product) {
         .tagIds = product.tagIds,
         .trackStock = product.trackStock,
         .active = product.active};
+    for (const ProductComponent& component : product.components)
+        draft.components.push_back({component.productId, formatThousandths(component.quantity)});
     // There is always a row to type into.
     if (draft.barcodes.isEmpty()) draft.barcodes = QStringList{QString()};
     return draft;
@@ -55,13 +57,20 @@ ItemDraft ItemForm::laidOver(const Product& present) const {
     take(&ItemDraft::kind, &ItemDraft::name, &ItemDraft::sku, &ItemDraft::description, &ItemDraft::unit,
          &ItemDraft::categoryId, &ItemDraft::supplierId, &ItemDraft::taxCategoryIds, &ItemDraft::price,
          &ItemDraft::cost, &ItemDraft::duration, &ItemDraft::barcodes, &ItemDraft::tagIds,
-         &ItemDraft::trackStock, &ItemDraft::active);
+         &ItemDraft::trackStock, &ItemDraft::active, &ItemDraft::components);
     return wanted;
 }
 
 void ItemForm::setKind(ItemKind kind) {
     draft.kind = kind;
     if (kind != ItemKind::good) draft.trackStock = false;
+}
+
+void ItemForm::takeComponentCost(const ProductList& products) {
+    if (draft.kind != ItemKind::composite) return;
+    const auto components = parseComponents(draft.components, products);
+    const auto cost = components ? costOfComponents(*components, products) : std::nullopt;
+    draft.cost = cost ? groupedDigits(cost->value) : QString();
 }
 
 void ItemForm::fillFrom(const LibraryProduct& product, const std::vector<ProductCategory>& categories) {
@@ -137,7 +146,8 @@ void ItemForm::derivePrice(const ItemTaxes& taxes) {
 }
 
 bool ItemForm::isCostLocked() const {
-    return saved && saved->kind == ItemKind::good && draft.kind == ItemKind::good && saved->cost;
+    return draft.kind == ItemKind::composite ||
+           (saved && saved->kind == ItemKind::good && draft.kind == ItemKind::good && saved->cost);
 }
 
 bool ItemForm::offersOpeningStock() const {

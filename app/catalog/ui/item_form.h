@@ -32,6 +32,8 @@ struct ItemForm {
     /// What the person changed, over the product as it is now: another till may have changed it meanwhile.
     ItemDraft laidOver(const Product& present) const;
     void setKind(ItemKind kind);
+    /// A bundle costs what is in it.
+    void takeComponentCost(const ProductList& products);
     /// Of a product that many shops sell.
     void fillFrom(const LibraryProduct& product, const std::vector<ProductCategory>& categories);
 

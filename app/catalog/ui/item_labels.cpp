@@ -88,11 +88,13 @@ void ItemLabels::refreshPrinter() {
 Task<> ItemLabels::print() {
     const int copies = item_.form().copies;
     const QString code = item_.form().chosenLabelCode();
-    QString failure;
+    QString failure, missing;
     if (item_.isChanged()) {
         const ItemEdit::Outcome saved = co_await item_.save();
         if (!saved.isSaved)
             failure = saved.text.isEmpty() ? u"Хадгалж чадсангүй. Дахин оролдоно уу."_s : saved.text;
+        else if (!saved.isComplete)
+            missing = saved.text + u' ';
     }
     if (!item_.form().saved) {
         showNotice(this, failure, {.isError = true});
@@ -103,9 +105,9 @@ Task<> ItemLabels::print() {
         printableCode(product.barcodes.contains(code) ? QStringList{code} : product.barcodes);
     if (!printable) co_return;
     const PrintedLabels printed = co_await printLabels(item_.desk(), product, *printable, copies);
-    const QString text =
-        failure.isEmpty() ? printed.text : failure + u" Хадгалсан хувилбараар хэвлэнэ. "_s + printed.text;
-    showNotice(this, text, {.isError = !printed.isPrinted || !failure.isEmpty()});
+    const QString text = failure.isEmpty() ? missing + printed.text
+                                           : failure + u" Хадгалсан хувилбараар хэвлэнэ. "_s + printed.text;
+    showNotice(this, text, {.isError = !printed.isPrinted || !failure.isEmpty() || !missing.isEmpty()});
 }
 
 void ItemLabels::resizeEvent(QResizeEvent*) {

@@ -159,7 +159,8 @@ void ItemPrices::refreshFigures() {
     cost_->setText(form.draft.cost);
     cost_->setReadOnly(form.isCostLocked());
     cost_->setError(errorFor(ItemValidationError::invalidCost));
-    costNote_->setText(u"Орлогоос тооцно"_s);
+    costNote_->setText(form.draft.kind == ItemKind::composite ? u"Бүрэлдэхүүний өртгийн нийлбэр"_s
+                                                              : u"Орлогоос тооцно"_s);
     setShown(costNote_, form.isCostLocked());
     setShown(costHistory_, form.saved && form.saved->kind == ItemKind::good);
 

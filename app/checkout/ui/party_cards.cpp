@@ -83,11 +83,11 @@ MemberCard::MemberCard(PaymentDesk& desk, QWidget* parent)
 
 QWidget* MemberCard::pointsPart() {
     figures_ = new InfoTiles(u"payment-points"_s, 2);
-    // The server takes no points of tills yet: they can be seen here, not spent.
-    auto* use = settingSwitch(u"payment-points-use"_s, u"Оноо ашиглах"_s, {}, {});
-    use->setBlocked(u"Оноо серверт илгээгддэггүй тул кассад хэрэглэхгүй."_s);
+    usePoints_ = settingSwitch(u"payment-points-use"_s, u"Оноо ашиглах"_s, {}, [this](bool on) {
+        desk_.model.setPointsUse(on ? desk_.model.usablePoints() : 0);
+    });
     auto* all = column();
-    all->gap(8).add(figures_).add(use);
+    all->gap(8).add(figures_).add(usePoints_);
     return holder(all);
 }
 
@@ -103,21 +103,36 @@ void MemberCard::refresh() {
     refreshPoints(*member);
 }
 
+// Why no points can be spent; empty: they can. No e-receipt can say that they paid for something.
+QString MemberCard::pointsRefusal(const MemberProfile& member) const {
+    const LoyaltyProgram& program = *desk_.model.terms().program;
+    if (desk_.filesReceipts) return u"Оноо серверт илгээгддэггүй тул кассад хэрэглэхгүй."_s;
+    if (desk_.model.usablePoints() > 0) return {};
+    if (!member.pointsEnabled) return u"Энэ түвшинд оноо идэвхгүй."_s;
+    if (program.pointValue < Tugriks(1)) return u"Нэг онооны үнэ 0 ₮ тул оноо ашиглахгүй."_s;
+    return u"Дор хаяж %1 оноо хэрэгтэй."_s.arg(groupedDigits(program.minRedeemPoints));
+}
+
 void MemberCard::refreshPoints(const MemberProfile& member) {
     const auto& program = desk_.model.terms().program;
     const bool hasPoints =
         program && program->active &&
         ((program->unitAmount > Tugriks() && program->pointsPerUnit > 0) || program->pointValue > Tugriks());
     setShown(points_, hasPoints);
+    if (!hasPoints) return;
     const auto& balances = desk_.model.terms().pointsBalances;
     const auto balance = balances.find(member.id);
+    const qint64 used = desk_.model.entries()->pointsUsed;
     std::vector<FactRow> figures;
     if (member.pointsEnabled)
-        figures.push_back({u"Оноо"_s, groupedDigits(balance == balances.end() ? 0 : balance->second)});
+        figures.push_back(
+            {u"Оноо"_s, groupedDigits((balance == balances.end() ? 0 : balance->second) - used)});
     if (const qint64 earned = desk_.model.summary()->pointsEarned; earned > 0)
         figures.push_back({u"Нэмэгдэнэ"_s, u'+' + groupedDigits(earned)});
     setShown(figures_, !figures.empty());
     figures_->setFacts(std::move(figures));
+    usePoints_->setOn(used > 0);
+    usePoints_->setBlocked(pointsRefusal(member));
 }
 
 BuyerRow::BuyerRow(PaymentDesk& desk, QWidget* parent)

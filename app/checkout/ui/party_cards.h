@@ -35,6 +35,7 @@ class MemberCard : public KitCard {
   private:
     QWidget* pointsPart();
     void refresh();
+    QString pointsRefusal(const MemberProfile& member) const;
     void refreshPoints(const MemberProfile& member);
 
     PaymentDesk& desk_;
@@ -42,6 +43,7 @@ class MemberCard : public KitCard {
     QWidget *chosen_, *points_;
     ChosenParty* party_;
     InfoTiles* figures_;
+    RowTile* usePoints_;
     Refresh refresh_;
 };
 

@@ -55,6 +55,14 @@ std::vector<MissingPart> missingForSale(const Host& host) {
                            u"Кодгүй бараа: %1. Ийм барааг баримтад бичиж болохгүй."_s.arg(items.withoutCode),
                            u"fiscal.buna"_s});
     }
+    const auto& unanswered = host.answer(UnansweredFilingsQuery{});
+    const int open = unansweredSales(*unanswered);
+    if (open > 0 || !unanswered.error().isEmpty()) {
+        missing.push_back({u"unanswered"_s,
+                           u"Хариу ирээгүй баримт"_s,
+                           u"Шалгах баримт: %1. Шалгаагүй байхад дараагийнх нь гарахгүй."_s.arg(open),
+                           {}});
+    }
     const auto& health = *host.answer(FiscalServiceStatusQuery{}).health();
     if (const auto block = health ? serviceBlockText(*health) : std::nullopt)
         missing.push_back({u"service"_s, u"И-баримт програм"_s, *block, {}});
@@ -67,6 +75,7 @@ void watchMissingParts(Refresh& refresh, const Host& host) {
     refresh.watch(host.answer(CurrentBranchQuery{}));
     refresh.watch(host.answer(MerchantChangesQuery{}));
     refresh.watch(host.answer(ReceiptPrinterQuery{}));
+    refresh.watch(host.answer(UnansweredFilingsQuery{}));
     refresh.watch(host.answer(FiscalServiceStatusQuery{}).health());
 }
 

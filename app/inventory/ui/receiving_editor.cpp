@@ -2,7 +2,6 @@
 
 #include "app/core/text.h"
 #include "app/inventory/delivery.h"
-#include "app/inventory/ui/document_lines.h"
 #include "app/inventory/ui/new_item_dialog.h"
 #include "app/inventory/ui/supplier_editor.h"
 #include "app/kit/cards/empty_state.h"
@@ -18,6 +17,7 @@
 #include "app/kit/pickers/option_field.h"
 #include "app/kit/scroll_box.h"
 #include "app/kit/summary_footer.h"
+#include "app/kit/tables/document_lines.h"
 #include "app/kit/tables/list_page.h"
 
 namespace zeq {
@@ -29,7 +29,7 @@ const QString noStorage = u"Агуулах алга. Нөөц → Агуулах
 /// The cursor waits in the scan field: whatever else was done, the next scan finds it there.
 class ReceivingEditor : public QWidget {
   public:
-    ReceivingEditor(const StockDesk& desk, std::function<void()> close);
+    ReceivingEditor(const StockDesk& desk, Delivery delivery, std::function<void()> close);
     QWidget* footer() const { return footer_; }
     void askToLeave() {
         action_.run([this] { return leave(); });
@@ -77,9 +77,10 @@ class ReceivingEditor : public QWidget {
     Refresh keep_;
 };
 
-ReceivingEditor::ReceivingEditor(const StockDesk& desk, std::function<void()> close)
+ReceivingEditor::ReceivingEditor(const StockDesk& desk, Delivery delivery, std::function<void()> close)
     : desk_(desk),
       close_(std::move(close)),
+      delivery_(std::move(delivery)),
       noStorage_(new KitMessageBanner(u"receive-no-storage"_s, noStorage, NoticeTone::problem)),
       footer_(new PanelSummaryFooter(
           new PanelPrimaryAction(u"receive-save"_s, u"Орлого бүртгэх"_s, KitIconName::checkCircle))),
@@ -88,7 +89,7 @@ ReceivingEditor::ReceivingEditor(const StockDesk& desk, std::function<void()> cl
       refresh_(this, [this] { refresh(); }),
       // A till that locks or loses its power keeps what was scanned.
       keep_(nullptr, [this] { desk_.inventory.keepBegunDelivery(delivery_); }) {
-    goOn();
+    if (delivery_.lines.empty()) goOn();
     auto* all = column(this);
     all->gap(12).add(new ListHeaderBox({makeHead(), makePapers(), noStorage_})).add(makeScanRow());
     makeLines();
@@ -241,7 +242,8 @@ void ReceivingEditor::save() {
                                                               .supplierId = delivery_.supplierId,
                                                               .paperNumber = delivery_.paperText(),
                                                               .lines = *lines,
-                                                              .receivedAt = delivery_.receivedAt()});
+                                                              .receivedAt = delivery_.receivedAt()},
+                                                             delivery_.orderId);
     if (const auto* refusal = std::get_if<Refusal>(&result))
         return showNotice(this, refusal->text, {.isError = true});
     delivery_ = {};
@@ -367,7 +369,7 @@ void ReceivingEditor::refreshLines() {
 
 }  // namespace
 
-Task<> receiveDelivery(const QWidget* from, const StockDesk& desk) {
+Task<> receiveDelivery(const QWidget* from, const StockDesk& desk, Delivery delivery) {
     const PanelWindow window{.key = u"receive-inspector"_s,
                              .head = {.title = u"Орлого авах"_s,
                                       .icon = KitIconName::receiving,
@@ -378,7 +380,7 @@ Task<> receiveDelivery(const QWidget* from, const StockDesk& desk) {
                              .closesByTap = false};
     const std::function<KitPanelWindow::Content(const Answer<Done>&)> build =
         [&](const Answer<Done>& answer) {
-            auto* editor = new ReceivingEditor(desk, [answer] { answer.dismiss(); });
+            auto* editor = new ReceivingEditor(desk, delivery, [answer] { answer.dismiss(); });
             return KitPanelWindow::Content{
                 .body = editor, .footer = editor->footer(), .close = [editor] { editor->askToLeave(); }};
         };

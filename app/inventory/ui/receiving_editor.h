@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/inventory/delivery.h"
 #include "app/inventory/ui/stock_desk.h"
 
 class QWidget;
@@ -7,6 +8,6 @@ class QWidget;
 namespace zeq {
 
 /// Opens the window in which goods that came from a supplier are scanned and booked.
-Task<> receiveDelivery(const QWidget* from, const StockDesk& desk);
+Task<> receiveDelivery(const QWidget* from, const StockDesk& desk, Delivery delivery = {});
 
 }  // namespace zeq

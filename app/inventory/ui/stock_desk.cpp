@@ -24,6 +24,11 @@ const Supplier* StockDesk::supplier(const QString& id) const {
     return findById(*suppliers(), id);
 }
 
+QString StockDesk::supplierName(const QString& id) const {
+    const Supplier* found = supplier(id);
+    return found ? found->name : QString();
+}
+
 QString StockDesk::storageName(const QString& id) const {
     const Storage* found = storage(id);
     return found ? found->name : QString();

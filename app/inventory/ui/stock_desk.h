@@ -28,6 +28,7 @@ struct StockDesk {
     QString storageLabel(const QString& id) const;
     /// Null: none, or not known.
     const Supplier* supplier(const QString& id) const;
+    QString supplierName(const QString& id) const;
     /// The product; with its id alone when it has left the catalogue.
     Product productOrId(const QString& id) const;
 

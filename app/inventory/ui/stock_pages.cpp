@@ -1,6 +1,8 @@
 #include "app/inventory/ui/stock_pages.h"
 
 #include "app/core/literals.h"
+#include "app/inventory/ui/consignments_page.h"
+#include "app/inventory/ui/purchase_orders_page.h"
 #include "app/inventory/ui/receiving_page.h"
 #include "app/inventory/ui/stock_page.h"
 #include "app/inventory/ui/storages_page.h"
@@ -19,9 +21,15 @@ ModulePage page(const QString& id, const StockDesk& desk) {
 }  // namespace
 
 std::vector<ModulePage> stockPages(const StockDesk& desk) {
-    return {page<StockPage>(u"stock.stockLevels"_s, desk), page<ReceivingPage>(u"stock.receiving"_s, desk),
-            page<StoragesPage>(u"stock.storages"_s, desk), page<TransfersPage>(u"stock.transfers"_s, desk),
-            page<SuppliersPage>(u"stock.suppliers"_s, desk)};
+    std::vector<ModulePage> pages{
+        page<StockPage>(u"stock.stockLevels"_s, desk), page<ReceivingPage>(u"stock.receiving"_s, desk),
+        page<StoragesPage>(u"stock.storages"_s, desk), page<TransfersPage>(u"stock.transfers"_s, desk),
+        page<SuppliersPage>(u"stock.suppliers"_s, desk)};
+    if (desk.inventory.keepsOrders()) {
+        pages.push_back(page<PurchaseOrdersPage>(u"stock.purchaseOrders"_s, desk));
+        pages.push_back(page<ConsignmentsPage>(u"stock.consignment"_s, desk));
+    }
+    return pages;
 }
 
 }  // namespace zeq

@@ -3,7 +3,6 @@
 #include "app/core/text.h"
 #include "app/inventory/entry_lines.h"
 #include "app/inventory/transfer_route.h"
-#include "app/inventory/ui/document_lines.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/select_field.h"
@@ -12,6 +11,7 @@
 #include "app/kit/pickers/inspector.h"
 #include "app/kit/pickers/item_search_box.h"
 #include "app/kit/scroll_box.h"
+#include "app/kit/tables/document_lines.h"
 #include "app/kit/tables/list_page.h"
 
 namespace zeq {

@@ -2,7 +2,6 @@
 
 #include "app/core/text.h"
 #include "app/inventory/transfer_arrivals.h"
-#include "app/inventory/ui/document_lines.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/label.h"
@@ -10,6 +9,7 @@
 #include "app/kit/pickers/inspector.h"
 #include "app/kit/rows/fact_list.h"
 #include "app/kit/scans.h"
+#include "app/kit/tables/document_lines.h"
 #include "app/kit/tables/list_column.h"
 
 namespace zeq {

@@ -145,7 +145,8 @@ void RecordListPage::showPlace(bool isEmpty, const QString& error) {
         NoticeTone::problem);
     setShown(table_, !isEmpty || !error.isEmpty());
     setShown(empty_, isEmpty && error.isEmpty());
-    page_->setSideWanted(!list_.view || !isEmpty || !error.isEmpty());
+    // Beside nothing there is nothing to tell.
+    page_->setSideWanted(!isEmpty || !error.isEmpty());
 }
 
 void RecordListPage::readAgain() {

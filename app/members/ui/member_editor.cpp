@@ -9,6 +9,7 @@
 #include "app/kit/record_form.h"
 #include "app/kit/rows/fact_list.h"
 #include "app/members/ui/member_credit.h"
+#include "app/members/ui/member_points.h"
 
 namespace zeq {
 
@@ -35,6 +36,7 @@ class MemberEditor : public FormOf<MemberProfile> {
         follow(desk.members.members().profiles());
         follow(desk.signedIn());
         if (isNew()) return;
+        if (desk.members.points().isKept()) body().add(new MemberPoints(desk, id_));
         body().add(new MemberCredit(desk, id_));
         addDeletion();
         follow(desk.members.credit().debts());

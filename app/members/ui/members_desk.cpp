@@ -22,7 +22,7 @@ QString MembersDesk::tierName(const std::optional<QString>& id) const {
 std::vector<ModulePage> memberPages(const MembersDesk& desk) {
     return {{u"customers.customers"_s, [desk](QWidget* parent) { return new MembersPage(desk, parent); }},
             {u"customers.tiers"_s, [desk](QWidget* parent) { return new TiersPage(desk, parent); }},
-            {u"customers.loyalty"_s, [](QWidget* parent) { return new LoyaltyPage(parent); }},
+            {u"customers.loyalty"_s, [desk](QWidget* parent) { return new LoyaltyPage(desk, parent); }},
             {u"settings.loanPolicy"_s, [desk](QWidget* parent) { return new LoanPolicyPage(desk, parent); }}};
 }
 

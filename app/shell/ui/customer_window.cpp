@@ -4,6 +4,7 @@
 
 #include "app/core/literals.h"
 #include "app/shell/ui/customer_screen.h"
+#include "app/shell/ui/preview_strip.h"
 #include "app/shell/window_channel.h"
 
 namespace zeq {
@@ -17,6 +18,7 @@ CustomerWindow::CustomerWindow(WindowChannel& channel, const Theme& theme)
     setObjectName(u"customer-display"_s);
     setAttribute(Qt::WA_ShowWithoutActivating);
     stage_.setContent(content_ = new CustomerScreen);
+    if (channel.isPreview()) strip_ = new PreviewStrip(theme, u"Туршилт"_s, this);
     refresh_.watch(channel.customerFullscreen());
     refresh_.watch(channel.customerSnapshot());
     refresh();
@@ -55,7 +57,7 @@ void CustomerWindow::leaveScreen() {
 
 void CustomerWindow::resizeEvent(QResizeEvent* event) {
     QWidget::resizeEvent(event);
-    stage_.setGeometry(rect());
+    stage_.setGeometry(strip_ ? strip_->takeFrom(rect()) : rect());
 }
 
 }  // namespace zeq

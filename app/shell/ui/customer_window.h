@@ -6,6 +6,7 @@
 namespace zeq {
 
 class CustomerScreen;
+class PreviewStrip;
 class WindowChannel;
 
 /// What stands on the customer's side of the counter. It knows the published snapshot and the till's theme,
@@ -31,6 +32,8 @@ class CustomerWindow : public QWidget {
     WindowChannel& channel_;
     Stage stage_;
     CustomerScreen* content_;
+    /// Null: this is no preview.
+    PreviewStrip* strip_ = nullptr;
     QPointer<QScreen> screen_;
     /// Placed on a monitor of its own.
     bool hasScreen_ = false;

@@ -88,7 +88,8 @@ void SignInScreen::refresh() {
     if (ways_) {
         ways_->setSelected(way_ == offered.front() ? 0 : 1);
         ways_->setEnabled(!isBusy());
-        setShown(ways_, signsIn || !isWaiting);
+        // A preview has no server that knows an e-mail.
+        setShown(ways_, !till_.isPreview() && (signsIn || !isWaiting));
     }
     if (steps_) steps_->setCurrent(justJoined_ ? 2 : isWaiting ? 1 : 0);
     if (join_) join_->setJustJoined(justJoined_);

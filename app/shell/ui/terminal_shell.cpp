@@ -46,9 +46,9 @@ QString clockText() {
     return u"%1:%2"_s.arg(minute / 60, 2, 10, QChar(u'0')).arg(minute % 60, 2, 10, QChar(u'0'));
 }
 
-std::vector<QWidget*> statuses(const SyncStatus& sync, Till& till) {
+std::vector<QWidget*> statuses(const SyncStatus* sync, Till& till) {
     std::vector<QWidget*> pills{new EReceiptChip(till.host())};
-    std::ranges::copy(sync.pills(), std::back_inserter(pills));
+    if (sync) std::ranges::copy(sync->pills(), std::back_inserter(pills));
     pills.push_back(updatePill(till));
     return pills;
 }
@@ -60,8 +60,8 @@ TerminalShell::TerminalShell(Till& till, bool& menuFolded, std::function<void()>
       till_(till),
       lock_(std::move(lock)),
       section_(startSection()),
-      sync_(new SyncStatus(till, this)),
-      header_(new AppHeader(statuses(*sync_, till))),
+      sync_(till.isPreview() ? nullptr : new SyncStatus(till, this)),
+      header_(new AppHeader(statuses(sync_, till))),
       missing_(new KitMessageBanner(u"shop-missing"_s)),
       place_(new QWidget),
       frame_(new AppFrame(header_, place_, menuFolded)),
@@ -135,6 +135,8 @@ void TerminalShell::followWish() {
     if (page && linkOpens(now, *page)) {
         openPage(*page);
     } else if (page) {
+        if (page->section == MenuSection::settings && now.made.contains(page->id))
+            till_.host().publish(AuditEvent{{}, u"settings.denied"_s, page->title, {}, AuditOutcome::denied});
         showNotice(this, now.made.contains(page->id) ? u"Таны эрхээр нээгдэхгүй. Эзэмшигчээс асууна."_s
                                                      : u"Энэ хувилбарт хараахан нээгдээгүй."_s);
     }

@@ -52,6 +52,7 @@ class TerminalShell : public QWidget {
     MenuSection section_;
     const MenuPage* page_ = nullptr;
     QString lastPage_;
+    /// Null in a preview, which has no server.
     SyncStatus* sync_;
     AppHeader* header_;
     KitMessageBanner* missing_;

@@ -29,6 +29,7 @@
 #include "app/receipts/ui/payments_page.h"
 #include "app/receipts/ui/receipts_page.h"
 #include "app/receipts/ui/returns_page.h"
+#include "app/reports/ui/audit_page.h"
 #include "app/reports/ui/movements_page.h"
 #include "app/reports/ui/report_screen.h"
 #include "app/sale/ui/sell_page.h"
@@ -144,6 +145,8 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
         };
         return new MovementsPage(till.reports(), open, parent);
     });
+    add(u"audit"_s, {u"settings.activityLog"_s},
+        [&till](QWidget* parent) { return new AuditLogPage(till.audit(), till.host(), parent); });
     add(u"orders"_s, {u"orders.receipts"_s},
         [&till](QWidget* parent) { return new ReceiptsPage(till.host(), parent); });
     add(u"orders"_s, {u"reports.returns"_s},

@@ -5,7 +5,9 @@
 #include "app/core/literals.h"
 #include "app/kit/brand/brand_intro.h"
 #include "app/kit/motion.h"
+#include "app/preview/preview.h"
 #include "app/shell/ui/owner_pin_dialog.h"
+#include "app/shell/ui/preview_strip.h"
 #include "app/shell/ui/sign_in_screen.h"
 #include "app/shell/ui/terminal_shell.h"
 
@@ -21,6 +23,12 @@ TillWindow::TillWindow(Till& till, Theme& theme, Observable<DisplayPreferences>&
       refresh_(this, [this] { refresh(); }) {
     setWindowTitle(u"ZEQ POS · Касс"_s);
     new DataTableScope(this, tableTotals_);
+    if (till.isPreview())
+        strip_ = new PreviewStrip(
+            theme,
+            u"Туршилтын касс · ПИН %1 · Энд хийсэн зүйл хадгалагдахгүй, хаашаа ч илгээгдэхгүй"_s.arg(
+                previewPin),
+            this);
     preferences.watch(this, [this] { applyPreferences(); });
     refresh_.watch(till.session());
     refresh_.watch(till.settings().idleLockMinutes());
@@ -70,7 +78,7 @@ void TillWindow::applyPreferences() {
 
 void TillWindow::resizeEvent(QResizeEvent* event) {
     QWidget::resizeEvent(event);
-    stage_.setGeometry(rect());
+    stage_.setGeometry(strip_ ? strip_->takeFrom(rect()) : rect());
 }
 
 // While nothing in the window has the focus, keys come here: shortcuts work all the same.

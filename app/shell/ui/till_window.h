@@ -11,6 +11,7 @@
 namespace zeq {
 
 class BrandIntroOverlay;
+class PreviewStrip;
 
 /// The till's window: the sign-in screen while nobody is signed in, the terminal afterwards.
 class TillWindow : public QWidget {
@@ -40,6 +41,8 @@ class TillWindow : public QWidget {
     DesktopLook desktop_;
     TableTotalsStore tableTotals_;
     Stage stage_;
+    /// Null: this is no preview.
+    PreviewStrip* strip_ = nullptr;
     IdleLockHolder idle_;
     QPointer<BrandIntroOverlay> intro_;
     bool signedIn_ = false;

@@ -276,6 +276,21 @@ TEST_F(SalonWalk, RoomsHoursAndPeople) {
     tap(u"resource-save"_s);
     EXPECT_EQ(till->bookings().resources()->back().name, u"Өрөө 12");
     EXPECT_EQ(columnInitials(till->bookings().resources()->back()), u"12");
+
+    // A cashier becomes a column of the day.
+    tap(u"menu-customers"_s);
+    tap(u"customers-card-staff"_s);
+    const QString cashier = shop::sampleId(u"staff-cashier"_s);
+    tap(u"staff-row-"_s + cashier);
+    tap(u"staff-row-"_s + cashier);
+    tap(u"staff-bookable"_s);
+    tap(u"staff-color-B42318"_s);
+    tap(u"staff-service-"_s + product(u"Кофе амтлах цаг"_s)->id);
+    picture(u"bookings-15-staff"_s);
+    tap(u"record-save"_s);
+    until([&] { return till->bookings().resources()->back().staffId == cashier; });
+    EXPECT_EQ(till->bookings().resources()->back().color, u"#B42318");
+    EXPECT_EQ(till->bookings().resources()->back().serviceIds.size(), 1);
 }
 
 }  // namespace

@@ -17,6 +17,8 @@ class ChangingEvening : public Evening {
         addDuty(2, &ChangingEvening::addGood);
         addDuty(2, &ChangingEvening::addMember);
         addDuty(2, &ChangingEvening::sellOut);
+        addDuty(2, &ChangingEvening::runOutOfPaper);
+        addDuty(4, &ChangingEvening::printAgain);
     }
     void check() {
         Evening::check();
@@ -80,6 +82,11 @@ class ChangingEvening : public Evening {
         for (const auto& [id, row] : business_.book().rows(u".customer"_s))
             there.insert(row["name"].get<QString>());
         EXPECT_EQ(known, there);
+    }
+
+    void runOutOfPaper(PlayedTill& till) {
+        note(till, u"is out of paper"_s);
+        till.setPaper(false);
     }
 
     int added_ = 0;

@@ -12,10 +12,10 @@
 #include "app/inventory/inventory_module.h"
 #include "app/kit/kit_text_field.h"
 #include "app/printing/printing.h"
+#include "app/sample/sample_catalog.h"
 #include "app/server/staff_access.h"
 #include "tests/catalog/sample_rows.h"
 #include "tests/kit/shown_stage.h"
-#include "tests/shop/sample_catalog.h"
 #include "tests/support/office.h"
 #include "tests/support/print.h"
 
@@ -60,20 +60,20 @@ class CatalogOffice : public testing::Test {
     void fill(int copies = 1) {
         database.transaction([&] {
             int place = 0;
-            for (const shop::SampleCategory& category : shop::sampleCatalog()) {
+            for (const sample::SampleCategory& category : sample::sampleCatalog()) {
                 const QString name = QString::fromUtf8(category.name);
                 database.put(MirrorProductCategoryRow{name, {}, name, {}, ++place, true});
                 int number = 0;
                 for (int copy = 0; copy < copies; ++copy) {
-                    for (const shop::SampleProduct& product : category.products)
+                    for (const sample::SampleProduct& product : category.products)
                         addProduct(category, product, copy, place * 100'000 + ++number);
                 }
             }
         });
     }
-    void addProduct(const shop::SampleCategory& category, const shop::SampleProduct& product, int copy,
+    void addProduct(const sample::SampleCategory& category, const sample::SampleProduct& product, int copy,
                     int number) {
-        const bool isService = category.sort == shop::SampleSort::service;
+        const bool isService = category.sort == sample::SampleSort::service;
         QString name = QString::fromUtf8(product.name);
         if (copy > 0) name += u" №%1"_s.arg(copy);
         MirrorProductRow row = productRow(name, name);
@@ -85,9 +85,9 @@ class CatalogOffice : public testing::Test {
         if (number % 3) row.costAmount = product.price * (60 + number % 45) / 100;
         if (number % 4 == 0) row.supplierId = u"trade"_s;
         if (number % 5 == 0) row.tagIds = u"[\"new\"]"_s;
-        if (category.tax == shop::SampleTax::vatAndCity) row.cityTaxCategoryId = u"city"_s;
+        if (category.tax == sample::SampleTax::vatAndCity) row.cityTaxCategoryId = u"city"_s;
         if (isService) row.durationMinutes = product.minutes;
-        row.trackStock = category.sort == shop::SampleSort::goods;
+        row.trackStock = category.sort == sample::SampleSort::goods;
         database.put(row);
         if (row.trackStock) {
             const QString code = u"48650%1"_s.arg(number, 8, 10, QChar(u'0'));

@@ -18,7 +18,7 @@ TEST_F(CatalogPages, CategoriesAreMadeMovedAndArchived) {
     picture(window, u"categories"_s);
     window.press(u"categories-new"_s);
     window.press(u"category-save"_s);
-    EXPECT_EQ(catalog.states().categories->size(), shop::sampleCatalog().size());
+    EXPECT_EQ(catalog.states().categories->size(), sample::sampleCatalog().size());
     type(window, u"category-name"_s, u"Зун"_s);
     window.press(u"category-save"_s);
     EXPECT_EQ(catalog.states().categories->back().name, u"Зун"_s);

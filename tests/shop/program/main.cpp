@@ -4,8 +4,8 @@
 #include <iostream>
 #include <thread>
 
+#include "app/sample/sample_business.h"
 #include "tests/shop/console.h"
-#include "tests/shop/sample_business.h"
 
 using namespace zeq;
 using namespace zeq::shop;

@@ -1,4 +1,4 @@
-#include "tests/shop/receipt_checks.h"
+#include "app/sample/receipt_checks.h"
 
 #include <gmock/gmock.h>
 
@@ -95,7 +95,7 @@ const Spoilt spoiltDocuments[] = {
 };
 
 std::string problemOf(const Json& document) {
-    return receiptProblem(document, {u"37900846788"_s}).value_or(u"none"_s).toStdString();
+    return sample::receiptProblem(document, {u"37900846788"_s}).value_or(u"none"_s).toStdString();
 }
 
 }  // namespace

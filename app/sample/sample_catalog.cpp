@@ -1,6 +1,11 @@
-#include "tests/shop/sample_catalog.h"
+#include "app/sample/sample_catalog.h"
 
-namespace zeq::shop {
+#include <map>
+
+#include "app/core/literals.h"
+#include "app/sample/members_of.h"
+
+namespace zeq::sample {
 
 // clang-format off
 const std::vector<SampleCategory>& sampleCatalog() {
@@ -126,4 +131,15 @@ const std::vector<SampleCategory>& salonCatalog() {
 }
 // clang-format on
 
-}  // namespace zeq::shop
+QString classificationOf(const Json& category) {
+    // What the sample's categories leave open.
+    static const std::map<QString, QString> open = {{u"Кофены үр"_s, u"2391100"_s},
+                                                    {u"Савласан цай"_s, u"2391300"_s},
+                                                    {u"Хүнсний бараа"_s, u"2371100"_s},
+                                                    {u"Бэлэг, дурсгал"_s, u"3899000"_s}};
+    const QString code = textOf(category, "classification_code");
+    const auto found = open.find(textOf(category, "name"));
+    return code.isEmpty() && found != open.end() ? found->second : code;
+}
+
+}  // namespace zeq::sample

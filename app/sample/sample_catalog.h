@@ -2,7 +2,9 @@
 
 #include <vector>
 
-namespace zeq::shop {
+#include "app/core/json.h"
+
+namespace zeq::sample {
 
 /// served: made to order, without stock or barcode. goods: kept in stock and scanned.
 enum class SampleSort { served, goods, service };
@@ -32,4 +34,7 @@ struct SampleCategory {
 const std::vector<SampleCategory>& sampleCatalog();
 const std::vector<SampleCategory>& salonCatalog();
 
-}  // namespace zeq::shop
+/// Of a category's record: its own code, or the one that the shops' common library has for its goods.
+QString classificationOf(const Json& category);
+
+}  // namespace zeq::sample

@@ -1,6 +1,7 @@
-#include "tests/shop/sample_business.h"
+#include "app/core/literals.h"
+#include "app/sample/sample_business.h"
 
-namespace zeq::shop {
+namespace zeq::sample {
 
 const QString samplePassword = u"Altan-Gadas-2026"_s;
 
@@ -62,4 +63,4 @@ const std::vector<SampleStaff>& salonStaff() {
 }
 // clang-format on
 
-}  // namespace zeq::shop
+}  // namespace zeq::sample

@@ -42,7 +42,9 @@ class DocumentLines : public QWidget {
     Q_OBJECT
   public:
     /// The keys are made of `key` and the line's place: "receive-line-0-qty".
-    DocumentLines(const QString& key, std::vector<DocumentColumn> columns, QWidget* parent = nullptr);
+    /// `removal` names the button that takes a line out.
+    DocumentLines(const QString& key, std::vector<DocumentColumn> columns,
+                  const QString& removal = QStringLiteral("Мөр хасах"), QWidget* parent = nullptr);
 
     void setLines(const std::vector<DocumentLine>& lines);
     void whenTyped(std::function<void(int line, const QString& column, const QString& text)> call) {
@@ -65,6 +67,7 @@ class DocumentLines : public QWidget {
     void arrange();
 
     QString key_;
+    QString removal_;
     std::vector<DocumentColumn> columns_;
     std::function<void(int, const QString&, const QString&)> typed_;
     std::function<void()> submitted_;

@@ -1,14 +1,28 @@
 #pragma once
 
-#include "tests/shop/access.h"
+#include <QString>
+#include <functional>
+#include <vector>
 
-namespace zeq::shop {
+#include "app/core/json.h"
+
+namespace zeq::sample {
+
+struct SampleStaff;
+
+/// Takes a record as the server's feed has it, without version and date. Kinds that begin with "." aren't in
+/// the feed: the server keeps them to itself.
+using RecordSink = std::function<void(const QString& kind, const QString& id, Json record)>;
 
 struct SampleBusiness {
+    /// "cafe" or "salon".
+    QString key;
     QString id;
+    /// What a till types to join: "ABC-123".
     QString code;
     QString name;
-    void (*fill)(Business& business, Access& access);
+    const std::vector<SampleStaff>& (*staff)();
+    void (*fill)(const RecordSink& put);
 };
 
 /// A café in Ulaanbaatar that also sells goods and takes bookings, and a salon.
@@ -42,12 +56,15 @@ const std::vector<SampleStaff>& sampleStaff();
 const std::vector<SampleStaff>& salonStaff();
 extern const QString samplePassword;
 
+/// What the till tells the tax service of itself, from the branch's record.
+Json fiscalIdentity(const Json& branch);
+
 /// "865…" with its check digit.
 QString sampleBarcode(int category, int product);
 
-}  // namespace zeq::shop
+}  // namespace zeq::sample
 
 namespace zeq {
-using shop::sampleId;
-using shop::samplePassword;
+using sample::sampleId;
+using sample::samplePassword;
 }  // namespace zeq

@@ -1,9 +1,9 @@
-#include "tests/shop/receipt_checks.h"
+#include "app/sample/receipt_checks.h"
 
 #include "app/core/text.h"
-#include "tests/shop/business.h"
+#include "app/sample/members_of.h"
 
-namespace zeq::shop {
+namespace zeq::sample {
 
 namespace {
 
@@ -387,4 +387,4 @@ std::optional<QString> receiptProblem(const Json& receipt, const std::vector<QSt
     return {};
 }
 
-}  // namespace zeq::shop
+}  // namespace zeq::sample

@@ -1,12 +1,26 @@
-#include "tests/shop/sample_business.h"
+#include "app/sample/sample_business.h"
 
-#include "tests/shop/sample_catalog.h"
-#include "tests/shop/tax_data.h"
+#include <QUuid>
 
-namespace zeq::shop {
+#include "app/core/literals.h"
+#include "app/sample/sample_catalog.h"
+#include "app/sample/taxpayers.h"
+
+namespace zeq::sample {
 
 QString sampleId(const QString& name) {
-    return derivedId(name);
+    static const QUuid names(u"5f0cba2e-6d1c-4a39-9a6e-2f7f3c1d7e10"_s);
+    return QUuid::createUuidV5(names, name).toString(QUuid::WithoutBraces);
+}
+
+Json fiscalIdentity(const Json& branch) {
+    return {{"merchant_tin", branch.value("fiscal_merchant_tin", Json())},
+            {"branch_no", branch.value("fiscal_branch_no", Json())},
+            {"district_code", branch.value("fiscal_district_code", Json())},
+            {"location",
+             {{"latitude", branch.value("location_latitude", Json())},
+              {"longitude", branch.value("location_longitude", Json())},
+              {"accuracy_m", branch.value("location_accuracy_m", Json())}}}};
 }
 
 QString sampleBarcode(int category, int product) {
@@ -27,11 +41,11 @@ QString idOf(const char* name) {
 /// Adds records to one business; the names given are those of sampleId.
 class Filler {
   public:
-    explicit Filler(Business& business) : book_(business.book) {}
+    explicit Filler(const RecordSink& put) : put_(put) {}
 
     QString put(const char* kind, const QString& name, Json record) {
         QString id = sampleId(name);
-        book_.put(QLatin1StringView(kind), id, std::move(record));
+        put_(QLatin1StringView(kind), id, std::move(record));
         return id;
     }
 
@@ -69,35 +83,33 @@ class Filler {
         storages_.push_back(idOf(name));
     }
 
-    void people(Access& access, const QString& business, const std::vector<SampleStaff>& staff);
+    void people(const std::vector<SampleStaff>& staff);
     void taxesAndPayments();
     void catalog(const std::vector<SampleCategory>& categories, const char* branch);
 
   private:
     void product(const SampleCategory& category, int categoryNumber, int number);
 
-    Book& book_;
+    const RecordSink& put_;
     std::vector<QString> storages_;
 };
 
-void Filler::people(Access& access, const QString& business, const std::vector<SampleStaff>& staff) {
+void Filler::people(const std::vector<SampleStaff>& staff) {
     for (const SampleRole& role : sampleRoles())
         put("roles", u"role-"_s + QLatin1StringView(role.code),
             {{"code", role.code},
              {"display_name", role.name},
              {"is_system", true},
              {"permissions", role.permissions}});
-    for (const SampleStaff& person : staff) {
-        QString id = put("staff", QString::fromUtf8(person.id),
-                         {{"display_name", person.name},
-                          {"phone", person.phone},
-                          {"email", person.email},
-                          {"job_title", person.job},
-                          {"pin_hash", *person.pinHash ? Json(person.pinHash) : Json()},
-                          {"status", "active"},
-                          {"role_ids", {sampleId(u"role-"_s + QLatin1StringView(person.role))}}});
-        if (*person.email) access.addAccount(business, id, QString::fromUtf8(person.email), samplePassword);
-    }
+    for (const SampleStaff& person : staff)
+        put("staff", QString::fromUtf8(person.id),
+            {{"display_name", person.name},
+             {"phone", person.phone},
+             {"email", person.email},
+             {"job_title", person.job},
+             {"pin_hash", *person.pinHash ? Json(person.pinHash) : Json()},
+             {"status", "active"},
+             {"role_ids", {sampleId(u"role-"_s + QLatin1StringView(person.role))}}});
 }
 
 void Filler::taxesAndPayments() {
@@ -368,8 +380,8 @@ void addTrade(Filler& filler) {
     filler.put("discount_rule", u"rule-books"_s, rule);
 }
 
-void fillCafe(Business& business, Access& access) {
-    Filler filler(business);
+void fillCafe(const RecordSink& put) {
+    Filler filler(put);
     filler.branch("branch-peace", "Энх тайваны салбар", "Энх тайваны өргөн чөлөө 17", "001",
                   {"register", "table", "counter", "booking"});
     filler.branch("branch-zaisan", "Зайсангийн салбар", "Зайсангийн гудамж 4", "002",
@@ -377,7 +389,7 @@ void fillCafe(Business& business, Access& access) {
     filler.storage("storage-peace", "branch-peace", "Үндсэн агуулах", true);
     filler.storage("storage-bar", "branch-peace", "Бар, тавиур", false);
     filler.storage("storage-zaisan", "branch-zaisan", "Зайсангийн агуулах", true);
-    filler.people(access, business.id, sampleStaff());
+    filler.people(sampleStaff());
     filler.taxesAndPayments();
     filler.catalog(sampleCatalog(), "branch-peace");
     addTrade(filler);
@@ -386,21 +398,26 @@ void fillCafe(Business& business, Access& access) {
     addMembers(filler);
 }
 
-void fillSalon(Business& business, Access& access) {
-    Filler filler(business);
+void fillSalon(const RecordSink& put) {
+    Filler filler(put);
     filler.branch("branch-salon", "Сарнай салон", "Сөүлийн гудамж 21", "001", {"booking", "register"});
     filler.storage("storage-salon", "branch-salon", "Салоны агуулах", true);
-    filler.people(access, business.id, salonStaff());
+    filler.people(salonStaff());
     filler.taxesAndPayments();
     filler.catalog(salonCatalog(), "branch-salon");
     addBookings(filler, "branch-salon", salonResources());
+    addMembers(filler);
+}
+
+const std::vector<SampleStaff>& newShopStaff() {
+    static const std::vector<SampleStaff> owner{
+        {"staff-new-owner", "Д. Хулан", "owner", "Эзэмшигч", "99118822", "khulan@shine.example", "", ""}};
+    return owner;
 }
 
 /// What an owner has on the first day: an empty shop, and a password.
-void fillNewShop(Business& business, Access& access) {
-    static const std::vector<SampleStaff> owner{
-        {"staff-new-owner", "Д. Хулан", "owner", "Эзэмшигч", "99118822", "khulan@shine.example", "", ""}};
-    Filler filler(business);
+void fillNewShop(const RecordSink& put) {
+    Filler filler(put);
     filler.put("branch", u"branch-new"_s,
                {{"code", "001"},
                 {"name", "Төв салбар"},
@@ -409,7 +426,7 @@ void fillNewShop(Business& business, Access& access) {
                 {"sales_channels", {"register"}},
                 {"active", true}});
     filler.storage("storage-new", "branch-new", "Агуулах", true);
-    filler.people(access, business.id, owner);
+    filler.people(newShopStaff());
     filler.taxesAndPayments();
 }
 
@@ -417,11 +434,14 @@ void fillNewShop(Business& business, Access& access) {
 
 const std::vector<SampleBusiness>& sampleBusinesses() {
     static const std::vector<SampleBusiness> businesses = {
-        {u"0b8f3c52-5a1e-4f6b-9d37-1c2e8a40f101"_s, u"ZEQ-101"_s, u"Алтан гадас кафе"_s, fillCafe},
-        {u"7d21e9a4-88c0-4b1d-a5f2-63d70c9be202"_s, u"ZEQ-202"_s, u"Сарнай гоо сайхан"_s, fillSalon},
-        {u"a4c61b07-19f5-4e2a-8b3c-95e0d17f4303"_s, u"ZEQ-303"_s, u"Шинэ дэлгүүр"_s, fillNewShop},
+        {u"cafe"_s, u"0b8f3c52-5a1e-4f6b-9d37-1c2e8a40f101"_s, u"ZEQ-101"_s, u"Алтан гадас кафе"_s,
+         sampleStaff, fillCafe},
+        {u"salon"_s, u"7d21e9a4-88c0-4b1d-a5f2-63d70c9be202"_s, u"ZEQ-202"_s, u"Сарнай гоо сайхан"_s,
+         salonStaff, fillSalon},
+        {u"new"_s, u"a4c61b07-19f5-4e2a-8b3c-95e0d17f4303"_s, u"ZEQ-303"_s, u"Шинэ дэлгүүр"_s, newShopStaff,
+         fillNewShop},
     };
     return businesses;
 }
 
-}  // namespace zeq::shop
+}  // namespace zeq::sample

@@ -6,7 +6,7 @@
 
 #include "app/core/json.h"
 
-namespace zeq::shop {
+namespace zeq::sample {
 
 /// What the tax service says about a receipt document that it refuses. None: it takes it.
 std::optional<QString> receiptProblem(const Json& receipt, const std::vector<QString>& merchants);
@@ -15,4 +15,4 @@ std::optional<QString> receiptProblem(const Json& receipt, const std::vector<QSt
 /// amount.
 std::optional<Hundredths> readAmount(const Json& value);
 
-}  // namespace zeq::shop
+}  // namespace zeq::sample

@@ -1,11 +1,11 @@
-#include "tests/shop/pos_api.h"
+#include "app/sample/tax_service.h"
 
 #include "app/core/text.h"
-#include "tests/shop/business.h"
-#include "tests/shop/receipt_checks.h"
-#include "tests/shop/tax_data.h"
+#include "app/sample/members_of.h"
+#include "app/sample/receipt_checks.h"
+#include "app/sample/taxpayers.h"
 
-namespace zeq::shop {
+namespace zeq::sample {
 
 namespace {
 
@@ -17,20 +17,24 @@ QString localTime(Instant moment) {
     return isoText(moment + 8h).left(19).replace(u'T', u' ');
 }
 
-std::optional<Json> documentOf(const HttpRequest& request) {
-    auto document = parseJson(request.body);
+TaxAnswer answerOf(const Json& json, int status = 200) {
+    return {status, jsonBytes(json)};
+}
+
+std::optional<Json> documentOf(const QByteArray& body) {
+    auto document = parseJson(body);
     return document && document->is_object() ? document : std::nullopt;
 }
 
-HttpReply invalidJson() {
-    return HttpReply::of({{"status", 400},
-                          {"message", "code=400, message=Syntax error: offset=1, error=invalid JSON"},
-                          {"date", localTime(now())}},
-                         400);
+TaxAnswer invalidJson() {
+    return answerOf({{"status", 400},
+                     {"message", "code=400, message=Syntax error: offset=1, error=invalid JSON"},
+                     {"date", localTime(now())}},
+                    400);
 }
 
-HttpReply refused(const QString& message) {
-    return HttpReply::of({{"status", "ERROR"}, {"message", message}}, 400);
+TaxAnswer refused(const QString& message) {
+    return answerOf({{"status", "ERROR"}, {"message", message}}, 400);
 }
 
 Json paymentTypes() {
@@ -58,22 +62,21 @@ void repeat(Json& answer, const Json& document) {
 
 }  // namespace
 
-PosApi::PosApi(QString posNo)
-    : http_([this](const HttpRequest& request) { return answer(request); }), posNo_(std::move(posNo)) {
+TaxService::TaxService(QString posNo) : posNo_(std::move(posNo)) {
     merchants.push_back({QLatin1StringView(taxpayers()[0].code), QString::fromUtf8(taxpayers()[0].name)});
 }
 
-HttpReply PosApi::answer(const HttpRequest& request) {
-    QString call = request.method + u' ' + request.path;
-    if (call == u"POST /rest/receipt"_s) return file(request);
-    if (call == u"DELETE /rest/receipt"_s) return withdraw(request);
+TaxAnswer TaxService::answer(const QString& method, const QString& path, const QByteArray& body) {
+    QString call = method + u' ' + path;
+    if (call == u"POST /rest/receipt"_s) return file(body);
+    if (call == u"DELETE /rest/receipt"_s) return withdraw(body);
     if (call == u"GET /rest/info"_s) return info();
     if (call == u"GET /rest/sendData"_s) return sendData();
-    if (call == u"GET /rest/bankAccounts"_s) return HttpReply::of(Json::array());
-    return HttpReply::of({{"status", 404}, {"message", "not found"}}, 404);
+    if (call == u"GET /rest/bankAccounts"_s) return answerOf(Json::array());
+    return answerOf({{"status", 404}, {"message", "not found"}}, 404);
 }
 
-Json PosApi::merchantsWithCustomers() const {
+Json TaxService::merchantsWithCustomers() const {
     Json customers = Json::array();
     auto addCustomer = [&](const QString& tin, const QString& name, bool vatPayer) {
         customers.push_back({{"tin", tin}, {"name", name}, {"vatPayer", vatPayer}});
@@ -93,7 +96,7 @@ Json PosApi::merchantsWithCustomers() const {
     return listed;
 }
 
-HttpReply PosApi::info() const {
+TaxAnswer TaxService::info() const {
     static const char* folder = "C:\\Program Files (x86)\\PosAPI";
     static const Json appInfo{{"applicationDir", folder},
                               {"currentDir", folder},
@@ -101,32 +104,32 @@ HttpReply PosApi::info() const {
                               {"database-host", "127.0.0.1"},
                               {"supported-databases", {"QSQLITE", "QMYSQL", "QSQLSERVER", "QPSQL"}},
                               {"workDir", folder}};
-    return HttpReply::of({{"operatorName", merchants.empty() ? "" : "Тестийн оператор ХХК"},
-                          {"operatorTIN", merchants.empty() ? QString() : merchants[0].tin},
-                          {"posId", posId},
-                          {"posNo", posNo_},
-                          {"version", serviceVersion},
-                          {"lastSentDate", localTime(lastSent)},
-                          {"leftLotteries", lotteries},
-                          {"appInfo", appInfo},
-                          {"paymentTypes", paymentTypes()},
-                          {"merchants", merchantsWithCustomers()},
-                          {"condition", {{"isMedicine", false}}}});
+    return answerOf({{"operatorName", merchants.empty() ? "" : "Тестийн оператор ХХК"},
+                     {"operatorTIN", merchants.empty() ? QString() : merchants[0].tin},
+                     {"posId", posId},
+                     {"posNo", posNo_},
+                     {"version", serviceVersion},
+                     {"lastSentDate", localTime(lastSent)},
+                     {"leftLotteries", lotteries},
+                     {"appInfo", appInfo},
+                     {"paymentTypes", paymentTypes()},
+                     {"merchants", merchantsWithCustomers()},
+                     {"condition", {{"isMedicine", false}}}});
 }
 
-HttpReply PosApi::sendData() {
+TaxAnswer TaxService::sendData() {
     lastSent = now();
     lotteries = std::max(lotteries, 1000);
     return {};
 }
 
-void PosApi::cancel(const QString& receiptId) {
+void TaxService::cancel(const QString& receiptId) {
     for (Json& receipt : receipts_)
         if (textOf(receipt, "id") == receiptId) receipt["inactive"] = true;
 }
 
 /// Merchant (12 digits), branch (3), day (5), number within the day (5) and this service's own number (8).
-QString PosApi::newReceiptId(const Json& receipt) {
+QString TaxService::newReceiptId(const Json& receipt) {
     QString tin = textOf(receipt, "merchantTin");
     tin = tin.size() == 11 ? u'0' + tin : tin.rightJustified(12, u'0').left(12);
     QString branch = textOf(receipt, "branchNo");
@@ -139,7 +142,7 @@ QString PosApi::newReceiptId(const Json& receipt) {
 
 /// "BA 57076964". Companies get none, nor does anybody when the stock is empty or receipts weren't sent for
 /// three days.
-QString PosApi::takeLottery(const Json& receipt) {
+QString TaxService::takeLottery(const Json& receipt) {
     if (textOf(receipt, "type") != u"B2C_RECEIPT"_s || lotteries < 1 || now() - lastSent >= 72h) return {};
     --lotteries;
     qint64 number = qint64(receipts_.size()) + 1;
@@ -148,14 +151,14 @@ QString PosApi::takeLottery(const Json& receipt) {
     return letters + u' ' + QString::number((number * 7919 + 57069045) % 100000000).rightJustified(8, u'0');
 }
 
-QString PosApi::qrData() const {
+QString TaxService::qrData() const {
     QString data;
     for (quint64 k = 0; data.size() < 166; ++k)
         data += QString::number((7 * receipts_.size() + 13 * k + 1) * 2654435761 % 1000000007);
     return data.left(166);
 }
 
-Json PosApi::answerTo(const Json& document) {
+Json TaxService::answerTo(const Json& document) {
     Json answer{{"id", newReceiptId(document)}, {"version", serviceVersion}};
     repeat(answer, document);
     answer["receipts"] = Json::array();
@@ -172,8 +175,8 @@ Json PosApi::answerTo(const Json& document) {
     return answer;
 }
 
-HttpReply PosApi::file(const HttpRequest& request) {
-    auto document = documentOf(request);
+TaxAnswer TaxService::file(const QByteArray& body) {
+    auto document = documentOf(body);
     if (!document) return invalidJson();
     // Before the checks: refused receipts use up numbers, too.
     Json answer = answerTo(*document);
@@ -183,7 +186,7 @@ HttpReply PosApi::file(const HttpRequest& request) {
     if (auto problem = receiptProblem(*document, known)) {
         answer["status"] = "ERROR";
         answer["message"] = *problem;
-        return HttpReply::of(answer, 400);
+        return answerOf(answer, 400);
     }
     answer["status"] = "SUCCESS";
     answer["qrData"] = qrData();
@@ -191,11 +194,11 @@ HttpReply PosApi::file(const HttpRequest& request) {
     cancel(textOf(*document, "inactiveId"));
     document->update(answer);
     receipts_.push_back(*document);
-    return HttpReply::of(answer);
+    return answerOf(answer);
 }
 
-HttpReply PosApi::withdraw(const HttpRequest& request) {
-    auto document = documentOf(request);
+TaxAnswer TaxService::withdraw(const QByteArray& body) {
+    auto document = documentOf(body);
     if (!document) return invalidJson();
     static const QRegularExpression idForm(u"[0-9]{33}"_s);
     static const QRegularExpression dateForm(u"[0-9]{4}-[0-9]{2}-[0-9]{2}[ T][0-9]{2}:[0-9]{2}:[0-9]{2}.*"_s);
@@ -212,4 +215,4 @@ HttpReply PosApi::withdraw(const HttpRequest& request) {
     return {};
 }
 
-}  // namespace zeq::shop
+}  // namespace zeq::sample

@@ -1,4 +1,4 @@
-#include "app/inventory/ui/document_lines.h"
+#include "app/kit/tables/document_lines.h"
 
 #include "app/core/literals.h"
 #include "app/kit/entrance.h"
@@ -61,7 +61,7 @@ DocumentLineRow::DocumentLineRow(DocumentLines& lines)
       lines_(lines),
       name_(new Label({}, {.size = 15, .weight = TextWeight::bold}, {.lines = 2})),
       code_(new Label({}, {.size = 13, .colour = &SurfaceTheme::inkMuted}, {.lines = 2})),
-      remove_(iconOnlyButton({}, KitIconName::trash, u"Мөр хасах"_s)),
+      remove_(iconOnlyButton({}, KitIconName::trash, lines.removal_)),
       all_(new Box(QBoxLayout::LeftToRight, this)),
       flash_(this) {
     all_->insets(8, 6).gap(8).add(&column()->add(name_).add(code_), 1);
@@ -164,8 +164,9 @@ void DocumentLineRow::paint(Canvas& canvas, QRectF box) {
         canvas.fill(box, radius(), withOpacity(canvas.surface().accentWash, flash_.strength()));
 }
 
-DocumentLines::DocumentLines(const QString& key, std::vector<DocumentColumn> columns, QWidget* parent)
-    : QWidget(parent), key_(key), columns_(std::move(columns)) {
+DocumentLines::DocumentLines(const QString& key, std::vector<DocumentColumn> columns, const QString& removal,
+                             QWidget* parent)
+    : QWidget(parent), key_(key), removal_(removal), columns_(std::move(columns)) {
     setObjectName(key + u's');
     auto* head = row();
     head->insets(8, 0).gap(8).add(captionOf(u"Бүтээгдэхүүн"_s, Qt::AlignLeft), 1);

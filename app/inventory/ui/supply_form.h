@@ -1,0 +1,81 @@
+#pragma once
+
+#include "app/inventory/entry_lines.h"
+#include "app/inventory/ui/stock_desk.h"
+#include "app/kit/kit_text_field.h"
+
+namespace zeq {
+
+class DocumentLines;
+class ItemSearchBox;
+class KitDropdownField;
+class KitEmptyState;
+class Label;
+class OptionField;
+
+/// What a person writes of goods that a supplier is to bring, or has brought: whose they are, where they go,
+/// and each with its quantity and cost. Purchase orders and consignments begin with it.
+class SupplyForm : public QWidget {
+    Q_OBJECT
+  public:
+    struct Words {
+        /// Begins every key: "po".
+        QString key;
+        QString about;
+        QString quantity;
+        QString noLines;
+        QString aboutLines;
+    };
+    struct Content {
+        QString supplierId;
+        QString storageId;
+        QString note;
+        std::vector<EntryLine> lines;
+    };
+
+    /// `field` stands beside supplier and storage; null: none. A scan of what is there already counts one
+    /// more where `countsScans`.
+    SupplyForm(const StockDesk& desk, Words words, Content content, bool countsScans,
+               QWidget* field = nullptr);
+
+    QString supplierId() const { return content_.supplierId; }
+    QString storageId() const;
+    QString note() const { return note_->text(); }
+    /// Marks what is wrong. None: some line is.
+    std::optional<std::vector<StockQuantityLine>> checkLines();
+    /// At its field, and as a notice.
+    void refuse(const Refusal& refusal);
+
+    /// Something was written that isn't saved.
+    bool isTouched() const { return isTouched_; }
+    void setTouched(bool touched) { isTouched_ = touched; }
+    /// Asks whether what was written may go.
+    Task<bool> mayClose();
+
+  private:
+    QWidget* makeParties(QWidget* field);
+    QWidget* makeLines();
+    void edited();
+    void add(const Product& product);
+    void backToScan();
+    void refresh();
+    void refreshLines();
+
+    const StockDesk desk_;
+    const Words words_;
+    Content content_;
+    const bool countsScans_;
+    bool isTouched_ = false;
+    OptionField* supplier_;
+    KitDropdownField* storage_;
+    KitTextField* note_;
+    ItemSearchBox* scan_;
+    KitEmptyState* empty_;
+    DocumentLines* lines_;
+    Label* total_;
+    QWidget* totalRow_;
+    Refresh items_;
+    Refresh refresh_;
+};
+
+}  // namespace zeq

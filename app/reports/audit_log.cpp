@@ -1,0 +1,80 @@
+#include "app/reports/audit_log.h"
+
+#include <algorithm>
+
+#include "app/core/literals.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr int pageLength = 100, mostPages = 5;
+
+/// A change that the till has sent comes back in the server's log, with the moment at which it was made.
+bool isSame(const AuditEntry& own, const AuditEntry& servers) {
+    const auto apart = own.time > servers.time ? own.time - servers.time : servers.time - own.time;
+    return own.action == servers.action && own.outcome == servers.outcome && apart <= 2s;
+}
+
+}  // namespace
+
+AuditLog::AuditLog(const Host& host, ModuleApiClient api)
+    : host_(host), api_(std::move(api)), reading_([this] { return readPages(); }) {}
+
+TillModule AuditLog::module() {
+    return {.id = u"audit"_s,
+            .handlers = {hears<AuditEvent>([this](AuditEvent event) { return note(std::move(event)); })}};
+}
+
+Task<Done> AuditLog::readPages() {
+    AuditList read;
+    try {
+        QString next;
+        for (int page = 0; page < mostPages; ++page) {
+            ApiQuery query{{u"limit"_s, QString::number(pageLength)}};
+            if (!next.isEmpty()) query.emplace_back(u"cursor"_s, next);
+            AuditPage portion =
+                auditPageFromJson(co_await api_.get(u"/v1/audit/entries"_s, ApiActor::owner, query));
+            std::ranges::move(portion.entries, std::back_inserter(read.entries));
+            read.isOperational = portion.isOperational;
+            next = portion.next;
+            if (next.isEmpty()) break;
+        }
+        servers_ = std::move(read);
+    } catch (const StaffSignInExpired&) {
+        servers_.problem = AuditProblem::signInEnded;
+    } catch (const OwnerAuthorityRequired&) {
+        servers_.problem = AuditProblem::signInNeeded;
+    } catch (const Failure&) {
+        servers_.problem = AuditProblem::failed;
+    }
+    show();
+    co_return Done{};
+}
+
+Task<> AuditLog::note(AuditEvent event) {
+    const CurrentActor actor = host_.answer(CurrentActorQuery{});
+    own_.push_back({.id = u"audit-local-"_s + QString::number(own_.size() + 1),
+                    .time = now(),
+                    .actorKind = actor.kind,
+                    .actor = actor.name,
+                    .action = event.action,
+                    .subject = event.subject,
+                    .outcome = event.outcome,
+                    .details = std::move(event.details)});
+    show();
+    co_return;
+}
+
+void AuditLog::show() {
+    AuditList list = servers_;
+    for (const AuditEntry& entry : own_) {
+        const auto isTold = [&entry](const AuditEntry& known) { return isSame(entry, known); };
+        // Of equal times the later one comes first.
+        if (std::ranges::none_of(servers_.entries, isTold)) list.entries.insert(list.entries.begin(), entry);
+    }
+    std::ranges::stable_sort(list.entries, std::greater(), &AuditEntry::time);
+    list_.set(std::move(list));
+}
+
+}  // namespace zeq

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "app/core/shared_run.h"
+#include "app/reports/audit_entry.h"
+#include "app/server/module_api.h"
+
+namespace zeq {
+
+enum class AuditProblem { none, signInNeeded, signInEnded, failed };
+
+struct AuditList {
+    /// Newest first.
+    std::vector<AuditEntry> entries;
+    bool isOperational = false;
+    /// Why the server's log couldn't be read. What this till has noted itself shows all the same.
+    AuditProblem problem = AuditProblem::none;
+    bool operator==(const AuditList&) const = default;
+};
+
+/// The log of who changed settings, acted as an owner or was refused: the server's, with what this till has
+/// noted since it started and the server doesn't tell yet.
+class AuditLog {
+  public:
+    /// `api`: the feature's own way to the server, "audit".
+    AuditLog(const Host& host, ModuleApiClient api);
+
+    /// Hears what all features tell.
+    TillModule module();
+    const Observable<AuditList>& list() const { return list_; }
+    /// Reads the newest of the server's log again.
+    void startReading() { reading_.start(); }
+    Task<Done> read() { return reading_.run(); }
+
+  private:
+    Task<Done> readPages();
+    Task<> note(AuditEvent event);
+    void show();
+
+    const Host& host_;
+    ModuleApiClient api_;
+    AuditList servers_;
+    /// Oldest first.
+    std::vector<AuditEntry> own_;
+    Observable<AuditList> list_;
+    SharedRun<Done> reading_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,66 @@
+#include <gtest/gtest.h>
+
+#include "tests/business/played_business.h"
+#include "tests/support/print.h"
+
+namespace zeq {
+namespace {
+
+/// Two receptionists with a till each.
+class TwoTills : public testing::Test {
+  protected:
+    PlayedBusiness business{startOfDay(QDate(2026, 5, 1)) + 9h, 2, 7};
+    PlayedTill& first = *business.tills()[0];
+    PlayedTill& second = *business.tills()[1];
+    const Instant hour = startOfDay(QDate(2026, 5, 1)) + 15h + 30min;
+
+    void SetUp() override {
+        first.signIn(u"staff-manager"_s, u"2222"_s);
+        second.signIn(u"staff-cashier"_s, u"4444"_s);
+    }
+    /// Empty: it is booked.
+    QString book(PlayedTill& till, const QString& name) {
+        const QString room = shop::sampleId(u"resource-meeting"_s);
+        const QString service = shop::sampleId(u"product-Хурлын өрөө 1 цаг"_s);
+        BookingRequest wish{
+            .resourceId = room, .customerName = name, .startsAt = hour, .services = {{service, 60}}};
+        const auto refusal = business.finish(till->bookings().book().book(std::move(wish)));
+        return refusal ? refusal->text : QString();
+    }
+    static QString guests(PlayedTill& till) {
+        QStringList names;
+        for (const Appointment& each : till->bookings().book().between(today(), today()))
+            names << each.customerName;
+        return names.join(u", "_s);
+    }
+    size_t booked() { return business.book().rows(u"appointment"_s).size(); }
+};
+
+TEST_F(TwoTills, TheSecondHearsAtOnce) {
+    EXPECT_EQ(book(first, u"Болд"_s), QString());
+    EXPECT_EQ(book(second, u"Сараа"_s), u"Сараа: Энэ цаг аль хэдийн захиалагдсан");
+    EXPECT_TRUE(second->bookings().book().refused()->empty()) << "they were told already";
+    business.synchronise();
+    EXPECT_EQ(booked(), 1u);
+    EXPECT_EQ(guests(second), u"Болд");
+}
+
+TEST_F(TwoTills, WhoWasOffLineHearsItWithTheLine) {
+    second.line().state = PlayedLine::down;
+    EXPECT_EQ(book(second, u"Сараа"_s), QString());
+    EXPECT_EQ(guests(second), u"Сараа");
+    EXPECT_EQ(book(first, u"Болд"_s), QString());
+    second.line().state = PlayedLine::up;
+    // Nobody does anything.
+    business.pass(40s);
+    const auto& refused = *second->bookings().book().refused();
+    ASSERT_EQ(refused.size(), 1u);
+    EXPECT_EQ(refused.front().appointment.customerName, u"Сараа");
+    business.synchronise();
+    EXPECT_EQ(booked(), 1u);
+    EXPECT_EQ(guests(first), u"Болд");
+    EXPECT_EQ(guests(second), u"Болд");
+}
+
+}  // namespace
+}  // namespace zeq

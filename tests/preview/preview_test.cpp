@@ -1,0 +1,41 @@
+#include "tests/preview/preview_till.h"
+
+namespace zeq {
+namespace {
+
+TEST_F(PreviewTill, SellsWithAReceiptAndReachesNothing) {
+    const QDir here;
+    const QStringList before = here.entryList(QDir::AllEntries | QDir::Hidden);
+    add(u"Латте", 1000);
+    add(u"Круассан", 2000);
+    EXPECT_EQ(sell(inCash()), QString());
+    const auto& filed = *till->host().answer(LastFiledSaleQuery{});
+    ASSERT_TRUE(filed);
+    EXPECT_FALSE(filed->lottery.isEmpty());
+
+    waitFor(till->sync().push().pushOnce());
+    waitFor(till->sync().pull().pullOnce());
+    till->settings().setIdleLockMinutes(7);
+    EXPECT_GT(till->sync().summary()->pending, 0) << "what waits for a server waits";
+    EXPECT_TRUE(server.http().requests().empty());
+    EXPECT_TRUE(taxService.http().requests().empty());
+    EXPECT_EQ(here.entryList(QDir::AllEntries | QDir::Hidden), before);
+}
+
+TEST_F(PreviewTill, BeginsAnew) {
+    add(u"Латте", 1000);
+    ASSERT_EQ(sell(inCash()), QString());
+    till->settings().setIdleLockMinutes(7);
+    open();
+    EXPECT_EQ(SaleHistory(till->database()).count(), 0);
+    EXPECT_NE(*till->settings().idleLockMinutes(), 7);
+}
+
+TEST_F(PreviewTill, KnowsWhatTheShopSells) {
+    EXPECT_GT(till->host().answer(CatalogProductsQuery{})->size(), 50u);
+    EXPECT_EQ(till->host().answer(MembersQuery{})->size(), 15u);
+    EXPECT_GT(till->tables().branchTables().size(), 5u);
+}
+
+}  // namespace
+}  // namespace zeq

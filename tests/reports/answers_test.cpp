@@ -1,0 +1,156 @@
+#include "app/reports/audit_log.h"
+#include "app/reports/report_answers.h"
+#include "app/reports/report_parts.h"
+#include "app/reports/report_period.h"
+#include "app/reports/tax_summary.h"
+#include "tests/reports/busy_month.h"
+
+namespace zeq {
+namespace {
+
+ReportAnswer answerOf(const char* report) {
+    return parseReportAnswer(Json{{"report", *parseJson(report)}});
+}
+
+TEST(ReportAnswer, ReadsMeasuresAsTheyAreMeant) {
+    const struct {
+        const char* measure;
+        std::optional<qint64> value;
+        std::optional<qint64> hundredths;
+    } cases[] = {
+        {R"("amount":{"amount":1500,"exponent":0})", 1500, 150000},
+        {R"("amount":{"amount":1500,"exponent":2})", {}, 1500},
+        {R"("amount":{"amount":1500,"exponent":3})", {}, {}},
+        {R"("count":7)", 7, {}},
+        {R"("partial":{"observed_amount":{"amount":12}})", 12, 1200},
+        {R"("partial":{"observed_count":3})", 3, {}},
+    };
+    for (const auto& each : cases) {
+        const ReportRow row =
+            answerOf(
+                (R"({"rows":[{"measures":[{"key":"a",)" + QByteArray(each.measure) + "}]}]}").constData())
+                .rows[0];
+        EXPECT_EQ(row.value(u"a"_s), each.value) << each.measure;
+        const auto hundredths = row.hundredths(u"a"_s);
+        EXPECT_EQ(hundredths ? std::optional(hundredths->value) : std::nullopt, each.hundredths)
+            << each.measure;
+    }
+    EXPECT_THROW(answerOf(R"({"rows":[{"tallies":[{"key":"a","count":"7"}]}]})"), Failure);
+    EXPECT_THROW(answerOf("[]"), Failure);
+    const ReportAnswer empty = answerOf(R"({"coverage":{"missing":[{"display_name":"Касс 2"},{}]}})");
+    EXPECT_TRUE(empty.rows.empty());
+    EXPECT_EQ(missingTillsNotice(empty.coverage), u"Касс 2, Касс ороогүй"_s);
+    EXPECT_EQ(moneyText(moneyOrZero(answerOf(R"({"rows":[{}]})").rows[0], u"a"_s)), u"0 ₮"_s);
+    EXPECT_EQ(moneyText(moneyOrZero(answerOf(R"({"rows":[{"measures":[{"key":"a"}]}]})").rows[0], u"a"_s)),
+              u"—"_s);
+}
+
+TEST(ReportPeriod, CountsDaysOfUlaanbaatar) {
+    const QDate day(2025, 3, 1);
+    const DateRange yesterday = ReportPeriodChoice{.preset = ReportPeriod::yesterday}.days(day);
+    EXPECT_EQ(isoText(startOfDay(yesterday.start)), u"2025-02-27T16:00:00.000Z"_s);
+    EXPECT_EQ(isoText(startOfDay(yesterday.end.addDays(1))), u"2025-02-28T16:00:00.000Z"_s);
+    EXPECT_EQ(ReportPeriodChoice{.preset = ReportPeriod::last7Days}.days(day).start, QDate(2025, 2, 23));
+}
+
+TEST(TaxSummary, CountsGoodsWithTwoTaxesOnce) {
+    LocalReceipt sale;
+    SaleLineTotals line{.payable = Tugriks(1120)};
+    line.line.product.taxCategoryIds = {u"vat"_s, u"city"_s};
+    sale.totals.lines = {line};
+    sale.totals.taxes = {{{.id = u"vat"_s, .code = u"VAT"_s, .rate = BasisPoints(1000)}, Hundredths(10000)},
+                         {{.id = u"city"_s, .code = u"CITY"_s, .rate = BasisPoints(200)}, Hundredths(2000)}};
+    TaxSummary taxes = taxesOfSale(sale);
+    EXPECT_EQ(taxes.vat.owed() + taxes.cityTax.owed(), Hundredths(12000));
+    EXPECT_EQ(taxes.taxedBase, Hundredths(100000));
+    EXPECT_EQ(taxes.vat.base, Hundredths(100000));
+    taxes += taxesOfReturn({.lines = {{.lineIndex = 0, .amount = Tugriks(1120)}, {.lineIndex = 7}}}, sale);
+    EXPECT_EQ(taxes.taxedBase, Hundredths());
+    EXPECT_EQ(taxes.vat.owed(), Hundredths());
+}
+
+TEST(ReportTexts, AreThoseOfPeople) {
+    EXPECT_EQ(roundedShareText(2, 3), u"67%"_s);
+    EXPECT_EQ(roundedShareText(5, 0), u"—"_s);
+    EXPECT_EQ(basisPointsText(5), u"0.05%"_s);
+    EXPECT_EQ(averageOf(Tugriks(10), 3), Tugriks(3));
+    EXPECT_EQ(taxText(Hundredths(1250)), u"12.50 ₮"_s);
+    EXPECT_EQ(taxText(Hundredths(1200)), u"12 ₮"_s);
+    EXPECT_EQ(parseDecimalToThousandths(u"-1.2345"_s), Thousandths(-1235));
+    EXPECT_EQ(parseDecimalToThousandths(u"1,5"_s), std::nullopt);
+}
+
+/// A till whose owner asks for the log and for reports.
+class ReportServer : public JoinedTill {
+  protected:
+    /// How often tills have read this path.
+    qint64 timesRead(const QByteArray& path) {
+        return std::ranges::count_if(server.http().requests(),
+                                     [&path](const auto& request) { return request.body.contains(path); });
+    }
+    void send() {
+        until([&] {
+            till->sync().push().start();
+            return till->sync().summary()->pending == 0;
+        });
+    }
+};
+
+TEST_F(ReportServer, TellsALongLogInFivePages) {
+    for (int n = 0; n < 600; ++n) {
+        server.cafe().book.put(u".audit"_s, QString::number(n),
+                               {{"occurred_at", isoText(now() - std::chrono::minutes(n + 60))},
+                                {"action", "device.updated"},
+                                {"actor_type", "staff"}});
+    }
+    AuditLog& log = till->audit();
+    PinSignIn& signIn = till->access().pinSignIn();
+    signIn.choosePinPerson(shop::sampleId(u"staff-owner"_s));
+    signIn.setPinDigits(u"1111"_s);
+    run(signIn.submitPinSignIn());
+    waitFor(log.read());
+    EXPECT_EQ(log.list()->entries.size(), 500u);
+    EXPECT_EQ(timesRead("/audit/entries"), 5);
+
+    // What was refused here the server never hears; what it was sent it tells itself.
+    till->host().publish(AuditEvent{{}, u"settings.denied"_s, u"Салбар"_s, {}, AuditOutcome::denied});
+    EXPECT_FALSE(till->branches().save(till->host().answer(BranchListQuery{})->back()));
+    until([&] { return log.list()->entries.size() == 502; });
+    EXPECT_EQ(auditActionText(log.list()->entries[0]), u"Салбар өөрчилсөн: Зайсангийн салбар"_s);
+    EXPECT_EQ(auditActionText(log.list()->entries[1]), u"Зөвшөөрөлгүй тохиргоо нээхийг оролдсон: Салбар"_s);
+    send();
+    waitFor(log.read());
+    const auto& entries = log.list()->entries;
+    EXPECT_EQ(std::ranges::count(entries, u"branch.updated"_s, &AuditEntry::action), 1);
+    EXPECT_EQ(std::ranges::count(entries, u"settings.denied"_s, &AuditEntry::action), 1);
+}
+
+TEST_F(ReportServer, IsAskedAgainAfterHalfAMinuteAndAfterEachPush) {
+    ReportAnswers& answers = till->reports().answers();
+    const ReportRequest request{.path = u"sales"_s, .days = {today(), today()}};
+    const auto countAsked = [&] { return timesRead("/reports/sales"); };
+    const auto answered = [&] {
+        until([&] { return answers.answer(request).answer != nullptr; });
+        settle();
+        return countAsked();
+    };
+    EXPECT_EQ(answered(), 1);
+    EXPECT_EQ(answered(), 1);
+    add(u"Кола 0.5 л", 1000);
+    const SaleTotals totals = priceOrder(*order(), priceRules(till->host()));
+    waitFor(till->host().carryOut(
+        CompleteSaleCommand{{}, *order(), totals, {.tenders = {tender(PaymentKind::cash, totals.due)}}}));
+    send();
+    until([&] {
+        const ReportReading reading = answers.answer(request);
+        return reading.answer && !reading.answer->rows.empty();
+    });
+    ManualClock clock(now() + 31s);
+    const auto asked = countAsked();
+    answers.answer(request);
+    settle();
+    until([&] { return countAsked() > asked; });
+}
+
+}  // namespace
+}  // namespace zeq

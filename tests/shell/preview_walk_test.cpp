@@ -1,0 +1,82 @@
+#include <gtest/gtest.h>
+
+#include <QTest>
+
+#include "app/core/literals.h"
+#include "app/drawer/drawer.h"
+#include "app/kit/motion.h"
+#include "app/kit/painted_parts.h"
+#include "app/preview/preview.h"
+#include "app/shell/shell_messages.h"
+#include "app/shell/ui/terminal_shell.h"
+#include "app/shell/ui/till_pages.h"
+#include "app/shell/ui/till_window.h"
+#include "tests/support/pictures.h"
+
+namespace zeq {
+namespace {
+
+/// Somebody who tries the till, with a finger alone.
+class PreviewWalk : public testing::Test {
+  protected:
+    PreviewWalk() {
+        setMotionPreferences({.animationsDisabled = true});
+        till_ = std::make_unique<Till>(Till::Place{memoryFolder()}, windows_);
+        addTillPages(*till_, theme_, preferences_);
+        till_->start();
+        window_ = std::make_unique<TillWindow>(*till_, theme_, preferences_);
+        window_->resize(1366, 768);
+        window_->show();
+        settle();
+    }
+    Spot spot(const QString& key) { return findSpot(window_.get(), key); }
+    void tap(const QString& key) {
+        const Instant end = now() + 10s;
+        until([&] { return spot(key) || now() > end; });
+        const Spot found = spot(key);
+        ASSERT_TRUE(found) << key.toStdString();
+        QTest::mouseClick(found.widget, Qt::LeftButton, {}, found.box().center());
+        settle();
+    }
+    void signIn() {
+        for (const QChar digit : previewPin)
+            tap(u"keypad-"_s + digit);
+        tap(u"person-sign-in"_s);
+        const Instant end = now() + 10s;
+        until([&] { return spot(u"terminal"_s) || now() > end; });
+        settle();
+    }
+
+    WindowChannel windows_;
+    Theme theme_;
+    Observable<DisplayPreferences> preferences_;
+    std::unique_ptr<Till> till_;
+    std::unique_ptr<TillWindow> window_;
+};
+
+TEST_F(PreviewWalk, EveryPageOpensAndSaysThatItIsNone) {
+    signIn();
+    till_->host().write(OpenDrawerDayChange{});
+    const auto* shell = window_->findChild<TerminalShell*>();
+    ASSERT_TRUE(shell);
+    QStringList opened;
+    for (const ModulePage* page : till_->host().pages()) {
+        const MenuPage* entry = menuPage(page->id);
+        if (!entry || entry->mode == PageMode::onlyCounter) continue;
+        till_->host().write(OpenMenuChange{{}, page->id});
+        settle();
+        ASSERT_TRUE(shell->page() && shell->page()->id == page->id) << page->id.toStdString();
+        keepPictures(u"preview-"_s + page->id, window_->stage(), theme_,
+                     {{1366, 742}, {1024, 742}, {600, 934}});
+        opened << page->id;
+    }
+    for (const QString& page : {u"stock.purchaseOrders"_s, u"stock.consignment"_s, u"customers.loyalty"_s})
+        EXPECT_TRUE(opened.contains(page)) << page.toStdString();
+    const auto* strip = window_->findChild<QWidget*>(u"preview-strip"_s);
+    ASSERT_TRUE(strip);
+    EXPECT_TRUE(strip->isVisible());
+    EXPECT_TRUE(strip->accessibleName().contains(previewPin));
+}
+
+}  // namespace
+}  // namespace zeq
