@@ -146,12 +146,9 @@ Task<SaleOutcome> CheckoutModule::keep(const OrderSource& source, const LocalRec
             // What is sold and what is being sold never stand side by side.
             forgetOpenPayment(database_);
             deleteParkedOrder(database_, ParkedKind::current, {});
-            if (source.mode == SaleMode::table && host_.handles<ReleasePaidTableChange>())
-                host_.write(ReleasePaidTableChange{{}, source.reference});
-            if (source.mode == SaleMode::counter && host_.handles<NoteCounterSaleChange>())
-                host_.write(NoteCounterSaleChange{{}, kept});
-            if (kept.appointmentId && host_.handles<FinishPaidVisitChange>())
-                host_.write(FinishPaidVisitChange{{}, kept});
+            if (source.mode == SaleMode::table) host_.write(ReleasePaidTableChange{{}, source.reference});
+            if (source.mode == SaleMode::counter) host_.write(NoteCounterSaleChange{{}, kept});
+            if (kept.appointmentId) host_.write(FinishPaidVisitChange{{}, kept});
             return kept;
         });
     } catch (const PointsRefused&) {
@@ -175,15 +172,14 @@ std::optional<SaleRefusal> CheckoutModule::refusalBeforeFiling(const CompleteSal
                                                                bool files) const {
     const auto& [order, totals, payment] = sale;
     if (payment.credit > Tugriks() &&
-        (!order.customerId || !host_.handles<CheckMemberCreditQuery>() ||
+        (!order.customerId ||
          host_.answer(CheckMemberCreditQuery{{}, *order.customerId, payment.credit, payment.creditReason}))) {
         return refused(SaleFailureKind::loan);
     }
     // No e-receipt can say that points paid for something.
-    if (payment.pointsUsed > 0 && (!order.customerId || files || !host_.handles<RedeemPointsChange>())) {
+    if (payment.pointsUsed > 0 && (!order.customerId || files)) {
         return refused(SaleFailureKind::points);
     }
-    if (files && !host_.handles<FileSaleCommand>()) return refused(SaleFailureKind::fiscal);
     return {};
 }
 
@@ -206,7 +202,7 @@ LocalReceipt CheckoutModule::receiptOf(const CompleteSaleCommand& sale, const Sa
                          .pointsEarned = sale.payment.pointsEarned,
                          .credit = sale.payment.credit,
                          .creditReason = sale.payment.creditReason};
-    if (receipt.credit > Tugriks() && receipt.customerId && host_.handles<MemberDebtQuery>()) {
+    if (receipt.credit > Tugriks() && receipt.customerId) {
         receipt.creditBalanceAfter = host_.answer(MemberDebtQuery{{}, *receipt.customerId}) + receipt.credit;
     }
     if (mode == SaleMode::table) {
