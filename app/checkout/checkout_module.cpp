@@ -82,15 +82,15 @@ Task<SaleOutcome> CheckoutModule::complete(CompleteSaleCommand sale) {
     lastSale_.set(std::move(status));
     const Pending<SaleOutcome> answer;
     const auto asker = std::make_shared<Done>();
-    flows_.start(finish(std::move(sale), answer, asker));
+    flows_.start(tellOutcome(std::move(sale), answer, asker));
     co_return co_await answer;
 }
 
-Task<> CheckoutModule::finish(CompleteSaleCommand sale, Pending<SaleOutcome> answer,
-                              std::weak_ptr<Done> asker) {
+Task<> CheckoutModule::tellOutcome(CompleteSaleCommand sale, Pending<SaleOutcome> answer,
+                                   std::weak_ptr<Done> asker) {
     LastSaleStatus status;
     try {
-        SaleOutcome outcome = co_await carryOut(sale);
+        SaleOutcome outcome = co_await fileAndKeep(sale);
         if (const auto* receipt = std::get_if<LocalReceipt>(&outcome)) {
             status.stage = LastSaleStatus::posted;
             status.receipt = *receipt;
@@ -108,7 +108,7 @@ Task<> CheckoutModule::finish(CompleteSaleCommand sale, Pending<SaleOutcome> ans
     lastSale_.set(status);
 }
 
-Task<SaleOutcome> CheckoutModule::carryOut(const CompleteSaleCommand& sale) {
+Task<SaleOutcome> CheckoutModule::fileAndKeep(const CompleteSaleCommand& sale) {
     if (paidBy(sale.payment) != sale.totals.due) {
         throw Failure(FailureKind::argument, u"complete a sale"_s,
                       u"the payment isn't what the sale costs"_s);
