@@ -172,6 +172,10 @@ Task<> CountsModule::sendNow() {
     refreshing_.start();
 }
 
+Task<> CountsModule::fetchNewStock() {
+    if (host_.handles<SyncPullCommand>()) co_await host_.carryOut(SyncPullCommand());
+}
+
 void CountsModule::restartPolling() {
     ticks_ = failures_ = 0;
     poll();
@@ -278,6 +282,8 @@ void CountsModule::takeSheet(std::shared_ptr<const StockCountSheet> sheet, bool 
         count.status = sheet->status;
         count.mode = sheet->mode;
         if (count.isClosed()) pollTimer_.cancel();
+        if (count.status == StockCountStatus::finished)
+            flows_.start(fetchNewStock(), u"see the counted stock"_s);
         state.count = std::make_shared<const StockCount>(std::move(count));
     }
     if (!state.sheet || *state.sheet != *sheet) state.sheet = std::move(sheet);

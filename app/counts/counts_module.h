@@ -63,6 +63,7 @@ class CountsModule {
     void pushTillLines();
     Task<> pushLater();
     Task<> sendNow();
+    Task<> fetchNewStock();
 
     void restartPolling();
     void poll();
