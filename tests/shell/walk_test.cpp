@@ -308,9 +308,14 @@ TEST_F(Walk, EveryPageOfTheMenuOpens) {
         settle();
         ASSERT_TRUE(shell->page() && shell->page()->id == page->id) << page->id.toStdString();
         EXPECT_FALSE(focus()->objectName().startsWith(u"menu"_s)) << page->id.toStdString();
-        Unrest unrest;
-        settle();
-        EXPECT_EQ(unrest.asked, 0) << page->id.toStdString() << " never comes to rest";
+        // What a page has asked the server for may come a little later.
+        int asked = 1;
+        for (int round = 0; round < 10 && asked; ++round) {
+            Unrest unrest;
+            settle();
+            asked = unrest.asked;
+        }
+        EXPECT_EQ(asked, 0) << page->id.toStdString() << " never comes to rest";
         picture(u"page-"_s + page->id, true);
         ++opened;
     }

@@ -1,4 +1,6 @@
 #include "app/reports/ui/report_screen.h"
+#include "app/core/text.h"
+#include "app/drawer/drawer.h"
 #include "app/kit/label.h"
 #include "tests/kit/shown_stage.h"
 #include "tests/reports/busy_month.h"
@@ -57,6 +59,54 @@ TEST_F(ReportScreens, ShowTheServersFiguresAndThisTillsWithoutIt) {
             }
         }
     }
+}
+
+TEST_F(ReportScreens, AnOwnersEveningByFinger) {
+    QDir(folder.path()).mkpath(u"printers/bills"_s);
+    till->devices().hardware().putPrinter(
+        {.id = u"bills"_s, .name = u"Касс"_s, .connection = SystemPrinter{u"bills"_s}});
+    liveThrough(lastDay.addDays(-13));
+    const auto netSales = [this] { return textOf(u"statement-net-income-value"_s); };
+    const auto choose = [this](QDate day) {
+        const QString key = u"calendar-day-"_s + day.toString(Qt::ISODate);
+        while (!window->spot(key))
+            window->press(u"calendar-previous"_s);
+        window->press(key);
+    };
+
+    // One week, and the one before.
+    till->reports().period(u"finance"_s).set({.preset = {}, .range = {lastDay.addDays(-6), lastDay}});
+    open(u"finance"_s);
+    until([&] { return !netSales().isEmpty(); });
+    const QString thisWeek = netSales();
+    window->press(u"report-range"_s);
+    waitToSee(u"calendar-window"_s);
+    choose(lastDay.addDays(-13));
+    choose(lastDay.addDays(-7));
+    window->press(u"calendar-save"_s);
+    until([&] { return netSales() != thisWeek; });
+
+    // Who gave what away.
+    till->reports().period(u"staff"_s).set({.preset = {}, .range = {firstDay, lastDay}});
+    open(u"staff"_s);
+    waitToSee(u"report-staff-cashiers-table-row-0"_s);
+    window->press(u"report-search"_s);
+    QKeyEvent name(QEvent::KeyPress, 0, {}, u"номин"_s);
+    QCoreApplication::sendEvent(QApplication::focusWidget(), &name);
+    until([&] { return !window->spot(u"report-staff-cashiers-table-row-1"_s); });
+
+    // A day's paper again.
+    till->reports().period(u"money"_s).set({.preset = {}, .range = {firstDay, lastDay}});
+    open(u"money"_s);
+    window->press(u"report-tab-closes"_s);
+    waitToSee(u"day-close-card"_s);
+    const auto& days = *till->host().answer(ClosedDaySummariesQuery{});
+    window->press(u"report-money-closes-table-row-"_s + days[2].id);
+    until([&] {
+        return textOf(u"day-close-net-value"_s) == formatMoney(days[2].totalSales - days[2].refunds);
+    });
+    window->press(u"day-close-print"_s);
+    until([&] { return !QDir(folder.filePath(u"printers/bills"_s)).isEmpty(); });
 }
 
 }  // namespace
