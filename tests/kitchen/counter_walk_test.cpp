@@ -104,6 +104,7 @@ TEST_F(CounterWalk, TheSumStaysWholeWhateverWasOrdered) {
             QWidget* pay = spot(u"sell-pay"_s).widget;
             ASSERT_TRUE(pay);
             EXPECT_EQ(pay->visibleRegion().boundingRect(), pay->rect()) << size.width() << ' ' << textScale;
+            EXPECT_GE(pay->height(), pay->minimumSizeHint().height()) << size.width() << ' ' << textScale;
         }
     }
     picture(u"counter-five"_s, {{1366, 768}, {1024, 768}}, 1.5);

@@ -80,7 +80,8 @@ TEST_F(RealTill, SellsToTheNextCustomerBeforeTheFirstHasLeft) {
     OnScreen::press(u"Return"_s);
     until([&] { return bool(screen->spot(u"sell-payment-dialog"_s)); });
     screen->afterMotions();
-    OnScreen::type(u"50000"_s);
+    // Cash takes the whole amount.
+    screen->click(u"payment-full-"_s + tender(PaymentKind::cash, {}).methodId);
     // Who presses twice pays once.
     OnScreen::input({u"key"_s, u"--repeat"_s, u"2"_s, u"--repeat-delay"_s, u"150"_s, u"Return"_s});
     until([&] { return SaleHistory(till->database()).count() == 1; });
