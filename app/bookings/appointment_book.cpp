@@ -19,8 +19,6 @@ namespace zeq {
 
 namespace {
 
-constexpr auto verdictLimit = 10s;
-
 Refusal timeRefusal(const QString& reasonCode) {
     if (reasonCode == u"booking.slot_taken") return {u"Энэ цаг аль хэдийн захиалагдсан"_s, u"booking-time"_s};
     if (reasonCode == u"booking.closed") return {u"Энэ цагт ажиллахгүй"_s, u"booking-time"_s};
@@ -143,8 +141,7 @@ Task<AppointmentBook::Result> AppointmentBook::book(BookingRequest request) {
 
     const Awaited awaited(awaited_, request.id);
     if (auto refusal = queueBooking(request)) co_return refusal;
-    const OperationVerdict verdict =
-        co_await host_.carryOut(HearVerdictCommand{{}, request.id, verdictLimit});
+    const OperationVerdict verdict = co_await host_.carryOut(HearVerdictCommand{{}, request.id});
     if (verdict.kind != OperationVerdict::refused) {
         if (!request.replaces.isEmpty()) putAside(database_, request.replaces);
         co_return std::nullopt;

@@ -68,19 +68,19 @@ void CountsModule::start(const QString& name, QDate periodFrom, const Storage& s
 void CountsModule::recordEntry(const StockCountLine& line, std::optional<Thousandths> quantity) {
     requirePermission(host_, Permission::inventoryAdjust);
     if (!state_->count || state_->count->status != StockCountStatus::open) return;
-    const StockCountEntry* known = state_->count->find(line.productId);
+    const StockCountEntry* known = state_->count->lines.find(line.productId);
     const Thousandths counted = std::max(quantity.value_or(Thousandths()), Thousandths());
     const bool zero = quantity && counted.isZero();
     if (known ? known->quantity == counted && known->zero == zero : !quantity) return;
     StockCount count = *state_->count;
-    count.put({.key = line.productId,
-               .productId = line.productId,
-               .code = line.code(),
-               .name = line.name,
-               .sku = line.sku,
-               .quantity = counted,
-               .seq = count.nextSeq++,
-               .zero = zero});
+    count.lines.put({.key = line.productId,
+                     .productId = line.productId,
+                     .code = line.code(),
+                     .name = line.name,
+                     .sku = line.sku,
+                     .quantity = counted,
+                     .seq = count.nextSeq++,
+                     .zero = zero});
     setCount(std::move(count));
     entryTimer_.set(entryInterval, [this] { flows_.start(pushLater(), u"send what was counted"_s); });
 }
@@ -148,8 +148,7 @@ void CountsModule::pushTillLines() {
     service_.sendTillLines(*state_->count,
                            host_.answer(SignedInStaffQuery{})->value_or(StaffAccess()).displayName, lines);
     StockCount count = *state_->count;
-    for (StockCountEntry& entry : count.lines)
-        entry.sent = true;
+    count.lines.setSent([](const StockCountEntry&) { return true; });
     setCount(std::move(count));
 }
 
@@ -221,8 +220,9 @@ void CountsModule::followWrites() {
     set(&StockCountScreenState::refusal, refusal.reason);
     if (!refusal.entries.isEmpty()) {
         StockCount count = *counted;
-        for (StockCountEntry& entry : count.lines)
-            entry.sent &= refusal.entries.value(entry.key) != entry.seq;
+        count.lines.setSent([&](const StockCountEntry& entry) {
+            return entry.sent && refusal.entries.value(entry.key) != entry.seq;
+        });
         if (count != *counted) setCount(std::move(count));
         return;
     }

@@ -43,7 +43,7 @@ std::vector<StockCountLine> countScope(Database& database, const Host& host, con
 StockCountSheet buildCountSheet(std::vector<StockCountLine> scope, const StockCount& count) {
     StockCountSheet sheet{.status = count.status, .lines = std::move(scope)};
     for (StockCountLine& line : sheet.lines) {
-        const StockCountEntry* entry = count.find(line.productId);
+        const StockCountEntry* entry = count.lines.find(line.productId);
         line.expected = line.closing;
         line.counted = line.mine = entry ? entry->counted() : std::nullopt;
         if (line.counted) line.difference = *line.counted - line.closing;

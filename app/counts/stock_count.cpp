@@ -51,17 +51,29 @@ std::optional<StockCountEntry> readEntry(const Fields& fields) {
 
 }  // namespace
 
-const StockCountEntry* StockCount::find(const QString& key) const {
-    const auto found = std::ranges::find(lines, key, &StockCountEntry::key);
-    return found == lines.end() ? nullptr : &*found;
+const StockCountEntry* StockCountEntries::find(const QString& key) const {
+    const auto found = std::ranges::find(*this, key, &StockCountEntry::key);
+    return found == end() ? nullptr : &*found;
 }
 
-void StockCount::put(StockCountEntry entry) {
-    const auto known = std::ranges::find(lines, entry.key, &StockCountEntry::key);
-    if (known == lines.end())
-        lines.push_back(std::move(entry));
-    else
-        *known = std::move(entry);
+void StockCountEntries::put(StockCountEntry entry) {
+    const auto known =
+        std::ranges::find_if(entries_, [&entry](const auto& each) { return each->key == entry.key; });
+    if (known == entries_.end()) return add(std::move(entry));
+    *known = std::make_shared<const StockCountEntry>(std::move(entry));
+}
+
+void StockCountEntries::add(StockCountEntry entry) {
+    entries_.push_back(std::make_shared<const StockCountEntry>(std::move(entry)));
+}
+
+void StockCountEntries::setSent(const std::function<bool(const StockCountEntry&)>& isSent) {
+    for (auto& entry : entries_) {
+        if (entry->sent == isSent(*entry)) continue;
+        StockCountEntry changed = *entry;
+        changed.sent = !changed.sent;
+        entry = std::make_shared<const StockCountEntry>(std::move(changed));
+    }
 }
 
 std::vector<StockCountEntry> StockCount::unsent() const {
@@ -111,7 +123,7 @@ std::optional<StockCount> StockCount::fromJson(const Json& json) {
         .nextSeq = fields.optionalInteger("next_seq").value_or(1),
     };
     for (const Fields& line : fields.optionalObjects("lines")) {
-        if (auto entry = readEntry(line)) count.lines.push_back(std::move(*entry));
+        if (auto entry = readEntry(line)) count.lines.add(std::move(*entry));
     }
     return count;
 }

@@ -1,6 +1,9 @@
 #pragma once
 
 #include <QString>
+#include <algorithm>
+#include <functional>
+#include <memory>
 #include <optional>
 #include <vector>
 
@@ -44,6 +47,57 @@ struct StockCountEntry {
     }
 };
 
+/// One for each product, in the order of their first entries. Copies share them: each change of a count makes
+/// a new one, and there may be ten thousand.
+class StockCountEntries {
+    using Shared = std::vector<std::shared_ptr<const StockCountEntry>>;
+
+  public:
+    class Iterator {
+      public:
+        using iterator_category = std::forward_iterator_tag;
+        using value_type = StockCountEntry;
+        using difference_type = std::ptrdiff_t;
+        using pointer = const StockCountEntry*;
+        using reference = const StockCountEntry&;
+
+        Iterator() = default;
+        explicit Iterator(Shared::const_iterator place) : place_(place) {}
+        const StockCountEntry& operator*() const { return **place_; }
+        const StockCountEntry* operator->() const { return place_->get(); }
+        Iterator& operator++() { return ++place_, *this; }
+        Iterator operator++(int) { return Iterator(place_++); }
+        bool operator==(const Iterator&) const = default;
+
+      private:
+        Shared::const_iterator place_;
+    };
+
+    StockCountEntries() = default;
+    StockCountEntries(std::initializer_list<StockCountEntry> entries) {
+        for (const StockCountEntry& entry : entries)
+            add(entry);
+    }
+
+    Iterator begin() const { return Iterator(entries_.begin()); }
+    Iterator end() const { return Iterator(entries_.end()); }
+    size_t size() const { return entries_.size(); }
+    bool empty() const { return entries_.empty(); }
+    const StockCountEntry& operator[](size_t place) const { return *entries_[place]; }
+    bool operator==(const StockCountEntries& other) const { return std::ranges::equal(*this, other); }
+
+    /// Null: nobody counted it here.
+    const StockCountEntry* find(const QString& key) const;
+    /// In place of the product's earlier entry.
+    void put(StockCountEntry entry);
+    /// Of a product that isn't there yet.
+    void add(StockCountEntry entry);
+    void setSent(const std::function<bool(const StockCountEntry&)>& isSent);
+
+  private:
+    Shared entries_;
+};
+
 /// A count of all goods of a storage, which this till began and shares with other devices.
 struct StockCount {
     QString id;
@@ -60,8 +114,7 @@ struct StockCount {
     Instant startedAt;
     StockCountStatus status = StockCountStatus::open;
     std::optional<StockCountMode> mode = {};
-    /// One for each product, in the order of their first entries.
-    std::vector<StockCountEntry> lines = {};
+    StockCountEntries lines = {};
     qint64 nextSeq = 1;
     bool operator==(const StockCount&) const = default;
 
@@ -69,9 +122,6 @@ struct StockCount {
     bool isClosed() const {
         return status == StockCountStatus::finished || status == StockCountStatus::cancelled;
     }
-    const StockCountEntry* find(const QString& key) const;
-    /// In place of the product's earlier entry.
-    void put(StockCountEntry entry);
     std::vector<StockCountEntry> unsent() const;
 
     Json toJson() const;

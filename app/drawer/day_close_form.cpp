@@ -33,10 +33,7 @@ QString DayCloseForm::reasonShown() const {
 
 void fillDayClose(DrawerDayClose& close, const DayCloseForm& form, std::optional<Tugriks> lastKept) {
     close.notes = noteCountsOf(form.counts);
-    QStringList reasons{form.reasonShown()};
-    if (!close.totals.unread.empty()) reasons << u"Уншигдаагүй: "_s + unreadText(close.totals.unread);
-    reasons.removeAll(QString());
-    close.reason = reasons.join(u" · "_s);
+    close.reason = form.reasonShown();
     const Tugriks wish = form.keep ? *form.keep : lastKept.value_or(Tugriks());
     close.keep = std::clamp(wish, Tugriks(), close.counted());
 }

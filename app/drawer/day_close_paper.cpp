@@ -99,8 +99,8 @@ class DayCloseWriter {
         boldRow(u"Тоолсон"_s, money(close_.counted()));
         const Tugriks difference = close_.counted() - close_.expected();
         boldRow(u"Зөрүү"_s, (difference.value > 0 ? u"+"_s : QString()) + money(difference));
-        if (!difference.isZero() && !close_.reason.isEmpty())
-            text(u"Шалтгаан: "_s + close_.reason, 1, TextWeight::regular, Qt::AlignLeft);
+        if (const QString why = close_.explanation(); !why.isEmpty())
+            text(u"Шалтгаан: "_s + why, 1, TextWeight::regular, Qt::AlignLeft);
         gap(0.5);
         boldRow(u"Кассанд үлдээх"_s, money(close_.keep));
         boldRow(u"Хураасан"_s, money(close_.collected()));

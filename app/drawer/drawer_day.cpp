@@ -40,6 +40,13 @@ QString unreadText(const std::vector<UnreadEntry>& entries) {
     return texts.join(u", "_s);
 }
 
+QString DrawerDayClose::explanation() const {
+    QStringList parts{counted() == expected() ? QString() : reason};
+    if (!totals.unread.empty()) parts << u"Уншигдаагүй: "_s + unreadText(totals.unread);
+    parts.removeAll(QString());
+    return parts.join(u" · "_s);
+}
+
 Tugriks expectedDrawerCash(Tugriks openingCash, const DrawerDayTotals& totals) {
     return openingCash + totals.cashSales + totals.cashRepaid + totals.cashIn - totals.cashRefunds -
            totals.cashOut;

@@ -112,6 +112,8 @@ struct DrawerDayClose {
     Tugriks expected() const { return expectedDrawerCash(day.openingCash, totals); }
     Tugriks counted() const { return cashOf(notes); }
     Tugriks collected() const { return counted() - keep; }
+    /// Why the counted cash isn't the expected, and what the figures leave out.
+    QString explanation() const;
     bool operator==(const DrawerDayClose&) const = default;
 };
 

@@ -38,6 +38,8 @@ Json totalsToJson(const DrawerDayTotals& totals) {
         json[key] = (totals.*figure).value;
     for (const auto& [key, figure] : countKeys)
         json[key] = totals.*figure;
+    for (const auto& [number, amount] : totals.unread)
+        json["unread"].push_back({{"number", number}, {"amount", amount.value}});
     return json;
 }
 
@@ -47,6 +49,10 @@ DrawerDayTotals totalsFromJson(const Fields& fields) {
         totals.*figure = Tugriks(fields.optionalInteger(key).value_or(0));
     for (const auto& [key, figure] : countKeys)
         totals.*figure = fields.optionalInteger(key).value_or(0);
+    for (const Fields& each : fields.optionalObjects("unread")) {
+        totals.unread.push_back({each.optionalText("number").value_or(QString()),
+                                 Tugriks(each.optionalInteger("amount").value_or(0))});
+    }
     return totals;
 }
 
@@ -171,7 +177,7 @@ Json drawerClosePayload(const DrawerDayClose& close) {
     json["cash_out"] = totals.cashOut.value;
     json["expected_cash"] = close.expected().value;
     json["counted_cash"] = close.counted().value;
-    json["reason"] = close.counted() == close.expected() ? QString() : close.reason;
+    json["reason"] = close.explanation();
     json["card_sales"] = totals.cardSales.value;
     json["transfer_sales"] = totals.transferSales.value;
     json["refunds"] = totals.refunds.value;

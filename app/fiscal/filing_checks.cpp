@@ -3,6 +3,7 @@
 #include "app/admin/branch.h"
 #include "app/catalog/catalog.h"
 #include "app/checkout/checkout_texts.h"
+#include "app/core/data_folder.h"
 #include "app/core/device_settings.h"
 #include "app/core/machine_facts.h"
 #include "app/core/text.h"
@@ -32,6 +33,8 @@ bool tillFilesReceipts(const Host& host) {
 Task<std::optional<PlaceToConfirm>> placeToConfirm(const Host& host) {
     const CurrentBranch branch = *host.answer(CurrentBranchQuery{});
     if (!tillFilesReceipts(host) || branch.id.isEmpty()) co_return std::nullopt;
+    // A preview stands in no shop.
+    if (isInMemory(host.answer(DeviceSettingsQuery{}).folder())) co_return std::nullopt;
     const auto& branches = *host.answer(BranchListQuery{});
     // Where there is one shop only, the till can't stand in another.
     if (std::ranges::count_if(branches, &Branch::active) < 2) co_return std::nullopt;

@@ -44,8 +44,7 @@ const CodePlace* placeFor(Stage& stage) {
     return nullptr;
 }
 
-/// A window without such a place, as while nobody is signed in, has nothing to say of codes; what was typed
-/// may be a secret.
+/// Whether codes are taken anywhere in the window; not while nobody is signed in.
 bool hasPlaces(const Stage& stage) {
     return std::ranges::any_of(codePlaces(), [&](const CodePlace& each) {
         return each.place && Stage::windowOf(each.place) == &stage;
@@ -60,14 +59,6 @@ bool isSecretTyped() {
 bool isCharacter(const QKeyEvent& event) {
     const bool isCommand = event.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
     return !isCommand && event.text().size() == 1 && event.text().front().isPrint();
-}
-
-/// By the times of the keys themselves, however late they are handled. Windows' are those of their handling:
-/// there the alarm has to tell.
-bool isSlowAfter(const QKeyEvent& last, const QKeyEvent& key) {
-    const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
-    return milliseconds(key.timestamp() - last.timestamp()) >
-           (isEnter ? scannerPause + enterPause : scannerPause);
 }
 
 bool isModifier(int key) {
@@ -113,7 +104,7 @@ bool Scans::keep(const QKeyEvent& event) {
         return false;
     }
     const bool isEnter = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
-    if ((hasPaused_ && !isEnter) || (!waiting_.empty() && isSlowAfter(*waiting_.back(), event))) passOn();
+    if (hasPaused_ && !isEnter) passOn();
     const bool isLong = waiting_.size() >= shortestCode;
     if (isEnter && isLong) {
         QString code;
@@ -138,7 +129,8 @@ bool Scans::keep(const QKeyEvent& event) {
 
 void Scans::awaitNext(milliseconds pause) {
     pause_.set(pause, [this] {
-        // After a busy time the next keys are here already, and come first.
+        // After a busy time the next keys are here already, and come first. Times of events would not tell:
+        // on Windows they are those of their handling.
         pause_.set(0ms, [this] {
             if (hasPaused_ || waiting_.size() < shortestCode) return passOn();
             hasPaused_ = true;
@@ -168,7 +160,10 @@ void Scans::give(const QString& code) {
         const CodePlace place = *found;
         return attempt(place.place, u"take a code"_s, [&] { place.take(code.trimmed()); });
     }
-    if (hasPlaces(stage_)) refuseCode(&stage_, code);
+    // Where no codes are taken, letters that came as fast may be a password.
+    const bool maySay =
+        hasPlaces(stage_) || std::ranges::all_of(code, [](QChar each) { return each.isDigit(); });
+    refuseCode(&stage_, maySay ? code : u"…"_s);
 }
 
 }  // namespace zeq

@@ -241,7 +241,12 @@ Task<bool> OrderNumbersModule::isTaken(OrderNumberRequest request) {
         request.number.createdAt = now();
         request.number.id = newUuidV7();
         const QString operation = openOrderNumber(database_, request);
-        const OperationVerdict verdict = co_await host_.carryOut(HearVerdictCommand{{}, operation});
+        const Instant asked = now();
+        const OperationVerdict verdict =
+            co_await host_.carryOut(HearVerdictCommand{{}, operation, patience_});
+        // A server that hangs costs the first customer the wait, not each one.
+        const bool hangs = verdict.kind == OperationVerdict::pending && now() - asked >= patience_;
+        patience_ = hangs ? 1s : longestWait;
         const bool isTaken = verdict.reasonCode == u"order_numbers.taken"_s;
         // The next number takes its place.
         if (isTaken) putAside(database_, operation);

@@ -20,6 +20,8 @@ class OrderNumbersModule {
     bool saveNumbering(const QString& prefix, qint64 startNumber);
 
   private:
+    static constexpr milliseconds longestWait = std::chrono::seconds(5);
+
     NextOrderNumber readNext() const;
     QStringList readReadyLabels() const;
     void move(const SetOrderNumberStateChange& change);
@@ -45,6 +47,8 @@ class OrderNumbersModule {
     Live<QStringList> readyLabels_;
     Live<NextOrderNumber> next_;
     Observable<CounterScreenState> screen_;
+    /// How long the next customer waits for the server's word on the number.
+    milliseconds patience_ = longestWait;
     QString lastSaleId_;
     Pending<LocalReceipt> lastNumbered_;
     Flows flows_;

@@ -27,7 +27,7 @@ QString returnProblemMessage(RefundProblem problem) {
         case RefundProblem::saleNotOnServer:
             return u"Энэ борлуулалт серверт хараахан очоогүй. Интернэт холбогдсоны дараа буцаана уу."_s;
         case RefundProblem::unfinishedReturn:
-            return u"Энэ борлуулалтын дуусаагүй буцаалт байна. Дээд мөрийн «Хүлээгдэж буй» дээр дарж дуусгана уу."_s;
+            return u"Энэ борлуулалтын дуусаагүй буцаалт байна. Дээд мөрийн «Буцаагдсан» дээр дарж дуусгана уу."_s;
         case RefundProblem::fiscal:
             return u"И-баримт буцаалт хийгдсэнгүй: мөнгө буцаагдаагүй. Шалтгааныг доор харна уу."_s;
         case RefundProblem::notAccepted:

@@ -18,8 +18,9 @@ StockCount sampleCount() {
                      .periodFrom = *parseIso(u"2024-05-01T00:00:00+08:00"_s),
                      .joinKey = u"k1"_s,
                      .startedAt = *parseIso(u"2026-05-01T01:02:03.004Z"_s)};
-    count.put({.key = u"milk"_s, .productId = u"milk"_s, .code = u"4870"_s, .quantity = Thousandths(1500)});
-    count.put({.key = u"rice"_s, .productId = u"rice"_s, .seq = 2, .sent = true, .zero = true});
+    count.lines.put(
+        {.key = u"milk"_s, .productId = u"milk"_s, .code = u"4870"_s, .quantity = Thousandths(1500)});
+    count.lines.put({.key = u"rice"_s, .productId = u"rice"_s, .seq = 2, .sent = true, .zero = true});
     count.nextSeq = 3;
     return count;
 }
@@ -48,7 +49,7 @@ TEST(StockCount, ReadsWhatCanBeRead) {
     EXPECT_EQ(count->status, StockCountStatus::open);
     EXPECT_EQ(count->mode, std::nullopt);
     EXPECT_EQ(count->nextSeq, 1);
-    EXPECT_EQ(count->lines, (std::vector<StockCountEntry>{{.key = u"milk"_s}}));
+    EXPECT_EQ(count->lines, (StockCountEntries{{.key = u"milk"_s}}));
     for (const char* needed : {"id", "period_from", "started_at"}) {
         Json without = json;
         without.erase(needed);
@@ -166,9 +167,9 @@ TEST(CountSheet, SumsUpWhatIsMissing) {
 
 TEST(LocalCount, IsBuiltFromThisTillsEntries) {
     StockCount count{.counterId = u"till"_s};
-    count.put({.key = u"milk"_s, .productId = u"milk"_s, .quantity = Thousandths(2000)});
-    count.put({.key = u"tea"_s, .productId = u"tea"_s});
-    count.put({.key = u"999"_s, .code = u"999"_s, .quantity = Thousandths(500)});
+    count.lines.put({.key = u"milk"_s, .productId = u"milk"_s, .quantity = Thousandths(2000)});
+    count.lines.put({.key = u"tea"_s, .productId = u"tea"_s});
+    count.lines.put({.key = u"999"_s, .code = u"999"_s, .quantity = Thousandths(500)});
     const auto line = [](const QString& name, qint64 closing) {
         return StockCountLine{.productId = name, .name = name, .closing = Thousandths(closing)};
     };

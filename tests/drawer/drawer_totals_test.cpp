@@ -111,7 +111,8 @@ TEST(DrawerTotals, WhatCantBeReadStandsOnThePaperOfItsDay) {
     const DrawerDayClose close = till.close({{10, 3}});
     EXPECT_FALSE(till.isOpen());
     EXPECT_EQ(close.totals.cashSales, Tugriks(20));
-    EXPECT_EQ(close.reason, u"Уншигдаагүй: №17 10 ₮"_s);
+    EXPECT_EQ(close.explanation(), u"Уншигдаагүй: №17 10 ₮"_s);
+    EXPECT_EQ(readClosedDays(till.database).at(0).explanation(), close.explanation());
     till.drawer.openDay({});
     EXPECT_TRUE(till.drawer.totals()->unread.empty()) << "it was said once";
 }

@@ -93,6 +93,23 @@ TEST_F(CounterWalk, FromTheOrderToTheCustomer) {
     EXPECT_TRUE(shows(u"counter-order"_s));
 }
 
+TEST_F(CounterWalk, TheSumStaysWholeWhateverWasOrdered) {
+    for (const char16_t* name : {u"Латте", u"Мокка", u"Капучино", u"Эспрессо", u"Кортадо"})
+        dish(QString::fromUtf16(name));
+    for (const double textScale : {1.0, 1.5}) {
+        preferences.set({textScale, true});
+        for (const QSize size : {QSize(1366, 768), QSize(1024, 768)}) {
+            window->resize(size);
+            settle();
+            QWidget* pay = spot(u"sell-pay"_s).widget;
+            ASSERT_TRUE(pay);
+            EXPECT_EQ(pay->visibleRegion().boundingRect(), pay->rect()) << size.width() << ' ' << textScale;
+            EXPECT_GE(pay->height(), pay->minimumSizeHint().height()) << size.width() << ' ' << textScale;
+        }
+    }
+    picture(u"counter-five"_s, {{1366, 768}, {1024, 768}}, 1.5);
+}
+
 TEST_F(CounterWalk, ATicketThatNobodyGotIsSeenInTallWindows) {
     QDir(folder.filePath(u"printers/Бар"_s)).removeRecursively();
     window->resize(600, 960);

@@ -11,7 +11,7 @@ namespace zeq {
 /// Keeps a window as pictures where ZEQ_PICTURES names a folder, to look at: in both themes and these sizes,
 /// and once with large texts.
 inline void keepPictures(const QString& name, Stage& stage, Theme& theme,
-                         const std::vector<QSize>& sizes = {{1366, 768}, {600, 960}}) {
+                         const std::vector<QSize>& sizes = {{1366, 768}, {1024, 768}, {600, 960}}) {
     const QString folder = qEnvironmentVariable("ZEQ_PICTURES");
     if (folder.isEmpty()) return;
     QDir().mkpath(folder);

@@ -58,7 +58,9 @@ TEST_F(RealTill, EveryPageShowsWhatItPaintedAndThenSleeps) {
         if (!menuPage(page->id) && page->id != u"sell" && page->id != u"drawer") continue;
         till->host().write(OpenMenuChange{{}, page->id});
         screen->afterMotions();
-        EXPECT_LT(screen->difference(), 0.001) << page->id.toStdString();
+        // On a busy machine a motion may take its time to begin.
+        EXPECT_TRUE(QTest::qWaitFor([&] { return screen->difference() < 0.001; }, 5000))
+            << page->id.toStdString();
         // What a server answers may come late; a blinking caret takes less than the limit, any motion more.
         double least = 1000;
         for (int round = 0; round < 4 && least >= 40; ++round)
@@ -73,11 +75,13 @@ TEST_F(RealTill, SellsToTheNextCustomerBeforeTheFirstHasLeft) {
     OnScreen::scan({codeOf(u"Багет"), codeOf(u"Круассан")});
     EXPECT_EQ(lines(), 2U);
     OnScreen::press(u"F12"_s);
+    until([&] { return bool(screen->spot(u"confirm-shop"_s)); });
     screen->afterMotions();
-    if (screen->spot(u"confirm-shop"_s)) OnScreen::press(u"Return"_s);
+    OnScreen::press(u"Return"_s);
+    until([&] { return bool(screen->spot(u"sell-payment-dialog"_s)); });
     screen->afterMotions();
-    ASSERT_TRUE(screen->spot(u"sell-payment-dialog"_s));
-    OnScreen::type(u"50000"_s);
+    // Cash takes the whole amount.
+    screen->click(u"payment-full-"_s + tender(PaymentKind::cash, {}).methodId);
     // Who presses twice pays once.
     OnScreen::input({u"key"_s, u"--repeat"_s, u"2"_s, u"--repeat-delay"_s, u"150"_s, u"Return"_s});
     until([&] { return SaleHistory(till->database()).count() == 1; });

@@ -58,6 +58,12 @@ DraftCustomer::DraftCustomer(ShownDraft& draft, PhoneSearch& search, QWidget* pa
         .add(name_);
 }
 
+// The next draft begins with the phone as well.
+void DraftCustomer::hideEvent(QHideEvent* event) {
+    if (!event->spontaneous()) phone_->setAutofocus(true);
+    QWidget::hideEvent(event);
+}
+
 void DraftCustomer::typePhone(const QString& text) {
     draft_.change([&](AppointmentDraft& draft) {
         draft.phone = text;
@@ -98,8 +104,8 @@ void DraftCustomer::show(const AppointmentDraft& draft, const DraftFacts& facts)
     }
     setShown(newCustomer_, search.members.size() > 1 || draft.isNewCustomer);
     newCustomer_->setSelected(draft.isNewCustomer);
-    setShown(name_,
-             search.stage != PhoneSearchState::searching && (search.members.empty() || draft.isNewCustomer));
+    // While a slow server searches, the name can be written.
+    setShown(name_, search.members.empty() || draft.isNewCustomer);
 }
 
 }  // namespace zeq

@@ -18,6 +18,9 @@ class DraftCustomer : public QWidget {
 
     void show(const AppointmentDraft& draft, const DraftFacts& facts);
 
+  protected:
+    void hideEvent(QHideEvent* event) override;
+
   private:
     void typePhone(const QString& text);
     RowTile* makeMatch(const QString& id);

@@ -10,6 +10,7 @@
 #include "app/bookings/ui/open_drawer.h"
 #include "app/catalog/catalog.h"
 #include "app/core/text.h"
+#include "app/database/outbox.h"
 #include "app/drawer/drawer.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/label.h"
@@ -71,11 +72,14 @@ QWidget* NewAppointment::makeServices() {
 }
 
 DraftFacts NewAppointment::facts() const {
+    std::vector<Appointment> appointments = *appointments_;
+    // Its own draft doesn't lose the hour to it.
+    std::erase_if(appointments, [this](const Appointment& each) { return each.id == confirming_; });
     return {*draft_,
             {.resources = *bookings_.resources(),
              .hours = *bookings_.hours(),
              .products = *host_.answer(CatalogProductsQuery{}),
-             .appointments = *appointments_,
+             .appointments = appointments,
              .found = search_.state()->members,
              .now = now()}};
 }
@@ -130,7 +134,10 @@ Task<> NewAppointment::confirm() {
     const AppointmentDraft asked = *draft_;
     BookingRequest request = facts().request(asked);
     const bool takesCash = asked.replaces.isEmpty() && request.depositMethod == DepositMethod::cash;
+    confirming_ = request.id = newUuidV7();
     const auto refusal = co_await bookings_.book().book(std::move(request));
+    confirming_.clear();
+    refresh_.ask();
     if (refusal) {
         if (refusal->field == u"booking-time"_s) draft_.set(&AppointmentDraft::start, {});
         showNotice(this, refusal->text, {.isError = true});

@@ -37,6 +37,8 @@ class NewAppointment : public QWidget {
     Live<std::vector<Appointment>> appointments_;
     /// What they were read for.
     QDate day_;
+    /// The appointment whose answer is awaited.
+    QString confirming_;
     DraftCustomer* customer_;
     ChoiceTiles* services_;
     Label* servicesNote_;

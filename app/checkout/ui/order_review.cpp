@@ -38,6 +38,8 @@ static QWidget* totalsBlock(const PaymentDesk& desk) {
                               tax.included ? u"Үүнд "_s + tax.tax.name : tax.tax.name,
                               tax.included ? formatMoney(tax.amount) : u'+' + formatMoney(tax.amount)));
     }
+    if (desk.paidBefore > Tugriks())
+        lines->add(totalsLine(u"sell-total-deposit"_s, u"Урьдчилгаа"_s, formatMoney(-desk.paidBefore)));
     return ground;
 }
 

@@ -39,6 +39,7 @@ bool isOwnerSignedIn(const Host& host) {
 PaymentDesk::PaymentDesk(Host& host, SaleTotals sale, Tugriks due)
     : host(host),
       sale(std::move(sale)),
+      paidBefore(this->sale.due - due),
       filesReceipts(tillFilesReceipts(host)),
       allowsCredit(allowsCreditSales(host)),
       isOwner(isOwnerSignedIn(host)),

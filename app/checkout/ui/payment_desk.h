@@ -21,6 +21,8 @@ struct PaymentDesk {
 
     Host& host;
     const SaleTotals sale;
+    /// With the deposit of a booking.
+    const Tugriks paidBefore;
     const bool filesReceipts;
     /// A till that files receipts may be told to sell nothing on credit.
     const bool allowsCredit;

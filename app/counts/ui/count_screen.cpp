@@ -114,6 +114,12 @@ void CountScreen::refresh() {
     const QString refusal = desk_.refusal();
     lines_ = countLinesOf(state);
     summary_ = summarizeCountLines(*lines_);
+    rows_.resize(lines_->size());
+    for (size_t place = 0; place < rows_.size(); ++place) {
+        const StockCountLine& line = (*lines_)[place];
+        if (!rows_[place] || *rows_[place] != line)
+            rows_[place] = std::make_shared<const StockCountLine>(line);
+    }
     showBanner(state);
     reason_->setText(refusal);
     setShown(reason_, isOpen && !refusal.isEmpty());
@@ -151,7 +157,7 @@ void CountScreen::showBanner(const StockCountScreenState& state) {
 }
 
 void CountScreen::showRows() {
-    RowList rows(lines_);
+    RowList rows(rows_);
     if (const QString wanted = search_->text().trimmed(); !wanted.isEmpty()) {
         rows = rows.kept([&](const void* row) {
             const auto& line = *static_cast<const StockCountLine*>(row);

@@ -39,6 +39,8 @@ class CountScreen : public QWidget {
     Task<> cancel();
 
     const CountDesk desk_;
+    /// Lines that stay as they are stay the same records.
+    std::vector<std::shared_ptr<const StockCountLine>> rows_;
     CountLines lines_ = std::make_shared<const std::vector<StockCountLine>>();
     StockCountSummary summary_;
 

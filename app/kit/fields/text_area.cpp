@@ -1,5 +1,7 @@
 #include "app/kit/fields/text_area.h"
 
+#include <QKeyEvent>
+
 #include "app/core/text.h"
 #include "app/kit/scroll_box.h"
 
@@ -37,6 +39,18 @@ void KitTextArea::takeEdit() {
         input_->setTextCursor(caret);
     }
     emit textEdited(this->text());
+}
+
+bool KitTextArea::eventFilter(QObject* object, QEvent* event) {
+    if (submits_ && object == input_ && event->type() == QEvent::KeyPress) {
+        const auto* key = static_cast<QKeyEvent*>(event);
+        const bool isEnter = key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter;
+        if (isEnter && !(key->modifiers() & Qt::ShiftModifier)) {
+            if (!key->isAutoRepeat()) emit submitted();
+            return true;
+        }
+    }
+    return FieldFrame::eventFilter(object, event);
 }
 
 void KitTextArea::dressInput() {

@@ -18,14 +18,18 @@ class KitTextArea : public FieldFrame {
     /// In characters.
     void setMaxLength(int length) { maxLength_ = length; }
     void setReadOnly(bool readOnly) { input_->setReadOnly(readOnly); }
+    /// Enter submits, as in fields of one line; with Shift it begins another line.
+    void setSubmitsOnEnter() { submits_ = true; }
     QPlainTextEdit* input() const { return input_; }
 
   signals:
     /// By a person, not by `setText`.
     void textEdited(const QString& text);
+    void submitted();
 
   protected:
     void dressInput() override;
+    bool eventFilter(QObject* object, QEvent* event) override;
 
   private:
     void takeEdit();
@@ -33,6 +37,7 @@ class KitTextArea : public FieldFrame {
     QPlainTextEdit* input_;
     int maxLength_ = 0;
     bool isSetting_ = false;
+    bool submits_ = false;
 };
 
 }  // namespace zeq

@@ -14,10 +14,13 @@ constexpr double cellSides = 26;
 /// Of longer lists an even choice is measured, and the largest and smallest of their numbers.
 constexpr int mostMeasuredRows = 10'000;
 
-/// The same list, perhaps with more rows behind.
-bool goesOn(const RowList& list, const RowList& before) {
-    const int size = before.size();
-    return size == 0 || (list.size() >= size && list[0] == before[0] && list[size - 1] == before[size - 1]);
+/// The rows that aren't at their place in the list before.
+std::vector<const void*> newRows(const RowList& list, const RowList& before) {
+    std::vector<const void*> rows;
+    for (int place = 0; place < list.size(); ++place) {
+        if (place >= before.size() || list[place] != before[place]) rows.push_back(list[place]);
+    }
+    return rows;
 }
 
 /// The widest texts by their estimate: only these are measured exactly.
@@ -61,17 +64,17 @@ class WidestTexts {
     double left_ = 0;
 };
 
-/// The rows from the first one on whose cells may be the widest.
-std::vector<const void*> rowsToMeasure(const RowList& rows, int first, const ListColumn& column) {
-    const int step = std::max(1, (rows.size() - first) / mostMeasuredRows);
+/// Those whose cells may be the widest.
+std::vector<const void*> rowsToMeasure(std::span<const void* const> rows, const ListColumn& column) {
+    const size_t step = std::max<size_t>(1, rows.size() / mostMeasuredRows);
     std::vector<const void*> chosen;
-    for (int row = first; row < rows.size(); row += step)
+    for (size_t row = 0; row < rows.size(); row += step)
         chosen.push_back(rows[row]);
     if (step == 1 || !column.number) return chosen;
     const auto isLess = [&column](const void* a, const void* b) {
         return column.number(a) < column.number(b);
     };
-    const auto [least, most] = std::minmax_element(rows.begin() + first, rows.end(), isLess);
+    const auto [least, most] = std::minmax_element(rows.begin(), rows.end(), isLess);
     chosen.insert(chosen.end(), {*least, *most});
     return chosen;
 }
@@ -88,13 +91,15 @@ double actionWidth(const DataTableStyle& style, const CellAction& action) {
 
 double ColumnWidths::contentWidth(const TableModel& model, const ListColumn& column) {
     Content& content = contents_[column.key];
-    const RowList& rows = measured_;
-    if (content.rows == rows.size()) return content.width;
+    if (content.version == version_) return content.width;
+    const bool isNext = content.version == version_ - 1;
+    const std::span rows = isNext ? std::span<const void* const>(fresh_)
+                                  : std::span(measured_.begin(), size_t(measured_.size()));
     const DataTableStyle& style = *model.style;
     const TextStyle plain = style.cell(column, {}, true);
     double actions = 0;
     WidestTexts widest;
-    for (const void* row : rowsToMeasure(rows, content.rows, column)) {
+    for (const void* row : rowsToMeasure(rows, column)) {
         if (column.action) {
             if (const auto action = column.action(row))
                 actions = std::max(actions, actionWidth(style, *action));
@@ -105,7 +110,7 @@ double ColumnWidths::contentWidth(const TableModel& model, const ListColumn& col
         const TextStyle& text = cell.badge ? style.badge : plain;
         widest.add(estimatedTextWidth(cell.text, text, style.scale) + extra, cell.text, cell.badge, extra);
     }
-    content.rows = rows.size();
+    content.version = version_;
     content.width = std::max({content.width, actions, widest.width(plain, style.badge, style.scale)});
     return content.width;
 }
@@ -135,7 +140,11 @@ double ColumnWidths::widthOf(const TableModel& model, int place) {
 
 void ColumnWidths::layOut(TableModel& model, double room) {
     const RowList all = model.source.unfiltered();
-    if (!goesOn(all, measured_) || scale_ != model.style->scale) contents_.clear();
+    fresh_ = newRows(all, measured_);
+    if (!fresh_.empty() || all.size() != measured_.size()) ++version_;
+    // In another list the columns may be narrower.
+    const bool isOther = (size_t(all.size()) - fresh_.size()) * 2 < size_t(measured_.size());
+    if (isOther || scale_ != model.style->scale) contents_.clear();
     measured_ = all;
     scale_ = model.style->scale;
 

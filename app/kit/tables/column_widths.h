@@ -20,11 +20,14 @@ class ColumnWidths {
 
     struct Content {
         double width = 0;
-        /// So many rows of the list are measured.
-        int rows = 0;
+        /// Of the list that it was measured in.
+        int version = 0;
     };
     QHash<QString, Content> contents_;
     RowList measured_;
+    /// Those that the list before didn't have.
+    std::vector<const void*> fresh_;
+    int version_ = 1;
     double scale_ = 0;
 };
 

@@ -46,6 +46,8 @@ class DocumentLineRow : public Surface {
     int place_ = 0;
     DocumentLine line_;
     bool isTall_ = false;
+    /// The window's, for which the cells are as wide as they are; 0: they have no widths yet.
+    double scale_ = 0;
     Label* name_;
     Label* code_;
     std::vector<QWidget*> cells_;
@@ -143,7 +145,9 @@ void DocumentLineRow::show(int place, const DocumentLine& line) {
 }
 
 void DocumentLineRow::arrange(bool isTall) {
+    if (isTall_ == isTall && scale_ == look().scale) return;
     isTall_ = isTall;
+    scale_ = look().scale;
     all_->setDirection(isTall ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
     for (size_t i = 0; i < cells_.size(); ++i) {
         const DocumentColumn& column = lines_.columns_[i];
@@ -187,13 +191,13 @@ void DocumentLines::setLines(const std::vector<DocumentLine>& lines) {
         ids_.push_back(line.id);
     }
     const bool isTall = screenLayoutOf(this) == ScreenLayout::tall;
-    rows_->set(ids, [&](const QString&) {
-        auto* row = new DocumentLineRow(*this);
+    rows_->set(ids, [&](const QString&) { return new DocumentLineRow(*this); });
+    for (size_t place = 0; place < lines.size(); ++place) {
+        DocumentLineRow* row = rows_->at(lines[place].id);
+        // Only in its window it knows how wide that is.
         row->arrange(isTall);
-        return row;
-    });
-    for (size_t place = 0; place < lines.size(); ++place)
-        rows_->at(lines[place].id)->show(int(place), lines[place]);
+        row->show(int(place), lines[place]);
+    }
     arrange();
 }
 

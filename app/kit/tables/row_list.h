@@ -67,6 +67,17 @@ class RowList {
         records_ = std::move(rows);
     }
 
+    /// Records of their own: those that a newer list shares with this one needn't be measured again.
+    template <class Row>
+    RowList(std::vector<std::shared_ptr<const Row>> rows) : type_(typeid(Row)) {
+        std::vector<const void*> places;
+        places.reserve(rows.size());
+        for (const auto& row : rows)
+            places.push_back(row.get());
+        all_ = rows_ = std::make_shared<const std::vector<const void*>>(std::move(places));
+        records_ = std::make_shared<const std::vector<std::shared_ptr<const Row>>>(std::move(rows));
+    }
+
     int size() const { return rows_ ? static_cast<int>(rows_->size()) : 0; }
     bool isEmpty() const { return size() == 0; }
     const void* operator[](int place) const { return (*rows_)[static_cast<size_t>(place)]; }

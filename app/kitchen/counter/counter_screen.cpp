@@ -88,6 +88,7 @@ QWidget* CounterScreen::afterwards() {
     auto* line = paragraph(u"Төлсний дараа: үйлчлүүлэгчид дугаартай баримт, гал тогоо, барт тасалбар."_s,
                            {.size = 12, .colour = &SurfaceTheme::inkMuted});
     line->setObjectName(u"counter-afterwards"_s);
+    afterwards_ = line;
     return line;
 }
 
@@ -110,9 +111,8 @@ CartWork CounterScreen::cartWork(CartDialogs dialogs) {
             .belowLines =
                 [this] {
                     auto* parts = column();
-                    parts->gap(10)
-                        .add(new QuickNotes(host_.answer(CurrentOrderQuery{})))
-                        .add(new KitchenProblems(host_, u"counter"_s));
+                    notes_ = new QuickNotes(host_.answer(CurrentOrderQuery{}));
+                    parts->gap(10).add(notes_).add(new KitchenProblems(host_, u"counter"_s));
                     return holder(parts);
                 },
             .dialogs = std::move(dialogs)};
@@ -166,6 +166,10 @@ void CounterScreen::arrange() {
     total_->setVisible(isTall && !showsOrder_);
     back_->setVisible(isTall && showsOrder_);
     isTall ? arrangeTall() : arrangeWide(width);
+    // Each line has its own way to a note.
+    const bool isRoomy = look.units(double(height())) >= 640 * look.textScale;
+    for (QWidget* part : {notes_, afterwards_})
+        setShown(part, isRoomy);
     updateShadowsOn(this);
 }
 

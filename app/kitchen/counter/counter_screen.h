@@ -46,6 +46,9 @@ class CounterScreen : public QWidget {
     DishMenu* menu_;
     TicketHead* head_;
     QWidget* order_;
+    /// Parts of the order that give way to its sum where there is little room.
+    QWidget* notes_ = nullptr;
+    QWidget* afterwards_ = nullptr;
     /// On tall windows the order stands behind its total, with what the kitchen hasn't got.
     QWidget* total_;
     KitButton* back_;

@@ -41,7 +41,7 @@ LoyaltyPage::LoyaltyPage(const MembersDesk& desk, QWidget* parent)
     auto* body = new InspectorBody;
     body->add(hero_).add(facts_);
     if (desk.members.points().isKept()) body->add(makeForm());
-    auto* scroll = new ScrollBox(body);
+    auto* scroll = new ScrollBox(holder(&column()->add(body).stretch()));
     scroll->setObjectName(u"loyalty-scroll"_s);
     column(this)->add(scroll, 1);
     refresh_.watch(desk.members.points().program());

@@ -110,7 +110,13 @@ std::vector<QWidget*> MembersPage::details(const MemberProfile& member) const {
     auto* list = new FactList(u"customers"_s);
     list->setFacts(facts);
     auto* points = new KitSideList(u"customers-side-points"_s, u"Онооны түүх"_s, u"Оноо алга"_s);
-    points->setItems({}, QString());
+    std::vector<SideListItem> items;
+    for (const PointsEntry& entry : desk_.members.points().entriesOf(member.id))
+        items.push_back({.id = QString::number(entry.number),
+                         .name = labelOf(entry.kind),
+                         .subtitle = formatSlashDateTime(entry.createdAt),
+                         .value = signedPoints(entry.points)});
+    points->setItems(items, items.empty() ? QString() : groupedDigits(qint64(items.size())));
     return {head, list, points};
 }
 
@@ -125,7 +131,10 @@ void MembersPage::refresh() {
     list_->setRows(std::move(rows), desk_.members.members().profiles().error());
     list_->setNewBlocked(desk_.refusal());
     list_->refreshDetails();
-    const MemberReadProblem problem = *desk_.members.members().problem();
+    // A preview has no server whose list could be newer.
+    const bool isPreview = desk_.members.points().isKept();
+    const MemberReadProblem problem =
+        isPreview ? MemberReadProblem::none : *desk_.members.members().problem();
     const bool isSignIn =
         problem == MemberReadProblem::signInNeeded || problem == MemberReadProblem::signInEnded;
     problem_->setText(memberReadNotice(problem), isSignIn ? NoticeTone::plain : NoticeTone::care);

@@ -4,6 +4,7 @@
 #include "app/core/text.h"
 #include "app/kit/box.h"
 #include "app/kit/notices.h"
+#include "app/kit/scroll_box.h"
 #include "app/kit/stage.h"
 #include "app/kit/tables/list_column.h"
 #include "app/printing/paper_prints.h"
@@ -27,7 +28,7 @@ SideListItem itemOf(const SaleLineTotals& priced, size_t place) {
 
 }  // namespace
 
-ReceiptInspector::ReceiptInspector(const Host& host, QWidget* parent)
+ReceiptInspector::ReceiptInspector(const Host& host, ScreenLayout layout, QWidget* parent)
     : QWidget(parent),
       host_(host),
       paid_(new KitListHero(u"receipt-paid"_s, u"Төлсөн дүн"_s)),
@@ -45,15 +46,11 @@ ReceiptInspector::ReceiptInspector(const Host& host, QWidget* parent)
     takeBack_->setNote(u"F8"_s);
     bindKey(this, Qt::Key_F9, [this] { print_->press(); });
     bindKey(this, Qt::Key_F8, [this] { takeBack_->press(); });
-    column(this)
-        ->insets(0, 0, 0, 10)
-        .gap(14)
-        .add(paid_)
-        .add(head_)
-        .add(lines_)
-        .add(facts_)
-        .add(takeBack_)
-        .stretch();
+    auto* sold = column();
+    sold->gap(14).add(lines_).add(facts_).stretch();
+    QWidget* middle = holder(sold);
+    if (layout != ScreenLayout::tall) middle = new ScrollBox(middle);
+    column(this)->insets(0, 0, 0, 10).gap(14).add(paid_).add(head_).add(middle, 1).add(takeBack_);
     refresh_.watch(host.answer(ReturnCountQuery{}));
     refresh_.watch(host.answer(ReceiptPrinterQuery{}));
     refresh_.watch(host.answer(SignedInStaffQuery{}));

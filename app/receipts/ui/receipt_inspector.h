@@ -12,7 +12,8 @@ namespace zeq {
 class ReceiptInspector : public QWidget {
     Q_OBJECT
   public:
-    explicit ReceiptInspector(const Host& host, QWidget* parent = nullptr);
+    /// Beside a list what was sold scrolls between the buttons; on tall layouts the window scrolls it all.
+    ReceiptInspector(const Host& host, ScreenLayout layout, QWidget* parent = nullptr);
     void setReceipt(const LocalReceipt& sale);
 
   private:

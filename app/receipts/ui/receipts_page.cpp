@@ -4,7 +4,6 @@
 #include "app/checkout/checkout.h"
 #include "app/core/text.h"
 #include "app/kit/box.h"
-#include "app/kit/scroll_box.h"
 #include "app/members/member.h"
 #include "app/receipts/ui/receipt_inspector.h"
 #include "app/receipts/ui/record_columns.h"
@@ -107,10 +106,9 @@ RecordList ReceiptsPage::makeList() {
     };
     list.rowCount = [this] { return *host_.answer(SaleCountQuery{}); };
     list.view = [this](ScreenLayout layout) {
-        auto* inspector = new ReceiptInspector(host_);
-        return RecordView{
-            layout == ScreenLayout::tall ? inspector : static_cast<QWidget*>(new ScrollBox(inspector)),
-            [inspector](const KeptSaleRow& row) { inspector->setReceipt(row.sale); }};
+        auto* inspector = new ReceiptInspector(host_, layout);
+        return RecordView{inspector,
+                          [inspector](const KeptSaleRow& row) { inspector->setReceipt(row.sale); }};
     };
     list.viewWindow = [](const KeptSaleRow& row) {
         return PanelWindow{.key = u"receipts-dialog-"_s + row.sale.id,

@@ -99,6 +99,8 @@ ReturnEditor::ReturnEditor(const Host& host, const LocalReceipt& sale, Answer<Sa
     // A field keeps its Enter for itself.
     for (const KitTextField* field : findChildren<KitTextField*>())
         connect(field, &KitTextField::submitted, save_, &Control::press);
+    reason_->setSubmitsOnEnter();
+    connect(reason_, &KitTextArea::submitted, save_, &Control::press);
     for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter})
         bindKey(this, key, [this] { save_->press(); });
     takeCodes(this, [this](const QString& code) { takeCode(code); });

@@ -39,6 +39,8 @@ CartLines::CartLines(const Host& host, CartActions& actions, bool hasButtons)
       empty_(emptyOrder()) {
     rows_->gap(4);
     scroll_->setObjectName(u"sell-lines"_s);
+    // The sum and the way to pay stay whole below them.
+    scroll_->takeRest();
     column(this)->add(empty_, 1).add(scroll_, 1);
     setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
     // A line that comes, goes or opens moves the others.

@@ -3,9 +3,9 @@
 #include "app/printing/scale.h"
 #include "app/sale/ui/cart_view.h"
 
-class QScrollArea;
-
 namespace zeq {
+
+class ScrollBox;
 
 class Box;
 class CartLineTile;
@@ -33,7 +33,7 @@ class CartLines : public CartView {
     CartActions& actions_;
     bool hasButtons_;
     Box* rows_;
-    QScrollArea* scroll_;
+    ScrollBox* scroll_;
     QWidget* empty_;
     std::map<QString, Line> lines_;
     QString selected_;

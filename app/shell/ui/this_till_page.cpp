@@ -193,9 +193,10 @@ void ThisTillPage::refresh() {
 
     const QString refusal = permissionRefusal(host, Permission::settingsWrite).value_or(QString());
     lock_.button->setEnabled(refusal.isEmpty());
-    office_->setBlocked(refusal);
+    office_->setBlocked(till_.isPreview() ? u"Туршилтын касст сервер байхгүй."_s : refusal);
     const auto& person = *till_.access().signedIn();
-    setShown(owner_, !person || !person->isOwner() || person->source != AccessSource::password);
+    const bool isOwnerByEmail = person && person->isOwner() && person->source == AccessSource::password;
+    setShown(owner_, !till_.isPreview() && !isOwnerByEmail);
     refreshFacts();
 }
 

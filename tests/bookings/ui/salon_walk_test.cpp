@@ -156,13 +156,18 @@ class SalonsDay : public SalonWalk {
     }
     void bookByFinger(const QString& name, const QString& slot, const QString& method) {
         tap(u"booking-new"_s);
+        EXPECT_EQ(focus()->parentWidget(), spot(u"booking-new-phone"_s).widget);
         write(u"booking-new-name"_s, name);
         tap(u"booking-new-service-"_s + product(u"Хурлын өрөө 1 цаг"_s)->id);
         tap(u"booking-new-day-tomorrow"_s);
         tap(u"booking-new-slot-"_s + slot);
         tap(u"booking-deposit-"_s + method);
         tap(u"booking-confirm"_s);
-        until([&] { return !idOf(name).isEmpty() && shows(u"booking-board"_s); });
+        until([&] {
+            // While it waits for its answer, the draft doesn't lose the hour to itself.
+            EXPECT_FALSE(shows(u"booking-confirm-reason"_s));
+            return !idOf(name).isEmpty() && shows(u"booking-board"_s);
+        });
         settle();
         if (method == u"cash") cash += deposit;
     }
@@ -186,6 +191,7 @@ class SalonsDay : public SalonWalk {
         if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
         until([&] { return shows(u"sell-payment-dialog"_s); });
         settle();
+        EXPECT_EQ(shows(u"sell-total-deposit"_s), hasDeposit);
         const bool isCard = fate == Fate::paysByCard;
         tap(u"payment-full-"_s + tender(isCard ? PaymentKind::card : PaymentKind::cash, {}).methodId);
         tap(u"payment-confirm"_s);

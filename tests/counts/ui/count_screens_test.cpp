@@ -93,7 +93,7 @@ class CountScreens : public testing::Test {
         }
     }
     std::optional<Thousandths> mine(const QString& product) {
-        const StockCountEntry* entry = counts.state()->count->find(product);
+        const StockCountEntry* entry = counts.state()->count->lines.find(product);
         return entry ? entry->counted() : std::nullopt;
     }
 };
