@@ -1,5 +1,6 @@
 #include "app/counts/counts_module.h"
 
+#include "app/core/data_folder.h"
 #include "app/core/literals.h"
 #include "app/counts/local_count_sheet.h"
 #include "app/database/outbox.h"
@@ -25,6 +26,7 @@ CountsModule::CountsModule(Database& database, const Host& host, const ModuleApi
                            const QString& folder)
     : database_(database),
       host_(host),
+      leavesFiles_(!isInMemory(folder)),
       store_(folder),
       service_(database, api),
       saving_([this] { return save(); }),

@@ -36,6 +36,8 @@ class CountsModule {
     void resume();
 
     const Observable<StockCountScreenState>& state() const { return state_; }
+    /// False in a preview: a paper that opens as a file isn't for it.
+    bool leavesFiles() const { return leavesFiles_; }
 
     // Without a right to correct stock, or without a person, these throw and change nothing.
     void start(const QString& name, QDate periodFrom, const Storage& storage);
@@ -72,6 +74,7 @@ class CountsModule {
 
     Database& database_;
     const Host& host_;
+    const bool leavesFiles_;
     const HostedCountStore store_;
     const StockCountService service_;
     ShownState state_;

@@ -113,7 +113,10 @@ class Loop::Runner : public QObject {
         animation_.setEndValue(1.0);
         animation_.setDuration(milliseconds);
         animation_.setLoopCount(-1);
-        connect(&animation_, &QVariantAnimation::valueChanged, widget, [widget] { widget->update(); });
+        connect(&animation_, &QVariantAnimation::valueChanged, this, [this](const QVariant& value) {
+            const int picture = int(value.toDouble() * picturesOfRound);
+            if (std::exchange(shown_, picture) != picture) widget_->update();
+        });
         widget->installEventFilter(this);
         wanted.watch(this, [this] { follow(); });
     }
@@ -131,8 +134,12 @@ class Loop::Runner : public QObject {
     QVariantAnimation animation_;
 
   private:
+    /// Slow motions look as smooth with fewer: the customer's window rests all day long.
+    static constexpr int picturesOfRound = 100;
+
     QWidget* widget_;
     Heeds heeds_;
+    int shown_ = -1;
 };
 
 Loop::Loop(QWidget* widget, int milliseconds, Heeds heeds)

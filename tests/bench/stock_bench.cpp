@@ -71,14 +71,17 @@ void run() {
     Theme theme;
     Stage stage(theme);
     stage.resize(1366, 768);
-    stage.setContent(new StoragesPage(desk));
     stage.show();
-    settle();
-    report(u"the page, shown"_s, inMilliseconds([&] {
-               stage.setContent(new StockPage(desk));
-               settle();
-           }),
-           u"ms"_s, u"50"_s);
+    // The first time, all letters are new to the program.
+    for (const QString& time : {u"the page, shown"_s, u"the page, shown again"_s}) {
+        stage.setContent(new StoragesPage(desk));
+        settle();
+        report(time, inMilliseconds([&] {
+                   stage.setContent(new StockPage(desk));
+                   settle();
+               }),
+               u"ms"_s, u"50"_s);
+    }
     auto* search = stage.findChild<KitTextField*>(u"stock-search"_s);
     for (const QString& text : {u"4"_s, u"49"_s}) {
         report(u"filtered by "_s + text, inMilliseconds([&] {

@@ -16,6 +16,7 @@ class PrintButton : public KitButton {
           desk_(desk),
           lines_(std::move(lines)) {
         setIcon(KitIconName::print);
+        if (!desk_.counts.leavesFiles()) setBlocked(u"Туршилтын касс файл үүсгэхгүй."_s);
         whenPressed([this] { return print(); });
     }
 

@@ -145,10 +145,10 @@ void DishMenu::take(const QString& id) {
 Task<> DishMenu::openMenu(int place) {
     const Product dish = *grid_->dish(place).product;
     const bool isGone = grid_->dish(place).isSoldOut;
-    std::vector<DialogChoice> choices{{isGone ? u"counter-dish-resume"_s : u"counter-dish-sold-out"_s,
+    std::vector<DialogChoice> choices{{prefix_ + (isGone ? u"-dish-resume"_s : u"-dish-sold-out"_s),
                                        isGone ? u"Дахин зарах"_s : u"Дууссан болгох"_s},
-                                      {u"counter-dish-menu-cancel"_s, u"Болих"_s}};
-    const auto chosen = co_await choose(this, u"counter-dish-menu"_s, dish.name, std::move(choices));
+                                      {prefix_ + u"-dish-menu-cancel"_s, u"Болих"_s}};
+    const auto chosen = co_await choose(this, prefix_ + u"-dish-menu"_s, dish.name, std::move(choices));
     if (chosen == 0) host_.write(SetItemSoldOutChange{{}, dish.id, !isGone});
 }
 
