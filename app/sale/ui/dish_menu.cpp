@@ -21,10 +21,6 @@ namespace {
 
 constexpr double tileHeight = 104, gap = 10;
 
-ItemShelves shelvesOf(const Host& host) {
-    return {*host.answer(CatalogProductsQuery{}), *host.answer(CatalogCategoriesQuery{})};
-}
-
 /// The category that shows while `chosen` isn't there (any more). Empty: there are none.
 QString shownCategory(const std::vector<ProductCategory>& categories, const QString& chosen) {
     const bool isThere = std::ranges::find(categories, chosen, &ProductCategory::id) != categories.end();
