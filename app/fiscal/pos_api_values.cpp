@@ -28,17 +28,6 @@ QString formatMoney(Hundredths amount) {
     return sign + groupedDigits(qAbs(amount.value) / 100) + text.right(3) + u" ₮"_s;
 }
 
-std::optional<Hundredths> parsePosApiAmount(const Json& value) {
-    const auto decimal = parseScaledDecimal(value);
-    if (!decimal || decimal->scale > 2) return {};
-    const auto amount = multiplyDivide(decimal->value,
-                                       decimal->scale == 2   ? 1
-                                       : decimal->scale == 1 ? 10
-                                                             : 100,
-                                       1);
-    return amount ? std::optional(Hundredths(*amount)) : std::nullopt;
-}
-
 QString ScaledDecimal::toText() const {
     if (scale == 0) return QString::number(value);
     const QString digits = QString::number(qAbs(value)).rightJustified(scale + 1, u'0');

@@ -13,8 +13,6 @@ namespace zeq {
 QString posApiAmountText(Hundredths amount);
 /// "1 234.50 ₮", for people: taxes have hundredths, always.
 QString formatMoney(Hundredths amount);
-/// Takes whole numbers (tugriks), decimals and texts with up to two decimals.
-std::optional<Hundredths> parsePosApiAmount(const Json& value);
 
 /// A number with so many decimals: 1500 with 3 is 1.5.
 struct ScaledDecimal {
