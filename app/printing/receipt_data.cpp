@@ -34,23 +34,6 @@ QString secondsText(Instant moment) {
     return slashDateTime(moment) + u":%1"_s.arg(seconds, 2, 10, QChar(u'0'));
 }
 
-struct StateText {
-    FiscalReceiptState state;
-    const char16_t* text;
-};
-constexpr StateText stateTexts[] = {
-    {FiscalReceiptState::pending, u"Хүлээгдэж буй"}, {FiscalReceiptState::accepted, u"Баталгаажсан"},
-    {FiscalReceiptState::rejected, u"Татгалзсан"},   {FiscalReceiptState::unknown, u"Тодорхойгүй"},
-    {FiscalReceiptState::notFiled, u"Бүртгээгүй"},
-};
-
-QString stateText(FiscalReceiptState state) {
-    for (const StateText& entry : stateTexts) {
-        if (entry.state == state) return QString::fromUtf16(entry.text);
-    }
-    return {};
-}
-
 /// Works the sheet's figures out: those of the filing, of the accepted record, or of the sale itself.
 class ReceiptReading {
   public:
@@ -257,7 +240,7 @@ class ReceiptReading {
         if (record_) {
             const bool notFiled = record_->state == FiscalReceiptState::notFiled;
             data_.fiscalState = notFiled ? ReceiptFiscalState::notFiled : ReceiptFiscalState::other;
-            data_.fiscalStateText = stateText(record_->state);
+            data_.fiscalStateText = labelOf(record_->state);
         }
         if (accepted_) {
             data_.fiscalState = ReceiptFiscalState::accepted;
