@@ -1,6 +1,9 @@
 #include "app/printing/receipt_data.h"
 
+#include <algorithm>
+
 #include "app/checkout/filing_rules.h"
+#include "app/checkout/receipt_summary.h"
 #include "app/core/text.h"
 
 namespace zeq {
@@ -224,16 +227,11 @@ class ReceiptReading {
     }
 
     void readCash() {
-        std::optional<Tugriks> received;
-        Tugriks change;
-        for (const PaymentTender& payment : receipt_.payments) {
-            if (!payment.received) continue;
-            if (!received) received = payment.received;
-            change += *payment.received - payment.amount;
-        }
-        if (!received) return;
-        data_.extras.push_back({u"Авсан мөнгө"_s, hundredths(*received)});
-        data_.extras.push_back({u"Хариулт"_s, hundredths(change)});
+        const auto cash = std::ranges::find_if(
+            receipt_.payments, [](const PaymentTender& payment) { return payment.received.has_value(); });
+        if (cash == receipt_.payments.end()) return;
+        data_.extras.push_back({u"Авсан мөнгө"_s, hundredths(*cash->received)});
+        data_.extras.push_back({u"Хариулт"_s, hundredths(changeOf(receipt_))});
     }
 
     void readFiscalState() {
