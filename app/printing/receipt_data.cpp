@@ -4,6 +4,7 @@
 
 #include "app/checkout/filing_rules.h"
 #include "app/checkout/receipt_summary.h"
+#include "app/core/day_text.h"
 #include "app/core/text.h"
 
 namespace zeq {
@@ -26,15 +27,11 @@ QString commaGroupedDecimal(const QString& decimal) {
     return commaGrouped(decimal.left(point).toLongLong()) + fraction;
 }
 
-QString slashDateTime(Instant moment) {
-    return businessDay(moment).toString(u"yyyy/MM/dd "_s) + clockText(moment);
-}
-
 namespace {
 
 QString secondsText(Instant moment) {
     const auto seconds = std::chrono::floor<std::chrono::seconds>(moment).time_since_epoch().count() % 60;
-    return slashDateTime(moment) + u":%1"_s.arg(seconds, 2, 10, QChar(u'0'));
+    return formatSlashDateTime(moment) + u":%1"_s.arg(seconds, 2, 10, QChar(u'0'));
 }
 
 /// Works the sheet's figures out: those of the filing, of the accepted record, or of the sale itself.
