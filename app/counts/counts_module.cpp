@@ -173,7 +173,7 @@ Task<> CountsModule::sendNow() {
 }
 
 Task<> CountsModule::fetchNewStock() {
-    if (host_.handles<SyncPullCommand>()) co_await host_.carryOut(SyncPullCommand());
+    co_await host_.carryOut(SyncPullCommand());
 }
 
 void CountsModule::restartPolling() {

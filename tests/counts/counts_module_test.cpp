@@ -9,6 +9,7 @@
 #include "app/sync/settlement.h"
 #include "app/sync/sync_messages.h"
 #include "tests/support/office.h"
+#include "tests/support/played_sync.h"
 
 namespace zeq {
 namespace {
@@ -29,8 +30,8 @@ struct CountingTill : Office {
 
     CountingTill() {
         host.start({{.id = u"auth"_s,
-                     .handlers = {answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
-                                  carriesOut<PushNowCommand>([](auto) { return push(); })}}});
+                     .handlers = {answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; })}},
+                    PlayedSync::module()});
         http.setAnswer([this](const HttpCall&) {
             ++asked;
             if (status.isEmpty()) return ScriptedHttp::json(404, "{}");
@@ -38,7 +39,6 @@ struct CountingTill : Office {
         });
         restart();
     }
-    static Task<SyncPushRunResult> push() { co_return SyncPushRunResult(); }
     void restart() {
         looks.reset();
         counts.emplace(database, host, client(), folder.path());

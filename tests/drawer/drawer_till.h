@@ -8,6 +8,7 @@
 #include "app/database/rows/sales.h"
 #include "app/database/rows/sync.h"
 #include "app/drawer/drawer_module.h"
+#include "app/fiscal/merchant.h"
 #include "app/printing/printing.h"
 #include "app/server/terminal_device.h"
 #include "app/shell/shell_messages.h"
@@ -52,6 +53,7 @@ class DrawerTill {
         StaffAccess{.staffId = u"saraa"_s, .displayName = u"Сараа"_s, .permissions = {u"shifts.manage"_s}}};
     Observable<TerminalDevice> terminal{TerminalDevice{.deviceId = u"till"_s, .displayName = u"Касс 1"_s}};
     Observable<std::optional<PrinterConfig>> printer;
+    Live<FiscalTerminalSettings> filing{database, loadFiscalTerminalSettings};
     Observable<LastSaleStatus> lastSale;
     bool prints = true;
     std::vector<Paper> printed;
@@ -69,6 +71,7 @@ class DrawerTill {
                 answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
                 answers<ThisTerminalQuery>([this](auto&) -> auto& { return terminal; }),
                 answers<ReceiptPrinterQuery>([this](auto&) -> auto& { return printer; }),
+                answers<FiscalTerminalSettingsQuery>([this](auto&) -> auto& { return filing; }),
                 answers<LastSaleStatusQuery>([this](auto&) -> auto& { return lastSale; }),
                 carriesOut<PrintCommand>([this](PrintCommand command) { return print(std::move(command)); }),
                 writes<OpenMenuChange>([this](auto& change) { wantedPage = change.id; }),

@@ -7,6 +7,7 @@
 #include "app/server/staff_access.h"
 #include "tests/catalog/sample_rows.h"
 #include "tests/support/office.h"
+#include "tests/support/played_sync.h"
 
 namespace zeq {
 
@@ -30,6 +31,7 @@ struct StockOffice : Office {
                                         answers<CurrentActorQuery>([](auto&) {
                                             return CurrentActor{ActorKind::device, u"Болд"_s};
                                         })}});
+        modules.push_back(PlayedSync::module());
         host.start(std::move(modules));
         database.put(MirrorTaxCategoryRow{u"vat"_s, u"VAT"_s});
     }
