@@ -36,7 +36,6 @@ TillModule DrawerModule::module() {
             .handlers = {
                 answers<DayOpenQuery>([this](auto&) -> auto& { return dayOpen(); }),
                 answers<ClosedDaySummariesQuery>([this](auto&) -> auto& { return summaries_; }),
-                writes<OpenDrawerDayChange>([this](auto& change) { openDay(change.openingCash); }),
                 writes<MoveDepositCashChange>([this](auto& change) { return moveDeposit(change); }),
                 writes<ForgetDepositCashChange>([this](auto& change) { forgetDeposit(change.id); }),
                 carriesOut<PrintDrawerDayCommand>(

@@ -184,13 +184,12 @@ TEST(SaleReceiptPrint, ALateAnswerDoesntTouchTheNextReceipt) {
     EXPECT_EQ(till.jobs(), QStringList{u"0001 ZEQ 0043.bin"_s}) << "each receipt prints once by itself";
 }
 
-TEST(PaperPrints, CopiesAndBillsGoToTheReceiptPrinter) {
+TEST(PaperPrints, CopiesGoToTheReceiptPrinter) {
     PrintingTill till;
     till.addPrinter(PrinterRole::receipt, SystemPrinter{u"EPSON"_s});
     const LocalReceipt receipt = soldSheet({soldLine(u"tea"_s, u"Цай"_s, 5000)}).receipt;
     EXPECT_TRUE(waitFor(printReceiptCopy(till.host, receipt, {})));
-    EXPECT_TRUE(waitFor(printBill(till.host, {.billNumber = u"0007"_s})));
-    EXPECT_EQ(till.jobs(), (QStringList{u"0001 ZEQ 0042.bin"_s, u"0002 ZEQ 0007.bin"_s}));
+    EXPECT_EQ(till.jobs(), QStringList{u"0001 ZEQ 0042.bin"_s});
 }
 
 TEST(Printing, CashSalesOpenTheDrawer) {

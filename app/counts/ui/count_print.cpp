@@ -16,7 +16,6 @@ class PrintButton : public KitButton {
           desk_(desk),
           lines_(std::move(lines)) {
         setIcon(KitIconName::print);
-        if (!desk_.counts.leavesFiles()) setBlocked(u"Туршилтын касс файл үүсгэхгүй."_s);
         whenPressed([this] { return print(); });
     }
 
@@ -32,6 +31,10 @@ class PrintButton : public KitButton {
         }
         const auto chosen = co_await chooseFromList(this, rows, u"count-print-menu"_s);
         if (!chosen) co_return;
+        if (desk_.counts.isPreview()) {
+            showNotice(this, u"Жишээ горимд PDF нээхгүй."_s, {.isError = true});
+            co_return;
+        }
         const auto sheet = desk_.state().sheet;
         const auto unknown = sheet ? sheet->unknown : std::vector<UnknownCountedCode>();
         const bool isOpen =
