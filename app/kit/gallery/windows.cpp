@@ -126,16 +126,14 @@ const Page small{
         auto* round = iconOnlyButton(u"theme"_s, KitIconName::moon, u"Харанхуй горим"_s, raised, 44);
         round->setRound(true);
         round->whenPressed([] {});
-        auto* chosen = textLink(u"chosen"_s, u"Ширээ 4"_s, [] {});
-        chosen->setSelected(true);
         return sheet(
             {{u"Labelled"_s, line(usable)},
              {u"Disabled"_s, line(off)},
              {u"Icons"_s, line(icons)},
              {u"Count, blocked, round, add"_s,
               line({counted, blocked, round, addButton(u"add"_s, u"Баркод нэмэх"_s)})},
-             {u"Links"_s, line({textLink(u"back"_s, u"← Танхим"_s, [] {}), chosen,
-                                textLink(u"off"_s, u"Идэвхгүй"_s, {})})},
+             {u"Links"_s,
+              line({textLink(u"back"_s, u"← Танхим"_s, [] {}), textLink(u"off"_s, u"Идэвхгүй"_s, {})})},
              {u"Steppers"_s, line({stepper(false, false), stepper(true, false), stepper(false, true)})}});
     }};
 
