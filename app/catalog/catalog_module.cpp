@@ -206,14 +206,13 @@ void CatalogModule::clearSupplier(const QString& supplierId) {
 }
 
 Task<ClassificationSuggestion> CatalogModule::suggestClassification(SuggestClassificationCommand command) {
-    static const QRegularExpression form(u"[0-9]{7}"_s);
     const Json answer = co_await api_.get(
         u"/v1/catalog/categories/"_s + pathSegment(command.categoryId) + u"/classification-suggestion"_s,
         ApiActor::owner);
     const auto fields = Fields(answer, {}, Fields::lenient).optionalObject("suggestion");
     if (!fields) co_return ClassificationSuggestion{};
     auto code = fields->optionalText("classification_code");
-    if (code && !matchesWhole(form, *code)) code.reset();
+    if (code && !isClassificationCode(*code)) code.reset();
     co_return ClassificationSuggestion{code, fields->optionalInteger("items").value_or(0),
                                        fields->optionalInteger("barcoded_items").value_or(0)};
 }

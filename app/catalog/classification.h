@@ -11,6 +11,9 @@
 
 namespace zeq {
 
+/// Seven digits, as the tax service names kinds of goods.
+bool isClassificationCode(const QString& text);
+
 /// What e-receipts need of the catalogue. Codes are none when they aren't set.
 struct CatalogSnapshot {
     struct Category {

@@ -2,14 +2,14 @@
 
 #include <QSet>
 
-#include "app/core/text.h"
+#include "app/catalog/classification.h"
+#include "app/core/literals.h"
 
 namespace zeq {
 
 namespace {
 
 StarterSet setFrom(const Fields& fields) {
-    static const QRegularExpression form(u"[0-9]{7}"_s);
     const auto text = [](const Fields& from, const char* key) {
         return from.optionalText(key).value_or(QString());
     };
@@ -17,7 +17,7 @@ StarterSet setFrom(const Fields& fields) {
     for (const Fields& entry : fields.optionalObjects("categories")) {
         StarterCategory category{text(entry, "name"), text(entry, "classification_code"),
                                  text(entry, "official_name")};
-        if (!category.name.isEmpty() && matchesWhole(form, category.classificationCode))
+        if (!category.name.isEmpty() && isClassificationCode(category.classificationCode))
             set.categories.push_back(std::move(category));
     }
     return set;

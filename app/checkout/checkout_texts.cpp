@@ -32,9 +32,9 @@ QString notSoldText(const QString& why) {
 
 QString unkeptFilingText(bool withdrawn) {
     const QString start = u"И-баримт програм баримтыг бүртгэсэн ч борлуулалт хадгалагдсангүй. "_s;
-    return start + (withdrawn ? u"Баримтыг И-баримт програмаас хүчингүй болголоо. Борлуулалт хийгдээгүй."_s
-                              : eReceiptPageAddress() +
-                                    u" хаягаар баримтыг хүчингүй болгоно уу. Борлуулалт хийгдээгүй."_s);
+    return notSoldText(start + (withdrawn
+                                    ? u"Баримтыг И-баримт програмаас хүчингүй болголоо."_s
+                                    : eReceiptPageAddress() + u" хаягаар баримтыг хүчингүй болгоно уу."_s));
 }
 
 QString eReceiptNotRunningText() {

@@ -16,6 +16,25 @@ Hundredths taxOf(const SaleTotals& totals, QStringView code) {
 
 }  // namespace
 
+template <>
+std::span<const Name<FiscalReceiptState>> namesOf<FiscalReceiptState>() {
+    static constexpr Name<FiscalReceiptState> names[] = {
+        {FiscalReceiptState::pending, u"pending", u"Хүлээгдэж буй"},
+        {FiscalReceiptState::accepted, u"accepted", u"Баталгаажсан"},
+        {FiscalReceiptState::rejected, u"rejected", u"Татгалзсан"},
+        {FiscalReceiptState::unknown, u"unknown", u"Тодорхойгүй"},
+        {FiscalReceiptState::notFiled, u"notFiled", u"Бүртгээгүй"}};
+    return names;
+}
+
+template <>
+std::span<const Name<FiscalReceiptKind>> namesOf<FiscalReceiptKind>() {
+    static constexpr Name<FiscalReceiptKind> names[] = {
+        {FiscalReceiptKind::individual, u"individual", u"Хувь хүн"},
+        {FiscalReceiptKind::corporate, u"corporate", u"Байгууллага"}};
+    return names;
+}
+
 FiscalReceipt fiscalReceiptFor(const LocalReceipt& receipt, FiscalReceiptState state) {
     const auto taxed = linesWithTaxCategories(receipt.totals);
     Tugriks amount = taxed.empty() ? receipt.totals.due : Tugriks();

@@ -1,11 +1,17 @@
 #pragma once
 
 #include "app/checkout/local_receipt.h"
+#include "app/core/names.h"
 
 namespace zeq {
 
 enum class FiscalReceiptKind { individual, corporate };
 enum class FiscalReceiptState { accepted, notFiled, pending, rejected, unknown };
+/// Their names for filters and people.
+template <>
+std::span<const Name<FiscalReceiptState>> namesOf<FiscalReceiptState>();
+template <>
+std::span<const Name<FiscalReceiptKind>> namesOf<FiscalReceiptKind>();
 
 /// How a sale's e-receipt stands.
 struct FiscalReceipt {

@@ -35,13 +35,6 @@ std::vector<StockShortage> stockShortagesCheck(const Host& host, const SaleOrder
     return shortages;
 }
 
-QString insufficientStockText(const std::vector<StockShortage>& shortages) {
-    QStringList items;
-    for (const auto& [product, quantity] : shortages)
-        items.push_back(product.name + u": "_s + formatThousandths(quantity) + u' ' + labelOf(product.unit));
-    return u"Үлдэгдэл хүрэлцэхгүй; энэ салбар хасах үлдэгдэлтэй зарахгүй. "_s + items.join(u", "_s);
-}
-
 std::optional<QString> paymentMethodsRefusal(const std::vector<PaymentMethod>& methods) {
     const auto isEnabled = [](const PaymentMethod& method) { return method.enabled; };
     if (std::any_of(methods.begin(), methods.end(), isEnabled)) return {};

@@ -18,7 +18,6 @@ struct StockShortage {
 };
 /// What the order wants more of than the storage has; nothing in a branch that may sell below zero.
 std::vector<StockShortage> stockShortagesCheck(const Host& host, const SaleOrder& order);
-QString insufficientStockText(const std::vector<StockShortage>& shortages);
 
 /// There must be an enabled way of paying that needs no provider.
 std::optional<QString> paymentMethodsRefusal(const std::vector<PaymentMethod>& methods);

@@ -15,7 +15,7 @@ QString shortWeekdayText(QDate day) {
 }
 
 QString dayWithWeekday(QDate day) {
-    return day.isValid() ? day.toString(u"yyyy/MM/dd · "_s) + weekdayText(day) : QString();
+    return day.isValid() ? formatSlashDate(day) + u" · "_s + weekdayText(day) : QString();
 }
 
 QString weekdayMonthDay(QDate day) {

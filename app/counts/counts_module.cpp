@@ -1,8 +1,10 @@
 #include "app/counts/counts_module.h"
 
+#include "app/core/data_folder.h"
 #include "app/core/literals.h"
 #include "app/counts/local_count_sheet.h"
 #include "app/database/outbox.h"
+#include "app/inventory/stock_journal.h"
 #include "app/server/staff_access.h"
 #include "app/sync/sync_messages.h"
 
@@ -25,6 +27,7 @@ CountsModule::CountsModule(Database& database, const Host& host, const ModuleApi
                            const QString& folder)
     : database_(database),
       host_(host),
+      isPreview_(isInMemory(folder)),
       store_(folder),
       service_(database, api),
       saving_([this] { return save(); }),
@@ -161,12 +164,16 @@ Task<> CountsModule::pushLater() {
 
 // Without a line the queue waits for its own time.
 Task<> CountsModule::sendNow() {
-    if (state_->serverUnreachable || !host_.handles<PushNowCommand>()) co_return;
+    if (state_->serverUnreachable) co_return;
     co_await host_.carryOut(PushNowCommand());
     // Who waits for the server's word gets it at once. An answer that is on its way may be older.
     if (refreshing_.isRunning()) co_await refreshing_.run();
     failures_ = 0;
     refreshing_.start();
+}
+
+Task<> CountsModule::fetchNewStock() {
+    if (host_.handles<SyncPullCommand>()) co_await host_.carryOut(SyncPullCommand());
 }
 
 void CountsModule::restartPolling() {
@@ -187,6 +194,11 @@ Task<Done> CountsModule::refresh() {
     while (!isOver && state_->count) {
         followWrites();
         if (!state_->count || !state_.isWatched()) break;
+        if (isPreview_) {
+            if (state_->count->status == StockCountStatus::open) makeOwnSheet();
+            if (state_->count->status == StockCountStatus::finishing) bookOwnCount();
+            break;
+        }
         const auto asked = state_->count;
         const bool isWaiting = service_.isWaiting(*asked);
         const auto answer = co_await askForSheet();
@@ -237,8 +249,29 @@ void CountsModule::makeOwnSheet() {
     StockCountScreenState state = *state_;
     state.sheet =
         std::make_shared<const StockCountSheet>(buildCountSheet(countScope(database_, host_, count), count));
-    state.isOwnSheet = true;
+    state.isOwnSheet = !isPreview_;
     state_.set(std::move(state));
+}
+
+void CountsModule::bookOwnCount() {
+    const StockCount& count = *state_->count;
+    const auto sheet = std::make_shared<const StockCountSheet>(
+        finishedCountSheet(buildCountSheet(countScope(database_, host_, count), count),
+                           count.mode.value_or(StockCountMode::partial)));
+    std::vector<StockMovement> movements;
+    for (const StockCountLine& line : sheet->lines) {
+        if (line.hasMovement)
+            movements.push_back({.itemId = line.productId,
+                                 .storageId = count.storageId,
+                                 .delta = *line.difference,
+                                 .reason = labelOf(MovementSource::recount),
+                                 .source = MovementSource::recount,
+                                 .occurredAt = now(),
+                                 .recordedAt = now()});
+    }
+    const auto staff = host_.answer(SignedInStaffQuery{})->value_or(StaffAccess());
+    if (!movements.empty()) writeStockMovements(database_, movements, {.staffId = staff.staffId});
+    takeSheet(sheet, false);
 }
 
 void CountsModule::takeSheet(std::shared_ptr<const StockCountSheet> sheet, bool mayReopen) {
@@ -249,6 +282,8 @@ void CountsModule::takeSheet(std::shared_ptr<const StockCountSheet> sheet, bool 
         count.status = sheet->status;
         count.mode = sheet->mode;
         if (count.isClosed()) pollTimer_.cancel();
+        if (count.status == StockCountStatus::finished)
+            flows_.start(fetchNewStock(), u"see the counted stock"_s);
         state.count = std::make_shared<const StockCount>(std::move(count));
     }
     if (!state.sheet || *state.sheet != *sheet) state.sheet = std::move(sheet);

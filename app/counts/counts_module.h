@@ -36,6 +36,8 @@ class CountsModule {
     void resume();
 
     const Observable<StockCountScreenState>& state() const { return state_; }
+    /// There is no server: the till counts alone, and corrects its stock itself.
+    bool isPreview() const { return isPreview_; }
 
     // Without a right to correct stock, or without a person, these throw and change nothing.
     void start(const QString& name, QDate periodFrom, const Storage& storage);
@@ -61,6 +63,7 @@ class CountsModule {
     void pushTillLines();
     Task<> pushLater();
     Task<> sendNow();
+    Task<> fetchNewStock();
 
     void restartPolling();
     void poll();
@@ -68,10 +71,12 @@ class CountsModule {
     void followWrites();
     Task<std::optional<std::shared_ptr<const StockCountSheet>>> askForSheet() const;
     void makeOwnSheet();
+    void bookOwnCount();
     void takeSheet(std::shared_ptr<const StockCountSheet> sheet, bool mayReopen);
 
     Database& database_;
     const Host& host_;
+    const bool isPreview_;
     const HostedCountStore store_;
     const StockCountService service_;
     ShownState state_;

@@ -1,5 +1,6 @@
 #include "app/counts/hosted_count_store.h"
 
+#include "app/core/data_folder.h"
 #include "app/core/literals.h"
 
 namespace zeq {
@@ -14,15 +15,16 @@ std::shared_ptr<const StockCount> HostedCountStore::load() const {
 }
 
 Task<> HostedCountStore::save(std::shared_ptr<const StockCount> count) const {
+    if (!count) co_return file_.remove();
     const auto write = [file = file_, count] {
-        if (!count)
-            file.remove();
-        else if (count->lines.empty())
+        if (count->lines.empty())
             // A new count. What may be left of a damaged one is set aside.
             file.writeJson(count->toJson());
         else
             file.write(jsonBytes(count->toJson()));
     };
+    // What stays in memory is the main thread's alone.
+    if (isInMemory(file_.path())) co_return write();
     co_await onWorker(write);
 }
 

@@ -15,11 +15,6 @@ struct DayOpenQuery : HostQuery<const Observable<bool>&> {};
 /// Who may open and close the day.
 bool mayCloseDrawerDay(const StaffAccess& person);
 
-/// Opens the day in the name of whoever is signed in. Nothing happens while one is open.
-struct OpenDrawerDayChange : HostChange<> {
-    Tugriks openingCash;
-};
-
 /// Cash of a deposit that comes into the drawer, or leaves it (below 0), whoever takes it. 0 only notes what
 /// became of a deposit. Refused while no day is open.
 struct MoveDepositCashChange : HostChange<std::optional<Refusal>> {

@@ -20,6 +20,7 @@ class DrawerModule {
     const Live<DrawerDayTotals>& totals() const { return totals_; }
 
     // In the name of whoever is signed in.
+    /// Nothing happens while one is open.
     void openDay(Tugriks openingCash);
     /// Below 0: taken out. Nothing happens without an open day.
     void moveCash(Tugriks amount, DrawerMoveReason reason, const QString& note);

@@ -14,7 +14,6 @@ namespace {
 const QRegularExpression taxpayerForm(u"[0-9]{11,14}"_s);
 const QRegularExpression branchForm(u"[0-9]{3}"_s);
 const QRegularExpression districtForm(u"[0-9]{4}"_s);
-const QRegularExpression coordinateForm(u"-?[0-9]{1,3}(\\.[0-9]{1,6})?"_s);
 const QRegularExpression metresForm(u"[0-9]{1,9}"_s);
 
 bool isGivenWrong(const QRegularExpression& form, const QString& text) {
@@ -83,7 +82,7 @@ bool isTaxpayerNumber(const QString& text) {
 std::optional<QString> coordinateProblem(const BranchSetupForm& form) {
     const auto location = form.settings().location;
     if (!location) return {};
-    if (!matchesWhole(coordinateForm, form.latitude) || !matchesWhole(coordinateForm, form.longitude))
+    if (!isCoordinate(form.latitude) || !isCoordinate(form.longitude))
         return u"Өргөрөг, уртрагийг аравтын бутархайгаар, 6 хүртэл оронтой бичнэ үү."_s;
     if (!isLocationInMongolia(*location))
         return u"Энэ цэг Монгол Улсаас гадна байна. Өргөрөг, уртраг солигдсон эсэхийг шалгана уу."_s;

@@ -1,5 +1,6 @@
 #include "app/fiscal/fiscal_issue.h"
 
+#include "app/catalog/classification.h"
 #include "app/core/text.h"
 #include "app/sale/taxes.h"
 
@@ -86,7 +87,7 @@ LineTaxProfile lineTaxProfile(const Product& product, const std::vector<TaxCateg
 std::optional<FiscalProblem> fiscalLineIssue(const Product& product, const CatalogFiscalCodes& codes,
                                              const std::optional<QSet<QString>>& official,
                                              const LineTaxProfile& profile, std::optional<bool> vatPayer) {
-    static const QRegularExpression classification(u"[0-9]{7}"_s), taxProduct(u"[0-9]{3,10}"_s);
+    static const QRegularExpression taxProduct(u"[0-9]{3,10}"_s);
     const auto problem = [&](FiscalIssue issue) { return FiscalProblem{issue, product.name}; };
     if (product.taxCategoryIds.isEmpty()) return {};
     if (!profile.type) return problem(FiscalIssue::noTaxType);
@@ -96,7 +97,7 @@ std::optional<FiscalProblem> fiscalLineIssue(const Product& product, const Catal
     if (*profile.type == PosApiTaxType::notVat && profile.city.value > 0)
         return problem(FiscalIssue::cityTaxOnNotVat);
     if (profile.other.value > 0) return problem(FiscalIssue::otherRatedTax);
-    if (!matchesWhole(classification, codes.classification.value(product.id))) {
+    if (!isClassificationCode(codes.classification.value(product.id))) {
         return problem(FiscalIssue::noClassificationCode);
     }
     if (!isVatAble) {

@@ -136,7 +136,6 @@ Task<> FiscalModule::refresh() {
 }
 
 Task<> FiscalModule::lookUpClassifications() {
-    static const QRegularExpression form(u"[0-9]{7}"_s);
     constexpr int perCall = 200, mostCalls = 5;
     // The search goes through the whole catalogue.
     const std::pair present(database_.writesTo(tableSet("mirror_products") | tableSet("mirror_barcodes")),
@@ -164,7 +163,7 @@ Task<> FiscalModule::lookUpClassifications() {
         QHash<QString, QString> codes;
         for (const Fields& entry : Fields(answer, {}, Fields::lenient).optionalObjects("classifications")) {
             const QString code = entry.optionalText("classification_code").value_or(QString());
-            if (matchesWhole(form, code))
+            if (isClassificationCode(code))
                 codes.insert(entry.optionalText("barcode").value_or(QString()), code);
         }
         database_.transaction([&] {

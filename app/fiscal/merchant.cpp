@@ -9,14 +9,10 @@
 
 namespace zeq {
 
-namespace {
-
 bool isCoordinate(const QString& text) {
     static const QRegularExpression form(u"-?[0-9]{1,3}(\\.[0-9]{1,6})?"_s);
     return matchesWhole(form, text);
 }
-
-}  // namespace
 
 MerchantLocation parseLocationLookupOutput(const QString& output) {
     const QString line = output.trimmed().section(u'\n', 0, 0).trimmed();

@@ -18,6 +18,8 @@ struct MerchantLocation {
     qint64 accuracyM = 0;
     bool operator==(const MerchantLocation&) const = default;
 };
+/// Decimal degrees with up to 6 decimals.
+bool isCoordinate(const QString& text);
 bool isLocationInMongolia(const MerchantLocation& location);
 
 class LocationLookupFailure : public Failure {

@@ -5,6 +5,7 @@
 #include <optional>
 #include <vector>
 
+#include "app/core/json.h"
 #include "app/core/names.h"
 #include "app/fiscal/pos_api_values.h"
 #include "app/sale/order_line.h"

@@ -4,18 +4,7 @@
 
 namespace zeq {
 
-namespace {
-
-constexpr auto ulaanbaatar = 8h;
-
-/// A decimal of the service as text; numbers in exponent form are none.
-std::optional<QString> decimalText(const Json& value) {
-    if (value.is_string()) return value.get<QString>().trimmed();
-    if (value.is_number()) return QString::fromStdString(value.dump());
-    return {};
-}
-
-}  // namespace
+static constexpr auto ulaanbaatar = 8h;
 
 QString posApiAmountText(Hundredths amount) {
     const QString digits = QString::number(qAbs(amount.value)).rightJustified(3, u'0');
@@ -28,17 +17,6 @@ QString formatMoney(Hundredths amount) {
     return sign + groupedDigits(qAbs(amount.value) / 100) + text.right(3) + u" ₮"_s;
 }
 
-std::optional<Hundredths> parsePosApiAmount(const Json& value) {
-    const auto decimal = parseScaledDecimal(value);
-    if (!decimal || decimal->scale > 2) return {};
-    const auto amount = multiplyDivide(decimal->value,
-                                       decimal->scale == 2   ? 1
-                                       : decimal->scale == 1 ? 10
-                                                             : 100,
-                                       1);
-    return amount ? std::optional(Hundredths(*amount)) : std::nullopt;
-}
-
 QString ScaledDecimal::toText() const {
     if (scale == 0) return QString::number(value);
     const QString digits = QString::number(qAbs(value)).rightJustified(scale + 1, u'0');
@@ -47,16 +25,6 @@ QString ScaledDecimal::toText() const {
         fraction.chop(1);
     return (value < 0 ? u"-"_s : QString()) + digits.chopped(scale) +
            (fraction.isEmpty() ? QString() : u'.' + fraction);
-}
-
-std::optional<ScaledDecimal> parseScaledDecimal(const Json& value) {
-    static const QRegularExpression form(u"\\A(-?)([0-9]+)(?:\\.([0-9]+))?\\z"_s);
-    const auto text = decimalText(value);
-    const auto match = form.match(text.value_or(QString()));
-    if (!match.hasMatch()) return {};
-    bool fits = false;
-    const qint64 digits = (match.captured(1) + match.captured(2) + match.captured(3)).toLongLong(&fits);
-    return fits ? std::optional(ScaledDecimal{digits, int(match.capturedLength(3))}) : std::nullopt;
 }
 
 std::optional<Instant> parseUtc8DateTime(const QString& text) {

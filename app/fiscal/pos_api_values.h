@@ -4,7 +4,6 @@
 #include <optional>
 
 #include "app/core/clock.h"
-#include "app/core/json.h"
 #include "app/core/values.h"
 
 namespace zeq {
@@ -13,8 +12,6 @@ namespace zeq {
 QString posApiAmountText(Hundredths amount);
 /// "1 234.50 ₮", for people: taxes have hundredths, always.
 QString formatMoney(Hundredths amount);
-/// Takes whole numbers (tugriks), decimals and texts with up to two decimals.
-std::optional<Hundredths> parsePosApiAmount(const Json& value);
 
 /// A number with so many decimals: 1500 with 3 is 1.5.
 struct ScaledDecimal {
@@ -23,8 +20,6 @@ struct ScaledDecimal {
     /// Without zeros at the end.
     QString toText() const;
 };
-/// None: no plain decimal, or one with too many digits.
-std::optional<ScaledDecimal> parseScaledDecimal(const Json& value);
 
 /// The tax service's clock is Ulaanbaatar's: "2026-03-02 04:30:05". What stands behind the seconds is passed
 /// over.

@@ -1,6 +1,7 @@
 #include "app/fiscal/reference_data.h"
 
-#include "app/core/text.h"
+#include "app/catalog/classification.h"
+#include "app/core/literals.h"
 #include "app/fiscal/fiscal_issue.h"
 
 namespace zeq {
@@ -46,7 +47,6 @@ Task<std::vector<District>> FiscalReferenceData::districts() {
 }
 
 Task<std::vector<Classification>> FiscalReferenceData::searchClassifications(QString query) {
-    static const QRegularExpression form(u"[0-9]{7}"_s);
     ApiQuery parameters;
     parameters.emplace_back(u"q"_s, query);
     parameters.emplace_back(u"limit"_s, u"20"_s);
@@ -59,7 +59,7 @@ Task<std::vector<Classification>> FiscalReferenceData::searchClassifications(QSt
     std::vector<Classification> list;
     for (const Fields& entry : listIn(answer, "classifications")) {
         const auto code = entry.optionalText("code"), name = entry.optionalText("name");
-        if (code && name && matchesWhole(form, *code)) list.push_back({*code, *name});
+        if (code && name && isClassificationCode(*code)) list.push_back({*code, *name});
     }
     co_return list;
 }

@@ -4,25 +4,6 @@
 
 namespace zeq {
 
-template <>
-std::span<const Name<FiscalReceiptState>> namesOf<FiscalReceiptState>() {
-    static constexpr Name<FiscalReceiptState> names[] = {
-        {FiscalReceiptState::pending, u"pending", u"Хүлээгдэж буй"},
-        {FiscalReceiptState::accepted, u"accepted", u"Баталгаажсан"},
-        {FiscalReceiptState::rejected, u"rejected", u"Татгалзсан"},
-        {FiscalReceiptState::unknown, u"unknown", u"Тодорхойгүй"},
-        {FiscalReceiptState::notFiled, u"notFiled", u"Бүртгээгүй"}};
-    return names;
-}
-
-template <>
-std::span<const Name<FiscalReceiptKind>> namesOf<FiscalReceiptKind>() {
-    static constexpr Name<FiscalReceiptKind> names[] = {
-        {FiscalReceiptKind::individual, u"individual", u"Хувь хүн"},
-        {FiscalReceiptKind::corporate, u"corporate", u"Байгууллага"}};
-    return names;
-}
-
 const FiscalFiling* unansweredFilingOf(const std::vector<FiscalFiling>& filings) {
     const auto found = std::ranges::find(filings, FilingState::unknown, &FiscalFiling::state);
     return found == filings.end() ? nullptr : &*found;

@@ -1,16 +1,9 @@
 #pragma once
 
 #include "app/checkout/fiscal_receipt.h"
-#include "app/core/names.h"
 #include "app/fiscal/filings.h"
 
 namespace zeq {
-
-/// Their names for filters and people.
-template <>
-std::span<const Name<FiscalReceiptState>> namesOf<FiscalReceiptState>();
-template <>
-std::span<const Name<FiscalReceiptKind>> namesOf<FiscalReceiptKind>();
 
 /// A kept sale's e-receipt as its filings tell of it. `filings`: of this sale only, newest first.
 FiscalReceipt withFilings(FiscalReceipt sale, const std::vector<FiscalFiling>& filings);

@@ -4,6 +4,7 @@
 #include <QPainter>
 #include <QPdfWriter>
 
+#include "app/core/day_text.h"
 #include "app/core/literals.h"
 #include "app/printing/count_sheet_table.h"
 #include "app/printing/paper_painter.h"
@@ -82,7 +83,7 @@ class SheetWriter {
 
     std::vector<PaperBlock> head() const {
         PaperText name = sheetText(title(), 16, TextWeight::bold);
-        PaperText printed = sheetText(u"Хэвлэсэн: "_s + slashDateTime(sheet_.printedAt), 8);
+        PaperText printed = sheetText(u"Хэвлэсэн: "_s + formatSlashDateTime(sheet_.printedAt), 8);
         name.align = printed.align = Qt::AlignBottom;
         std::vector<PaperBlock> blocks{paperRow(name, printed), paperGap(6)};
         addFacts(blocks);
@@ -95,8 +96,8 @@ class SheetWriter {
         std::vector<std::pair<QString, QString>> facts{{u"Тооллого"_s, sheet_.name},
                                                        {u"Агуулах"_s, sheet_.storage}};
         if (isResult_) {
-            facts.emplace_back(
-                u"Хугацаа"_s, slashDateTime(sheet_.periodStart) + u" – "_s + slashDateTime(sheet_.printedAt));
+            facts.emplace_back(u"Хугацаа"_s, formatSlashDateTime(sheet_.periodStart) + u" – "_s +
+                                                 formatSlashDateTime(sheet_.printedAt));
             if (sheet_.full) facts.emplace_back(u"Төрөл"_s, *sheet_.full ? u"Бүрэн"_s : u"Хэсэгчилсэн"_s);
         }
         PaperBlock line;

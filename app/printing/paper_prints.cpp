@@ -15,13 +15,4 @@ QString receiptCopyNotice(bool printed) {
     return printed ? u"Баримтын хуулбар хэвлэгдлээ."_s : u"Хэвлэгдсэнгүй: баримтын принтер хариу өгсөнгүй."_s;
 }
 
-Task<bool> printBill(const Host& host, BillPaperData bill) {
-    PrintCommand command;
-    command.document.title = bill.billNumber;
-    command.document.paper = [bill = std::move(bill)](const PaperRoll& roll) {
-        return billPaper(bill, roll);
-    };
-    co_return co_await host.carryOut(std::move(command));
-}
-
 }  // namespace zeq

@@ -1,6 +1,10 @@
 #include "app/printing/receipt_data.h"
 
+#include <algorithm>
+
 #include "app/checkout/filing_rules.h"
+#include "app/checkout/receipt_summary.h"
+#include "app/core/day_text.h"
 #include "app/core/text.h"
 
 namespace zeq {
@@ -23,32 +27,11 @@ QString commaGroupedDecimal(const QString& decimal) {
     return commaGrouped(decimal.left(point).toLongLong()) + fraction;
 }
 
-QString slashDateTime(Instant moment) {
-    return businessDay(moment).toString(u"yyyy/MM/dd "_s) + clockText(moment);
-}
-
 namespace {
 
 QString secondsText(Instant moment) {
     const auto seconds = std::chrono::floor<std::chrono::seconds>(moment).time_since_epoch().count() % 60;
-    return slashDateTime(moment) + u":%1"_s.arg(seconds, 2, 10, QChar(u'0'));
-}
-
-struct StateText {
-    FiscalReceiptState state;
-    const char16_t* text;
-};
-constexpr StateText stateTexts[] = {
-    {FiscalReceiptState::pending, u"Хүлээгдэж буй"}, {FiscalReceiptState::accepted, u"Баталгаажсан"},
-    {FiscalReceiptState::rejected, u"Татгалзсан"},   {FiscalReceiptState::unknown, u"Тодорхойгүй"},
-    {FiscalReceiptState::notFiled, u"Бүртгээгүй"},
-};
-
-QString stateText(FiscalReceiptState state) {
-    for (const StateText& entry : stateTexts) {
-        if (entry.state == state) return QString::fromUtf16(entry.text);
-    }
-    return {};
+    return formatSlashDateTime(moment) + u":%1"_s.arg(seconds, 2, 10, QChar(u'0'));
 }
 
 /// Works the sheet's figures out: those of the filing, of the accepted record, or of the sale itself.
@@ -241,23 +224,18 @@ class ReceiptReading {
     }
 
     void readCash() {
-        std::optional<Tugriks> received;
-        Tugriks change;
-        for (const PaymentTender& payment : receipt_.payments) {
-            if (!payment.received) continue;
-            if (!received) received = payment.received;
-            change += *payment.received - payment.amount;
-        }
-        if (!received) return;
-        data_.extras.push_back({u"Авсан мөнгө"_s, hundredths(*received)});
-        data_.extras.push_back({u"Хариулт"_s, hundredths(change)});
+        const auto cash = std::ranges::find_if(
+            receipt_.payments, [](const PaymentTender& payment) { return payment.received.has_value(); });
+        if (cash == receipt_.payments.end()) return;
+        data_.extras.push_back({u"Авсан мөнгө"_s, hundredths(*cash->received)});
+        data_.extras.push_back({u"Хариулт"_s, hundredths(changeOf(receipt_))});
     }
 
     void readFiscalState() {
         if (record_) {
             const bool notFiled = record_->state == FiscalReceiptState::notFiled;
             data_.fiscalState = notFiled ? ReceiptFiscalState::notFiled : ReceiptFiscalState::other;
-            data_.fiscalStateText = stateText(record_->state);
+            data_.fiscalStateText = labelOf(record_->state);
         }
         if (accepted_) {
             data_.fiscalState = ReceiptFiscalState::accepted;

@@ -115,8 +115,6 @@ QString commaGrouped(qint64 value);
 QString receiptMoney(Hundredths amount);
 /// "1,333.33" for "1333.330".
 QString commaGroupedDecimal(const QString& decimal);
-/// "2026/12/31 09:05"
-QString slashDateTime(Instant moment);
 
 constexpr Hundredths hundredths(Tugriks amount) {
     return Hundredths(amount.value * 100);

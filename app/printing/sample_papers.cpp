@@ -1,5 +1,6 @@
 #include "app/printing/sample_papers.h"
 
+#include "app/core/day_text.h"
 #include "app/core/text.h"
 #include "app/printing/receipt_paper.h"
 #include "app/sale/taxes.h"
@@ -36,7 +37,7 @@ ReceiptPrintData sampleReceipt(const SampleShop& shop, Instant time) {
     ReceiptPrintData data{.title = shop.name,
                           .sellerName = shop.merchantName,
                           .number = u"00000"_s,
-                          .date = slashDateTime(time) + u":00"_s,
+                          .date = formatSlashDateTime(time) + u":00"_s,
                           .table = shop.table};
     Tugriks total;
     for (const SampleLine& line : sampleLines) {

@@ -26,6 +26,13 @@ qint64 spanOf(QDate day) {
     return day.year() * 10'000 + day.month() * 100 + day.day();
 }
 
+MonthThird monthThirdOf(QDate day) {
+    const int third = std::min((day.day() - 1) / 10, 2);
+    const QDate first(day.year(), day.month(), 10 * third + 1);
+    const QDate last = third == 2 ? QDate(day.year(), day.month(), day.daysInMonth()) : first.addDays(9);
+    return {first, last, spanOf(day) / 100 * 100 + 41 + third};
+}
+
 QString StockFlow::part() const {
     return QStringList{isInbound ? u"in"_s : u"out"_s, source, storageId}.join(u' ');
 }
@@ -61,10 +68,13 @@ void SumWriter::addTo(SumTopic topic, qint64 span, const TillSum& sum) {
 void SumWriter::add(SumTopic topic, const TillSum& given) {
     TillSum sum = given;
     sum.firstAt = sum.lastAt = at_;
-    const qint64 day = spanOf(businessDay(at_));
-    addTo(topic, day, sum);
+    const QDate day = businessDay(at_);
+    addTo(topic, spanOf(day), sum);
     // Cashiers and sales without a receipt are only told day by day.
-    if (topic != SumTopic::cashiers && topic != SumTopic::unfiled) addTo(topic, day / 100 * 100, sum);
+    if (topic != SumTopic::cashiers && topic != SumTopic::unfiled) {
+        addTo(topic, monthThirdOf(day).span, sum);
+        addTo(topic, spanOf(day) / 100 * 100, sum);
+    }
     if (topic == SumTopic::members) addTo(SumTopic::visits, 0, sum);
 }
 

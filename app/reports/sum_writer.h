@@ -37,7 +37,7 @@ class SumWriter {
 
   private:
     void begin(const QString& registration, Instant at);
-    /// To the day, its month and, for members, to all days.
+    /// To the day, its third of the month, its month and, for members, to all days.
     void add(SumTopic topic, const TillSum& sum);
     void addTo(SumTopic topic, qint64 span, const TillSum& sum);
     void addDiscounts(const LocalReceipt& sale);
@@ -52,5 +52,11 @@ class SumWriter {
 
 /// "20260301"
 qint64 spanOf(QDate day);
+/// A third of a month has a sum of its own: "20260341" from the 1st to the 10th, "20260343" from the 21st on.
+struct MonthThird {
+    QDate first, last;
+    qint64 span;
+};
+MonthThird monthThirdOf(QDate day);
 
 }  // namespace zeq

@@ -41,7 +41,7 @@ class Slices {
     std::chrono::steady_clock::time_point start_ = std::chrono::steady_clock::now();
 };
 
-/// Days that are read in one step: a month that has a sum of its own, or some days.
+/// Days that are read in one step: a month or a third of one, which have sums of their own, or some days.
 struct Step {
     DateRange days;
     qint64 first, last;
@@ -49,19 +49,24 @@ struct Step {
 
 std::vector<Step> stepsOf(SumTopic topic, DateRange days) {
     if (topic == SumTopic::visits) return {{days, 0, 0}};
-    const bool hasMonths = topic != SumTopic::cashiers && topic != SumTopic::unfiled &&
-                           topic != SumTopic::credit && topic != SumTopic::deliveries;
+    const bool isMerged = topic != SumTopic::cashiers && topic != SumTopic::unfiled &&
+                          topic != SumTopic::credit && topic != SumTopic::deliveries;
     std::vector<Step> steps;
     for (QDate day = days.start; day <= days.end;) {
         const QDate monthEnd(day.year(), day.month(), day.daysInMonth());
-        if (hasMonths && day.day() == 1 && monthEnd <= days.end) {
-            steps.push_back({{day, monthEnd}, spanOf(day) - 1, spanOf(day) - 1});
-            day = monthEnd.addDays(1);
-            continue;
+        const MonthThird third = monthThirdOf(day);
+        Step step{{day, std::min({day.addDays(isMerged ? 2 : 30), monthEnd, days.end})}, 0, 0};
+        if (isMerged && day.day() == 1 && monthEnd <= days.end) {
+            step = {{day, monthEnd}, spanOf(day) - 1, spanOf(day) - 1};
+        } else if (isMerged && day == third.first && third.last <= days.end) {
+            step = {{day, third.last}, third.span, third.span};
+        } else {
+            if (isMerged) step.days.end = std::min(step.days.end, third.last);
+            step.first = spanOf(day);
+            step.last = spanOf(step.days.end);
         }
-        const QDate last = std::min({day.addDays(hasMonths ? 2 : 30), monthEnd, days.end});
-        steps.push_back({{day, last}, spanOf(day), spanOf(last)});
-        day = last.addDays(1);
+        steps.push_back(step);
+        day = step.days.end.addDays(1);
     }
     return steps;
 }
@@ -168,6 +173,9 @@ void readAsked(Database& database, const QByteArray& sql, const DateRange& days,
                     0);
     }
 }
+
+/// Changes with what stands in the sums: those of another form are made again.
+const QString presentForm = u"2"_s;
 
 /// How many records are read in one commit.
 constexpr int portion = 16;
@@ -300,7 +308,17 @@ Task<std::vector<TillSum>> TillSums::read(SumTopic topic, DateRange days) {
     co_return std::move(merging.sums);
 }
 
+void TillSums::checkForm() {
+    Marker form(database_, u"form"_s);
+    if (form.last() == presentForm) return;
+    database_.transaction([&] {
+        database_.run("DELETE FROM local_sums");
+        form.set(presentForm);
+    });
+}
+
 Task<Done> TillSums::addAll() {
+    checkForm();
     Slices slices;
     while (addSome())
         co_await slices.next();

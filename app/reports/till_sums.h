@@ -75,6 +75,8 @@ class TillSums {
     Task<Done> addUp() { return adding_.run(); }
 
   private:
+    /// Empties sums that another release has made in its own way.
+    void checkForm();
     Task<Done> addAll();
     /// False: nothing is left.
     bool addSome();

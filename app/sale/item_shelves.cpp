@@ -3,6 +3,8 @@
 #include <QSet>
 #include <algorithm>
 
+#include "app/catalog/catalog.h"
+
 namespace zeq {
 
 namespace {
@@ -49,6 +51,10 @@ std::vector<ProductCategory> ItemShelves::filled() const {
     std::vector<ProductCategory> filled = categories_;
     std::erase_if(filled, [&](const ProductCategory& category) { return !used.contains(category.id); });
     return filled;
+}
+
+ItemShelves shelvesOf(const Host& host) {
+    return {*host.answer(CatalogProductsQuery{}), *host.answer(CatalogCategoriesQuery{})};
 }
 
 }  // namespace zeq

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/catalog/product_list.h"
+#include "app/core/host.h"
 
 namespace zeq {
 
@@ -27,5 +28,8 @@ class ItemShelves {
     std::vector<ProductCategory> categories_;
     QHash<QString, QString> tops_;
 };
+
+/// Those of this till.
+ItemShelves shelvesOf(const Host& host);
 
 }  // namespace zeq

@@ -44,7 +44,7 @@ class SalonTill : public JoinedTill {
         return texts.join(u", "_s);
     }
 
-    void openDay() { till->host().write(OpenDrawerDayChange{{}, Tugriks(50'000)}); }
+    void openDay() { till->drawer().openDay(Tugriks(50'000)); }
     Tugriks expectedCash() {
         const auto& drawer = till->drawer();
         return expectedDrawerCash(drawer.state()->openDay->openingCash, *drawer.totals());

@@ -41,9 +41,11 @@ TEST(PayChecks, OnlyABranchThatMindsRunsShort) {
     till.database.put(
         MirrorOperationalPolicyRow{.id = u"policy"_s, .branchId = u"branch"_s, .stockPolicy = u"block"_s});
     const auto shortages = stockShortagesCheck(till.host, *till.order());
-    EXPECT_THAT(shortages, SizeIs(2));
-    EXPECT_EQ(insufficientStockText(shortages),
-              u"Үлдэгдэл хүрэлцэхгүй; энэ салбар хасах үлдэгдэлтэй зарахгүй. tea: 2 ш, cheese: 0 кг");
+    ASSERT_THAT(shortages, SizeIs(2));
+    EXPECT_EQ(shortages[0].product.id, u"tea");
+    EXPECT_EQ(shortages[0].quantity, Thousandths(2000));
+    EXPECT_EQ(shortages[1].product.id, u"cheese");
+    EXPECT_EQ(shortages[1].quantity, Thousandths());
 }
 
 TEST(PayChecks, SomebodyMustBeAbleToPayAtTheTill) {

@@ -23,12 +23,12 @@ TEST(Drawer, ADayFromItsOpeningToItsClose) {
     till.drawer.moveCash(Tugriks(500), DrawerMoveReason::bank, {});
     EXPECT_TRUE(till.state().moves.empty()) << "there is no day to move cash in";
 
-    till.host.write(OpenDrawerDayChange{{}, Tugriks(50000)});
+    till.drawer.openDay(Tugriks(50000));
     EXPECT_TRUE(till.isOpen());
     const DrawerDay day = *till.state().openDay;
     EXPECT_EQ(day.businessDate, QDate(2026, 3, 14));
     EXPECT_EQ(QStringList({day.openedBy, day.branchId}), (QStringList{u"Сараа"_s, u"branch"_s}));
-    till.host.write(OpenDrawerDayChange{{}, Tugriks(1)});
+    till.drawer.openDay(Tugriks(1));
     EXPECT_EQ(till.state().openDay, day) << "a day that is open isn't opened again";
 
     till.clock.advance(1h);

@@ -8,7 +8,7 @@ using JoinedDay = JoinedTill;
 
 TEST_F(JoinedDay, WhatWasSoldIsInTheDrawerAndTheServerLearnsOfIt) {
     Host& host = till->host();
-    host.write(OpenDrawerDayChange{{}, Tugriks(50'000)});
+    till->drawer().openDay(Tugriks(50'000));
     add(u"Сүүтэй цай", 2000);
     const SaleTotals totals = priceOrder(*order(), priceRules(host));
     CheckoutPayment payment;

@@ -26,7 +26,7 @@ class PreviewTill : public ReturningTill {
         signIn.setPinDigits(previewPin);
         run(signIn.submitPinSignIn());
         ASSERT_TRUE(*till->access().signedIn());
-        till->host().write(OpenDrawerDayChange{});
+        till->drawer().openDay(Tugriks());
     }
     CheckoutPayment inCash() {
         return {.tenders = {tender(PaymentKind::cash, priceOrder(*order(), priceRules(till->host())).due)}};

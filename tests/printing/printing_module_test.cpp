@@ -7,6 +7,8 @@
 
 #include "app/core/host.h"
 #include "app/database/rows/bookings.h"
+#include "app/fiscal/fiscal_module.h"
+#include "app/fiscal/merchant.h"
 #include "app/printing/paper_prints.h"
 #include "app/printing/printer_bytes.h"
 #include "app/printing/sale_receipt_print.h"
@@ -43,13 +45,18 @@ struct PrintingTill {
     Database database{u":memory:"_s};
     Hardware hardware{folder.path()};
     Observable<QString> shopName{u"Номин"_s};
+    ShownReceipt filed;
     Host host;
     PrintingModule printing{database, host, hardware, shopName,
                             std::make_shared<FolderPrinters>(folder.filePath(u"queues"_s))};
 
     PrintingTill() {
         QDir(folder.path()).mkpath(u"queues/EPSON"_s);
-        host.start({printing.module()});
+        host.start(
+            {printing.module(),
+             {.id = u"fiscal"_s,
+              .handlers = {answers<MerchantSettingsQuery>([](auto&) { return MerchantFiscalSettings(); }),
+                           answers<LastFiledSaleQuery>([this](auto&) -> auto& { return filed; })}}});
     }
     void addPrinter(PrinterRole role, PrinterConnection connection) {
         hardware.putPrinter(
@@ -184,13 +191,12 @@ TEST(SaleReceiptPrint, ALateAnswerDoesntTouchTheNextReceipt) {
     EXPECT_EQ(till.jobs(), QStringList{u"0001 ZEQ 0043.bin"_s}) << "each receipt prints once by itself";
 }
 
-TEST(PaperPrints, CopiesAndBillsGoToTheReceiptPrinter) {
+TEST(PaperPrints, CopiesGoToTheReceiptPrinter) {
     PrintingTill till;
     till.addPrinter(PrinterRole::receipt, SystemPrinter{u"EPSON"_s});
     const LocalReceipt receipt = soldSheet({soldLine(u"tea"_s, u"Цай"_s, 5000)}).receipt;
     EXPECT_TRUE(waitFor(printReceiptCopy(till.host, receipt, {})));
-    EXPECT_TRUE(waitFor(printBill(till.host, {.billNumber = u"0007"_s})));
-    EXPECT_EQ(till.jobs(), (QStringList{u"0001 ZEQ 0042.bin"_s, u"0002 ZEQ 0007.bin"_s}));
+    EXPECT_EQ(till.jobs(), QStringList{u"0001 ZEQ 0042.bin"_s});
 }
 
 TEST(Printing, CashSalesOpenTheDrawer) {

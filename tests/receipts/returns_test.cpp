@@ -89,7 +89,7 @@ TEST_F(Returns, OfEveryKindOfSaleAgreeToTheLastTugrik) {
     };
     chargeForService();
     const Tugriks float_(50'000);
-    till->host().write(OpenDrawerDayChange{{}, float_});
+    till->drawer().openDay(float_);
     Tugriks cashTaken;
     for (const auto& [name, pay, discount, mode] : cases) {
         SCOPED_TRACE(name);

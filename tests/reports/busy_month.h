@@ -24,7 +24,7 @@ class BusyMonth : public ReturningTill {
             clock.set(startOfDay(day) + 8h + std::chrono::minutes(chance(60)));
             signInAs(day.dayOfWeek() % 3 == 0 ? "staff-manager" : "staff-cashier",
                    day.dayOfWeek() % 3 == 0 ? u"2222"_s : u"4444"_s);
-            till->host().write(OpenDrawerDayChange{{}, Tugriks(50'000)});
+            till->drawer().openDay(Tugriks(50'000));
             std::vector<LocalReceipt> sales;
             for (int n = 0; n < salesADay; ++n) {
                 clock.set(now() + std::chrono::minutes(10 + chance(120)));

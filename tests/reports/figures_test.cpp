@@ -444,6 +444,21 @@ TEST_F(ReportFigures, AreThoseOfTheBooks) {
         compare(expected);
         EXPECT_EQ(sorted(shown(u"finance"_s, u"discounts"_s).rows), sorted(expected.discounts()));
     }
+
+    // Days, thirds of months and months have sums of their own: they tell the same.
+    TillSums& sums = till->reports().sums();
+    const auto amountsIn = [&sums](std::map<QString, qint64>& amounts, SumTopic topic, DateRange days) {
+        for (const TillSum& sum : waitFor(sums.read(topic, days)))
+            amounts[sum.key + sum.part] += sum.amount.value + sum.quantity.value;
+    };
+    for (const SumTopic topic : {SumTopic::products, SumTopic::stock, SumTopic::taxes, SumTopic::payments}) {
+        std::map<QString, qint64> byDay, atOnce;
+        for (QDate day = firstDay; day <= lastDay.addDays(1); day = day.addDays(1))
+            amountsIn(byDay, topic, {day, day});
+        amountsIn(atOnce, topic, {firstDay, lastDay.addDays(1)});
+        EXPECT_FALSE(atOnce.empty());
+        EXPECT_EQ(byDay, atOnce);
+    }
 }
 
 }  // namespace

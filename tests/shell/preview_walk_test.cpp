@@ -56,7 +56,7 @@ class PreviewWalk : public testing::Test {
 
 TEST_F(PreviewWalk, EveryPageOpensAndSaysThatItIsNone) {
     signIn();
-    till_->host().write(OpenDrawerDayChange{});
+    till_->drawer().openDay(Tugriks());
     const auto* shell = window_->findChild<TerminalShell*>();
     ASSERT_TRUE(shell);
     QStringList opened;

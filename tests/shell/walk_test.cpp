@@ -271,7 +271,7 @@ TEST_F(Walk, AnOwnerSetsAPinAndAgreesToAnUpdate) {
     key(Qt::Key_Return);
     waitToSee(u"terminal"_s);
     EXPECT_TRUE(shows(u"drawer-open-day"_s));
-    till_->host().write(OpenDrawerDayChange{});
+    till_->drawer().openDay(Tugriks());
     tap(u"menu-lock"_s);
     waitToSee(u"person-list"_s);
     tap(u"person-"_s + shop::sampleId(u"staff-owner"_s));

@@ -22,7 +22,7 @@ class RealTill : public JoinedTill {
         QDir(folder.path()).mkpath(u"printers/bills"_s);
         till->devices().hardware().putPrinter(
             {.id = u"bills"_s, .name = u"Касс"_s, .connection = SystemPrinter{u"bills"_s}});
-        till->host().write(OpenDrawerDayChange{{}, Tugriks(50'000)});
+        till->drawer().openDay(Tugriks(50'000));
         window = std::make_unique<TillWindow>(*till, theme, preferences);
         window->resize(1366, 768);
         screen.emplace(*window);

@@ -8,6 +8,7 @@
 #include "app/kit/panel_window.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/sale/member_search.h"
+#include "app/sale/sale_texts.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {
@@ -74,7 +75,7 @@ void MemberSearch::refresh() {
     auto found = this->found();
     const bool isNobody = found.empty() && !search_->text().trimmed().isEmpty();
     setShown(nobody_, isNobody);
-    setShown(new_, isNobody && host_.handles<RegisterMemberCommand>());
+    setShown(new_, isNobody);
     const bool isOnly = found.size() == 1;
     found.resize(std::min(found.size(), size_t(mostShown)));
     while (rows_.size() < found.size()) {
@@ -101,7 +102,7 @@ void MemberSearch::refresh() {
 }  // namespace
 
 QString memberTag(const MemberProfile& member, Tugriks debt) {
-    if (debt > Tugriks()) return formatMoney(debt) + u" өртэй"_s;
+    if (debt > Tugriks()) return debtText(debt);
     return member.loanEnabled ? u"Кредиттэй"_s : member.phone;
 }
 

@@ -6,12 +6,9 @@
 #include "app/kit/rows/money_rows.h"
 #include "app/kit/scroll_box.h"
 #include "app/sale/sale.h"
+#include "app/sale/sale_texts.h"
 
 namespace zeq {
-
-QString lineCountText(const SaleTotals& sale) {
-    return QString::number(sale.lines.size()) + u" мөр"_s;
-}
 
 static TotalsLine* totalsLine(const QString& key, const QString& label, const QString& value) {
     auto* line = new TotalsLine(key);
@@ -56,7 +53,7 @@ QWidget* orderReview(const PaymentDesk& desk) {
     auto* card = new KitCard(KitCardSize::small, u"payment-order-review"_s);
     auto* all = column(card);
     all->insets(16).gap(10);
-    all->add(cardTitle(u"Захиалга"_s, {}, kitBadge(lineCountText(desk.sale))));
+    all->add(cardTitle(u"Захиалга"_s, {}, kitBadge(rowCountText(qint64(desk.sale.lines.size())))));
     all->add(new ScrollBox(holder(lines)), 1).add(totalsBlock(desk));
     return card;
 }

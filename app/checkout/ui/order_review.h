@@ -7,7 +7,4 @@ namespace zeq {
 /// What is being paid for, line by line, and how its total comes about.
 QWidget* orderReview(const PaymentDesk& desk);
 
-/// "3 мөр".
-QString lineCountText(const SaleTotals& sale);
-
 }  // namespace zeq

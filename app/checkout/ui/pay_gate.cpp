@@ -52,8 +52,7 @@ Task<bool> PayGate::letsThrough(SaleOrder order, SaleTotals totals) {
             taxed.push_back(line.line);
         if (!co_await isPlaceConfirmed()) {
             co_return refuse(
-                u"Касс өөр салбарт байна: эзэмшигч энэ төхөөрөмжийн салбарыг засна уу. "
-                u"Борлуулалт хийгдээгүй."_s);
+                notSoldText(u"Касс өөр салбарт байна: эзэмшигч энэ төхөөрөмжийн салбарыг засна уу."_s));
         }
         const auto refusal = co_await fiscalRefusal(std::move(taxed));
         const int unanswered =

@@ -10,6 +10,7 @@
 #include "app/kit/stage.h"
 #include "app/kit/summary_footer.h"
 #include "app/receipts/ui/payment_question.h"
+#include "app/sale/sale_texts.h"
 
 namespace zeq {
 
@@ -96,7 +97,7 @@ void PaymentBody::bindKeys() {
 
 RowTile* PaymentBody::orderRow() {
     RowTile* row = miniCard(u"payment-order-line"_s);
-    row->setContent({.title = lineCountText(desk_->sale),
+    row->setContent({.title = rowCountText(qint64(desk_->sale.lines.size())),
                      .mark = {.icon = KitIconName::bag, .colourKey = ColourKey(3)},
                      .value = formatMoney(desk_->sale.due)});
     row->whenPressed([this] { return showOrder(); });

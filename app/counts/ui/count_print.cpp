@@ -31,6 +31,10 @@ class PrintButton : public KitButton {
         }
         const auto chosen = co_await chooseFromList(this, rows, u"count-print-menu"_s);
         if (!chosen) co_return;
+        if (desk_.counts.isPreview()) {
+            showNotice(this, u"Жишээ горимд PDF нээхгүй."_s, {.isError = true});
+            co_return;
+        }
         const auto sheet = desk_.state().sheet;
         const auto unknown = sheet ? sheet->unknown : std::vector<UnknownCountedCode>();
         const bool isOpen =

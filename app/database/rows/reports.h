@@ -13,7 +13,7 @@ struct LocalSumRow {
     QString registration;
     /// "products"
     QString topic;
-    /// 20260301: a day, 20260300: its month, 0: all days.
+    /// 20260301: a day, 20260341: the first ten days of its month, 20260300: all of it, 0: all days.
     qint64 span = 0;
     /// Of the thing that is summed up, such as a product's id.
     QString key;

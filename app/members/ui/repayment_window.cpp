@@ -12,6 +12,7 @@
 #include "app/kit/summary_footer.h"
 #include "app/receipts/ui/payment_icon.h"
 #include "app/receipts/ui/payment_question.h"
+#include "app/sale/sale_texts.h"
 
 namespace zeq {
 
@@ -49,7 +50,7 @@ class RepaymentForm : public QWidget {
   private:
     QWidget* makeMember() {
         const RowContent content{.title = member_.name,
-                                 .subtitle = formatMoney(debt_) + u" өртэй"_s,
+                                 .subtitle = debtText(debt_),
                                  .mark = {.name = member_.name},
                                  .value = u"Оноо нэмэгдэхгүй"_s,
                                  .tone = NoticeTone::plain};

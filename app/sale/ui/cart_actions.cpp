@@ -1,12 +1,12 @@
 #include "app/sale/ui/cart_actions.h"
 
+#include "app/checkout/ui/member_picker.h"
 #include "app/core/text.h"
 #include "app/kit/app_dialog.h"
 #include "app/kit/fields/number_pad.h"
 #include "app/kit/kit_dialog.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/sale_texts.h"
-#include "app/sale/ui/member_picker.h"
 
 namespace zeq {
 
@@ -74,7 +74,8 @@ Task<> CartActions::clearOrder() {
 }
 
 Task<> CartActions::pickMember() {
-    co_await pickOrderMember(panel_, host_);
+    const auto member = co_await findMember(panel_, host_);
+    if (member) editOrder(order(), setOrderMember, member);
     refocus();
 }
 

@@ -21,10 +21,6 @@ namespace {
 
 constexpr double tileHeight = 104, gap = 10;
 
-ItemShelves shelvesOf(const Host& host) {
-    return {*host.answer(CatalogProductsQuery{}), *host.answer(CatalogCategoriesQuery{})};
-}
-
 /// The category that shows while `chosen` isn't there (any more). Empty: there are none.
 QString shownCategory(const std::vector<ProductCategory>& categories, const QString& chosen) {
     const bool isThere = std::ranges::find(categories, chosen, &ProductCategory::id) != categories.end();
@@ -149,10 +145,10 @@ void DishMenu::take(const QString& id) {
 Task<> DishMenu::openMenu(int place) {
     const Product dish = *grid_->dish(place).product;
     const bool isGone = grid_->dish(place).isSoldOut;
-    std::vector<DialogChoice> choices{{isGone ? u"counter-dish-resume"_s : u"counter-dish-sold-out"_s,
+    std::vector<DialogChoice> choices{{prefix_ + (isGone ? u"-dish-resume"_s : u"-dish-sold-out"_s),
                                        isGone ? u"Дахин зарах"_s : u"Дууссан болгох"_s},
-                                      {u"counter-dish-menu-cancel"_s, u"Болих"_s}};
-    const auto chosen = co_await choose(this, u"counter-dish-menu"_s, dish.name, std::move(choices));
+                                      {prefix_ + u"-dish-menu-cancel"_s, u"Болих"_s}};
+    const auto chosen = co_await choose(this, prefix_ + u"-dish-menu"_s, dish.name, std::move(choices));
     if (chosen == 0) host_.write(SetItemSoldOutChange{{}, dish.id, !isGone});
 }
 

@@ -1,5 +1,6 @@
 #include "app/sale/ui/held_orders.h"
 
+#include "app/core/day_text.h"
 #include "app/core/text.h"
 #include "app/kit/icon_button.h"
 #include "app/kit/kit_dialog.h"
@@ -31,7 +32,7 @@ QString detailsOf(const SaleOrder& order, const Host& host) {
 
 QString timeOf(Instant heldAt) {
     const QDate day = businessDay(heldAt);
-    return day == today() ? clockText(heldAt) : day.toString(u"yyyy/MM/dd"_s);
+    return day == today() ? clockText(heldAt) : formatSlashDate(day);
 }
 
 }  // namespace

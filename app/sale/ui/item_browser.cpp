@@ -57,7 +57,7 @@ ItemBrowser::ItemBrowser(const Host& host, std::function<void(const Product&)> t
 }
 
 void ItemBrowser::refresh() {
-    shelves_ = ItemShelves(*host_.answer(CatalogProductsQuery{}), *host_.answer(CatalogCategoriesQuery{}));
+    shelves_ = shelvesOf(host_);
     std::vector<ChoiceOption> options{{u"sell-category-all"_s, u"Бүгд"_s}};
     int selected = category_.isEmpty() ? 0 : -1;
     for (const ProductCategory& category : shelves_.categories()) {

@@ -21,10 +21,6 @@ namespace {
 /// Fewer are indexed at once: a new item can be scanned in the same breath.
 constexpr size_t manyProducts = 3000;
 
-ItemShelves shelvesOf(const Host& host) {
-    return {*host.answer(CatalogProductsQuery{}), *host.answer(CatalogCategoriesQuery{})};
-}
-
 }  // namespace
 
 SellSearch::SellSearch(const Host& host, Hooks hooks, QWidget* parent)

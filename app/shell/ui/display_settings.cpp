@@ -12,8 +12,8 @@
 #include "app/kit/scroll_box.h"
 #include "app/kit/surface.h"
 #include "app/kit/theme.h"
-#include "app/printing/ui/customer_idle_preview.h"
 #include "app/shell/till.h"
+#include "app/shell/ui/customer_idle_preview.h"
 
 namespace zeq {
 

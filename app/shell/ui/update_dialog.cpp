@@ -1,5 +1,6 @@
 #include "app/shell/ui/update_dialog.h"
 
+#include "app/core/day_text.h"
 #include "app/core/literals.h"
 #include "app/kit/app_dialog.h"
 #include "app/kit/box.h"
@@ -38,7 +39,7 @@ QStringList linesOf(const UpdateStatus& status) {
     QStringList lines{u"Одоогийн хувилбар: "_s + status.currentVersion,
                       u"Шинэ хувилбар: "_s + status.latest->version};
     if (status.latest->releasedAt)
-        lines << u"Гарсан: "_s + businessDay(*status.latest->releasedAt).toString(u"yyyy/MM/dd"_s);
+        lines << u"Гарсан: "_s + formatSlashDate(businessDay(*status.latest->releasedAt));
     if (!status.latest->notes.isEmpty()) lines << status.latest->notes;
     lines << (status.isRequested() ? u"Дараагийн нээлтэд шинэчилнэ. Одоо ч болно."_s
                                    : u"Одоо шинэчилбэл ZEQ татаж дуусаад хаагдаж, шинээр нээгдэнэ."_s);

@@ -6,6 +6,7 @@
 #include "app/kit/kit_dialog.h"
 #include "app/kit/kit_text_field.h"
 #include "app/sale/order_edits.h"
+#include "app/sale/sale_texts.h"
 
 namespace zeq {
 
@@ -22,9 +23,7 @@ QWidget* discountDialog(SaleOrderController& order, BasisPoints highest, const A
     const auto apply = [&order, highest, answer, field, help] {
         const EditResult problem = editOrder(order, setDiscountFromText, field->text(), highest);
         if (!problem) return answer({});
-        field->setError(problem == OrderEditProblem::discountTooHigh
-                            ? u"Энэ салбарт дээд тал нь %1% хөнгөлөлт өгнө."_s.arg(formatPercent(highest))
-                            : u"0-ээс их хувь оруулна уу."_s);
+        field->setError(discountRefusal(problem == OrderEditProblem::discountTooHigh, highest));
         setShown(help, false);
     };
     QObject::connect(field, &KitTextField::submitted, field, apply);

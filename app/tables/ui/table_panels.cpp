@@ -128,6 +128,7 @@ class MoveLineBody : public QWidget {
         targets_ = holder(
             &column()
                  ->gap(6)
+                 .add(moved_ = new Label({}, {.weight = TextWeight::strong}))
                  .add(settingsCaption(u"Хаашаа"_s))
                  .add(targetTable(u"table-move-line-to"_s, targetColumns(), targetRows(tables, u"Сул"_s),
                                   [this](const QString& id) { move(id); }),
@@ -152,6 +153,7 @@ class MoveLineBody : public QWidget {
         const OrderLine* line = selected();
         list_->markRows([id = productId_](const OrderLine& line) { return line.product.id == id; });
         setShown(targets_, line);
+        moved_->setText(line ? line->product.name : QString());
         const qint64 whole = line && line->quantity.value % 1000 == 0 ? line->quantity.value / 1000 : 0;
         setShown(stepRow_, whole > 1);
         const qint64 count = units_.value_or(whole);
@@ -177,6 +179,7 @@ class MoveLineBody : public QWidget {
     QWidget* stepRow_;
     KitStepper* steps_;
     Label* whole_;
+    Label* moved_;
     QWidget* targets_;
 };
 

@@ -8,12 +8,12 @@
 #include "app/kit/scroll_box.h"
 #include "app/kit/stepper.h"
 #include "app/kitchen/ui/kitchen_problems.h"
-#include "app/printing/ui/sent_line_menu.h"
 #include "app/sale/sale_texts.h"
 #include "app/tables/bill.h"
 #include "app/tables/floor_facts.h"
 #include "app/tables/ui/new_lines.h"
 #include "app/tables/ui/order_lines.h"
+#include "app/tables/ui/sent_line_menu.h"
 #include "app/tables/ui/table_panels.h"
 #include "app/tables/ui/void_reason.h"
 

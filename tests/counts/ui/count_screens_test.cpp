@@ -4,6 +4,7 @@
 #include <QFile>
 #include <QThreadPool>
 
+#include "app/core/data_folder.h"
 #include "app/counts/ui/count_page.h"
 #include "app/kit/kit_text_field.h"
 #include "app/kit/tables/data_table_view.h"
@@ -157,6 +158,25 @@ TEST_F(CountScreens, WhoHasNoLineCountsAllTheSame) {
         poll();
     EXPECT_TRUE(shown.spot(u"count-finish"_s).widget->isEnabled());
     EXPECT_EQ(mine(u"milk"_s), Thousandths(18000));
+}
+
+TEST_F(CountScreens, APreviewCountsAlone) {
+    sheet = nullptr;
+    office.inventory.addStockMovement(u"milk"_s, u"room"_s, Thousandths(20000), u"Орлого"_s,
+                                      MovementSource::receipt);
+    CountsModule alone(office.database, office.host, office.client(), memoryFolder());
+    alone.start(u"Жишээ"_s, QDate(2026, 5, 1), office.host.answer(StoragesQuery{})->front());
+    ShownStage shown(new CountPage({alone, office.host}), {1366, 768});
+    poll();
+    scanInto(&shown.stage, u"8650001"_s);
+    type(u"18"_s);
+    shown.key(Qt::Key_Return);
+    shown.press(u"count-finish"_s);
+    shown.press(u"count-finish-yes"_s);
+    poll();
+    EXPECT_TRUE(shown.spot(u"count-finished"_s));
+    EXPECT_EQ(office.level(u"milk"_s, u"room"_s), 18000);
+    alone.clear();
 }
 
 TEST_F(CountScreens, ACashierSeesEverythingAndChangesNothing) {

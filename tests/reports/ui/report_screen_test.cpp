@@ -36,26 +36,33 @@ class ReportScreens : public BusyMonth {
 
 TEST_F(ReportScreens, ShowTheServersFiguresAndThisTillsWithoutIt) {
     liveThrough(lastDay.addDays(-6));
-    for (const bool isOnline : {true, false}) {
-        // What was asked shortly before isn't asked again.
-        const DateRange days{firstDay, isOnline ? lastDay : lastDay.addDays(-1)};
-        if (!isOnline) server.stop();
+    // Other days each time: what was asked shortly before isn't asked again.
+    const struct {
+        QString name;
+        DateRange days;
+        bool isServers;
+    } cases[] = {{u"online"_s, {firstDay, lastDay}, true},
+                 {u"empty"_s, {firstDay.addDays(-30), firstDay.addDays(-1)}, true},
+                 {u"refused"_s, {firstDay, lastDay.addDays(-1)}, false},
+                 {u"offline"_s, {firstDay, lastDay.addDays(-2)}, false}};
+    for (const auto& [name, days, isServers] : cases) {
+        if (name == u"refused") server.http().fail(u"/v1/sync/read"_s, Fault::answer({403, "{}"}), 1000);
+        if (name == u"offline") server.stop();
         for (const ReportDefinition& report : reportDefinitions()) {
             till->reports().period(report.id).set({.preset = {}, .range = days});
             open(report.id);
             for (const ReportTabDefinition& tab : report.tabs) {
                 if (!tab.pageId.isEmpty()) continue;
-                SCOPED_TRACE((report.id + u' ' + tab.slug).toStdString() +
-                             (isOnline ? " on line" : " off line"));
+                SCOPED_TRACE((report.id + u' ' + tab.slug + u' ' + name).toStdString());
                 if (report.tabs.size() > 1) window->press(u"report-tab-"_s + tab.slug);
                 if (tab.requests) {
                     until([&] {
                         const QString source = textOf(u"report-source"_s);
-                        return !source.isEmpty() && source.startsWith(u"Энэ касс"_s) != isOnline;
+                        return !source.isEmpty() && source.startsWith(u"Энэ касс"_s) != isServers;
                     });
                 }
                 settle();
-                picture(u"%1-%2-%3"_s.arg(report.id, tab.slug, isOnline ? u"online"_s : u"offline"_s));
+                picture(u"%1-%2-%3"_s.arg(report.id, tab.slug, name));
             }
         }
     }

@@ -143,8 +143,9 @@ TEST_F(Register, TheOrderOfAMember) {
     until([&] { return !members->empty(); });
     const MemberProfile member = members->front();
     tap(u"sell-member"_s);
-    ASSERT_TRUE(shows(u"sell-member-picker"_s));
+    ASSERT_TRUE(shows(u"payment-member-find"_s));
     picture(u"15-members"_s, {{1366, 768}, {600, 960}});
+    EXPECT_FALSE(shows(u"payment-member-"_s + member.id)) << "customers look on";
     type(member.phone);
     key(Qt::Key_Return);
     EXPECT_EQ(order()->customerId, member.id);

@@ -77,7 +77,7 @@ class SellingWindow : public JoinedTill {
             .size();
     }
     void openDay() {
-        till->host().write(OpenDrawerDayChange{{}, Tugriks(50'000)});
+        till->drawer().openDay(Tugriks(50'000));
         settle();
     }
     QString codeOf(const QString& name) {

@@ -1,4 +1,4 @@
-#include "app/printing/ui/customer_idle_preview.h"
+#include "app/shell/ui/customer_idle_preview.h"
 
 #include "app/core/literals.h"
 

@@ -1,4 +1,4 @@
-#include "app/printing/ui/sent_line_menu.h"
+#include "app/tables/ui/sent_line_menu.h"
 
 #include <gtest/gtest.h>
 
