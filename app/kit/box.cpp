@@ -38,7 +38,13 @@ Box& Box::space(double units) {
 }
 
 Box& Box::add(QWidget* widget, int stretch, Qt::Alignment alignment) {
+    // While Qt takes a page's picture, it stops the updates of what it resizes there. Who joins then would
+    // never be painted again.
+    QWidget* parent = parentWidget();
+    const bool isStopped = parent && !parent->updatesEnabled();
+    if (isStopped) parent->setAttribute(Qt::WA_UpdatesDisabled, false);
     addWidget(widget, stretch, alignment);
+    if (isStopped) parent->setAttribute(Qt::WA_UpdatesDisabled);
     return *this;
 }
 

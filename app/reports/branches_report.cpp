@@ -42,8 +42,14 @@ const std::vector<BranchColumn> branchColumns{
 
 ReportContent comparison(const ReportInputs& inputs) {
     const ReportAnswer* answer = inputs.answer();
-    if (!answer)
-        return {.sections = {ReportNote{u"Салбаруудыг харьцуулахад эзэмшигч нэвтэрсэн байх ёстой."_s}}};
+    if (!answer) {
+        using enum ReportReading::State;
+        const auto state = inputs.readings.empty() ? failed : inputs.readings.front().state;
+        const bool isAboutSignIn = state == signInNeeded || state == signInEnded;
+        return {.sections = {ReportNote{
+                    isAboutSignIn ? u"Салбаруудыг харьцуулахад эзэмшигч нэвтэрсэн байх ёстой."_s
+                                  : u"Салбаруудыг харьцуулахад сервертэй холбогдсон байх ёстой."_s}}};
+    }
     ReportChart chart{
         .key = u"branches-overview-bars"_s, .title = u"Салбар бүрийн борлуулалт"_s, .format = wholeMoneyText};
     std::vector<BranchSales> branches;

@@ -3,6 +3,7 @@
 #include "app/admin/branch.h"
 #include "app/core/elapsed.h"
 #include "app/core/literals.h"
+#include "app/database/preview_tables.h"
 #include "app/sync/sync_messages.h"
 
 namespace zeq {
@@ -23,7 +24,8 @@ QString ReportRequest::text() const {
     return parts.join(u'\n');
 }
 
-ReportAnswers::ReportAnswers(const Host& host, ModuleApiClient api) : host_(host), api_(std::move(api)) {}
+ReportAnswers::ReportAnswers(Database& database, const Host& host, ModuleApiClient api)
+    : database_(database), host_(host), api_(std::move(api)) {}
 
 ReportReading ReportAnswers::answer(const ReportRequest& request) {
     if (questions_.empty()) followPushes();
@@ -63,6 +65,7 @@ Task<> ReportAnswers::ask(Question* question) {
 
 Task<ReportReading> ReportAnswers::read(ReportRequest request) {
     using enum ReportReading::State;
+    if (hasPreviewTables(database_)) co_return ReportReading{hasNoServer, {}};
     ApiQuery query{{u"from"_s, isoText(startOfDay(request.days.start))},
                    {u"to"_s, isoText(startOfDay(request.days.end.addDays(1)))}};
     const QString branch = host_.answer(CurrentBranchQuery{})->id;

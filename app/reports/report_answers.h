@@ -4,6 +4,7 @@
 
 #include "app/core/date_range.h"
 #include "app/core/host.h"
+#include "app/database/database.h"
 #include "app/reports/report_answer.h"
 #include "app/server/module_api.h"
 
@@ -25,7 +26,7 @@ struct ReportRequest {
 
 /// How a question stands.
 struct ReportReading {
-    enum class State { asking, answered, signInNeeded, signInEnded, failed };
+    enum class State { asking, answered, signInNeeded, signInEnded, failed, hasNoServer };
 
     State state = State::asking;
     /// The last one; it stays while the server is asked again.
@@ -35,7 +36,7 @@ struct ReportReading {
 /// The server's figures. An answer counts for half a minute, and until the till has sent something.
 class ReportAnswers {
   public:
-    ReportAnswers(const Host& host, ModuleApiClient api);
+    ReportAnswers(Database& database, const Host& host, ModuleApiClient api);
 
     /// What is known now; without a fresh answer the server is asked. Whoever shows it comes back after each
     /// change.
@@ -58,6 +59,7 @@ class ReportAnswers {
     void followPushes();
     Task<> ask(Question* question);
 
+    Database& database_;
     const Host& host_;
     ModuleApiClient api_;
     std::map<QString, std::unique_ptr<Question>> questions_;

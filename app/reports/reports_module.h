@@ -11,7 +11,7 @@ namespace zeq {
 class ReportsModule {
   public:
     ReportsModule(Database& database, Host& host, ModuleApiClient api)
-        : host_(host), answers_(host, std::move(api)), sums_(database) {}
+        : host_(host), answers_(database, host, std::move(api)), sums_(database) {}
 
     TillModule module() const { return {.id = QStringLiteral("reports")}; }
 

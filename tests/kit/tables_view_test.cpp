@@ -66,6 +66,18 @@ TEST(DataTable, BecomesNarrowBelow560) {
     EXPECT_TRUE(window.spot(u"items-head-name"_s));
 }
 
+TEST(DataTable, ShowsOnlyWholeTotalsWhereItIsNarrow) {
+    std::vector<ListColumn> of = columns();
+    for (int i = 0; i < 8; ++i) {
+        of.push_back(columns().back());
+        of.back().key += QString::number(i);
+        of.back().aggregate = ColumnAggregate::sum;
+    }
+    ShownStage window(table(5, of), {420, 500});
+    EXPECT_TRUE(window.spot(u"items-total-price7"_s));
+    EXPECT_FALSE(window.spot(u"items-total-price0"_s));
+}
+
 TEST(DataTable, FiltersOnASheetWhereItIsNarrow) {
     std::vector<ListColumn> of = columns();
     of.push_back(ListColumn::date([](const Item& item) { return std::optional(Instant(item.price * 24h)); }));

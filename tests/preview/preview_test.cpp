@@ -1,3 +1,4 @@
+#include "app/reports/report_content.h"
 #include "tests/preview/preview_till.h"
 
 namespace zeq {
@@ -29,6 +30,12 @@ TEST_F(PreviewTill, BeginsAnew) {
     open();
     EXPECT_EQ(SaleHistory(till->database()).count(), 0);
     EXPECT_NE(*till->settings().idleLockMinutes(), 7);
+}
+
+TEST_F(PreviewTill, MissesNoServerInItsReports) {
+    const ReportRequest request{.path = u"sales"_s, .days = {today(), today()}};
+    const ReportReading reading = waitFor(till->reports().answers().read(request));
+    EXPECT_EQ(sourceOf(till->host(), request, reading), u"Энэ касс"_s);
 }
 
 TEST_F(PreviewTill, KnowsWhatTheShopSells) {

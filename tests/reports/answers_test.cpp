@@ -1,5 +1,6 @@
 #include "app/reports/audit_log.h"
 #include "app/reports/report_answers.h"
+#include "app/reports/report_definition.h"
 #include "app/reports/report_parts.h"
 #include "app/reports/report_period.h"
 #include "app/reports/tax_summary.h"
@@ -123,6 +124,17 @@ TEST_F(ReportServer, TellsALongLogInFivePages) {
     const auto& entries = log.list()->entries;
     EXPECT_EQ(std::ranges::count(entries, u"branch.updated"_s, &AuditEntry::action), 1);
     EXPECT_EQ(std::ranges::count(entries, u"settings.denied"_s, &AuditEntry::action), 1);
+}
+
+TEST_F(ReportServer, IsMissedByTheComparisonForTheReasonThatHolds) {
+    using enum ReportReading::State;
+    const auto told = [this](ReportReading::State state) {
+        const ReportInputs inputs{.host = till->host(), .readings = {{state, {}}}};
+        const ReportContent content = branchesReport().tabs.front().content(inputs);
+        return std::get<ReportNote>(content.sections.front()).text;
+    };
+    EXPECT_TRUE(told(signInNeeded).contains(u"эзэмшигч нэвтэрсэн"_s));
+    EXPECT_TRUE(told(failed).contains(u"сервертэй холбогдсон"_s));
 }
 
 TEST_F(ReportServer, IsAskedAgainAfterHalfAMinuteAndAfterEachPush) {

@@ -222,9 +222,12 @@ void TimeGrid::paintHours(Canvas& canvas) const {
     if (!all.intersects(dirty_)) return;
     if (left > 0) canvas.painter.fillRect(all, canvas.surface().panel);
     const TextStyle style{12, TextWeight::strong, canvas.surface().inkMuted, 1.3, 0, true};
+    const auto now = content_.isOneDay ? nowOffset() : std::nullopt;
     for (int hour = content_.range.first; hour < content_.range.last; ++hour) {
-        const QRectF cell(left, (hour - content_.range.first) * hourHeight + 2, GridColumns::hours - 8,
-                          hourHeight - 4);
+        const double top = (hour - content_.range.first) * hourHeight;
+        // The present time stands in its place.
+        if (now && std::abs(*now - top - 10) < 16) continue;
+        const QRectF cell(left, top + 2, GridColumns::hours - 8, hourHeight - 4);
         canvas.text(cell, formatClockMinutes(hour * 60), style,
                     {.alignment = Qt::AlignRight | Qt::AlignTop, .fit = TextFit::shrink});
     }
@@ -241,7 +244,6 @@ void TimeGrid::paintNow(Canvas& canvas) const {
     }
     if (!content_.isOneDay) return;
     const QRectF cell(scrolled() + 4, *offset - 8, GridColumns::hours - 8, 16);
-    canvas.painter.fillRect(cell, canvas.surface().panel);
     canvas.text(cell, clockText(content_.now), {12, TextWeight::heavy, colour, 1.2, 0, true},
                 {.fit = TextFit::shrink});
 }

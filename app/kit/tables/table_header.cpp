@@ -60,9 +60,15 @@ TotalsRow::TotalsRow(const TableModel& model, QWidget* parent)
 
 std::vector<int> TotalsRow::columns() const {
     if (!model_.isNarrow) return model_.shown;
+    // From the end, as many as stand there whole.
     std::vector<int> columns;
-    for (int i = 0; i < static_cast<int>(model_.totals.size()); ++i) {
-        if (model_.totals[static_cast<size_t>(i)].aggregate != ColumnAggregate::empty) columns.push_back(i);
+    double room = box().width() - 28;
+    for (int i = static_cast<int>(model_.totals.size()) - 1; i >= 0; --i) {
+        if (model_.totals[static_cast<size_t>(i)].aggregate == ColumnAggregate::empty) continue;
+        room -= textWidthOf(i) + 8 + chevron;
+        if (room < 0) break;
+        columns.insert(columns.begin(), i);
+        room -= 12;
     }
     return columns;
 }

@@ -54,10 +54,22 @@ ListColumn enumColumn(const QString& key, const QString& label, Enum AuditEntry:
     return column;
 }
 
-TextCell outcomeCell(const AuditEntry& entry) {
+/// Long texts leave it no room; what went wrong then shows by the colour of its text.
+ListColumn outcomeColumn() {
+    ListColumn column =
+        enumColumn(u"outcome"_s, u"Үр дүн"_s, &AuditEntry::outcome, [](const AuditEntry& entry) {
+            const bool isGood = entry.outcome == AuditOutcome::succeeded;
+            return TextCell{.text = labelOf(entry.outcome),
+                            .tone = isGood ? TextTone::success : TextTone::danger,
+                            .badge = true};
+        });
+    column.giveWay = 1;
+    return column;
+}
+
+TextCell actionCell(const AuditEntry& entry) {
     const bool isGood = entry.outcome == AuditOutcome::succeeded;
-    return {
-        .text = labelOf(entry.outcome), .tone = isGood ? TextTone::success : TextTone::danger, .badge = true};
+    return toneTextCell(auditActionText(entry), isGood ? TextTone::normal : TextTone::danger);
 }
 
 QString problemText(AuditProblem problem) {
@@ -102,10 +114,8 @@ RecordList AuditLogPage::makeList() {
                                      u"Цаг"_s, u"time"_s),
                     enumColumn(u"actor"_s, u"Хэн"_s, &AuditEntry::actorKind,
                                [](const AuditEntry& entry) { return toneTextCell(entry.actor); }),
-                    {.key = u"action"_s,
-                     .label = u"Үйлдэл"_s,
-                     .cell = [](const AuditEntry& entry) { return toneTextCell(auditActionText(entry)); }},
-                    enumColumn(u"outcome"_s, u"Үр дүн"_s, &AuditEntry::outcome, outcomeCell)},
+                    {.key = u"action"_s, .label = u"Үйлдэл"_s, .cell = actionCell},
+                    outcomeColumn()},
         .rowKey = [](const AuditEntry& entry) { return entry.id; },
         .searchTexts =
             [](const AuditEntry& entry) {

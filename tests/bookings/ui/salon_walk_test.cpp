@@ -1,7 +1,9 @@
 #include <QLineEdit>
 
 #include "app/bookings/grid_layout.h"
+#include "app/bookings/ui/time_grid.h"
 #include "tests/bookings/salon_till.h"
+#include "tests/kit/shown_stage.h"
 #include "tests/sale/ui/selling_window.h"
 
 namespace zeq {
@@ -297,6 +299,24 @@ TEST_F(SalonWalk, RoomsHoursAndPeople) {
     until([&] { return till->bookings().resources()->back().staffId == cashier; });
     EXPECT_EQ(till->bookings().resources()->back().color, u"#B42318");
     EXPECT_EQ(till->bookings().resources()->back().serviceIds.size(), 1);
+}
+
+TEST(TimeGrid, AnHourLeavesItsPlaceToThePresentTime) {
+    const QDate day(2027, 1, 4);
+    auto* grid = new TimeGrid;
+    grid->setContent({.range = {9, 20},
+                      .columns = {{.day = day}},
+                      .now = startOfDay(day) + std::chrono::minutes(11 * 60 + 19),
+                      .isOneDay = true});
+    ShownStage window(grid, {600, 960});
+    // Above the present time's figures.
+    const double unit = lookOf(grid).scale;
+    const QImage above =
+        grid->grab(QRectF(2, 2 * hourHeight * unit + 2, 50 * unit, 8 * unit - 2).toAlignedRect()).toImage();
+    for (int y = 0; y < above.height(); ++y) {
+        for (int x = 0; x < above.width(); ++x)
+            ASSERT_EQ(above.pixel(x, y), above.pixel(0, 0)) << x << ' ' << y;
+    }
 }
 
 }  // namespace

@@ -117,6 +117,15 @@ TEST_F(CountScreens, ACountBegins) {
     EXPECT_TRUE(shown.spot(u"count-finish"_s));
 }
 
+TEST_F(CountScreens, TheWayToTheEndIsPaintedInANarrowWindow) {
+    ShownStage shown(new CountPage(desk), {600, 960});
+    // As when the page comes in.
+    shown.stage.grab();
+    shown.press(u"count-start"_s);
+    poll();
+    EXPECT_TRUE(shown.spot(u"count-finish"_s).widget->updatesEnabled());
+}
+
 TEST_F(CountScreens, IsCountedByScannerKeysAndFinger) {
     start();
     ShownStage shown(new CountPage(desk), {1366, 768});
