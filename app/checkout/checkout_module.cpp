@@ -82,15 +82,15 @@ Task<SaleOutcome> CheckoutModule::complete(CompleteSaleCommand sale) {
     lastSale_.set(std::move(status));
     const Pending<SaleOutcome> answer;
     const auto asker = std::make_shared<Done>();
-    flows_.start(finish(std::move(sale), answer, asker));
+    flows_.start(tellOutcome(std::move(sale), answer, asker));
     co_return co_await answer;
 }
 
-Task<> CheckoutModule::finish(CompleteSaleCommand sale, Pending<SaleOutcome> answer,
-                              std::weak_ptr<Done> asker) {
+Task<> CheckoutModule::tellOutcome(CompleteSaleCommand sale, Pending<SaleOutcome> answer,
+                                   std::weak_ptr<Done> asker) {
     LastSaleStatus status;
     try {
-        SaleOutcome outcome = co_await carryOut(sale);
+        SaleOutcome outcome = co_await fileAndKeep(sale);
         if (const auto* receipt = std::get_if<LocalReceipt>(&outcome)) {
             status.stage = LastSaleStatus::posted;
             status.receipt = *receipt;
@@ -108,7 +108,7 @@ Task<> CheckoutModule::finish(CompleteSaleCommand sale, Pending<SaleOutcome> ans
     lastSale_.set(status);
 }
 
-Task<SaleOutcome> CheckoutModule::carryOut(const CompleteSaleCommand& sale) {
+Task<SaleOutcome> CheckoutModule::fileAndKeep(const CompleteSaleCommand& sale) {
     if (paidBy(sale.payment) != sale.totals.due) {
         throw Failure(FailureKind::argument, u"complete a sale"_s,
                       u"the payment isn't what the sale costs"_s);
@@ -146,12 +146,9 @@ Task<SaleOutcome> CheckoutModule::keep(const OrderSource& source, const LocalRec
             // What is sold and what is being sold never stand side by side.
             forgetOpenPayment(database_);
             deleteParkedOrder(database_, ParkedKind::current, {});
-            if (source.mode == SaleMode::table && host_.handles<ReleasePaidTableChange>())
-                host_.write(ReleasePaidTableChange{{}, source.reference});
-            if (source.mode == SaleMode::counter && host_.handles<NoteCounterSaleChange>())
-                host_.write(NoteCounterSaleChange{{}, kept});
-            if (kept.appointmentId && host_.handles<FinishPaidVisitChange>())
-                host_.write(FinishPaidVisitChange{{}, kept});
+            if (source.mode == SaleMode::table) host_.write(ReleasePaidTableChange{{}, source.reference});
+            if (source.mode == SaleMode::counter) host_.write(NoteCounterSaleChange{{}, kept});
+            if (kept.appointmentId) host_.write(FinishPaidVisitChange{{}, kept});
             return kept;
         });
     } catch (const PointsRefused&) {
@@ -175,15 +172,14 @@ std::optional<SaleRefusal> CheckoutModule::refusalBeforeFiling(const CompleteSal
                                                                bool files) const {
     const auto& [order, totals, payment] = sale;
     if (payment.credit > Tugriks() &&
-        (!order.customerId || !host_.handles<CheckMemberCreditQuery>() ||
+        (!order.customerId ||
          host_.answer(CheckMemberCreditQuery{{}, *order.customerId, payment.credit, payment.creditReason}))) {
         return refused(SaleFailureKind::loan);
     }
     // No e-receipt can say that points paid for something.
-    if (payment.pointsUsed > 0 && (!order.customerId || files || !host_.handles<RedeemPointsChange>())) {
+    if (payment.pointsUsed > 0 && (!order.customerId || files)) {
         return refused(SaleFailureKind::points);
     }
-    if (files && !host_.handles<FileSaleCommand>()) return refused(SaleFailureKind::fiscal);
     return {};
 }
 
@@ -206,7 +202,7 @@ LocalReceipt CheckoutModule::receiptOf(const CompleteSaleCommand& sale, const Sa
                          .pointsEarned = sale.payment.pointsEarned,
                          .credit = sale.payment.credit,
                          .creditReason = sale.payment.creditReason};
-    if (receipt.credit > Tugriks() && receipt.customerId && host_.handles<MemberDebtQuery>()) {
+    if (receipt.credit > Tugriks() && receipt.customerId) {
         receipt.creditBalanceAfter = host_.answer(MemberDebtQuery{{}, *receipt.customerId}) + receipt.credit;
     }
     if (mode == SaleMode::table) {

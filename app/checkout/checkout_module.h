@@ -17,8 +17,8 @@ class CheckoutModule {
   private:
     Task<SaleOutcome> complete(CompleteSaleCommand sale);
     /// `asker` expires when whoever took the payment has gone.
-    Task<> finish(CompleteSaleCommand sale, Pending<SaleOutcome> answer, std::weak_ptr<Done> asker);
-    Task<SaleOutcome> carryOut(const CompleteSaleCommand& sale);
+    Task<> tellOutcome(CompleteSaleCommand sale, Pending<SaleOutcome> answer, std::weak_ptr<Done> asker);
+    Task<SaleOutcome> fileAndKeep(const CompleteSaleCommand& sale);
     Task<SaleOutcome> keep(const OrderSource& source, const LocalReceipt& draft,
                            const SaleFilingState& state);
     /// None: nothing speaks against the sale, as far as it can be known.

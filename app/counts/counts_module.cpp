@@ -164,7 +164,7 @@ Task<> CountsModule::pushLater() {
 
 // Without a line the queue waits for its own time.
 Task<> CountsModule::sendNow() {
-    if (state_->serverUnreachable || !host_.handles<PushNowCommand>()) co_return;
+    if (state_->serverUnreachable) co_return;
     co_await host_.carryOut(PushNowCommand());
     // Who waits for the server's word gets it at once. An answer that is on its way may be older.
     if (refreshing_.isRunning()) co_await refreshing_.run();

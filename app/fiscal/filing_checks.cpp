@@ -26,8 +26,7 @@ static CatalogFiscalCodes codesOf(const Host& host, const std::vector<OrderLine>
 }
 
 bool tillFilesReceipts(const Host& host) {
-    return host.handles<FiscalTerminalSettingsQuery>() &&
-           host.answer(FiscalTerminalSettingsQuery{})->tillFiles();
+    return host.answer(FiscalTerminalSettingsQuery{})->tillFiles();
 }
 
 Task<std::optional<PlaceToConfirm>> placeToConfirm(const Host& host) {

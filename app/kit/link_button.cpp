@@ -13,11 +13,6 @@ KitLinkButton::KitLinkButton(const QString& key, QWidget* content, Work work, QW
     whenPressed(std::move(work));
 }
 
-void KitLinkButton::setSelected(bool selected) {
-    selected_ = selected;
-    stateChanged();
-}
-
 void KitLinkButton::setCompact(bool compact) {
     setRadius(compact ? 14 : 18);
     static_cast<Box*>(layout())->insets(compact ? 12 : 16, compact ? 6 : 10);
@@ -25,15 +20,13 @@ void KitLinkButton::setCompact(bool compact) {
 
 void KitLinkButton::paint(Canvas& canvas, QRectF box) {
     const SurfaceTheme& theme = canvas.surface();
-    const QColor still = !canAct() ? theme.well : selected_ ? theme.accentWash : theme.card;
-    canvas.ground(box, radius(), still);
+    canvas.ground(box, radius(), canAct() ? theme.card : theme.well);
     const double overlay = std::max(0.08 * hover(), 0.1 * pressure());
     if (overlay > 0) canvas.fill(box, radius(), withOpacity(theme.accent, overlay));
 }
 
 const Shadows* KitLinkButton::shadows() const {
-    if (!canAct()) return nullptr;
-    return selected_ ? &look().surface().shadowRaised : &look().surface().shadowCard;
+    return canAct() ? &look().surface().shadowCard : nullptr;
 }
 
 KitLinkButton* textLink(const QString& key, const QString& text, Work work) {

@@ -10,17 +10,12 @@ class KitLinkButton : public Surface {
     Q_OBJECT
   public:
     KitLinkButton(const QString& key, QWidget* content, Work work, QWidget* parent = nullptr);
-    void setSelected(bool selected);
     /// Tighter, and no lower than 36.
     void setCompact(bool compact);
-    bool isChecked() const override { return selected_; }
 
   protected:
     void paint(Canvas& canvas, QRectF box) override;
     const Shadows* shadows() const override;
-
-  private:
-    bool selected_ = false;
 };
 
 /// A link of one line.

@@ -79,12 +79,6 @@ StatusMark::StatusMark(StatusMarkKind kind, KitIconName icon, const QString& key
     whenFirstShown(this, [this] { ping(); });
 }
 
-void StatusMark::setKind(StatusMarkKind kind, KitIconName icon) {
-    icon_ = icon;
-    if (std::exchange(kind_, kind) != kind) ping();
-    stateChanged();
-}
-
 void StatusMark::ping() {
     if (kind_ != StatusMarkKind::wait) return halo_.set(1);
     halo_.set(0);

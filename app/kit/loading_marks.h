@@ -28,7 +28,6 @@ class StatusMark : public Control {
     Q_OBJECT
   public:
     StatusMark(StatusMarkKind kind, KitIconName icon, const QString& key = {}, QWidget* parent = nullptr);
-    void setKind(StatusMarkKind kind, KitIconName icon);
     void ping();
     QAccessible::Role accessibleRole() const override { return QAccessible::Graphic; }
 

@@ -26,13 +26,6 @@ StepIndicator::StepIndicator(Form form, std::vector<StepItem> steps, QWidget* pa
     setSizePolicy(QSizePolicy::Preferred, form == Form::column ? QSizePolicy::Expanding : QSizePolicy::Fixed);
 }
 
-void StepIndicator::setSteps(std::vector<StepItem> steps) {
-    steps_ = std::move(steps);
-    place_.set(highlighted());
-    updateGeometry();
-    update();
-}
-
 void StepIndicator::setCurrent(int current) {
     current_ = current;
     place_.to(highlighted(), {isVisible() ? 300 : 0});

@@ -18,7 +18,6 @@ class StepIndicator : public Control {
     enum class Form { column, strip };
     StepIndicator(Form form, std::vector<StepItem> steps, QWidget* parent = nullptr);
 
-    void setSteps(std::vector<StepItem> steps);
     void setCurrent(int current);
 
     QAccessible::Role accessibleRole() const override { return QAccessible::Indicator; }

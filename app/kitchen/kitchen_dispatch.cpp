@@ -26,12 +26,6 @@ std::optional<PrinterConfig> printerOf(const Host& host, const QString& station)
     return {};
 }
 
-template <class Query>
-auto askTables(const Host& host, const QString& tableId) -> typename Query::Answer {
-    if (!host.handles<Query>()) return {};
-    return host.answer(Query{{}, tableId});
-}
-
 }  // namespace
 
 QString currentActorName(const Host& host) {
@@ -84,11 +78,11 @@ KitchenDispatch::KitchenDispatch(Database& database, const Host& host) : databas
 
 KitchenTicket KitchenDispatch::ticketOf(const QString& tableId, const QString& station, Instant at) const {
     KitchenTicket ticket{.station = station, .sentAt = at};
-    ticket.tableLabel = askTables<TableNameQuery>(host_, tableId).value_or(QString());
+    ticket.tableLabel = host_.answer(TableNameQuery{{}, tableId}).value_or(QString());
     if (ticket.tableLabel.isEmpty()) ticket.tableLabel = host_.answer(CurrentOrderQuery{})->source.reference;
-    ticket.staffName = askTables<TableStaffNameQuery>(host_, tableId).value_or(QString());
+    ticket.staffName = host_.answer(TableStaffNameQuery{{}, tableId}).value_or(QString());
     if (ticket.staffName.isEmpty()) ticket.staffName = currentActorName(host_);
-    ticket.guests = askTables<TableGuestsQuery>(host_, tableId);
+    ticket.guests = host_.answer(TableGuestsQuery{{}, tableId});
     return ticket;
 }
 
@@ -123,7 +117,7 @@ void KitchenDispatch::record(const QString& source, const KitchenTicket& ticket,
 }
 
 void KitchenDispatch::markSent(const QString& tableId, const StationLines& sent, Instant at) const {
-    if (sent.lines.empty() || !host_.handles<MarkKitchenSentChange>()) return;
+    if (sent.lines.empty()) return;
     MarkKitchenSentChange change{{}, tableId, {}, {}};
     for (const auto& [line, quantity] : sent.lines) {
         change.sent[line->product.id] = line->sentQuantity + quantity;

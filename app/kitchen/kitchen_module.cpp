@@ -70,7 +70,6 @@ void KitchenModule::saveRoutes(const std::vector<KitchenRoute>& routes) {
 }
 
 QString KitchenModule::currentTableId() const {
-    if (!host_.handles<CurrentTableQuery>()) return {};
     const auto& table = *host_.answer(CurrentTableQuery{});
     return table ? table->id : QString();
 }
@@ -83,8 +82,7 @@ KitchenModule::Following& KitchenModule::following() {
         return (modes->has(SaleMode::table) || modes->has(SaleMode::counter)) && !currentTableId().isEmpty();
     };
     const auto refusal = [&staff] { return voidRefusalOf(*staff); };
-    static const Observable<std::optional<CurrentTable>> none;
-    const auto& table = host_.handles<CurrentTableQuery>() ? host_.answer(CurrentTableQuery{}) : none;
+    const auto& table = host_.answer(CurrentTableQuery{});
     const auto tableId = [this] { return currentTableId(); };
     following_.reset(new Following{.sending = Derived<bool>(sends, modes, table),
                                    .voidRefusal = Derived<std::optional<QString>>(refusal, staff),

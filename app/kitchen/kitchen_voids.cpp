@@ -46,7 +46,7 @@ KitchenTicket voidTicket(const KitchenDispatch& dispatch, const QString& tableId
 }
 
 Task<> keepOrder(const Host& host) {
-    if (host.handles<ParkTableOrderCommand>()) co_await host.carryOut(ParkTableOrderCommand());
+    co_await host.carryOut(ParkTableOrderCommand());
 }
 
 }  // namespace

@@ -211,8 +211,7 @@ Task<LocalReceipt> OrderNumbersModule::number(LocalReceipt receipt, bool isResum
 
 Task<> OrderNumbersModule::printTickets(QString saleId, SendCounterOrderToKitchenCommand order) {
     // What a station lacks stands on the counter's screen, and after a power cut it is tried again.
-    const bool isDone =
-        !host_.handles<SendCounterOrderToKitchenCommand>() || co_await host_.carryOut(std::move(order));
+    const bool isDone = co_await host_.carryOut(std::move(order));
     if (isDone) forgetCounterSale(database_, saleId);
 }
 

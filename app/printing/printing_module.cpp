@@ -130,7 +130,6 @@ Task<std::optional<bool>> PrintingModule::tryNow(QString id) {
 }
 
 MerchantFiscalSettings PrintingModule::merchantOf(const QString& branchId) const {
-    if (!host_.handles<MerchantSettingsQuery>()) return {};
     return host_.answer(MerchantSettingsQuery{{}, branchId});
 }
 
@@ -155,15 +154,13 @@ ReceiptSheet PrintingModule::sheetOf(const ReceiptSheetQuery& query) const {
         sheet.phone = branch.phone;
     }
     sheet.merchantTin = merchantOf(receipt.branchId).merchantTin;
-    if (receipt.credit > Tugriks() && receipt.customerId && host_.handles<MembersQuery>()) {
+    if (receipt.credit > Tugriks() && receipt.customerId) {
         const auto& members = *host_.answer(MembersQuery{});
         const auto member = std::ranges::find(members, *receipt.customerId, &MemberProfile::id);
         if (member != members.end()) sheet.debtor = member->name;
     }
-    if (host_.handles<LastFiledSaleQuery>()) {
-        const auto& filed = *host_.answer(LastFiledSaleQuery{});
-        if (filed && filed->key == receipt.id) sheet.filing = printedFiling(*filed, receipt);
-    }
+    const auto& filed = *host_.answer(LastFiledSaleQuery{});
+    if (filed && filed->key == receipt.id) sheet.filing = printedFiling(*filed, receipt);
     return sheet;
 }
 

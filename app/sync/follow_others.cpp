@@ -10,7 +10,7 @@ namespace zeq {
 static constexpr auto newsEvery = 5s;
 
 FollowOthers::FollowOthers(QObject* screen, const Host& host) : QObject(screen), host_(host) {
-    if (host.handles<SyncPullCommand>()) screen->installEventFilter(this);
+    screen->installEventFilter(this);
 }
 
 bool FollowOthers::eventFilter(QObject*, QEvent* event) {

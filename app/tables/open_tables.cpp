@@ -114,7 +114,7 @@ TableResult OpenTables::open(const QString& tableId, std::optional<int> guests) 
 // Another till may have been faster: that has to be known before much is ordered.
 void OpenTables::claim(Instant at, const QString& tableId, std::optional<int> guests) {
     claimTable(database_, at, {.tableId = tableId, .staffId = staffFor(tableId), .guests = guests});
-    if (host_.handles<PushNowCommand>()) flows_.start(push(), u"claim a table"_s);
+    flows_.start(push(), u"claim a table"_s);
 }
 
 Task<> OpenTables::push() {

@@ -197,14 +197,6 @@ TEST_F(CompleteSale, ARefusedReceiptEndsTheSale) {
     service.refusal = u"Татварын алба татгалзлаа."_s;
     EXPECT_EQ(std::get<SaleRefusal>(payCash()), (SaleRefusal{SaleFailureKind::fiscal, service.refusal}));
     expectNothingSold();
-
-    SellingTill bare;
-    bare.fill();
-    fileAtTill(bare);
-    bare.add(u"tea"_s);
-    const auto outcome =
-        waitFor(bare.host.carryOut(bare.settled({.tenders = {SellingTill::cash(Tugriks(2500))}})));
-    EXPECT_EQ(std::get<SaleRefusal>(outcome).kind, SaleFailureKind::fiscal);
 }
 
 TEST_F(CompleteSale, AReceiptWhoseSaleCantBeKeptIsWithdrawn) {

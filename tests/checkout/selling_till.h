@@ -20,6 +20,7 @@
 #include "app/sale/order_edits.h"
 #include "app/sale/sale_module.h"
 #include "app/server/staff_access.h"
+#include "app/tables/tables.h"
 
 namespace zeq {
 
@@ -150,6 +151,7 @@ class SellingTill {
                     answers<TaxCategoriesQuery>([this](auto&) -> auto& { return catalog.taxCategories; }),
                     answers<TaxPriceModeQuery>([this](auto&) -> auto& { return catalog.taxPriceMode; }),
                     writes<SetPaymentRequestsDetailChange>([](auto&) {}),
+                    writes<ReleasePaidTableChange>([](auto&) {}),
                     answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
                     answers<CurrentActorQuery>([](auto&) {
                         return CurrentActor{ActorKind::owner, u"Эзэмшигч"_s};

@@ -29,7 +29,8 @@ struct CountingTill : Office {
 
     CountingTill() {
         host.start({{.id = u"auth"_s,
-                     .handlers = {answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; })}}});
+                     .handlers = {answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
+                                  carriesOut<PushNowCommand>([](auto) { return push(); })}}});
         http.setAnswer([this](const HttpCall&) {
             ++asked;
             if (status.isEmpty()) return ScriptedHttp::json(404, "{}");
@@ -37,6 +38,7 @@ struct CountingTill : Office {
         });
         restart();
     }
+    static Task<SyncPushRunResult> push() { co_return SyncPushRunResult(); }
     void restart() {
         looks.reset();
         counts.emplace(database, host, client(), folder.path());

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/admin/admin_module.h"
+#include "app/checkout/checkout.h"
 #include "app/core/host.h"
 #include "app/core/literals.h"
 #include "app/database/rows/bookings.h"
@@ -51,6 +52,7 @@ class DrawerTill {
         StaffAccess{.staffId = u"saraa"_s, .displayName = u"Сараа"_s, .permissions = {u"shifts.manage"_s}}};
     Observable<TerminalDevice> terminal{TerminalDevice{.deviceId = u"till"_s, .displayName = u"Касс 1"_s}};
     Observable<std::optional<PrinterConfig>> printer;
+    Observable<LastSaleStatus> lastSale;
     bool prints = true;
     std::vector<Paper> printed;
     DrawerModule drawer{database, host, shopName};
@@ -67,6 +69,7 @@ class DrawerTill {
                 answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
                 answers<ThisTerminalQuery>([this](auto&) -> auto& { return terminal; }),
                 answers<ReceiptPrinterQuery>([this](auto&) -> auto& { return printer; }),
+                answers<LastSaleStatusQuery>([this](auto&) -> auto& { return lastSale; }),
                 carriesOut<PrintCommand>([this](PrintCommand command) { return print(std::move(command)); }),
                 writes<OpenMenuChange>([this](auto& change) { wantedPage = change.id; }),
                 carriesOut<OpenCashDrawerCommand>([this](OpenCashDrawerCommand) { return kick(); }),

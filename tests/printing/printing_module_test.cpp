@@ -7,6 +7,8 @@
 
 #include "app/core/host.h"
 #include "app/database/rows/bookings.h"
+#include "app/fiscal/fiscal_module.h"
+#include "app/fiscal/merchant.h"
 #include "app/printing/paper_prints.h"
 #include "app/printing/printer_bytes.h"
 #include "app/printing/sale_receipt_print.h"
@@ -43,13 +45,18 @@ struct PrintingTill {
     Database database{u":memory:"_s};
     Hardware hardware{folder.path()};
     Observable<QString> shopName{u"Номин"_s};
+    ShownReceipt filed;
     Host host;
     PrintingModule printing{database, host, hardware, shopName,
                             std::make_shared<FolderPrinters>(folder.filePath(u"queues"_s))};
 
     PrintingTill() {
         QDir(folder.path()).mkpath(u"queues/EPSON"_s);
-        host.start({printing.module()});
+        host.start(
+            {printing.module(),
+             {.id = u"fiscal"_s,
+              .handlers = {answers<MerchantSettingsQuery>([](auto&) { return MerchantFiscalSettings(); }),
+                           answers<LastFiledSaleQuery>([this](auto&) -> auto& { return filed; })}}});
     }
     void addPrinter(PrinterRole role, PrinterConnection connection) {
         hardware.putPrinter(

@@ -151,10 +151,7 @@ class StaffEditor : public FormOf<StaffMember> {
         return rolePart_ = section;
     }
 
-    bool takesAppointments() const {
-        return desk_.host.handles<BookingResourcesQuery>() &&
-               desk_.host.answer(SaleModeSetupQuery{})->has(SaleMode::booking);
-    }
+    bool takesAppointments() const { return desk_.host.answer(SaleModeSetupQuery{})->has(SaleMode::booking); }
     bool maySetBooking() const { return desk_.refusal(Permission::locationsWrite).isEmpty() && !isGone_; }
 
     QWidget* makeBooking() {

@@ -170,7 +170,7 @@ void BookingBoard::chooseDay(QDate day) {
 
 void BookingBoard::book(AppointmentDraft draft) {
     // Without an open drawer nobody pays in cash.
-    if (host_.handles<DayOpenQuery>() && !*host_.answer(DayOpenQuery{})) draft.depositMethod.reset();
+    if (!*host_.answer(DayOpenQuery{})) draft.depositMethod.reset();
     bookings_.panel().set(std::move(draft));
 }
 

@@ -15,7 +15,7 @@ Task<> bringBack(const Host& host, QString number) {
 
 Task<> BorrowedOrder::take() {
     SaleOrderController& order = host_.answer(CurrentOrderQuery{});
-    if (order->source.mode == SaleMode::table && host_.handles<LeaveTableCommand>()) {
+    if (order->source.mode == SaleMode::table) {
         co_await host_.carryOut(LeaveTableCommand());
     } else if (!order->lines.empty()) {
         co_await host_.carryOut(HoldOrderCommand());

@@ -61,7 +61,7 @@ NewAppointment::NewAppointment(BookingsModule& bookings, const Host& host, QWidg
     refresh_.watch(appointments_);
     refresh_.watch(search_.state());
     refresh_.watch(host.answer(CatalogProductsQuery{}));
-    if (host.handles<DayOpenQuery>()) refresh_.watch(host.answer(DayOpenQuery{}));
+    refresh_.watch(host.answer(DayOpenQuery{}));
     refresh();
 }
 
@@ -93,7 +93,7 @@ void NewAppointment::refresh() {
     customer_->show(draft, facts);
     showServices(facts);
     times_->show(facts, *bookings_.resources());
-    summary_->show(draft, facts, !host_.handles<DayOpenQuery>() || *host_.answer(DayOpenQuery{}));
+    summary_->show(draft, facts, *host_.answer(DayOpenQuery{}));
     // Times pass.
     tick_.set(60s, [this] { refresh_.ask(); });
 }

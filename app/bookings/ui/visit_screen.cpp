@@ -63,7 +63,7 @@ VisitScreen::VisitScreen(BookingsModule& bookings, const Host& host, const Obser
     refresh_.watch(bookings.resources());
     refresh_.watch(host.answer(CatalogProductsQuery{}));
     watchPriceRules(refresh_, host);
-    if (host.handles<DayOpenQuery>()) refresh_.watch(host.answer(DayOpenQuery{}));
+    refresh_.watch(host.answer(DayOpenQuery{}));
 }
 
 void VisitScreen::setAppointment(const QString& id) {
@@ -264,7 +264,7 @@ void VisitScreen::showSums(const Appointment& appointment, const SaleOrder& orde
     rest_->setText(u"Урьдчилгаанаас %1 буцааж өгнө."_s.arg(formatMoney(rest)));
     setShown(rest_, rest > Tugriks() && !order.lines.empty());
 
-    const bool isOpen = !host_.handles<DayOpenQuery>() || *host_.answer(DayOpenQuery{});
+    const bool isOpen = *host_.answer(DayOpenQuery{});
     payButton_->setLabel({.text = u"Төлөх "_s + formatMoney(due), .shortcut = u"F12"_s});
     payButton_->setBlocked(appointment.orderId ? u"Төлөгдсөн"_s : !isOpen ? u"Өдөр нээгээгүй"_s : QString());
     const bool mayPay = !*paying_ && !order.lines.empty();

@@ -75,7 +75,7 @@ void MemberSearch::refresh() {
     auto found = this->found();
     const bool isNobody = found.empty() && !search_->text().trimmed().isEmpty();
     setShown(nobody_, isNobody);
-    setShown(new_, isNobody && host_.handles<RegisterMemberCommand>());
+    setShown(new_, isNobody);
     const bool isOnly = found.size() == 1;
     found.resize(std::min(found.size(), size_t(mostShown)));
     while (rows_.size() < found.size()) {

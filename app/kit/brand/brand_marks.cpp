@@ -40,10 +40,6 @@ BrandMark::BrandMark(const QString& key, QSizeF size, QWidget* parent) : Control
     setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
 }
 
-void BrandSymbol::paint(Canvas& canvas, QRectF box) {
-    paintBrandSymbol(canvas.painter, box, {.size = 0.62});
-}
-
 void BrandWordmark::paint(Canvas& canvas, QRectF box) {
     paintBrandWordmark(canvas.painter, box, canvas.surface().ink);
 }

@@ -19,17 +19,6 @@ class BrandMark : public Control {
     QSizeF size_;
 };
 
-/// The sign alone.
-class BrandSymbol : public BrandMark {
-    Q_OBJECT
-  public:
-    explicit BrandSymbol(double side = 120, const QString& key = {}, QWidget* parent = nullptr)
-        : BrandMark(key, {side, side}, parent) {}
-
-  protected:
-    void paint(Canvas& canvas, QRectF box) override;
-};
-
 /// The letters and the sign, for page heads.
 class BrandWordmark : public BrandMark {
     Q_OBJECT

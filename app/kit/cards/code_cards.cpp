@@ -141,11 +141,6 @@ ColorDot::ColorDot(QColor colour, double side, const QString& key, QWidget* pare
     setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
 }
 
-void ColorDot::setColour(QColor colour) {
-    colour_ = colour;
-    update();
-}
-
 void ColorDot::setSelected(bool selected) {
     selected_ = selected;
     stateChanged();

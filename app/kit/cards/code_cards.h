@@ -81,7 +81,6 @@ class ColorDot : public Control {
     Q_OBJECT
   public:
     explicit ColorDot(QColor colour, double side = 28, const QString& key = {}, QWidget* parent = nullptr);
-    void setColour(QColor colour);
     void setSelected(bool selected);
     bool isChecked() const override { return selected_; }
 

@@ -49,14 +49,8 @@ void KitSegmentedChoice::whenChosen(std::function<void(int)> call) {
 
 void KitSegmentedChoice::setExpanded(bool expanded) {
     isExpanded_ = expanded;
-    setSizePolicy(expanded || columns_ > 0 ? QSizePolicy::Preferred : QSizePolicy::Maximum,
-                  QSizePolicy::Fixed);
+    setSizePolicy(expanded ? QSizePolicy::Preferred : QSizePolicy::Maximum, QSizePolicy::Fixed);
     updateGeometry();
-}
-
-void KitSegmentedChoice::setColumns(int columns) {
-    columns_ = columns;
-    setExpanded(isExpanded_);
 }
 
 void KitSegmentedChoice::setCompact(bool compact) {
@@ -81,26 +75,22 @@ QSizeF KitSegmentedChoice::wishedSize() const {
         widest = std::max(widest, segmentWidth(i));
         sum += segmentWidth(i);
     }
-    const int rows = columns_ > 0 ? (partCount() + columns_ - 1) / columns_ : 1;
-    const double width = columns_ > 0 ? widest * columns_ : isExpanded_ ? widest * partCount() : sum;
-    return {width + 2 * edge(), rows * segmentHeight() + (rows - 1) * 4 + 2 * edge()};
+    return {(isExpanded_ ? widest * partCount() : sum) + 2 * edge(), segmentHeight() + 2 * edge()};
 }
 
 QSizeF KitSegmentedChoice::leastSize() const {
     const QSizeF wish = wishedSize();
     if (isBare_) return wish;
-    const int inRow = columns_ > 0 ? columns_ : partCount();
-    return {std::min(wish.width(), inRow * 48.0 + 2 * edge()), wish.height()};
+    return {std::min(wish.width(), partCount() * 48.0 + 2 * edge()), wish.height()};
 }
 
 QRectF KitSegmentedChoice::segment(int index) const {
     const QRectF all = box().adjusted(edge(), edge(), -edge(), -edge());
     const double height = segmentHeight();
-    const int inRow = columns_ > 0 ? columns_ : partCount();
     const bool fits = wishedSize().width() <= box().width() + 1;
-    if (columns_ > 0 || isExpanded_ || !fits) {
-        const double width = all.width() / inRow;
-        return {all.left() + index % inRow * width, all.top() + index / inRow * (height + 4), width, height};
+    if (isExpanded_ || !fits) {
+        const double width = all.width() / partCount();
+        return {all.left() + index * width, all.top(), width, height};
     }
     double left = all.left();
     for (int i = 0; i < index; ++i)

@@ -26,8 +26,6 @@ class KitSegmentedChoice : public PartsControl {
 
     /// Every segment takes an equal share of the whole width.
     void setExpanded(bool expanded);
-    /// In rows of so many; 0: in one.
-    void setColumns(int columns);
     void setCompact(bool compact);
 
     int partCount() const override { return static_cast<int>(options_.size()); }
@@ -52,7 +50,6 @@ class KitSegmentedChoice : public PartsControl {
     std::vector<ChoiceOption> options_;
     std::function<void(int)> chosen_;
     int selected_ = -1;
-    int columns_ = 0;
     bool isExpanded_ = false;
     bool isCompact_ = false;
     /// Its track is painted by whoever holds it.

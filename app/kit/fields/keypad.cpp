@@ -34,12 +34,6 @@ void Keypad::setPointEnabled(bool enabled) {
     update();
 }
 
-void Keypad::setWide(bool wide) {
-    isWide_ = wide;
-    updateGeometry();
-    update();
-}
-
 void Keypad::setMostKey(double side) {
     if (side == mostKey_) return;
     mostKey_ = side;
@@ -52,32 +46,26 @@ double Keypad::heightOfKeys(double key) const {
 }
 
 QSizeF Keypad::wishedSize() const {
-    const double key = std::min(mostKey_, isWide_ ? 64.0 : 84.0);
-    return {3 * std::min(mostKey_, 84.0) + 2 * gap, heightOfKeys(key)};
+    const double key = std::min(mostKey_, 84.0);
+    return {3 * key + 2 * gap, heightOfKeys(key)};
 }
 
 QSizeF Keypad::leastSize() const {
     return {3 * lowestKey + 2 * gap, heightOfKeys(lowestKey)};
 }
 
-QSizeF Keypad::keySize() const {
+double Keypad::keySide() const {
     const QRectF all = box();
-    const double high = std::min((all.height() - (rows() - 1) * gap) / rows(), mostKey_);
-    const double wide = (all.width() - 2 * gap) / 3;
-    if (isWide_) return {wide, high};
-    const double side = std::min(high, wide);
-    return {side, side};
+    return std::min({(all.height() - (rows() - 1) * gap) / rows(), mostKey_, (all.width() - 2 * gap) / 3});
 }
 
 QRectF Keypad::keyBox(int index) const {
-    const QSizeF key = keySize();
+    const double side = keySide();
     const QRectF all = box();
-    const double left = (all.width() - 3 * key.width() - 2 * gap) / 2;
-    const double top = (all.height() - heightOfKeys(key.height())) / 2;
-    if (index == pointKey)
-        return {left, top + 4 * (key.height() + gap), 3 * key.width() + 2 * gap, key.height()};
-    return {left + index % 3 * (key.width() + gap), top + index / 3 * (key.height() + gap), key.width(),
-            key.height()};
+    const double left = (all.width() - 3 * side - 2 * gap) / 2;
+    const double top = (all.height() - heightOfKeys(side)) / 2;
+    if (index == pointKey) return {left, top + 4 * (side + gap), 3 * side + 2 * gap, side};
+    return {left + index % 3 * (side + gap), top + index / 3 * (side + gap), side, side};
 }
 
 Part Keypad::part(int index) const {

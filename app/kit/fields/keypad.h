@@ -7,8 +7,8 @@ namespace zeq {
 /// The side of one key of a pad of 3 by 4.
 double keypadKeySize(double width, double height = 1e5, double most = 112);
 
-/// Digits, "Арилгах" and a key that takes the last digit back. It fills its place: keys are square, or as
-/// wide as they can be. Keys of the keys: "keypad-1", "keypad-clear", "keypad-erase", "keypad-point".
+/// Digits, "Арилгах" and a key that takes the last digit back. It fills its place with square keys. Keys of
+/// the keys: "keypad-1", "keypad-clear", "keypad-erase", "keypad-point".
 class Keypad : public PartsControl {
     Q_OBJECT
   public:
@@ -20,7 +20,6 @@ class Keypad : public PartsControl {
     /// A fifth row with a decimal point, for weights.
     void setPoint(bool hasPoint);
     void setPointEnabled(bool enabled);
-    void setWide(bool wide);
     /// The most that a key takes.
     void setMostKey(double side);
 
@@ -38,7 +37,7 @@ class Keypad : public PartsControl {
 
   private:
     int rows() const { return hasPoint_ ? 5 : 4; }
-    QSizeF keySize() const;
+    double keySide() const;
     QRectF keyBox(int index) const;
     void paintKey(Canvas& canvas, int index) const;
 
@@ -47,7 +46,6 @@ class Keypad : public PartsControl {
     std::function<void()> cleared_;
     bool hasPoint_ = false;
     bool pointEnabled_ = true;
-    bool isWide_ = false;
     double mostKey_ = 112;
 };
 

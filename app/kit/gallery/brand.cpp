@@ -30,14 +30,14 @@ class Moments : public Control {
     QSizeF wishedSize() const override { return {900, 520}; }
 };
 
-const Page brand{"brand", [] {
-                     return sheet({{u"Wordmark, symbol, waiting, resting"_s,
-                                    line({new BrandWordmark(88), new BrandWordmark(220), new BrandSymbol(120),
-                                          new BrandSymbolLoop, new FloatBob},
-                                         32)},
-                                   {u"Done"_s, line({new SuccessSeal({}, 120), new SuccessSeal({}, 48)}, 32)},
-                                   {u"Entrance"_s, line({new Moments})}});
-                 }};
+const Page brand{
+    "brand", [] {
+        return sheet(
+            {{u"Wordmark, waiting, resting"_s,
+              line({new BrandWordmark(88), new BrandWordmark(220), new BrandSymbolLoop, new FloatBob}, 32)},
+             {u"Done"_s, line({new SuccessSeal({}, 120), new SuccessSeal({}, 48)}, 32)},
+             {u"Entrance"_s, line({new Moments})}});
+    }};
 
 const Page marks{
     "marks", [] {

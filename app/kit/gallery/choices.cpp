@@ -32,8 +32,6 @@ const Page choices{
             u"Бүгд"_s,   u"Цай, кофе"_s, u"Өглөөний цай"_s,        u"Үндсэн хоол"_s, u"Зууш"_s,
             u"Амттан"_s, u"Ундаа"_s,     u"Алкохолгүй коктейль"_s, u"Хүүхдийн"_s,    u"Сет"_s,
             u"Нэмэлт"_s, u"Боодол"_s,    u"Бэлэг дурсгал"_s};
-        auto* columns = choice({u"Тоолсон"_s, u"Гэмтсэн"_s, u"Дутсан"_s, u"Хугацаа"_s, u"Бусад"_s}, 4);
-        columns->setColumns(4);
         auto* expanded = choice({u"Байгууллага"_s, u"Иргэн"_s}, 0);
         expanded->setExpanded(true);
         expanded->setMinimumWidth(400);
@@ -44,7 +42,6 @@ const Page choices{
         return sheet({{u"Segments"_s, line({choice({u"58 мм"_s, u"80 мм"_s}), expanded, icons})},
                       {u"Disabled, nothing chosen"_s,
                        line({choice({u"Нэр"_s, u"Код"_s}, 0, false), choice({u"Нэр"_s, u"Код"_s}, -1)})},
-                      {u"In columns"_s, line({columns})},
                       {u"Scrolling"_s, line({scrollingChoice(choice(categories, 2))})},
                       {u"Chips"_s, line({chip(u"Тоолсон"_s, true), chip(u"Гэмтсэн"_s, false),
                                          chip(u"Бүгд (24)"_s, false), chip(u"Идэвхгүй"_s, false, false)})}});
@@ -54,11 +51,9 @@ const Page keypads{
     "keypad", [] {
         auto* point = new Keypad;
         point->setPoint(true);
-        auto* wide = new Keypad;
-        wide->setWide(true);
         auto* off = new Keypad;
         off->setEnabled(false);
-        return sheet({{u"Plain, with a point, wide, disabled"_s, line({new Keypad, point, wide, off}, 32)}});
+        return sheet({{u"Plain, with a point, disabled"_s, line({new Keypad, point, off}, 32)}});
     }};
 
 }  // namespace

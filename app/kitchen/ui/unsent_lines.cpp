@@ -43,8 +43,8 @@ static Task<> ticketsPrinted(const Host& host) {
 
 Task<bool> confirmUnsentKitchenLines(const QWidget* from, const Host& host) {
     // Lines that are being printed now would count as unsent, and go out again.
-    if (host.handles<KitchenDispatchQuery>()) co_await ticketsPrinted(host);
-    if (!host.handles<UnsentKitchenLinesQuery>() || !host.answer(UnsentKitchenLinesQuery{})) co_return true;
+    co_await ticketsPrinted(host);
+    if (!host.answer(UnsentKitchenLinesQuery{})) co_return true;
     const std::function<QWidget*(const Answer<UnsentChoice>&)> build = unsentDialog;
     const auto choice = co_await showAppDialog<UnsentChoice>(from, build);
     if (choice != UnsentChoice::send) co_return choice.has_value();

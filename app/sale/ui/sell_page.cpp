@@ -86,7 +86,7 @@ SellPage::SellPage(Host& host, CartDialogs dialogs, QWidget* parent)
 Task<> SellPage::chooseMode(SaleMode mode) {
     // At the register a waiter adds goods from the shelf to it.
     const bool keepsTable = mode == SaleMode::table || mode == SaleMode::registerSale;
-    if (!keepsTable && host_.handles<CurrentTableQuery>() && *host_.answer(CurrentTableQuery{})) {
+    if (!keepsTable && *host_.answer(CurrentTableQuery{})) {
         const bool mayLeave = co_await dialogs_.confirmUnsentLines(this);
         if (!mayLeave) co_return;
         co_await host_.carryOut(LeaveTableCommand());

@@ -17,7 +17,7 @@
 #include "app/fiscal/ui/e_receipt_page.h"
 #include "app/inventory/ui/movement_panel.h"
 #include "app/inventory/ui/stock_pages.h"
-#include "app/kitchen/counter/counter_screen.h"
+#include "app/kitchen/ui/counter/counter_screen.h"
 #include "app/kitchen/ui/kitchen_problems.h"
 #include "app/kitchen/ui/kitchen_routes_page.h"
 #include "app/kitchen/ui/numbering_page.h"

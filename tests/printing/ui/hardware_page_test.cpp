@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "app/core/host.h"
+#include "app/fiscal/merchant.h"
 #include "app/kit/kit_text_field.h"
 #include "app/printing/ui/printer_editor.h"
 #include "tests/kit/shown_stage.h"
@@ -24,7 +25,11 @@ struct DeviceRoom {
 
     DeviceRoom() {
         QDir(folder.path()).mkpath(u"queues/EPSON"_s);
-        host.start({printing.module(), devices.module()});
+        host.start({printing.module(),
+                    devices.module(),
+                    {.id = u"fiscal"_s, .handlers = {answers<MerchantSettingsQuery>([](auto&) {
+                                            return MerchantFiscalSettings();
+                                        })}}});
     }
     void add(PrinterRole role, const QString& device) {
         devices.hardware().putPrinter(

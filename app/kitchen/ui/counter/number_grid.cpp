@@ -1,4 +1,4 @@
-#include "app/kitchen/counter/number_grid.h"
+#include "app/kitchen/ui/counter/number_grid.h"
 
 #include "app/core/literals.h"
 

@@ -1,4 +1,4 @@
-#include "app/kitchen/counter/calling_board.h"
+#include "app/kitchen/ui/counter/calling_board.h"
 
 #include "app/core/literals.h"
 #include "app/kit/box.h"
@@ -8,7 +8,7 @@
 #include "app/kit/pill.h"
 #include "app/kit/scroll_box.h"
 #include "app/kit/surface.h"
-#include "app/kitchen/counter/number_grid.h"
+#include "app/kitchen/ui/counter/number_grid.h"
 
 namespace zeq {
 

@@ -1,4 +1,4 @@
-#include "app/kitchen/counter/counter_screen.h"
+#include "app/kitchen/ui/counter/counter_screen.h"
 
 #include "app/checkout/ui/take_goods.h"
 #include "app/core/literals.h"
@@ -6,9 +6,9 @@
 #include "app/kit/label.h"
 #include "app/kit/pickers/item_search_box.h"
 #include "app/kit/stage.h"
-#include "app/kitchen/counter/calling_board.h"
-#include "app/kitchen/counter/quick_notes.h"
-#include "app/kitchen/counter/ticket_head.h"
+#include "app/kitchen/ui/counter/calling_board.h"
+#include "app/kitchen/ui/counter/quick_notes.h"
+#include "app/kitchen/ui/counter/ticket_head.h"
 #include "app/kitchen/ui/kitchen_problems.h"
 #include "app/sale/ui/after_sale.h"
 #include "app/sale/ui/dish_menu.h"

@@ -1,4 +1,4 @@
-#include "app/kitchen/counter/ticket_head.h"
+#include "app/kitchen/ui/counter/ticket_head.h"
 
 #include "app/core/literals.h"
 #include "app/kit/choices/segmented_choice.h"

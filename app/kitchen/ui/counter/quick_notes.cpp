@@ -1,4 +1,4 @@
-#include "app/kitchen/counter/quick_notes.h"
+#include "app/kitchen/ui/counter/quick_notes.h"
 
 #include "app/core/literals.h"
 #include "app/kit/choices/segmented_choice.h"
