@@ -29,6 +29,8 @@ auto editOrder(SaleOrderController& controller, Edit edit, const Values&... valu
 
 /// What every price follows just now: `priceOrder(order, priceRules(host))`.
 PriceRules priceRules(const Host& host);
+/// Refreshes when they change. It leaves the goods alone: a till starts without reading them all.
+void watchPriceRules(Refresh& refresh, const Host& host);
 /// The most that the signed-in person may take off by hand on this till; 0: nothing.
 BasisPoints highestDiscount(const Host& host);
 

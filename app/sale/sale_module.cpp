@@ -28,6 +28,15 @@ PriceRules priceRules(const Host& host) {
             .serviceCharge = serviceChargeOfBranch(host)};
 }
 
+void watchPriceRules(Refresh& refresh, const Host& host) {
+    refresh.watch(host.answer(TaxPriceModeQuery{}));
+    refresh.watch(host.answer(TaxCategoriesQuery{}));
+    refresh.watch(host.answer(ActiveDiscountsQuery{}));
+    refresh.watch(host.answer(CurrentBranchQuery{}));
+    const QString branch = host.answer(CurrentBranchQuery{})->id;
+    if (!branch.isEmpty()) refresh.watch(host.answer(BranchPoliciesQuery{{}, branch}));
+}
+
 BasisPoints highestDiscount(const Host& host) {
     const QString branch = host.answer(CurrentBranchQuery{})->id;
     const bool mayDiscount =

@@ -13,8 +13,7 @@ CustomerPublisher::CustomerPublisher(const Host& host, WindowChannel& windows)
     : host_(host), windows_(windows), refresh_(nullptr, [this] { publish(); }) {
     refresh_.watch(host.answer(CurrentOrderQuery{}));
     refresh_.watch(host.answer(LastSaleStatusQuery{}));
-    refresh_.watch(host.answer(ActiveDiscountsQuery{}));
-    refresh_.watch(host.answer(TaxCategoriesQuery{}));
+    watchPriceRules(refresh_, host);
     refresh_.watch(host.answer(MembersQuery{}));
     refresh_.watch(host.answer(ReadyNumberLabelsQuery{}));
 }

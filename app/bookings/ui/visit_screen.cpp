@@ -62,8 +62,7 @@ VisitScreen::VisitScreen(BookingsModule& bookings, const Host& host, const Obser
     refresh_.watch(paying);
     refresh_.watch(bookings.resources());
     refresh_.watch(host.answer(CatalogProductsQuery{}));
-    refresh_.watch(host.answer(ActiveDiscountsQuery{}));
-    refresh_.watch(host.answer(TaxCategoriesQuery{}));
+    watchPriceRules(refresh_, host);
     refresh_.watch(host.answer(DayOpenQuery{}));
 }
 

@@ -83,12 +83,10 @@ CartFacts readCartFacts(const Host& host, bool isPaying) {
 }
 
 void watchCartFacts(Refresh& refresh, const Host& host) {
-    watch<CurrentOrderQuery, HeldOrdersQuery, CurrentBranchQuery, TaxCategoriesQuery, TaxPriceModeQuery,
-          ActiveDiscountsQuery, SignedInStaffQuery, ThisTerminalQuery, MembersQuery, CurrentTableQuery,
-          KitchenSendingQuery, KitchenStationsQuery, KitchenVoidRefusalQuery, KitchenDispatchQuery>(refresh,
-                                                                                                    host);
-    const QString branch = host.answer(CurrentBranchQuery{})->id;
-    if (!branch.isEmpty()) refresh.watch(host.answer(BranchPoliciesQuery{{}, branch}));
+    watchPriceRules(refresh, host);
+    watch<CurrentOrderQuery, HeldOrdersQuery, SignedInStaffQuery, ThisTerminalQuery, MembersQuery,
+          CurrentTableQuery, KitchenSendingQuery, KitchenStationsQuery, KitchenVoidRefusalQuery,
+          KitchenDispatchQuery>(refresh, host);
 }
 
 }  // namespace zeq

@@ -71,6 +71,14 @@ TEST_F(CustomerDisplay, FollowsTheSale) {
     EXPECT_TRUE(sees(u"customer-order"_s));
 }
 
+TEST_F(CustomerDisplay, FollowsThePrices) {
+    scan(codeOf(u"Багет"_s));
+    const Tugriks before = windows.customerSnapshot()->due;
+    till->database().run("UPDATE mirror_tax_rules SET inclusive = 0");
+    settle();
+    EXPECT_GT(windows.customerSnapshot()->due, before) << "the taxes come on top now";
+}
+
 TEST_F(CustomerDisplay, TheThanksEnd) {
     ManualClock clock(now());
     const LocalReceipt sale{.completedAt = now(), .totals = {}};
