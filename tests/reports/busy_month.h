@@ -23,7 +23,7 @@ class BusyMonth : public ReturningTill {
         for (QDate day = from; day <= lastDay; day = day.addDays(1)) {
             clock.set(startOfDay(day) + 8h + std::chrono::minutes(chance(60)));
             signInAs(day.dayOfWeek() % 3 == 0 ? "staff-manager" : "staff-cashier",
-                   day.dayOfWeek() % 3 == 0 ? u"2222"_s : u"4444"_s);
+                     day.dayOfWeek() % 3 == 0 ? u"2222"_s : u"4444"_s);
             till->drawer().openDay(Tugriks(50'000));
             std::vector<LocalReceipt> sales;
             for (int n = 0; n < salesADay; ++n) {

@@ -18,11 +18,12 @@ std::shared_ptr<const ItemIndex> saleIndex(const ItemShelves& shelves, const QSe
 
 bool isIndexedAlike(const ItemShelves& one, const ItemShelves& other) {
     if (one.categories() != other.categories()) return false;
-    return std::ranges::equal(one.products(), other.products(), [](const Product& left, const Product& right) {
-        return &left == &right || (left.id == right.id && left.name == right.name && left.sku == right.sku &&
-                                   left.barcodes == right.barcodes && left.categoryId == right.categoryId &&
-                                   left.active == right.active);
-    });
+    return std::ranges::equal(
+        one.products(), other.products(), [](const Product& left, const Product& right) {
+            return &left == &right || (left.id == right.id && left.name == right.name &&
+                                       left.sku == right.sku && left.barcodes == right.barcodes &&
+                                       left.categoryId == right.categoryId && left.active == right.active);
+        });
 }
 
 }  // namespace zeq
