@@ -147,22 +147,6 @@ void bindKey(QWidget* owner, QKeyCombination key, std::function<void()> call, bo
     bindings().push_back({owner, key, std::move(call), repeats});
 }
 
-bool mayRepeat(const QKeyEvent& event) {
-    switch (event.key()) {
-        case Qt::Key_Backspace:
-        case Qt::Key_Delete:
-        case Qt::Key_Left:
-        case Qt::Key_Right:
-        case Qt::Key_Up:
-        case Qt::Key_Down:
-        case Qt::Key_PageUp:
-        case Qt::Key_PageDown:
-            return true;
-        default:
-            return event.key() >= Qt::Key_0 && event.key() <= Qt::Key_9;
-    }
-}
-
 void Stage::keyPressEvent(QKeyEvent* event) {
     const auto modifiers = event->modifiers() & ~Qt::KeypadModifier;
     const QKeyCombination key(modifiers, static_cast<Qt::Key>(event->key()));

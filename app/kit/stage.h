@@ -63,7 +63,4 @@ class Stage : public QWidget, public Backdrop {
 /// newest binding of a key counts. `repeats`: a held key calls again.
 void bindKey(QWidget* owner, QKeyCombination key, std::function<void()> call, bool repeats = false);
 
-/// Whether a held key may act again: only digits, erasing and arrows do.
-bool mayRepeat(const QKeyEvent& event);
-
 }  // namespace zeq

@@ -62,17 +62,13 @@ struct SupplierDeliveries {
 };
 
 std::vector<SupplierDeliveries> tillDeliveries(const ReportInputs& inputs) {
-    const auto names = supplierNames(inputs);
+    auto names = supplierNames(inputs);
     std::map<QString, SupplierDeliveries> bySupplier;
     for (const TillSum& sum : inputs.of(SumTopic::deliveries)) {
         const Product* product = productOf(inputs, sum.key);
         const QString id = supplierOf(product);
-        const auto name = names.find(id);
         SupplierDeliveries& supplier =
-            bySupplier
-                .try_emplace(
-                    id, SupplierDeliveries{id, name == names.end() ? QString() : name->second, 0, Tugriks()})
-                .first->second;
+            bySupplier.try_emplace(id, SupplierDeliveries{id, names[id], 0, Tugriks()}).first->second;
         ++*supplier.products;
         *supplier.value += costOrNothing(product, sum.quantity);
     }

@@ -25,18 +25,13 @@ SupplierSales salesOf(const ReportRow& row) {
 
 /// The greatest first. This till can't take the taxes out.
 std::vector<SupplierSales> tillSales(const ReportInputs& inputs) {
-    const auto names = supplierNames(inputs);
+    auto names = supplierNames(inputs);
     std::map<QString, SupplierSales> bySupplier;
     for (const TillSum& sum : inputs.of(SumTopic::products)) {
         const Product* product = productOf(inputs, sum.key);
         const QString id = supplierOf(product);
-        const auto name = names.find(id);
         SupplierSales& supplier =
-            bySupplier
-                .try_emplace(
-                    id,
-                    SupplierSales{
-                        name == names.end() ? QString() : name->second, Tugriks(), {}, Tugriks(), Tugriks()})
+            bySupplier.try_emplace(id, SupplierSales{names[id], Tugriks(), {}, Tugriks(), Tugriks()})
                 .first->second;
         const Tugriks sales = tugriksOf(sum.amount), cost = costOrNothing(product, sum.quantity);
         *supplier.sales += sales;

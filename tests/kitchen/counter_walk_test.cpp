@@ -32,6 +32,16 @@ class CounterWalk : public SellingWindow {
         settle();
     }
     void dish(const QString& name) { tap(u"counter-dish-"_s + sampleId(u"product-"_s + name)); }
+    /// The day's first sale: the till asks for its branch.
+    void pay() {
+        key(Qt::Key_F12);
+        waitToSee(u"confirm-shop"_s);
+        key(Qt::Key_Return);
+        waitToSee(u"sell-payment-dialog"_s);
+        type(u"99000"_s);
+        key(Qt::Key_Return);
+        waitToSee(u"sale-result"_s);
+    }
 };
 
 TEST_F(CounterWalk, FromTheOrderToTheCustomer) {
@@ -66,13 +76,7 @@ TEST_F(CounterWalk, FromTheOrderToTheCustomer) {
     waitToSee(u"sell-clear-question"_s);
     key(Qt::Key_Escape);
     ASSERT_EQ(order()->lines.size(), 2u);
-    key(Qt::Key_F12);
-    waitToSee(u"confirm-shop"_s);
-    key(Qt::Key_Return);
-    waitToSee(u"sell-payment-dialog"_s);
-    type(u"99000"_s);
-    key(Qt::Key_Return);
-    waitToSee(u"sale-result"_s);
+    pay();
     picture(u"counter-paid"_s);
     const auto& active = till->host().answer(ActiveOrderNumbersQuery{});
     ASSERT_EQ(active->size(), 1u);
@@ -115,13 +119,7 @@ TEST_F(CounterWalk, ATicketThatNobodyGotIsSeenInTallWindows) {
     window->resize(600, 960);
     settle();
     dish(u"Латте"_s);
-    key(Qt::Key_F12);
-    waitToSee(u"confirm-shop"_s);
-    key(Qt::Key_Return);
-    waitToSee(u"sell-payment-dialog"_s);
-    type(u"99000"_s);
-    key(Qt::Key_Return);
-    waitToSee(u"sale-result"_s);
+    pay();
     tap(u"sale-next"_s);
     const auto& dispatch = till->host().answer(KitchenDispatchQuery{});
     until([&] { return !dispatch->busy && !dispatch->entries.empty(); });

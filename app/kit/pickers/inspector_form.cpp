@@ -141,10 +141,6 @@ void InspectorFooter::setLeading(QWidget* widget) {
     all_->insertWidget(0, widget);
 }
 
-void InspectorFooter::setExtra(QWidget* button) {
-    all_->insertWidget(all_->indexOf(cancel_), button);
-}
-
 void InspectorFooter::resizeEvent(QResizeEvent*) {
     int needed = -lookOf(this).px(16);
     for (int i = 0; i < all_->count(); ++i) {

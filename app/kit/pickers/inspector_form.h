@@ -85,8 +85,6 @@ class InspectorFooter : public QWidget {
     void setSaveLabel(const QString& label) { save_->setLabel({label}); }
     /// Such as a button that archives the record.
     void setLeading(QWidget* widget);
-    /// Before "Болих".
-    void setExtra(QWidget* button);
 
   protected:
     void resizeEvent(QResizeEvent* event) override;

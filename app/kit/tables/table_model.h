@@ -82,9 +82,6 @@ struct TableModel {
     const ListColumn& shownColumn(int place) const {
         return columns[static_cast<size_t>(shown[static_cast<size_t>(place)])];
     }
-    const ColumnTotal& shownTotal(int place) const {
-        return totals[static_cast<size_t>(shown[static_cast<size_t>(place)])];
-    }
     bool hasTotalTexts() const {
         return std::ranges::any_of(totals, [](const ColumnTotal& total) { return total.text.has_value(); });
     }
