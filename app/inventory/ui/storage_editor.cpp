@@ -50,8 +50,6 @@ class StorageEditor : public FormOf<Storage> {
             u"storage-delete"_s, u"Архивлах"_s, std::move(question),
             [this, id = storage.id] { return atOnce(desk_.inventory.places().archiveStorage(id)); },
             u"Устгагдлаа."_s);
-        archive->setTone(KitButtonTone::danger);
-        archive->setIcon(KitIconName::trash);
         archive->setBlocked(storage.isDefault ? u"Үндсэн агуулах"_s : refusal);
     }
 

@@ -40,8 +40,6 @@ class SupplierEditor : public FormOf<Supplier> {
         KitButton* remove = addRemoval(
             u"supplier-delete"_s, u"Устгах"_s, std::move(question),
             [this, id = supplier.id] { return deactivate(id); }, u"Устгагдлаа."_s);
-        remove->setTone(KitButtonTone::danger);
-        remove->setIcon(KitIconName::trash);
         remove->setEnabled(refusal.isEmpty());
     }
 
