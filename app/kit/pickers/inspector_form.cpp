@@ -141,13 +141,22 @@ void InspectorFooter::setLeading(QWidget* widget) {
     all_->insertWidget(0, widget);
 }
 
-void InspectorFooter::resizeEvent(QResizeEvent*) {
+void InspectorFooter::arrange() {
     int needed = -lookOf(this).px(16);
     for (int i = 0; i < all_->count(); ++i) {
         const QWidget* button = all_->itemAt(i)->widget();
         if (button && !button->isHidden()) needed += button->sizeHint().width() + lookOf(this).px(16);
     }
     all_->setDirection(needed > width() ? QBoxLayout::BottomToTop : QBoxLayout::LeftToRight);
+}
+
+void InspectorFooter::resizeEvent(QResizeEvent*) {
+    arrange();
+}
+
+bool InspectorFooter::event(QEvent* event) {
+    if (event->type() == lookChangeEvent()) arrange();
+    return QWidget::event(event);
 }
 
 }  // namespace zeq

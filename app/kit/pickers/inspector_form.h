@@ -88,8 +88,11 @@ class InspectorFooter : public QWidget {
 
   protected:
     void resizeEvent(QResizeEvent* event) override;
+    bool event(QEvent* event) override;
 
   private:
+    void arrange();
+
     Box* all_;
     KitButton* cancel_;
     KitButton* save_;
