@@ -61,9 +61,9 @@ TillModule CheckoutModule::module() {
     });
     return {.id = u"orders"_s,
             .handlers = {
-                answers<LastSaleStatusQuery>([this](auto&) -> auto& { return lastSale_; }),
-                answers<InterruptedPaymentQuery>([this](auto&) -> auto& { return interrupted_; }),
-                answers<NextCodesQuery>([this](auto&) -> auto& { return nextCodes_; }),
+                answers<LastSaleState>([this](auto&) -> auto& { return lastSale_; }),
+                answers<InterruptedPaymentState>([this](auto&) -> auto& { return interrupted_; }),
+                answers<NextCodesState>([this](auto&) -> auto& { return nextCodes_; }),
                 answers<SaleHistoryQuery>([this](auto&) -> auto& { return history_; }),
                 answers<SoldLinesQuery>([this](auto&) -> auto& { return soldLines_; }),
                 answers<SaleCountQuery>([this](auto&) -> auto& { return saleCount_; }),
@@ -162,7 +162,7 @@ Task<SaleOutcome> CheckoutModule::keep(const OrderSource& source, const LocalRec
     std::vector<OrderLine> paid;
     for (const SaleLineTotals& priced : receipt.totals.lines)
         paid.push_back(priced.line);
-    auto& order = host_.answer(CurrentOrderQuery{});
+    auto& order = host_.answer(CurrentOrderState{});
     order.set(restOfOrder(*order, paid));
     host_.publish(SaleKeptEvent{{}, receipt, state.filing});
     co_return receipt;

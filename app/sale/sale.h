@@ -11,7 +11,7 @@ namespace zeq {
 using SaleOrderController = Observable<SaleOrder>;
 
 /// The order being sold. The till has one, whichever screen shows it.
-struct CurrentOrderQuery : HostQuery<SaleOrderController&> {};
+struct CurrentOrderState : HostQuery<SaleOrderController&> {};
 
 /// Changes the order and tells who watches it: `editOrder(order, addProductToOrder, product)`.
 template <class Edit, class... Values>
@@ -47,6 +47,6 @@ struct DropHeldOrderCommand : HostCommand<> {
 };
 
 /// The way of selling that the cashier chose last; none since the start.
-struct ChosenSaleModeQuery : HostQuery<Observable<std::optional<SaleMode>>&> {};
+struct ChosenSaleModeState : HostQuery<Observable<std::optional<SaleMode>>&> {};
 
 }  // namespace zeq

@@ -16,9 +16,9 @@ void coverWhileKept(const QWidget* screen, Host& host) {
     all->add(new Label(u"Борлуулалт бүртгэж байна…"_s, {.size = 16, .weight = TextWeight::bold},
                        {.alignment = Qt::AlignCenter}));
     QWidget* content = holder(all);
-    takeCodes(content, [&host](const QString& code) { host.answer(NextCodesQuery{}) << code; });
+    takeCodes(content, [&host](const QString& code) { host.answer(NextCodesState{}) << code; });
     const Overlay overlay = layerOf(screen).open(content, {.key = u"sale-keeping"_s, .dismissible = false});
-    const auto& status = host.answer(LastSaleStatusQuery{});
+    const auto& status = host.answer(LastSaleState{});
     status.watch(content, [&status, overlay] {
         if (!status->isBeingPaid()) overlay.close();
     });

@@ -58,10 +58,6 @@ class DocumentLines : public QWidget {
     void point(int line);
     void focusField(int line, const QString& column);
 
-  protected:
-    bool event(QEvent* event) override;
-    void resizeEvent(QResizeEvent* event) override;
-
   private:
     friend class DocumentLineRow;
     void arrange();

@@ -48,7 +48,7 @@ SellView sellViewOf(const Host& host) {
         view.missing = saleModesLabel(all);
         return view;
     }
-    const auto chosen = *host.answer(ChosenSaleModeQuery{});
+    const auto chosen = *host.answer(ChosenSaleModeState{});
     const bool isOffered = chosen && std::ranges::find(view.modes, *chosen) != view.modes.end();
     view.mode = isOffered ? *chosen : view.modes.front();
     view.kind = SellView::sells;
@@ -77,7 +77,7 @@ SellPage::SellPage(Host& host, CartDialogs dialogs, QWidget* parent)
     column(this)->gap(10).add(modes_).add(banner_).add(dayNotice_, 1);
     refresh_.watch(host.answer(CurrentBranchQuery{}));
     refresh_.watch(host.answer(SaleModeSetupQuery{}));
-    refresh_.watch(host.answer(ChosenSaleModeQuery{}));
+    refresh_.watch(host.answer(ChosenSaleModeState{}));
     refresh_.watch(host.answer(SignedInStaffQuery{}));
     refresh_.watch(host.answer(DayOpenQuery{}));
     refresh();
@@ -91,7 +91,7 @@ Task<> SellPage::chooseMode(SaleMode mode) {
         if (!mayLeave) co_return;
         co_await host_.carryOut(LeaveTableCommand());
     }
-    host_.answer(ChosenSaleModeQuery{}).set(mode);
+    host_.answer(ChosenSaleModeState{}).set(mode);
 }
 
 void SellPage::showEvent(QShowEvent* event) {
@@ -101,9 +101,9 @@ void SellPage::showEvent(QShowEvent* event) {
 }
 
 Task<> SellPage::takeOver() {
-    auto& last = host_.answer(LastSaleStatusQuery{});
+    auto& last = host_.answer(LastSaleState{});
     if (last->isBeingPaid()) co_return;
-    if (*host_.answer(InterruptedPaymentQuery{})) {
+    if (*host_.answer(InterruptedPaymentState{})) {
         refuseNextCodes(this, host_);
         co_await tellInterruptedPayment();
     }
@@ -117,7 +117,7 @@ Task<> SellPage::takeOver() {
 }
 
 Task<> SellPage::tellInterruptedPayment() {
-    auto& interrupted = host_.answer(InterruptedPaymentQuery{});
+    auto& interrupted = host_.answer(InterruptedPaymentState{});
     Question question{.title = openPaymentText(**interrupted) + u" төлж байсан"_s,
                       .confirm = u"Ойлголоо"_s,
                       .message =

@@ -94,7 +94,7 @@ class Cashier {
     }
     int pieces() {
         qint64 all = 0;
-        for (const OrderLine& line : till_.host().answer(CurrentOrderQuery{})->lines)
+        for (const OrderLine& line : till_.host().answer(CurrentOrderState{})->lines)
             all += line.quantity.value / 1000;
         return int(all);
     }

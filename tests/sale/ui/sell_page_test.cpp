@@ -205,7 +205,7 @@ TEST_F(Register, ATablesOrderAtTheRegister) {
     tap(u"sell-mode-table"_s);
     EXPECT_FALSE(shows(u"sell-code"_s));
     ASSERT_FALSE(till->tables().open().open(shop::sampleId(u"table-1"_s), 2));
-    till->host().answer(ChosenSaleModeQuery{}).set(SaleMode::registerSale);
+    till->host().answer(ChosenSaleModeState{}).set(SaleMode::registerSale);
     settle();
     ASSERT_TRUE(shows(u"sell-table-bar"_s));
     scan(codeOf(u"Айриш кофе"_s));
