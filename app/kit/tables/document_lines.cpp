@@ -206,6 +206,7 @@ DocumentLines::DocumentLines(const QString& key, std::vector<DocumentColumn> col
     auto* lines = column();
     rows_ = std::make_unique<KeyedRows<DocumentLineRow>>(&lines->gap(2));
     column(this)->gap(4).add(head_).add(lines);
+    whenReshaped(this, [this] { arrange(); });
 }
 
 void DocumentLines::setLines(const std::vector<DocumentLine>& lines) {
@@ -256,16 +257,6 @@ void DocumentLines::arrange() {
         captions_[i]->setFixedWidth(look.px(columns_[i].width));
     captions_.back()->setFixedWidth(look.px(removeWidth));
     setShown(captions_.back(), static_cast<bool>(removed_));
-}
-
-bool DocumentLines::event(QEvent* event) {
-    if (event->type() == lookChangeEvent()) arrange();
-    return QWidget::event(event);
-}
-
-void DocumentLines::resizeEvent(QResizeEvent* event) {
-    QWidget::resizeEvent(event);
-    arrange();
 }
 
 }  // namespace zeq
