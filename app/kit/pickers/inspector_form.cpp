@@ -69,7 +69,7 @@ KitFieldRow::KitFieldRow(std::vector<QWidget*> fields, QWidget* parent)
 
 bool KitFieldRow::isSideBySide(int width) const {
     const Look& look = lookOf(this);
-    return look.units(width) >= leastRow && look.textScale <= 1.4;
+    return look.units(width) >= leastRow * (look.textScale > 1.4 ? look.textScale : 1);
 }
 
 std::vector<QRect> KitFieldRow::places(int width) const {
