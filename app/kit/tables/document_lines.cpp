@@ -226,9 +226,12 @@ void DocumentLines::point(int line) {
     pointed_ = line;
     DocumentLineRow* row = rows_->at(ids_.at(size_t(line)));
     row->flash();
-    // The new row has its place only after the layout.
-    QMetaObject::invokeMethod(
-        row, [row] { revealInScrollArea(row, row->box()); }, Qt::QueuedConnection);
+    const auto reveal = [row] {
+        // A new line has its place only when everything around it has its size.
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
+        revealInScrollArea(row, row->box());
+    };
+    QMetaObject::invokeMethod(row, reveal, Qt::QueuedConnection);
 }
 
 void DocumentLines::focusField(int line, const QString& column) {
