@@ -42,13 +42,6 @@ std::vector<ListColumn> columns() {
              .number = [](const Item& item) { return std::optional<double>(item.price); }}};
 }
 
-/// QTest types Latin letters only.
-void typeInto(KitTextField* field, const QString& text) {
-    QKeyEvent event(QEvent::KeyPress, 0, {}, text);
-    QCoreApplication::sendEvent(field->input(), &event);
-    settle();
-}
-
 DataTableView* table(int count, std::vector<ListColumn> of = columns()) {
     auto* table = new DataTableView(u"items"_s, std::move(of), [](const Item& item) { return item.id; });
     table->setRows(RowList(items(count)));

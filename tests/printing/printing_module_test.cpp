@@ -46,6 +46,7 @@ struct PrintingTill {
     Hardware hardware{folder.path()};
     Observable<QString> shopName{u"Номин"_s};
     ShownReceipt filed;
+    Live<FiscalTerminalSettings> filing{database, loadFiscalTerminalSettings};
     Host host;
     PrintingModule printing{database, host, hardware, shopName,
                             std::make_shared<FolderPrinters>(folder.filePath(u"queues"_s))};
@@ -57,6 +58,7 @@ struct PrintingTill {
              {.id = u"settings"_s},
              {.id = u"fiscal"_s,
               .handlers = {answers<MerchantSettingsQuery>([](auto&) { return MerchantFiscalSettings(); }),
+                           answers<FiscalTerminalSettingsQuery>([this](auto&) -> auto& { return filing; }),
                            answers<LastFiledSaleQuery>([this](auto&) -> auto& { return filed; })}}});
     }
     void addPrinter(PrinterRole role, PrinterConnection connection) {

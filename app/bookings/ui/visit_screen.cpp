@@ -15,6 +15,7 @@
 #include "app/kit/rows/row_tile.h"
 #include "app/kit/scroll_box.h"
 #include "app/kit/stage.h"
+#include "app/kit/surface.h"
 #include "app/sale/sale.h"
 
 namespace zeq {

@@ -16,6 +16,7 @@ namespace {
 struct DeviceRoom {
     QTemporaryDir folder;
     Database database{u":memory:"_s};
+    Live<FiscalTerminalSettings> filing{database, loadFiscalTerminalSettings};
     Host host;
     Observable<QString> shopName{u"Номин"_s};
     HardwareModule devices{folder.path()};
@@ -28,9 +29,10 @@ struct DeviceRoom {
         host.start({printing.module(),
                     {.id = u"settings"_s},
                     devices.module(),
-                    {.id = u"fiscal"_s, .handlers = {answers<MerchantSettingsQuery>([](auto&) {
-                                            return MerchantFiscalSettings();
-                                        })}}});
+                    {.id = u"fiscal"_s,
+                     .handlers = {
+                         answers<MerchantSettingsQuery>([](auto&) { return MerchantFiscalSettings(); }),
+                         answers<FiscalTerminalSettingsQuery>([this](auto&) -> auto& { return filing; })}}});
     }
     void add(PrinterRole role, const QString& device) {
         devices.hardware().putPrinter(
