@@ -54,10 +54,10 @@ class PlayedTill {
   public:
     PlayedTill(PlayedBusiness& business, int number, quint32 seed);
 
-    /// As after a power cut.
-    void restart();
+    /// As after a power cut. `prepare`: before it starts, such as adding its screens.
+    void restart(const std::function<void(Till&)>& prepare = {});
     void switchOff() { till_.reset(); }
-    void switchOn();
+    void switchOn(const std::function<void(Till&)>& prepare = {});
     Database& database() { return till_->database(); }
     /// The same file from another program's side.
     QString databaseFile() const { return folder_.filePath(QStringLiteral("zeq_terminal.sqlite")); }
