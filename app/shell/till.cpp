@@ -72,7 +72,7 @@ Till::Till(WindowChannel& windows, const Place& place)
       kitchen_(database_, host_, access_.clientOf(u"kitchen"_s)),
       orderNumbers_(database_, host_),
       reports_(database_, host_, access_.clientOf(u"reports"_s)),
-      audit_(host_, access_.clientOf(u"audit"_s)),
+      audit_(database_, host_, access_.clientOf(u"audit"_s)),
       update_(access_.clientOf(u"releases"_s), !place.apiAddress.isEmpty() && !isPreview()),
       session_([this] { return terminalSessionOf(*access_.signedIn(), *access_.terminal()); },
                access_.signedIn(), access_.terminal()) {
@@ -110,6 +110,7 @@ void Till::start() {
         saveBranchFiscal(database_, access_.clientOf(u"branches"_s), change);
     });
     built.push_back({.id = u"branches"_s, .handlers = {saveFiscal}});
+    built.push_back({.id = u"staff"_s});
     built.push_back({.id = u"releases"_s, .roots = {{u"/v1/terminal-release"_s}}});
     if (isPreview()) built.push_back(previewModule(database_));
     host_.start(std::move(built));

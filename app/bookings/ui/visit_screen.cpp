@@ -10,11 +10,12 @@
 #include "app/kit/icon_button.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/label.h"
-#include "app/kit/link_button.h"
 #include "app/kit/pill.h"
+#include "app/kit/popup_list.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/kit/scroll_box.h"
 #include "app/kit/stage.h"
+#include "app/kit/surface.h"
 #include "app/sale/sale.h"
 
 namespace zeq {

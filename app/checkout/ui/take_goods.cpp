@@ -24,7 +24,7 @@ void refuseQuantity(const QWidget* screen) {
 
 /// Scanned before the weight is typed: it stands below and is weighed after it.
 void addMeanwhile(const QWidget* screen, Host& host, const QString& code) {
-    SaleOrderController& order = host.answer(CurrentOrderQuery{});
+    SaleOrderController& order = host.answer(CurrentOrderState{});
     const Product* product = soldWithCode(*host.answer(CatalogProductsQuery{}), code);
     // A second bag would share the weight of the first.
     const bool isWaiting = product && std::ranges::any_of(order->lines, [&](const OrderLine& line) {
@@ -48,7 +48,7 @@ Task<bool> typeWeight(const QWidget* screen, Host& host, Product product) {
         const auto text = co_await promptText(screen, std::move(prompt));
         if (!text) co_return false;
         const auto weight = parseWeight(*text);
-        if (weight && !editOrder(host.answer(CurrentOrderQuery{}), weighOrderLine, product.id, *weight))
+        if (weight && !editOrder(host.answer(CurrentOrderState{}), weighOrderLine, product.id, *weight))
             co_return true;
         refuseQuantity(screen);
     }
@@ -58,14 +58,14 @@ Task<bool> typeWeight(const QWidget* screen, Host& host, Product product) {
 Task<> weighAdded(const QWidget* screen, Host& host, Product product) {
     if (product.unit != ItemUnit::kilogram || hasScale(host)) co_return;
     const bool isWeighed = co_await typeWeight(screen, host, product);
-    if (!isWeighed) editOrder(host.answer(CurrentOrderQuery{}), giveUpWeight, product.id);
+    if (!isWeighed) editOrder(host.answer(CurrentOrderState{}), giveUpWeight, product.id);
     co_await weighWhatWaits(screen, host);
 }
 
 }  // namespace
 
 Task<> takeGoods(const QWidget* screen, Host& host, Product product, int count) {
-    if (editOrder(host.answer(CurrentOrderQuery{}), addProductsToOrder, product, count))
+    if (editOrder(host.answer(CurrentOrderState{}), addProductsToOrder, product, count))
         refuseQuantity(screen);
     else
         co_await weighAdded(screen, host, std::move(product));
@@ -79,7 +79,7 @@ Task<> takeCode(const QWidget* screen, Host& host, QString code) {
 }
 
 Task<> takeNextCodes(const QWidget* screen, Host& host) {
-    const auto& codes = host.answer(NextCodesQuery{});
+    const auto& codes = host.answer(NextCodesState{});
     while (!codes->isEmpty()) {
         const QString code = codes->front();
         if (const auto product = host.write(TakeNextCodeChange{}))
@@ -90,7 +90,7 @@ Task<> takeNextCodes(const QWidget* screen, Host& host) {
 }
 
 Task<bool> weighWhatWaits(const QWidget* screen, Host& host) {
-    while (const OrderLine* line = lineToWeigh(*host.answer(CurrentOrderQuery{}))) {
+    while (const OrderLine* line = lineToWeigh(*host.answer(CurrentOrderState{}))) {
         const bool isWeighed = co_await typeWeight(screen, host, line->product);
         if (!isWeighed) co_return false;
     }

@@ -2,10 +2,10 @@
 
 #include "app/core/text.h"
 #include "app/kit/kit_button.h"
-#include "app/kit/loading_marks.h"
 #include "app/kit/notices.h"
 #include "app/kit/pill.h"
 #include "app/kit/scroll_box.h"
+#include "app/kit/status_mark.h"
 #include "app/kit/surface.h"
 #include "app/printing/paper_painter.h"
 #include "app/printing/ui/paper_view.h"

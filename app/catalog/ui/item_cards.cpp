@@ -1,0 +1,33 @@
+#include "app/catalog/ui/item_cards.h"
+
+#include "app/core/literals.h"
+
+namespace zeq {
+
+RowContent pickedItemContent(const PickedItem& item) {
+    QStringList details{item.code, item.category};
+    details.removeAll(QString());
+    return {.title = item.name,
+            .subtitle = details.join(u" · "_s),
+            .mark = {.name = item.name, .colourKey = item.colourKey.isEmpty() ? item.name : item.colourKey},
+            .value = item.active ? u"Идэвхтэй"_s : u"Идэвхгүй"_s,
+            .tone = item.active ? NoticeTone::good : NoticeTone::plain};
+}
+
+RowTile* pickedItemCard(const PickedItem& item) {
+    return new RowTile(u"items-picked"_s, rowStyles::list, pickedItemContent(item));
+}
+
+RowTile* statTile(KitIconName icon, const QString& label, const QString& value, const QString& subtitle) {
+    RowStyle style = rowStyles::side;
+    style.titleSize = 14;
+    style.titleWeight = TextWeight::bold;
+    style.titleLines = 2;
+    return new RowTile({}, style,
+                       {.title = label,
+                        .subtitle = subtitle,
+                        .mark = {.icon = icon, .colourKey = label, .size = 40},
+                        .value = value});
+}
+
+}  // namespace zeq

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "app/kit/stepper.h"
+#include "app/kit/toned_tile.h"
+
+namespace zeq {
+
+/// One kind of banknote in the drawer: how many, and what they make.
+class CashCountRow : public Control {
+    Q_OBJECT
+  public:
+    /// The keys of the total and the stepper are the row's with "-total" and "-count".
+    CashCountRow(const QString& key, const QString& note, ColourKey colour, bool compact = false,
+                 QWidget* parent = nullptr);
+    void set(int count, const QString& total, KitStepper::Steps steps);
+    /// Its count is being typed.
+    void setHighlighted(bool highlighted);
+
+    QString accessibleValue() const override { return total_; }
+
+  protected:
+    void paint(Canvas& canvas, QRectF box) override;
+    QSizeF wishedSize() const override;
+    double radius() const override { return 18; }
+    const Shadows* shadows() const override;
+    void resizeEvent(QResizeEvent* event) override;
+    bool event(QEvent* event) override;
+
+  private:
+    double side() const { return compact_ ? 8 : 12; }
+    QSizeF badge() const { return compact_ ? QSizeF(82, 32) : QSizeF(108, 38); }
+    double totalWidth() const { return compact_ ? 92 : 130; }
+    void arrange();
+
+    QString note_;
+    QString total_;
+    ColourKey colour_;
+    int count_ = 0;
+    bool compact_;
+    KitStepper* stepper_;
+    Glide highlight_;
+};
+
+}  // namespace zeq
