@@ -123,8 +123,8 @@ const Page lists{
                                 noteText(u"Дор хаяж нэг ангилал эсвэл бүтээгдэхүүн сонгоно уу."_s)})})}});
     }};
 
-CashCountRow* notes(const QString& note, int colour, int count, const QString& total, bool compact = false) {
-    auto* row = new CashCountRow(u"cash"_s, note, ColourKey(colour), compact);
+CashCountRow* notes(const QString& note, int colour, int count, const QString& total) {
+    auto* row = new CashCountRow(u"cash"_s, note, ColourKey(colour));
     row->set(count, total,
              {.less = count > 0 ? std::function([] {}) : nullptr, .more = [] {}, .value = [] {}});
     return row;
@@ -163,7 +163,7 @@ const Page sale{"sale-rows", [] {
                                                     4, 300),
                                            columnOf({notes(u"50 ₮"_s, 1, 0, u"0 ₮"_s), edited,
                                                      notes(u"20 000 ₮"_s, 4, 3, u"60 000 ₮"_s),
-                                                     notes(u"500 ₮"_s, 2, 14, u"7 000 ₮"_s, true)},
+                                                     notes(u"500 ₮"_s, 2, 14, u"7 000 ₮"_s)},
                                                     6, 460)})},
                                   {u"Facts"_s, beside({columnOf({facts}, 0, 380), columnOf({icons}, 0, 380),
                                                        columnOf({tiles}, 0, 420)})}});
