@@ -57,10 +57,6 @@ struct LastSaleStatusQuery : HostQuery<Observable<LastSaleStatus>&> {};
 /// screen away. Until a person has been told; none as a rule.
 struct InterruptedPaymentQuery : HostQuery<Observable<std::optional<LocalReceipt>>&> {};
 
-/// Scanned while a paid sale was being kept: the next customer's. Whoever sells next puts them into his
-/// order.
-struct NextCodesQuery : HostQuery<QStringList&> {};
-
 /// The sales that this till has kept.
 struct SaleHistoryQuery : HostQuery<const SaleHistory&> {};
 /// How many there are; for whoever must know of new ones.

@@ -68,12 +68,13 @@ void DrawerModule::openDay(Tugriks openingCash) {
     requireDayRight();
     if (state_->openDay) return;
     const Instant time = now();
-    storeOpenedDay(database_, {.id = newUuidV7(time),
-                               .businessDate = businessDay(time),
-                               .branchId = host_.answer(CurrentBranchQuery{})->id,
-                               .openedBy = personName(),
-                               .openedAt = time,
-                               .openingCash = openingCash});
+    const DrawerDay day{.id = newUuidV7(time),
+                        .businessDate = businessDay(time),
+                        .branchId = host_.answer(CurrentBranchQuery{})->id,
+                        .openedBy = personName(),
+                        .openedAt = time,
+                        .openingCash = openingCash};
+    storeOpenedDay(database_, day, beginningMark(database_, *state_));
 }
 
 void DrawerModule::moveCash(Tugriks amount, DrawerMoveReason reason, const QString& note) {

@@ -17,6 +17,8 @@ struct FactRow {
     QString label;
     QString value;
     std::optional<KitIconName> icon = {};
+    /// Of the value, on tiles.
+    TextTone tone = TextTone::normal;
 };
 
 /// A labelled amount of a chart: whole units of whatever the chart's format writes.

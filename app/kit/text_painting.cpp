@@ -305,7 +305,7 @@ QFont fontOf(const TextStyle& style, double pixelsPerUnit) {
 
 void paintText(QPainter& painter, QRectF box, const QString& text, const TextStyle& style, TextPlace place,
                double textScale) {
-    if (text.isEmpty() || box.width() <= 0) return;
+    if (text.isEmpty() || box.width() <= 0 || style.colour.alpha() == 0) return;
     Face& face = faceOf(style);
     const double width = box.width() / textScale + 0.5;
     std::vector<Line> lines;

@@ -1,8 +1,8 @@
 #include "app/printing/printing_module.h"
 
 #include "app/admin/branch_reader.h"
-#include "app/checkout/filing_rules.h"
 #include "app/core/literals.h"
+#include "app/fiscal/merchant.h"
 #include "app/members/member.h"
 #include "app/printing/filed_receipt.h"
 #include "app/printing/paper_mark.h"
@@ -147,7 +147,7 @@ SampleShop PrintingModule::sampleShop() const {
     SampleShop shop{.name = current.record ? current.record->name : QString(),
                     .merchantName = merchant.merchantName,
                     .merchantTin = merchant.merchantTin,
-                    .files = readFilingRules(database_).tillFiles};
+                    .files = host_.answer(FiscalTerminalSettingsQuery{})->tillFiles()};
     if (current.record && std::ranges::count(current.record->saleModes, SaleMode::table)) shop.table = u"3"_s;
     return shop;
 }

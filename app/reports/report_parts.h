@@ -16,6 +16,8 @@ ReportCell quantityCell(std::optional<Thousandths> quantity, std::optional<ItemU
 /// The same, and "—" for nothing.
 ReportCell quantityOrDash(Thousandths quantity, std::optional<ItemUnit> unit);
 
+/// Whose sales a row tells of: a cashier's, a till's or a branch's.
+QString scopeNameOf(const ReportRow& row);
 /// None: the server doesn't send the measure, or without a value.
 std::optional<Tugriks> moneyOf(const ReportRow& row, const QString& measure);
 /// A measure that the server doesn't send counts as 0; one without a value stays unknown.

@@ -13,12 +13,13 @@ namespace zeq {
 template <>
 std::span<const Name<SumTopic>> namesOf<SumTopic>() {
     static constexpr Name<SumTopic> names[] = {
-        {SumTopic::cashiers, u"cashiers"}, {SumTopic::hours, u"hours"},
-        {SumTopic::products, u"products"}, {SumTopic::discounts, u"discounts"},
-        {SumTopic::members, u"members"},   {SumTopic::visits, u"visits"},
-        {SumTopic::payments, u"payments"}, {SumTopic::taxes, u"taxes"},
-        {SumTopic::unfiled, u"unfiled"},   {SumTopic::stock, u"stock"},
-        {SumTopic::credit, u"credit"},     {SumTopic::deliveries, u"deliveries"},
+        {SumTopic::cashiers, u"cashiers"},     {SumTopic::hours, u"hours"},
+        {SumTopic::products, u"products"},     {SumTopic::discounts, u"discounts"},
+        {SumTopic::members, u"members"},       {SumTopic::visits, u"visits"},
+        {SumTopic::payments, u"payments"},     {SumTopic::taxes, u"taxes"},
+        {SumTopic::unfiled, u"unfiled"},       {SumTopic::corrected, u"corrected"},
+        {SumTopic::stock, u"stock"},           {SumTopic::credit, u"credit"},
+        {SumTopic::deliveries, u"deliveries"},
     };
     return names;
 }
@@ -47,10 +48,14 @@ struct Step {
     qint64 first, last;
 };
 
+/// Other topics have no sums: their records are asked.
+bool isKept(SumTopic topic) {
+    return topic != SumTopic::corrected && topic != SumTopic::credit && topic != SumTopic::deliveries;
+}
+
 std::vector<Step> stepsOf(SumTopic topic, DateRange days) {
     if (topic == SumTopic::visits) return {{days, 0, 0}};
-    const bool isMerged = topic != SumTopic::cashiers && topic != SumTopic::unfiled &&
-                          topic != SumTopic::credit && topic != SumTopic::deliveries;
+    const bool isMerged = isKept(topic) && topic != SumTopic::cashiers && topic != SumTopic::unfiled;
     std::vector<Step> steps;
     for (QDate day = days.start; day <= days.end;) {
         const QDate monthEnd(day.year(), day.month(), day.daysInMonth());
@@ -80,19 +85,37 @@ constexpr auto notFiledSince =
     "AND NOT EXISTS (SELECT 1 FROM fiscal_filings WHERE origin_sale_id = s.key AND origin_sale_id IS NOT "
     "NULL AND kind = 'sale' AND state = 'accepted') ";
 
-/// Records that are few or change later are asked themselves: key, part, lines, quantity and tugriks.
+/// Records that are few or change later are asked themselves: key, part, lines, quantity and hundredths.
 QByteArray askedRecords(SumTopic topic) {
     switch (topic) {
-        // Money that no sale names: repaid debts, and what came for a sale that never was.
+        // Money that no sale names: repaid debts, and what came for a sale that never was. And refunds that
+        // somebody gave up after the return was kept.
         case SumTopic::payments:
-            return "SELECT method_name, '', COUNT(*), 0, SUM(amount) FROM local_payment_requests "
+            return "SELECT method_name, '', COUNT(*), 0, SUM(amount) * 100 FROM local_payment_requests "
                    "WHERE registration = ?1 AND started_at >= ?2 AND started_at < ?3 AND state = 'confirmed' "
                    "AND (purpose = 'repayment' OR (purpose = 'sale' AND detail = '')) GROUP BY method_name "
-                   "UNION ALL SELECT method_name, '', COUNT(*), 0, -SUM(amount) FROM local_loan_entries "
+                   "UNION ALL SELECT method_name, 'return', -COUNT(*), 0, -SUM(amount) * 100 "
+                   "FROM local_payment_requests "
+                   "WHERE registration = ?1 AND started_at >= ?2 AND started_at < ?3 AND state = 'declined' "
+                   "AND purpose = 'refund' GROUP BY method_name "
+                   "UNION ALL SELECT method_name, '', COUNT(*), 0, -SUM(amount) * 100 FROM "
+                   "local_loan_entries "
                    "WHERE registration = ?1 AND occurred_at >= ?2 AND occurred_at < ?3 "
                    "AND type = 'repayment' AND attempt_id IS NULL GROUP BY method_name";
+        // A sale that was filed late has its taxes among the unfiled ones.
+        case SumTopic::corrected:
+            return "SELECT c.origin_sale_id, '', 1, 0, c.total_vat + c.total_city_tax - COALESCE("
+                   "(SELECT total_vat + total_city_tax FROM fiscal_filings "
+                   "WHERE sale_id = c.origin_sale_id AND state = 'accepted'), "
+                   "(SELECT amount FROM local_sums WHERE registration = ?1 AND topic = 'unfiled' "
+                   "AND key = c.origin_sale_id), 0) "
+                   "FROM fiscal_filings c JOIN local_sales s ON s.id = c.origin_sale_id "
+                   "WHERE c.registration = ?1 AND c.origin_sale_id IS NOT NULL AND c.state = 'accepted' "
+                   "AND s.completed_at >= ?2 AND s.completed_at < ?3 AND NOT EXISTS ("
+                   "SELECT 1 FROM fiscal_filings later WHERE later.origin_sale_id = c.origin_sale_id "
+                   "AND later.state = 'accepted' AND later.rowid > c.rowid)";
         case SumTopic::credit:
-            return "SELECT customer_id, type, COUNT(*), 0, SUM(amount) FROM local_loan_entries "
+            return "SELECT customer_id, type, COUNT(*), 0, SUM(amount) * 100 FROM local_loan_entries "
                    "WHERE registration = ?1 AND occurred_at >= ?2 AND occurred_at < ?3 "
                    "GROUP BY customer_id, type";
         case SumTopic::deliveries:
@@ -169,7 +192,7 @@ void readAsked(Database& database, const QByteArray& sql, const DateRange& days,
                      .part = rows.get<QString>(1),
                      .lines = rows.get<qint64>(2),
                      .quantity = rows.get<Thousandths>(3),
-                     .amount = Hundredths(rows.get<qint64>(4) * 100)},
+                     .amount = rows.get<Hundredths>(4)},
                     0);
     }
 }
@@ -298,10 +321,9 @@ Task<std::vector<TillSum>> TillSums::read(SumTopic topic, DateRange days) {
     co_await addUp();
     Merging merging(topic == SumTopic::cashiers);
     const QByteArray asked = askedRecords(topic);
-    const bool isKept = topic != SumTopic::credit && topic != SumTopic::deliveries;
     Slices slices;
     for (const Step& step : stepsOf(topic, days)) {
-        if (isKept) readKept(database_, topic, step, merging);
+        if (isKept(topic)) readKept(database_, topic, step, merging);
         if (!asked.isEmpty()) readAsked(database_, asked, step.days, merging);
         co_await slices.next();
     }

@@ -27,12 +27,20 @@ auto editOrder(SaleOrderController& controller, Edit edit, const Values&... valu
     }
 }
 
+/// What a scanner's code sells. Null: nothing on sale has it.
+const Product* soldWithCode(const ProductList& products, const QString& code);
+
 /// What every price follows just now: `priceOrder(order, priceRules(host))`.
 PriceRules priceRules(const Host& host);
 /// Refreshes when they change. It leaves the goods alone: a till starts without reading them all.
 void watchPriceRules(Refresh& refresh, const Host& host);
 /// The most that the signed-in person may take off by hand on this till; 0: nothing.
 BasisPoints highestDiscount(const Host& host);
+
+/// Codes that were scanned while a paid sale was being kept: the next customer's. They survive the program.
+struct NextCodesQuery : HostQuery<Observable<QStringList>&> {};
+/// Puts them into the current order, and gives those that nothing on sale has.
+struct TakeNextCodesChange : HostChange<QStringList> {};
 
 /// The orders that cashiers put aside, oldest first.
 struct HeldOrdersQuery : HostQuery<const Live<std::vector<ParkedOrder>>&> {};

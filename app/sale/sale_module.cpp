@@ -2,6 +2,7 @@
 
 #include "app/catalog/catalog.h"
 #include "app/core/literals.h"
+#include "app/sale/order_edits.h"
 #include "app/server/staff_access.h"
 #include "app/server/terminal_device.h"
 
@@ -20,6 +21,12 @@ std::optional<ServiceCharge> serviceChargeOfBranch(const Host& host) {
 }
 
 }  // namespace
+
+const Product* soldWithCode(const ProductList& products, const QString& code) {
+    const auto found = products.withCode(code);
+    const auto product = std::ranges::find_if(found, &Product::active);
+    return product == found.end() ? nullptr : *product;
+}
 
 PriceRules priceRules(const Host& host) {
     return {.taxMode = *host.answer(TaxPriceModeQuery{}),
@@ -55,6 +62,8 @@ TillModule SaleModule::module() {
     return {.id = u"orders"_s,
             .handlers = {
                 answers<CurrentOrderQuery>([this](auto&) -> auto& { return order_; }),
+                answers<NextCodesQuery>([this](auto&) -> auto& { return nextCodes_; }),
+                writes<TakeNextCodesChange>([this](auto&) { return takeNextCodes(); }),
                 answers<HeldOrdersQuery>([this](auto&) -> auto& { return held_; }),
                 answers<ChosenSaleModeQuery>([this](auto&) -> auto& { return chosenMode_; }),
                 carriesOut<HoldOrderCommand>(std::bind(&SaleModule::hold, this, _1)),
@@ -70,10 +79,29 @@ void SaleModule::start() {
     if (any) {
         for (ParkedOrder& parked : loadParkedOrders(database_, ParkedKind::current, products())) {
             kept_ = parked.order;
+            // Where it can be seen.
+            chosenMode_.set(kept_.source.mode);
             order_.set(std::move(parked.order));
         }
     }
     keeper_ = order_.watch([this] { keepCurrent(); });
+    nextCodes_.set(loadNextCodes(database_));
+    codesKeeper_ = nextCodes_.watch([this] { storeNextCodes(database_, *nextCodes_); });
+}
+
+QStringList SaleModule::takeNextCodes() {
+    QStringList unknown;
+    SaleOrder order = *order_;
+    for (const QString& code : *nextCodes_) {
+        const Product* product = soldWithCode(products(), code);
+        if (!product || addProductToOrder(order, *product)) unknown << code;
+    }
+    // Wherever the program ends, each stands in one place.
+    database_.transaction([&] {
+        order_.set(std::move(order));
+        nextCodes_.set({});
+    });
+    return unknown;
 }
 
 void SaleModule::keepCurrent() {
@@ -82,10 +110,7 @@ void SaleModule::keepCurrent() {
     // Tables and visits keep their orders themselves.
     if (order.source.mode == SaleMode::table || order.source.mode == SaleMode::booking) order = {};
     if (order == kept_) return;
-    if (order.lines.empty())
-        deleteParkedOrder(database_, ParkedKind::current, {});
-    else
-        storeParkedOrder(database_, ParkedKind::current, {}, now(), order);
+    storeCurrentOrder(database_, order);
     kept_ = std::move(order);
 }
 
@@ -109,7 +134,7 @@ Task<bool> SaleModule::resume(ResumeHeldOrderCommand command) {
     if (!order_->lines.empty()) co_return false;
     auto order = database_.transaction([&] {
         auto taken = takeHeldOrder(database_, command.number, products());
-        if (taken) storeParkedOrder(database_, ParkedKind::current, {}, now(), *taken);
+        if (taken) storeCurrentOrder(database_, *taken);
         return taken;
     });
     if (!order) co_return false;

@@ -4,6 +4,7 @@
 #include "app/kit/pickers/item_search_box.h"
 #include "app/kit/pickers/option_field.h"
 #include "tests/kit/shown_stage.h"
+#include "tests/support/scan.h"
 
 namespace zeq {
 
@@ -70,7 +71,7 @@ struct Till : QWidget {
 static std::vector<IndexedItem> dairy() {
     return {{.id = u"milk"_s, .name = u"Сүү"_s, .code = u"100"_s, .barcodes = {u"8650000000017"_s}},
             {.id = u"cream"_s, .name = u"Сүүн тос"_s, .code = u"1001"_s},
-            {.id = u"old"_s, .name = u"Хуучин сүү"_s, .code = u"555"_s, .offered = false}};
+            {.id = u"old"_s, .name = u"Хуучин сүү"_s, .code = u"555"_s, .barcodes = {u"8650000000024"_s}, .offered = false}};
 }
 
 /// Longer than the list waits for a person's pause.
@@ -125,6 +126,16 @@ TEST(ItemSearchBox, TheListStaysClosedAfterAnUnknownCode) {
     window.press(u"sell-suggest-cream"_s);
     EXPECT_EQ(till->chosen, QStringList{u"cream"_s});
     EXPECT_EQ(till->unknown, QStringList{u"777"_s});
+}
+
+TEST(ItemSearchBox, WhatWasScannedAndIsNotOfferedIsSaidAloud) {
+    auto* till = new Till(dairy());
+    ShownStage window(till);
+    scanInto(&window.stage, u"8650000000024"_s);
+    EXPECT_TRUE(till->chosen.isEmpty() && till->unknown.isEmpty());
+    const auto& notices = *window.stage.layer().notices();
+    ASSERT_EQ(notices.size(), 1u);
+    EXPECT_EQ(notices[0].text, u"Бараа нэмэгдсэнгүй: 8650000000024"_s);
 }
 
 TEST(ItemSearchBox, SuggestionsFollowNewItems) {

@@ -2,6 +2,7 @@
 
 #include "app/admin/payment_method.h"
 #include "app/checkout/checkout_texts.h"
+#include "app/checkout/filing_rules.h"
 #include "app/checkout/fiscal_receipt.h"
 #include "app/core/device_settings.h"
 #include "app/core/text.h"
@@ -46,7 +47,7 @@ Task<bool> PayGate::letsThrough(SaleOrder order, SaleTotals totals) {
     if (const auto block = steps_.time(u"saleBlock"_s, [this] { return saleBlockCheck(host_); }))
         co_return refuse(*block);
     auto shortages = steps_.time(u"shortages"_s, [&] { return stockShortagesCheck(host_, order); });
-    if (hasTaxedLines(totals) && tillFilesReceipts(host_)) {
+    if (hasTaxedLines(totals) && filingRules(host_).tillFiles()) {
         std::vector<OrderLine> taxed;
         for (const SaleLineTotals& line : linesWithTaxCategories(totals))
             taxed.push_back(line.line);

@@ -101,14 +101,13 @@ Task<bool> PayRun::tryOnce() {
     } catch (...) {
         error = std::current_exception();
     }
-    if (!receipt) refuseNextCodes(screen_, host_);
-    if (!error) {
-        co_await takeNextCodes(screen_, host_);
-        co_return false;
+    if (error) {
+        reportFailure(error, u"pay"_s);
+        busy_.set(false);
     }
-    reportFailure(error, u"pay"_s);
-    busy_.set(false);
-    if (receipt) co_return false;
+    // Otherwise they wait until this order has gone.
+    if (receipt) co_await takeNextCodes(screen_, host_);
+    if (receipt || !error) co_return false;
     if (!isKeeping_) co_return co_await asksForAnother(check);
     isKeeping_ = false;
     tell(u"Борлуулалт бүртгэгдсэнгүй. Захиалга хэвээр байна."_s);

@@ -55,22 +55,17 @@ Task<> takeGoods(const QWidget* screen, Host& host, Product product, int count) 
 }
 
 Task<> takeCode(const QWidget* screen, Host& host, QString code) {
-    for (const Product* product : host.answer(CatalogProductsQuery{})->withCode(code)) {
-        if (!product->active) continue;
+    if (const Product* product = soldWithCode(*host.answer(CatalogProductsQuery{}), code))
         co_await takeGoods(screen, host, Product(*product));
-        co_return;
-    }
-    showNotice(screen, unknownBarcodeText(code), {.isError = true});
+    else
+        showNotice(screen, unknownBarcodeText(code), {.isError = true});
 }
 
 Task<> takeNextCodes(const QWidget* screen, Host& host) {
-    for (const QString& code : std::exchange(host.answer(NextCodesQuery{}), {}))
-        co_await takeCode(screen, host, code);
-}
-
-void refuseNextCodes(const QWidget* screen, Host& host) {
-    const QStringList codes = std::exchange(host.answer(NextCodesQuery{}), {});
-    if (!codes.isEmpty()) refuseCode(screen, codes.join(u", "_s));
+    if (host.answer(NextCodesQuery{})->isEmpty()) co_return;
+    const QStringList unknown = host.write(TakeNextCodesChange{});
+    if (!unknown.isEmpty()) showNotice(screen, unknownBarcodeText(unknown.join(u", "_s)), {.isError = true});
+    if (!hasScale(host)) co_await weighWhatWaits(screen, host);
 }
 
 Task<bool> weighWhatWaits(const QWidget* screen, Host& host) {

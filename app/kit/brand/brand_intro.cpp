@@ -23,6 +23,7 @@ double IntroTimes::logoTime() const {
 
 BrandIntroOverlay::BrandIntroOverlay(QWidget* window) : QWidget(window) {
     setAccessibleName(u"ZEQ"_s);
+    setAttribute(Qt::WA_OpaquePaintEvent);
     setGeometry(window->rect());
     window->installEventFilter(this);
     if (prefersReducedMotion()) {
@@ -88,6 +89,7 @@ void BrandIntroOverlay::paintEvent(QPaintEvent*) {
                           12 * (0.45 - 0.31 * shown)};
     canvas.text({0, box.center().y() + 135.5 * scale, box.width(), canvas.height(label)}, u"POS"_s, label,
                 {.alignment = Qt::AlignHCenter | Qt::AlignTop});
+    if (!std::exchange(isSeen_, true)) emit seen();
 }
 
 }  // namespace zeq

@@ -28,6 +28,11 @@ class BrandIntroOverlay : public QWidget {
   public:
     explicit BrandIntroOverlay(QWidget* window);
     void setReady();
+    bool isSeen() const { return isSeen_; }
+
+  signals:
+    /// Drawn for the first time: what it covers can be made now.
+    void seen();
 
   protected:
     bool eventFilter(QObject* object, QEvent* event) override;
@@ -41,6 +46,7 @@ class BrandIntroOverlay : public QWidget {
     IntroTimes times_;
     QElapsedTimer clock_;
     QTimer frames_;
+    bool isSeen_ = false;
 };
 
 }  // namespace zeq

@@ -76,14 +76,22 @@ std::vector<QRect> KitFieldRow::places(int width) const {
     const Look& look = lookOf(this);
     const int count = static_cast<int>(fields_.size());
     const bool beside = isSideBySide(width);
-    const int gap = look.px(beside ? besideGap : belowGap);
-    const int share = beside ? (width - (count - 1) * gap) / std::max(1, count) : width;
+    // In a tall window two names have room side by side; of three the first stands above the others.
+    const int most = !beside ? 1 : look.layout() == ScreenLayout::tall ? 2 : std::max(1, count);
+    const int gap = look.px(besideGap);
     std::vector<QRect> places;
-    QPoint corner;
-    for (const QWidget* field : fields_) {
-        const int height = heightAt(field, share);
-        places.emplace_back(corner, QSize(share, height));
-        corner += beside ? QPoint(share + gap, 0) : QPoint(0, height + gap);
+    int top = 0;
+    for (int first = 0; first < count;) {
+        const int odd = first == 0 ? count % most : 0;
+        const int end = first + (odd > 0 ? odd : most);
+        const int share = (width - (end - first - 1) * gap) / (end - first);
+        int high = 0;
+        for (int left = 0; first < end; ++first, left += share + gap) {
+            const int height = heightAt(fields_[static_cast<size_t>(first)], share);
+            places.emplace_back(left, top, share, height);
+            high = std::max(high, height);
+        }
+        top += high + look.px(belowGap);
     }
     return places;
 }

@@ -80,7 +80,13 @@ SellPage::SellPage(Host& host, CartDialogs dialogs, QWidget* parent)
     refresh_.watch(host.answer(ChosenSaleModeQuery{}));
     refresh_.watch(host.answer(SignedInStaffQuery{}));
     refresh_.watch(host.answer(DayOpenQuery{}));
+    host.answer(CurrentOrderQuery{}).watch(this, [this] { takeNextOrder(); });
     refresh();
+}
+
+void SellPage::takeNextOrder() {
+    const bool isNext = isVisible() && host_.answer(CurrentOrderQuery{})->lines.empty();
+    if (isNext && !host_.answer(NextCodesQuery{})->isEmpty()) telling_.run([this] { return takeOver(); });
 }
 
 Task<> SellPage::chooseMode(SaleMode mode) {
@@ -103,17 +109,15 @@ void SellPage::showEvent(QShowEvent* event) {
 Task<> SellPage::takeOver() {
     auto& last = host_.answer(LastSaleStatusQuery{});
     if (last->isBeingPaid()) co_return;
-    if (*host_.answer(InterruptedPaymentQuery{})) {
-        refuseNextCodes(this, host_);
-        co_await tellInterruptedPayment();
-    }
+    if (*host_.answer(InterruptedPaymentQuery{})) co_await tellInterruptedPayment();
+    const bool isNext = last->isUnseen || host_.answer(CurrentOrderQuery{})->lines.empty();
     if (last->isUnseen) {
         LastSaleStatus seen = *last;
         seen.isUnseen = false;
         last.set(seen);
         co_await goOnAfterSale(this, host_, std::move(*seen.receipt));
     }
-    co_await takeNextCodes(this, host_);
+    if (isNext) co_await takeNextCodes(this, host_);
 }
 
 Task<> SellPage::tellInterruptedPayment() {

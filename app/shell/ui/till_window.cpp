@@ -34,16 +34,17 @@ TillWindow::TillWindow(Till& till, Theme& theme, Observable<DisplayPreferences>&
     refresh_.watch(till.settings().idleLockMinutes());
     refresh_.watch(till.access().signIn().state());
     refresh_.watch(till.sync().summary());
-    stage_.setContent(new SignInScreen(till, theme));
-    refresh();
+    refresh_.ask();
 }
 
 void TillWindow::playIntro() {
     intro_ = new BrandIntroOverlay(this);
-    refresh_.ask();
+    connect(intro_, &BrandIntroOverlay::seen, &refresh_, &Refresh::ask);
 }
 
 void TillWindow::refresh() {
+    // The first picture doesn't wait for what it covers.
+    if (intro_ && intro_->isVisible() && !intro_->isSeen()) return;
     const bool isSignedIn = till_.session()->has_value();
     if (isSignedIn != signedIn_) {
         signedIn_ = isSignedIn;

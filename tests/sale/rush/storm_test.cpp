@@ -59,7 +59,7 @@ class Cashier {
         const auto goods = plainGoods(till_.host());
         for (int piece = 1 + random_.bounded(3); piece > 0; --piece) {
             const int before = pieces();
-            scanInto(&*window_, goods[size_t(random_.bounded(int(goods.size())))]->barcodes.front());
+            scanAny(goods);
             until([&] { return pieces() == before + 1; });
             tell("scanned");
         }
@@ -76,6 +76,11 @@ class Cashier {
         }
         press(Qt::Key_F1);
         press(Qt::Key_Return);
+        // The next customer's goods lie there already.
+        for (int early = random_.bounded(3); early > 0 && shows(u"sale-keeping"_s); --early) {
+            scanAny(goods);
+            tell("scanned");
+        }
         untilAny({u"sale-result"_s});
         while (shows(u"sale-result"_s)) {
             waitFor(pause(20ms));
@@ -92,8 +97,12 @@ class Cashier {
         place.printerFolder = place.folder + u"/printers"_s;
         return place;
     }
+    void scanAny(const std::vector<const Product*>& goods) {
+        scanInto(&*window_, goods[size_t(random_.bounded(int(goods.size())))]->barcodes.front());
+    }
+    /// In this order, and waiting for the next one.
     int pieces() {
-        qint64 all = 0;
+        qint64 all = till_.host().answer(NextCodesQuery{})->size();
         for (const OrderLine& line : till_.host().answer(CurrentOrderQuery{})->lines)
             all += line.quantity.value / 1000;
         return int(all);
@@ -266,7 +275,7 @@ TEST_F(Storm, AllBooksAgreeInTheEnd) {
 
     // Whatever was entered was sold, or is in the order still. One code may have come in the moment of a
     // kill.
-    qint64 pieces = 0;
+    qint64 pieces = till->host().answer(NextCodesQuery{})->size();
     Tugriks cash;
     std::map<QString, qint64> filed;
     for (const LocalReceipt& sale : sales) {

@@ -134,8 +134,10 @@ TEST_F(Register, WhoeverSignsInTakesOverWhatWasBeingKept) {
     picture(u"17-interrupted"_s, allShapes());
     key(Qt::Key_Return);
     EXPECT_FALSE(shows(u"payment-interrupted"_s));
-    EXPECT_EQ(order()->lines.size(), 1u);
-    EXPECT_EQ(line().quantity, Thousandths(1000)) << "the code was refused aloud";
+    EXPECT_EQ(line().quantity, Thousandths(1000)) << "the code waits for the next order";
+    key(Qt::Key_F4);
+    EXPECT_EQ(line().quantity, Thousandths(1000)) << "which begins with it";
+    EXPECT_TRUE(till->host().answer(NextCodesQuery{})->isEmpty());
 }
 
 TEST_F(Register, TheOrderOfAMember) {

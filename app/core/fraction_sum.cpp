@@ -1,4 +1,4 @@
-#include "app/sale/fraction_sum.h"
+#include "app/core/fraction_sum.h"
 
 #include <algorithm>
 #include <limits>
