@@ -26,9 +26,12 @@ RowTile* factRow(const QString& key, KitIconName icon) {
 }
 
 RowTile* moveRow(int place, const DrawerCashMove& move) {
+    RowStyle style = rowStyles::timeline;
+    // A note is never cut.
+    style.titleLines = 6;
     const bool isOut = move.amount < Tugriks();
     const QString key = u"drawer-move-%1"_s.arg(place);
-    auto* tile = new RowTile(key, rowStyles::timeline,
+    auto* tile = new RowTile(key, style,
                              {.title = moveText(move),
                               .subtitle = withDots({clockText(move.at), move.by}),
                               .mark = {.icon = isOut ? KitIconName::minus : KitIconName::plus,

@@ -51,13 +51,8 @@ inline constexpr RowStyle side{.titleSize = 15,
                                .radius = 14,
                                .isCard = false};
 /// What happened, one below the other.
-inline constexpr RowStyle timeline{.titleSize = 15,
-                                   .subtitleSize = 13,
-                                   .titleLines = 6,
-                                   .edge = 8,
-                                   .radius = 14,
-                                   .leastHeight = 56,
-                                   .isCard = false};
+inline constexpr RowStyle timeline{
+    .titleSize = 15, .subtitleSize = 13, .edge = 8, .radius = 14, .leastHeight = 56, .isCard = false};
 /// Lines of an order, with the quantity before the amount.
 inline constexpr RowStyle saleLine{.titleSize = 15,
                                    .subtitleSize = 13,
