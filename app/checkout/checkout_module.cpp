@@ -61,8 +61,8 @@ TillModule CheckoutModule::module() {
     });
     return {.id = u"orders"_s,
             .handlers = {
-                answers<LastSaleStatusQuery>([this](auto&) -> auto& { return lastSale_; }),
-                answers<InterruptedPaymentQuery>([this](auto&) -> auto& { return interrupted_; }),
+                answers<LastSaleState>([this](auto&) -> auto& { return lastSale_; }),
+                answers<InterruptedPaymentState>([this](auto&) -> auto& { return interrupted_; }),
                 answers<SaleHistoryQuery>([this](auto&) -> auto& { return history_; }),
                 answers<SoldLinesQuery>([this](auto&) -> auto& { return soldLines_; }),
                 answers<SaleCountQuery>([this](auto&) -> auto& { return saleCount_; }),
@@ -139,7 +139,7 @@ Task<SaleOutcome> CheckoutModule::keep(const OrderSource& source, const LocalRec
                                        const SaleFilingState& state) {
     LocalReceipt receipt;
     std::exception_ptr error;
-    auto& order = host_.answer(CurrentOrderQuery{});
+    auto& order = host_.answer(CurrentOrderState{});
     SaleOrder rest;
     try {
         receipt = database_.transaction([&] {

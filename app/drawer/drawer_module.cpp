@@ -136,7 +136,7 @@ std::optional<Refusal> DrawerModule::closeDay(const DrawerDayClose& close) {
     if (!state_->openDay || state_->openDay->id != close.day.id) return Refusal{u"Өдөр хаагдсан байна."_s};
     // A sale that is on its way has its cash in this count and its time in this day: it would stand in
     // neither.
-    if (host_.answer(LastSaleStatusQuery{})->isBeingPaid())
+    if (host_.answer(LastSaleState{})->isBeingPaid())
         return Refusal{u"Борлуулалт бүртгэгдэж байна. Түр хүлээнэ үү."_s};
     // What can't be read is left out only where the close says so.
     if (!totals_.error().isEmpty() || totals_->unread != close.totals.unread)

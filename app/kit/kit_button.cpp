@@ -18,10 +18,7 @@ KitButton::KitButton(const QString& key, const QString& label, KitButtonTone ton
 }
 
 void KitButton::setLabel(KitButtonLabel label) {
-    if (label == label_) return;
-    label_ = std::move(label);
-    setAccessibleName(label_.text);
-    relabel();
+    if (change(label_, std::move(label))) setAccessibleName(label_.text);
 }
 
 void KitButton::setTone(KitButtonTone tone) {
@@ -30,23 +27,15 @@ void KitButton::setTone(KitButtonTone tone) {
 }
 
 void KitButton::setIcon(std::optional<KitIconName> icon) {
-    icon_ = icon;
-    relabel();
+    change(icon_, icon);
 }
 
 void KitButton::setSmallText(bool small) {
-    smallText_ = small;
-    relabel();
+    change(smallText_, small);
 }
 
 void KitButton::setCompact(bool compact) {
-    compact_ = compact;
-    relabel();
-}
-
-void KitButton::relabel() {
-    sizeChanged();
-    update();
+    change(compact_, compact);
 }
 
 ControlStyle KitButton::style() const {

@@ -61,12 +61,8 @@ Pill::Pill(PillLook look, const QString& text, NoticeTone tone, const QString& k
 }
 
 void Pill::setText(const QString& text, NoticeTone tone) {
-    if (text == text_ && tone == tone_) return;
-    text_ = text;
-    tone_ = tone;
-    setAccessibleName(text);
-    sizeChanged();
-    stateChanged();
+    if (change(text_, text)) setAccessibleName(text);
+    if (change(tone_, tone)) stateChanged();
 }
 
 const Shadows* Pill::shadows() const {
@@ -106,11 +102,7 @@ RemovableChip::RemovableChip(const QString& key, const QString& text, const QStr
 }
 
 void RemovableChip::setText(const QString& text) {
-    if (text == text_) return;
-    text_ = text;
-    setAccessibleName(text);
-    sizeChanged();
-    update();
+    if (change(text_, text)) setAccessibleName(text);
 }
 
 void RemovableChip::setMark(RowMark mark) {

@@ -292,10 +292,6 @@ double textHeight(const QString& text, const TextStyle& style, double width, int
            lineHeight(style, textScale);
 }
 
-QString elidedText(const QString& text, const TextStyle& style, double width, double textScale) {
-    return elided(faceOf(style), text, width / textScale + 0.5);
-}
-
 QFont fontOf(const TextStyle& style, double pixelsPerUnit) {
     QFont font = kitFont(style.weight, std::max(1, qRound(style.size * pixelsPerUnit)));
     if (style.letterSpacing != 0)

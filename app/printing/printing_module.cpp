@@ -40,6 +40,7 @@ PrintingModule::PrintingModule(Database& database, const Host& host, Hardware& h
 
 TillModule PrintingModule::module() {
     return {.id = u"printing"_s,
+            .needs = {u"settings"_s},
             .handlers = {
                 answers<PrintersQuery>([this](auto&) -> auto& { return printers_; }),
                 answers<ReceiptPrinterQuery>([this](auto&) -> auto& { return receiptPrinter_; }),

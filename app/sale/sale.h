@@ -11,7 +11,7 @@ namespace zeq {
 using SaleOrderController = Observable<SaleOrder>;
 
 /// The order being sold. The till has one, whichever screen shows it.
-struct CurrentOrderQuery : HostQuery<SaleOrderController&> {};
+struct CurrentOrderState : HostQuery<SaleOrderController&> {};
 
 /// Changes the order and tells who watches it: `editOrder(order, addProductToOrder, product)`.
 template <class Edit, class... Values>
@@ -38,7 +38,7 @@ void watchPriceRules(Refresh& refresh, const Host& host);
 BasisPoints highestDiscount(const Host& host);
 
 /// Codes that were scanned while a paid sale was being kept: the next customer's. They survive the program.
-struct NextCodesQuery : HostQuery<Observable<QStringList>&> {};
+struct NextCodesState : HostQuery<Observable<QStringList>&> {};
 /// Puts them into the current order, and gives those that nothing on sale has.
 struct TakeNextCodesChange : HostChange<QStringList> {};
 
@@ -55,6 +55,6 @@ struct DropHeldOrderCommand : HostCommand<> {
 };
 
 /// The way of selling that the cashier chose last; none since the start.
-struct ChosenSaleModeQuery : HostQuery<Observable<std::optional<SaleMode>>&> {};
+struct ChosenSaleModeState : HostQuery<Observable<std::optional<SaleMode>>&> {};
 
 }  // namespace zeq

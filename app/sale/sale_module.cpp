@@ -61,11 +61,11 @@ TillModule SaleModule::module() {
     using std::placeholders::_1;
     return {.id = u"orders"_s,
             .handlers = {
-                answers<CurrentOrderQuery>([this](auto&) -> auto& { return order_; }),
-                answers<NextCodesQuery>([this](auto&) -> auto& { return nextCodes_; }),
+                answers<CurrentOrderState>([this](auto&) -> auto& { return order_; }),
+                answers<NextCodesState>([this](auto&) -> auto& { return nextCodes_; }),
                 writes<TakeNextCodesChange>([this](auto&) { return takeNextCodes(); }),
                 answers<HeldOrdersQuery>([this](auto&) -> auto& { return held_; }),
-                answers<ChosenSaleModeQuery>([this](auto&) -> auto& { return chosenMode_; }),
+                answers<ChosenSaleModeState>([this](auto&) -> auto& { return chosenMode_; }),
                 carriesOut<HoldOrderCommand>(std::bind(&SaleModule::hold, this, _1)),
                 carriesOut<ResumeHeldOrderCommand>(std::bind(&SaleModule::resume, this, _1)),
                 carriesOut<DropHeldOrderCommand>(std::bind(&SaleModule::drop, this, _1)),

@@ -64,7 +64,7 @@ class PlayedTill {
     shop::PosApi& taxService() { return taxService_; }
     int number() const { return number_; }
 
-    SaleOrderController& order() { return till_->host().answer(CurrentOrderQuery{}); }
+    SaleOrderController& order() { return till_->host().answer(CurrentOrderState{}); }
     const Product& product(const QString& id);
     /// Its kitchen's printer takes nothing while it is out of paper.
     void setPaper(bool isThere);

@@ -116,7 +116,7 @@ class SellingTill {
         database.put(row);
     }
 
-    SaleOrderController& order() { return host.answer(CurrentOrderQuery{}); }
+    SaleOrderController& order() { return host.answer(CurrentOrderState{}); }
     void add(const QString& productId, qint64 quantity = 1000) {
         const Product* product = catalog.products->find(productId);
         editOrder(order(), addProductToOrder, *product);

@@ -54,6 +54,7 @@ struct PrintingTill {
         QDir(folder.path()).mkpath(u"queues/EPSON"_s);
         host.start(
             {printing.module(),
+             {.id = u"settings"_s},
              {.id = u"fiscal"_s,
               .handlers = {answers<MerchantSettingsQuery>([](auto&) { return MerchantFiscalSettings(); }),
                            answers<LastFiledSaleQuery>([this](auto&) -> auto& { return filed; })}}});

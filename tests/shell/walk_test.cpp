@@ -8,9 +8,9 @@
 #include "app/core/literals.h"
 #include "app/drawer/drawer.h"
 #include "app/fiscal/merchant.h"
+#include "app/fiscal/ui/map_point_picker.h"
 #include "app/kit/motion.h"
 #include "app/kit/painted_parts.h"
-#include "app/kit/pickers/map_point_picker.h"
 #include "app/sample/sample_business.h"
 #include "app/shell/shell_messages.h"
 #include "app/shell/ui/terminal_shell.h"
@@ -404,7 +404,7 @@ TEST_F(Walk, AnIdleTillLocksItselfAndKeepsItsOrder) {
     signInOwner();
     SaleOrder order;
     order.heldBy = u"Болор"_s;
-    till_->host().answer(CurrentOrderQuery{}).set(order);
+    till_->host().answer(CurrentOrderState{}).set(order);
 
     ManualClock clock(now());
     const int minutes = *till_->settings().idleLockMinutes();
@@ -421,7 +421,7 @@ TEST_F(Walk, AnIdleTillLocksItselfAndKeepsItsOrder) {
     settle();
     EXPECT_FALSE(shows(u"terminal"_s));
     EXPECT_TRUE(shows(u"person-list"_s));
-    EXPECT_EQ(*till_->host().answer(CurrentOrderQuery{}), order);
+    EXPECT_EQ(*till_->host().answer(CurrentOrderState{}), order);
 }
 
 }  // namespace

@@ -10,7 +10,7 @@
 #include "app/kit/pickers/inspector.h"
 #include "app/kit/pill.h"
 #include "app/kit/rows/fact_list.h"
-#include "app/kit/tables/wrap.h"
+#include "app/kit/wrap.h"
 #include "app/printing/printing.h"
 
 namespace zeq {

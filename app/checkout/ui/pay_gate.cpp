@@ -132,7 +132,7 @@ Task<bool> PayGate::hasAllStamps(SaleOrder order) {
     const auto scanned = co_await scanExciseStamps(screen_, stamped, order.stamps);
     if (!scanned) co_return refuse(exciseStampMissingText(missing));
     for (const auto& [productId, codes] : *scanned)
-        editOrder(host_.answer(CurrentOrderQuery{}), setOrderStampCodes, productId, codes);
+        editOrder(host_.answer(CurrentOrderState{}), setOrderStampCodes, productId, codes);
     co_return true;
 }
 

@@ -18,11 +18,11 @@ void coverWhileKept(const QWidget* screen, Host& host) {
                        {.alignment = Qt::AlignCenter}));
     QWidget* content = holder(all);
     takeCodes(content, [&host](const QString& code) {
-        auto& codes = host.answer(NextCodesQuery{});
+        auto& codes = host.answer(NextCodesState{});
         codes.set(*codes + QStringList(code));
     });
     const Overlay overlay = layerOf(screen).open(content, {.key = u"sale-keeping"_s, .dismissible = false});
-    const auto& status = host.answer(LastSaleStatusQuery{});
+    const auto& status = host.answer(LastSaleState{});
     status.watch(content, [&status, overlay] {
         if (!status->isBeingPaid()) overlay.close();
     });

@@ -36,7 +36,7 @@ Task<bool> typeWeight(const QWidget* screen, Host& host, Product product) {
         const auto text = co_await promptText(screen, std::move(prompt));
         if (!text) co_return false;
         const auto weight = parseWeight(*text);
-        if (weight && !editOrder(host.answer(CurrentOrderQuery{}), weighOrderLine, product.id, *weight))
+        if (weight && !editOrder(host.answer(CurrentOrderState{}), weighOrderLine, product.id, *weight))
             co_return true;
         refuseQuantity(screen);
     }
@@ -45,7 +45,7 @@ Task<bool> typeWeight(const QWidget* screen, Host& host, Product product) {
 }  // namespace
 
 Task<> takeGoods(const QWidget* screen, Host& host, Product product, int count) {
-    SaleOrderController& order = host.answer(CurrentOrderQuery{});
+    SaleOrderController& order = host.answer(CurrentOrderState{});
     if (editOrder(order, addProductsToOrder, product, count)) {
         refuseQuantity(screen);
     } else if (product.unit == ItemUnit::kilogram && !hasScale(host)) {
@@ -62,14 +62,14 @@ Task<> takeCode(const QWidget* screen, Host& host, QString code) {
 }
 
 Task<> takeNextCodes(const QWidget* screen, Host& host) {
-    if (host.answer(NextCodesQuery{})->isEmpty()) co_return;
+    if (host.answer(NextCodesState{})->isEmpty()) co_return;
     const QStringList unknown = host.write(TakeNextCodesChange{});
     if (!unknown.isEmpty()) showNotice(screen, unknownBarcodeText(unknown.join(u", "_s)), {.isError = true});
     if (!hasScale(host)) co_await weighWhatWaits(screen, host);
 }
 
 Task<bool> weighWhatWaits(const QWidget* screen, Host& host) {
-    while (const OrderLine* line = lineToWeigh(*host.answer(CurrentOrderQuery{}))) {
+    while (const OrderLine* line = lineToWeigh(*host.answer(CurrentOrderState{}))) {
         const bool isWeighed = co_await typeWeight(screen, host, line->product);
         if (!isWeighed) co_return false;
     }

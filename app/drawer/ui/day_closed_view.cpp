@@ -6,6 +6,7 @@
 #include "app/kit/notices.h"
 #include "app/kit/pill.h"
 #include "app/kit/scroll_box.h"
+#include "app/kit/status_mark.h"
 #include "app/kit/surface.h"
 #include "app/printing/ui/paper_view.h"
 

@@ -1,14 +1,15 @@
 #include "app/drawer/ui/day_summary.h"
 
 #include "app/core/text.h"
+#include "app/drawer/ui/amount_tile.h"
+#include "app/drawer/ui/balance_card.h"
 #include "app/drawer/ui/drawer_view.h"
-#include "app/kit/cards/figure_cards.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/fields/number_pad.h"
 #include "app/kit/scroll_box.h"
-#include "app/kit/tables/wrap.h"
 #include "app/kit/toned_tile.h"
+#include "app/kit/wrap.h"
 
 namespace zeq {
 

@@ -6,7 +6,7 @@
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/record_form.h"
 #include "app/kit/rows/fact_list.h"
-#include "app/kit/tables/wrap.h"
+#include "app/kit/wrap.h"
 
 namespace zeq {
 

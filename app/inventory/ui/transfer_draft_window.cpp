@@ -3,6 +3,7 @@
 #include "app/core/text.h"
 #include "app/inventory/entry_lines.h"
 #include "app/inventory/transfer_route.h"
+#include "app/kit/cards/empty_state.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/select_field.h"
@@ -61,7 +62,7 @@ class TransferDraftForm : public QWidget {
     KitTextField* note_;
     KitMessageBanner* banner_;
     ItemSearchBox* scan_;
-    Label* empty_;
+    KitEmptyState* empty_;
     DocumentLines* lines_;
     InspectorFooter* footer_;
     Action action_;
@@ -161,7 +162,9 @@ QWidget* TransferDraftForm::makeScanBox() {
 }
 
 void TransferDraftForm::makeLines() {
-    empty_ = noteText(u"Шилжүүлэх бараа нэмээгүй байна."_s);
+    empty_ = new KitEmptyState(u"transfer-line-empty"_s, {.title = u"Шилжүүлэх бараа нэмээгүй байна."_s,
+                                                          .message = u"Уншуулж нэмнэ."_s,
+                                                          .icon = KitIconName::barcode});
     lines_ = new DocumentLines(u"transfer-line-line"_s,
                                {{u"known"_s, u"Үлдэгдэл"_s, DocumentColumn::figure, 120},
                                 {u"qty"_s, u"Илгээх тоо"_s, DocumentColumn::quantity, 152}});

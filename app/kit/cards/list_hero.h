@@ -1,7 +1,6 @@
 #pragma once
 
 #include "app/kit/entrance.h"
-#include "app/kit/field_frame.h"
 #include "app/kit/rows/fact_list.h"
 #include "app/kit/summary_footer.h"
 #include "app/kit/surface.h"
@@ -50,22 +49,6 @@ class KitListHero : public Surface {
     SummaryRow shown_;
     CountUp count_;
     bool isNarrow_ = false;
-};
-
-/// An amount on a banner that is changed elsewhere, with a number pad for instance.
-class KitAmountTile : public FieldFrame {
-    Q_OBJECT
-  public:
-    KitAmountTile(const QString& key, const QString& label, QWidget* parent = nullptr);
-    void setText(const QString& text);
-    QString accessibleValue() const override { return text_; }
-
-  protected:
-    void paint(Canvas& canvas, QRectF box) override;
-    QSizeF wishedSize() const override { return {200, FieldFrame::wishedSize().height()}; }
-
-  private:
-    QString text_;
 };
 
 }  // namespace zeq

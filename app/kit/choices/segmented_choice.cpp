@@ -54,8 +54,7 @@ void KitSegmentedChoice::setExpanded(bool expanded) {
 }
 
 void KitSegmentedChoice::setCompact(bool compact) {
-    isCompact_ = compact;
-    sizeChanged();
+    change(isCompact_, compact);
 }
 
 double KitSegmentedChoice::segmentWidth(int index) const {
@@ -170,10 +169,7 @@ KitToggleChip::KitToggleChip(const QString& key, const QString& text, QWidget* p
 }
 
 void KitToggleChip::setText(const QString& text) {
-    text_ = text;
-    setAccessibleName(text);
-    sizeChanged();
-    update();
+    if (change(text_, text)) setAccessibleName(text);
 }
 
 void KitToggleChip::setSelected(bool selected) {

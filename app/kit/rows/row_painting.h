@@ -99,8 +99,6 @@ double rowHeight(const Look& look, const RowStyle& style, const RowContent& cont
 /// At least `known`: a row that is surely narrower isn't measured.
 double rowWidth(const Look& look, const RowStyle& style, const RowContent& content, double trailing = 0,
                 double known = 0);
-void paintRow(Canvas& canvas, QRectF box, const RowStyle& style, const RowContent& content,
-              const RowState& state, double trailing = 0);
 void paintRowGround(Canvas& canvas, QRectF box, const RowStyle& style, const RowState& state);
 void paintRowContent(Canvas& canvas, QRectF box, const RowStyle& style, const RowContent& content,
                      const RowState& state, double trailing = 0);

@@ -206,6 +206,7 @@ DocumentLines::DocumentLines(const QString& key, std::vector<DocumentColumn> col
     auto* lines = column();
     rows_ = std::make_unique<KeyedRows<DocumentLineRow>>(&lines->gap(2));
     column(this)->gap(4).add(head_).add(lines);
+    whenReshaped(this, [this] { arrange(); });
 }
 
 void DocumentLines::setLines(const std::vector<DocumentLine>& lines) {
@@ -225,9 +226,12 @@ void DocumentLines::point(int line) {
     pointed_ = line;
     DocumentLineRow* row = rows_->at(ids_.at(size_t(line)));
     row->flash();
-    // The new row has its place only after the layout.
-    QMetaObject::invokeMethod(
-        row, [row] { revealInScrollArea(row, row->box()); }, Qt::QueuedConnection);
+    const auto reveal = [row] {
+        // A new line has its place only when everything around it has its size.
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
+        revealInScrollArea(row, row->box());
+    };
+    QMetaObject::invokeMethod(row, reveal, Qt::QueuedConnection);
 }
 
 void DocumentLines::focusField(int line, const QString& column) {
@@ -256,16 +260,6 @@ void DocumentLines::arrange() {
         captions_[i]->setFixedWidth(look.px(columns_[i].width));
     captions_.back()->setFixedWidth(look.px(removeWidth));
     setShown(captions_.back(), static_cast<bool>(removed_));
-}
-
-bool DocumentLines::event(QEvent* event) {
-    if (event->type() == lookChangeEvent()) arrange();
-    return QWidget::event(event);
-}
-
-void DocumentLines::resizeEvent(QResizeEvent* event) {
-    QWidget::resizeEvent(event);
-    arrange();
 }
 
 }  // namespace zeq

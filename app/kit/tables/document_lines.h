@@ -62,10 +62,6 @@ class DocumentLines : public QWidget {
     /// To the first field of the line that was pointed to last.
     void focusPointed();
 
-  protected:
-    bool event(QEvent* event) override;
-    void resizeEvent(QResizeEvent* event) override;
-
   private:
     friend class DocumentLineRow;
     void arrange();

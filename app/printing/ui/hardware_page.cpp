@@ -113,6 +113,7 @@ HardwarePage::HardwarePage(const HardwareDesk& desk, QWidget* parent)
         child->setParent(this);
     refresh_.watch(desk.hardware().settings());
     refresh();
+    whenReshaped(this, [this] { arrange(); });
 }
 
 QWidget* HardwarePage::makeList() {
@@ -201,16 +202,6 @@ void HardwarePage::arrange() {
         cards[size_t(i)]->setGeometry({corner, cell});
         cards[size_t(i)]->setVisible(!isTall);
     }
-}
-
-void HardwarePage::resizeEvent(QResizeEvent* event) {
-    QWidget::resizeEvent(event);
-    arrange();
-}
-
-bool HardwarePage::event(QEvent* event) {
-    if (event->type() == lookChangeEvent()) arrange();
-    return QWidget::event(event);
 }
 
 }  // namespace zeq

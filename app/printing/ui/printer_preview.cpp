@@ -1,9 +1,9 @@
 #include "app/printing/ui/printer_preview.h"
 
 #include "app/core/literals.h"
-#include "app/kit/cards/code_cards.h"
 #include "app/kit/label.h"
 #include "app/kit/scroll_box.h"
+#include "app/printing/ui/dimension_guide.h"
 #include "app/printing/ui/paper_view.h"
 
 namespace zeq {

@@ -15,7 +15,7 @@
 #include "app/kit/stage.h"
 #include "app/kit/summary_footer.h"
 #include "app/kit/tables/list_column.h"
-#include "app/kit/tables/wrap.h"
+#include "app/kit/wrap.h"
 #include "app/printing/printing.h"
 #include "app/receipts/ui/return_line_row.h"
 

@@ -3,7 +3,7 @@
 #include "app/core/text.h"
 #include "app/kit/box.h"
 #include "app/kit/icon_button.h"
-#include "app/kit/rows/money_rows.h"
+#include "app/kit/rows/totals_line.h"
 #include "app/kit/stage.h"
 #include "app/sale/ui/cart_hero.h"
 

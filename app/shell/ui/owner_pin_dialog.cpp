@@ -3,12 +3,12 @@
 #include "app/core/literals.h"
 #include "app/kit/app_dialog.h"
 #include "app/kit/box.h"
-#include "app/kit/fields/pin_dots_field.h"
 #include "app/kit/kit_dialog.h"
 #include "app/kit/notices.h"
 #include "app/server/pin_hash.h"
 #include "app/server/staff_changes.h"
 #include "app/shell/till.h"
+#include "app/shell/ui/pin_dots_field.h"
 
 namespace zeq {
 

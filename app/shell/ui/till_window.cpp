@@ -3,9 +3,9 @@
 #include <QCoreApplication>
 
 #include "app/core/literals.h"
-#include "app/kit/brand/brand_intro.h"
 #include "app/kit/motion.h"
 #include "app/preview/preview.h"
+#include "app/shell/ui/brand_intro.h"
 #include "app/shell/ui/owner_pin_dialog.h"
 #include "app/shell/ui/preview_strip.h"
 #include "app/shell/ui/sign_in_screen.h"

@@ -7,7 +7,7 @@
 #include "app/kit/label.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/kit/stepper.h"
-#include "app/kit/tables/wrap.h"
+#include "app/kit/wrap.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/sale_texts.h"
 #include "app/sale/ui/cart_actions.h"

@@ -71,6 +71,7 @@ TEST_F(StockScreens, ADeliveryOfSixtyLinesIsReceivedWithTheScannerAlone) {
     const int resumed = widthOfQuantity();
     for (int i = 40; i < 60; ++i)
         scanInto(&shown.stage, QString::number(4'000'000 + i));
+    EXPECT_FALSE(shown.spot(u"receive-line-59"_s).widget->visibleRegion().isEmpty()) << "what came shows";
     scanInto(&shown.stage, u"4000007"_s);
     scanInto(&shown.stage, u"8650002"_s);
     EXPECT_EQ(textOf(shown, u"receive-line-7-qty"_s), u"2"_s) << "a second scan counts up";

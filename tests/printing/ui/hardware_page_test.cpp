@@ -26,6 +26,7 @@ struct DeviceRoom {
     DeviceRoom() {
         QDir(folder.path()).mkpath(u"queues/EPSON"_s);
         host.start({printing.module(),
+                    {.id = u"settings"_s},
                     devices.module(),
                     {.id = u"fiscal"_s, .handlers = {answers<MerchantSettingsQuery>([](auto&) {
                                             return MerchantFiscalSettings();

@@ -102,8 +102,8 @@ class Cashier {
     }
     /// In this order, and waiting for the next one.
     int pieces() {
-        qint64 all = till_.host().answer(NextCodesQuery{})->size();
-        for (const OrderLine& line : till_.host().answer(CurrentOrderQuery{})->lines)
+        qint64 all = till_.host().answer(NextCodesState{})->size();
+        for (const OrderLine& line : till_.host().answer(CurrentOrderState{})->lines)
             all += line.quantity.value / 1000;
         return int(all);
     }
@@ -275,7 +275,7 @@ TEST_F(Storm, AllBooksAgreeInTheEnd) {
 
     // Whatever was entered was sold, or is in the order still. One code may have come in the moment of a
     // kill.
-    qint64 pieces = till->host().answer(NextCodesQuery{})->size();
+    qint64 pieces = till->host().answer(NextCodesState{})->size();
     Tugriks cash;
     std::map<QString, qint64> filed;
     for (const LocalReceipt& sale : sales) {

@@ -137,7 +137,7 @@ TEST_F(Register, WhoeverSignsInTakesOverWhatWasBeingKept) {
     EXPECT_EQ(line().quantity, Thousandths(1000)) << "the code waits for the next order";
     key(Qt::Key_F4);
     EXPECT_EQ(line().quantity, Thousandths(1000)) << "which begins with it";
-    EXPECT_TRUE(till->host().answer(NextCodesQuery{})->isEmpty());
+    EXPECT_TRUE(till->host().answer(NextCodesState{})->isEmpty());
 }
 
 TEST_F(Register, TheOrderOfAMember) {
@@ -207,7 +207,7 @@ TEST_F(Register, ATablesOrderAtTheRegister) {
     tap(u"sell-mode-table"_s);
     EXPECT_FALSE(shows(u"sell-code"_s));
     ASSERT_FALSE(till->tables().open().open(shop::sampleId(u"table-1"_s), 2));
-    till->host().answer(ChosenSaleModeQuery{}).set(SaleMode::registerSale);
+    till->host().answer(ChosenSaleModeState{}).set(SaleMode::registerSale);
     settle();
     ASSERT_TRUE(shows(u"sell-table-bar"_s));
     scan(codeOf(u"Айриш кофе"_s));

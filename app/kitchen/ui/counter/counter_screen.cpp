@@ -25,9 +25,9 @@ void setSource(SaleOrder& order, const OrderSource& source, const bool& takeAway
 }
 
 void showBoard(const Host& host) {
-    CounterScreenState state = *host.answer(CounterScreenQuery{});
+    CounterMemory state = *host.answer(CounterScreenState{});
     state.boardShown = true;
-    host.answer(CounterScreenQuery{}).set(state);
+    host.answer(CounterScreenState{}).set(state);
 }
 
 }  // namespace
@@ -111,7 +111,7 @@ CartWork CounterScreen::cartWork(CartDialogs dialogs) {
             .belowLines =
                 [this] {
                     auto* parts = column();
-                    notes_ = new QuickNotes(host_.answer(CurrentOrderQuery{}));
+                    notes_ = new QuickNotes(host_.answer(CurrentOrderState{}));
                     parts->gap(10).add(notes_).add(new KitchenProblems(host_, u"counter"_s));
                     return holder(parts);
                 },
@@ -130,7 +130,7 @@ void CounterScreen::refocus() {
 }
 
 Task<> CounterScreen::pay() {
-    auto& order = host_.answer(CurrentOrderQuery{});
+    auto& order = host_.answer(CurrentOrderState{});
     if (*busy_ || order->lines.empty()) co_return;
     // A table's order is paid as what it is, or the table stays open under a paid order.
     if (order->source.mode == SaleMode::table) {
@@ -138,7 +138,7 @@ Task<> CounterScreen::pay() {
         co_return;
     }
     const OrderSource called{SaleMode::counter, host_.answer(NextOrderNumberQuery{})->label()};
-    editOrder(order, setSource, called, host_.answer(CounterScreenQuery{})->takeAway);
+    editOrder(order, setSource, called, host_.answer(CounterScreenState{})->takeAway);
     co_await payFlow_.payCurrentOrder();
     // It wasn't paid: another way of selling may take it over.
     if (order->source == called) editOrder(order, setSource, OrderSource(), false);
@@ -227,7 +227,7 @@ CounterPage::CounterPage(Host& host, const CartDialogs& dialogs, QWidget* parent
     auto* screen = new CounterScreen(host, dialogs);
     auto* board = new CallingBoard(host);
     column(this)->add(screen, 1).add(board, 1);
-    const auto& state = host.answer(CounterScreenQuery{});
+    const auto& state = host.answer(CounterScreenState{});
     const auto show = [screen, board, &state] {
         setShown(screen, !state->boardShown);
         setShown(board, state->boardShown);
