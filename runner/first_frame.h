@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QApplication>
 #include <QEvent>
 #include <QTimer>
 #include <QWidget>
@@ -13,13 +14,15 @@ namespace zeq {
 class FirstFrame : public QObject {
   public:
     FirstFrame(QWidget* window, std::function<void()> call) : QObject(window), call_(std::move(call)) {
-        window->installEventFilter(this);
+        qApp->installEventFilter(this);
     }
 
-    bool eventFilter(QObject* window, QEvent* event) override {
-        if (event->type() != QEvent::Paint) return false;
-        window->removeEventFilter(this);
-        QTimer::singleShot(0, window, [call = call_] {
+    // What covers the whole window is drawn without it.
+    bool eventFilter(QObject* object, QEvent* event) override {
+        if (event->type() != QEvent::Paint || static_cast<QWidget*>(object)->window() != parent())
+            return false;
+        qApp->removeEventFilter(this);
+        QTimer::singleShot(0, parent(), [call = call_] {
             std::puts("first frame");
             std::fflush(stdout);
             call();

@@ -111,10 +111,16 @@ AppointmentBook::Result AppointmentBook::refusalOf(const BookingRequest& request
 
 AppointmentBook::Result AppointmentBook::queueBooking(const BookingRequest& request) {
     return database_.transaction([&]() -> Result {
-        const bool isCash = request.depositMethod == DepositMethod::cash && request.deposit > Tugriks();
-        if (isCash && request.replaces.isEmpty()) {
-            const MoveDepositCashChange cash{{}, request.id, request.deposit, request.customerName};
-            if (auto refusal = host_.write(cash)) return refusal;
+        if (request.deposit > Tugriks() && request.depositMethod && request.replaces.isEmpty()) {
+            const bool isCash = request.depositMethod == DepositMethod::cash;
+            // The card terminal's sum has it, and the day's sales don't: the day's paper has to say why.
+            const QString note = isCash
+                                     ? request.customerName
+                                     : u"%1: %2, %3"_s.arg(request.customerName, formatMoney(request.deposit),
+                                                           labelOf(*request.depositMethod));
+            const auto refusal = host_.write(
+                MoveDepositCashChange{{}, request.id, isCash ? request.deposit : Tugriks(), note});
+            if (isCash && refusal) return refusal;
         }
         // Moves of a booking that is refused fall with it: it is the first of its group.
         enqueueOutboxOperation(database_, {u"appointment.book"_s, now(), appointmentBookPayload(request),

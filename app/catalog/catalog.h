@@ -39,7 +39,7 @@ struct PauseItemChange : HostChange<> {
 
 /// A code that the catalogue lacks, for which its page of items offers a new one as soon as it shows. Hand
 /// the code over, then open "catalog.items". Empty: none.
-struct NewItemCodeQuery : HostQuery<Observable<QString>&> {};
+struct NewItemCodeState : HostQuery<Observable<QString>&> {};
 
 struct SupplierProduct {
     QString name;

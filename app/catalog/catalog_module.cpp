@@ -237,7 +237,7 @@ std::vector<TillModule> CatalogModule::modules() {
         answers<CatalogCategoriesQuery>([this](auto&) -> auto& { return states_.categories; }),
         answers<ActiveDiscountsQuery>([this](auto&) -> auto& { return states_.activeDiscounts; }),
         answers<PausedItemsQuery>([this](auto& query) -> auto& { return pausedItemsOf(query.branchId); }),
-        answers<NewItemCodeQuery>([this](auto&) -> auto& { return newItemCode_; }),
+        answers<NewItemCodeState>([this](auto&) -> auto& { return newItemCode_; }),
         writes<PauseItemChange>([this](auto& change) { setPaused(database_, change); }),
         answers<SupplierProductsRequest>([this](auto&) { return readSupplierProducts(database_); }),
         answers<LibraryProductQuery>([this](auto& query) { return library_.lookup(query.barcode); }),

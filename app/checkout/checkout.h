@@ -51,15 +51,11 @@ struct LastSaleStatus {
     bool operator==(const LastSaleStatus&) const = default;
 };
 /// The payment's flow sets it until the payment is confirmed; whoever starts the next sale makes it idle.
-struct LastSaleStatusQuery : HostQuery<Observable<LastSaleStatus>&> {};
+struct LastSaleState : HostQuery<Observable<LastSaleStatus>&> {};
 
 /// A payment whose sale wasn't kept and who took it doesn't know: the program ended, or a lock took the
 /// screen away. Until a person has been told; none as a rule.
-struct InterruptedPaymentQuery : HostQuery<Observable<std::optional<LocalReceipt>>&> {};
-
-/// Scanned while a paid sale was being kept: the next customer's. Whoever sells next puts them into his
-/// order.
-struct NextCodesQuery : HostQuery<QStringList&> {};
+struct InterruptedPaymentState : HostQuery<Observable<std::optional<LocalReceipt>>&> {};
 
 /// The sales that this till has kept.
 struct SaleHistoryQuery : HostQuery<const SaleHistory&> {};

@@ -61,9 +61,8 @@ TillModule CheckoutModule::module() {
     });
     return {.id = u"orders"_s,
             .handlers = {
-                answers<LastSaleStatusQuery>([this](auto&) -> auto& { return lastSale_; }),
-                answers<InterruptedPaymentQuery>([this](auto&) -> auto& { return interrupted_; }),
-                answers<NextCodesQuery>([this](auto&) -> auto& { return nextCodes_; }),
+                answers<LastSaleState>([this](auto&) -> auto& { return lastSale_; }),
+                answers<InterruptedPaymentState>([this](auto&) -> auto& { return interrupted_; }),
                 answers<SaleHistoryQuery>([this](auto&) -> auto& { return history_; }),
                 answers<SoldLinesQuery>([this](auto&) -> auto& { return soldLines_; }),
                 answers<SaleCountQuery>([this](auto&) -> auto& { return saleCount_; }),
@@ -116,9 +115,9 @@ Task<SaleOutcome> CheckoutModule::fileAndKeep(const CompleteSaleCommand& sale) {
     const auto place = saleStorageOfDevice(host_);
     if (!place) co_return refused(SaleFailureKind::noStorage);
     const LocalReceipt draft = receiptOf(sale, *place);
-    const FilingRules rules = readFilingRules(database_);
+    const FiscalTerminalSettings rules = filingRules(host_);
     const auto skip = filingSkipReason(draft, rules);
-    const bool files = rules.tillFiles && !skip;
+    const bool files = rules.tillFiles() && !skip;
     if (const auto refusal = refusalBeforeFiling(sale, files)) co_return *refusal;
 
     SaleFilingState state;
@@ -130,7 +129,7 @@ Task<SaleOutcome> CheckoutModule::fileAndKeep(const CompleteSaleCommand& sale) {
             co_return SaleRefusal{SaleFailureKind::fiscal, refusal->text};
         state.filing = std::get<SaleFiling>(std::move(answer));
         state.record = filedReceiptRecord(*state.filing);
-    } else if (rules.tillFiles) {
+    } else if (rules.tillFiles()) {
         state.record = unfiledReceiptRecord(draft.completedAt, *skip);
     }
     co_return co_await keep(sale.order.source, draft, state);
@@ -140,12 +139,19 @@ Task<SaleOutcome> CheckoutModule::keep(const OrderSource& source, const LocalRec
                                        const SaleFilingState& state) {
     LocalReceipt receipt;
     std::exception_ptr error;
+    auto& order = host_.answer(CurrentOrderState{});
+    SaleOrder rest;
     try {
         receipt = database_.transaction([&] {
             LocalReceipt kept = keepSale(database_, host_, draft, state);
+            // A code may have come between the confirmation and the cover.
+            std::vector<OrderLine> paid;
+            for (const SaleLineTotals& priced : kept.totals.lines)
+                paid.push_back(priced.line);
+            rest = restOfOrder(*order, paid);
             // What is sold and what is being sold never stand side by side.
             forgetOpenPayment(database_);
-            deleteParkedOrder(database_, ParkedKind::current, {});
+            storeCurrentOrder(database_, rest);
             if (source.mode == SaleMode::table) host_.write(ReleasePaidTableChange{{}, source.reference});
             if (source.mode == SaleMode::counter) host_.write(NoteCounterSaleChange{{}, kept});
             if (kept.appointmentId) host_.write(FinishPaidVisitChange{{}, kept});
@@ -158,12 +164,7 @@ Task<SaleOutcome> CheckoutModule::keep(const OrderSource& source, const LocalRec
     }
     if (error && state.filing) co_return co_await withdraw(*state.filing, error);
     if (error) std::rethrow_exception(error);
-    // A code may have come between the confirmation and the cover.
-    std::vector<OrderLine> paid;
-    for (const SaleLineTotals& priced : receipt.totals.lines)
-        paid.push_back(priced.line);
-    auto& order = host_.answer(CurrentOrderQuery{});
-    order.set(restOfOrder(*order, paid));
+    order.set(std::move(rest));
     host_.publish(SaleKeptEvent{{}, receipt, state.filing});
     co_return receipt;
 }

@@ -32,7 +32,6 @@ class CheckoutModule {
     Observable<LastSaleStatus> lastSale_;
     Observable<std::optional<LocalReceipt>> interrupted_;
     Watch told_;
-    QStringList nextCodes_;
     SaleHistory history_;
     SoldLines soldLines_;
     Live<int> saleCount_;

@@ -3,20 +3,20 @@
 #include <algorithm>
 
 #include "app/checkout/fiscal_receipt.h"
+#include "app/core/error.h"
 #include "app/core/literals.h"
-#include "app/database/outbox.h"
-#include "app/database/rows/fiscal.h"
 
 namespace zeq {
 
-FilingRules readFilingRules(Database& database) {
-    const auto row = database.find<FiscalTerminalSettingsRow>(1);
-    // Another business may have left its settings here.
-    if (!row || row->registration != readRegistrationId(database)) return {};
-    return {row->filing == u"till", row->creditSale == u"not_filed"};
+const FiscalTerminalSettings& filingRules(const Host& host) {
+    const auto& settings = host.answer(FiscalTerminalSettingsQuery{});
+    if (!settings.error().isEmpty())
+        throw Failure(FailureKind::database, u"read the e-receipt settings"_s, settings.error());
+    return *settings;
 }
 
-std::optional<FilingSkipReason> filingSkipReason(const LocalReceipt& receipt, const FilingRules& rules) {
+std::optional<FilingSkipReason> filingSkipReason(const LocalReceipt& receipt,
+                                                 const FiscalTerminalSettings& rules) {
     if (receipt.credit > Tugriks() && rules.creditSalesUnfiled) return FilingSkipReason::creditSale;
     if (!hasTaxedLines(receipt.totals)) return FilingSkipReason::untaxed;
     return {};

@@ -18,6 +18,7 @@ class QWidget;
 namespace zeq {
 
 /// A question to another feature, answered at once. `Type` is what comes back: a value, or a state to watch.
+/// Those whose names end in "State" hand out what whoever asks may change, too.
 template <class Type>
 struct HostQuery {
     using Answer = Type;
@@ -105,11 +106,6 @@ class Host {
     typename Change::Result write(const Change& change) const {
         return handler<std::function<typename Change::Result(const Change&)>>(HostHandler::change,
                                                                               typeid(Change))(change);
-    }
-    /// Whether a started module handles this type of message.
-    template <class Message>
-    bool handles() const {
-        return routes_.contains(typeid(Message));
     }
     /// Tells every listener. One that fails is asked three times, then reported; the publisher never hears of
     /// it.

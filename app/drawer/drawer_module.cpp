@@ -55,21 +55,26 @@ QString DrawerModule::personName() const {
     return person ? person->displayName : QString();
 }
 
-void DrawerModule::requireDayRight() const {
+bool DrawerModule::mayCloseDay() const {
     const auto& person = *host_.answer(SignedInStaffQuery{});
-    if (!person || !mayCloseDrawerDay(*person)) requirePermission(host_, Permission::shiftsManage);
+    return person && mayCloseDrawerDay(*person);
+}
+
+void DrawerModule::requireDayRight() const {
+    if (!mayCloseDay()) requirePermission(host_, Permission::shiftsManage);
 }
 
 void DrawerModule::openDay(Tugriks openingCash) {
     requireDayRight();
     if (state_->openDay) return;
     const Instant time = now();
-    storeOpenedDay(database_, {.id = newUuidV7(time),
-                               .businessDate = businessDay(time),
-                               .branchId = host_.answer(CurrentBranchQuery{})->id,
-                               .openedBy = personName(),
-                               .openedAt = time,
-                               .openingCash = openingCash});
+    const DrawerDay day{.id = newUuidV7(time),
+                        .businessDate = businessDay(time),
+                        .branchId = host_.answer(CurrentBranchQuery{})->id,
+                        .openedBy = personName(),
+                        .openedAt = time,
+                        .openingCash = openingCash};
+    storeOpenedDay(database_, day, beginningMark(database_, *state_));
 }
 
 void DrawerModule::moveCash(Tugriks amount, DrawerMoveReason reason, const QString& note) {
@@ -131,7 +136,7 @@ std::optional<Refusal> DrawerModule::closeDay(const DrawerDayClose& close) {
     if (!state_->openDay || state_->openDay->id != close.day.id) return Refusal{u"Өдөр хаагдсан байна."_s};
     // A sale that is on its way has its cash in this count and its time in this day: it would stand in
     // neither.
-    if (host_.answer(LastSaleStatusQuery{})->isBeingPaid())
+    if (host_.answer(LastSaleState{})->isBeingPaid())
         return Refusal{u"Борлуулалт бүртгэгдэж байна. Түр хүлээнэ үү."_s};
     // What can't be read is left out only where the close says so.
     if (!totals_.error().isEmpty() || totals_->unread != close.totals.unread)

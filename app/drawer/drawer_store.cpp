@@ -54,6 +54,7 @@ DrawerState readDrawerState(Database& database) {
     if (open) {
         state.openDay = dayOf(*open);
         state.moves = movesOf(database, registration, open->id);
+        if (const auto begun = closeOf(*open)) state.mark = begun->mark;
     }
     const auto closed = database.first<LocalDrawerDayRow>(
         "WHERE registration = ? AND closed_at IS NOT NULL ORDER BY rowid DESC LIMIT 1", registration);
@@ -62,7 +63,7 @@ DrawerState readDrawerState(Database& database) {
         state.lastClosedId = closed->id;
         if (const auto close = closeOf(*closed)) {
             state.lastKept = close->keep;
-            state.mark = close->mark;
+            if (close->mark) state.mark = close->mark;
         }
     }
     return state;
@@ -78,9 +79,10 @@ std::vector<DrawerDayClose> readClosedDays(Database& database) {
     return closes;
 }
 
-void storeOpenedDay(Database& database, const DrawerDay& day) {
+void storeOpenedDay(Database& database, const DrawerDay& day, const DrawerMark& mark) {
     LocalDrawerDayRow row = rowOf(database, day);
     row.openedBy = day.openedBy;
+    row.close = drawerCloseJson({.day = day, .mark = mark});
     database.insert(row);
 }
 

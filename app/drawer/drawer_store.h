@@ -15,7 +15,8 @@ struct DrawerState {
     QString lastClosedId;
     /// What the last close left in the drawer; none: no day was closed, or its figures can't be read.
     std::optional<Tugriks> lastKept;
-    /// What it counted; none: as above, or it was closed before this was stored.
+    /// What the day begins behind: what the last close counted, or what stood there at the first opening.
+    /// None: as above, or it was stored by an older till.
     std::optional<DrawerMark> mark;
     bool operator==(const DrawerState&) const = default;
 };
@@ -26,7 +27,7 @@ DrawerState readDrawerState(Database& database);
 /// The latest first. A day whose figures can't be read is left out.
 std::vector<DrawerDayClose> readClosedDays(Database& database);
 
-void storeOpenedDay(Database& database, const DrawerDay& day);
+void storeOpenedDay(Database& database, const DrawerDay& day, const DrawerMark& mark);
 void storeDrawerMove(Database& database, const DrawerCashMove& move);
 /// Closes the day and queues what the server learns of it, both or neither.
 void storeClosedDay(Database& database, const DrawerDayClose& close);

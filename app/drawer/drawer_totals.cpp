@@ -96,8 +96,12 @@ DrawerMark readDrawerMark(Database& database) {
     return mark;
 }
 
+DrawerMark beginningMark(Database& database, const DrawerState& state) {
+    return state.mark ? *state.mark : markBefore(database, drawerTotalsStart(state, now()));
+}
+
 DrawerDayTotals readDrawerDayTotals(Database& database, const DrawerState& state) {
-    const DrawerMark mark = state.mark ? *state.mark : markBefore(database, drawerTotalsStart(state, now()));
+    const DrawerMark mark = beginningMark(database, state);
     auto sales = SaleHistory(database).paymentsBehind(mark.saleId);
     auto returns = SaleReturns(database).finishedBehind(mark.returnId, mark.openReturns);
     std::ranges::move(returns.unread, std::back_inserter(sales.unread));

@@ -25,6 +25,8 @@ DrawerDayTotals drawerDayTotals(const DrawerBooks& books);
 
 /// All that has been kept by now.
 DrawerMark readDrawerMark(Database& database);
+/// What the day begins behind.
+DrawerMark beginningMark(Database& database, const DrawerState& state);
 /// The figures of what was kept since the last close.
 DrawerDayTotals readDrawerDayTotals(Database& database, const DrawerState& state);
 

@@ -101,12 +101,30 @@ void InventoryModule::adjustStock(const QString& itemId, const QString& storageI
     addStockMovement(itemId, storageId, change, reason, MovementSource::adjustment);
 }
 
-void InventoryModule::removeSupplier(const QString& id) {
+template <class Document>
+static bool isNamedIn(const std::vector<Document>& documents, QString Document::*party, const QString& id) {
+    return std::ranges::find(documents, id, party) != documents.end();
+}
+
+std::optional<Refusal> InventoryModule::archiveStorage(const QString& id) {
+    if (isNamedIn(*orders_.all(), &PurchaseOrder::storageId, id))
+        return Refusal{u"Энэ агуулах руу захиалга бүртгэлтэй тул устгах боломжгүй."_s, {}};
+    if (isNamedIn(*consignments_.all(), &Consignment::storageId, id))
+        return Refusal{u"Энэ агуулахад консигнаци бүртгэлтэй тул устгах боломжгүй."_s, {}};
+    return places_.archiveStorage(id);
+}
+
+std::optional<Refusal> InventoryModule::removeSupplier(const QString& id) {
     requirePermission(host_, Permission::catalogWrite);
+    if (isNamedIn(*orders_.all(), &PurchaseOrder::supplierId, id))
+        return Refusal{u"Энэ нийлүүлэгчид захиалга бүртгэлтэй тул устгах боломжгүй."_s, {}};
+    if (isNamedIn(*consignments_.all(), &Consignment::supplierId, id))
+        return Refusal{u"Энэ нийлүүлэгчид консигнаци бүртгэлтэй тул устгах боломжгүй."_s, {}};
     database_.transaction([&] {
         host_.write(ClearProductSupplierChange{{}, id});
         places_.deactivateSupplier(id);
     });
+    return {};
 }
 
 QString InventoryModule::supplyWith(const QString& productId) const {

@@ -61,8 +61,10 @@ class InventoryModule {
     void keepBegunDelivery(const Delivery& delivery) { zeq::keepBegunDelivery(database_, delivery); }
     /// The same for the delivery that was begun here: booked or still begun, never both.
     std::variant<ReceivedGoods, Refusal> receiveBegunDelivery(GoodsReceipt purchase, const QString& orderId);
+    /// It leaves the list, whatever it still holds, unless a document names it.
+    std::optional<Refusal> archiveStorage(const QString& id);
     /// It stays in the list, out of use; its products stay without a supplier.
-    void removeSupplier(const QString& id);
+    std::optional<Refusal> removeSupplier(const QString& id);
 
   private:
     StockActor actor() const;

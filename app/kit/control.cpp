@@ -37,10 +37,8 @@ void Control::whenPressed(Work work) {
 }
 
 void Control::setBlocked(const QString& reason) {
-    if (reason == blocked_) return;
-    blocked_ = reason;
+    if (!change(blocked_, reason)) return;
     setAccessibleDescription(reason);
-    sizeChanged();
     stateChanged();
 }
 
@@ -143,10 +141,6 @@ bool Control::event(QEvent* event) {
         case QEvent::ToolTip:
             if (!toolTip().isEmpty()) showTip(this, rect(), toolTip());
             return true;
-        case QEvent::ContextMenu:
-            if (!heldWork_) break;
-            pressLong();
-            return true;
         case QEvent::FocusIn:
         case QEvent::FocusOut:
         case QEvent::EnabledChange:
@@ -162,7 +156,6 @@ bool Control::event(QEvent* event) {
 }
 
 void Control::hold(bool held) {
-    longPress_.cancel();
     if (held == held_) return;
     held_ = held;
     pressure_.to(held ? 1 : 0, {held ? 90 : 160});
@@ -173,22 +166,12 @@ void Control::forgetPress() {
     hold(false);
 }
 
-void Control::awaitLongPress() {
-    longPress_.set(500ms, [this] { pressLong(); });
-}
-
-void Control::pressLong() {
-    forgetPress();
-    if (isEnabled() && blocked_.isEmpty()) action_.run(heldWork_, objectName());
-}
-
 void Control::mousePressEvent(QMouseEvent* event) {
     // What stands below must not take a press that this control refuses.
-    if (!hasWork() && !heldWork_ && blocked_.isEmpty()) return event->ignore();
+    if (!hasWork() && blocked_.isEmpty()) return event->ignore();
     if (event->button() != Qt::LeftButton) return;
     isPressed_ = true;
     if (canAct()) hold(true);
-    if (heldWork_) awaitLongPress();
 }
 
 void Control::mouseMoveEvent(QMouseEvent* event) {

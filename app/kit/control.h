@@ -3,7 +3,6 @@
 #include <QAccessible>
 #include <QWidget>
 
-#include "app/core/clock.h"
 #include "app/kit/action.h"
 #include "app/kit/canvas.h"
 #include "app/kit/motion.h"
@@ -22,8 +21,6 @@ class Control : public QWidget, public ShadowCaster {
     /// Without work a control can't be pressed, and buttons are drawn disabled.
     void whenPressed(Work work);
     bool hasWork() const { return static_cast<bool>(work_); }
-    /// What a long press, a right click and the menu key do.
-    void whenHeld(Work work) { heldWork_ = std::move(work); }
     /// Visible but not usable, with the reason; empty: not blocked.
     void setBlocked(const QString& reason);
     const QString& blockedReason() const { return blocked_; }
@@ -71,6 +68,15 @@ class Control : public QWidget, public ShadowCaster {
     /// Has the layout ask for the sizes again. Call it at the end of a constructor whose control wraps its
     /// text.
     void sizeChanged();
+    /// Gives a member that the control shows its next value. False: it had it already.
+    template <class Value>
+    bool change(Value& member, std::type_identity_t<Value> value) {
+        if (member == value) return false;
+        member = std::move(value);
+        sizeChanged();
+        update();
+        return true;
+    }
     /// Called after anything changed that the look depends on.
     virtual void stateChanged();
     /// Called while the press scale moves.
@@ -81,9 +87,6 @@ class Control : public QWidget, public ShadowCaster {
     double pressure() const { return pressure_.value(); }
     bool isHovered() const { return hover_.target() > 0; }
     bool isHeld() const { return held_; }
-    /// Calls `pressLong` unless the press is forgotten or over before.
-    void awaitLongPress();
-    virtual void pressLong();
 
     bool event(QEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
@@ -96,8 +99,6 @@ class Control : public QWidget, public ShadowCaster {
     void hold(bool held);
 
     Work work_;
-    Work heldWork_;
-    Alarm longPress_;
     QString blocked_;
     bool busy_ = false;
     bool isPressed_ = false;

@@ -36,11 +36,7 @@ InlineErrorText::InlineErrorText(const QString& text, const QString& key, QWidge
 
 void InlineErrorText::setText(const QString& text) {
     setShown(this, !text.isEmpty());
-    if (text == text_) return;
-    text_ = text;
-    setAccessibleName(text);
-    sizeChanged();
-    update();
+    if (change(text_, text)) setAccessibleName(text);
 }
 
 QSizeF InlineErrorText::wishedSize() const {

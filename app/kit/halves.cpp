@@ -11,6 +11,7 @@ Halves::Halves(const std::vector<QWidget*>& parts, double leastWidth, QWidget* p
     for (QWidget* part : parts)
         parts_->add(part, 1);
     arrange();
+    whenReshaped(this, [this] { arrange(); });
 }
 
 void Halves::arrange() {
@@ -18,16 +19,6 @@ void Halves::arrange() {
     const bool isNarrow =
         look.layout() == ScreenLayout::tall || look.units(double(width())) < leastWidth_ * look.textScale;
     parts_->setDirection(isNarrow ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
-}
-
-void Halves::resizeEvent(QResizeEvent* event) {
-    QWidget::resizeEvent(event);
-    arrange();
-}
-
-bool Halves::event(QEvent* event) {
-    if (event->type() == lookChangeEvent()) arrange();
-    return QWidget::event(event);
 }
 
 }  // namespace zeq

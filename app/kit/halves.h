@@ -14,10 +14,6 @@ class Halves : public QWidget {
     /// `leastWidth`: what each needs beside the others, in units.
     explicit Halves(const std::vector<QWidget*>& parts, double leastWidth = 380, QWidget* parent = nullptr);
 
-  protected:
-    void resizeEvent(QResizeEvent* event) override;
-    bool event(QEvent* event) override;
-
   private:
     void arrange();
 

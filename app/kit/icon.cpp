@@ -10,12 +10,6 @@ namespace zeq {
 
 namespace {
 
-constexpr NamedIcon icons[] = {
-#define ZEQ_KIT_ICON(name, drawing) {KitIconName::name, #name},
-    ZEQ_KIT_ICONS(ZEQ_KIT_ICON)
-#undef ZEQ_KIT_ICON
-};
-
 std::vector<QPainterPath> struckOut(std::vector<QPainterPath> shapes) {
     QPainterPath line;
     line.moveTo(1.5, 1.5);
@@ -46,10 +40,10 @@ std::vector<QPainterPath> readShapes(QByteArrayView data) {
 }
 
 const std::vector<QPainterPath>& shapesOf(KitIconName icon) {
-    static std::vector<std::vector<QPainterPath>> all(std::size(icons));
-    const auto index = static_cast<size_t>(icon);
-    if (all[index].empty()) all[index] = readShapes(zeqIconPaths[index]);
-    return all[index];
+    static std::map<KitIconName, std::vector<QPainterPath>> all;
+    auto& shapes = all[icon];
+    if (shapes.empty()) shapes = readShapes(zeqIconPaths[static_cast<size_t>(icon)]);
+    return shapes;
 }
 
 }  // namespace
@@ -63,10 +57,6 @@ void paintIcon(QPainter& painter, KitIconName icon, QRectF box, QColor colour) {
     for (const QPainterPath& shape : shapesOf(icon))
         painter.fillPath(shape, colour);
     painter.restore();
-}
-
-std::span<const NamedIcon> allIcons() {
-    return icons;
 }
 
 }  // namespace zeq

@@ -20,18 +20,13 @@ KitIconButton::KitIconButton(const QString& key, std::optional<KitIconName> icon
 }
 
 void KitIconButton::setLabel(const QString& label) {
-    if (label == label_) return;
-    label_ = label;
+    if (!change(label_, label)) return;
     setAccessibleName(label);
-    sizeChanged();
     stateChanged();
 }
 
 void KitIconButton::setIcon(std::optional<KitIconName> icon) {
-    if (icon == icon_) return;
-    icon_ = icon;
-    sizeChanged();
-    update();
+    change(icon_, icon);
 }
 
 void KitIconButton::setIconOnly(bool iconOnly) {
@@ -63,10 +58,7 @@ void KitIconButton::setSelected(bool selected) {
 }
 
 void KitIconButton::setNote(const QString& note) {
-    if (note == note_) return;
-    note_ = note;
-    sizeChanged();
-    update();
+    change(note_, note);
 }
 
 ControlStyle KitIconButton::style() const {

@@ -45,7 +45,6 @@ class KitButton : public Control {
     double buttonHeight() const;
     double contentWidth() const;
     double reasonHeight(double width) const;
-    void relabel();
 
     KitButtonLabel label_;
     KitButtonTone tone_;

@@ -27,18 +27,6 @@ TitleFit fitDialogTitle(double width, double window) {
     return {lines, qBound(0.0, width / lines * 1.15, available)};
 }
 
-class ProblemMark : public Control {
-  public:
-    ProblemMark() { setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed); }
-    QAccessible::Role accessibleRole() const override { return QAccessible::Graphic; }
-
-  protected:
-    void paint(Canvas& canvas, QRectF box) override {
-        paintStatusGlyph(canvas, StatusGlyphKind::problem, box);
-    }
-    QSizeF wishedSize() const override { return {32, 32}; }
-};
-
 }  // namespace
 
 DialogTitle::DialogTitle(const QString& text)
@@ -67,7 +55,9 @@ KitDialogFrame::KitDialogFrame(const QString& key, const QString& title, QWidget
     all->insets(24);
     if (isProblem) {
         auto* head = row();
-        head->gap(12).add(new ProblemMark, 0, Qt::AlignTop).add(new DialogTitle(title), 1, Qt::AlignVCenter);
+        head->gap(12)
+            .add(statusGlyph(StatusGlyphKind::problem, 32), 0, Qt::AlignTop)
+            .add(new DialogTitle(title), 1, Qt::AlignVCenter);
         all->add(head);
     } else {
         all->add(new DialogTitle(title));

@@ -9,11 +9,7 @@ Label::Label(const QString& text, TextRole role, TextPlace place, QWidget* paren
 }
 
 void Label::setText(const QString& text) {
-    if (text == text_) return;
-    text_ = text;
-    setAccessibleName(text);
-    sizeChanged();
-    update();
+    if (change(text_, text)) setAccessibleName(text);
 }
 
 void Label::setRole(TextRole role) {

@@ -2,6 +2,7 @@
 
 #include <QRectF>
 #include <QSizeF>
+#include <functional>
 
 #include "app/kit/theme.h"
 
@@ -50,5 +51,7 @@ inline ScreenLayout screenLayoutOf(const QWidget* widget) {
 
 /// Sent to every widget below a Stage after its look changed.
 int lookChangeEvent();
+/// Calls it after the widget's size or look changed, and when it shows.
+void whenReshaped(QWidget* widget, std::function<void()> call);
 
 }  // namespace zeq

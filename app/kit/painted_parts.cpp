@@ -50,6 +50,7 @@ void PartsControl::pressLong() {
 
 void PartsControl::forgetPress() {
     Control::forgetPress();
+    longPress_.cancel();
     if (std::exchange(heldPart_, -1) >= 0) update();
 }
 
@@ -96,7 +97,7 @@ bool PartsControl::event(QEvent* event) {
 void PartsControl::mousePressEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton) return event->ignore();
     heldPart_ = usablePartAt(event->position());
-    if (partHeld_ && heldPart_ >= 0) awaitLongPress();
+    if (partHeld_ && heldPart_ >= 0) longPress_.set(500ms, [this] { pressLong(); });
     update();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/core/clock.h"
 #include "app/kit/control.h"
 
 namespace zeq {
@@ -68,16 +69,17 @@ class PartsControl : public Control, public PaintedParts {
     void mouseMoveEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
-    void pressLong() override;
 
   private:
     void setHovered(int index);
     int usablePartAt(QPointF pixels) const;
+    void pressLong();
 
     int current_ = -1;
     int hovered_ = -1;
     int heldPart_ = -1;
     std::function<void(int)> partHeld_;
+    Alarm longPress_;
 };
 
 /// A control or a painted part, found by its key.

@@ -2,6 +2,7 @@
 
 #include "app/core/literals.h"
 #include "app/kit/box.h"
+#include "app/kit/drawing.h"
 #include "app/kit/icon_button.h"
 #include "app/kit/label.h"
 #include "app/kit/scroll_box.h"
@@ -14,24 +15,13 @@ const TextRole titleRole{.size = 22, .weight = TextWeight::heavy, .lineHeight = 
 constexpr double pillIcon = 16;
 const TextStyle escapeStyle{13, TextWeight::bold, {}, 1.3};
 
-/// The icon on the accent's gradient.
-class HeadIcon : public Control {
-  public:
-    explicit HeadIcon(KitIconName icon) : icon_(icon) {
-        setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
-    }
-    QAccessible::Role accessibleRole() const override { return QAccessible::Graphic; }
-
-  protected:
-    void paint(Canvas& canvas, QRectF box) override {
+/// On the accent's gradient.
+Drawing* headIcon(KitIconName icon) {
+    return new Drawing({44, 44}, [icon](Canvas& canvas, QRectF box) {
         canvas.fill(box, 14, diagonalAccentGradient(canvas.surface(), box));
-        canvas.icon(box.adjusted(12, 12, -12, -12), icon_, canvas.surface().onAccent);
-    }
-    QSizeF wishedSize() const override { return {44, 44}; }
-
-  private:
-    KitIconName icon_;
-};
+        canvas.icon(box.adjusted(12, 12, -12, -12), icon, canvas.surface().onAccent);
+    });
+}
 
 const QString titleKey = u"window-title"_s;
 
@@ -59,7 +49,7 @@ WindowHeader::WindowHeader(const WindowHead& head, std::function<void()> close, 
     button->whenPressed(std::move(close));
     auto* all = row(this);
     all->gap(16);
-    if (head.icon) all->add(new HeadIcon(*head.icon), 0, Qt::AlignVCenter);
+    if (head.icon) all->add(headIcon(*head.icon), 0, Qt::AlignVCenter);
     auto* middle = holder(headTexts(head));
     all->add(middle, 1, Qt::AlignVCenter).add(button, 0, Qt::AlignVCenter);
 }

@@ -192,4 +192,15 @@ Overlay showListBelow(QWidget* field, PopupList* list) {
                                         .keepsFocusOutside = true});
 }
 
+static Task<> openMenu(Control* button, std::vector<PopupRow> rows, std::function<void(int)> chosen) {
+    const QString key = button->objectName() + u"-menu"_s;
+    const auto choice = co_await chooseFromList(button, std::move(rows), key);
+    if (choice) chosen(*choice);
+}
+
+void opensMenu(Control* button, std::function<std::vector<PopupRow>()> rows,
+               std::function<void(int)> chosen) {
+    button->whenPressed([=] { return openMenu(button, rows(), chosen); });
+}
+
 }  // namespace zeq

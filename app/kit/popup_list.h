@@ -79,4 +79,7 @@ Task<std::optional<int>> chooseFromList(QWidget* anchor, std::vector<PopupRow> r
 /// `runPart`, and closes the overlay.
 Overlay showListBelow(QWidget* field, PopupList* list);
 
+/// Has a button open a menu below itself. The rows are asked for each time.
+void opensMenu(Control* button, std::function<std::vector<PopupRow>()> rows, std::function<void(int)> chosen);
+
 }  // namespace zeq

@@ -30,6 +30,31 @@ int lookChangeEvent() {
     return type;
 }
 
+namespace {
+
+class ShapeWatch : public QObject {
+  public:
+    ShapeWatch(QWidget* widget, std::function<void()> call) : QObject(widget), call_(std::move(call)) {
+        widget->installEventFilter(this);
+    }
+
+  protected:
+    bool eventFilter(QObject*, QEvent* event) override {
+        const int type = event->type();
+        if (type == QEvent::Resize || type == QEvent::Show || type == lookChangeEvent()) call_();
+        return false;
+    }
+
+  private:
+    std::function<void()> call_;
+};
+
+}  // namespace
+
+void whenReshaped(QWidget* widget, std::function<void()> call) {
+    new ShapeWatch(widget, std::move(call));
+}
+
 const Look& lookOf(const QWidget* widget) {
     if (const Stage* stage = Stage::of(widget)) return stage->look();
     static const Theme theme;

@@ -34,4 +34,9 @@ void paintStatusGlyph(Canvas& canvas, StatusGlyphKind kind, QRectF box) {
     canvas.icon(middle, kind == StatusGlyphKind::info ? KitIconName::info : KitIconName::check, front);
 }
 
+Drawing* statusGlyph(StatusGlyphKind kind, double side) {
+    return new Drawing({side, side},
+                       [kind](Canvas& canvas, QRectF box) { paintStatusGlyph(canvas, kind, box); });
+}
+
 }  // namespace zeq

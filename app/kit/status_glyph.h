@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/kit/canvas.h"
+#include "app/kit/drawing.h"
 
 namespace zeq {
 
@@ -8,5 +8,6 @@ enum class StatusGlyphKind { ok, problem, care, info, picked };
 
 /// A round mark that says how something stands.
 void paintStatusGlyph(Canvas& canvas, StatusGlyphKind kind, QRectF box);
+Drawing* statusGlyph(StatusGlyphKind kind, double side);
 
 }  // namespace zeq

@@ -18,10 +18,7 @@ KitStepper::KitStepper(const QString& key, bool compact, QWidget* parent)
 
 void KitStepper::set(const QString& value, Steps steps) {
     steps_ = std::move(steps);
-    if (value != value_) {
-        value_ = value;
-        sizeChanged();
-    }
+    change(value_, value);
     update();
 }
 

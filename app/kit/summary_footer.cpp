@@ -26,18 +26,11 @@ PanelPrimaryAction::PanelPrimaryAction(const QString& key, const QString& label,
 }
 
 void PanelPrimaryAction::setLabel(const QString& label) {
-    if (label == label_) return;
-    label_ = label;
-    setAccessibleName(label);
-    sizeChanged();
-    update();
+    if (change(label_, label)) setAccessibleName(label);
 }
 
 void PanelPrimaryAction::setHint(const QString& hint) {
-    if (hint == hint_) return;
-    hint_ = hint;
-    sizeChanged();
-    update();
+    change(hint_, hint);
 }
 
 // The accent's own ring can't be seen on the accent.

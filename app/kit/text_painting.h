@@ -36,7 +36,6 @@ QStringList wrappedText(const QString& text, const TextStyle& style, double widt
                         double textScale = 1);
 double textHeight(const QString& text, const TextStyle& style, double width, int lines = 0,
                   double textScale = 1);
-QString elidedText(const QString& text, const TextStyle& style, double width, double textScale = 1);
 
 /// The font of a style for Qt's own text inputs, in whole pixels.
 QFont fontOf(const TextStyle& style, double pixelsPerUnit);

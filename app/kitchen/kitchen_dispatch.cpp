@@ -79,7 +79,7 @@ KitchenDispatch::KitchenDispatch(Database& database, const Host& host) : databas
 KitchenTicket KitchenDispatch::ticketOf(const QString& tableId, const QString& station, Instant at) const {
     KitchenTicket ticket{.station = station, .sentAt = at};
     ticket.tableLabel = host_.answer(TableNameQuery{{}, tableId}).value_or(QString());
-    if (ticket.tableLabel.isEmpty()) ticket.tableLabel = host_.answer(CurrentOrderQuery{})->source.reference;
+    if (ticket.tableLabel.isEmpty()) ticket.tableLabel = host_.answer(CurrentOrderState{})->source.reference;
     ticket.staffName = host_.answer(TableStaffNameQuery{{}, tableId}).value_or(QString());
     if (ticket.staffName.isEmpty()) ticket.staffName = currentActorName(host_);
     ticket.guests = host_.answer(TableGuestsQuery{{}, tableId});
@@ -137,7 +137,7 @@ Task<bool> KitchenDispatch::sendTableOrder(QString tableId) {
     });
     Round round(*this, tableId);
     // The waiter may go on ordering while the tickets are printed.
-    const std::vector<OrderLine> lines = host_.answer(CurrentOrderQuery{})->lines;
+    const std::vector<OrderLine> lines = host_.answer(CurrentOrderState{})->lines;
     const UnsentLines unsent = groupUnsentLines(lines, stations());
     const Instant at = now();
     markSent(tableId, unsent.unrouted, at);

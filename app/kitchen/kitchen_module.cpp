@@ -94,7 +94,7 @@ KitchenModule::Following& KitchenModule::following() {
 bool KitchenModule::hasUnsentLines() {
     if (!*following().sending) return false;
     const KitchenStations& stations = *stations_;
-    return std::ranges::any_of(host_.answer(CurrentOrderQuery{})->lines, [&](const OrderLine& line) {
+    return std::ranges::any_of(host_.answer(CurrentOrderState{})->lines, [&](const OrderLine& line) {
         return lineNeedsKitchenSend(line, [&](const Product& product) { return stations.of(product); });
     });
 }

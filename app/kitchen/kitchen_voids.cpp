@@ -52,7 +52,7 @@ Task<> keepOrder(const Host& host) {
 }  // namespace
 
 Task<> voidSentLine(const Host& host, KitchenDispatch& dispatch, QString tableId, VoidSentLineCommand wish) {
-    auto& order = host.answer(CurrentOrderQuery{});
+    auto& order = host.answer(CurrentOrderState{});
     const OrderLine* found = findLine(*order, wish.productId);
     if (!found) co_return;
     const OrderLine line = *found;
@@ -71,7 +71,7 @@ Task<> voidSentLine(const Host& host, KitchenDispatch& dispatch, QString tableId
 
 Task<> voidTableLines(const Host& host, KitchenDispatch& dispatch, QString tableId,
                       VoidTableLinesCommand wish) {
-    auto& order = host.answer(CurrentOrderQuery{});
+    auto& order = host.answer(CurrentOrderState{});
     const KitchenStations& stations = *host.answer(KitchenStationsQuery{});
     const Instant at = now();
     std::vector<KitchenTicket> tickets;

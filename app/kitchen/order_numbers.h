@@ -66,14 +66,14 @@ struct SetOrderNumberStateChange : HostChange<> {
 };
 
 /// What the counter's screen keeps while another one shows.
-struct CounterScreenState {
+struct CounterMemory {
     /// The board of numbers stands in its place.
     bool boardShown = false;
     /// Of the order that is being made.
     bool takeAway = false;
-    bool operator==(const CounterScreenState&) const = default;
+    bool operator==(const CounterMemory&) const = default;
 };
-struct CounterScreenQuery : HostQuery<Observable<CounterScreenState>&> {};
+struct CounterScreenState : HostQuery<Observable<CounterMemory>&> {};
 
 /// Opens the number of a kept sale, with the next free one when another till was faster, and prints the
 /// kitchen's tickets. Gives the receipt with the number that it has in the end; one without a number comes

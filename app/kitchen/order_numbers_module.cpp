@@ -80,7 +80,7 @@ TillModule OrderNumbersModule::module() {
                 answers<ActiveOrderNumbersQuery>([this](auto&) -> auto& { return active_; }),
                 answers<ReadyNumberLabelsQuery>([this](auto&) -> auto& { return readyLabels_; }),
                 answers<NextOrderNumberQuery>([this](auto&) -> auto& { return next_; }),
-                answers<CounterScreenQuery>([this](auto&) -> auto& { return screen_; }),
+                answers<CounterScreenState>([this](auto&) -> auto& { return screen_; }),
                 writes<NoteCounterSaleChange>(
                     [this](auto& change) { noteCounterSale(database_, change.receipt); }),
                 writes<SetOrderNumberStateChange>([this](auto& change) { move(change); }),
@@ -203,7 +203,7 @@ Task<LocalReceipt> OrderNumbersModule::number(LocalReceipt receipt, bool isResum
         {}, u"№ "_s + receipt.callNumber, receipt.takeAway ? u"Авч явах"_s : u"Энд идэх"_s, std::move(lines)};
     if (isResumed) tickets.firstTriedAt = receipt.completedAt;
     flows_.start(printTickets(receipt.id, std::move(tickets)), u"print the counter's tickets"_s);
-    CounterScreenState screen = *screen_;
+    CounterMemory screen = *screen_;
     screen.takeAway = false;
     screen_.set(screen);
     co_return receipt;

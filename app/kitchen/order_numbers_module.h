@@ -46,7 +46,7 @@ class OrderNumbersModule {
     Live<std::vector<OrderNumber>> active_;
     Live<QStringList> readyLabels_;
     Live<NextOrderNumber> next_;
-    Observable<CounterScreenState> screen_;
+    Observable<CounterMemory> screen_;
     /// How long the next customer waits for the server's word on the number.
     milliseconds patience_ = longestWait;
     QString lastSaleId_;

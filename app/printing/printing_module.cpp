@@ -1,8 +1,8 @@
 #include "app/printing/printing_module.h"
 
 #include "app/admin/branch_reader.h"
-#include "app/checkout/filing_rules.h"
 #include "app/core/literals.h"
+#include "app/fiscal/merchant.h"
 #include "app/members/member.h"
 #include "app/printing/filed_receipt.h"
 #include "app/printing/paper_mark.h"
@@ -40,6 +40,7 @@ PrintingModule::PrintingModule(Database& database, const Host& host, Hardware& h
 
 TillModule PrintingModule::module() {
     return {.id = u"printing"_s,
+            .needs = {u"settings"_s},
             .handlers = {
                 answers<PrintersQuery>([this](auto&) -> auto& { return printers_; }),
                 answers<ReceiptPrinterQuery>([this](auto&) -> auto& { return receiptPrinter_; }),
@@ -97,6 +98,14 @@ Task<bool> PrintingModule::openDrawer() {
     return send(*receiptPrinter_, u"ZEQ drawer"_s, [](auto&) { return drawerPulse(); });
 }
 
+static Task<> askForDrawer(const Host& host) {
+    co_await host.carryOut(OpenCashDrawerCommand());
+}
+
+void openCashDrawer(const Host& host) {
+    background(u"open the drawer"_s, askForDrawer(host));
+}
+
 Task<> PrintingModule::openDrawerFor(SaleKeptEvent sale) {
     const bool isCash = std::ranges::any_of(sale.receipt.payments, [](const PaymentTender& payment) {
         return payment.kind == PaymentKind::cash && !payment.deposit && payment.amount.value >= 1;
@@ -139,7 +148,7 @@ SampleShop PrintingModule::sampleShop() const {
     SampleShop shop{.name = current.record ? current.record->name : QString(),
                     .merchantName = merchant.merchantName,
                     .merchantTin = merchant.merchantTin,
-                    .files = readFilingRules(database_).tillFiles};
+                    .files = host_.answer(FiscalTerminalSettingsQuery{})->tillFiles()};
     if (current.record && std::ranges::count(current.record->saleModes, SaleMode::table)) shop.table = u"3"_s;
     return shop;
 }

@@ -26,7 +26,7 @@ std::vector<TillModule> ReceiptsModule::modules() {
         carriesOut<FinishReturnsCommand>([this](FinishReturnsCommand) { return returns_.finishAll(); }),
         answers<UnfinishedReturnsQuery>([this](auto&) -> auto& { return returns_.unfinished(); }),
         answers<ReturnsOfSaleQuery>([this](auto& query) { return saleReturns_.ofSale(query.saleId); }),
-        answers<ResumedReturnsQuery>([this](auto&) -> auto& { return returns_.resumed(); }),
+        answers<ResumedReturnsState>([this](auto&) -> auto& { return returns_.resumed(); }),
         answers<ReceiptRowsQuery>([this](auto& query) { return readReceiptRows(database_, host_, query); }),
         answers<ReturnsQuery>([this](auto& query) { return saleReturns_.page(query.wanted); }),
         answers<ReturnCountQuery>([this](auto&) -> auto& { return returnCount_; }),

@@ -36,7 +36,7 @@ QString returnFilingText(ReturnFilingState state);
 
 /// Returns that were begun earlier and are finished now: somebody has to hand out their money, and to be
 /// told. Whoever tells empties it.
-struct ResumedReturnsQuery : HostQuery<Observable<std::vector<SaleReturnRecord>>&> {};
+struct ResumedReturnsState : HostQuery<Observable<std::vector<SaleReturnRecord>>&> {};
 
 /// Why nobody may take goods back now; none: whoever is signed in may.
 std::optional<QString> returnsRefusal(const Host& host);

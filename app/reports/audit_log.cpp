@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/core/literals.h"
+#include "app/database/preview_tables.h"
 
 namespace zeq {
 
@@ -18,8 +19,8 @@ bool isSame(const AuditEntry& own, const AuditEntry& servers) {
 
 }  // namespace
 
-AuditLog::AuditLog(const Host& host, ModuleApiClient api)
-    : host_(host), api_(std::move(api)), reading_([this] { return readPages(); }) {}
+AuditLog::AuditLog(Database& database, const Host& host, ModuleApiClient api)
+    : database_(database), host_(host), api_(std::move(api)), reading_([this] { return readPages(); }) {}
 
 TillModule AuditLog::module() {
     return {.id = u"audit"_s,
@@ -27,6 +28,8 @@ TillModule AuditLog::module() {
 }
 
 Task<Done> AuditLog::readPages() {
+    // A preview has no server: its log is what happened here.
+    if (hasPreviewTables(database_)) co_return Done{};
     AuditList read;
     try {
         QString next;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/core/shared_run.h"
+#include "app/database/database.h"
 #include "app/reports/audit_entry.h"
 #include "app/server/module_api.h"
 
@@ -22,7 +23,7 @@ struct AuditList {
 class AuditLog {
   public:
     /// `api`: the feature's own way to the server, "audit".
-    AuditLog(const Host& host, ModuleApiClient api);
+    AuditLog(Database& database, const Host& host, ModuleApiClient api);
 
     /// Hears what all features tell.
     TillModule module();
@@ -36,6 +37,7 @@ class AuditLog {
     Task<> note(AuditEvent event);
     void show();
 
+    Database& database_;
     const Host& host_;
     ModuleApiClient api_;
     AuditList servers_;

@@ -54,7 +54,7 @@ ReportContent comparison(const ReportInputs& inputs) {
         .key = u"branches-overview-bars"_s, .title = u"Салбар бүрийн борлуулалт"_s, .format = wholeMoneyText};
     std::vector<BranchSales> branches;
     for (const ReportRow& row : answer->rows) {
-        branches.push_back(salesOf(row, row.attribute(u"branch_name"_s)));
+        branches.push_back(salesOf(row, scopeNameOf(row)));
         if (const auto sales = row.value(u"sales.grand_total"_s))
             chart.values.push_back({branches.back().name, *sales});
     }

@@ -81,9 +81,11 @@ const std::vector<GoodsColumn> goodsColumns{
      [](const SoldGoods& row) -> ReportCell { return row.category.isEmpty() ? unknownText : row.category; }},
     {u"Тоо"_s, GoodsColumn::number,
      [](const SoldGoods& row) { return quantityCell(row.quantity, row.unit); }},
-    {u"Баримт"_s, GoodsColumn::number, [](const SoldGoods& row) { return countCell(row.lines); }},
+    {u"Баримт"_s, GoodsColumn::number, [](const SoldGoods& row) { return countCell(row.lines); },
+     ColumnAggregate::empty, 2},
     {u"Хувь"_s, GoodsColumn::number,
-     [](const SoldGoods& row) { return ReportCell(basisPointsText(row.share), double(row.share) / 100); }},
+     [](const SoldGoods& row) { return ReportCell(basisPointsText(row.share), double(row.share) / 100); },
+     ColumnAggregate::empty, 1},
     {u"Дүн"_s, GoodsColumn::money, [](const SoldGoods& row) { return moneyCell(row.amount); }},
 };
 
@@ -210,15 +212,23 @@ std::vector<ProductFlow> tillFlows(const ReportInputs& inputs, bool isInbound) {
 
 using FlowColumn = CellColumn<ProductFlow>;
 
-/// So much of the product moved for these reasons.
-FlowColumn flowColumn(const QString& title, std::vector<MovementSource> sources) {
-    return {title, FlowColumn::number, [sources](const ProductFlow& row) {
-                Thousandths sum;
-                for (const MovementSource source : sources) {
-                    const auto found = row.quantities.find(source);
-                    if (found != row.quantities.end()) sum += found->second;
-                }
-                return quantityOrDash(sum, row.unit);
+Thousandths movedFor(MovementSource reason, const ProductFlow& row) {
+    const auto found = row.quantities.find(reason);
+    return found == row.quantities.end() ? Thousandths() : found->second;
+}
+
+/// So much of the product moved for this reason.
+FlowColumn flowColumn(const QString& title, MovementSource reason) {
+    return {title, FlowColumn::number,
+            [reason](const ProductFlow& row) { return quantityOrDash(movedFor(reason, row), row.unit); }};
+}
+
+/// What was corrected by hand and by counting, whichever way it went.
+FlowColumn correctionColumn(const QString& title) {
+    return {title, FlowColumn::number, [](const ProductFlow& row) {
+                const Thousandths sum =
+                    movedFor(MovementSource::adjustment, row) + movedFor(MovementSource::recount, row);
+                return quantityOrDash(std::max(sum, -sum), row.unit);
             }};
 }
 
@@ -228,14 +238,14 @@ std::vector<FlowColumn> flowColumns(bool isInbound) {
         {u"Бараа"_s, FlowColumn::text, [](const ProductFlow& row) -> ReportCell { return row.name; }},
         {u"Код"_s, FlowColumn::text, [](const ProductFlow& row) -> ReportCell { return row.code; }}};
     if (isInbound) {
-        columns.push_back(flowColumn(u"Хүлээн авсан"_s, {receipt}));
-        columns.push_back(flowColumn(u"Шилжүүлэг"_s, {transfer}));
-        columns.push_back(flowColumn(u"Буцаалт"_s, {order}));
-        columns.push_back(flowColumn(u"Засвар"_s, {adjustment, recount}));
+        columns.push_back(flowColumn(u"Хүлээн авсан"_s, receipt));
+        columns.push_back(flowColumn(u"Шилжүүлэг"_s, transfer));
+        columns.push_back(flowColumn(u"Буцаалт"_s, order));
+        columns.push_back(correctionColumn(u"Засвар"_s));
     } else {
-        columns.push_back(flowColumn(u"Борлуулсан"_s, {order}));
-        columns.push_back(flowColumn(u"Шилжүүлэг"_s, {transfer}));
-        columns.push_back(flowColumn(u"Хасалт"_s, {adjustment, recount}));
+        columns.push_back(flowColumn(u"Борлуулсан"_s, order));
+        columns.push_back(flowColumn(u"Шилжүүлэг"_s, transfer));
+        columns.push_back(correctionColumn(u"Хасалт"_s));
     }
     columns.push_back({u"Нийт"_s, FlowColumn::number,
                        [](const ProductFlow& row) { return quantityCell(row.total, row.unit); }});

@@ -109,17 +109,18 @@ std::vector<ReportRequest> creditRequests(const ReportTab& tab) {
 struct MemberCredit {
     MemberName member;
     std::optional<Tugriks> balance;
-    /// 0: none.
-    std::optional<Tugriks> limit;
+    ReportCell limit;
     std::optional<Tugriks> charged, repaid;
 };
+
+const QString noLimit = u"Хязгааргүй"_s;
 
 std::vector<MemberCredit> serverCredit(const ReportAnswer& answer) {
     std::vector<MemberCredit> credit;
     for (const ReportRow& row : answer.rows) {
         const bool isUnlimited = row.attribute(u"unlimited"_s) == u"true";
         credit.push_back({nameOf(row), moneyOf(row, u"loans.balance"_s),
-                          isUnlimited ? Tugriks() : moneyOf(row, u"loans.limit"_s),
+                          isUnlimited ? ReportCell(noLimit) : moneyCell(moneyOf(row, u"loans.limit"_s)),
                           moneyOf(row, u"loans.charged"_s), moneyOf(row, u"loans.repaid"_s)});
     }
     return credit;
@@ -133,14 +134,15 @@ std::vector<MemberCredit> tillCredit(const ReportInputs& inputs) {
     };
     std::vector<MemberCredit> credit;
     for (const auto& [id, member] : wantedMembers(inputs)) {
-        const auto debt = debts.find(id);
+        const auto found = debts.find(id);
+        const Tugriks debt = found == debts.end() ? Tugriks() : found->second;
         const auto change = changes.find(id);
-        const bool isKnown = debt != debts.end() || change != changes.end();
-        if (!member.first.loanEnabled && !isKnown) continue;
+        if (!member.first.loanEnabled && debt.isZero() && change == changes.end()) continue;
         const auto [charged, repaid] =
             change == changes.end() ? std::pair(Tugriks(), Tugriks()) : change->second;
-        credit.push_back({member.second, debt == debts.end() ? Tugriks() : debt->second,
-                          member.first.creditLimit, orNothing(charged), orNothing(repaid)});
+        const Tugriks limit = member.first.creditLimit;
+        credit.push_back({member.second, debt, limit.isZero() ? ReportCell(noLimit) : moneyCell(limit),
+                          orNothing(charged), orNothing(repaid)});
     }
     std::ranges::stable_sort(credit, std::greater(), &MemberCredit::balance);
     return credit;
@@ -150,10 +152,7 @@ ReportContent credit(const ReportInputs& inputs) {
     using Column = CellColumn<MemberCredit>;
     static const auto columns = withNames<MemberCredit>({
         {u"Үлдэгдэл"_s, Column::money, [](const MemberCredit& row) { return moneyCell(row.balance); }},
-        {u"Хязгаар"_s, Column::money,
-         [](const MemberCredit& row) {
-             return row.limit == Tugriks() ? ReportCell(u"Хязгааргүй"_s) : moneyCell(row.limit);
-         }},
+        {u"Хязгаар"_s, Column::money, [](const MemberCredit& row) { return row.limit; }},
         {u"Өгсөн"_s, Column::money, [](const MemberCredit& row) { return moneyCell(row.charged); }},
         {u"Төлсөн"_s, Column::money, [](const MemberCredit& row) { return moneyCell(row.repaid); }},
     });

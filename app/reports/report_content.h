@@ -3,8 +3,9 @@
 #include <map>
 #include <variant>
 
-#include "app/kit/report_values.h"
+#include "app/kit/rows/fact_row.h"
 #include "app/reports/report_answers.h"
+#include "app/reports/report_values.h"
 #include "app/reports/till_sums.h"
 
 namespace zeq {

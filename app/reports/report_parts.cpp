@@ -30,6 +30,14 @@ ReportCell quantityOrDash(Thousandths quantity, std::optional<ItemUnit> unit) {
     return quantity.isZero() ? ReportCell(unknownText) : quantityCell(quantity, unit);
 }
 
+QString scopeNameOf(const ReportRow& row) {
+    QString name;
+    for (const char16_t* scope : {u"cashier_name", u"terminal_name", u"branch_name"}) {
+        if (name.isEmpty()) name = row.attribute(QString::fromUtf16(scope));
+    }
+    return name;
+}
+
 std::optional<Tugriks> moneyOf(const ReportRow& row, const QString& measure) {
     const auto value = row.value(measure);
     return value ? std::optional(Tugriks(*value)) : std::nullopt;

@@ -16,6 +16,8 @@ ReportCell quantityCell(std::optional<Thousandths> quantity, std::optional<ItemU
 /// The same, and "—" for nothing.
 ReportCell quantityOrDash(Thousandths quantity, std::optional<ItemUnit> unit);
 
+/// Whose sales a row tells of: a cashier's, a till's or a branch's.
+QString scopeNameOf(const ReportRow& row);
 /// None: the server doesn't send the measure, or without a value.
 std::optional<Tugriks> moneyOf(const ReportRow& row, const QString& measure);
 /// A measure that the server doesn't send counts as 0; one without a value stays unknown.
@@ -63,6 +65,8 @@ struct CellColumn {
     Kind kind;
     std::function<ReportCell(const Row&)> cell;
     ColumnAggregate aggregate = ColumnAggregate::empty;
+    /// On narrow windows the highest leave first; none: it stays.
+    std::optional<int> giveWay = {};
 };
 
 template <class Row>
@@ -71,7 +75,8 @@ ReportTable tableOf(ReportTable table, const std::vector<CellColumn<Row>>& colum
     for (const auto& column : columns) {
         table.columns.push_back({.title = column.title,
                                  .isNumeric = column.kind != CellColumn<Row>::text,
-                                 .aggregate = column.aggregate});
+                                 .aggregate = column.aggregate,
+                                 .giveWay = column.giveWay});
         if (column.kind == CellColumn<Row>::money)
             table.columns.back().totalText = [](double sum) { return wholeMoneyText(qRound64(sum)); };
     }

@@ -26,11 +26,7 @@ std::vector<ReportRequest> cashierRequests(const ReportTab& tab) {
 }
 
 CashierSales salesOf(const ReportRow& row) {
-    QString name;
-    for (const char16_t* scope : {u"cashier_name", u"terminal_name", u"branch_name"}) {
-        if (name.isEmpty()) name = row.attribute(QString::fromUtf16(scope));
-    }
-    return {name, row.value(u"orders.completed_count"_s), moneyOf(row, u"sales.discounts"_s),
+    return {scopeNameOf(row), row.value(u"orders.completed_count"_s), moneyOf(row, u"sales.discounts"_s),
             moneyOf(row, u"sales.returns"_s), moneyOf(row, u"sales.grand_total"_s)};
 }
 

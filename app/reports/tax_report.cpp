@@ -56,10 +56,14 @@ FiledTaxes serverFiledTaxes(const ReportAnswer& answer) {
 }
 
 FiledTaxes tillFiledTaxes(const ReportInputs& inputs, const TaxSummary& summary) {
-    Hundredths unfiled;
-    for (const TillSum& sum : inputs.of(SumTopic::unfiled))
-        unfiled += sum.amount;
-    return {summary.vat.tax + summary.cityTax.tax - unfiled, unfiled};
+    const auto sumOf = [&inputs](SumTopic topic) {
+        Hundredths amount;
+        for (const TillSum& sum : inputs.of(topic))
+            amount += sum.amount;
+        return amount;
+    };
+    const Hundredths unfiled = sumOf(SumTopic::unfiled);
+    return {summary.vat.tax + summary.cityTax.tax - unfiled + sumOf(SumTopic::corrected), unfiled};
 }
 
 /// "10.5%"
@@ -152,7 +156,7 @@ ReportDefinition taxReport() {
             {{.slug = u"overview"_s,
               .title = u"Тойм"_s,
               .requests = requests,
-              .topics = {SumTopic::taxes, SumTopic::unfiled},
+              .topics = {SumTopic::taxes, SumTopic::unfiled, SumTopic::corrected},
               .content = overview}}};
 }
 

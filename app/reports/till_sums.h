@@ -27,6 +27,8 @@ enum class SumTopic {
     taxes,
     /// Taxes of sales without an accepted e-receipt.
     unfiled,
+    /// By sale, what its corrected e-receipt declares more than the sale had taxes; less is below 0.
+    corrected,
     /// See `StockFlow`.
     stock,
     /// By member; parts: the kinds of entries, "sale" and "repayment" among them.

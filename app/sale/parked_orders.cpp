@@ -20,6 +20,8 @@ std::span<const Name<ParkedKind>> namesOf<ParkedKind>() {
 
 namespace {
 
+const QString nextCodesId = u"codes:"_s;
+
 QString keyOf(ParkedKind kind, const QString& slot) {
     return wireText(kind) + u':' + slot;
 }
@@ -47,6 +49,13 @@ void storeParkedOrder(Database& database, ParkedKind kind, const QString& slot, 
 
 void deleteParkedOrder(Database& database, ParkedKind kind, const QString& slot) {
     database.remove<LocalParkedOrderRow>(keyOf(kind, slot));
+}
+
+void storeCurrentOrder(Database& database, const SaleOrder& order) {
+    if (order.lines.empty())
+        deleteParkedOrder(database, ParkedKind::current, {});
+    else
+        storeParkedOrder(database, ParkedKind::current, {}, now(), order);
 }
 
 std::vector<ParkedOrder> loadParkedOrders(Database& database, ParkedKind kind, const ProductList& products) {
@@ -82,6 +91,21 @@ std::optional<SaleOrder> takeHeldOrder(Database& database, const QString& number
     if (taken == orders.end()) return {};
     deleteParkedOrder(database, ParkedKind::held, number);
     return std::move(taken->order);
+}
+
+void storeNextCodes(Database& database, const QStringList& codes) {
+    if (codes.isEmpty()) return void(database.remove<LocalParkedOrderRow>(nextCodesId));
+    database.put(LocalParkedOrderRow{.id = nextCodesId,
+                                     .kind = u"codes"_s,
+                                     .parkedAt = now(),
+                                     .snapshot = codes.join(u'\n'),
+                                     .registration = readRegistrationId(database)});
+}
+
+QStringList loadNextCodes(Database& database) {
+    const auto row = database.find<LocalParkedOrderRow>(nextCodesId);
+    if (!row || row->registration != readRegistrationId(database)) return {};
+    return row->snapshot.split(u'\n');
 }
 
 }  // namespace zeq

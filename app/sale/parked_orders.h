@@ -19,6 +19,8 @@ struct ParkedOrder {
 void storeParkedOrder(Database& database, ParkedKind kind, const QString& slot, Instant at,
                       const SaleOrder& order);
 void deleteParkedOrder(Database& database, ParkedKind kind, const QString& slot);
+/// The one being sold; without lines there is none.
+void storeCurrentOrder(Database& database, const SaleOrder& order);
 /// Oldest first. An order that can't be read is reported and left out; its row stays.
 std::vector<ParkedOrder> loadParkedOrders(Database& database, ParkedKind kind, const ProductList& products);
 
@@ -27,5 +29,9 @@ QString holdOrder(Database& database, SaleOrder order, const QString& heldBy);
 /// Gives the held order back and forgets it here. None: there is no such order, or it can't be read.
 std::optional<SaleOrder> takeHeldOrder(Database& database, const QString& number,
                                        const ProductList& products);
+
+/// What was scanned while a paid sale was being kept, and waits for the next order.
+void storeNextCodes(Database& database, const QStringList& codes);
+QStringList loadNextCodes(Database& database);
 
 }  // namespace zeq

@@ -11,7 +11,7 @@ namespace zeq {
 using SaleOrderController = Observable<SaleOrder>;
 
 /// The order being sold. The till has one, whichever screen shows it.
-struct CurrentOrderQuery : HostQuery<SaleOrderController&> {};
+struct CurrentOrderState : HostQuery<SaleOrderController&> {};
 
 /// Changes the order and tells who watches it: `editOrder(order, addProductToOrder, product)`.
 template <class Edit, class... Values>
@@ -27,12 +27,20 @@ auto editOrder(SaleOrderController& controller, Edit edit, const Values&... valu
     }
 }
 
+/// What a scanner's code sells. Null: nothing on sale has it.
+const Product* soldWithCode(const ProductList& products, const QString& code);
+
 /// What every price follows just now: `priceOrder(order, priceRules(host))`.
 PriceRules priceRules(const Host& host);
 /// Refreshes when they change. It leaves the goods alone: a till starts without reading them all.
 void watchPriceRules(Refresh& refresh, const Host& host);
 /// The most that the signed-in person may take off by hand on this till; 0: nothing.
 BasisPoints highestDiscount(const Host& host);
+
+/// Codes that were scanned while a paid sale was being kept: the next customer's. They survive the program.
+struct NextCodesState : HostQuery<Observable<QStringList>&> {};
+/// Puts the first of them into the current order and gives what it sells; none: nothing on sale has it.
+struct TakeNextCodeChange : HostChange<std::optional<Product>> {};
 
 /// The orders that cashiers put aside, oldest first.
 struct HeldOrdersQuery : HostQuery<const Live<std::vector<ParkedOrder>>&> {};
@@ -47,6 +55,6 @@ struct DropHeldOrderCommand : HostCommand<> {
 };
 
 /// The way of selling that the cashier chose last; none since the start.
-struct ChosenSaleModeQuery : HostQuery<Observable<std::optional<SaleMode>>&> {};
+struct ChosenSaleModeState : HostQuery<Observable<std::optional<SaleMode>>&> {};
 
 }  // namespace zeq

@@ -2,6 +2,7 @@
 
 #include "app/catalog/catalog.h"
 #include "app/core/literals.h"
+#include "app/sale/order_edits.h"
 #include "app/server/staff_access.h"
 #include "app/server/terminal_device.h"
 
@@ -20,6 +21,12 @@ std::optional<ServiceCharge> serviceChargeOfBranch(const Host& host) {
 }
 
 }  // namespace
+
+const Product* soldWithCode(const ProductList& products, const QString& code) {
+    const auto found = products.withCode(code);
+    const auto product = std::ranges::find_if(found, &Product::active);
+    return product == found.end() ? nullptr : *product;
+}
 
 PriceRules priceRules(const Host& host) {
     return {.taxMode = *host.answer(TaxPriceModeQuery{}),
@@ -54,9 +61,11 @@ TillModule SaleModule::module() {
     using std::placeholders::_1;
     return {.id = u"orders"_s,
             .handlers = {
-                answers<CurrentOrderQuery>([this](auto&) -> auto& { return order_; }),
+                answers<CurrentOrderState>([this](auto&) -> auto& { return order_; }),
+                answers<NextCodesState>([this](auto&) -> auto& { return nextCodes_; }),
+                writes<TakeNextCodeChange>([this](auto&) { return takeNextCode(); }),
                 answers<HeldOrdersQuery>([this](auto&) -> auto& { return held_; }),
-                answers<ChosenSaleModeQuery>([this](auto&) -> auto& { return chosenMode_; }),
+                answers<ChosenSaleModeState>([this](auto&) -> auto& { return chosenMode_; }),
                 carriesOut<HoldOrderCommand>(std::bind(&SaleModule::hold, this, _1)),
                 carriesOut<ResumeHeldOrderCommand>(std::bind(&SaleModule::resume, this, _1)),
                 carriesOut<DropHeldOrderCommand>(std::bind(&SaleModule::drop, this, _1)),
@@ -70,10 +79,25 @@ void SaleModule::start() {
     if (any) {
         for (ParkedOrder& parked : loadParkedOrders(database_, ParkedKind::current, products())) {
             kept_ = parked.order;
+            // Where it can be seen.
+            chosenMode_.set(kept_.source.mode);
             order_.set(std::move(parked.order));
         }
     }
     keeper_ = order_.watch([this] { keepCurrent(); });
+    nextCodes_.set(loadNextCodes(database_));
+    codesKeeper_ = nextCodes_.watch([this] { storeNextCodes(database_, *nextCodes_); });
+}
+
+std::optional<Product> SaleModule::takeNextCode() {
+    const Product* found = soldWithCode(products(), nextCodes_->front());
+    auto product = found ? std::optional(*found) : std::nullopt;
+    // Wherever the program ends, it stands in one place.
+    database_.transaction([&] {
+        if (product && editOrder(order_, addProductToOrder, *product)) product.reset();
+        nextCodes_.set(nextCodes_->mid(1));
+    });
+    return product;
 }
 
 void SaleModule::keepCurrent() {
@@ -82,10 +106,7 @@ void SaleModule::keepCurrent() {
     // Tables and visits keep their orders themselves.
     if (order.source.mode == SaleMode::table || order.source.mode == SaleMode::booking) order = {};
     if (order == kept_) return;
-    if (order.lines.empty())
-        deleteParkedOrder(database_, ParkedKind::current, {});
-    else
-        storeParkedOrder(database_, ParkedKind::current, {}, now(), order);
+    storeCurrentOrder(database_, order);
     kept_ = std::move(order);
 }
 
@@ -109,7 +130,7 @@ Task<bool> SaleModule::resume(ResumeHeldOrderCommand command) {
     if (!order_->lines.empty()) co_return false;
     auto order = database_.transaction([&] {
         auto taken = takeHeldOrder(database_, command.number, products());
-        if (taken) storeParkedOrder(database_, ParkedKind::current, {}, now(), *taken);
+        if (taken) storeCurrentOrder(database_, *taken);
         return taken;
     });
     if (!order) co_return false;

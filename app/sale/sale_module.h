@@ -16,6 +16,7 @@ class SaleModule {
 
   private:
     void keepCurrent();
+    std::optional<Product> takeNextCode();
     Task<bool> hold(HoldOrderCommand);
     Task<bool> resume(ResumeHeldOrderCommand command);
     Task<> drop(DropHeldOrderCommand command);
@@ -27,6 +28,8 @@ class SaleModule {
     /// As the database has it.
     SaleOrder kept_;
     Watch keeper_;
+    Observable<QStringList> nextCodes_;
+    Watch codesKeeper_;
     Live<std::vector<ParkedOrder>> held_;
     Observable<std::optional<SaleMode>> chosenMode_;
 };

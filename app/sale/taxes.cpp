@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "app/core/fraction_sum.h"
 #include "app/core/literals.h"
-#include "app/sale/fraction_sum.h"
 
 namespace zeq {
 

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "app/core/elapsed.h"
 #include "app/core/literals.h"
 
 namespace zeq {
@@ -159,14 +160,19 @@ HttpFailure::HttpFailure(QString code, QString text, bool mayHaveArrived)
       mayHaveArrived_(mayHaveArrived) {}
 
 Task<HttpAnswer> HttpClient::send(HttpCall request, HttpLimits limits) {
+    // Servers and routers end what rests, often without a word, and QNetworkAccessManager may then lose the
+    // request: it never ends.
+    if (!manager_ || hasPassed(2s, lastAnswer_)) manager_ = std::make_shared<QNetworkAccessManager>();
     const auto manager = request.newConnection ? std::make_shared<QNetworkAccessManager>() : manager_;
     Exchange exchange(*manager, request, limits);
     co_await exchange.over;
     try {
-        co_return exchange.answer();
+        HttpAnswer answer = exchange.answer();
+        lastAnswer_ = now();
+        co_return answer;
     } catch (const HttpFailure&) {
         // The other connections that are kept open may have died with this one.
-        if (manager_ == manager) manager_ = std::make_shared<QNetworkAccessManager>();
+        if (manager_ == manager) manager_.reset();
         throw;
     }
 }

@@ -63,7 +63,9 @@ class HttpClient {
     virtual Task<HttpAnswer> send(HttpCall request, HttpLimits limits = {});
 
   private:
-    std::shared_ptr<QNetworkAccessManager> manager_ = std::make_shared<QNetworkAccessManager>();
+    /// It keeps its connections open for later requests.
+    std::shared_ptr<QNetworkAccessManager> manager_;
+    Instant lastAnswer_;
 };
 
 /// The three forms that HTTP allows: "Sun, 06 Nov 1994 08:49:37 GMT" and two older ones.

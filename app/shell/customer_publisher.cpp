@@ -11,8 +11,8 @@ namespace zeq {
 
 CustomerPublisher::CustomerPublisher(const Host& host, WindowChannel& windows)
     : host_(host), windows_(windows), refresh_(nullptr, [this] { publish(); }) {
-    refresh_.watch(host.answer(CurrentOrderQuery{}));
-    refresh_.watch(host.answer(LastSaleStatusQuery{}));
+    refresh_.watch(host.answer(CurrentOrderState{}));
+    refresh_.watch(host.answer(LastSaleState{}));
     watchPriceRules(refresh_, host);
     refresh_.watch(host.answer(MembersQuery{}));
     refresh_.watch(host.answer(ReadyNumberLabelsQuery{}));

@@ -62,8 +62,8 @@ CustomerContent thanks(const Host& host, const LocalReceipt& sale, Instant now) 
 }
 
 CustomerContent saleContent(const Host& host, Instant now) {
-    const LastSaleStatus& status = *host.answer(LastSaleStatusQuery{});
-    const SaleOrder& order = *host.answer(CurrentOrderQuery{});
+    const LastSaleStatus& status = *host.answer(LastSaleState{});
+    const SaleOrder& order = *host.answer(CurrentOrderState{});
     const bool isPaying = status.isBeingPaid();
     if (isPaying || !order.lines.empty()) {
         const auto phase = isPaying ? CustomerPhase::paying : CustomerPhase::order;

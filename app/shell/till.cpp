@@ -72,7 +72,7 @@ Till::Till(WindowChannel& windows, const Place& place)
       kitchen_(database_, host_, access_.clientOf(u"kitchen"_s)),
       orderNumbers_(database_, host_),
       reports_(database_, host_, access_.clientOf(u"reports"_s)),
-      audit_(host_, access_.clientOf(u"audit"_s)),
+      audit_(database_, host_, access_.clientOf(u"audit"_s)),
       update_(access_.clientOf(u"releases"_s), !place.apiAddress.isEmpty() && !isPreview()),
       session_([this] { return terminalSessionOf(*access_.signedIn(), *access_.terminal()); },
                access_.signedIn(), access_.terminal()) {

@@ -21,8 +21,8 @@ class WindowChannel {
     const Observable<CustomerSnapshot>& customerSnapshot() const { return snapshot_; }
     void setCustomerSnapshot(CustomerSnapshot snapshot) { snapshot_.set(std::move(snapshot)); }
 
-    /// Whether a monitor stands beside the one that shows the till.
-    const Observable<bool>& hasSecondaryDisplay() const { return hasSecondaryDisplay_; }
+    /// Whether a monitor stands beside the one that shows the till; none: no windows are there that know.
+    const Observable<std::optional<bool>>& hasSecondaryDisplay() const { return hasSecondaryDisplay_; }
     void setSecondaryDisplay(bool isThere) { hasSecondaryDisplay_.set(isThere); }
     /// Throws "customer_window_unavailable" when no window can be opened.
     void openCustomerDisplay();
@@ -43,7 +43,7 @@ class WindowChannel {
     Observable<CustomerSnapshot> snapshot_;
     Observable<bool> customerFullscreen_;
     Observable<bool> mainFullscreen_;
-    Observable<bool> hasSecondaryDisplay_;
+    Observable<std::optional<bool>> hasSecondaryDisplay_;
     std::function<void(bool)> setMainFullscreen_;
     std::function<bool()> openCustomerDisplay_;
 };

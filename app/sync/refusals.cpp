@@ -2,6 +2,7 @@
 
 #include <QStringList>
 
+#include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/sales.h"
@@ -85,8 +86,7 @@ QString subjectOf(Database& database, const OutboxRecordRow& record) {
     } else if (sale && record.operationType == u"order.create") {
         parts << formatMoney(sale->dueAmount);
     }
-    parts.removeAll({});
-    return parts.join(u" · "_s);
+    return withDots(parts);
 }
 
 qint64 salesWaitingFor(Database& database, const OutboxRecordRow& record) {

@@ -49,7 +49,7 @@ class OpenTables {
     void markKitchenSent(const MarkKitchenSentChange& change);
 
   private:
-    SaleOrderController& order() const { return host_.answer(CurrentOrderQuery{}); }
+    SaleOrderController& order() const { return host_.answer(CurrentOrderState{}); }
     const DiningTable* activeTable(const QString& tableId) const;
     std::optional<QString> staffFor(const QString& tableId) const;
     bool isRegisterBusy() const;

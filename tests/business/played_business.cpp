@@ -98,19 +98,20 @@ PlayedTill::PlayedTill(PlayedBusiness& business, int number, quint32 seed)
         business_.pass(100ms);
 }
 
-void PlayedTill::switchOn() {
+void PlayedTill::switchOn(const std::function<void(Till&)>& prepare) {
     Till::Place place{folder_.path(), {}, PlayedLine::serverUrl()};
     place.printerFolder = folder_.filePath(u"printers"_s);
     place.taxService.address = PlayedLine::taxServiceUrl();
     // The line outlives the till.
     place.http = std::shared_ptr<HttpClient>(std::shared_ptr<void>(), &line_);
     till_.emplace(place, windows_);
+    if (prepare) prepare(*till_);
     till_->start();
 }
 
-void PlayedTill::restart() {
+void PlayedTill::restart(const std::function<void(Till&)>& prepare) {
     switchOff();
-    switchOn();
+    switchOn(prepare);
 }
 
 void PlayedTill::addPrinters() {

@@ -54,10 +54,10 @@ class PlayedTill {
   public:
     PlayedTill(PlayedBusiness& business, int number, quint32 seed);
 
-    /// As after a power cut.
-    void restart();
+    /// As after a power cut. `prepare`: before it starts, such as adding its screens.
+    void restart(const std::function<void(Till&)>& prepare = {});
     void switchOff() { till_.reset(); }
-    void switchOn();
+    void switchOn(const std::function<void(Till&)>& prepare = {});
     Database& database() { return till_->database(); }
     /// The same file from another program's side.
     QString databaseFile() const { return folder_.filePath(QStringLiteral("zeq_terminal.sqlite")); }
@@ -71,7 +71,7 @@ class PlayedTill {
     shop::PosApi& taxService() { return taxService_; }
     int number() const { return number_; }
 
-    SaleOrderController& order() { return till_->host().answer(CurrentOrderQuery{}); }
+    SaleOrderController& order() { return till_->host().answer(CurrentOrderState{}); }
     const Product& product(const QString& id);
     /// Its kitchen's printer takes nothing while it is out of paper.
     void setPaper(bool isThere);

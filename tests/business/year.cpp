@@ -346,7 +346,7 @@ void Year::finishReturns(PlayedTill& till) {
 
 // Returns that went on by themselves: their guests still wait for the money.
 void Year::handOutResumed(PlayedTill& till) {
-    auto& resumed = till->host().answer(ResumedReturnsQuery{});
+    auto& resumed = till->host().answer(ResumedReturnsState{});
     for (const SaleReturnRecord& record : std::vector(*resumed))
         noteReturn(till, record);
     resumed.set({});

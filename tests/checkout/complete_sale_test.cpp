@@ -107,6 +107,13 @@ TEST_F(CompleteSale, NumbersCountForEachBusiness) {
     EXPECT_EQ(sell(), u"10001");
 }
 
+TEST_F(CompleteSale, SellsNothingWhileNobodyKnowsWhetherItFiles) {
+    fileAtTill(till);
+    till.database.run("UPDATE fiscal_terminal_settings SET identity = '{'");
+    EXPECT_THROW(payCash(), Failure);
+    expectNothingSold();
+}
+
 TEST_F(CompleteSale, RefusesBeforeAnythingIsFiledOrKept) {
     struct Case {
         const char* name;

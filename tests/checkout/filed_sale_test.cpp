@@ -142,11 +142,11 @@ TEST_F(FiledSale, ATillThatDiedWhileItWaitedKnowsThatItAsked) {
     EXPECT_EQ(sold(), 0);
     // What was being sold is there again, and what was paid for it is named until somebody has read it.
     EXPECT_EQ(order()->lines, paidOrder.lines);
-    ASSERT_TRUE(*till->host().answer(InterruptedPaymentQuery{}));
-    EXPECT_EQ((*till->host().answer(InterruptedPaymentQuery{}))->payments.size(), 1U);
-    till->host().answer(InterruptedPaymentQuery{}).set(std::nullopt);
+    ASSERT_TRUE(*till->host().answer(InterruptedPaymentState{}));
+    EXPECT_EQ((*till->host().answer(InterruptedPaymentState{}))->payments.size(), 1U);
+    till->host().answer(InterruptedPaymentState{}).set(std::nullopt);
     openTill();
-    EXPECT_FALSE(*till->host().answer(InterruptedPaymentQuery{}));
+    EXPECT_FALSE(*till->host().answer(InterruptedPaymentState{}));
     EXPECT_EQ(unansweredSales(till->fiscal().filings().unanswered()), 1);
 }
 

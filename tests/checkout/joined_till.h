@@ -68,7 +68,7 @@ class JoinedTill : public testing::Test {
     }
     static void run(Task<> task) { waitFor(done(std::move(task))); }
 
-    SaleOrderController& order() { return till->host().answer(CurrentOrderQuery{}); }
+    SaleOrderController& order() { return till->host().answer(CurrentOrderState{}); }
     void add(const char16_t* name, qint64 quantity) {
         for (const Product& product : *till->host().answer(CatalogProductsQuery{})) {
             if (product.name != QStringView(name)) continue;

@@ -11,6 +11,7 @@
 #include "app/database/rows/stock.h"
 #include "app/database/rows/sync.h"
 #include "app/database/rows/taxes.h"
+#include "app/fiscal/merchant.h"
 #include "app/inventory/inventory_reader.h"
 #include "app/inventory/stock_journal.h"
 #include "app/inventory/stock_levels.h"
@@ -115,7 +116,7 @@ class SellingTill {
         database.put(row);
     }
 
-    SaleOrderController& order() { return host.answer(CurrentOrderQuery{}); }
+    SaleOrderController& order() { return host.answer(CurrentOrderState{}); }
     void add(const QString& productId, qint64 quantity = 1000) {
         const Product* product = catalog.products->find(productId);
         editOrder(order(), addProductToOrder, *product);
@@ -135,6 +136,7 @@ class SellingTill {
     CatalogStates catalog;
     AdminModule admin;
     Live<std::vector<Storage>> storages;
+    Live<FiscalTerminalSettings> filing{database, loadFiscalTerminalSettings};
     Observable<std::optional<StaffAccess>> staff{
         StaffAccess{.staffId = u"saraa"_s, .displayName = u"Сараа"_s}};
     PlayedMembers members{database};
@@ -150,6 +152,7 @@ class SellingTill {
                     answers<ActiveDiscountsQuery>([this](auto&) -> auto& { return catalog.activeDiscounts; }),
                     answers<TaxCategoriesQuery>([this](auto&) -> auto& { return catalog.taxCategories; }),
                     answers<TaxPriceModeQuery>([this](auto&) -> auto& { return catalog.taxPriceMode; }),
+                    answers<FiscalTerminalSettingsQuery>([this](auto&) -> auto& { return filing; }),
                     writes<SetPaymentRequestsDetailChange>([](auto&) {}),
                     writes<ReleasePaidTableChange>([](auto&) {}),
                     answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),

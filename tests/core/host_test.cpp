@@ -76,7 +76,7 @@ TEST(Host, AModuleWhoseNeedIsAbsentDoesNotStart) {
                 {.id = u"d"_s, .pages = {{u"stock.count"_s, make}}}});
     EXPECT_EQ(host.pages().size(), 1u);
     EXPECT_TRUE(host.page(u"stock.count"_s));
-    EXPECT_TRUE(host.handles<PriceQuery>());
+    EXPECT_EQ(host.answer(PriceQuery{}), 5);
 }
 
 TEST(Host, PathsBelongToTheLongestRoot) {

@@ -72,7 +72,7 @@ class DrawerTill {
                 answers<ThisTerminalQuery>([this](auto&) -> auto& { return terminal; }),
                 answers<ReceiptPrinterQuery>([this](auto&) -> auto& { return printer; }),
                 answers<FiscalTerminalSettingsQuery>([this](auto&) -> auto& { return filing; }),
-                answers<LastSaleStatusQuery>([this](auto&) -> auto& { return lastSale; }),
+                answers<LastSaleState>([this](auto&) -> auto& { return lastSale; }),
                 carriesOut<PrintCommand>([this](PrintCommand command) { return print(std::move(command)); }),
                 writes<OpenMenuChange>([this](auto& change) { wantedPage = change.id; }),
                 carriesOut<OpenCashDrawerCommand>([this](OpenCashDrawerCommand) { return kick(); }),

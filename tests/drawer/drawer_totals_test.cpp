@@ -84,6 +84,16 @@ TEST(DrawerTotals, CountSinceTheLastClose) {
     EXPECT_EQ(totals->cashSales, Tugriks());
 }
 
+TEST(DrawerTotals, TheFirstDayCountsWhatAWrongClockSold) {
+    DrawerTill till;
+    keepSale(till.database, u"yesterday"_s, now() - 20h, {paid(PaymentKind::cash, 1)});
+    till.drawer.openDay({});
+    keepSale(till.database, u"years ago"_s, now() - 24h * 400, {paid(PaymentKind::cash, 10)});
+    EXPECT_EQ(till.drawer.totals()->cashSales, Tugriks(10));
+    keepSale(till.database, u"now"_s, now(), {paid(PaymentKind::cash, 100)});
+    EXPECT_EQ(till.close({}).totals.cashSales, Tugriks(110));
+}
+
 TEST(DrawerTotals, AReturnCountsOnTheDayThatFinishesIt) {
     DrawerTill till;
     SaleReturns returns(till.database);

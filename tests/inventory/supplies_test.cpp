@@ -126,6 +126,22 @@ TEST_F(SuppliesTest, ConsignedGoodsAreNeverTheShopsStock) {
     EXPECT_TRUE(office.queued().empty());
 }
 
+TEST_F(SuppliesTest, WhatPapersNameStays) {
+    const auto refusals = [&] {
+        return std::pair(textOf(office.inventory.removeSupplier(u"apu"_s)),
+                         textOf(office.inventory.archiveStorage(u"room"_s)));
+    };
+    ASSERT_EQ(orders.save(order(), false), std::nullopt);
+    EXPECT_EQ(refusals(), std::pair(u"Энэ нийлүүлэгчид захиалга бүртгэлтэй тул устгах боломжгүй."_s,
+                                    u"Энэ агуулах руу захиалга бүртгэлтэй тул устгах боломжгүй."_s));
+    ASSERT_EQ(orders.deleteDraft(newest().id), std::nullopt);
+    ASSERT_EQ(consignments.start({u"apu"_s, u"room"_s, {}, {line(u"milk"_s, 1'000, 1500)}}), std::nullopt);
+    ASSERT_EQ(consignments.close(consignments.all()->at(0).id), std::nullopt);
+    EXPECT_EQ(refusals(), std::pair(u"Энэ нийлүүлэгчид консигнаци бүртгэлтэй тул устгах боломжгүй."_s,
+                                    u"Энэ агуулахад консигнаци бүртгэлтэй тул устгах боломжгүй."_s));
+    EXPECT_TRUE(office.queued().empty());
+}
+
 TEST(PurchaseOrderDates, ReadWithAnySign) {
     const QDate day(2024, 2, 9);
     for (const QString& text : {u"2024/2/9"_s, u" 2024.02.09 "_s, u"2024-02/09"_s})

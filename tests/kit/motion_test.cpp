@@ -4,6 +4,7 @@
 
 #include "app/kit/box.h"
 #include "app/kit/brand/brand_marks.h"
+#include "app/kit/choices/segmented_choice.h"
 #include "app/kit/entrance.h"
 #include "app/kit/icon_button.h"
 #include "app/kit/motion_effect.h"
@@ -98,16 +99,34 @@ TEST(Tip, ShowsWhilePointedAt) {
 TEST(Control, ALongPressIsNoPress) {
     int presses = 0;
     int held = 0;
-    auto* button = new KitIconButton(u"dish"_s, {}, u"Хуушуур"_s);
-    button->whenPressed([&] { ++presses; });
-    button->whenHeld([&] { ++held; });
-    ShownStage window(holder(&row()->add(button)));
+    auto* dishes = new KitSegmentedChoice(u"dishes"_s);
+    dishes->setOptions({{u"dish"_s, u"Хуушуур"_s}});
+    dishes->whenChosen([&](int) { ++presses; });
+    dishes->whenPartHeld([&](int) { ++held; });
+    ShownStage window(holder(&row()->add(dishes)));
     window.press(u"dish"_s);
-    QTest::mousePress(button, Qt::LeftButton);
+    QTest::mousePress(dishes, Qt::LeftButton);
     EXPECT_TRUE(QTest::qWaitFor([&] { return held == 1; }, 2000));
-    QTest::mouseRelease(button, Qt::LeftButton);
+    QTest::mouseRelease(dishes, Qt::LeftButton);
     settle();
     EXPECT_EQ(presses, 1);
+}
+
+TEST(CountUp, StartsFromTheNumberThatShows) {
+    setMotionPreferences({});
+    CountUp count([] {}, 100);
+    EXPECT_EQ(count.shown(), 100);
+    count.set(200);
+    QTest::qWait(120);
+    const qint64 middle = count.shown();
+    EXPECT_GT(middle, 100);
+    count.set(300);
+    EXPECT_EQ(count.shown(), middle);
+    QTest::qWait(400);
+    EXPECT_EQ(count.shown(), 300);
+    setMotionPreferences({.animationsDisabled = true});
+    count.set(50);
+    EXPECT_EQ(count.shown(), 50);
 }
 
 }  // namespace zeq

@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
 #include "app/kit/box.h"
-#include "app/kit/cards/item_tile.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/kit_button.h"
@@ -70,22 +69,6 @@ TEST(SegmentedChoice, ReportsAndWaits) {
     window.key(Qt::Key_Left);
     window.key(Qt::Key_Return);
     EXPECT_EQ(wishes, (QList<int>{1, 1, 0}));
-}
-
-TEST(FitText, ShrinksAndBalances) {
-    const TextStyle style{15, TextWeight::bold};
-    const FittedText& little = fitText(u"Сүү"_s, style, {130, 60}, 1);
-    EXPECT_EQ(little.lines, QStringList{u"Сүү"_s});
-    EXPECT_EQ(little.scale, 1);
-    const FittedText& two = fitText(u"Өглөөний цайны багц"_s, style, {130, 60}, 1);
-    EXPECT_EQ(two.lines.size(), 2);
-    const FittedText& low = fitText(u"Өглөөний цайны багц"_s, style, {130, 24}, 1);
-    EXPECT_EQ(low.lines.size(), 1);
-    EXPECT_GE(low.scale * 15, 12);
-    // A long word shrinks before it breaks.
-    const FittedText& word = fitText(u"Үйлчилгээний хураамж"_s, style, {95, 60}, 1);
-    EXPECT_EQ(word.lines, (QStringList{u"Үйлчилгээний"_s, u"хураамж"_s}));
-    EXPECT_LT(word.scale, 1);
 }
 
 TEST(ListHero, ChangesItsShapeAt560) {

@@ -5,6 +5,7 @@
 #include <QTest>
 
 #include "app/core/literals.h"
+#include "app/kit/kit_text_field.h"
 #include "app/kit/motion.h"
 #include "app/kit/painted_parts.h"
 #include "app/kit/stage.h"
@@ -40,5 +41,12 @@ struct ShownStage {
     Theme theme;
     Stage stage;
 };
+
+/// QTest types Latin letters only.
+inline void typeInto(KitTextField* field, const QString& text) {
+    QKeyEvent event(QEvent::KeyPress, 0, {}, text);
+    QCoreApplication::sendEvent(field->input(), &event);
+    settle();
+}
 
 }  // namespace zeq

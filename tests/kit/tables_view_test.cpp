@@ -9,7 +9,6 @@
 #include "app/kit/kit_text_field.h"
 #include "app/kit/tables/data_table_view.h"
 #include "app/kit/tables/record_list_page.h"
-#include "app/kit/tables/report_table.h"
 #include "tests/kit/shown_stage.h"
 
 namespace zeq {
@@ -41,13 +40,6 @@ std::vector<ListColumn> columns() {
              .label = u"Үнэ"_s,
              .cell = [](const Item& item) { return toneTextCell(QString::number(item.price)); },
              .number = [](const Item& item) { return std::optional<double>(item.price); }}};
-}
-
-/// QTest types Latin letters only.
-void typeInto(KitTextField* field, const QString& text) {
-    QKeyEvent event(QEvent::KeyPress, 0, {}, text);
-    QCoreApplication::sendEvent(field->input(), &event);
-    settle();
 }
 
 DataTableView* table(int count, std::vector<ListColumn> of = columns()) {
@@ -196,24 +188,6 @@ TEST(DataTable, PressesTheCheckBoxNotItsRow) {
     window.key(Qt::Key_Left);
     window.key(Qt::Key_Space);
     EXPECT_EQ(presses, (QStringList{u"check 3"_s, u"row 3"_s}));
-}
-
-TEST(ReportTable, KeepsItsRowKeysAndCountsNoDash) {
-    QStringList pressed;
-    ReportTable report{
-        .name = u"cash-table"_s,
-        .columns = {{.title = u"Касс"_s},
-                    {.title = u"Дүн"_s, .isNumeric = true, .aggregate = ColumnAggregate::count}},
-        .rows = {{u"Нэг"_s, u"—"_s}, {u"Хоёр"_s, ReportCell(u"500"_s, 500)}},
-        .hasFilters = true};
-    ShownStage window(reportTable(report, [&](const QString& row) { pressed << row; }));
-    const Spot total = window.spot(u"cash-table-total-1"_s);
-    EXPECT_EQ(dynamic_cast<PaintedParts&>(*total.widget).part(total.part).name, u"Тоо 1"_s);
-    auto* field = dynamic_cast<KitTextField*>(window.spot(u"cash-table-filter-0"_s).widget);
-    typeInto(field, u"хоёр"_s);
-    EXPECT_FALSE(window.spot(u"cash-table-row-0"_s));
-    window.press(u"cash-table-row-1"_s);
-    EXPECT_EQ(pressed, QStringList{u"1"_s});
 }
 
 namespace {

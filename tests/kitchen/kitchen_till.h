@@ -83,7 +83,7 @@ struct KitchenTill : Office {
                                       .active = true});
     }
 
-    SaleOrderController& order() { return host.answer(CurrentOrderQuery{}); }
+    SaleOrderController& order() { return host.answer(CurrentOrderState{}); }
     void add(const QString& id, qint64 quantity = 1000, const QString& note = {}) {
         editOrder(order(), addProductToOrder, *catalog.products->find(id));
         editOrder(order(), setOrderLineQuantity, id, Thousandths(quantity));

@@ -115,10 +115,10 @@ TEST(OrderNumbers, ASaleIsCalledAndHandedOver) {
     Counter counter;
     EXPECT_TRUE(counter.numbers.saveNumbering(u" а "_s, 5));
     EXPECT_EQ(counter.next().label(), u"А5"_s);
-    counter.host.answer(CounterScreenQuery{}).set({.takeAway = true});
+    counter.host.answer(CounterScreenState{}).set({.takeAway = true});
     EXPECT_EQ(counter.sell(u"А5"_s, true).callNumber, u"А5"_s);
     EXPECT_EQ(counter.next().label(), u"А6"_s);
-    EXPECT_FALSE(counter.host.answer(CounterScreenQuery{})->takeAway);
+    EXPECT_FALSE(counter.host.answer(CounterScreenState{})->takeAway);
     EXPECT_EQ(counter.jobs, QStringList{u"Гал тогоо: ZEQ kitchen 1"_s});
 
     ASSERT_EQ(counter.active().size(), 1u);

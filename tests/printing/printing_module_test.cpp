@@ -46,6 +46,7 @@ struct PrintingTill {
     Hardware hardware{folder.path()};
     Observable<QString> shopName{u"Номин"_s};
     ShownReceipt filed;
+    Live<FiscalTerminalSettings> filing{database, loadFiscalTerminalSettings};
     Host host;
     PrintingModule printing{database, host, hardware, shopName,
                             std::make_shared<FolderPrinters>(folder.filePath(u"queues"_s))};
@@ -54,8 +55,10 @@ struct PrintingTill {
         QDir(folder.path()).mkpath(u"queues/EPSON"_s);
         host.start(
             {printing.module(),
+             {.id = u"settings"_s},
              {.id = u"fiscal"_s,
               .handlers = {answers<MerchantSettingsQuery>([](auto&) { return MerchantFiscalSettings(); }),
+                           answers<FiscalTerminalSettingsQuery>([this](auto&) -> auto& { return filing; }),
                            answers<LastFiledSaleQuery>([this](auto&) -> auto& { return filed; })}}});
     }
     void addPrinter(PrinterRole role, PrinterConnection connection) {

@@ -168,6 +168,22 @@ TEST(HttpClient, LimitsTheHeadAndTheBodyHoweverSteadilyItComes) {
     EXPECT_EQ(codeOf(slow.http.send(toSlow, {.head = 1h, .body = 20ms})), u"timeout"_s);
 }
 
+TEST(HttpClient, TrustsAConnectionOnlyWhileItIsInUse) {
+    ManualClock clock(now());
+    std::vector<quint16> ports;
+    Line line([&](const QByteArray&, QTcpSocket& socket) {
+        ports.push_back(socket.peerPort());
+        socket.write(RawServer::answerText(200, "{}"));
+    });
+    const HttpCall request{"GET", QUrl(line.server.address()), {}, {}};
+    for (const milliseconds rest : {0s, 1s, 5s}) {
+        clock.advance(rest);
+        waitFor(line.http.send(request));
+    }
+    EXPECT_EQ(ports.at(0), ports.at(1));
+    EXPECT_NE(ports.at(1), ports.at(2));
+}
+
 TEST(HttpClient, RefusesAnAnswerWithoutEnd) {
     Line line(says("HTTP/1.1 200 OK\r\n\r\n" + QByteArray(300'000, ' ')));
     const HttpCall request{"GET", QUrl(line.server.address()), {}, {}};

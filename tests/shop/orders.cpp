@@ -174,6 +174,11 @@ Json refund(Ask& ask, const char* kind) {
     if (moneyOf(ask.body, "amount") <= 0 || refunded > payment["amount"].get<qint64>())
         throw Refused{409, u"payments.refund_exceeds_payment"_s};
     payment["refunded"] = refunded;
+    ask.book().put(u".refund"_s, newId(),
+                   {{"order_id", payment["order_id"]},
+                    {"method_id", payment["method_id"]},
+                    {"amount", moneyOf(ask.body, "amount")},
+                    {"occurred_at", isoText(ask.occurredAt)}});
     return keepRecord(ask, kind, textOf(payment, "id"), payment);
 }
 

@@ -80,13 +80,9 @@ struct Takings {
         for (const SoldLine& line : sale.lines) {
             gross += line.gross;
             discounts += line.discount;
-            ContainedTaxes taxes = taxesIn(ask, line);
-            tax += taxes.vat + taxes.cityTax;
         }
-        // A service charge has no discount.
-        gross +=
-            sale.total - std::accumulate(sale.lines.begin(), sale.lines.end(), qint64(0),
-                                         [](qint64 sum, const SoldLine& line) { return sum + line.paid; });
+        for (const ContainedTaxes& taxes : taxesIn(ask, sale.lines))
+            tax += taxes.vat + taxes.cityTax;
     }
     void writeTo(Row& row) const {
         row.count("orders.completed_count", receipts)
@@ -143,8 +139,10 @@ Json discounts(Ask& ask, const char*) {
     std::map<QString, Given> reasons;
     for (const Sold& sale : soldIn(ask, ReportWanted(ask)))
         for (const SoldLine& line : sale.lines) {
-            ContainedTaxes taxes = taxesIn(ask, line);
-            QString tax = given(ask, u"tax"_s), own = taxes.vat + taxes.cityTax ? u"taxed"_s : u"untaxed"_s;
+            const QString tax = given(ask, u"tax"_s);
+            // What is free of tax has a category, too.
+            const bool isTaxed = !nameOf(ask, "product", line.productId, "tax_category_id").isEmpty();
+            const QString own = isTaxed ? u"taxed"_s : u"untaxed"_s;
             if (line.discount <= 0 || (!tax.isEmpty() && tax != own)) continue;
             Given& reason = reasons[discountName(line.discountReason)];
             ++reason.lines;
@@ -245,9 +243,11 @@ Json taxCategories(Ask& ask, const char*) {
         return taxes.vat ? u"VAT"_s : QString();
     };
     ReportWanted wanted(ask);
-    for (const Sold& sale : soldIn(ask, wanted))
-        for (const SoldLine& line : sale.lines)
-            codes[codeOf(taxesIn(ask, line))].first.add(line, taxesIn(ask, line));
+    for (const Sold& sale : soldIn(ask, wanted)) {
+        const auto taxes = taxesIn(ask, sale.lines);
+        for (size_t i = 0; i < taxes.size(); ++i)
+            codes[codeOf(taxes[i])].first.add(sale.lines[i], taxes[i]);
+    }
     for (const TakenBack& back : takenBackIn(ask, wanted))
         for (const SoldLine& line : back.lines)
             codes[codeOf(taxesIn(ask, line))].second.add(line, taxesIn(ask, line));
@@ -266,24 +266,35 @@ Json taxCategories(Ask& ask, const char*) {
     return reportOf("rows", rows);
 }
 
+/// What came back has left the receipt.
+std::vector<SoldLine> linesInForce(const Sold& sale, const std::vector<TakenBack>& returns) {
+    std::vector<SoldLine> lines = sale.lines;
+    for (const TakenBack& back : returns)
+        for (const SoldLine& taken : back.lines)
+            if (back.orderId == sale.orderId) lines[taken.place].paid -= taken.paid;
+    return lines;
+}
+
 Json fiscal(Ask& ask, const char*) {
-    struct Declared {
-        qint64 vat = 0, city = 0;
-    };
-    std::map<QString, Declared> states;
-    for (const Sold& sale : soldIn(ask, ReportWanted(ask))) {
+    ReportWanted wanted(ask), ever = wanted;
+    ever.to = Instant::max();
+    const auto returns = takenBackIn(ask, ever);
+    std::map<QString, ContainedTaxes> states;
+    for (const Sold& sale : soldIn(ask, wanted)) {
         const Json& order = needed(ask, ".order", sale.orderId);
-        Declared& state = states[textOf(order, "receipt_id").isEmpty() ? u"NOT_FILED"_s : u"ACCEPTED"_s];
-        for (const SoldLine& line : sale.lines) {
-            ContainedTaxes taxes = taxesIn(ask, line);
-            state.vat += taxes.vat;
-            state.city += taxes.cityTax;
+        const bool wasFiled = order.contains("receipt_id"), isFiled = !textOf(order, "receipt_id").isEmpty();
+        // A deleted receipt declares nothing.
+        if (wasFiled && !isFiled) continue;
+        ContainedTaxes& state = states[isFiled ? u"ACCEPTED"_s : u"NOT_FILED"_s];
+        for (const auto& [vat, city] : taxesIn(ask, isFiled ? linesInForce(sale, returns) : sale.lines)) {
+            state.vat += vat;
+            state.cityTax += city;
         }
     }
     Json rows = Json::array();
     for (const auto& [state, sum] : states) {
         Row row;
-        row.tax("fiscal.declared_vat", sum.vat).tax("fiscal.declared_city_tax", sum.city);
+        row.tax("fiscal.declared_vat", sum.vat).tax("fiscal.declared_city_tax", sum.cityTax);
         rows.push_back({{"state", state}, {"amounts", row.json["measures"]}});
     }
     return reportOf("submissions", rows);
@@ -293,20 +304,16 @@ Json tenders(Ask& ask, const char*) {
     struct Sum {
         qint64 count = 0, paid = 0, refunded = 0;
     };
+    const ReportWanted wanted(ask);
     std::map<QString, Sum> methods;
-    std::map<QString, qint64> sales;
+    for (const auto& [method, amount] : moneyMovedIn(ask, wanted)) {
+        Sum& sum = methods[method];
+        sum.count += amount > 0;
+        (amount > 0 ? sum.paid += amount : sum.refunded -= amount);
+    }
     qint64 onAccount = 0;
-    for (const Sold& sale : soldIn(ask, ReportWanted(ask))) {
-        sales[sale.orderId] = sale.total;
+    for (const Sold& sale : soldIn(ask, wanted))
         onAccount += sale.charge;
-    }
-    for (const auto& [id, payment] : ask.book().rows(u".payment"_s)) {
-        if (!sales.contains(textOf(payment, "order_id"))) continue;
-        Sum& sum = methods[textOf(payment, "method_id")];
-        ++sum.count;
-        sum.paid += integerOf(payment, "amount");
-        sum.refunded += integerOf(payment, "refunded");
-    }
     Json rows = Json::array();
     auto add = [&rows](const Json& id, const QString& name, const QString& kind, const Sum& sum) {
         Row row;
@@ -472,13 +479,17 @@ Json suppliers(Ask& ask, const char* kind) {
         qint64 sales = 0, net = 0, cost = 0, received = 0;
     };
     std::map<QString, Sum> sums;
-    for (const Sold& sale : soldIn(ask, ReportWanted(ask)))
-        for (const SoldLine& line : sale.lines) {
-            Sum& sum = sums[nameOf(ask, "product", line.productId, "supplier_id")];
-            ContainedTaxes taxes = taxesIn(ask, line);
-            sum.sales += line.paid;
-            sum.net += line.paid - (taxes.vat + taxes.cityTax + 50) / 100;
+    std::map<QString, qint64> hundredths;
+    for (const Sold& sale : soldIn(ask, ReportWanted(ask))) {
+        const auto taxes = taxesIn(ask, sale.lines);
+        for (size_t i = 0; i < taxes.size(); ++i) {
+            const QString supplier = nameOf(ask, "product", sale.lines[i].productId, "supplier_id");
+            sums[supplier].sales += sale.lines[i].paid;
+            hundredths[supplier] += sale.lines[i].paid * 100 - taxes[i].vat - taxes[i].cityTax;
         }
+    }
+    for (const auto& [supplier, amount] : hundredths)
+        sums[supplier].net = multiplyDivide(amount, 1, 100).value_or(0);
     for (const auto& [id, goods] : goodsSold(ask))
         sums[nameOf(ask, "product", id, "supplier_id")].cost += valueOf(ask, id, goods.quantity);
     bool receipts = given(ask, u"view"_s) == u"receipts"_s;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/core/fraction_sum.h"
 #include "app/core/text.h"
 
 namespace zeq::shop {
@@ -12,8 +13,10 @@ Thousandths quantityIn(const Json& line) {
     return toThousandths(parseDecimalMillionths(textOf(line, "quantity")).value_or(Millionths()));
 }
 
-SoldLine lineOf(const Json& line) {
-    SoldLine sold{.productId = textOf(line, "product_id"),
+SoldLine lineOf(const Json& order, size_t place) {
+    const Json& line = order["lines"][place];
+    SoldLine sold{.place = place,
+                  .productId = textOf(line, "product_id"),
                   .quantity = quantityIn(line),
                   .discount = moneyOf(line, "discount_amount"),
                   .discountReason = textOf(line, "discount_reason")};
@@ -31,10 +34,50 @@ void sortByTime(std::vector<Record>& records) {
     std::ranges::stable_sort(records, {}, &Record::time);
 }
 
-qint64 rateOf(const Ask& ask, const QString& taxId) {
-    for (const auto& [id, rule] : ask.book().rows(u"tax_rule"_s))
-        if (textOf(rule, "tax_category_id") == taxId) return integerOf(rule, "rate_numerator");
-    return 0;
+/// In percent.
+struct TaxRates {
+    qint64 vat = 0, city = 0;
+    /// A price holds the tax of this rate, in hundredths.
+    qint64 whole() const { return 100 + vat + city; }
+};
+
+TaxRates ratesOf(const Ask& ask, const SoldLine& line) {
+    const Json* product = ask.book().find(u"product"_s, line.productId);
+    const auto rateOf = [&](const char* key) -> qint64 {
+        for (const auto& [id, rule] : ask.book().rows(u"tax_rule"_s))
+            if (product && textOf(rule, "tax_category_id") == textOf(*product, key))
+                return integerOf(rule, "rate_numerator");
+        return 0;
+    };
+    return {rateOf("tax_category_id"), rateOf("city_tax_category_id")};
+}
+
+ContainedTaxes taxesOf(const SoldLine& line, const TaxRates& rates) {
+    const auto part = [&](qint64 rate) {
+        return multiplyDivide(line.paid * 100, rate, rates.whole()).value_or(0);
+    };
+    return {part(rates.vat), part(rates.city)};
+}
+
+/// The charge that the branch's rules put on what was eaten at a table.
+SoldLine serviceChargeOf(const Ask& ask, qint64 amount) {
+    SoldLine line{.quantity = Thousandths(1000), .gross = amount, .paid = amount};
+    for (const auto& [id, policy] : ask.book().rows(u"operational_policy"_s))
+        line.productId = textOf(policy, "service_charge_product_id");
+    return line;
+}
+
+/// What a booking brought before the visit: the visit's sale has it once more.
+qint64 depositOf(const Ask& ask, const Json& order) {
+    const Json* appointment = ask.book().find(u"appointment"_s, textOf(order, "appointment_id"));
+    return appointment ? integerOf(*appointment, "deposit_amount") : 0;
+}
+
+/// Whose money the bank brings past the till.
+QString bankMethod(const Ask& ask) {
+    for (const auto& [id, method] : ask.book().rows(u"payment_method"_s))
+        if (textOf(method, "kind") == u"qpay"_s) return id;
+    return {};
 }
 
 }  // namespace
@@ -72,9 +115,14 @@ std::vector<Sold> soldIn(const Ask& ask, const ReportWanted& wanted) {
                   .staffId = textOf(order, "staff_id"),
                   .customerId = textOf(order, "customer_id"),
                   .total = integerOf(order, "total"),
-                  .charge = integerOf(order, "charged")};
-        for (const Json& line : order["lines"])
-            sale.lines.push_back(lineOf(line));
+                  .charge = integerOf(order, "charged"),
+                  .deposit = depositOf(ask, order)};
+        qint64 service = sale.total;
+        for (size_t place = 0; place < order["lines"].size(); ++place) {
+            sale.lines.push_back(lineOf(order, place));
+            service -= sale.lines.back().paid;
+        }
+        if (service > 0) sale.lines.push_back(serviceChargeOf(ask, service));
         sales.push_back(std::move(sale));
     }
     sortByTime(sales);
@@ -82,36 +130,92 @@ std::vector<Sold> soldIn(const Ask& ask, const ReportWanted& wanted) {
 }
 
 std::vector<TakenBack> takenBackIn(const Ask& ask, const ReportWanted& wanted) {
+    std::vector<std::pair<Instant, const Json*>> orders;
+    for (const auto& [id, order] : ask.book().rows(u".order"_s))
+        if (order.contains("returns") && textOf(order, "state") == u"completed"_s)
+            orders.emplace_back(timeOf(order, "created_at"), &order);
+    std::ranges::stable_sort(orders, {}, &std::pair<Instant, const Json*>::first);
+
     std::vector<TakenBack> returns;
-    for (const auto& [id, order] : ask.book().rows(u".order"_s)) {
-        if (!order.contains("returns") || textOf(order, "state") != u"completed"_s) continue;
-        const Json& sale = *ask.book().find(u".order"_s, textOf(order, "returns"));
-        Instant time = timeOf(order, "created_at");
-        if (!wanted.has(time, textOf(sale, "branch_id"))) continue;
-        TakenBack back{
-            .time = time, .branchId = textOf(sale, "branch_id"), .staffId = textOf(order, "staff_id")};
-        for (const Json& line : order["lines"]) {
-            SoldLine sold = lineOf(sale["lines"][size_t(integerOf(line, "original_line_no", 1) - 1)]);
-            Thousandths quantity = quantityIn(line);
-            sold.paid = multiplyDivide(sold.paid, quantity.value, sold.quantity.value).value_or(0);
-            sold.quantity = quantity;
-            back.lines.push_back(sold);
+    // What earlier returns have left of a sale's line: the next one shares it out.
+    std::map<std::pair<QString, size_t>, SoldLine> left;
+    for (const auto& [time, order] : orders) {
+        const QString saleId = textOf(*order, "returns");
+        const Json& sale = *ask.book().find(u".order"_s, saleId);
+        TakenBack back{.orderId = saleId,
+                       .time = time,
+                       .branchId = textOf(sale, "branch_id"),
+                       .staffId = textOf(*order, "staff_id")};
+        for (const Json& line : (*order)["lines"]) {
+            const auto place = size_t(integerOf(line, "original_line_no", 1) - 1);
+            SoldLine& rest = left.try_emplace({saleId, place}, lineOf(sale, place)).first->second;
+            SoldLine taken = rest;
+            taken.quantity = quantityIn(line);
+            taken.paid = multiplyDivide(rest.paid, taken.quantity.value, rest.quantity.value).value_or(0);
+            rest.quantity -= taken.quantity;
+            rest.paid -= taken.paid;
+            back.lines.push_back(taken);
         }
-        returns.push_back(std::move(back));
+        if (wanted.has(time, back.branchId)) returns.push_back(std::move(back));
     }
-    sortByTime(returns);
     return returns;
 }
 
+std::vector<ContainedTaxes> taxesIn(const Ask& ask, const std::vector<SoldLine>& lines) {
+    std::vector<ContainedTaxes> taxes;
+    FractionSum vat, city;
+    ContainedTaxes sum;
+    std::pair<qint64, size_t> most;
+    for (const SoldLine& line : lines) {
+        const TaxRates rates = ratesOf(ask, line);
+        vat.add(line.paid, rates.vat * 100, rates.whole());
+        city.add(line.paid, rates.city * 100, rates.whole());
+        most = std::max(most, {rates.whole(), taxes.size()});
+        taxes.push_back(taxesOf(line, rates));
+        sum = {sum.vat + taxes.back().vat, sum.cityTax + taxes.back().cityTax};
+    }
+    if (taxes.empty()) return taxes;
+    taxes[most.second].vat += vat.rounded() - sum.vat;
+    taxes[most.second].cityTax += city.rounded() - sum.cityTax;
+    return taxes;
+}
+
 ContainedTaxes taxesIn(const Ask& ask, const SoldLine& line) {
-    const Json* product = ask.book().find(u"product"_s, line.productId);
-    if (!product) return {};
-    qint64 vat = rateOf(ask, textOf(*product, "tax_category_id"));
-    qint64 city = rateOf(ask, textOf(*product, "city_tax_category_id"));
-    auto part = [&](qint64 rate) {
-        return multiplyDivide(line.paid * 100, rate, 100 + vat + city).value_or(0);
-    };
-    return {part(vat), part(city)};
+    return taxesOf(line, ratesOf(ask, line));
+}
+
+std::vector<MoneyMoved> moneyMovedIn(const Ask& ask, const ReportWanted& wanted) {
+    std::vector<MoneyMoved> moved;
+    // By sale, what the till took or gave back itself; the bank moved the rest.
+    std::map<QString, qint64> rest;
+    for (const Sold& sale : soldIn(ask, wanted))
+        rest[sale.orderId] = sale.total - sale.charge - sale.deposit;
+    for (const auto& [id, payment] : ask.book().rows(u".payment"_s)) {
+        const auto sale = rest.find(textOf(payment, "order_id"));
+        if (sale == rest.end()) continue;
+        moved.push_back({textOf(payment, "method_id"), integerOf(payment, "amount")});
+        sale->second -= moved.back().amount;
+    }
+    const QString bank = bankMethod(ask);
+    for (const auto& [sale, amount] : std::exchange(rest, {}))
+        if (amount > 0) moved.push_back({bank, amount});
+
+    for (const TakenBack& back : takenBackIn(ask, wanted))
+        rest[back.orderId] += back.total();
+    for (const auto& [id, refund] : ask.book().rows(u".refund"_s)) {
+        const auto sale = rest.find(textOf(refund, "order_id"));
+        if (sale == rest.end() || !wanted.has(timeOf(refund, "occurred_at"), wanted.branchId)) continue;
+        moved.push_back({textOf(refund, "method_id"), -integerOf(refund, "amount")});
+        sale->second += moved.back().amount;
+    }
+    for (const auto& [sale, amount] : rest)
+        if (amount > 0) moved.push_back({bank, -amount});
+
+    for (const auto& [id, entry] : ask.book().rows(u".loan_entry"_s))
+        if (textOf(entry, "entry_type") == u"repayment"_s &&
+            wanted.has(timeOf(entry, "occurred_at"), wanted.branchId))
+            moved.push_back({textOf(entry, "payment_method_id"), -moneyOf(entry, "amount")});
+    return moved;
 }
 
 }  // namespace zeq::shop

@@ -6,6 +6,8 @@ namespace zeq::shop {
 
 /// One line of a sale as the server's books have it, with what came back of it since.
 struct SoldLine {
+    /// In the sale.
+    size_t place = 0;
     QString productId;
     Thousandths quantity;
     /// At the list price.
@@ -21,13 +23,18 @@ struct Sold {
     QString branchId;
     QString staffId;
     QString customerId;
+    /// The service charge is the last of them.
     std::vector<SoldLine> lines;
-    /// With the service charge.
     qint64 total = 0;
+    /// On the member's credit.
     qint64 charge = 0;
+    /// Paid when the visit was booked.
+    qint64 deposit = 0;
 };
 
 struct TakenBack {
+    /// Of the sale.
+    QString orderId;
     Instant time;
     QString branchId;
     QString staffId;
@@ -58,6 +65,18 @@ struct ContainedTaxes {
     qint64 vat = 0;
     qint64 cityTax = 0;
 };
+/// As the receipt of these lines declares them: each tax is summed up exactly and rounded once. What the
+/// lines' own rounding misses goes to a line with the most taxes.
+std::vector<ContainedTaxes> taxesIn(const Ask& ask, const std::vector<SoldLine>& lines);
+/// Of a line that came back.
 ContainedTaxes taxesIn(const Ask& ask, const SoldLine& line);
+
+/// Money that came or went in the period, whatever the server heard of it from.
+struct MoneyMoved {
+    QString methodId;
+    /// Below 0: it went back.
+    qint64 amount = 0;
+};
+std::vector<MoneyMoved> moneyMovedIn(const Ask& ask, const ReportWanted& wanted);
 
 }  // namespace zeq::shop

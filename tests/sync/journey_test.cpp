@@ -37,10 +37,12 @@ struct Journey : testing::Test {
                 .touched = {{u"tag"_s, id}}};
     }
     void waitUntilSent() {
-        EXPECT_TRUE(JoinedTill::until([&] {
-            till->sync.push().start();
-            return till->sync.summary()->pending == 0;
-        }));
+        EXPECT_TRUE(JoinedTill::until(
+            [&] {
+                till->sync.push().start();
+                return till->sync.summary()->pending == 0;
+            },
+            60s));
     }
 };
 
@@ -130,13 +132,16 @@ TEST_F(Journey, WhatWasSoldOfANewProductArrivesWithIt) {
 TEST(KilledTill, DISABLED_WorksUntilItIsKilled) {
     JoinedTill till(qEnvironmentVariable("ZEQ_TEST_FOLDER"), qEnvironmentVariable("ZEQ_TEST_SERVER"));
     const auto tags = till.database.all<MirrorTagRow>();
-    for (int edit = 0;; ++edit) {
-        const QString id = tags.at(size_t(edit) % tags.size()).id;
+    const auto rename = [&](const QString& id, const QString& name) {
         queueServerWrite(till.database, till.access.queuedSecrets(), sampleId(u"staff-manager"_s),
-                         Journey::renameTag(id, QString::number(edit)), [&] {
-                             till.database.run("UPDATE mirror_tags SET name = ? WHERE id = ?",
-                                               QString::number(edit), id);
+                         Journey::renameTag(id, name), [&] {
+                             till.database.run("UPDATE mirror_tags SET name = ? WHERE id = ?", name, id);
                          });
+    };
+    for (int edit = 0;; ++edit) {
+        // While the line is dead the queue must not outgrow what the test waits for.
+        if (till.sync.summary()->pending < 300)
+            rename(tags.at(size_t(edit) % tags.size()).id, QString::number(edit));
         till.sync.push().start();
         till.sync.pull().start();
         for (int turn = 0; turn < 20; ++turn)

@@ -8,7 +8,7 @@
 #include "app/kit/icon_button.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/pickers/date_pickers.h"
-#include "app/kit/tables/wrap.h"
+#include "app/kit/wrap.h"
 
 namespace zeq {
 

@@ -14,7 +14,7 @@ Task<> bringBack(const Host& host, QString number) {
 }  // namespace
 
 Task<> BorrowedOrder::take() {
-    SaleOrderController& order = host_.answer(CurrentOrderQuery{});
+    SaleOrderController& order = host_.answer(CurrentOrderState{});
     if (order->source.mode == SaleMode::table) {
         co_await host_.carryOut(LeaveTableCommand());
     } else if (!order->lines.empty()) {
@@ -26,7 +26,7 @@ Task<> BorrowedOrder::take() {
 }
 
 BorrowedOrder::~BorrowedOrder() {
-    SaleOrderController& order = host_.answer(CurrentOrderQuery{});
+    SaleOrderController& order = host_.answer(CurrentOrderState{});
     if (isTaken_ && order->source == visit_.source) order.set({});
     if (!heldNumber_.isEmpty()) background(u"take a held order up again"_s, bringBack(host_, heldNumber_));
 }

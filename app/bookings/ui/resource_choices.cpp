@@ -3,18 +3,44 @@
 #include "app/bookings/booking_texts.h"
 #include "app/catalog/catalog.h"
 #include "app/core/literals.h"
-#include "app/kit/cards/code_cards.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/label.h"
-#include "app/kit/tables/wrap.h"
+#include "app/kit/wrap.h"
 
 namespace zeq {
+
+/// One of the colours to choose from.
+class ColorDot : public Control {
+  public:
+    ColorDot(QColor colour, const QString& key) : Control(key), colour_(colour) {
+        setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
+    }
+    void setSelected(bool selected) {
+        selected_ = selected;
+        stateChanged();
+    }
+    bool isChecked() const override { return selected_; }
+
+  protected:
+    void paint(Canvas& canvas, QRectF box) override {
+        canvas.fill(box, 999, colour_);
+        if (!selected_) return;
+        canvas.icon(box.adjusted(8, 8, -8, -8), KitIconName::check,
+                    colour_.lightnessF() > 0.72 ? canvas.surface().ink : QColor(Qt::white));
+    }
+    QSizeF wishedSize() const override { return {32, 32}; }
+    double radius() const override { return 999; }
+
+  private:
+    QColor colour_;
+    bool selected_ = false;
+};
 
 ResourceChoices::ResourceChoices(const QString& prefix, const Host& host, QWidget* parent)
     : QWidget(parent), prefix_(prefix), host_(host), serviceRows_(column()), services_(serviceRows_) {
     auto* colours = new Wrap(10);
     for (const QString& colour : resourceColors()) {
-        auto* dot = new ColorDot(QColor(colour), 32, prefix + u"-color-"_s + colour.mid(1));
+        auto* dot = new ColorDot(QColor(colour), prefix + u"-color-"_s + colour.mid(1));
         dot->whenPressed([this, colour] { colourChosen_(colour); });
         dots_.push_back(dot);
         colours->add(dot);

@@ -3,8 +3,8 @@
 #include <QMouseEvent>
 
 #include "app/bookings/booking_texts.h"
+#include "app/core/dots.h"
 #include "app/core/text.h"
-#include "app/kit/charts/plan_painters.h"
 #include "app/kit/scroll_box.h"
 
 namespace zeq {
@@ -212,8 +212,11 @@ void TimeGrid::paintColumns(Canvas& canvas) const {
         canvas.painter.fillRect(QRectF(box.left(), 0, 1, box.height()), theme.outline);
         paintPartFocus(canvas, first + i, box.adjusted(2, 2, -2, -2), 10);
     }
-    BookingGridPainter{theme.outline}.paint(canvas.painter,
-                                            {GridColumns::hours, 0, box().width(), content_.range.height()});
+    canvas.painter.setRenderHint(QPainter::Antialiasing, false);
+    canvas.painter.setPen(QPen(theme.outline, 0));
+    for (double y = 0; y < content_.range.height(); y += hourHeight)
+        canvas.painter.drawLine(QLineF(GridColumns::hours, y, GridColumns::hours + box().width(), y));
+    canvas.painter.setRenderHint(QPainter::Antialiasing);
 }
 
 void TimeGrid::paintHours(Canvas& canvas) const {

@@ -1,12 +1,12 @@
 #include "app/catalog/ui/barcodes_page.h"
 
+#include "app/catalog/ui/barcode_card.h"
 #include "app/catalog/ui/internal_barcodes.h"
 #include "app/catalog/ui/item_editor.h"
 #include "app/catalog/ui/item_rows.h"
 #include "app/catalog/ui/label_card.h"
 #include "app/catalog/ui/product_side_list.h"
 #include "app/core/literals.h"
-#include "app/kit/cards/code_cards.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/kit_dialog.h"
 #include "app/kit/rows/row_tile.h"

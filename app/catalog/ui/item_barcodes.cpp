@@ -2,10 +2,10 @@
 
 #include "app/catalog/ui/internal_barcodes.h"
 #include "app/core/literals.h"
+#include "app/kit/box.h"
 #include "app/kit/icon_button.h"
 #include "app/kit/keep_count.h"
 #include "app/kit/kit_text_field.h"
-#include "app/kit/rows/money_rows.h"
 
 namespace zeq {
 
@@ -30,10 +30,9 @@ ItemBarcodes::Row* ItemBarcodes::makeRow(int place) {
     line->generate = new KitIconButton(u"item-barcode-generate-"_s + number, KitIconName::barcode,
                                        u"Баркод үүсгэх"_s, KitIconButtonStyle::raised, 48);
     line->generate->whenPressed([this, place] { generate(place); });
-    auto* content = row();
-    content->gap(8).add(line->code, 1).add(line->generate, 0, Qt::AlignTop);
-    column(line)->add(removableRow(holder(content), u"item-barcode-remove-"_s + number, u"Баркод устгах"_s,
-                                   [this, place] { remove(place); }));
+    auto* taker = iconOnlyButton(u"item-barcode-remove-"_s + number, KitIconName::trash, u"Баркод устгах"_s);
+    taker->whenPressed([this, place] { remove(place); });
+    row(line)->gap(8).add(line->code, 1).add(line->generate, 0, Qt::AlignTop).add(taker, 0, Qt::AlignTop);
     rows_->add(line);
     setShown(line, true);
     return line;

@@ -3,15 +3,24 @@
 #include "app/catalog/ui/label_printing.h"
 #include "app/codes/codes.h"
 #include "app/core/literals.h"
-#include "app/kit/cards/code_cards.h"
 #include "app/kit/fields/select_field.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/label.h"
 #include "app/kit/stepper.h"
+#include "app/kit/surface.h"
 #include "app/printing/label_paper.h"
 #include "app/printing/ui/paper_view.h"
 
 namespace zeq {
+
+/// A white sheet with a thin edge around the paper.
+static Surface* sheetAround(QWidget* paper) {
+    auto* sheet = new Surface(QColor(Qt::white), 0);
+    sheet->setOutline(QColor(0xD8D8D2));
+    column(sheet)->insets(1).add(paper);
+    sheet->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Maximum);
+    return sheet;
+}
 
 static constexpr int mostCopies = 999;
 
@@ -36,7 +45,7 @@ ItemLabels::ItemLabels(ItemEdit& item)
     copiesRow->setObjectName(u"label-copies-row"_s);
     auto* controls = column();
     controls->gap(12).add(code_).add(copiesRow).add(note_).add(print_).stretch();
-    all_->gap(16).add(paperPreview(preview_), 1, Qt::AlignCenter).add(controls, 1);
+    all_->gap(16).add(sheetAround(preview_), 1, Qt::AlignCenter).add(controls, 1);
 }
 
 void ItemLabels::refresh() {

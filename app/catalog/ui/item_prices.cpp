@@ -5,12 +5,12 @@
 #include "app/catalog/ui/price_ladder.h"
 #include "app/core/text.h"
 #include "app/kit/choices/choice_rows.h"
+#include "app/kit/drawing.h"
 #include "app/kit/error_line.h"
 #include "app/kit/fields/amount_field.h"
 #include "app/kit/icon_button.h"
 #include "app/kit/keep_count.h"
 #include "app/kit/label.h"
-#include "app/kit/pickers/date_fields.h"
 #include "app/kit/pickers/option_picker.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/kit/surface.h"
@@ -24,12 +24,12 @@ class TaxTile : public RowTile {
         : RowTile(u"item-tax-"_s + place, rowStyles::list, {}),
           remove(iconOnlyButton(u"item-tax-remove-"_s + place, KitIconName::trash, u"Татвар хасах"_s,
                                 KitIconButtonStyle::danger, 36)),
-          chevron(new FieldMark(KitIconName::chevronDown, &SurfaceTheme::inkMuted)) {
+          chevron(plainIcon(KitIconName::chevronDown, 20, &SurfaceTheme::inkMuted)) {
         addTrailing(remove);
         addTrailing(chevron);
     }
     KitIconButton* const remove;
-    FieldMark* const chevron;
+    Drawing* const chevron;
 };
 
 namespace {

@@ -1,11 +1,11 @@
 #include "app/catalog/ui/item_side.h"
 
+#include "app/catalog/ui/item_cards.h"
 #include "app/core/date_range.h"
 #include "app/core/text.h"
 #include "app/inventory/stock.h"
 #include "app/kit/fade_edge.h"
 #include "app/kit/label.h"
-#include "app/kit/pickers/item_cards.h"
 #include "app/kit/surface.h"
 
 namespace zeq {

@@ -10,10 +10,7 @@ PriceLadder::PriceLadder(const QString& key) : Control(key) {
 }
 
 void PriceLadder::setSteps(std::vector<Step> steps) {
-    if (steps == steps_) return;
-    steps_ = std::move(steps);
-    sizeChanged();
-    update();
+    change(steps_, std::move(steps));
 }
 
 QString PriceLadder::accessibleValue() const {

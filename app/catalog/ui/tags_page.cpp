@@ -5,12 +5,12 @@
 #include "app/core/text.h"
 #include "app/kit/cards/empty_state.h"
 #include "app/kit/cards/list_hero.h"
-#include "app/kit/charts/tile_grid.h"
 #include "app/kit/fields/search_field.h"
 #include "app/kit/keep_count.h"
 #include "app/kit/scroll_box.h"
 #include "app/kit/stage.h"
 #include "app/kit/tables/record_list_page.h"
+#include "app/kit/tile_grid.h"
 
 namespace zeq {
 

@@ -3,7 +3,7 @@
 #include "app/checkout/ui/payment_parts.h"
 #include "app/core/text.h"
 #include "app/fiscal/pos_api_values.h"
-#include "app/kit/rows/money_rows.h"
+#include "app/kit/rows/totals_line.h"
 #include "app/kit/scroll_box.h"
 #include "app/sale/sale.h"
 #include "app/sale/sale_texts.h"
@@ -25,7 +25,7 @@ static QWidget* totalsBlock(const PaymentDesk& desk) {
     for (const AppliedDiscount& rule : sale.rules)
         lines->add(totalsLine(u"sell-total-rule-"_s + rule.ruleId, rule.name, formatMoney(-rule.amount)));
     if (sale.discountTotal > Tugriks()) {
-        const BasisPoints rate = desk.host.answer(CurrentOrderQuery{})->discount;
+        const BasisPoints rate = desk.host.answer(CurrentOrderState{})->discount;
         lines->add(totalsLine(u"sell-total-discount"_s, u"Хөнгөлөлт "_s + formatPercent(rate) + u'%',
                               formatMoney(-sale.discountTotal)));
     }

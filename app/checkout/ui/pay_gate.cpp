@@ -2,6 +2,7 @@
 
 #include "app/admin/payment_method.h"
 #include "app/checkout/checkout_texts.h"
+#include "app/checkout/filing_rules.h"
 #include "app/checkout/fiscal_receipt.h"
 #include "app/core/device_settings.h"
 #include "app/core/text.h"
@@ -31,6 +32,7 @@ Task<bool> askPayProblem(const QWidget* from, QString key, QString title, QStrin
                       .message = message,
                       .cancel = u"Хаах"_s,
                       .isProblem = true,
+                      .confirmKey = Qt::Key_Return,
                       .key = key,
                       .cancelKey = key + u"-close"_s,
                       .confirmButtonKey = key + u"-yes"_s};
@@ -46,7 +48,7 @@ Task<bool> PayGate::letsThrough(SaleOrder order, SaleTotals totals) {
     if (const auto block = steps_.time(u"saleBlock"_s, [this] { return saleBlockCheck(host_); }))
         co_return refuse(*block);
     auto shortages = steps_.time(u"shortages"_s, [&] { return stockShortagesCheck(host_, order); });
-    if (hasTaxedLines(totals) && tillFilesReceipts(host_)) {
+    if (hasTaxedLines(totals) && filingRules(host_).tillFiles()) {
         std::vector<OrderLine> taxed;
         for (const SaleLineTotals& line : linesWithTaxCategories(totals))
             taxed.push_back(line.line);
@@ -131,7 +133,7 @@ Task<bool> PayGate::hasAllStamps(SaleOrder order) {
     const auto scanned = co_await scanExciseStamps(screen_, stamped, order.stamps);
     if (!scanned) co_return refuse(exciseStampMissingText(missing));
     for (const auto& [productId, codes] : *scanned)
-        editOrder(host_.answer(CurrentOrderQuery{}), setOrderStampCodes, productId, codes);
+        editOrder(host_.answer(CurrentOrderState{}), setOrderStampCodes, productId, codes);
     co_return true;
 }
 

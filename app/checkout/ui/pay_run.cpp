@@ -48,7 +48,7 @@ void PayRun::tell(const QString& problem) {
 }
 
 Task<> PayRun::payAfterZeroQuestion() {
-    const SaleOrder order = *host_.answer(CurrentOrderQuery{});
+    const SaleOrder order = *host_.answer(CurrentOrderState{});
     if (isRunning_ || order.lines.empty()) co_return;
     if (priceOrder(order, priceRules(host_)).due.isZero()) {
         Question question{
@@ -63,9 +63,9 @@ Task<> PayRun::payAfterZeroQuestion() {
 }
 
 Task<> PayRun::pay() {
-    if (isRunning_ || host_.answer(CurrentOrderQuery{})->lines.empty()) co_return;
+    if (isRunning_ || host_.answer(CurrentOrderState{})->lines.empty()) co_return;
     const Held running(isRunning_);
-    if (host_.answer(LastSaleStatusQuery{})->isBeingPaid()) {
+    if (host_.answer(LastSaleState{})->isBeingPaid()) {
         // Confirmed on a screen that has gone since: its money must not be taken again.
         tell(u"Өмнөх борлуулалт бүртгэгдэж байна. Түр хүлээнэ үү."_s);
         co_return;
@@ -101,14 +101,13 @@ Task<bool> PayRun::tryOnce() {
     } catch (...) {
         error = std::current_exception();
     }
-    if (!receipt) refuseNextCodes(screen_, host_);
-    if (!error) {
-        co_await takeNextCodes(screen_, host_);
-        co_return false;
+    if (error) {
+        reportFailure(error, u"pay"_s);
+        busy_.set(false);
     }
-    reportFailure(error, u"pay"_s);
-    busy_.set(false);
-    if (receipt) co_return false;
+    // Otherwise they wait until this order has gone.
+    if (receipt) co_await takeNextCodes(screen_, host_);
+    if (receipt || !error) co_return false;
     if (!isKeeping_) co_return co_await asksForAnother(check);
     isKeeping_ = false;
     tell(u"Борлуулалт бүртгэгдсэнгүй. Захиалга хэвээр байна."_s);
@@ -125,7 +124,7 @@ Task<bool> PayRun::asksForAnother(QString check) {
 
 Task<std::optional<LocalReceipt>> PayRun::takeAndKeep() {
     const IdleHold staysOpen;
-    const SaleOrderController& order = host_.answer(CurrentOrderQuery{});
+    const SaleOrderController& order = host_.answer(CurrentOrderState{});
     PayGate gate(screen_, host_, busy_);
     SaleOrder checked;
     SaleTotals totals;
@@ -145,7 +144,7 @@ Task<std::optional<LocalReceipt>> PayRun::takeAndKeep() {
             co_return std::nullopt;
         }
     }
-    ShownPayment shown(host_.answer(LastSaleStatusQuery{}));
+    ShownPayment shown(host_.answer(LastSaleState{}));
     auto payment = co_await takePaymentOf(totals);
     if (!payment) {
         hooks_.refocus();
@@ -169,7 +168,7 @@ Task<std::optional<CheckoutPayment>> PayRun::takePaymentOf(SaleTotals totals) {
     // What it was more goes back to the guest.
     if (deposit) deposit->amount = std::min(deposit->amount, totals.due);
     const Tugriks rest = totals.due - (deposit ? deposit->amount : Tugriks());
-    host_.answer(LastSaleStatusQuery{}).set({.stage = LastSaleStatus::posting, .due = rest});
+    host_.answer(LastSaleState{}).set({.stage = LastSaleStatus::posting, .due = rest});
     std::optional<CheckoutPayment> payment = CheckoutPayment{};
     if (!deposit || !rest.isZero()) payment = co_await takePayment(screen_, host_, totals, rest);
     if (!payment || !deposit || deposit->amount.isZero()) co_return payment;

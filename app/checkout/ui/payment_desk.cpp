@@ -43,10 +43,10 @@ PaymentDesk::PaymentDesk(Host& host, SaleTotals sale, Tugriks due)
       filesReceipts(tillFilesReceipts(host)),
       allowsCredit(allowsCreditSales(host)),
       isOwner(isOwnerSignedIn(host)),
-      model(termsOf(host, due), host.answer(CurrentOrderQuery{})->customerId) {}
+      model(termsOf(host, due), host.answer(CurrentOrderState{})->customerId) {}
 
 void PaymentDesk::setMember(const std::optional<QString>& id) {
-    editOrder(host.answer(CurrentOrderQuery{}), setOrderMember, id);
+    editOrder(host.answer(CurrentOrderState{}), setOrderMember, id);
     model.setPaymentMember(id);
     refocus();
 }

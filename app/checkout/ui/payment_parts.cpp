@@ -1,35 +1,16 @@
 #include "app/checkout/ui/payment_parts.h"
 
 #include "app/core/literals.h"
+#include "app/kit/drawing.h"
 
 namespace zeq {
 
-namespace {
-
-constexpr double roomForIcon = 64, roomForTexts = 92;
-
-/// An icon in the colour of the text beside it.
-class PlainIcon : public Control {
-  public:
-    explicit PlainIcon(KitIconName icon) : icon_(icon) {
-        setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
-    }
-    QAccessible::Role accessibleRole() const override { return QAccessible::Graphic; }
-
-  protected:
-    void paint(Canvas& canvas, QRectF box) override { canvas.icon(box, icon_, canvas.surface().ink); }
-    QSizeF wishedSize() const override { return {19, 19}; }
-
-  private:
-    KitIconName icon_;
-};
-
-}  // namespace
+static constexpr double roomForIcon = 64, roomForTexts = 92;
 
 QWidget* cardTitle(const QString& title, std::optional<KitIconName> icon, QWidget* badge) {
     auto* line = row();
     line->gap(8);
-    if (icon) line->add(new PlainIcon(*icon), 0, Qt::AlignVCenter);
+    if (icon) line->add(plainIcon(*icon, 19, &SurfaceTheme::ink), 0, Qt::AlignVCenter);
     line->add(new Label(title, {.size = 16, .weight = TextWeight::heavy}, {.lines = 2}), 1, Qt::AlignVCenter);
     if (badge) line->add(badge, 0, Qt::AlignVCenter);
     return holder(line);

@@ -164,7 +164,7 @@ void PaymentBody::refresh() {
 
 void PaymentBody::tellDisplay() {
     const PaymentSummary& summary = *desk_->model.summary();
-    auto& shown = desk_->host.answer(LastSaleStatusQuery{});
+    auto& shown = desk_->host.answer(LastSaleState{});
     if (shown->stage == LastSaleStatus::posting) {
         LastSaleStatus status = *shown;
         status.payment = summary;

@@ -7,6 +7,7 @@
 #include "app/kit/layer.h"
 #include "app/kit/progress.h"
 #include "app/kit/scans.h"
+#include "app/sale/sale.h"
 
 namespace zeq {
 
@@ -16,9 +17,12 @@ void coverWhileKept(const QWidget* screen, Host& host) {
     all->add(new Label(u"Борлуулалт бүртгэж байна…"_s, {.size = 16, .weight = TextWeight::bold},
                        {.alignment = Qt::AlignCenter}));
     QWidget* content = holder(all);
-    takeCodes(content, [&host](const QString& code) { host.answer(NextCodesQuery{}) << code; });
+    takeCodes(content, [&host](const QString& code) {
+        auto& codes = host.answer(NextCodesState{});
+        codes.set(*codes + QStringList(code));
+    });
     const Overlay overlay = layerOf(screen).open(content, {.key = u"sale-keeping"_s, .dismissible = false});
-    const auto& status = host.answer(LastSaleStatusQuery{});
+    const auto& status = host.answer(LastSaleState{});
     status.watch(content, [&status, overlay] {
         if (!status->isBeingPaid()) overlay.close();
     });

@@ -18,8 +18,6 @@ Task<> takeCode(const QWidget* screen, Host& host, QString code);
 
 /// The same for what was scanned while the last sale was being kept.
 Task<> takeNextCodes(const QWidget* screen, Host& host);
-/// Says aloud that it wasn't added: the sale wasn't kept, and its order stands there still.
-void refuseNextCodes(const QWidget* screen, Host& host);
 
 /// Asks for each weight that the order still waits for: nobody pays for a kilogram that was never weighed.
 /// False: one waits on.

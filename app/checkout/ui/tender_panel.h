@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/checkout/ui/credit_line.h"
-#include "app/kit/fields/preset_tiles.h"
+#include "app/checkout/ui/preset_tiles.h"
 
 namespace zeq {
 

@@ -2,7 +2,7 @@
 
 #include "app/core/literals.h"
 #include "app/counts/ui/count_cards.h"
-#include "app/kit/cards/figure_cards.h"
+#include "app/kit/cards/figure_strip.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/pickers/inspector.h"

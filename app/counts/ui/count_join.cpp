@@ -2,7 +2,7 @@
 
 #include "app/core/literals.h"
 #include "app/counts/ui/count_cards.h"
-#include "app/kit/cards/code_cards.h"
+#include "app/kit/cards/qr_code_box.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/label.h"
 #include "app/kit/panel_window.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "app/core/text.h"
+#include "app/drawer/ui/cash_count_row.h"
 #include "app/kit/fields/number_pad.h"
-#include "app/kit/rows/money_rows.h"
 
 namespace zeq {
 

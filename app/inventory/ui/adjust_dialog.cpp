@@ -6,7 +6,7 @@
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/record_form.h"
 #include "app/kit/rows/fact_list.h"
-#include "app/kit/tables/wrap.h"
+#include "app/kit/wrap.h"
 
 namespace zeq {
 
@@ -59,9 +59,13 @@ class AdjustForm : public FormOf<StockAdjustment> {
         show([this, figures](const StockAdjustment& now) {
             const Thousandths current = level();
             const auto change = now.change(current, product_.unit);
+            const qint64 more = change.value_or(Thousandths()).value;
+            const TextTone tone = more < 0   ? TextTone::danger
+                                  : more > 0 ? TextTone::warning
+                                             : TextTone::normal;
             figures->setFacts(
                 {{u"Одоо"_s, quantityText(current, product_.unit)},
-                 {u"Зөрүү"_s, change ? changeText(*change, product_.unit) : u"—"_s},
+                 {u"Зөрүү"_s, change ? changeText(*change, product_.unit) : u"—"_s, {}, tone},
                  {u"Болох"_s, change ? quantityText(current + *change, product_.unit) : u"—"_s}});
         });
         return figures;

@@ -60,13 +60,12 @@ class NewConsignment : public QWidget {
     Action action_;
 };
 
-/// What a person adds to a line's figures.
-struct FigureEntry {
-    QString arrived;
-    QString sold;
-    QString returned;
+struct TypedFigure {
+    QString text;
     QString error;
 };
+/// What a person adds to a line's figures, by column.
+using TypedFigures = std::map<QString, TypedFigure>;
 
 class ConsignmentView : public QWidget {
   public:
@@ -87,7 +86,7 @@ class ConsignmentView : public QWidget {
     const QString id_;
     const std::function<void()> close_;
     Consignment consignment_;
-    std::map<QString, FigureEntry> entries_;
+    std::map<QString, TypedFigures> typed_;
     FactList* facts_;
     InspectorSection* goods_;
     DocumentLines* lines_ = nullptr;
@@ -111,12 +110,9 @@ ConsignmentView::ConsignmentView(const StockDesk& desk, QString id, std::functio
                                        : u"Хаагдсан: тоо нэмэгдэхгүй."_s);
     lines_ = new DocumentLines(u"consignment-line"_s, columns());
     lines_->whenTyped([this](int line, const QString& column, const QString& text) {
-        FigureEntry& entry = entries_[shown().lines[size_t(line)].productId];
-        (column == u"received" ? entry.arrived : column == u"sold" ? entry.sold : entry.returned) = text;
-        entry.error.clear();
+        typed_[shown().lines[size_t(line)].productId][column] = {text, {}};
         refreshLines();
     });
-    lines_->whenSubmitted([this] { record(); });
     column(this)->gap(16).add(&about->add(facts_)).add(&goods_->add(lines_));
     makeFooter();
     refresh_.watch(desk.inventory.consignments().all());
@@ -156,22 +152,22 @@ void ConsignmentView::record() {
     std::vector<ConsignmentFigures> figures;
     bool isRead = true;
     for (const ConsignmentLine& line : shown().lines) {
-        FigureEntry& entry = entries_[line.productId];
         const ItemUnit unit = desk_.productOrId(line.productId).unit;
-        const auto read = [unit](const QString& text) {
-            return text.trimmed().isEmpty() ? std::optional(Thousandths())
-                                            : parseQuantityThousandths(text, unit);
+        const auto read = [&](const QString& column) {
+            auto& [text, error] = typed_[line.productId][column];
+            const auto amount = text.trimmed().isEmpty() ? std::optional(Thousandths())
+                                                         : parseQuantityThousandths(text, unit);
+            error = amount ? QString() : wrongQuantityText();
+            isRead &= amount.has_value();
+            return amount.value_or(Thousandths());
         };
-        const auto arrived = read(entry.arrived), sold = read(entry.sold), returned = read(entry.returned);
-        entry.error = arrived && sold && returned ? QString() : wrongQuantityText();
-        isRead &= entry.error.isEmpty();
-        if (entry.error.isEmpty()) figures.push_back({line.productId, *arrived, *sold, *returned});
+        figures.push_back({line.productId, read(u"received"_s), read(u"sold"_s), read(u"returned"_s)});
     }
     refreshLines();
     if (!isRead) return showNotice(this, wrongQuantityText(), {.isError = true});
     if (const auto refusal = desk_.inventory.consignments().addFigures(id_, figures))
         return showNotice(this, refusal->text, {.isError = true});
-    entries_.clear();
+    typed_.clear();
     refresh();
     showNotice(this, u"Хадгалагдлаа."_s);
 }
@@ -232,16 +228,16 @@ void ConsignmentView::refreshLines() {
         };
         const QString figures = u"Ирсэн %1 · Зарагдсан %2 · Буцаасан %3 · Тооцоолсон %4"_s.arg(
             quantity(line.arrived), quantity(line.sold), quantity(line.returned), quantity(line.settled));
-        const FigureEntry& entry = entries_[line.productId];
         const QString unit = labelOf(product ? product->unit : ItemUnit::piece);
         DocumentLine row{line.productId,
                          product ? product->name : u"—"_s,
                          figures + u" · "_s + formatMoney(line.unitCost),
                          {{quantity(line.left())}, {formatMoney(line.owed())}}};
         if (shown().isActive()) {
-            row.cells.push_back({entry.arrived, entry.error, unit});
-            row.cells.push_back({entry.sold, {}, unit});
-            row.cells.push_back({entry.returned, {}, unit});
+            for (const QString& column : {u"received"_s, u"sold"_s, u"returned"_s}) {
+                const auto& [text, error] = typed_[line.productId][column];
+                row.cells.push_back({text, error, unit});
+            }
         }
         lines.push_back(std::move(row));
     }

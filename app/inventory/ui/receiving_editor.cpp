@@ -16,6 +16,7 @@
 #include "app/kit/pickers/item_search_box.h"
 #include "app/kit/pickers/option_field.h"
 #include "app/kit/scroll_box.h"
+#include "app/kit/stage.h"
 #include "app/kit/summary_footer.h"
 #include "app/kit/tables/document_lines.h"
 #include "app/kit/tables/list_page.h"
@@ -93,6 +94,7 @@ ReceivingEditor::ReceivingEditor(const StockDesk& desk, Delivery delivery, std::
     auto* all = column(this);
     all->gap(12).add(new ListHeaderBox({makeHead(), makePapers(), noStorage_})).add(makeScanRow());
     makeLines();
+    bindKey(this, Qt::Key_Down, [this] { lines_->focusPointed(); });
     auto* lines = column();
     lines->add(empty_).add(lines_).stretch();
     all->add(new ScrollBox(holder(lines)), 1);
@@ -145,8 +147,9 @@ QWidget* ReceivingEditor::makePapers() {
     auto* papers = row();
     papers->gap(12)
         .add(new Label(u"Падаан"_s, {.size = 14, .weight = TextWeight::bold}))
-        .add(papers_, 1)
-        .add(paper_);
+        .add(papers_)
+        .add(paper_)
+        .stretch();
     setShown(paper_, false);
     return holder(papers);
 }

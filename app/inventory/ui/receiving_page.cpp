@@ -86,8 +86,12 @@ RecordList ReceivingPage::makeList() {
     list.open = [this](const ReceiptRow* row) {
         return row ? showReceipt(this, desk_, *row) : receiveDelivery(this, desk_);
     };
-    list.summary = [](KitListHero& hero, const RowList& shown, int selected) {
-        const auto total = selected < 0 ? std::nullopt : shown.at<ReceiptRow>(selected).total;
+    list.summary = [this](KitListHero& hero, const RowList& shown, int selected) {
+        if (selected < 0) {
+            hero.setTitle(u"Хүлээн авалт"_s);
+            return hero.setFigure({.value = groupedDigits(desk_.inventory.receipts().count())});
+        }
+        const auto total = shown.at<ReceiptRow>(selected).total;
         hero.setTitle(u"Нийт дүн"_s);
         hero.setFigure({.value = total ? formatMoney(*total) : u"—"_s});
     };

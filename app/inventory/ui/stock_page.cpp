@@ -122,7 +122,7 @@ RecordList StockPage::makeList() {
     list.open = [this](const StockRow* row) { return openOnTall(*row); };
     list.summary = [](KitListHero& hero, const RowList& shown, int selected) {
         hero.setTitle(u"Үлдэгдэл"_s);
-        if (selected < 0) return hero.setFigure({.value = u"—"_s});
+        if (selected < 0) return hero.setFigure({});
         const auto& row = shown.at<StockRow>(selected);
         hero.setFigure({.value = quantityText(row.quantity, row.product->unit)});
     };

@@ -48,10 +48,7 @@ class StorageEditor : public FormOf<Storage> {
                           .danger = true};
         KitButton* archive = addRemoval(
             u"storage-delete"_s, u"Архивлах"_s, std::move(question),
-            [this, id = storage.id] { return atOnce(desk_.inventory.places().archiveStorage(id)); },
-            u"Устгагдлаа."_s);
-        archive->setTone(KitButtonTone::danger);
-        archive->setIcon(KitIconName::trash);
+            [this, id = storage.id] { return atOnce(desk_.inventory.archiveStorage(id)); }, u"Устгагдлаа."_s);
         archive->setBlocked(storage.isDefault ? u"Үндсэн агуулах"_s : refusal);
     }
 

@@ -109,9 +109,9 @@ RecordList StoragesPage::makeList() {
         return editStorage(this, desk_, row ? row->storage : fresh);
     };
     list.summary = [](KitListHero& hero, const RowList& shown, int selected) {
-        const Thousandths sum = selected < 0 ? Thousandths() : shown.at<StorageRow>(selected).quantity;
-        hero.setTitle(u"Нийт үлдэгдэл"_s);
-        hero.setFigure({.value = formatThousandths(sum)});
+        const auto* row = selected < 0 ? nullptr : &shown.at<StorageRow>(selected);
+        hero.setTitle(row ? u"Нийт үлдэгдэл"_s : u"Агуулах"_s);
+        hero.setFigure({.value = row ? formatThousandths(row->quantity) : groupedDigits(shown.size())});
     };
     return list;
 }

@@ -39,9 +39,8 @@ class SupplierEditor : public FormOf<Supplier> {
                           .danger = true};
         KitButton* remove = addRemoval(
             u"supplier-delete"_s, u"Устгах"_s, std::move(question),
-            [this, id = supplier.id] { return deactivate(id); }, u"Устгагдлаа."_s);
-        remove->setTone(KitButtonTone::danger);
-        remove->setIcon(KitIconName::trash);
+            [this, id = supplier.id] { return atOnce(desk_.inventory.removeSupplier(id)); },
+            u"Устгагдлаа."_s);
         remove->setEnabled(refusal.isEmpty());
     }
 
@@ -49,10 +48,6 @@ class SupplierEditor : public FormOf<Supplier> {
     Task<std::optional<Refusal>> save() {
         Supplier wanted = record();
         co_return desk_.inventory.places().save(wanted);
-    }
-    Task<std::optional<Refusal>> deactivate(QString id) {
-        desk_.inventory.removeSupplier(id);
-        co_return std::nullopt;
     }
 
     const StockDesk desk_;

@@ -121,9 +121,9 @@ RecordList SuppliersPage::makeList() {
         return editSupplier(this, desk_, row ? &row->supplier : nullptr);
     };
     list.summary = [](KitListHero& hero, const RowList& shown, int selected) {
-        hero.setTitle(u"Нийлүүлдэг бараа"_s);
-        hero.setFigure(
-            {.value = selected < 0 ? u"0"_s : groupedDigits(shown.at<SupplierRow>(selected).products)});
+        const auto* row = selected < 0 ? nullptr : &shown.at<SupplierRow>(selected);
+        hero.setTitle(row ? u"Нийлүүлдэг бараа"_s : u"Нийлүүлэгч"_s);
+        hero.setFigure({.value = groupedDigits(row ? row->products : shown.size())});
     };
     return list;
 }

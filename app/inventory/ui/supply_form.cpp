@@ -10,6 +10,7 @@
 #include "app/kit/pickers/item_search_box.h"
 #include "app/kit/pickers/option_field.h"
 #include "app/kit/scroll_box.h"
+#include "app/kit/stage.h"
 #include "app/kit/tables/document_lines.h"
 #include "app/kit/tables/list_page.h"
 
@@ -43,6 +44,7 @@ SupplyForm::SupplyForm(const StockDesk& desk, Words words, Content content, bool
     auto* all = column(this);
     all->gap(12).add(new ListHeaderBox({noteText(words_.about), makeParties(field), note_})).add(scan_);
     all->add(new ScrollBox(makeLines()), 1);
+    bindKey(this, Qt::Key_Down, [this] { lines_->focusPointed(); });
     items_.watch(desk.products());
     refresh_.watch(desk.suppliers());
     refresh_.watch(desk.storages());

@@ -3,6 +3,7 @@
 #include "app/core/text.h"
 #include "app/inventory/entry_lines.h"
 #include "app/inventory/transfer_route.h"
+#include "app/kit/cards/empty_state.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/select_field.h"
@@ -11,6 +12,7 @@
 #include "app/kit/pickers/inspector.h"
 #include "app/kit/pickers/item_search_box.h"
 #include "app/kit/scroll_box.h"
+#include "app/kit/stage.h"
 #include "app/kit/tables/document_lines.h"
 #include "app/kit/tables/list_page.h"
 
@@ -44,6 +46,8 @@ class TransferDraftForm : public QWidget {
     void refresh();
     void refreshLines();
     QString ownBranchId() const { return desk_.host.answer(CurrentBranchQuery{})->id; }
+    /// The branch that the goods go to is known.
+    bool hasBranch() const { return !desk_.branchName(route_.toBranchId.value_or(QString())).isEmpty(); }
 
     const StockDesk desk_;
     const QString id_;
@@ -58,7 +62,7 @@ class TransferDraftForm : public QWidget {
     KitTextField* note_;
     KitMessageBanner* banner_;
     ItemSearchBox* scan_;
-    Label* empty_;
+    KitEmptyState* empty_;
     DocumentLines* lines_;
     InspectorFooter* footer_;
     Action action_;
@@ -66,11 +70,12 @@ class TransferDraftForm : public QWidget {
     Refresh refresh_;
 };
 
-/// The options "Сонгоогүй" and the storages or branches, and which of them is chosen.
+/// The option "Сонгоогүй", unless one must be chosen, and the storages or branches.
 template <class Record>
 void setChoices(KitDropdownField* field, const std::vector<Record>& records,
-                const std::optional<QString>& chosen) {
-    std::vector<PopupRow> options{{.key = field->objectName() + u"-none"_s, .text = u"Сонгоогүй"_s}};
+                const std::optional<QString>& chosen, bool mayBeNone = true) {
+    std::vector<PopupRow> options;
+    if (mayBeNone) options.push_back({.key = field->objectName() + u"-none"_s, .text = u"Сонгоогүй"_s});
     int place = 0;
     for (const Record& record : records) {
         if (record.id == chosen) place = int(options.size());
@@ -81,11 +86,12 @@ void setChoices(KitDropdownField* field, const std::vector<Record>& records,
 }
 
 template <class Record>
-QString chosenId(const std::vector<Record>& records, int place) {
-    return place == 0 ? QString() : records.at(size_t(place) - 1).id;
+QString chosenId(const std::vector<Record>& records, int place, bool mayBeNone = true) {
+    if (mayBeNone) --place;
+    return place < 0 ? QString() : records.at(size_t(place)).id;
 }
 
-std::vector<Branch> openBranches(const StockDesk& desk, const QString& chosen) {
+std::vector<Branch> openBranches(const StockDesk& desk, const std::optional<QString>& chosen) {
     std::vector<Branch> branches = *desk.branches();
     std::erase_if(branches, [&](const Branch& branch) { return !branch.active && branch.id != chosen; });
     return branches;
@@ -112,6 +118,7 @@ TransferDraftForm::TransferDraftForm(const StockDesk& desk, const Transfer& tran
     connect(note_, &KitTextField::submitted, this, [this] { backToScan(); });
     all->gap(12).add(new ListHeaderBox({banner_, makeRoute(), note_})).add(makeScanBox());
     makeLines();
+    bindKey(this, Qt::Key_Down, [this] { lines_->focusPointed(); });
     auto* lines = column();
     lines->add(empty_).add(lines_).stretch();
     all->add(new ScrollBox(holder(lines)), 1);
@@ -133,7 +140,7 @@ QWidget* TransferDraftForm::makeRoute() {
     });
     toBranch_ = new KitDropdownField(u"transfer-to-branch"_s, {.label = u"Очих салбар"_s});
     toBranch_->whenChosen([this](int place) {
-        const QString branch = chosenId(openBranches(desk_, route_.toBranchId.value_or(QString())), place);
+        const QString branch = chosenId(openBranches(desk_, route_.toBranchId), place, !hasBranch());
         route_.chooseBranch(*desk_.storages(), branch);
         edited();
     });
@@ -155,7 +162,9 @@ QWidget* TransferDraftForm::makeScanBox() {
 }
 
 void TransferDraftForm::makeLines() {
-    empty_ = noteText(u"Шилжүүлэх бараа нэмээгүй байна."_s);
+    empty_ = new KitEmptyState(u"transfer-line-empty"_s, {.title = u"Шилжүүлэх бараа нэмээгүй байна."_s,
+                                                          .message = u"Уншуулж нэмнэ."_s,
+                                                          .icon = KitIconName::barcode});
     lines_ = new DocumentLines(u"transfer-line-line"_s,
                                {{u"known"_s, u"Үлдэгдэл"_s, DocumentColumn::figure, 120},
                                 {u"qty"_s, u"Илгээх тоо"_s, DocumentColumn::quantity, 152}});
@@ -259,7 +268,7 @@ void TransferDraftForm::refresh() {
     const auto& storages = *desk_.storages();
     route_.fillIn(storages, ownBranchId());
     setChoices(from_, route_.sources(storages, ownBranchId()), route_.fromId);
-    setChoices(toBranch_, openBranches(desk_, route_.toBranchId.value_or(QString())), route_.toBranchId);
+    setChoices(toBranch_, openBranches(desk_, route_.toBranchId), route_.toBranchId, !hasBranch());
     setChoices(to_, route_.targets(storages), route_.toId);
     const QString problem = !refusal_.isEmpty() ? refusal_ : storages.empty() ? noStorage : QString();
     banner_->setText(problem, NoticeTone::care);

@@ -16,6 +16,8 @@ namespace zeq {
 
 namespace {
 
+const QString othersReceive = u"Очих салбар хүлээн авна."_s;
+
 class TransferView : public QWidget {
   public:
     TransferView(const StockDesk& desk, const Transfer& transfer, std::function<void()> close);
@@ -47,11 +49,13 @@ class TransferView : public QWidget {
     const bool mayReceive_;
     std::vector<ArrivalEntry> entries_;
     bool isLast_ = false;
+    KitMessageBanner* banner_ = nullptr;
     QWidget* cancelStrip_ = nullptr;
     KitTextField* reason_ = nullptr;
     RowTile* last_ = nullptr;
     DocumentLines* lines_;
     InspectorFooter* footer_;
+    KitButton* openCancel_ = nullptr;
 };
 
 TransferView::TransferView(const StockDesk& desk, const Transfer& transfer, std::function<void()> close)
@@ -64,11 +68,8 @@ TransferView::TransferView(const StockDesk& desk, const Transfer& transfer, std:
     auto* all = column(this);
     all->gap(16);
     if (transfer.isOnItsWay()) {
-        const QString notice = !refusal_.isEmpty() ? refusal_
-                               : !mayReceive_      ? u"Очих салбар хүлээн авна."_s
-                               : !isHere(transfer.fromStorageId) ? u"Илгээсэн салбар цуцална."_s
-                                                                 : QString();
-        all->add(new KitMessageBanner(u"transfer-blocked"_s, notice, NoticeTone::plain));
+        const QString notice = !refusal_.isEmpty() ? refusal_ : !mayReceive_ ? othersReceive : QString();
+        all->add(banner_ = new KitMessageBanner(u"transfer-blocked"_s, notice, NoticeTone::plain));
         all->add(makeCancelStrip());
     }
     all->add(makeFacts()).add(makeGoods());
@@ -174,7 +175,6 @@ QWidget* TransferView::makeGoods() {
         (column == u"qty" ? entry.quantityError : entry.noteError).clear();
         refreshLines();
     });
-    lines_->whenSubmitted([this] { receive(); });
     return &section->add(lines_);
 }
 
@@ -201,15 +201,17 @@ void TransferView::makeFooter() {
     footer_->whenCancelled(close_);
     if (!isOnItsWay) return;
     if (mayReceive_) footer_->whenSaved([this] { receive(); });
-    auto* cancel = new KitButton(u"transfer-cancel"_s, u"Шилжүүлэг цуцлах"_s, KitButtonTone::secondary);
-    cancel->whenPressed([this] { openCancelStrip(true); });
-    cancel->setBlocked(isHere(transfer_.fromStorageId) ? refusal_ : u"Илгээсэн салбар цуцална."_s);
-    footer_->setLeading(cancel);
+    openCancel_ = new KitButton(u"transfer-cancel"_s, u"Шилжүүлэг цуцлах"_s, KitButtonTone::secondary);
+    openCancel_->whenPressed([this] { openCancelStrip(true); });
+    openCancel_->setBlocked(isHere(transfer_.fromStorageId) ? refusal_ : u"Илгээсэн салбар цуцална."_s);
+    footer_->setLeading(openCancel_);
 }
 
 void TransferView::openCancelStrip(bool isOpen) {
     reason_->setError({});
     setShown(cancelStrip_, isOpen);
+    banner_->setText(isOpen || mayReceive_ ? QString() : othersReceive, NoticeTone::plain);
+    openCancel_->setEnabled(!isOpen);
     if (mayReceive_) footer_->whenSaved(isOpen ? Work() : Work([this] { receive(); }));
     if (isOpen) reason_->setFocus();
 }
@@ -246,7 +248,10 @@ void TransferView::receive() {
 
 void TransferView::cancel() {
     const auto refusal = desk_.inventory.transfers().cancel(transfer_.id, reason_->text());
-    if (!refusal) return close_();
+    if (!refusal) {
+        showNotice(this, u"Цуцаллаа."_s);
+        return close_();
+    }
     if (refusal->field == reason_->objectName()) {
         reason_->setError(refusal->text);
         reason_->setFocus();
@@ -269,7 +274,9 @@ void TransferView::refreshLines() {
         DocumentLine row{line.productId, orDash(product.name), product.barcodes.value(0), {}};
         for (const DocumentColumn& column : shown) {
             if (column.key == u"sent") row.cells.push_back({amountOf(line.productId, line.dispatched)});
-            if (column.key == u"arrived") row.cells.push_back({amountOf(line.productId, line.received)});
+            if (column.key == u"arrived")
+                row.cells.push_back({.text = amountOf(line.productId, line.received),
+                                     .isOdd = !transfer_.isOnItsWay() && line.received != line.dispatched});
             if (column.key == u"returned") row.cells.push_back({amountOf(line.productId, line.inTransit())});
             if (column.key == u"why") row.cells.push_back({orDash(line.discrepancyNote)});
             if (column.key == u"qty")

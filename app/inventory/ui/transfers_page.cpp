@@ -3,6 +3,7 @@
 #include "app/core/text.h"
 #include "app/inventory/ui/transfer_draft_window.h"
 #include "app/inventory/ui/transfer_window.h"
+#include "app/sync/follow_others.h"
 
 namespace zeq {
 
@@ -29,6 +30,8 @@ TransfersPage::TransfersPage(const StockDesk& desk, QWidget* parent)
       rows_(this, [this] { list_->readAgain(); }),
       rights_(this, [this] { list_->setNewBlocked(desk_.refusal(Permission::inventoryTransfer)); }) {
     column(this)->add(list_, 1);
+    // What another branch has sent may stand at the door.
+    new FollowOthers(this, desk.host);
     rows_.watch(desk.inventory.transferChanges());
     rows_.watch(desk.storages());
     rows_.watch(desk.branches());

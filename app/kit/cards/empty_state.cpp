@@ -3,41 +3,19 @@
 #include <QPaintEvent>
 
 #include "app/kit/box.h"
+#include "app/kit/drawing.h"
 #include "app/kit/label.h"
 
 namespace zeq {
 
-namespace {
-
-/// A large icon on a disc.
-class Disc : public Control {
-  public:
-    Disc() : Control() { setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed); }
-    void setIcon(KitIconName icon) {
-        icon_ = icon;
-        update();
-    }
-    QAccessible::Role accessibleRole() const override { return QAccessible::Graphic; }
-
-  protected:
-    void paint(Canvas& canvas, QRectF box) override {
-        canvas.fill(box, 999, canvas.surface().accentTint);
-        const double size = 0.5 * box.width();
-        canvas.icon({box.center() - QPointF(size, size) / 2, QSizeF(size, size)}, icon_,
-                    canvas.surface().accent);
-    }
-    QSizeF wishedSize() const override { return {84, 84}; }
-
-  private:
-    KitIconName icon_ = KitIconName::info;
-};
-
-}  // namespace
-
 KitEmptyState::KitEmptyState(const QString& key, Text text, QWidget* action, QWidget* parent)
     : QWidget(parent),
       card_(new Surface(&SurfaceTheme::card, 22, &SurfaceTheme::shadowCard)),
-      icon_(new Disc),
+      icon_(new Drawing({84, 84},
+                        [this](Canvas& canvas, QRectF box) {
+                            canvas.fill(box, 999, canvas.surface().accentTint);
+                            canvas.icon(box.adjusted(21, 21, -21, -21), shownIcon_, canvas.surface().accent);
+                        })),
       title_(paragraph({}, {.size = 20, .weight = TextWeight::heavy, .lineHeight = 1.3}, Qt::AlignHCenter)),
       message_(paragraph({}, {.size = 14, .colour = &SurfaceTheme::inkMuted}, Qt::AlignHCenter)) {
     setObjectName(key);
@@ -49,17 +27,19 @@ KitEmptyState::KitEmptyState(const QString& key, Text text, QWidget* action, QWi
     column(this)->stretch().add(middle).stretch();
     setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
     setText(text);
+    whenReshaped(this, [this] { arrange(); });
 }
 
 void KitEmptyState::setText(const Text& text) {
-    static_cast<Disc*>(icon_)->setIcon(text.icon);
+    shownIcon_ = text.icon;
+    icon_->update();
     title_->setText(text.title);
     message_->setText(text.message);
     setShown(message_, !text.message.isEmpty());
     setAccessibleName(text.title);
 }
 
-void KitEmptyState::resizeEvent(QResizeEvent*) {
+void KitEmptyState::arrange() {
     const Look& look = lookOf(this);
     const double room = look.units(width()) - 48;
     card_->setFixedWidth(look.px(std::min(room, room >= 396 ? 380.0 : 300.0)));

@@ -21,11 +21,13 @@ class KitEmptyState : public QWidget, public Backdrop {
 
   protected:
     void paintEvent(QPaintEvent* event) override;
-    void resizeEvent(QResizeEvent* event) override;
 
   private:
+    void arrange();
+
     Surface* card_;
     QWidget* icon_;
+    KitIconName shownIcon_ = KitIconName::info;
     Label* title_;
     Label* message_;
 };

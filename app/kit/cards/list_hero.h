@@ -1,7 +1,6 @@
 #pragma once
 
 #include "app/kit/entrance.h"
-#include "app/kit/field_frame.h"
 #include "app/kit/rows/fact_list.h"
 #include "app/kit/summary_footer.h"
 #include "app/kit/surface.h"
@@ -10,8 +9,9 @@ namespace zeq {
 
 class Box;
 
-/// The violet banner at the head of a list or summary: one large figure, with facts or a control beside it
-/// and an action below. Without a figure it is a compact banner with a title and a subtitle.
+/// The violet banner at the head of a list or summary: one large figure, with facts or a control beside it.
+/// Its action stands beside the figure where there is room, else below. Without a figure it is a compact
+/// banner with a title and a subtitle.
 class KitListHero : public Surface {
     Q_OBJECT
   public:
@@ -33,6 +33,7 @@ class KitListHero : public Surface {
 
   private:
     void reshape();
+    void placeAction();
     void showFigure();
 
     Label* title_;
@@ -43,25 +44,11 @@ class KitListHero : public Surface {
     Box* factLines_;
     Surface* factPanel_;
     QWidget* trailing_ = nullptr;
+    PanelPrimaryAction* action_ = nullptr;
+    Box* actionPlace_ = nullptr;
     SummaryRow shown_;
     CountUp count_;
     bool isNarrow_ = false;
-};
-
-/// An amount on a banner that is changed elsewhere, with a number pad for instance.
-class KitAmountTile : public FieldFrame {
-    Q_OBJECT
-  public:
-    KitAmountTile(const QString& key, const QString& label, QWidget* parent = nullptr);
-    void setText(const QString& text);
-    QString accessibleValue() const override { return text_; }
-
-  protected:
-    void paint(Canvas& canvas, QRectF box) override;
-    QSizeF wishedSize() const override { return {200, FieldFrame::wishedSize().height()}; }
-
-  private:
-    QString text_;
 };
 
 }  // namespace zeq

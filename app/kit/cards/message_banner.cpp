@@ -17,12 +17,8 @@ KitMessageBanner::KitMessageBanner(const QString& key, const QString& text, Noti
 
 void KitMessageBanner::setText(const QString& text, NoticeTone tone) {
     setShown(this, !text.isEmpty());
-    if (text == text_ && tone == tone_) return;
-    text_ = text;
-    tone_ = tone;
-    setAccessibleName(text);
-    sizeChanged();
-    stateChanged();
+    if (change(text_, text)) setAccessibleName(text);
+    if (change(tone_, tone)) stateChanged();
 }
 
 void KitMessageBanner::setAction(const QString& key, const QString& label, Work work) {

@@ -4,7 +4,7 @@
 
 #include "app/kit/icon_button.h"
 #include "app/kit/pill.h"
-#include "app/kit/tables/wrap.h"
+#include "app/kit/wrap.h"
 
 namespace zeq {
 

@@ -49,18 +49,4 @@ void KitSearchField::showScanButton(const QString& tip) {
     scan->show();
 }
 
-void addPasswordEye(KitTextField* field) {
-    auto* eye = iconOnlyButton(u"password-visibility-icon"_s, KitIconName::passwordVisible,
-                               u"Нууц үг харуулах"_s, KitIconButtonStyle::plain, 40);
-    field->setObscured(true);
-    eye->whenPressed([field, eye] {
-        const bool wasHidden = field->input()->echoMode() == QLineEdit::Password;
-        field->setObscured(!wasHidden);
-        eye->setIcon(wasHidden ? KitIconName::passwordHidden : KitIconName::passwordVisible);
-        eye->setLabel(wasHidden ? u"Нууц үг нуух"_s : u"Нууц үг харуулах"_s);
-    });
-    field->addTrailing(eye);
-    eye->show();
-}
-
 }  // namespace zeq

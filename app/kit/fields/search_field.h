@@ -22,7 +22,4 @@ class KitSearchField : public KitTextField {
     KitIconButton* clear_;
 };
 
-/// Puts the button behind a password that shows and hides it.
-void addPasswordEye(KitTextField* field);
-
 }  // namespace zeq

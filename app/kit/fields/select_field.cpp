@@ -1,10 +1,10 @@
 #include "app/kit/fields/select_field.h"
 
 #include "app/core/literals.h"
+#include "app/kit/drawing.h"
+#include "app/kit/icon_button.h"
 
 namespace zeq {
-
-static constexpr double chevron = 18;
 
 SelectField::SelectField(const QString& key, FieldDecoration decoration, QWidget* parent)
     : FieldFrame(key, std::move(decoration), parent) {
@@ -14,8 +14,31 @@ SelectField::SelectField(const QString& key, FieldDecoration decoration, QWidget
 void SelectField::setText(const QString& text) {
     if (text == text_) return;
     text_ = text;
+    showEnd();
     dressInput();
     update();
+}
+
+void SelectField::setMark(KitIconName icon, ThemeColour colour) {
+    mark_ = plainIcon(icon, isCompact() ? 12 : 20, std::move(colour));
+    addTrailing(mark_);
+    mark_->show();
+}
+
+void SelectField::addClear(const QString& key, const QString& tip, Work clear) {
+    auto* button =
+        iconOnlyButton(key, KitIconName::close, tip, KitIconButtonStyle::plain, isCompact() ? 24 : 32);
+    button->whenPressed(std::move(clear));
+    clear_ = button;
+    addTrailing(clear_, mark_);
+    showEnd();
+}
+
+// In a low field there is room for one of both.
+void SelectField::showEnd() {
+    if (!clear_) return;
+    clear_->setVisible(!text_.isEmpty());
+    if (mark_ && isCompact()) mark_->setVisible(text_.isEmpty());
 }
 
 // A hint stands where a value would, below the label.
@@ -29,18 +52,25 @@ void SelectField::paint(Canvas& canvas, QRectF box) {
     const SurfaceTheme& theme = canvas.surface();
     const QColor quiet = isEnabled() && hasWork() ? theme.inkMuted : fadedThemeColor(theme);
     QRectF place = inputBox();
-    if (hasChevron_) {
-        const double end = error().isEmpty() ? surfaceBox().right() - 14 : place.right() + 4;
+    if (!mark_) {
+        const double chevron = isCompact() ? 12 : 18;
+        const double end =
+            error().isEmpty() ? surfaceBox().right() - (isCompact() ? 10 : 14) : place.right() + 4;
         canvas.icon({end - chevron, surfaceBox().center().y() - chevron / 2, chevron, chevron},
                     isBusy() ? KitIconName::chevronUp : KitIconName::chevronDown, quiet);
         place.setRight(end - chevron - 8);
     }
+    // A name that nearly fits is worth more whole.
+    const auto fitOf = [&](const QString& text) {
+        return 0.7 * canvas.width(text, inputStyle()) < place.width() ? TextFit::shrink : TextFit::ellipsis;
+    };
+    const QString& hint = decoration().hint;
     if (!text_.isEmpty()) {
         TextStyle style = inputStyle();
         if (!hasWork()) style.colour = fadedThemeColor(theme);
-        canvas.text(place, text_, style);
+        canvas.text(place, text_, style, {.fit = fitOf(text_)});
     } else {
-        canvas.text(place, decoration().hint, withColour(inputStyle(), quiet));
+        canvas.text(place, hint, withColour(inputStyle(), quiet), {.fit = fitOf(hint)});
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "app/kit/field_frame.h"
 #include "app/kit/popup_list.h"
+#include "app/kit/theme_role.h"
 
 namespace zeq {
 
@@ -14,8 +15,10 @@ class SelectField : public FieldFrame {
     /// Empty: nothing is chosen, the hint shows.
     void setText(const QString& text);
     const QString& text() const { return text_; }
-    /// False: something else at the field's end says what it opens.
-    void setChevron(bool chevron) { hasChevron_ = chevron; }
+    /// At the field's end, in place of the chevron: what it opens.
+    void setMark(KitIconName icon, ThemeColour colour);
+    /// Puts a button into the field that shows while there is a value.
+    void addClear(const QString& key, const QString& tip, Work clear);
 
     QAccessible::Role accessibleRole() const override { return QAccessible::ComboBox; }
     QString accessibleValue() const override { return text_; }
@@ -25,8 +28,11 @@ class SelectField : public FieldFrame {
     void dressInput() override;
 
   private:
+    void showEnd();
+
     QString text_;
-    bool hasChevron_ = true;
+    QWidget* mark_ = nullptr;
+    QWidget* clear_ = nullptr;
 };
 
 /// A drop-down with a few options.

@@ -1,45 +1,22 @@
 #include "app/kit/pickers/date_fields.h"
 
 #include "app/core/literals.h"
-#include "app/kit/box.h"
-#include "app/kit/icon_button.h"
 
 namespace zeq {
 
-FieldMark::FieldMark(KitIconName icon, ThemeColour colour, QWidget* parent)
-    : Control({}, parent), icon_(icon), colour_(std::move(colour)) {
-    setAttribute(Qt::WA_TransparentForMouseEvents);
-}
-
-void FieldMark::paint(Canvas& canvas, QRectF box) {
-    canvas.icon(box, icon_, isEnabled() ? colour_.in(*canvas.look.theme) : fadedThemeColor(canvas.surface()));
-}
-
 DateField::DateField(const QString& key, const QString& label, QWidget* parent)
-    : SelectField(key, {.label = label}, parent),
-      calendar_(new FieldMark(KitIconName::calendar, &AppColors::accentText)) {
-    setChevron(false);
-    addTrailing(calendar_);
-    calendar_->show();
+    : SelectField(key, {.label = label}, parent) {
+    setMark(KitIconName::calendar, &AppColors::accentText);
 }
 
 void DateField::setValue(std::optional<QDate> day) {
     day_ = day;
     setText(day ? formatSlashDate(*day) : QString());
-    if (clear_) setShown(clear_, day.has_value());
 }
 
 void DateField::whenChanged(std::function<void(QDate)> call) {
     changed_ = std::move(call);
     whenPressed(changed_ ? Work([this] { return choose(); }) : Work());
-}
-
-void DateField::addClear(const QString& key, const QString& tip, std::function<void()> clear) {
-    auto* button = iconOnlyButton(key, KitIconName::close, tip, KitIconButtonStyle::plain, 32);
-    button->whenPressed(std::move(clear));
-    clear_ = button;
-    addTrailing(clear_, calendar_);
-    setShown(clear_, day_.has_value());
 }
 
 Task<> DateField::choose() {
@@ -54,10 +31,7 @@ DateRangeField::DateRangeField(const QString& key, const QString& title, QWidget
 }
 
 void DateRangeField::setRange(DateRange range) {
-    if (range == range_) return;
-    range_ = range;
-    sizeChanged();
-    update();
+    change(range_, range);
 }
 
 void DateRangeField::whenChanged(std::function<void(DateRange)> call) {

@@ -2,25 +2,8 @@
 
 #include "app/kit/fields/select_field.h"
 #include "app/kit/pickers/date_pickers.h"
-#include "app/kit/theme_role.h"
 
 namespace zeq {
-
-/// An icon at the end of a field that says what a press opens. The press goes to the field.
-class FieldMark : public Control {
-    Q_OBJECT
-  public:
-    FieldMark(KitIconName icon, ThemeColour colour, QWidget* parent = nullptr);
-    QAccessible::Role accessibleRole() const override { return QAccessible::Graphic; }
-
-  protected:
-    void paint(Canvas& canvas, QRectF box) override;
-    QSizeF wishedSize() const override { return {20, 20}; }
-
-  private:
-    KitIconName icon_;
-    ThemeColour colour_;
-};
 
 /// A day that is chosen in the calendar. It never changes by itself.
 class DateField : public SelectField {
@@ -32,8 +15,6 @@ class DateField : public SelectField {
     std::optional<QDate> value() const { return day_; }
     void setBounds(DayBounds bounds) { bounds_ = bounds; }
     void whenChanged(std::function<void(QDate)> call);
-    /// Puts a button into the field that shows while there is a day.
-    void addClear(const QString& key, const QString& tip, std::function<void()> clear);
 
   protected:
     TextStyle inputStyle() const override { return withTabularFigures(SelectField::inputStyle()); }
@@ -44,8 +25,6 @@ class DateField : public SelectField {
     std::optional<QDate> day_;
     DayBounds bounds_;
     std::function<void(QDate)> changed_;
-    QWidget* clear_ = nullptr;
-    QWidget* calendar_;
 };
 
 /// A range of days on a raised card, above lists and reports.

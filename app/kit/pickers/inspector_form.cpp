@@ -1,9 +1,8 @@
 #include "app/kit/pickers/inspector_form.h"
 
-#include <QEvent>
-
 #include "app/kit/label.h"
 #include "app/kit/pickers/narrow.h"
+#include "app/kit/tile_grid.h"
 
 namespace zeq {
 
@@ -13,10 +12,6 @@ constexpr double widestForm = 720;
 constexpr double leastRow = 456;
 constexpr double besideGap = 24;
 constexpr double belowGap = 12;
-
-int heightAt(const QWidget* widget, int width) {
-    return widget->hasHeightForWidth() ? widget->heightForWidth(width) : widget->sizeHint().height();
-}
 
 }  // namespace
 
@@ -56,76 +51,25 @@ void InspectorBody::resizeEvent(QResizeEvent*) {
     keepNarrow(this, isWide_ ? 1e5 : widestForm);
 }
 
-KitFieldRow::KitFieldRow(std::vector<QWidget*> fields, QWidget* parent)
-    : QWidget(parent), fields_(std::move(fields)) {
-    for (QWidget* field : fields_) {
-        field->setParent(this);
-        field->show();
-    }
+KitFieldRow::KitFieldRow(const std::vector<QWidget*>& fields, QWidget* parent) : QWidget(parent) {
+    const int count = static_cast<int>(fields.size());
+    auto* row = new TileGrid({.leastWidth = (leastRow + besideGap) / count - besideGap,
+                              .mostColumns = count,
+                              .gap = besideGap,
+                              .rowGap = belowGap,
+                              .equalHeights = false,
+                              .isOneRow = true},
+                             this);
+    for (QWidget* field : fields)
+        row->addWidget(field);
     QSizePolicy policy(QSizePolicy::Preferred, QSizePolicy::Minimum);
     policy.setHeightForWidth(true);
     setSizePolicy(policy);
 }
 
-bool KitFieldRow::isSideBySide(int width) const {
-    const Look& look = lookOf(this);
-    return look.units(width) >= leastRow && look.textScale <= 1.4;
-}
-
-std::vector<QRect> KitFieldRow::places(int width) const {
-    const Look& look = lookOf(this);
-    const int count = static_cast<int>(fields_.size());
-    const bool beside = isSideBySide(width);
-    const int gap = look.px(beside ? besideGap : belowGap);
-    const int share = beside ? (width - (count - 1) * gap) / std::max(1, count) : width;
-    std::vector<QRect> places;
-    QPoint corner;
-    for (const QWidget* field : fields_) {
-        const int height = heightAt(field, share);
-        places.emplace_back(corner, QSize(share, height));
-        corner += beside ? QPoint(share + gap, 0) : QPoint(0, height + gap);
-    }
-    return places;
-}
-
-int KitFieldRow::heightForWidth(int width) const {
-    int height = 0;
-    for (const QRect& place : places(width))
-        height = std::max(height, place.bottom() + 1);
-    return height;
-}
-
 QSize KitFieldRow::sizeHint() const {
     const int width = lookOf(this).px(widestForm);
     return {width, heightForWidth(width)};
-}
-
-QSize KitFieldRow::minimumSizeHint() const {
-    int width = 0;
-    int height = 0;
-    for (const QWidget* field : fields_) {
-        width = std::max(width, field->minimumSizeHint().width());
-        height = std::max(height, field->minimumSizeHint().height());
-    }
-    return {width, height};
-}
-
-void KitFieldRow::arrange() {
-    const auto places = this->places(width());
-    for (size_t i = 0; i < fields_.size(); ++i)
-        fields_[i]->setGeometry(places[i]);
-}
-
-void KitFieldRow::resizeEvent(QResizeEvent*) {
-    arrange();
-}
-
-bool KitFieldRow::event(QEvent* event) {
-    if (event->type() == QEvent::LayoutRequest || event->type() == lookChangeEvent()) {
-        updateGeometry();
-        arrange();
-    }
-    return QWidget::event(event);
 }
 
 InspectorFooter::InspectorFooter(const Buttons& buttons, QWidget* parent)
@@ -135,13 +79,14 @@ InspectorFooter::InspectorFooter(const Buttons& buttons, QWidget* parent)
       save_(new KitButton(buttons.saveKey, buttons.saveLabel)) {
     all_->gap(16).stretch().add(cancel_).add(save_);
     setShown(save_, !buttons.saveLabel.isEmpty());
+    whenReshaped(this, [this] { arrange(); });
 }
 
 void InspectorFooter::setLeading(QWidget* widget) {
     all_->insertWidget(0, widget);
 }
 
-void InspectorFooter::resizeEvent(QResizeEvent*) {
+void InspectorFooter::arrange() {
     int needed = -lookOf(this).px(16);
     for (int i = 0; i < all_->count(); ++i) {
         const QWidget* button = all_->itemAt(i)->widget();

@@ -42,24 +42,8 @@ class InspectorBody : public QWidget {
 class KitFieldRow : public QWidget {
     Q_OBJECT
   public:
-    explicit KitFieldRow(std::vector<QWidget*> fields, QWidget* parent = nullptr);
-
+    explicit KitFieldRow(const std::vector<QWidget*>& fields, QWidget* parent = nullptr);
     QSize sizeHint() const override;
-    QSize minimumSizeHint() const override;
-    bool hasHeightForWidth() const override { return true; }
-    int heightForWidth(int width) const override;
-
-  protected:
-    void resizeEvent(QResizeEvent* event) override;
-    bool event(QEvent* event) override;
-
-  private:
-    bool isSideBySide(int width) const;
-    /// Where each field stands in this width.
-    std::vector<QRect> places(int width) const;
-    void arrange();
-
-    std::vector<QWidget*> fields_;
 };
 
 /// "Болих" and the button that saves, with room for a third at the left. Where they don't fit beside each
@@ -86,10 +70,9 @@ class InspectorFooter : public QWidget {
     /// Such as a button that archives the record.
     void setLeading(QWidget* widget);
 
-  protected:
-    void resizeEvent(QResizeEvent* event) override;
-
   private:
+    void arrange();
+
     Box* all_;
     KitButton* cancel_;
     KitButton* save_;

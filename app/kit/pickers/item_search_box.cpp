@@ -63,18 +63,19 @@ void ItemSearchBox::submit() {
 void ItemSearchBox::takeCode(const QString& code) {
     setText(code);
     if (const IndexedItem* item = items_->withCode(code)) return choose(QString(item->id));
-    refuse();
+    if (!refuse()) refuseCode(this, code);
 }
 
-void ItemSearchBox::refuse() {
+bool ItemSearchBox::refuse() {
     // The next scan replaces it.
     input()->selectAll();
     input()->setFocus(Qt::OtherFocusReason);
     const QString code = text().trimmed();
-    if (!unknown_ || code.isEmpty() || items_->knowsCode(code)) return;
+    if (!unknown_ || code.isEmpty() || items_->knowsCode(code)) return false;
     unknownCode_ = text();
     closeList();
     unknown_(code);
+    return true;
 }
 
 void ItemSearchBox::choose(const QString& id) {

@@ -31,7 +31,8 @@ class ItemSearchBox : public SuggestSearchField {
   private:
     std::vector<Suggestion> find(const QString& text) const;
     void takeCode(const QString& code);
-    void refuse();
+    /// False: nobody was told.
+    bool refuse();
 
     std::shared_ptr<const ItemIndex> items_ = std::make_shared<ItemIndex>();
     std::function<QString(const QString&)> value_;

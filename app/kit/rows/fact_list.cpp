@@ -113,6 +113,11 @@ std::vector<ShadowCaster::Cast> InfoTiles::partShadows() const {
     return casts;
 }
 
+static QColor inkOf(const AppTheme& theme, TextTone tone) {
+    if (tone == TextTone::danger) return theme.surface.dangerTone.ink;
+    return tone == TextTone::warning ? theme.colours.warningText : theme.surface.ink;
+}
+
 void InfoTiles::paint(Canvas& canvas, QRectF) {
     const SurfaceTheme& theme = canvas.surface();
     for (int i = 0; i < static_cast<int>(facts_.size()); ++i) {
@@ -123,7 +128,8 @@ void InfoTiles::paint(Canvas& canvas, QRectF) {
         const QRectF text = tile.adjusted(14, 12, -14, -12);
         canvas.text({text.left(), text.top(), text.width(), caption}, fact.label,
                     withColour(captionStyle, theme.inkMuted), {.fit = TextFit::shrink});
-        canvas.text(text.adjusted(0, caption + 2, 0, 0), fact.value, withColour(detailStyle, theme.ink),
+        canvas.text(text.adjusted(0, caption + 2, 0, 0), fact.value,
+                    withColour(detailStyle, inkOf(*canvas.look.theme, fact.tone)),
                     {.alignment = Qt::AlignTop, .fit = TextFit::shrink});
     }
 }

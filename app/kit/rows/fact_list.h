@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/kit/report_values.h"
+#include "app/kit/rows/fact_row.h"
 #include "app/kit/surface.h"
 
 namespace zeq {

@@ -166,12 +166,6 @@ double rowWidth(const Look& look, const RowStyle& style, const RowContent& conte
     return std::max(known, std::ceil(around + widest(textWidth)));
 }
 
-void paintRow(Canvas& canvas, QRectF box, const RowStyle& style, const RowContent& content,
-              const RowState& state, double trailing) {
-    paintRowGround(canvas, box, style, state);
-    paintRowContent(canvas, box, style, content, state, trailing);
-}
-
 void paintRowContent(Canvas& canvas, QRectF box, const RowStyle& style, const RowContent& content,
                      const RowState& state, double trailing) {
     const QColor ink =

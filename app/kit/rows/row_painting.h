@@ -15,8 +15,8 @@ struct RowStyle {
     int titleSize = 16;
     TextWeight titleWeight = TextWeight::strong;
     int subtitleSize = 14;
-    int titleLines = 2;
-    int subtitleLines = 2;
+    int titleLines = 3;
+    int subtitleLines = 3;
     double side = 14;
     double edge = 12;
     double gap = 12;
@@ -44,8 +44,8 @@ inline constexpr RowStyle choice{.titleSize = 15,
                                  .selection = RowSelection::tint};
 inline constexpr RowStyle side{.titleSize = 15,
                                .subtitleSize = 13,
-                               .titleLines = 1,
-                               .subtitleLines = 1,
+                               .titleLines = 2,
+                               .subtitleLines = 2,
                                .side = 0,
                                .edge = 8,
                                .radius = 14,
@@ -99,8 +99,6 @@ double rowHeight(const Look& look, const RowStyle& style, const RowContent& cont
 /// At least `known`: a row that is surely narrower isn't measured.
 double rowWidth(const Look& look, const RowStyle& style, const RowContent& content, double trailing = 0,
                 double known = 0);
-void paintRow(Canvas& canvas, QRectF box, const RowStyle& style, const RowContent& content,
-              const RowState& state, double trailing = 0);
 void paintRowGround(Canvas& canvas, QRectF box, const RowStyle& style, const RowState& state);
 void paintRowContent(Canvas& canvas, QRectF box, const RowStyle& style, const RowContent& content,
                      const RowState& state, double trailing = 0);

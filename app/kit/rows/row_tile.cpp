@@ -10,6 +10,7 @@ namespace zeq {
 RowTile::RowTile(const QString& key, RowStyle style, RowContent content, QWidget* parent)
     : Control(key, parent), style_(style), on_([this] { update(); }), flash_(this) {
     setContent(std::move(content));
+    whenReshaped(this, [this] { arrange(); });
 }
 
 void RowTile::setContent(RowContent content) {
@@ -146,16 +147,6 @@ void RowTile::arrange() {
         below_->setGeometry(look.px(style_.side), look.px(row - style_.edge + 8),
                             look.px(width - 2 * style_.side), below_->sizeHint().height());
     }
-}
-
-void RowTile::resizeEvent(QResizeEvent*) {
-    arrange();
-}
-
-bool RowTile::event(QEvent* event) {
-    const bool result = Control::event(event);
-    if (event->type() == lookChangeEvent()) arrange();
-    return result;
 }
 
 bool RowTile::eventFilter(QObject* object, QEvent* event) {

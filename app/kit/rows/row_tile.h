@@ -43,8 +43,6 @@ class RowTile : public Control {
     /// Rows without a card stand close: their ring lies inside.
     bool showsFocusRing() const override { return hasFocus() && style_.isCard; }
     void pressureChanged() override;
-    void resizeEvent(QResizeEvent* event) override;
-    bool event(QEvent* event) override;
     bool eventFilter(QObject* object, QEvent* event) override;
 
   private:

@@ -2,7 +2,8 @@
 
 #include "app/core/literals.h"
 #include "app/kit/box.h"
-#include "app/kit/icon_button.h"
+#include "app/kit/fields/select_field.h"
+#include "app/kit/kit_text_field.h"
 #include "app/kit/label.h"
 #include "app/kit/pickers/date_pickers.h"
 #include "app/kit/pickers/option_picker.h"
@@ -70,44 +71,113 @@ class OperatorButton : public Control {
     double height_;
 };
 
-Task<> chooseValue(FilterValueRow* row, const TableModel& model, ListColumn column) {
+/// An operator and one or two numbers.
+class NumberRuleEditor : public QWidget {
+  public:
+    NumberRuleEditor(const TableModel& model, const ListColumn& column, FilterPlace place)
+        : filters_(*model.filters),
+          column_(column.key),
+          key_(keyOf(model, column)),
+          operator_(new OperatorButton(key_ + u"-rule"_s, filters_, column_, place)),
+          first_(textField(key_, column.label, {}, place)),
+          dash_(new Label(u"–"_s)),
+          second_(textField(key_ + u"-to"_s, column.label, {}, place)) {
+        operator_->whenPressed([this] { return chooseOperator(); });
+        first_->setTextAlignment(Qt::AlignRight);
+        second_->setTextAlignment(Qt::AlignRight);
+        connect(first_, &KitTextField::textEdited, this,
+                [this](const QString& text) { store([&text](NumberRule& rule) { rule.first = text; }); });
+        connect(second_, &KitTextField::textEdited, this,
+                [this](const QString& text) { store([&text](NumberRule& rule) { rule.second = text; }); });
+        row(this)->gap(4).add(operator_).add(first_, 1).add(dash_).add(second_, 1);
+        filters_.watch(this, [this] { refresh(); });
+        refresh();
+    }
+
+  private:
+    void store(const std::function<void(NumberRule&)>& change) {
+        NumberRule rule = filters_.columnFilter(column_);
+        change(rule);
+        filters_.setNumberRule(column_, rule);
+    }
+
+    void refresh() {
+        const NumberRule rule = filters_.columnFilter(column_);
+        const bool isPair = rule.comparison == NumberOperator::between;
+        first_->setText(rule.first);
+        second_->setText(rule.second);
+        first_->setMarked(rule.counts());
+        second_->setMarked(rule.counts());
+        dash_->setHidden(!isPair);
+        second_->setHidden(!isPair);
+        operator_->update();
+    }
+
+    Task<> chooseOperator() {
+        std::vector<PopupRow> rows;
+        for (const NumberOperatorName& each : numberOperators()) {
+            rows.push_back({.key = key_ + u'-' + QString::fromLatin1(each.key),
+                            .text = each.symbol + u"  "_s + each.name,
+                            .checked = each.value == filters_.columnFilter(column_).comparison});
+        }
+        const auto choice = co_await chooseFromList(operator_, std::move(rows), key_ + u"-rules"_s);
+        if (choice) {
+            store([&choice](NumberRule& rule) {
+                rule.comparison = numberOperators()[static_cast<size_t>(*choice)].value;
+            });
+        }
+    }
+
+    ListFilterState& filters_;
+    QString column_;
+    QString key_;
+    Control* operator_;
+    KitTextField* first_;
+    Control* dash_;
+    KitTextField* second_;
+};
+
+Task<> chooseValue(SelectField* field, const TableModel& model, ListColumn column) {
     PickerMenu menu{.options = choiceOptionsWithCounts(*model.filters, model.columns, column, model.source,
-                                                       row->objectName()),
+                                                       field->objectName()),
                     .selected = model.filters->selectedValue(column.key).value_or(everyValue())};
-    const auto choice = co_await showPickerMenu(row, std::move(menu));
+    const auto choice = co_await showPickerMenu(field, std::move(menu));
     if (!choice) co_return;
     std::optional<QString> value;
     if (choice->value != everyValue()) value = choice->value;
     model.filters->setSelectedValue(column.key, value);
 }
 
-Task<> chooseDays(FilterValueRow* row, const TableModel& model, ListColumn column) {
+Task<> chooseDays(SelectField* field, const TableModel& model, ListColumn column) {
     const QDate day = column.initialDay.value_or(today());
     DateRange range{day, day};
     if (const auto now = model.filters->selectionFor(column.key)) range = *now;
     DatePrompt prompt{.title = column.label};
-    const auto choice = co_await showDateRangePicker(row, range, prompt);
+    const auto choice = co_await showDateRangePicker(field, range, prompt);
     if (choice) model.filters->setDateRange(column.key, choice);
 }
 
-/// A row that opens something to choose from.
+/// A field that opens something to choose from.
 QWidget* chosenFilter(const TableModel& model, const ListColumn& column, FilterPlace place) {
-    const bool isDate = column.filterKind() == FilterKind::date;
-    auto* row = new FilterValueRow(keyOf(model, column), column.label,
-                                   isDate ? KitIconName::calendar : KitIconName::chevronDown, place);
-    if (isDate) {
-        row->whenPressed([row, &model, column] { return chooseDays(row, model, column); });
-        row->whenCleared([&model, column] { model.filters->clearColumnFilter(column); });
+    auto* field = new SelectField(keyOf(model, column), {.hint = u"Бүгд"_s});
+    field->setAccessibleName(column.label);
+    field->setCompact(place == FilterPlace::head);
+    if (column.filterKind() == FilterKind::date) {
+        field->setMark(KitIconName::calendar, &SurfaceTheme::inkMuted);
+        field->whenPressed([field, &model, column] { return chooseDays(field, model, column); });
+        field->addClear(field->objectName() + u"-clear"_s, u"Арилгах"_s,
+                        [&model, column] { model.filters->clearColumnFilter(column); });
     } else {
-        row->whenPressed([row, &model, column] { return chooseValue(row, model, column); });
+        field->whenPressed([field, &model, column] { return chooseValue(field, model, column); });
     }
-    const auto refresh = [row, filters = model.filters.get(), column] {
+    const auto refresh = [field, filters = model.filters.get(), column] {
         const bool isFiltered = filters->columnHasFilter(column.key);
-        row->setValue(isFiltered ? filterChipLabel(*filters, column) : u"Бүгд"_s, isFiltered);
+        field->setText(isFiltered ? filterChipLabel(*filters, column) : QString());
+        field->setMarked(isFiltered);
     };
-    model.filters->watch(row, refresh);
+    model.filters->watch(field, refresh);
     refresh();
-    return row;
+    return field;
 }
 
 }  // namespace
@@ -125,96 +195,6 @@ QWidget* buildColumnFilterControl(const TableModel& model, const ListColumn& col
             return chosenFilter(model, column, place);
     }
     return new QWidget;
-}
-
-NumberRuleEditor::NumberRuleEditor(const TableModel& model, const ListColumn& column, FilterPlace place)
-    : filters_(*model.filters),
-      column_(column.key),
-      key_(keyOf(model, column)),
-      operator_(new OperatorButton(key_ + u"-rule"_s, filters_, column_, place)),
-      first_(textField(key_, column.label, {}, place)),
-      dash_(new Label(u"–"_s)),
-      second_(textField(key_ + u"-to"_s, column.label, {}, place)) {
-    operator_->whenPressed([this] { return chooseOperator(); });
-    first_->setTextAlignment(Qt::AlignRight);
-    second_->setTextAlignment(Qt::AlignRight);
-    connect(first_, &KitTextField::textEdited, this,
-            [this](const QString& text) { store([&text](NumberRule& rule) { rule.first = text; }); });
-    connect(second_, &KitTextField::textEdited, this,
-            [this](const QString& text) { store([&text](NumberRule& rule) { rule.second = text; }); });
-    row(this)->gap(4).add(operator_).add(first_, 1).add(dash_).add(second_, 1);
-    filters_.watch(this, [this] { refresh(); });
-    refresh();
-}
-
-void NumberRuleEditor::store(const std::function<void(NumberRule&)>& change) {
-    NumberRule rule = filters_.columnFilter(column_);
-    change(rule);
-    filters_.setNumberRule(column_, rule);
-}
-
-void NumberRuleEditor::refresh() {
-    const NumberRule rule = filters_.columnFilter(column_);
-    const bool isPair = rule.comparison == NumberOperator::between;
-    first_->setText(rule.first);
-    second_->setText(rule.second);
-    first_->setMarked(rule.counts());
-    second_->setMarked(rule.counts());
-    dash_->setHidden(!isPair);
-    second_->setHidden(!isPair);
-    operator_->update();
-}
-
-Task<> NumberRuleEditor::chooseOperator() {
-    std::vector<PopupRow> rows;
-    for (const NumberOperatorName& each : numberOperators()) {
-        rows.push_back({.key = key_ + u'-' + QString::fromLatin1(each.key),
-                        .text = each.symbol + u"  "_s + each.name,
-                        .checked = each.value == filters_.columnFilter(column_).comparison});
-    }
-    const auto choice = co_await chooseFromList(operator_, std::move(rows), key_ + u"-rules"_s);
-    if (choice) {
-        store([&choice](NumberRule& rule) {
-            rule.comparison = numberOperators()[static_cast<size_t>(*choice)].value;
-        });
-    }
-}
-
-FilterValueRow::FilterValueRow(const QString& key, const QString& name, KitIconName icon, FilterPlace place)
-    : FieldFrame(key, {}), icon_(icon) {
-    setCompact(place == FilterPlace::head);
-    setAccessibleName(name);
-}
-
-void FilterValueRow::setValue(const QString& text, bool isFiltered) {
-    text_ = text;
-    isFiltered_ = isFiltered;
-    setMarked(isFiltered);
-    if (clear_) clear_->setVisible(isFiltered);
-    update();
-}
-
-void FilterValueRow::whenCleared(Work clear) {
-    const double side = isCompact() ? 24 : 36;
-    clear_ = iconOnlyButton(objectName() + u"-clear"_s, KitIconName::close, u"Арилгах"_s,
-                            KitIconButtonStyle::plain, side);
-    clear_->whenPressed(std::move(clear));
-    clear_->hide();
-    addTrailing(clear_);
-}
-
-void FilterValueRow::paint(Canvas& canvas, QRectF box) {
-    FieldFrame::paint(canvas, box);
-    const SurfaceTheme& theme = canvas.surface();
-    QRectF place = inputBox();
-    const double size = isCompact() ? 12 : 18;
-    if (!clear_ || clear_->isHidden()) {
-        canvas.icon({place.right() - size, surfaceBox().center().y() - size / 2, size, size}, icon_,
-                    theme.inkMuted);
-        place.setRight(place.right() - size - 6);
-    }
-    const TextStyle style = inputStyle();
-    canvas.text(place, text_, isFiltered_ ? style : withColour(style, theme.inkMuted));
 }
 
 }  // namespace zeq

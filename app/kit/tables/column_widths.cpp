@@ -79,6 +79,16 @@ std::vector<const void*> rowsToMeasure(std::span<const void* const> rows, const 
     return chosen;
 }
 
+/// Gives the columns the room that is left over.
+void spread(TableModel& model, double spare) {
+    int growth = 0;
+    for (int place = 0; place < model.shownCount(); ++place)
+        growth += model.shownColumn(place).growth;
+    if (growth == 0) model.widths.front() += spare;
+    for (int place = 0; place < model.shownCount() && growth > 0; ++place)
+        model.widths[size_t(place)] += spare * model.shownColumn(place).growth / growth;
+}
+
 double needed(const std::vector<double>& widths) {
     return std::accumulate(widths.begin(), widths.end(), TableModel::numberWidth);
 }
@@ -171,7 +181,7 @@ void ColumnWidths::layOut(TableModel& model, double room) {
     model.widths.back() += TableModel::cellSpace;
     model.width = needed(model.widths);
     if (model.width >= room) return;
-    model.widths.front() += room - model.width;
+    spread(model, room - model.width);
     model.width = room;
 }
 

@@ -1,5 +1,8 @@
 #include "app/kit/tables/document_lines.h"
 
+#include <QApplication>
+#include <QKeyEvent>
+
 #include "app/core/literals.h"
 #include "app/kit/entrance.h"
 #include "app/kit/fields/amount_field.h"
@@ -13,6 +16,13 @@ namespace zeq {
 namespace {
 
 constexpr double removeWidth = 40;
+
+TextRole figureRole(bool isOdd) {
+    return {.size = 15,
+            .weight = TextWeight::bold,
+            .colour = isOdd ? ThemeColour(&AppColors::warningText) : ThemeColour(&SurfaceTheme::ink),
+            .tabular = true};
+}
 
 bool isField(const DocumentColumn& column) {
     return column.kind != DocumentColumn::figure;
@@ -37,6 +47,7 @@ class DocumentLineRow : public Surface {
 
   protected:
     void paint(Canvas& canvas, QRectF box) override;
+    void keyPressEvent(QKeyEvent* event) override;
 
   private:
     QWidget* makeCell(const DocumentColumn& column);
@@ -78,7 +89,7 @@ DocumentLineRow::DocumentLineRow(DocumentLines& lines)
 
 QWidget* DocumentLineRow::makeCell(const DocumentColumn& column) {
     if (!isField(column)) {
-        return new Label({}, {.size = 15, .weight = TextWeight::bold, .tabular = true},
+        return new Label({}, figureRole(false),
                          {.alignment = Qt::AlignRight | Qt::AlignVCenter, .fit = TextFit::shrink});
     }
     const auto tell = [this, key = column.key](const QString& text) { lines_.typed_(place_, key, text); };
@@ -93,7 +104,9 @@ QWidget* DocumentLineRow::makeCell(const DocumentColumn& column) {
     }
     field->input()->setAccessibleName(column.label);
     if (column.kind != DocumentColumn::note) field->setTextAlignment(Qt::AlignRight);
-    connect(field, &KitTextField::submitted, this, [this] { lines_.submitted_(); });
+    connect(field, &KitTextField::submitted, this, [this, key = column.key] {
+        lines_.submitted_ ? lines_.submitted_() : lines_.focusField(place_ + 1, key);
+    });
     return field;
 }
 
@@ -117,7 +130,7 @@ QString DocumentLineRow::subtitle() const {
 
 void DocumentLineRow::show(int place, const DocumentLine& line) {
     place_ = place;
-    line_ = line;
+    const DocumentLine before = std::exchange(line_, line);
     const QString key = lines_.key_ + u'-' + QString::number(place);
     setObjectName(key);
     name_->setText(line.name);
@@ -130,7 +143,10 @@ void DocumentLineRow::show(int place, const DocumentLine& line) {
         const DocumentCell& cell = line.cells[i];
         cells_[i]->setObjectName(key + u'-' + column.key);
         if (!isField(column)) {
-            static_cast<Label*>(cells_[i])->setText(cell.text);
+            auto* figure = static_cast<Label*>(cells_[i]);
+            const bool wasOdd = !before.cells.empty() && before.cells[i].isOdd;
+            if (wasOdd != cell.isOdd) figure->setRole(figureRole(cell.isOdd));
+            figure->setText(cell.text);
             continue;
         }
         auto* field = static_cast<KitTextField*>(cells_[i]);
@@ -159,6 +175,15 @@ void DocumentLineRow::arrange(bool isTall) {
     if (!line_.id.isEmpty()) show(place_, DocumentLine(line_));
 }
 
+// Up and down lead along a column.
+void DocumentLineRow::keyPressEvent(QKeyEvent* event) {
+    const int step = event->key() == Qt::Key_Down ? 1 : event->key() == Qt::Key_Up ? -1 : 0;
+    const auto hasFocus = [](QWidget* cell) { return cell->isAncestorOf(QApplication::focusWidget()); };
+    const auto cell = std::ranges::find_if(cells_, hasFocus);
+    if (step == 0 || cell == cells_.end()) return Surface::keyPressEvent(event);
+    lines_.focusField(place_ + step, lines_.columns_[size_t(cell - cells_.begin())].key);
+}
+
 void DocumentLineRow::paint(Canvas& canvas, QRectF box) {
     if (flash_.strength() > 0)
         canvas.fill(box, radius(), withOpacity(canvas.surface().accentWash, flash_.strength()));
@@ -181,6 +206,7 @@ DocumentLines::DocumentLines(const QString& key, std::vector<DocumentColumn> col
     auto* lines = column();
     rows_ = std::make_unique<KeyedRows<DocumentLineRow>>(&lines->gap(2));
     column(this)->gap(4).add(head_).add(lines);
+    whenReshaped(this, [this] { arrange(); });
 }
 
 void DocumentLines::setLines(const std::vector<DocumentLine>& lines) {
@@ -190,54 +216,50 @@ void DocumentLines::setLines(const std::vector<DocumentLine>& lines) {
         ids << line.id;
         ids_.push_back(line.id);
     }
-    const bool isTall = screenLayoutOf(this) == ScreenLayout::tall;
     rows_->set(ids, [&](const QString&) { return new DocumentLineRow(*this); });
-    for (size_t place = 0; place < lines.size(); ++place) {
-        DocumentLineRow* row = rows_->at(lines[place].id);
-        // Only in its window it knows how wide that is.
-        row->arrange(isTall);
-        row->show(int(place), lines[place]);
-    }
+    for (size_t place = 0; place < lines.size(); ++place)
+        rows_->at(lines[place].id)->show(int(place), lines[place]);
     arrange();
 }
 
 void DocumentLines::point(int line) {
+    pointed_ = line;
     DocumentLineRow* row = rows_->at(ids_.at(size_t(line)));
     row->flash();
-    // The new row has its place only after the layout.
-    QMetaObject::invokeMethod(
-        row, [row] { revealInScrollArea(row, row->box()); }, Qt::QueuedConnection);
+    const auto reveal = [row] {
+        // A new line has its place only when everything around it has its size.
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
+        revealInScrollArea(row, row->box());
+    };
+    QMetaObject::invokeMethod(row, reveal, Qt::QueuedConnection);
 }
 
 void DocumentLines::focusField(int line, const QString& column) {
-    if (KitTextField* field = rows_->at(ids_.at(size_t(line)))->field(column)) {
+    if (line < 0 || line >= int(ids_.size())) return;
+    DocumentLineRow* row = rows_->at(ids_[size_t(line)]);
+    if (KitTextField* field = row->field(column)) {
         field->setFocus();
         field->input()->selectAll();
+        revealInScrollArea(row, row->box());
     }
+}
+
+void DocumentLines::focusPointed() {
+    const auto first = std::ranges::find_if(columns_, isField);
+    focusField(std::min(pointed_, int(ids_.size()) - 1), first->key);
 }
 
 void DocumentLines::arrange() {
     const Look& look = lookOf(this);
     const bool isTall = look.layout() == ScreenLayout::tall;
+    // Only in its window a line knows how wide that is.
+    for (const QString& id : ids_)
+        rows_->at(id)->arrange(isTall);
     setShown(head_, !isTall && !rows_->isEmpty());
     for (size_t i = 0; i < columns_.size(); ++i)
         captions_[i]->setFixedWidth(look.px(columns_[i].width));
     captions_.back()->setFixedWidth(look.px(removeWidth));
     setShown(captions_.back(), static_cast<bool>(removed_));
-}
-
-bool DocumentLines::event(QEvent* event) {
-    if (event->type() == lookChangeEvent()) {
-        for (const QString& id : ids_)
-            rows_->at(id)->arrange(screenLayoutOf(this) == ScreenLayout::tall);
-        arrange();
-    }
-    return QWidget::event(event);
-}
-
-void DocumentLines::resizeEvent(QResizeEvent* event) {
-    QWidget::resizeEvent(event);
-    arrange();
 }
 
 }  // namespace zeq

@@ -25,6 +25,8 @@ struct DocumentCell {
     QString error = {};
     /// "кг" or "₮".
     QString suffix = {};
+    /// A figure that asks for a second look.
+    bool isOdd = false;
 };
 
 struct DocumentLine {
@@ -50,17 +52,15 @@ class DocumentLines : public QWidget {
     void whenTyped(std::function<void(int line, const QString& column, const QString& text)> call) {
         typed_ = std::move(call);
     }
-    /// Enter in a field.
+    /// Enter in a field. Without it, Enter leads to the next line.
     void whenSubmitted(std::function<void()> call) { submitted_ = std::move(call); }
     /// Gives each line a button that takes it out.
     void whenRemoved(std::function<void(int line)> call) { removed_ = std::move(call); }
     /// Brings the line into view and says that it changed.
     void point(int line);
     void focusField(int line, const QString& column);
-
-  protected:
-    bool event(QEvent* event) override;
-    void resizeEvent(QResizeEvent* event) override;
+    /// To the first field of the line that was pointed to last.
+    void focusPointed();
 
   private:
     friend class DocumentLineRow;
@@ -75,6 +75,7 @@ class DocumentLines : public QWidget {
     QWidget* head_;
     std::vector<QWidget*> captions_;
     std::vector<QString> ids_;
+    int pointed_ = 0;
     std::unique_ptr<KeyedRows<DocumentLineRow>> rows_;
 };
 

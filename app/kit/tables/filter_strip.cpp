@@ -1,10 +1,9 @@
 #include "app/kit/tables/filter_strip.h"
 
-#include <QScrollArea>
-
 #include "app/core/text.h"
 #include "app/kit/app_dialog.h"
 #include "app/kit/box.h"
+#include "app/kit/fade_edge.h"
 #include "app/kit/icon_button.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/label.h"
@@ -17,21 +16,6 @@ namespace {
 
 constexpr double chipGap = 8;
 constexpr double cross = 14;
-
-/// Scrolls sideways without a bar.
-class ChipScroll : public QScrollArea {
-  public:
-    explicit ChipScroll(FilterChips* chips) {
-        useKitScrollBars(this);
-        setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-        setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-        setWidgetResizable(true);
-        setWidget(chips);
-        chips->setAutoFillBackground(false);
-    }
-    QSize sizeHint() const override { return widget()->sizeHint(); }
-    QSize minimumSizeHint() const override { return {20, widget()->sizeHint().height()}; }
-};
 
 int filteredColumns(const TableModel& model) {
     return static_cast<int>(std::ranges::count_if(model.columns, [&model](const ListColumn& column) {
@@ -122,7 +106,7 @@ QWidget* buildFilterStrip(std::shared_ptr<const TableModel> model) {
     model->filters->watch(open, refresh);
     refresh();
     auto* chips = new FilterChips(*model);
-    return holder(&row()->insets(12, 0).gap(8).add(new ChipScroll(chips), 1).add(open));
+    return holder(&row()->insets(12, 0).gap(8).add(new FadingScroller(chips), 1).add(open));
 }
 
 static QWidget* filterSheet(const TableModel& model, const Answer<Done>& answer) {

@@ -23,6 +23,7 @@ KitListPage::KitListPage(ListPageParts parts, QWidget* parent)
     if (parts_.tallHero) all_->add(parts_.tallHero);
     if (parts_.tallLayout) all_->add(parts_.tallLayout, 1);
     reshape();
+    whenReshaped(this, [this] { reshape(); });
 }
 
 QWidget* KitListPage::makeSide() {
@@ -74,11 +75,6 @@ void KitListPage::reshape() {
     showSide();
 }
 
-bool KitListPage::event(QEvent* event) {
-    if (event->type() == lookChangeEvent() || event->type() == QEvent::Show) reshape();
-    return QWidget::event(event);
-}
-
 ListHeaderBox::ListHeaderBox(const std::vector<QWidget*>& parts, QWidget* parent)
     : ScrollBox(
           [&parts] {
@@ -88,13 +84,8 @@ ListHeaderBox::ListHeaderBox(const std::vector<QWidget*>& parts, QWidget* parent
                   lines->add(part);
               return holder(lines);
           }(),
-          parent) {}
-
-bool ListHeaderBox::event(QEvent* event) {
-    if (event->type() == QEvent::Show || event->type() == QEvent::Resize ||
-        event->type() == lookChangeEvent())
-        setMaximumHeight(lookOf(this).px(0.4 * lookOf(this).window.height()));
-    return ScrollBox::event(event);
+          parent) {
+    whenReshaped(this, [this] { setMaximumHeight(lookOf(this).px(0.4 * lookOf(this).window.height())); });
 }
 
 }  // namespace zeq

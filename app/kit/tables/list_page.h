@@ -37,10 +37,6 @@ class KitListPage : public QWidget {
     /// Without the side column the list has the whole width.
     void setSideWanted(bool wanted);
 
-  protected:
-    bool event(QEvent* event) override;
-    void resizeEvent(QResizeEvent*) override { reshape(); }
-
   private:
     void reshape();
     void showSide();
@@ -60,9 +56,6 @@ class ListHeaderBox : public ScrollBox {
     Q_OBJECT
   public:
     explicit ListHeaderBox(const std::vector<QWidget*>& parts, QWidget* parent = nullptr);
-
-  protected:
-    bool event(QEvent* event) override;
 };
 
 /// The main pane and a side pane of a fixed width.

@@ -31,6 +31,7 @@ ListFilterBar::ListFilterBar(const std::vector<QWidget*>& members, FilterSummary
         wrap_->add(member);
     line_->gap(16).add(holder(wrap_), 1);
     reshape();
+    whenReshaped(this, [this] { reshape(); });
 }
 
 void ListFilterBar::reshape() {
@@ -58,6 +59,7 @@ ListToolbar::ListToolbar(Parts parts, QWidget* parent)
     if (!filters.empty()) all->add(new ListFilterBar(filters));
     parts_.search->input()->installEventFilter(this);
     reshape();
+    whenReshaped(this, [this] { reshape(); });
 }
 
 bool ListToolbar::fitsOneLine() const {

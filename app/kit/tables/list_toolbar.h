@@ -2,7 +2,7 @@
 
 #include "app/kit/box.h"
 #include "app/kit/fields/search_field.h"
-#include "app/kit/tables/wrap.h"
+#include "app/kit/wrap.h"
 
 namespace zeq {
 
@@ -29,9 +29,6 @@ class ListFilterBar : public QWidget {
     /// `summary`: none when the toolbar above shows it.
     explicit ListFilterBar(const std::vector<QWidget*>& members, FilterSummary* summary = nullptr,
                            QWidget* parent = nullptr);
-
-  protected:
-    void resizeEvent(QResizeEvent*) override { reshape(); }
 
   private:
     void reshape();
@@ -61,7 +58,6 @@ class ListToolbar : public QWidget {
     void whenArrowDown(std::function<void()> call) { down_ = std::move(call); }
 
   protected:
-    void resizeEvent(QResizeEvent*) override { reshape(); }
     bool eventFilter(QObject* object, QEvent* event) override;
 
   private:

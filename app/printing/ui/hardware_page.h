@@ -31,10 +31,6 @@ class HardwarePage : public QWidget {
   public:
     explicit HardwarePage(const HardwareDesk& desk, QWidget* parent = nullptr);
 
-  protected:
-    void resizeEvent(QResizeEvent* event) override;
-    bool event(QEvent* event) override;
-
   private:
     void refresh();
     void refreshCards();

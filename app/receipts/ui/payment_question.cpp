@@ -82,7 +82,8 @@ Task<std::optional<QString>> takeArrivedPayment(const QWidget* from, const Host&
     if (!request) request = host.write(TakePaymentChange{{}, method, amount, purpose});
     const PaymentRequest seen = co_await askAboutPayment(from, host, *request);
     if (seen.state == PaymentRequestState::confirmed) co_return seen.reference;
-    showNotice(from, method.name + u" төлбөр баталгаажаагүй: борлуулалт хийгдээгүй."_s, {.isError = true});
+    showNotice(from, method.name + u": төлбөр баталгаажаагүй. Дахин оролдох эсвэл өөр хэрэгслээр төлнө үү."_s,
+               {.isError = true});
     co_return std::nullopt;
 }
 

@@ -9,7 +9,7 @@ namespace zeq {
 
 ReturnNotices::ReturnNotices(const Host& host, QWidget* screen)
     : QObject(screen),
-      resumed_(host.answer(ResumedReturnsQuery{})),
+      resumed_(host.answer(ResumedReturnsState{})),
       screen_(screen),
       refresh_(screen, [this] { tell(); }) {
     refresh_.watch(resumed_);

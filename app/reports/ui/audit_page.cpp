@@ -134,9 +134,12 @@ RecordList AuditLogPage::makeList() {
                           [view](const AuditEntry& entry) { view->show(entry); }};
     };
     list.viewWindow = [](const AuditEntry& entry) {
+        QStringList subtitle{formatSlashDateTime(entry.time), entry.actor};
+        subtitle.removeAll(QString());
         return PanelWindow{.key = u"audit-inspector"_s,
                            .head = {.title = auditActionLabel(entry.action),
                                     .icon = KitIconName::activityLog,
+                                    .subtitle = subtitle.join(u" · "_s),
                                     .closeKey = u"audit-close"_s,
                                     .closeLabel = u"Самбар хаах"_s}};
     };

@@ -11,7 +11,7 @@
 #include "app/kit/pickers/date_fields.h"
 #include "app/kit/pickers/option_field.h"
 #include "app/kit/stage.h"
-#include "app/kit/tables/wrap.h"
+#include "app/kit/wrap.h"
 
 namespace zeq {
 

@@ -33,7 +33,7 @@ QWidget* footerOf(const LocalReceipt& receipt, std::function<void()> next) {
 }
 
 void startNextSale(Host& host) {
-    host.answer(LastSaleStatusQuery{}).set({});
+    host.answer(LastSaleState{}).set({});
     host.answer(LastFiledSaleQuery{}).set(std::nullopt);
 }
 

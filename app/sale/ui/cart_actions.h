@@ -40,7 +40,7 @@ class CartActions {
     Task<> moveTable();
 
   private:
-    SaleOrderController& order() const { return host_.answer(CurrentOrderQuery{}); }
+    SaleOrderController& order() const { return host_.answer(CurrentOrderState{}); }
     void refocus() const;
     /// `left`: what stays in the order.
     Task<> takeBack(OrderLine line, Thousandths left, QString station);

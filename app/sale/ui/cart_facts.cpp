@@ -70,7 +70,7 @@ QString CartFacts::clearRefusal() const {
 }
 
 CartFacts readCartFacts(const Host& host, bool isPaying) {
-    CartFacts facts{.order = *host.answer(CurrentOrderQuery{})};
+    CartFacts facts{.order = *host.answer(CurrentOrderState{})};
     facts.totals = priceOrder(facts.order, priceRules(host));
     facts.held = host.answer(HeldOrdersQuery{})->size();
     facts.table = *host.answer(CurrentTableQuery{});
@@ -84,7 +84,7 @@ CartFacts readCartFacts(const Host& host, bool isPaying) {
 
 void watchCartFacts(Refresh& refresh, const Host& host) {
     watchPriceRules(refresh, host);
-    watch<CurrentOrderQuery, HeldOrdersQuery, SignedInStaffQuery, ThisTerminalQuery, MembersQuery,
+    watch<CurrentOrderState, HeldOrdersQuery, SignedInStaffQuery, ThisTerminalQuery, MembersQuery,
           CurrentTableQuery, KitchenSendingQuery, KitchenStationsQuery, KitchenVoidRefusalQuery,
           KitchenDispatchQuery>(refresh, host);
 }

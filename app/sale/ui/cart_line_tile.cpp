@@ -76,7 +76,8 @@ void CartLineTile::showQuantity(const OrderLine& line, const CartFacts& facts) {
     KitStepper::Steps steps{.less = [this, less] { run(less); },
                             .more = [this] { actions_.step(productId_, 1); },
                             .value = [this] { run(&CartActions::enterQuantity); }};
-    if (lessTakesBack(facts, line) && !facts.voidRefusal.isEmpty()) steps.less = nullptr;
+    const bool takesBack = isLast ? facts.isSent(line) : lessTakesBack(facts, line);
+    if (takesBack && !facts.voidRefusal.isEmpty()) steps.less = nullptr;
     stepper_->set(formatThousandths(line.quantity), std::move(steps));
 }
 

@@ -1,7 +1,7 @@
 #include "app/sale/ui/item_grid.h"
 
 #include "app/core/literals.h"
-#include "app/kit/cards/item_tile.h"
+#include "app/sale/ui/item_tile.h"
 
 namespace zeq {
 

@@ -122,14 +122,14 @@ Task<> RegisterScreen::hold() {
 }
 
 Task<> RegisterScreen::resume() {
-    const bool isFree = !hasTable(host_) && host_.answer(CurrentOrderQuery{})->lines.empty();
+    const bool isFree = !hasTable(host_) && host_.answer(CurrentOrderState{})->lines.empty();
     if (!isFree || host_.answer(HeldOrdersQuery{})->empty()) co_return;
     co_await resumeHeldOrder(this, host_);
     refocus();
 }
 
 void RegisterScreen::openNewItem() {
-    host_.answer(NewItemCodeQuery{}).set(search_->unknownCode());
+    host_.answer(NewItemCodeState{}).set(search_->unknownCode());
     host_.write(OpenMenuChange{{}, u"catalog.items"_s});
 }
 
@@ -221,9 +221,9 @@ void RegisterScreen::hideEvent(QHideEvent* event) {
 void RegisterScreen::readScale() {
     const auto& reading = host_.answer(ScaleQuery{})->reading;
     if (!reading) return;
-    SaleOrder order = *host_.answer(CurrentOrderQuery{});
+    SaleOrder order = *host_.answer(CurrentOrderState{});
     weight_.read(order, Thousandths(reading->grams), reading->steady);
-    host_.answer(CurrentOrderQuery{}).set(std::move(order));
+    host_.answer(CurrentOrderState{}).set(std::move(order));
 }
 
 // Whatever has the focus: what is typed is the next code.

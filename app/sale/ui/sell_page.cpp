@@ -48,7 +48,7 @@ SellView sellViewOf(const Host& host) {
         view.missing = saleModesLabel(all);
         return view;
     }
-    const auto chosen = *host.answer(ChosenSaleModeQuery{});
+    const auto chosen = *host.answer(ChosenSaleModeState{});
     const bool isOffered = chosen && std::ranges::find(view.modes, *chosen) != view.modes.end();
     view.mode = isOffered ? *chosen : view.modes.front();
     view.kind = SellView::sells;
@@ -77,10 +77,16 @@ SellPage::SellPage(Host& host, CartDialogs dialogs, QWidget* parent)
     column(this)->gap(10).add(modes_).add(banner_).add(dayNotice_, 1);
     refresh_.watch(host.answer(CurrentBranchQuery{}));
     refresh_.watch(host.answer(SaleModeSetupQuery{}));
-    refresh_.watch(host.answer(ChosenSaleModeQuery{}));
+    refresh_.watch(host.answer(ChosenSaleModeState{}));
     refresh_.watch(host.answer(SignedInStaffQuery{}));
     refresh_.watch(host.answer(DayOpenQuery{}));
+    host.answer(CurrentOrderState{}).watch(this, [this] { takeNextOrder(); });
     refresh();
+}
+
+void SellPage::takeNextOrder() {
+    const bool isNext = isVisible() && host_.answer(CurrentOrderState{})->lines.empty();
+    if (isNext && !host_.answer(NextCodesState{})->isEmpty()) telling_.run([this] { return takeOver(); });
 }
 
 Task<> SellPage::chooseMode(SaleMode mode) {
@@ -91,7 +97,7 @@ Task<> SellPage::chooseMode(SaleMode mode) {
         if (!mayLeave) co_return;
         co_await host_.carryOut(LeaveTableCommand());
     }
-    host_.answer(ChosenSaleModeQuery{}).set(mode);
+    host_.answer(ChosenSaleModeState{}).set(mode);
 }
 
 void SellPage::showEvent(QShowEvent* event) {
@@ -101,23 +107,21 @@ void SellPage::showEvent(QShowEvent* event) {
 }
 
 Task<> SellPage::takeOver() {
-    auto& last = host_.answer(LastSaleStatusQuery{});
+    auto& last = host_.answer(LastSaleState{});
     if (last->isBeingPaid()) co_return;
-    if (*host_.answer(InterruptedPaymentQuery{})) {
-        refuseNextCodes(this, host_);
-        co_await tellInterruptedPayment();
-    }
+    if (*host_.answer(InterruptedPaymentState{})) co_await tellInterruptedPayment();
+    const bool isNext = last->isUnseen || host_.answer(CurrentOrderState{})->lines.empty();
     if (last->isUnseen) {
         LastSaleStatus seen = *last;
         seen.isUnseen = false;
         last.set(seen);
         co_await goOnAfterSale(this, host_, std::move(*seen.receipt));
     }
-    co_await takeNextCodes(this, host_);
+    if (isNext) co_await takeNextCodes(this, host_);
 }
 
 Task<> SellPage::tellInterruptedPayment() {
-    auto& interrupted = host_.answer(InterruptedPaymentQuery{});
+    auto& interrupted = host_.answer(InterruptedPaymentState{});
     Question question{.title = openPaymentText(**interrupted) + u" төлж байсан"_s,
                       .confirm = u"Ойлголоо"_s,
                       .message =

@@ -40,6 +40,8 @@ class SellPage : public QWidget {
     /// Tells what whoever was at the till before doesn't know any more: the sale that was kept or wasn't, and
     /// what was scanned meanwhile.
     Task<> takeOver();
+    /// A sale that couldn't be kept was given up: what was scanned meanwhile is sold now.
+    void takeNextOrder();
     /// The counter and the bookings have orders of their own: a table's goes back to its table first.
     Task<> chooseMode(SaleMode mode);
     Task<> tellInterruptedPayment();

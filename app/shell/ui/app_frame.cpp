@@ -28,6 +28,7 @@ AppFrame::AppFrame(AppHeader* header, QWidget* content, bool& folded, QWidget* p
       panel_(this) {
     rail_->setCompact(true);
     column(page_)->gap(8).add(header).add(content, 1);
+    whenReshaped(this, [this] { arrange(); });
 }
 
 void AppFrame::setModel(const MenuModel& model) {
@@ -62,16 +63,6 @@ Task<> AppFrame::openPanel() {
         .shape = OverlayShape::menu, .name = u"Үндсэн цэс"_s, .width = 260, .fillsHeight = true};
     const auto chosen = co_await showAppDialog<QString>(this, build, options);
     if (chosen) model_.select(*chosen);
-}
-
-void AppFrame::resizeEvent(QResizeEvent* event) {
-    QWidget::resizeEvent(event);
-    arrange();
-}
-
-bool AppFrame::event(QEvent* event) {
-    if (event->type() == lookChangeEvent()) arrange();
-    return QWidget::event(event);
 }
 
 void AppFrame::arrange() {

@@ -19,10 +19,6 @@ class AppFrame : public QWidget {
     /// Folds the side menu, or opens the panel of the rail.
     void toggleMenu();
 
-  protected:
-    void resizeEvent(QResizeEvent* event) override;
-    bool event(QEvent* event) override;
-
   private:
     void arrange();
     void placeMenu();

@@ -7,8 +7,8 @@
 #include "app/kit/entrance.h"
 #include "app/kit/fade_edge.h"
 #include "app/kit/label.h"
-#include "app/kit/rows/money_rows.h"
 #include "app/kit/rows/row_tile.h"
+#include "app/kit/rows/totals_line.h"
 
 namespace zeq {
 

@@ -15,6 +15,7 @@ CustomerWindow::CustomerWindow(WindowChannel& channel, const Theme& theme)
       stage_(theme, this),
       refresh_(this, [this] { refresh(); }) {
     setWindowTitle(u"ZEQ POS · Customer"_s);
+    setAccessibleName(u"Харилцагчийн дэлгэц"_s);
     setObjectName(u"customer-display"_s);
     setAttribute(Qt::WA_ShowWithoutActivating);
     stage_.setContent(content_ = new CustomerScreen);

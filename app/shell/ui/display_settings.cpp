@@ -179,13 +179,19 @@ QWidget* customerDisplay(WindowChannel& windows) {
     auto* status = kitStatusPill({}, NoticeTone::plain, u"customer-display-status"_s);
     head->add(status);
     auto* toggle = settingSwitch(u"customer-display-fullscreen"_s, u"Бүтэн дэлгэцээр"_s, {}, {});
-    const auto showStatus = [status, toggle, &windows] {
-        const bool isFound = *windows.hasSecondaryDisplay();
-        status->setText(isFound ? u"Дэлгэц илэрсэн"_s : u"Дэлгэц алга"_s,
-                        isFound ? NoticeTone::good : NoticeTone::plain);
+    auto* open = new KitButton(u"customer-display-open"_s, u"Цонх нээх"_s, KitButtonTone::tonal);
+    const auto showStatus = [status, toggle, open, &windows] {
+        const std::optional<bool> isFound = *windows.hasSecondaryDisplay();
+        if (isFound)
+            status->setText(*isFound ? u"Дэлгэц илэрсэн"_s : u"Дэлгэц алга"_s,
+                            *isFound ? NoticeTone::good : NoticeTone::plain);
+        else
+            status->setText(u"Дэлгэц тодорхойгүй"_s, NoticeTone::plain);
         RowContent content = toggle->content();
-        content.subtitle = isFound ? u"Хоёр дахь дэлгэцэд"_s : u"Цонх жижиг нээгдэнэ"_s;
+        content.subtitle = isFound == false ? u"Цонх жижиг нээгдэнэ"_s : u"Хоёр дахь дэлгэцэд"_s;
         toggle->setContent(content);
+        for (Control* control : std::initializer_list<Control*>{toggle, open})
+            control->setBlocked(isFound ? QString() : u"Дэлгэц тодорхойгүй"_s);
     };
     windows.hasSecondaryDisplay().watch(status, showStatus);
     showStatus();
@@ -193,7 +199,6 @@ QWidget* customerDisplay(WindowChannel& windows) {
     const auto show = [toggle, &windows] { toggle->setOn(*windows.customerFullscreen()); };
     windows.customerFullscreen().watch(toggle, show);
     show();
-    auto* open = new KitButton(u"customer-display-open"_s, u"Цонх нээх"_s, KitButtonTone::tonal);
     open->whenPressed([&windows] { windows.openCustomerDisplay(); });
     auto* lines = column();
     lines->gap(10).add(head).add(new CustomerIdlePreview).add(toggle).add(open);

@@ -4,15 +4,16 @@
 
 #include "app/core/literals.h"
 #include "app/kit/box.h"
-#include "app/kit/fields/organisation_code_field.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/kit_dialog.h"
 #include "app/kit/label.h"
-#include "app/kit/loading_marks.h"
 #include "app/kit/pill.h"
+#include "app/kit/status_mark.h"
 #include "app/kit/surface.h"
+#include "app/shell/ui/organisation_code_field.h"
 #include "app/shell/ui/owner_pane.h"
 #include "app/shell/ui/sign_in_parts.h"
+#include "app/shell/ui/step_dots.h"
 
 namespace zeq {
 

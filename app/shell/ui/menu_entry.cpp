@@ -32,10 +32,7 @@ void MenuEntryButton::setSelected(bool selected) {
 }
 
 void MenuEntryButton::setCompact(bool compact) {
-    if (compact_ == compact) return;
-    compact_ = compact;
-    setToolTip(compact ? entry_.label : QString());
-    sizeChanged();
+    if (change(compact_, compact)) setToolTip(compact ? entry_.label : QString());
 }
 
 const Shadows* MenuEntryButton::shadows() const {

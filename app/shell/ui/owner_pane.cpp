@@ -7,7 +7,7 @@
 #include "app/core/text.h"
 #include "app/kit/box.h"
 #include "app/kit/error_line.h"
-#include "app/kit/fields/search_field.h"
+#include "app/kit/icon_button.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/kit_text_field.h"
 #include "app/kit/label.h"
@@ -15,6 +15,21 @@
 #include "app/kit/surface.h"
 
 namespace zeq {
+
+/// Puts the button behind a password that shows and hides it.
+static void addPasswordEye(KitTextField* field) {
+    auto* eye = iconOnlyButton(u"password-visibility-icon"_s, KitIconName::passwordVisible,
+                               u"Нууц үг харуулах"_s, KitIconButtonStyle::plain, 40);
+    field->setObscured(true);
+    eye->whenPressed([field, eye] {
+        const bool wasHidden = field->input()->echoMode() == QLineEdit::Password;
+        field->setObscured(!wasHidden);
+        eye->setIcon(wasHidden ? KitIconName::passwordHidden : KitIconName::passwordVisible);
+        eye->setLabel(wasHidden ? u"Нууц үг нуух"_s : u"Нууц үг харуулах"_s);
+    });
+    field->addTrailing(eye);
+    eye->show();
+}
 
 QString problemText(DeviceAccessErrorReason reason, bool isOwnerSignIn) {
     if (isOwnerSignIn && reason == DeviceAccessErrorReason::invalidOwner)

@@ -3,12 +3,12 @@
 #include "app/core/literals.h"
 #include "app/kit/app_dialog.h"
 #include "app/kit/box.h"
-#include "app/kit/fields/pin_dots_field.h"
 #include "app/kit/kit_dialog.h"
 #include "app/kit/notices.h"
 #include "app/server/pin_hash.h"
 #include "app/server/staff_changes.h"
 #include "app/shell/till.h"
+#include "app/shell/ui/pin_dots_field.h"
 
 namespace zeq {
 
@@ -45,9 +45,10 @@ class OwnerPinForm : public QWidget {
 
   private:
     static Label* explanation(bool hasPin) {
-        return paragraph(hasPin ? u"Нэрээр нэвтрэхэд ПИН яг 4 оронтой байна. Таны ПИН 4 оронтой бол «Дараа "
-                                  u"тохируулах»-ыг дарна уу. Үгүй бол шинэ 4 оронтой ПИН оруулна уу."_s
-                                : u"Дараа нь нэр, ПИН-ээр нэвтэрнэ"_s,
+        return paragraph(hasPin
+                             ? u"Нэрээр нэвтрэхэд ПИН яг 4 оронтой байна. Таны ПИН 4 оронтой бол «Дараа»-г "
+                               u"дарна уу. Үгүй бол шинэ 4 оронтой ПИН оруулна уу."_s
+                             : u"Дараа нь нэр, ПИН-ээр нэвтэрнэ"_s,
                          {.size = 15});
     }
 

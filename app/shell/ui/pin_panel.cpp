@@ -4,12 +4,12 @@
 #include "app/kit/box.h"
 #include "app/kit/fade_edge.h"
 #include "app/kit/fields/keypad.h"
-#include "app/kit/fields/pin_dots_field.h"
 #include "app/kit/kit_button.h"
-#include "app/kit/loading_marks.h"
 #include "app/kit/stage.h"
 #include "app/kit/surface.h"
+#include "app/shell/ui/pin_dots_field.h"
 #include "app/shell/ui/sign_in_parts.h"
+#include "app/shell/ui/skeleton_list.h"
 
 namespace zeq {
 

@@ -3,7 +3,7 @@
 #include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/cards/empty_state.h"
-#include "app/kit/cards/hub_grid.h"
+#include "app/shell/ui/hub_grid.h"
 
 namespace zeq {
 

@@ -71,6 +71,7 @@ SideMenu::SideMenu(const QString& key, Actions actions, QWidget* parent)
     column(this)->add(new ScrollBox(holder(content)), 1);
     shownCompact_ = true;
     showCompact();
+    whenReshaped(this, [this] { showCompact(); });
 }
 
 void SideMenu::setModel(const MenuModel& model) {
@@ -111,11 +112,6 @@ void SideMenu::setCompact(bool compact) {
 }
 
 // While the menu unfolds, its labels wait until there is room for them.
-void SideMenu::resizeEvent(QResizeEvent* event) {
-    QWidget::resizeEvent(event);
-    showCompact();
-}
-
 void SideMenu::showCompact() {
     const bool compact = compact_ || lookOf(this).units(double(width())) < fullWidth - 0.5;
     if (compact == shownCompact_ && !entries_.empty()) return;

@@ -46,9 +46,6 @@ class SideMenu : public QWidget {
     void setModel(const MenuModel& model);
     void setCompact(bool compact);
 
-  protected:
-    void resizeEvent(QResizeEvent* event) override;
-
   private:
     void showCompact();
 

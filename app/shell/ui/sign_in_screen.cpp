@@ -6,12 +6,12 @@
 #include "app/kit/brand/brand_marks.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/scroll_box.h"
-#include "app/kit/step_indicator.h"
 #include "app/kit/surface.h"
 #include "app/shell/ui/join_panel.h"
 #include "app/shell/ui/owner_pane.h"
 #include "app/shell/ui/pin_panel.h"
 #include "app/shell/ui/sign_in_parts.h"
+#include "app/shell/ui/step_indicator.h"
 
 namespace zeq {
 

@@ -5,9 +5,9 @@
 
 #include "app/core/observable.h"
 #include "app/kit/choices/segmented_choice.h"
-#include "app/kit/step_indicator.h"
 #include "app/shell/till.h"
 #include "app/shell/ui/join_panel.h"
+#include "app/shell/ui/step_indicator.h"
 
 namespace zeq {
 

@@ -141,7 +141,7 @@ void TerminalShell::followWish() {
                                                      : u"Энэ хувилбарт хараахан нээгдээгүй."_s);
     }
     // Else the code would wait for whoever opens the page next.
-    if (page && page_ != page) till_.host().answer(NewItemCodeQuery{}).set({});
+    if (page && page_ != page) till_.host().answer(NewItemCodeState{}).set({});
     for (const auto& text : menuSections()) {
         if (text.id == wish && sectionOpens(now, text.section)) openSection(text.section);
     }

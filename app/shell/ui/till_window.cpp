@@ -3,9 +3,9 @@
 #include <QCoreApplication>
 
 #include "app/core/literals.h"
-#include "app/kit/brand/brand_intro.h"
 #include "app/kit/motion.h"
 #include "app/preview/preview.h"
+#include "app/shell/ui/brand_intro.h"
 #include "app/shell/ui/owner_pin_dialog.h"
 #include "app/shell/ui/preview_strip.h"
 #include "app/shell/ui/sign_in_screen.h"
@@ -34,16 +34,17 @@ TillWindow::TillWindow(Till& till, Theme& theme, Observable<DisplayPreferences>&
     refresh_.watch(till.settings().idleLockMinutes());
     refresh_.watch(till.access().signIn().state());
     refresh_.watch(till.sync().summary());
-    stage_.setContent(new SignInScreen(till, theme));
-    refresh();
+    refresh_.ask();
 }
 
 void TillWindow::playIntro() {
     intro_ = new BrandIntroOverlay(this);
-    refresh_.ask();
+    connect(intro_, &BrandIntroOverlay::seen, &refresh_, &Refresh::ask);
 }
 
 void TillWindow::refresh() {
+    // The first picture doesn't wait for what it covers.
+    if (intro_ && intro_->isVisible() && !intro_->isSeen()) return;
     const bool isSignedIn = till_.session()->has_value();
     if (isSignedIn != signedIn_) {
         signedIn_ = isSignedIn;

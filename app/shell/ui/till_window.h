@@ -45,7 +45,8 @@ class TillWindow : public QWidget {
     PreviewStrip* strip_ = nullptr;
     IdleLockHolder idle_;
     QPointer<BrandIntroOverlay> intro_;
-    bool signedIn_ = false;
+    /// None: nothing stands in the window yet.
+    std::optional<bool> signedIn_;
     bool menuFolded_ = false;
     bool passesKey_ = false;
     /// Whoever was asked once isn't asked again.

@@ -36,7 +36,7 @@ class BillScreen : public QWidget {
     Task<> print();
     Task<> enterDiscount();
     void arrange();
-    SaleOrderController& order() const { return host_.answer(CurrentOrderQuery{}); }
+    SaleOrderController& order() const { return host_.answer(CurrentOrderState{}); }
 
     TablesModule& tables_;
     Host& host_;

@@ -6,7 +6,7 @@
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/label.h"
-#include "app/kit/tables/wrap.h"
+#include "app/kit/wrap.h"
 
 namespace zeq {
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/kit/canvas.h"
-#include "app/kit/charts/plan_painters.h"
 #include "app/tables/floor_facts.h"
+#include "app/tables/ui/plan_painters.h"
 
 namespace zeq {
 

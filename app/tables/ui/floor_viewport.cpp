@@ -5,10 +5,10 @@
 #include <QWheelEvent>
 
 #include "app/core/literals.h"
-#include "app/kit/charts/plan_painters.h"
 #include "app/kit/icon_button.h"
 #include "app/kit/label.h"
 #include "app/kit/surface.h"
+#include "app/tables/ui/plan_painters.h"
 
 namespace zeq {
 

@@ -6,7 +6,7 @@
 #include "app/kit/pickers/inspector.h"
 #include "app/kit/rows/fact_list.h"
 #include "app/kit/tables/list_column.h"
-#include "app/kit/tables/wrap.h"
+#include "app/kit/wrap.h"
 #include "app/tables/ui/reservation_editor.h"
 
 namespace zeq {

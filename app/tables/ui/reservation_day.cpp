@@ -5,7 +5,7 @@
 #include "app/kit/kit_button.h"
 #include "app/kit/pickers/inspector.h"
 #include "app/kit/pickers/month_calendar.h"
-#include "app/kit/pickers/picker_controls.h"
+#include "app/tables/ui/picker_controls.h"
 
 namespace zeq {
 

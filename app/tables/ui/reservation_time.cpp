@@ -6,7 +6,7 @@
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/label.h"
 #include "app/kit/pickers/inspector.h"
-#include "app/kit/pickers/picker_controls.h"
+#include "app/tables/ui/picker_controls.h"
 
 namespace zeq {
 

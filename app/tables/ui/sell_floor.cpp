@@ -56,7 +56,7 @@ QWidget* SellFloor::makeHead() {
          .filter = [=, this](FloorFilter filter) { refresh(filter_, filter); },
          .hall = [=, this](int place) { refresh(hall_, hallNames_[place]); },
          .reserve = [this] { return openReservationEditor(this, tables_); },
-         .takeAway = [this] { host_.answer(ChosenSaleModeQuery{}).set(SaleMode::registerSale); },
+         .takeAway = [this] { host_.answer(ChosenSaleModeState{}).set(SaleMode::registerSale); },
          .newTable = [this] { return openTable(firstFree_); }});
     return head_;
 }

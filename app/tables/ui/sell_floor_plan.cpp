@@ -1,7 +1,7 @@
 #include "app/tables/ui/sell_floor_plan.h"
 
 #include "app/core/literals.h"
-#include "app/kit/tables/wrap.h"
+#include "app/kit/wrap.h"
 
 namespace zeq {
 

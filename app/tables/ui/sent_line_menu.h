@@ -3,7 +3,7 @@
 #include <functional>
 
 #include "app/core/values.h"
-#include "app/kit/link_button.h"
+#include "app/tables/ui/link_button.h"
 
 namespace zeq {
 

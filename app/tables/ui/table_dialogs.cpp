@@ -4,10 +4,10 @@
 
 #include "app/core/literals.h"
 #include "app/kit/app_dialog.h"
+#include "app/kit/box.h"
 #include "app/kit/kit_dialog.h"
-#include "app/kit/link_button.h"
 #include "app/kit/rows/row_tile.h"
-#include "app/kit/tables/wrap.h"
+#include "app/kit/wrap.h"
 
 namespace zeq {
 

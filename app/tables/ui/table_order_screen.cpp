@@ -3,11 +3,11 @@
 #include "app/checkout/ui/take_goods.h"
 #include "app/core/literals.h"
 #include "app/kit/kit_button.h"
-#include "app/kit/link_button.h"
 #include "app/kit/pickers/item_search_box.h"
 #include "app/kit/stage.h"
 #include "app/sale/ui/dish_menu.h"
 #include "app/tables/ui/leave_table.h"
+#include "app/tables/ui/link_button.h"
 
 namespace zeq {
 

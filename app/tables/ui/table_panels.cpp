@@ -100,7 +100,7 @@ class MoveLineBody : public QWidget {
   public:
     MoveLineBody(TablesModule& tables, const Host& host, QString productId, Answer<Done> answer)
         : tables_(tables), answer_(std::move(answer)), productId_(std::move(productId)) {
-        for (const OrderLine& line : host.answer(CurrentOrderQuery{})->lines) {
+        for (const OrderLine& line : host.answer(CurrentOrderState{})->lines) {
             if (line.quantity > Thousandths()) lines_.push_back(line);
         }
         if (lines_.size() == 1) productId_ = lines_[0].product.id;

@@ -4,7 +4,7 @@
 
 #include "app/core/text.h"
 #include "app/kit/kit_button.h"
-#include "app/kit/link_button.h"
+#include "app/kit/popup_list.h"
 #include "app/kit/scroll_box.h"
 #include "app/kit/stepper.h"
 #include "app/kitchen/ui/kitchen_problems.h"

@@ -45,7 +45,7 @@ class TableTicket : public QWidget {
     QString stationCounts() const;
     bool isBusy() const { return paying_->value() || host_.answer(KitchenDispatchQuery{})->busy; }
     QString stationOf(const Product& product) const;
-    SaleOrderController& order() const { return host_.answer(CurrentOrderQuery{}); }
+    SaleOrderController& order() const { return host_.answer(CurrentOrderState{}); }
     Task<> send();
     Task<> takeBack(SendRound::Entry entry, std::optional<Instant> at, Thousandths quantity);
     /// Opens one of the panels that change tables, then gives the focus back.

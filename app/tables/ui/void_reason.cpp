@@ -7,7 +7,7 @@
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/kit_dialog.h"
-#include "app/kit/tables/wrap.h"
+#include "app/kit/wrap.h"
 
 namespace zeq {
 

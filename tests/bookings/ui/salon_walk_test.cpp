@@ -28,7 +28,7 @@ class SalonWalk : public SellingWindow {
         settle();
     }
     void openBookings() {
-        till->host().answer(ChosenSaleModeQuery{}).set(SaleMode::booking);
+        till->host().answer(ChosenSaleModeState{}).set(SaleMode::booking);
         tap(u"menu-sell"_s);
     }
     QString bookHere(const QString& name, const QString& who, Instant startsAt, const QString& service,

@@ -58,7 +58,7 @@ TEST_F(Items, ANewGoodComesWithItsFirstStock) {
 
 TEST_F(Items, ACodeThatWasScannedElsewhereOpensANewItemOnce) {
     fill();
-    host.answer(NewItemCodeQuery{}).set(u"4009900"_s);
+    host.answer(NewItemCodeState{}).set(u"4009900"_s);
     auto* page = new ItemsPage(desk);
     ShownStage window(page, {1366, 768});
     EXPECT_EQ(textOf(window, u"item-barcode-0"_s), u"4009900"_s);

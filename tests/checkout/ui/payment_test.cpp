@@ -61,7 +61,7 @@ class Payment : public JoinedTill {
         const Spot spot = window->spot(key);
         return spot ? static_cast<Label*>(spot.widget)->text() : QString();
     }
-    const LastSaleStatus& status() { return *till->host().answer(LastSaleStatusQuery{}); }
+    const LastSaleStatus& status() { return *till->host().answer(LastSaleState{}); }
     int kept() { return SaleHistory(till->database()).count(); }
     Tugriks due() { return priceOrder(*order(), priceRules(till->host())).due; }
     const LocalReceipt& waitForSale(size_t count = 1) {

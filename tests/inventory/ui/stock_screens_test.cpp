@@ -65,8 +65,13 @@ TEST_F(StockScreens, ADeliveryOfSixtyLinesIsReceivedWithTheScannerAlone) {
     }
     ShownStage shown(new ReceivingPage(desk), {1366, 768});
     shown.press(u"receiving-new"_s);
+    const auto widthOfQuantity = [&] {
+        return shown.stage.findChild<KitTextField*>(u"receive-line-0-qty"_s)->width();
+    };
+    const int resumed = widthOfQuantity();
     for (int i = 40; i < 60; ++i)
         scanInto(&shown.stage, QString::number(4'000'000 + i));
+    EXPECT_FALSE(shown.spot(u"receive-line-59"_s).widget->visibleRegion().isEmpty()) << "what came shows";
     scanInto(&shown.stage, u"4000007"_s);
     scanInto(&shown.stage, u"8650002"_s);
     EXPECT_EQ(textOf(shown, u"receive-line-7-qty"_s), u"2"_s) << "a second scan counts up";
@@ -75,7 +80,10 @@ TEST_F(StockScreens, ADeliveryOfSixtyLinesIsReceivedWithTheScannerAlone) {
     shown.press(u"receive-save"_s);
     EXPECT_TRUE(office.queued().empty()) << "rice has no cost yet";
     type(shown, u"receive-line-60-cost"_s, u"4500"_s);
-    type(shown, u"receive-line-60-qty"_s, u"25,5"_s);
+    EXPECT_EQ(widthOfQuantity(), resumed) << "it stood below its caption from the start";
+    shown.key(Qt::Key_Return);
+    shown.key(Qt::Key_Down);
+    QTest::keyClicks(QApplication::focusWidget(), u"25,5"_s, Qt::NoModifier, 0);
     shown.press(u"receive-save"_s);
     EXPECT_FALSE(shown.spot(u"receive-save"_s)) << "the window has closed";
     EXPECT_EQ(office.level(u"item07"_s, u"room"_s), 2000);
@@ -136,6 +144,8 @@ TEST_F(StockScreens, ATransferIsScannedSentAndReceived) {
     shown.press(u"transfer-receive"_s);
     EXPECT_EQ(office.level(u"milk"_s, u"shop"_s), 0) << "more than was sent";
     type(shown, u"transfer-receive-0-qty"_s, u"2"_s);
+    shown.key(Qt::Key_Return);
+    EXPECT_EQ(office.level(u"milk"_s, u"shop"_s), 0) << "the other lines aren't counted yet";
     keepPictures(u"transfer-receipt"_s, shown.stage, shown.theme);
     shown.press(u"transfer-receive"_s);
     EXPECT_EQ(office.level(u"milk"_s, u"shop"_s), 2000);

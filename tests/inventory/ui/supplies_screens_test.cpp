@@ -106,6 +106,8 @@ TEST_F(SuppliesScreens, AConsignmentIsStartedCountedAndSettled) {
     shown->press(u"consignment-record"_s);
     EXPECT_EQ(consignment().owed(), Tugriks(0)) << "pieces are whole";
     type(u"consignment-line-0-sold"_s, u"3"_s);
+    shown->key(Qt::Key_Return);
+    EXPECT_EQ(consignment().owed(), Tugriks(0)) << "the other lines aren't counted yet";
     shown->press(u"consignment-record"_s);
     EXPECT_EQ(textOf(u"consignment-line-0-sold"_s), QString());
     EXPECT_EQ(consignment().owed(), Tugriks(4500));

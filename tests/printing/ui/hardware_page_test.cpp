@@ -16,6 +16,7 @@ namespace {
 struct DeviceRoom {
     QTemporaryDir folder;
     Database database{u":memory:"_s};
+    Live<FiscalTerminalSettings> filing{database, loadFiscalTerminalSettings};
     Host host;
     Observable<QString> shopName{u"Номин"_s};
     HardwareModule devices{folder.path()};
@@ -26,10 +27,12 @@ struct DeviceRoom {
     DeviceRoom() {
         QDir(folder.path()).mkpath(u"queues/EPSON"_s);
         host.start({printing.module(),
+                    {.id = u"settings"_s},
                     devices.module(),
-                    {.id = u"fiscal"_s, .handlers = {answers<MerchantSettingsQuery>([](auto&) {
-                                            return MerchantFiscalSettings();
-                                        })}}});
+                    {.id = u"fiscal"_s,
+                     .handlers = {
+                         answers<MerchantSettingsQuery>([](auto&) { return MerchantFiscalSettings(); }),
+                         answers<FiscalTerminalSettingsQuery>([this](auto&) -> auto& { return filing; })}}});
     }
     void add(PrinterRole role, const QString& device) {
         devices.hardware().putPrinter(

@@ -47,6 +47,11 @@ class Cashier {
         settle();
     }
 
+    void tellWhatWaited() {
+        for (qsizetype i = till_.host().answer(NextCodesState{})->size(); i > 0; --i)
+            tell("waited");
+    }
+
     /// False: the till wants somebody to look at the tax service first.
     bool serve() {
         // Somebody sets the PC's clock, or its battery is empty.
@@ -59,7 +64,7 @@ class Cashier {
         const auto goods = plainGoods(till_.host());
         for (int piece = 1 + random_.bounded(3); piece > 0; --piece) {
             const int before = pieces();
-            scanInto(&*window_, goods[size_t(random_.bounded(int(goods.size())))]->barcodes.front());
+            scanAny(goods);
             until([&] { return pieces() == before + 1; });
             tell("scanned");
         }
@@ -76,6 +81,11 @@ class Cashier {
         }
         press(Qt::Key_F1);
         press(Qt::Key_Return);
+        // The next customer's goods lie there already.
+        for (int early = random_.bounded(3); early > 0 && shows(u"sale-keeping"_s); --early) {
+            scanAny(goods);
+            tell("scanned");
+        }
         untilAny({u"sale-result"_s});
         while (shows(u"sale-result"_s)) {
             waitFor(pause(20ms));
@@ -92,9 +102,13 @@ class Cashier {
         place.printerFolder = place.folder + u"/printers"_s;
         return place;
     }
+    void scanAny(const std::vector<const Product*>& goods) {
+        scanInto(&*window_, goods[size_t(random_.bounded(int(goods.size())))]->barcodes.front());
+    }
+    /// In this order, and waiting for the next one.
     int pieces() {
-        qint64 all = 0;
-        for (const OrderLine& line : till_.host().answer(CurrentOrderQuery{})->lines)
+        qint64 all = till_.host().answer(NextCodesState{})->size();
+        for (const OrderLine& line : till_.host().answer(CurrentOrderState{})->lines)
             all += line.quantity.value / 1000;
         return int(all);
     }
@@ -135,6 +149,7 @@ TEST(Victim, DISABLED_SellsUntilItIsKilled) {
     Cashier cashier;
     cashier.signIn();
     tell("ready");
+    cashier.tellWhatWaited();
     while (cashier.serve()) {
     }
     tell("stuck");
@@ -216,6 +231,7 @@ class Storm : public SellingWindow {
         told += victim.readAllStandardOutput();
         scanned += int(told.count("scanned"));
         interrupted += int(told.count("interrupted"));
+        waited += int(told.count("waited"));
         ++lives;
     }
 
@@ -243,7 +259,7 @@ class Storm : public SellingWindow {
     }
 
     QRandomGenerator random{quint32(qEnvironmentVariableIntValue("ZEQ_STORM_SEED"))};
-    int lives = 0, scanned = 0, interrupted = 0, looked = 0;
+    int lives = 0, scanned = 0, interrupted = 0, waited = 0, looked = 0;
 };
 
 TEST_F(Storm, AllBooksAgreeInTheEnd) {
@@ -260,13 +276,15 @@ TEST_F(Storm, AllBooksAgreeInTheEnd) {
     });
 
     const auto sales = SaleHistory(till->database()).page({.length = 100'000});
-    std::printf("%d lives, %d goods, %d sales, %d payments cut short, %d receipts looked after\n", lives,
-                scanned, int(sales.size()), interrupted, looked);
+    std::printf(
+        "%d lives, %d goods, %d sales, %d payments cut short, %d codes kept for the next one, %d receipts "
+        "looked after\n",
+        lives, scanned, int(sales.size()), interrupted, waited, looked);
     EXPECT_GT(sales.size(), 0U);
 
     // Whatever was entered was sold, or is in the order still. One code may have come in the moment of a
     // kill.
-    qint64 pieces = 0;
+    qint64 pieces = till->host().answer(NextCodesState{})->size();
     Tugriks cash;
     std::map<QString, qint64> filed;
     for (const LocalReceipt& sale : sales) {

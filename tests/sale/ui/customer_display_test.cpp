@@ -50,7 +50,7 @@ TEST_F(CustomerDisplay, FollowsTheSale) {
     look(u"2-order"_s);
 
     const SaleTotals totals = priceOrder(*order(), priceRules(till->host()));
-    auto& status = till->host().answer(LastSaleStatusQuery{});
+    auto& status = till->host().answer(LastSaleState{});
     status.set({.stage = LastSaleStatus::posting, .due = totals.due});
     settle();
     ASSERT_TRUE(sees(u"customer-paying"_s));
@@ -82,7 +82,7 @@ TEST_F(CustomerDisplay, FollowsThePrices) {
 TEST_F(CustomerDisplay, TheThanksEnd) {
     ManualClock clock(now());
     const LocalReceipt sale{.completedAt = now(), .totals = {}};
-    till->host().answer(LastSaleStatusQuery{}).set({.stage = LastSaleStatus::posted, .receipt = sale});
+    till->host().answer(LastSaleState{}).set({.stage = LastSaleStatus::posted, .receipt = sale});
     settle();
     EXPECT_TRUE(sees(u"customer-thanks"_s));
     clock.advance(21s);

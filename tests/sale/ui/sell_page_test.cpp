@@ -134,8 +134,10 @@ TEST_F(Register, WhoeverSignsInTakesOverWhatWasBeingKept) {
     picture(u"17-interrupted"_s, allShapes());
     key(Qt::Key_Return);
     EXPECT_FALSE(shows(u"payment-interrupted"_s));
-    EXPECT_EQ(order()->lines.size(), 1u);
-    EXPECT_EQ(line().quantity, Thousandths(1000)) << "the code was refused aloud";
+    EXPECT_EQ(line().quantity, Thousandths(1000)) << "the code waits for the next order";
+    key(Qt::Key_F4);
+    EXPECT_EQ(line().quantity, Thousandths(1000)) << "which begins with it";
+    EXPECT_TRUE(till->host().answer(NextCodesState{})->isEmpty());
 }
 
 TEST_F(Register, TheOrderOfAMember) {
@@ -205,7 +207,7 @@ TEST_F(Register, ATablesOrderAtTheRegister) {
     tap(u"sell-mode-table"_s);
     EXPECT_FALSE(shows(u"sell-code"_s));
     ASSERT_FALSE(till->tables().open().open(shop::sampleId(u"table-1"_s), 2));
-    till->host().answer(ChosenSaleModeQuery{}).set(SaleMode::registerSale);
+    till->host().answer(ChosenSaleModeState{}).set(SaleMode::registerSale);
     settle();
     ASSERT_TRUE(shows(u"sell-table-bar"_s));
     scan(codeOf(u"Айриш кофе"_s));
@@ -242,6 +244,20 @@ TEST_F(Register, WithoutAScaleTheWeightIsAsked) {
     type(u"0.8"_s);
     key(Qt::Key_Return);
     EXPECT_EQ(line().quantity, Thousandths(2150)) << "the second bag comes on top";
+
+    // Whatever is scanned meanwhile is in the order, and weighed in its turn.
+    scan(apples);
+    scan(codeOf(u"Багет"_s));
+    scan(codeOf(u"Банан"_s));
+    scan(apples);
+    EXPECT_EQ(order()->lines.size(), 3u);
+    type(u"1"_s);
+    key(Qt::Key_Return);
+    EXPECT_EQ(line().quantity, Thousandths(3150));
+    type(u"2"_s);
+    key(Qt::Key_Return);
+    EXPECT_EQ(order()->lines.back().quantity, Thousandths(2000));
+    EXPECT_FALSE(shows(u"number-pad"_s));
 
     // With a scale that never answered.
     editOrder(order(), addProductToOrder, *product(u"Алим"_s));

@@ -36,7 +36,7 @@ class WaitersWalk : public SellingWindow {
     }
     void openFloor() {
         openDay();
-        till->host().answer(ChosenSaleModeQuery{}).set(SaleMode::table);
+        till->host().answer(ChosenSaleModeState{}).set(SaleMode::table);
         tap(u"menu-sell"_s);
     }
     /// A table in each of its states.

@@ -22,9 +22,9 @@ CallingBoard::CallingBoard(const Host& host, QWidget* parent)
     setObjectName(u"counter-board"_s);
     auto* back = new KitButton(u"counter-back"_s, u"← Захиалга авах"_s, KitButtonTone::secondary);
     back->whenPressed([&host] {
-        CounterScreenState state = *host.answer(CounterScreenQuery{});
+        CounterMemory state = *host.answer(CounterScreenState{});
         state.boardShown = false;
-        host.answer(CounterScreenQuery{}).set(state);
+        host.answer(CounterScreenState{}).set(state);
     });
     const QString hint =
         u"Дарахад дараагийн төлөвт шилжинэ. Бэлэн дугаар үйлчлүүлэгчийн дэлгэц дээр гарна."_s;

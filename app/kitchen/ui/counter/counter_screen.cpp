@@ -19,15 +19,19 @@ namespace {
 
 constexpr double gap = 12;
 
+int heightOf(const QWidget* widget, int width) {
+    return widget->hasHeightForWidth() ? widget->heightForWidth(width) : widget->sizeHint().height();
+}
+
 void setSource(SaleOrder& order, const OrderSource& source, const bool& takeAway) {
     order.source = source;
     order.takeAway = takeAway;
 }
 
 void showBoard(const Host& host) {
-    CounterScreenState state = *host.answer(CounterScreenQuery{});
+    CounterMemory state = *host.answer(CounterScreenState{});
     state.boardShown = true;
-    host.answer(CounterScreenQuery{}).set(state);
+    host.answer(CounterScreenState{}).set(state);
 }
 
 }  // namespace
@@ -111,7 +115,7 @@ CartWork CounterScreen::cartWork(CartDialogs dialogs) {
             .belowLines =
                 [this] {
                     auto* parts = column();
-                    notes_ = new QuickNotes(host_.answer(CurrentOrderQuery{}));
+                    notes_ = new QuickNotes(host_.answer(CurrentOrderState{}));
                     parts->gap(10).add(notes_).add(new KitchenProblems(host_, u"counter"_s));
                     return holder(parts);
                 },
@@ -130,7 +134,7 @@ void CounterScreen::refocus() {
 }
 
 Task<> CounterScreen::pay() {
-    auto& order = host_.answer(CurrentOrderQuery{});
+    auto& order = host_.answer(CurrentOrderState{});
     if (*busy_ || order->lines.empty()) co_return;
     // A table's order is paid as what it is, or the table stays open under a paid order.
     if (order->source.mode == SaleMode::table) {
@@ -138,7 +142,7 @@ Task<> CounterScreen::pay() {
         co_return;
     }
     const OrderSource called{SaleMode::counter, host_.answer(NextOrderNumberQuery{})->label()};
-    editOrder(order, setSource, called, host_.answer(CounterScreenQuery{})->takeAway);
+    editOrder(order, setSource, called, host_.answer(CounterScreenState{})->takeAway);
     co_await payFlow_.payCurrentOrder();
     // It wasn't paid: another way of selling may take it over.
     if (order->source == called) editOrder(order, setSource, OrderSource(), false);
@@ -178,7 +182,7 @@ void CounterScreen::arrangeWide(double width) {
     const int space = look.px(gap);
     const int rail = look.px(width >= 1000 ? 150 : 120);
     const int ticket = look.px(width >= 1000 ? 400 : std::max(320.0, 0.38 * width));
-    const int head = head_->sizeHint().height();
+    const int head = heightOf(head_, ticket);
     const int side = this->width() - ticket;
     categories_->setGeometry(0, 0, rail, height());
     menu_->setGeometry(rail + space, 0, side - rail - 2 * space, height());
@@ -189,7 +193,7 @@ void CounterScreen::arrangeWide(double width) {
 void CounterScreen::arrangeTall() {
     const Look& look = lookOf(this);
     const int space = look.px(gap);
-    const int head = head_->sizeHint().height();
+    const int head = heightOf(head_, width());
     if (showsOrder_) {
         const int top = back_->sizeHint().height() + space;
         back_->setGeometry(0, 0, back_->sizeHint().width(), top - space);
@@ -197,8 +201,7 @@ void CounterScreen::arrangeTall() {
         order_->setGeometry(0, top + head + space, width(), height() - top - head - space);
         return;
     }
-    const int total =
-        total_->hasHeightForWidth() ? total_->heightForWidth(width()) : total_->sizeHint().height();
+    const int total = heightOf(total_, width());
     const int bottom = height() - head - total - 2 * space;
     const int rail = look.px(150);
     categories_->setGeometry(0, 0, rail, bottom);
@@ -227,7 +230,7 @@ CounterPage::CounterPage(Host& host, const CartDialogs& dialogs, QWidget* parent
     auto* screen = new CounterScreen(host, dialogs);
     auto* board = new CallingBoard(host);
     column(this)->add(screen, 1).add(board, 1);
-    const auto& state = host.answer(CounterScreenQuery{});
+    const auto& state = host.answer(CounterScreenState{});
     const auto show = [screen, board, &state] {
         setShown(screen, !state->boardShown);
         setShown(board, state->boardShown);

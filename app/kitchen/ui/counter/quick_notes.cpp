@@ -3,7 +3,7 @@
 #include "app/core/literals.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/icon_button.h"
-#include "app/kit/tables/wrap.h"
+#include "app/kit/wrap.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/ui/cart_actions.h"
 

@@ -22,22 +22,23 @@ TicketHead::TicketHead(const Host& host, QWidget* parent)
     dining_->setOptions({{u"counter-here"_s, u"Энд идэх"_s}, {u"counter-away"_s, u"Авч явах"_s}});
     dining_->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
     dining_->whenChosen([&host](int place) {
-        CounterScreenState state = *host.answer(CounterScreenQuery{});
+        CounterMemory state = *host.answer(CounterScreenState{});
         state.takeAway = place == 1;
-        host.answer(CounterScreenQuery{}).set(state);
+        host.answer(CounterScreenState{}).set(state);
     });
     auto* texts = column();
-    texts->add(new Label(u"Дараагийн дугаар"_s, {.size = 13, .colour = &SurfaceTheme::inkMuted}))
+    texts
+        ->add(new Label(u"Дараагийн дугаар"_s, {.size = 13, .colour = &SurfaceTheme::inkMuted}, {.lines = 2}))
         .add(number_);
     row(this)->insets(16, 10).gap(12).add(texts, 1).add(dining_, 0, Qt::AlignVCenter);
     refresh_.watch(host.answer(NextOrderNumberQuery{}));
-    refresh_.watch(host.answer(CounterScreenQuery{}));
+    refresh_.watch(host.answer(CounterScreenState{}));
     refresh();
 }
 
 void TicketHead::refresh() {
     number_->setText(host_.answer(NextOrderNumberQuery{})->label());
-    dining_->setSelected(host_.answer(CounterScreenQuery{})->takeAway ? 1 : 0);
+    dining_->setSelected(host_.answer(CounterScreenState{})->takeAway ? 1 : 0);
 }
 
 }  // namespace zeq

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <QString>
+#include <optional>
+
+#include "app/kit/kit_icon_name.h"
+#include "app/kit/tables/list_column.h"
+
+namespace zeq {
+
+/// A labelled value.
+struct FactRow {
+    QString label;
+    QString value;
+    std::optional<KitIconName> icon = {};
+    /// Of the value, on tiles.
+    TextTone tone = TextTone::normal;
+};
+
+}  // namespace zeq

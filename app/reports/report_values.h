@@ -1,0 +1,85 @@
+#pragma once
+
+#include <QString>
+#include <functional>
+#include <numeric>
+#include <optional>
+#include <vector>
+
+#include "app/kit/tables/list_column.h"
+
+namespace zeq {
+
+// What reports show, as plain values: whoever works them out needs no window.
+
+/// A labelled amount of a chart: whole units of whatever the chart's format writes.
+struct ChartValue {
+    QString label;
+    qint64 value = 0;
+    bool operator==(const ChartValue&) const = default;
+};
+using ChartFormat = std::function<QString(qint64)>;
+
+/// A day or an hour.
+struct ColumnChartBar {
+    QString label;
+    /// Above the figures that show beside the column.
+    QString title;
+    /// Stacked; the first stands at the bottom.
+    std::vector<qint64> values;
+
+    qint64 total() const { return std::accumulate(values.begin(), values.end(), qint64(0)); }
+    bool operator==(const ColumnChartBar&) const = default;
+};
+
+/// A headline figure of a report, its value already written.
+struct ReportMetric {
+    QString id;
+    QString label;
+    QString value;
+    /// Shows while the pointer rests on it.
+    QString explanation = {};
+    QString detail = {};
+    /// 0: a card of its own; more: a line on the card before it.
+    int level = 0;
+    bool highlighted = false;
+};
+
+/// A figure of a report: its text, and the number that totals are made of.
+struct ReportCell {
+    QString text;
+    /// None for texts and for "—".
+    std::optional<double> value = {};
+    /// Given: the text stands on a ground of this tone.
+    std::optional<TextTone> tone = {};
+
+    ReportCell(QString text = {}, std::optional<double> value = {}, std::optional<TextTone> tone = {})
+        : text(std::move(text)), value(value), tone(tone) {}
+    bool operator==(const ReportCell&) const = default;
+};
+
+struct ReportColumn {
+    QString title;
+    bool isNumeric = false;
+    ColumnAggregate aggregate = ColumnAggregate::empty;
+    /// How totals are written; grouped whole numbers otherwise.
+    std::function<QString(double)> totalText = {};
+    /// On narrow windows the highest leave first; none: it stays.
+    std::optional<int> giveWay = {};
+};
+
+/// A table as reports describe theirs: titles, and rows of one cell for each.
+struct ReportTable {
+    /// The report's key and "-table".
+    QString name;
+    std::vector<ReportColumn> columns;
+    std::vector<std::vector<ReportCell>> rows = {};
+    QString emptyText = {};
+    bool hasFilters = false;
+    /// One for each row; none: a row's key is its place, whatever is filtered.
+    std::vector<QString> keys = {};
+    /// The key of the marked row.
+    QString chosen = {};
+};
+
+}  // namespace zeq

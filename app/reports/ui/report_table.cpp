@@ -1,0 +1,62 @@
+#include "app/reports/ui/report_table.h"
+
+#include "app/core/literals.h"
+
+namespace zeq {
+
+namespace {
+
+struct ReportRow {
+    QString key;
+    std::vector<ReportCell> cells;
+};
+
+TextCell textCellOf(const ReportCell& cell) {
+    if (cell.tone) return {.text = cell.text, .tone = *cell.tone, .badge = true};
+    return cell.text == u"—"_s ? toneTextCell({}) : TextCell{.text = cell.text};
+}
+
+std::vector<ListColumn> columnsOf(const ReportTable& table) {
+    std::vector<ListColumn> columns;
+    for (size_t i = 0; i < table.columns.size(); ++i) {
+        const ReportColumn& described = table.columns[i];
+        ListColumn column{.key = QString::number(i),
+                          .label = described.title,
+                          .cell = [i](const ReportRow& row) { return textCellOf(row.cells[i]); },
+                          .totalText = described.totalText,
+                          .aggregate = described.aggregate,
+                          .giveWay = described.giveWay,
+                          .growth = i == 0 ? 4 : described.isNumeric ? 2 : 3};
+        if (described.isNumeric) column.number = [i](const ReportRow& row) { return row.cells[i].value; };
+        columns.push_back(std::move(column));
+    }
+    return columns;
+}
+
+}  // namespace
+
+DataTableView* reportTable(const ReportTable& table, std::function<void(const QString& key)> pressed) {
+    auto* view =
+        new DataTableView(table.name, columnsOf(table), [](const ReportRow& row) { return row.key; });
+    if (table.hasFilters) view->setFilters(std::make_shared<ListFilterState>());
+    if (pressed)
+        view->whenRowPressed([pressed = std::move(pressed)](const ReportRow& row) { pressed(row.key); });
+    fillReportTable(view, table);
+    return view;
+}
+
+void fillReportTable(DataTableView* view, const ReportTable& table) {
+    std::vector<ReportRow> rows;
+    for (size_t i = 0; i < table.rows.size(); ++i) {
+        if (table.rows[i].size() != table.columns.size())
+            throw Failure(FailureKind::argument, u"show "_s + table.name,
+                          u"a row has not one value a column"_s);
+        rows.push_back({table.keys.empty() ? QString::number(i) : table.keys[i], table.rows[i]});
+    }
+    view->setRows(RowList(std::move(rows)));
+    view->setEmptyText(table.emptyText);
+    if (!table.keys.empty())
+        view->markRows([chosen = table.chosen](const ReportRow& row) { return row.key == chosen; });
+}
+
+}  // namespace zeq

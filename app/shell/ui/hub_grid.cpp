@@ -1,0 +1,217 @@
+#include "app/shell/ui/hub_grid.h"
+
+#include <QKeyEvent>
+#include <QScrollArea>
+
+#include "app/core/literals.h"
+#include "app/kit/scroll_box.h"
+#include "app/kit/surface.h"
+#include "app/kit/toned_tile.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr double lowestRow = 72;
+constexpr double scrolledRow = 96;
+constexpr int noteLines = 3;
+
+}  // namespace
+
+/// How a card arranges itself: low ones put the icon beside the texts.
+struct HubCard::Shape {
+    bool isRow, isLarge;
+    double icon, side, texts;
+    double title, note;
+};
+
+HubCard::HubCard(const QString& key, QWidget* parent) : Control(key, parent) {}
+
+void HubCard::setEntry(const HubEntry& entry, int place) {
+    title_ = entry.title;
+    subtitle_ = entry.subtitle;
+    icon_ = entry.icon;
+    place_ = place;
+    setAccessibleName(title_);
+    setAccessibleDescription(subtitle_);
+    setBlocked(entry.lockedReason);
+    whenPressed(entry.open);
+    update();
+}
+
+const Shadows* HubCard::shadows() const {
+    return blockedReason().isEmpty() ? &look().surface().shadowCard : nullptr;
+}
+
+TextStyle HubCard::titleStyle(bool isRow) const {
+    const SurfaceTheme& theme = look().surface();
+    return {isRow ? 20 : 22, TextWeight::heavy, blockedReason().isEmpty() ? theme.ink : theme.inkMuted, 1.3,
+            isRow ? 0 : -0.3};
+}
+
+TextStyle HubCard::noteStyle(bool isRow) const {
+    return {isRow ? 14 : 15, blockedReason().isEmpty() ? TextWeight::regular : TextWeight::bold,
+            look().surface().inkMuted, 1.4};
+}
+
+HubCard::Shape HubCard::shape(QSizeF size) const {
+    const Look& look = this->look();
+    Shape shape{};
+    shape.isRow = look.layout() == ScreenLayout::tall || size.height() < 120;
+    shape.isLarge = !shape.isRow && size.height() >= 220;
+    shape.icon = shape.isRow ? 44 : shape.isLarge ? 68 : 48;
+    shape.side = shape.isRow ? 14 : 20;
+    shape.texts = size.width() - 2 * shape.side - (shape.isRow ? shape.icon + 14 : 0);
+    shape.title = lineHeight(titleStyle(shape.isRow), look.textScale);
+    shape.note = textHeight(note(), noteStyle(shape.isRow), shape.texts, noteLines, look.textScale);
+    return shape;
+}
+
+double HubCard::leastHeight(double width) const {
+    const Shape shape = this->shape({width, 0});
+    return shape.title + 2 + shape.note + 16;
+}
+
+void HubCard::paint(Canvas& canvas, QRectF box) {
+    const SurfaceTheme& theme = canvas.surface();
+    const bool locked = !blockedReason().isEmpty();
+    const QColor ground =
+        locked ? theme.well : mixed(theme.card, theme.accentWash, std::max(hover(), pressure()));
+    canvas.ground(box, radius(), ground);
+
+    const Shape shape = this->shape(box.size());
+    const double iconGap = shape.isLarge ? 18 : 8;
+    const double noteGap = shape.isLarge ? 6 : 2;
+    const double texts = shape.title + noteGap + shape.note;
+    const double room = box.height() - (shape.isLarge ? 40 : 16);
+    const double needed = shape.isRow ? texts : shape.icon + iconGap + texts;
+    const double scale = std::min(1.0, room / needed);
+    QPainter& painter = canvas.painter;
+    painter.save();
+    painter.translate(box.center());
+    painter.scale(scale, scale);
+
+    const TonePair tone = paletteColorFor(theme, ColourKey(place_));
+    const KitIconName icon = locked ? KitIconName::lock : icon_;
+    const Qt::Alignment side = shape.isRow ? Qt::AlignLeft : Qt::AlignHCenter;
+    QRectF text(-shape.texts / 2, -needed / 2, shape.texts, shape.title);
+    if (shape.isRow) {
+        const double left = shape.side / scale - box.width() / 2 / scale;
+        paintIconTile(canvas, {left, -shape.icon / 2, shape.icon, shape.icon}, icon, tone);
+        text.moveLeft(left + shape.icon + 14);
+    } else {
+        paintIconTile(canvas, {-shape.icon / 2, -needed / 2, shape.icon, shape.icon}, icon, tone);
+        text.moveTop(text.top() + shape.icon + iconGap);
+    }
+    canvas.text(text, title_, titleStyle(shape.isRow),
+                {.alignment = side | Qt::AlignTop, .fit = TextFit::shrink});
+    canvas.text({text.left(), text.bottom() + noteGap, text.width(), shape.note}, note(),
+                noteStyle(shape.isRow), {.alignment = side | Qt::AlignTop, .lines = noteLines});
+    painter.restore();
+}
+
+int hubColumns(const Look& look, int cards) {
+    if (look.layout() == ScreenLayout::tall || look.textScale > 1.4) return 1;
+    if (look.layout() == ScreenLayout::square) return 2;
+    return cards < 5 ? 2 : cards < 7 ? 3 : 4;
+}
+
+HubGrid::HubGrid(const QString& key, QWidget* parent)
+    : QWidget(parent), scroll_(new QScrollArea(this)), page_(new Surface(QColor(), 0)) {
+    setObjectName(key);
+    useKitScrollBars(scroll_);
+    scroll_->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    scroll_->setWidget(page_);
+    page_->setAutoFillBackground(false);
+    whenReshaped(this, [this] { arrange(); });
+}
+
+void HubGrid::setEntries(const std::vector<HubEntry>& entries) {
+    std::vector<HubCard*> cards;
+    for (const HubEntry& entry : entries) {
+        const QString key = objectName() + u"-card-"_s + entry.id;
+        const auto known = std::ranges::find(cards_, key, &QObject::objectName);
+        HubCard* card = known == cards_.end() ? new HubCard(key, this) : *known;
+        if (known != cards_.end()) cards_.erase(known);
+        card->setEntry(entry, static_cast<int>(cards.size()));
+        card->show();
+        cards.push_back(card);
+    }
+    for (HubCard* card : cards_)
+        card->deleteLater();
+    cards_ = std::move(cards);
+    for (size_t i = 1; i < cards_.size(); ++i)
+        QWidget::setTabOrder(cards_[i - 1], cards_[i]);
+    arrange();
+}
+
+QSize HubGrid::sizeHint() const {
+    return lookOf(this).px(QSizeF(800, 500));
+}
+
+/// Cards that fit stand on the page itself, whose backdrop has room for their shadows.
+void HubGrid::moveTo(QWidget* place) {
+    scroll_->setVisible(place == page_);
+    for (HubCard* card : cards_) {
+        if (card->parentWidget() == place) continue;
+        card->setParent(place);
+        card->show();
+    }
+}
+
+void HubGrid::arrange() {
+    const Look& look = lookOf(this);
+    const int count = static_cast<int>(cards_.size());
+    if (count == 0) return;
+    const int columns = hubColumns(look, count);
+    const int rows = (count + columns - 1) / columns;
+    const double gap = look.layout() == ScreenLayout::tall ? 10 : 14;
+    QSizeF size = look.units(QSizeF(this->size()));
+    const double fitted = (size.height() - gap * (rows - 1)) / rows;
+    double least = lowestRow;
+    for (const HubCard* card : cards_)
+        least = std::max(least, card->leastHeight((size.width() - gap * (columns - 1)) / columns - 14));
+    const bool fits = fitted >= least;
+    const double height = fits ? fitted : std::max(scrolledRow, least);
+    // The scroll bar stands beside the cards.
+    if (!fits) size.rwidth() -= 14;
+    moveTo(fits ? this : page_);
+    scroll_->setGeometry(rect());
+    page_->resize(width(), look.px(rows * height + (rows - 1) * gap + 4));
+    for (int i = 0; i < count; ++i) {
+        const int row = i / columns;
+        const int inRow = std::min(columns, count - row * columns);
+        const double wide = (size.width() - gap * (inRow - 1)) / inRow;
+        const QRectF box(i % columns * (wide + gap), row * (height + gap), wide, height);
+        cards_[static_cast<size_t>(i)]->setGeometry(
+            QRectF(box.topLeft() * look.scale, box.size() * look.scale).toRect());
+    }
+    updateShadowsOn(cards_.front()->parentWidget());
+}
+
+// The arrows go to the nearest card in their direction.
+void HubGrid::keyPressEvent(QKeyEvent* event) {
+    const int key = event->key();
+    const QPoint way = key == Qt::Key_Left    ? QPoint(-1, 0)
+                       : key == Qt::Key_Right ? QPoint(1, 0)
+                       : key == Qt::Key_Up    ? QPoint(0, -1)
+                       : key == Qt::Key_Down  ? QPoint(0, 1)
+                                              : QPoint();
+    const auto from = std::ranges::find_if(cards_, &QWidget::hasFocus);
+    if (way.isNull() || from == cards_.end()) return event->ignore();
+    HubCard* best = nullptr;
+    int least = std::numeric_limits<int>::max();
+    for (HubCard* card : cards_) {
+        const QPoint step = card->geometry().center() - (*from)->geometry().center();
+        const int ahead = QPoint::dotProduct(step, way);
+        const int beside = std::abs(step.x() * way.y()) + std::abs(step.y() * way.x());
+        if (ahead <= 1 || ahead + 4 * beside >= least) continue;
+        least = ahead + 4 * beside;
+        best = card;
+    }
+    if (!best) return event->ignore();
+    best->setFocus(Qt::OtherFocusReason);
+    scroll_->ensureWidgetVisible(best);
+}
+
+}  // namespace zeq

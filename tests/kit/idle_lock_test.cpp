@@ -1,0 +1,29 @@
+#include "app/kit/idle_lock.h"
+
+#include "tests/kit/shown_stage.h"
+
+namespace zeq {
+
+TEST(IdleLock, CountsFromTheLastKeyAndWaitsForAPayment) {
+    ManualClock clock(Instant(1h));
+    int locks = 0;
+    auto* page = new QWidget;
+    ShownStage window(page);
+    IdleLockHolder holder([&] { ++locks; });
+    clock.advance(60min);
+    EXPECT_EQ(locks, 0);
+    holder.setMinutes(5);
+    clock.advance(4min);
+    QTest::keyClick(page, Qt::Key_A);
+    clock.advance(4min);
+    EXPECT_EQ(locks, 0);
+    {
+        const IdleHold payment;
+        clock.advance(2min);
+    }
+    EXPECT_EQ(locks, 0);
+    clock.advance(5min);
+    EXPECT_EQ(locks, 1);
+}
+
+}  // namespace zeq
