@@ -64,9 +64,16 @@ QString nameIn(Database& database, const Json& payload) {
     return {};
 }
 
+std::optional<LocalSaleReturnRow> returnOf(Database& database, const OutboxRecordRow& record) {
+    const QString group = record.groupId.value_or(QString()), kind = u"return:"_s;
+    return group.startsWith(kind) ? database.find<LocalSaleReturnRow>(group.mid(kind.size())) : std::nullopt;
+}
+
 QString subjectOf(Database& database, const OutboxRecordRow& record) {
     const Json payload = storedJson(record.payload);
     if (!payload.is_object()) return {};
+    if (const auto taken = returnOf(database, record))
+        return taken->number + u" · "_s + formatMoney(taken->amount);
     QStringList parts;
     const auto sale = record.groupId && isPartOfSale(record.operationType)
                           ? database.find<LocalSaleRow>(*record.groupId)

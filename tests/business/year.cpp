@@ -12,7 +12,7 @@
 namespace zeq {
 
 Year::Year(quint32 seed) : Evening(seed, startOfDay(QDate(2026, 1, 1)) + 7h) {
-    longestPause_ = 120;
+    longestPause_ = 60;
     for (const auto& till : business_.tills())
         till->taxService().lotteries = 10'000'000;
     addDuty(8, &Year::weigh);
@@ -197,7 +197,7 @@ void Year::changeShift(PlayedTill& till) {
 }
 
 void Year::changeStaff(PlayedTill& till) {
-    if (till.number() == 1) note(till, crew_.change(till));
+    if (till.number() == 1 && inHundred(50)) note(till, crew_.change(till));
 }
 
 void Year::breakGoods(PlayedTill& till) {
