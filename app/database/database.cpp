@@ -11,6 +11,7 @@
 #include "app/core/search_text.h"
 #include "app/database/completion.h"
 #include "app/database/migrations.h"
+#include "app/database/noted_tables.h"
 #include "app/database/way_back.h"
 
 namespace zeq {
@@ -25,6 +26,12 @@ int compareStoredNames(void*, int firstSize, const void* first, int secondSize, 
     return order < 0 ? -1 : order > 0;
 }
 
+/// What an inner transaction could take back is kept in a file of its own beyond 64 kB: one for each sale.
+void keepSavepointsInMemory() {
+    static const int result = sqlite3_config(SQLITE_CONFIG_STMTJRNL_SPILL, 16 << 20);
+    Q_UNUSED(result);
+}
+
 }  // namespace
 
 Database::Database(QString path) : path_(isInMemory(path) ? memoryFolder() : std::move(path)) {}
@@ -36,6 +43,7 @@ Database::~Database() {
 void Database::open() {
     if (connection_) return;
     if (!isInMemory(path_)) QDir().mkpath(QFileInfo(path_).path());
+    keepSavepointsInMemory();
     sqlite3* connection = nullptr;
     // One thread uses it: SQLite's own locks would only cost.
     const int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX;
@@ -59,6 +67,7 @@ void Database::open() {
         bringToSchemaVersion(connection);
         execute(connection, "PRAGMA foreign_keys = ON");
         completeFile(connection);
+        noteTables(connection);
     } catch (...) {
         sqlite3_close_v2(connection);
         throw;

@@ -17,7 +17,6 @@ namespace {
 struct Tile {
     QPixmap picture;
     int spread = 0;
-    int corner = 0;
 };
 
 struct TileKey {
@@ -94,7 +93,7 @@ Tile makeTile(const TileKey& key) {
             line[x] = qPremultiply(qRgba(qRed(key.colour), qGreen(key.colour), qBlue(key.colour), a));
         }
     }
-    return {QPixmap::fromImage(picture), spread, 0};
+    return {QPixmap::fromImage(picture), spread};
 }
 
 const Tile& tileFor(const TileKey& key) {
@@ -105,34 +104,42 @@ const Tile& tileFor(const TileKey& key) {
     return *tile;
 }
 
+/// So much of the picture lies between its corners, for boxes that are larger than those.
+constexpr int middle = 64;
+
+struct Piece {
+    int to, from, length;
+};
+
+/// How one side of the picture covers a longer one: the middle comes again and again. Copies of pixels are
+/// many times as quick as a stretched picture.
+std::vector<Piece> piecesOf(int to, int length, int picture) {
+    if (length == picture) return {{to, 0, length}};
+    const int end = (picture - middle) / 2, last = to + length - end;
+    std::vector<Piece> pieces{{to, 0, end}};
+    for (int at = to + end; at < last; at += middle)
+        pieces.push_back({at, end, std::min(middle, last - at)});
+    pieces.push_back({last, picture - end, end});
+    return pieces;
+}
+
+/// `painter` counts in device pixels, of which a unit has `density`.
 void paintShadow(QPainter& painter, QRectF box, double radius, const Shadow& shadow, double density) {
-    // In device pixels, so that the parts meet without seams at every scale.
     const int blur = qRound(shadow.blur * density);
     const int round = qRound(std::min({radius, box.width() / 2, box.height() / 2}) * density);
-    const int corner = round + blur + 1;
+    const int corners = 2 * (round + blur + 1);
     const QRect target(qRound(box.x() * density), qRound((box.y() + shadow.down) * density),
                        qRound(box.width() * density), qRound(box.height() * density));
     if (target.isEmpty()) return;
-    const TileKey key{shadow.colour.rgba(), std::min(target.width(), 2 * corner + 1),
-                      std::min(target.height(), 2 * corner + 1), round, blur};
-    const Tile& tile = tileFor(key);
+    const auto pictureOf = [&](int length) { return length > corners ? corners + middle : length; };
+    const Tile& tile =
+        tileFor({shadow.colour.rgba(), pictureOf(target.width()), pictureOf(target.height()), round, blur});
     const QRect outer = target.adjusted(-tile.spread, -tile.spread, tile.spread, tile.spread);
-    const auto cuts = [](int from, int size, int picture) {
-        const int half = picture / 2;
-        const int rest = picture - half;
-        return std::array{std::array{from, from + half, from + size - rest + 1, from + size},
-                          std::array{0, half, half + 1, picture}};
-    };
-    const auto columns = cuts(outer.x(), outer.width(), tile.picture.width());
-    const auto rows = cuts(outer.y(), outer.height(), tile.picture.height());
-    for (size_t r = 0; r < 3; ++r) {
-        for (size_t c = 0; c < 3; ++c) {
-            const QRectF to(QPointF(columns[0][c], rows[0][r]) / density,
-                            QPointF(columns[0][c + 1], rows[0][r + 1]) / density);
-            const QRect from(columns[1][c], rows[1][r], columns[1][c + 1] - columns[1][c],
-                             rows[1][r + 1] - rows[1][r]);
-            painter.drawPixmap(to, tile.picture, from);
-        }
+    const auto columns = piecesOf(outer.x(), outer.width(), tile.picture.width());
+    for (const Piece& row : piecesOf(outer.y(), outer.height(), tile.picture.height())) {
+        for (const Piece& column : columns)
+            painter.drawPixmap(column.to, row.to, tile.picture, column.from, row.from, column.length,
+                               row.length);
     }
 }
 
@@ -181,11 +188,12 @@ void paintBelow(QWidget* root, QWidget* parent, QPainter& painter, QRect region,
 void paintShadows(QPainter& painter, QRectF box, double radius, const Shadows& shadows, double opacity) {
     const QTransform& transform = painter.deviceTransform();
     const double density = std::hypot(transform.m11(), transform.m12());
-    const double before = painter.opacity();
-    painter.setOpacity(before * opacity);
+    painter.save();
+    painter.setOpacity(painter.opacity() * opacity);
+    painter.scale(1 / density, 1 / density);
     for (const Shadow& shadow : shadows)
         paintShadow(painter, box, radius, shadow, density);
-    painter.setOpacity(before);
+    painter.restore();
 }
 
 void paintShadowsBelow(QWidget* backdrop, QPainter& painter, QRect region) {

@@ -1,6 +1,5 @@
 #include "app/sale/pricing.h"
 
-#include <QSet>
 #include <algorithm>
 
 #include "app/core/error.h"
@@ -18,6 +17,30 @@ Tugriks discountOf(const DiscountRule& rule, const OrderLine& line, Tugriks rema
                                                           : shareOf(remaining, BasisPoints(rule.value));
     // An amount beyond all numbers takes everything.
     return std::clamp(amount.value_or(remaining), Tugriks(), remaining);
+}
+
+/// The product's category and those above it.
+QStringList categoriesOf(const Product& product, const QHash<QString, QString>& parents) {
+    QStringList categories;
+    QString category = product.categoryId.value_or(QString());
+    while (!category.isEmpty() && !categories.contains(category)) {
+        categories.push_back(category);
+        category = parents.value(category);
+    }
+    return categories;
+}
+
+bool appliesTo(const DiscountRule& rule, const Product& product, const QStringList& categories) {
+    const auto isTarget = [&](const QString& id) { return rule.targetIds.contains(id); };
+    switch (rule.target) {
+        case DiscountTarget::all:
+            return true;
+        case DiscountTarget::items:
+            return isTarget(product.id);
+        case DiscountTarget::categories:
+            break;
+    }
+    return std::ranges::any_of(categories, isTarget);
 }
 
 /// Prices the lines one by one and adds them up.
@@ -56,10 +79,12 @@ class Pricing {
     bool included() const { return rules_.taxMode == TaxPriceMode::included; }
 
     void applyRules(SaleLineTotals& priced) {
+        const Product& product = priced.line.product;
+        const QStringList categories = categoriesOf(product, rules_.discounts.categoryParents);
         for (const DiscountRule& rule : rules_.discounts.rules) {
             const Tugriks remaining = priced.amount - priced.ruleDiscount;
             if (remaining <= Tugriks()) return;
-            if (!discountRuleAppliesTo(rule, priced.line.product, rules_.discounts.categoryParents)) continue;
+            if (!appliesTo(rule, product, categories)) continue;
             const AppliedDiscount applied{rule.id, rule.name, discountOf(rule, priced.line, remaining)};
             if (applied.amount > Tugriks()) {
                 priced.ruleDiscount += applied.amount;
@@ -118,20 +143,6 @@ SaleTotals priceOrder(const SaleOrder& order, const PriceRules& rules) {
         pricing.addServiceCharge(*rules.serviceCharge);
     }
     return pricing.finish();
-}
-
-bool discountRuleAppliesTo(const DiscountRule& rule, const Product& product,
-                           const QHash<QString, QString>& categoryParents) {
-    if (rule.target == DiscountTarget::all) return true;
-    if (rule.target == DiscountTarget::items) return rule.targetIds.contains(product.id);
-    QSet<QString> seen;
-    QString category = product.categoryId.value_or(QString());
-    while (!category.isEmpty() && !seen.contains(category)) {
-        if (rule.targetIds.contains(category)) return true;
-        seen.insert(category);
-        category = categoryParents.value(category);
-    }
-    return false;
 }
 
 OrderLine serviceChargeLineOf(const ServiceCharge& charge, Tugriks price) {

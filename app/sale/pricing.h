@@ -69,9 +69,6 @@ struct PriceRules {
 /// that don't waive it. Throws for an order whose money doesn't fit 64 bits.
 SaleTotals priceOrder(const SaleOrder& order, const PriceRules& rules);
 
-bool discountRuleAppliesTo(const DiscountRule& rule, const Product& product,
-                           const QHash<QString, QString>& categoryParents);
-
 /// One unit of the charge's product, at this price.
 OrderLine serviceChargeLineOf(const ServiceCharge& charge, Tugriks price);
 
