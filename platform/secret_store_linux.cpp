@@ -13,11 +13,14 @@ namespace zeq {
 namespace {
 
 /// Binds the files to this PC and user: a copy elsewhere can't be opened. Their mode keeps others out.
-QByteArray userKey() {
-    QFile machine(u"/etc/machine-id"_s);
-    const QByteArray id = machine.open(QIODevice::ReadOnly) ? machine.readAll().trimmed() : QByteArray();
-    return QCryptographicHash::hash("zeq secrets " + QByteArray::number(getuid()) + ' ' + id,
-                                    QCryptographicHash::Sha256);
+const QByteArray& userKey() {
+    static const QByteArray key = [] {
+        QFile machine(u"/etc/machine-id"_s);
+        const QByteArray id = machine.open(QIODevice::ReadOnly) ? machine.readAll().trimmed() : QByteArray();
+        return QCryptographicHash::hash("zeq secrets " + QByteArray::number(getuid()) + ' ' + id,
+                                        QCryptographicHash::Sha256);
+    }();
+    return key;
 }
 
 }  // namespace

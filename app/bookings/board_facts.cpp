@@ -67,16 +67,21 @@ BoardFacts boardFacts(const BoardChoice& choice, const std::vector<BookingResour
     }
     if (hasId(facts.resources, choice.resourceId)) facts.resourceId = choice.resourceId;
     if (hasId(facts.services, choice.serviceId)) facts.serviceId = choice.serviceId;
-    for (const BookingResource& resource : facts.resources) {
-        const bool isWanted = facts.resourceId.isEmpty() || resource.id == facts.resourceId;
-        if (isWanted && (facts.serviceId.isEmpty() || resource.doesService(facts.serviceId)))
-            facts.shown.push_back(resource);
-    }
-
     const std::vector<Appointment> ofDay = bookingsOnDay(appointments, choice.day);
+    std::vector<BookingResource> wanted;
+    for (const BookingResource& resource : resources) {
+        const bool isWanted = facts.resourceId.isEmpty() || resource.id == facts.resourceId;
+        if (!isWanted || (!facts.serviceId.isEmpty() && !resource.doesService(facts.serviceId))) continue;
+        wanted.push_back(resource);
+        // Guests of somebody who has left still have to be given to somebody else.
+        const bool isBooked = std::ranges::any_of(ofDay, [&resource](const Appointment& each) {
+            return each.resourceId == resource.id && each.state != AppointmentState::cancelled;
+        });
+        if (resource.active || isBooked) facts.shown.push_back(resource);
+    }
     facts.summary = summaryOf(ofDay, choice.day);
     for (const Appointment& appointment : appointments) {
-        if (appointment.state != AppointmentState::cancelled && hasId(facts.shown, appointment.resourceId))
+        if (appointment.state != AppointmentState::cancelled && hasId(wanted, appointment.resourceId))
             facts.appointments.push_back(appointment);
     }
     const bool isFiltered = !facts.resourceId.isEmpty() || !facts.serviceId.isEmpty();

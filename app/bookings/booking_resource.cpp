@@ -1,8 +1,10 @@
 #include "app/bookings/booking_resource.h"
 
 #include <algorithm>
+#include <set>
 
 #include "app/core/text.h"
+#include "app/database/rows/staff.h"
 
 namespace zeq {
 
@@ -36,10 +38,16 @@ std::span<const Name<ResourceKind>> namesOf<ResourceKind>() {
 }
 
 std::vector<BookingResource> readBookingResources(Database& database, const QString& branchId) {
+    std::set<QString> left;
+    for (const auto& staff : database.all<MirrorStaffRow>("WHERE status = 'terminated'"))
+        left.insert(staff.id);
     std::vector<BookingResource> resources;
     for (const auto& row : database.all<MirrorBookingResourceRow>(
-             "WHERE branch_id = ? ORDER BY sort, name COLLATE NAMES", branchId))
-        resources.push_back(resourceFromRow(row));
+             "WHERE branch_id = ? ORDER BY sort, name COLLATE NAMES", branchId)) {
+        BookingResource& resource = resources.emplace_back(resourceFromRow(row));
+        // Nobody is booked with who doesn't work here any more.
+        if (resource.staffId && left.contains(*resource.staffId)) resource.active = false;
+    }
     return resources;
 }
 

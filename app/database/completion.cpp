@@ -42,6 +42,10 @@ constexpr const char* indexes[] = {
     "CREATE INDEX IF NOT EXISTS mirror_appointments_time_idx ON mirror_appointments (branch_id, starts_at)",
     "CREATE INDEX IF NOT EXISTS mirror_appointment_services_idx ON mirror_appointment_services "
     "(appointment_id)",
+    "CREATE INDEX IF NOT EXISTS mirror_table_states_latest_idx ON mirror_table_states (table_id, opened_at)",
+    "CREATE INDEX IF NOT EXISTS mirror_table_states_held_idx ON mirror_table_states (table_id) "
+    "WHERE released_at IS NULL",
+    "CREATE INDEX IF NOT EXISTS mirror_order_numbers_day_idx ON mirror_order_numbers (business_date)",
     "CREATE INDEX IF NOT EXISTS mirror_stock_levels_product_idx ON mirror_stock_levels (product_id)",
     "CREATE INDEX IF NOT EXISTS mirror_barcodes_code_idx ON mirror_barcodes (code)",
     "CREATE INDEX IF NOT EXISTS mirror_barcodes_product_idx ON mirror_barcodes (product_id)",

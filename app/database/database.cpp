@@ -11,6 +11,7 @@
 #include "app/core/search_text.h"
 #include "app/database/completion.h"
 #include "app/database/migrations.h"
+#include "app/database/noted_tables.h"
 #include "app/database/way_back.h"
 
 namespace zeq {
@@ -66,6 +67,7 @@ void Database::open() {
         bringToSchemaVersion(connection);
         execute(connection, "PRAGMA foreign_keys = ON");
         completeFile(connection);
+        noteTables(connection);
     } catch (...) {
         sqlite3_close_v2(connection);
         throw;

@@ -4,6 +4,7 @@
 
 #include "app/core/error.h"
 #include "app/core/literals.h"
+#include "app/database/noted_tables.h"
 #include "app/database/preview_tables.h"
 
 namespace zeq {
@@ -14,9 +15,11 @@ namespace {
     throw Failure(FailureKind::database, attempt, QString::fromUtf8(sqlite3_errmsg(connection)));
 }
 
-// SQLite asks leave for every table that a statement touches while it is prepared: the exact lists for free.
-int noteTable(void* context, int action, const char* name, const char*, const char*, const char*) {
-    auto* prepared = static_cast<Prepared*>(context);
+/// Whose tables are noted.
+thread_local Prepared* prepared = nullptr;
+
+int noteTable(void*, int action, const char* name, const char*, const char*, const char*) {
+    if (!prepared) return SQLITE_OK;
     if (action == SQLITE_READ) prepared->reads |= tableSet(name);
     if (action == SQLITE_INSERT || action == SQLITE_UPDATE || action == SQLITE_DELETE) {
         prepared->writes |= tableSet(name);
@@ -39,11 +42,15 @@ TableSet tableSet(const QByteArray& name) {
     return places.value(name);
 }
 
+void noteTables(sqlite3* connection) {
+    sqlite3_set_authorizer(connection, noteTable, nullptr);
+}
+
 Prepared::Prepared(sqlite3* connection, const QByteArray& sql) {
-    sqlite3_set_authorizer(connection, noteTable, this);
+    prepared = this;
     const int result = sqlite3_prepare_v3(connection, sql.constData(), int(sql.size()),
                                           SQLITE_PREPARE_PERSISTENT, &handle, nullptr);
-    sqlite3_set_authorizer(connection, nullptr, nullptr);
+    prepared = nullptr;
     if (result != SQLITE_OK) refuse(connection, u"prepare "_s + QString::fromUtf8(sql));
 }
 

@@ -66,9 +66,13 @@ void saveFiscalTerminalSettings(Database& database, const Json& answer, Instant 
     row.outagePolicy = fields.optionalText("outage_policy").value_or(QString());
     row.branchId = fields.optionalText("branch_id");
     row.identity = jsonText(identity.is_null() ? Json::object() : identity);
-    row.fetchedAt = now;
     row.registration = readRegistrationId(database);
     row.creditSale = fields.optionalText("credit_sale") == u"not_filed"_s ? u"not_filed"_s : u"refused"_s;
+    // They are asked for every minute: an idle till writes nothing.
+    const auto known = database.find<FiscalTerminalSettingsRow>(1);
+    row.fetchedAt = known ? known->fetchedAt : now;
+    if (known == row) return;
+    row.fetchedAt = now;
     database.put(row);
 }
 

@@ -116,23 +116,28 @@ void KitButton::paint(Canvas& canvas, QRectF box) {
 
     const TextStyle text = textStyle();
     const double room = surface.width() - 2 * std::min(padding, surface.width() / 8);
-    double width = std::min(contentWidth(), room);
-    double x = surface.center().x() - width / 2;
-    const double right = x + width;
+    // Where there is too little room, everything shrinks together.
+    const double scale = std::min(1.0, room / contentWidth());
+    QPainter& painter = canvas.painter;
+    painter.save();
+    painter.translate(surface.center());
+    painter.scale(scale, scale);
+    double x = -contentWidth() / 2;
     if (icon_) {
-        canvas.icon({x, surface.center().y() - iconSize / 2, iconSize, iconSize}, *icon_, text.colour);
+        canvas.icon({x, -iconSize / 2, iconSize, iconSize}, *icon_, text.colour);
         x += iconSize + iconGap;
     }
     const auto put = [&](const QString& part, const TextStyle& look) {
-        if (part.isEmpty() || x >= right) return;
-        canvas.text({QPointF(x, surface.top()), QPointF(right + 0.5, surface.bottom())}, part, look);
-        x += canvas.width(part, look);
+        const double width = canvas.width(part, look), line = canvas.height(look);
+        canvas.text({x, -line / 2, width + 1, line}, part, look, {.fit = TextFit::overflow});
+        x += width;
     };
     put(label_.text, text);
     if (!label_.count.isEmpty()) put(u" "_s + label_.count, withTextWeight(text, TextWeight::regular));
     if (!label_.shortcut.isEmpty()) {
         put(u"  "_s + label_.shortcut, withTextWeight(fontSize11(text), TextWeight::strong));
     }
+    painter.restore();
     if (!blockedReason().isEmpty()) {
         canvas.text({box.left(), surface.bottom() + 4, box.width(), box.bottom() - surface.bottom() - 4},
                     blockedReason(), canvas.type().note,

@@ -51,7 +51,7 @@ void paintBadge(Canvas& canvas, QRectF box, const QString& text, NoticeTone tone
     const PillColours colours = pillColours(*canvas.look.theme, tone);
     if (colours.shadow) canvas.shadow(box, 999, *colours.shadow);
     canvas.ground(box, 999, colours.ground);
-    canvas.text(box.adjusted(10, 0, -10, 0), text, textStyle(colours), {.fit = TextFit::fade});
+    canvas.text(box.adjusted(10, 0, -10, 0), text, textStyle(colours), {.fit = TextFit::shrink});
 }
 
 Pill::Pill(PillLook look, const QString& text, NoticeTone tone, const QString& key, QWidget* parent)
@@ -89,7 +89,7 @@ void Pill::paint(Canvas& canvas, QRectF box) {
         canvas.fill({box.left() + side, box.center().y() - 4, 8, 8}, 4, canvas.surface().successSolid);
     }
     canvas.text(box.adjusted(side + dotRoom(), 0, -side, 0), text_, textStyle(colours),
-                {.fit = TextFit::fade});
+                {.fit = TextFit::shrink});
 }
 
 RemovableChip::RemovableChip(const QString& key, const QString& text, const QString& remove, Work removed,

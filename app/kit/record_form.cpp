@@ -48,7 +48,8 @@ void RecordForm::allowSaving(bool isAllowed) {
 
 KitButton* RecordForm::addRemoval(const QString& key, const QString& label, Question question, Attempt remove,
                                   const QString& done) {
-    auto* button = new KitButton(key, label, KitButtonTone::secondary);
+    auto* button = new KitButton(key, label, KitButtonTone::danger);
+    button->setIcon(KitIconName::trash);
     question_ = std::move(question);
     remove_ = {std::move(remove), done};
     button->whenPressed([this] { return removeAfterQuestion(); });

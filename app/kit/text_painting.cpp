@@ -12,6 +12,7 @@
 
 #include "app/core/literals.h"
 #include "app/kit/fonts.h"
+#include "app/kit/text_witness.h"
 
 namespace zeq {
 
@@ -263,7 +264,14 @@ void paintFading(QPainter& painter, QRectF box, const Face& face, const Line& li
     painter.restore();
 }
 
+/// Tests set it; a till has none.
+thread_local TextWitness textWitness;
+
 }  // namespace
+
+void setTextWitness(TextWitness witness) {
+    textWitness = std::move(witness);
+}
 
 double textWidth(const QString& text, const TextStyle& style, double textScale) {
     return shaped(faceOf(style), text).width * textScale;
@@ -330,6 +338,7 @@ void paintText(QPainter& painter, QRectF box, const QString& text, const TextSty
     painter.setPen(style.colour);
     painter.translate(box.left(), top);
     painter.scale(textScale, textScale);
+    QRectF ink;
     double y = 0;
     for (Line& line : lines) {
         const Shaped& glyphs = shaped(face, line.text);
@@ -353,7 +362,15 @@ void paintText(QPainter& painter, QRectF box, const QString& text, const TextSty
                 painter.drawGlyphRun({}, run);
             painter.restore();
         }
+        if (textWitness) {
+            ink |= {x, baseline - face.ascent * line.scale, glyphs.width * line.scale,
+                    (face.ascent + face.descent) * line.scale};
+        }
         y += height;
+    }
+    if (textWitness) {
+        const bool isCut = fades || (lines.back().text.endsWith(u'…') && !text.endsWith(u'…'));
+        textWitness(painter, {text, isCut, style.size * lines.front().scale, ink, style.colour});
     }
     painter.restore();
 }

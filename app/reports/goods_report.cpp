@@ -81,9 +81,11 @@ const std::vector<GoodsColumn> goodsColumns{
      [](const SoldGoods& row) -> ReportCell { return row.category.isEmpty() ? unknownText : row.category; }},
     {u"Тоо"_s, GoodsColumn::number,
      [](const SoldGoods& row) { return quantityCell(row.quantity, row.unit); }},
-    {u"Баримт"_s, GoodsColumn::number, [](const SoldGoods& row) { return countCell(row.lines); }},
+    {u"Баримт"_s, GoodsColumn::number, [](const SoldGoods& row) { return countCell(row.lines); },
+     ColumnAggregate::empty, 2},
     {u"Хувь"_s, GoodsColumn::number,
-     [](const SoldGoods& row) { return ReportCell(basisPointsText(row.share), double(row.share) / 100); }},
+     [](const SoldGoods& row) { return ReportCell(basisPointsText(row.share), double(row.share) / 100); },
+     ColumnAggregate::empty, 1},
     {u"Дүн"_s, GoodsColumn::money, [](const SoldGoods& row) { return moneyCell(row.amount); }},
 };
 

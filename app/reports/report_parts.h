@@ -65,6 +65,8 @@ struct CellColumn {
     Kind kind;
     std::function<ReportCell(const Row&)> cell;
     ColumnAggregate aggregate = ColumnAggregate::empty;
+    /// On narrow windows the highest leave first; none: it stays.
+    std::optional<int> giveWay = {};
 };
 
 template <class Row>
@@ -73,7 +75,8 @@ ReportTable tableOf(ReportTable table, const std::vector<CellColumn<Row>>& colum
     for (const auto& column : columns) {
         table.columns.push_back({.title = column.title,
                                  .isNumeric = column.kind != CellColumn<Row>::text,
-                                 .aggregate = column.aggregate});
+                                 .aggregate = column.aggregate,
+                                 .giveWay = column.giveWay});
         if (column.kind == CellColumn<Row>::money)
             table.columns.back().totalText = [](double sum) { return wholeMoneyText(qRound64(sum)); };
     }

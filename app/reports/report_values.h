@@ -64,6 +64,8 @@ struct ReportColumn {
     ColumnAggregate aggregate = ColumnAggregate::empty;
     /// How totals are written; grouped whole numbers otherwise.
     std::function<QString(double)> totalText = {};
+    /// On narrow windows the highest leave first; none: it stays.
+    std::optional<int> giveWay = {};
 };
 
 /// A table as reports describe theirs: titles, and rows of one cell for each.

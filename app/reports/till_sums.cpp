@@ -1,6 +1,7 @@
 #include "app/reports/till_sums.h"
 
-#include <QHash>
+#include <ranges>
+#include <unordered_map>
 
 #include "app/core/text.h"
 #include "app/database/outbox.h"
@@ -54,7 +55,8 @@ bool isKept(SumTopic topic) {
 }
 
 std::vector<Step> stepsOf(SumTopic topic, DateRange days) {
-    if (topic == SumTopic::visits) return {{days, 0, 0}};
+    // Corrections are few, but each step would look at all of them.
+    if (topic == SumTopic::visits || topic == SumTopic::corrected) return {{days, 0, 0}};
     const bool isMerged = isKept(topic) && topic != SumTopic::cashiers && topic != SumTopic::unfiled;
     std::vector<Step> steps;
     for (QDate day = days.start; day <= days.end;) {
@@ -77,8 +79,8 @@ std::vector<Step> stepsOf(SumTopic topic, DateRange days) {
 }
 
 constexpr auto keptSums =
-    "SELECT key, part, name, code, group_id, SUM(receipts), SUM(lines), SUM(quantity), SUM(gross), "
-    "SUM(discount), SUM(amount), first_at, MAX(last_at), span FROM local_sums s "
+    "SELECT key, part, receipts, lines, quantity, gross, discount, amount, first_at, last_at, span, "
+    "name, code, group_id FROM local_sums s "
     "WHERE registration = ?1 AND topic = ?2 AND span BETWEEN ?3 AND ?4 ";
 constexpr auto notFiledSince =
     "AND NOT EXISTS (SELECT 1 FROM fiscal_filings WHERE sale_id = s.key AND state = 'accepted') "
@@ -110,7 +112,7 @@ QByteArray askedRecords(SumTopic topic) {
                    "(SELECT amount FROM local_sums WHERE registration = ?1 AND topic = 'unfiled' "
                    "AND key = c.origin_sale_id), 0) "
                    "FROM fiscal_filings c JOIN local_sales s ON s.id = c.origin_sale_id "
-                   "WHERE c.registration = ?1 AND c.origin_sale_id IS NOT NULL AND c.state = 'accepted' "
+                   "WHERE +c.registration = ?1 AND c.origin_sale_id IS NOT NULL AND c.state = 'accepted' "
                    "AND s.completed_at >= ?2 AND s.completed_at < ?3 AND NOT EXISTS ("
                    "SELECT 1 FROM fiscal_filings later WHERE later.origin_sale_id = c.origin_sale_id "
                    "AND later.state = 'accepted' AND later.rowid > c.rowid)";
@@ -133,54 +135,58 @@ QByteArray askedRecords(SumTopic topic) {
     }
 }
 
-/// Puts what several steps found of one thing together.
+/// Puts what several steps found of one thing together. The latest comes first: its names count.
 class Merging {
   public:
     explicit Merging(bool byDay) : byDay_(byDay) {}
 
-    void add(TillSum sum, qint64 span) {
+    /// Null: it went into one that is known, with its names.
+    TillSum* add(TillSum sum, qint64 span) {
         if (byDay_) {
             sum.day = QDate(int(span / 10'000), int(span / 100 % 100), int(span % 100));
-            sums.push_back(std::move(sum));
-            return;
+            return &sums.emplace_back(std::move(sum));
         }
-        const std::pair place(sum.key, sum.part);
-        const auto found = places_.find(place);
-        if (found != places_.end()) {
-            sums[*found] += sum;
-            return;
+        const auto [place, isNew] = places_.try_emplace({sum.key, sum.part}, sums.size());
+        if (!isNew) {
+            sums[place->second] += sum;
+            return nullptr;
         }
-        places_.insert(place, sums.size());
-        sums.push_back(std::move(sum));
+        return &sums.emplace_back(std::move(sum));
     }
 
     std::vector<TillSum> sums;
 
   private:
     bool byDay_;
-    QHash<std::pair<QString, QString>, size_t> places_;
+    struct Hash {
+        size_t operator()(const std::pair<QString, QString>& place) const {
+            return qHash(place.first) ^ qHash(place.second);
+        }
+    };
+    std::unordered_map<std::pair<QString, QString>, size_t, Hash> places_;
 };
 
 void readKept(Database& database, SumTopic topic, const Step& step, Merging& merging) {
     QByteArray sql = keptSums;
     if (topic == SumTopic::unfiled) sql += notFiledSince;
-    sql += topic == SumTopic::cashiers ? "GROUP BY span, key, part" : "GROUP BY key, part";
+    sql += "ORDER BY span DESC";
     Rows rows = database.query(sql, readRegistrationId(database), wireText(topic), step.first, step.last);
     while (rows.next()) {
-        merging.add({.key = rows.get<QString>(0),
-                     .part = rows.get<QString>(1),
-                     .name = rows.get<QString>(2),
-                     .code = rows.get<QString>(3),
-                     .groupId = rows.get<QString>(4),
-                     .receipts = rows.get<qint64>(5),
-                     .lines = rows.get<qint64>(6),
-                     .quantity = rows.get<Thousandths>(7),
-                     .gross = rows.get<Hundredths>(8),
-                     .discount = rows.get<Hundredths>(9),
-                     .amount = rows.get<Hundredths>(10),
-                     .firstAt = rows.get<Instant>(11),
-                     .lastAt = rows.get<Instant>(12)},
-                    rows.get<qint64>(13));
+        TillSum* added = merging.add({.key = rows.get<QString>(0),
+                                      .part = rows.get<QString>(1),
+                                      .receipts = rows.get<qint64>(2),
+                                      .lines = rows.get<qint64>(3),
+                                      .quantity = rows.get<Thousandths>(4),
+                                      .gross = rows.get<Hundredths>(5),
+                                      .discount = rows.get<Hundredths>(6),
+                                      .amount = rows.get<Hundredths>(7),
+                                      .firstAt = rows.get<Instant>(8),
+                                      .lastAt = rows.get<Instant>(9)},
+                                     rows.get<qint64>(10));
+        if (!added) continue;
+        added->name = rows.get<QString>(11);
+        added->code = rows.get<QString>(12);
+        added->groupId = rows.get<QString>(13);
     }
 }
 
@@ -322,7 +328,8 @@ Task<std::vector<TillSum>> TillSums::read(SumTopic topic, DateRange days) {
     Merging merging(topic == SumTopic::cashiers);
     const QByteArray asked = askedRecords(topic);
     Slices slices;
-    for (const Step& step : stepsOf(topic, days)) {
+    const std::vector<Step> steps = stepsOf(topic, days);
+    for (const Step& step : std::views::reverse(steps)) {
         if (isKept(topic)) readKept(database_, topic, step, merging);
         if (!asked.isEmpty()) readAsked(database_, asked, step.days, merging);
         co_await slices.next();

@@ -45,6 +45,8 @@ std::optional<DeviceAccessPolicy> readDeviceAccessPolicy(Database& database) {
 }
 
 void storeDeviceAccessPolicy(Database& database, const DeviceAccessPolicy& policy) {
+    // It is asked for every minute: an idle till writes nothing.
+    if (readDeviceAccessPolicy(database) == policy) return;
     Json capabilities = Json::array();
     for (const QString& capability : policy.capabilities)
         capabilities.push_back(capability);

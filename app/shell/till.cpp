@@ -110,6 +110,7 @@ void Till::start() {
         saveBranchFiscal(database_, access_.clientOf(u"branches"_s), change);
     });
     built.push_back({.id = u"branches"_s, .handlers = {saveFiscal}});
+    built.push_back({.id = u"staff"_s});
     built.push_back({.id = u"releases"_s, .roots = {{u"/v1/terminal-release"_s}}});
     if (isPreview()) built.push_back(previewModule(database_));
     host_.start(std::move(built));

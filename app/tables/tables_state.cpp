@@ -31,6 +31,12 @@ TableOccupancy occupancyFromRow(const MirrorTableStateRow& row) {
             .billRequestedAt = row.billRequestedAt};
 }
 
+/// What stands at each table, and how its last guests left it: all who ever came are kept.
+constexpr const char* presentStates =
+    "WHERE id IN (SELECT id FROM mirror_table_states WHERE released_at IS NULL UNION ALL "
+    "SELECT (SELECT id FROM mirror_table_states WHERE table_id = t.id ORDER BY opened_at DESC LIMIT 1) "
+    "FROM mirror_dining_tables t) ORDER BY opened_at";
+
 /// Lays what this till did over what the server last told.
 class Replay {
   public:
@@ -58,7 +64,7 @@ class Replay {
 
   private:
     void readStates() {
-        for (const auto& row : database_.all<MirrorTableStateRow>("ORDER BY opened_at")) {
+        for (const auto& row : database_.all<MirrorTableStateRow>(presentStates)) {
             if (!row.releasedAt) state_.occupancies[row.tableId] = occupancyFromRow(row);
             const auto latest = openedAt_.find(row.tableId);
             if (latest != openedAt_.end() && row.openedAt <= latest->second) continue;

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/bookings/board_facts.h"
 #include "app/bookings/booking_slots.h"
 #include "app/bookings/booking_texts.h"
 #include "app/bookings/composer.h"
@@ -133,6 +134,21 @@ TEST(BookingRules, TheCalendarShowsWhatStandsOutsideTheHours) {
     EXPECT_EQ(slotTimeAt(monday, 9, 37), at(9, 45));
     const std::vector ofDay{busy({}, at(10), at(11)), busy({}, at(12), at(13), AppointmentState::noShow)};
     EXPECT_EQ(columnLoad(ofDay, open, monday).share(), 1 / 8.0);
+}
+
+TEST(BookingRules, WhoHasLeftShowsAsLongAsSomebodyIsBooked) {
+    std::vector<BookingResource> resources = people({u"here"_s, u"left"_s});
+    resources[1].active = false;
+    const std::vector<Appointment> booked{busy(u"left"_s, at(10), at(11))};
+    const auto shown = [&](QDate day) {
+        QStringList ids;
+        for (const BookingResource& each : boardFacts({.day = day}, resources, {}, booked).shown)
+            ids << each.id;
+        return ids.join(u' ');
+    };
+    EXPECT_EQ(shown(monday), u"here left");
+    EXPECT_EQ(shown(monday.addDays(1)), u"here");
+    EXPECT_EQ(boardFacts({.day = monday}, resources, {}, booked).resources.size(), 1u);
 }
 
 TEST(BookingRules, Durations) {

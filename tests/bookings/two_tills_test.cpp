@@ -15,8 +15,8 @@ class TwoTills : public testing::Test {
     const Instant hour = startOfDay(QDate(2026, 5, 1)) + 15h + 30min;
 
     void SetUp() override {
-        first.signIn(u"staff-manager"_s, u"2222"_s);
-        second.signIn(u"staff-cashier"_s, u"4444"_s);
+        first.signIn(sampleId(u"staff-manager"_s), u"2222"_s);
+        second.signIn(sampleId(u"staff-cashier"_s), u"4444"_s);
     }
     /// Empty: it is booked.
     QString book(PlayedTill& till, const QString& name) {

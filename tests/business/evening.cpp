@@ -65,15 +65,16 @@ void Evening::signIn(PlayedTill& till) {
     static constexpr std::pair<const char16_t*, const char16_t*> people[] = {
         {u"staff-manager", u"2222"}, {u"staff-cashier", u"4444"}, {u"staff-barista", u"7777"}};
     const auto& [person, pin] = people[till.number() - 1];
-    till.signIn(QString::fromUtf16(person), QString::fromUtf16(pin));
+    till.signIn(sampleId(QString::fromUtf16(person)), QString::fromUtf16(pin));
     ASSERT_TRUE(*till->access().signedIn());
 }
 
-void Evening::note(PlayedTill& till, const QString& what) {
+void Evening::note(PlayedTill& till, const QString& what, const QString& details) {
+    ++tally_[what];
     static const bool isWanted = qEnvironmentVariableIsSet("ZEQ_EVENING_LOG");
     if (isWanted)
-        qInfo().noquote() << isoText(now() + 8h).mid(11, 8) << till.number()
-                          << (till.line().state == PlayedLine::up ? u" "_s : u"-"_s) << what;
+        qInfo().noquote() << isoText(now() + 8h).left(19) << till.number()
+                          << (till.line().state == PlayedLine::up ? u" "_s : u"-"_s) << what << details;
 }
 
 void Evening::pass(std::chrono::minutes time) {
@@ -127,7 +128,10 @@ void Evening::pay(PlayedTill& till, int creditChance) {
     if (inHundred(creditChance)) {
         editOrder(till.order(), setOrderMember, std::optional(anyOf(members_)));
         const SaleOutcome lent = settle(till, true);
-        if (const auto* receipt = std::get_if<LocalReceipt>(&lent)) return noteSale(till, *receipt);
+        if (const auto* receipt = std::get_if<LocalReceipt>(&lent)) {
+            note(till, u"lends"_s, QString::number(receipt->credit.value));
+            return noteSale(till, *receipt);
+        }
         EXPECT_EQ(std::get<SaleRefusal>(lent).kind, SaleFailureKind::loan);
     }
     const SaleOutcome outcome = settle(till, false);
@@ -144,7 +148,7 @@ void Evening::serve(PlayedTill& till) {
         return;
     }
     order(till, inHundred(80) ? dishes_ : goods_);
-    note(till, u"serves %1: %2"_s.arg(number).arg(orderLinesSummary(till.order()->lines)));
+    note(till, u"serves"_s, u"%1: %2"_s.arg(number).arg(orderLinesSummary(till.order()->lines)));
     if (inHundred(70)) sendToKitchen(till);
     if (inHundred(70)) open.leave();
 }
@@ -161,7 +165,7 @@ void Evening::payTable(PlayedTill& till) {
     const auto refusal = till->tables().open().open(*id);
     ASSERT_FALSE(refusal) << "an order that nobody can pay";
     sendToKitchen(till);
-    note(till, u"is paid: "_s + orderLinesSummary(till.order()->lines));
+    note(till, u"is paid"_s, orderLinesSummary(till.order()->lines));
     pay(till, 15);
 }
 
@@ -170,7 +174,7 @@ void Evening::moveTable(PlayedTill& till) {
     if (!id || till->tables().open().open(*id)) return;
     const int number = 1 + upTo(tables - 1);
     const auto refusal = till->tables().open().moveTo(table(number));
-    if (!refusal) note(till, u"moves to %1"_s.arg(number));
+    if (!refusal) note(till, u"moves guests"_s, u"to %1"_s.arg(number));
 }
 
 void Evening::mergeTables(PlayedTill& till) {
@@ -186,7 +190,7 @@ void Evening::moveLine(PlayedTill& till) {
     const OrderLine line = till.order()->lines.front();
     const int number = 1 + upTo(tables - 1);
     if (!till->tables().open().moveLine(line.product.id, Thousandths(1000), table(number)))
-        note(till, u"moves a line to %1"_s.arg(number));
+        note(till, u"moves a line"_s, u"to %1"_s.arg(number));
 }
 
 // Only a manager takes back what the kitchen has.
@@ -207,13 +211,13 @@ void Evening::takeBack(PlayedTill& till) {
     for (const OrderLine& left : till.order()->lines)
         if (left.product.id == line.product.id) after = left.quantity;
     ordered_[line.product.id] -= (before - after).value;
-    note(till, u"takes back "_s + line.product.name);
+    note(till, u"takes back an order"_s, line.product.name);
 }
 
 void Evening::sellGoods(PlayedTill& till) {
     till->tables().open().leave();
     order(till, goods_);
-    note(till, u"sells "_s + orderLinesSummary(till.order()->lines));
+    note(till, u"sells"_s, orderLinesSummary(till.order()->lines));
     pay(till, 20);
 }
 
@@ -223,7 +227,7 @@ void Evening::sellAtCounter(PlayedTill& till) {
     SaleOrder called = *till.order();
     called.source = {SaleMode::counter, till->host().answer(NextOrderNumberQuery{})->label()};
     till.order().set(called);
-    note(till, u"sells at the counter "_s + orderLinesSummary(till.order()->lines));
+    note(till, u"sells at the counter"_s, orderLinesSummary(till.order()->lines));
     pay(till);
 }
 
@@ -236,7 +240,7 @@ void Evening::repay(PlayedTill& till) {
         if (method.kind != PaymentKind::cash) continue;
         EXPECT_FALSE(till->members().credit().repay(member, amount, method));
         noteRepaid(till, amount);
-        note(till, u"takes back %1 of a debt of %2"_s.arg(amount.value).arg(debt.value));
+        note(till, u"is repaid"_s, u"%1 of a debt of %2"_s.arg(amount.value).arg(debt.value));
     }
 }
 
@@ -258,15 +262,18 @@ void Evening::seat(PlayedTill& till) {
         return;
     }
     if (book.seat(reservation.id)) return;
-    note(till, u"seats "_s + reservation.guestName);
+    note(till, u"seats"_s, reservation.guestName);
     order(till, dishes_);
 }
 
 void Evening::adjustStock(PlayedTill& till) {
     if (till.number() != 1) return;
     const auto place = saleStorageOfDevice(till->host());
-    till->inventory().adjustStock(anyOf(goods_), place->storageId, Thousandths(1000 * (upTo(20) - 10)),
-                                  u"Тоолсон"_s);
+    const QString product = anyOf(goods_);
+    const Thousandths change(1000 * (upTo(20) - 10));
+    till->inventory().adjustStock(product, place->storageId, change, u"Тоолсон"_s);
+    noteStock(place->storageId, product, change);
+    note(till, u"corrects its stock"_s);
 }
 
 void Evening::losePower(PlayedTill& till) {
@@ -311,8 +318,13 @@ void Evening::decide(PlayedTill& till) {
         const QString id = refused.record.operationId, reason = refused.record.reasonCode.value_or(QString());
         EXPECT_FALSE(refused.subject.isEmpty())
             << refused.record.operationType.toStdString() << ' ' << refused.record.payload.toStdString();
-        // Two tills lent to the same member: the goods are gone, and the debt has to stand.
-        if (reason == u"customers.loan_over_limit") till->sync().sendAgain(id, sampleId(u"staff-owner"_s));
+        // Two tills lent to the same member: the goods are gone, and the debt has to stand. Others did what
+        // they might no longer do when the server heard of it.
+        if (reason == u"customers.loan_over_limit" || reason == u"authz.permission_denied" ||
+            reason == u"sync.actor_inactive") {
+            note(till, u"needs the owner"_s, refused.subject);
+            till->sync().sendAgain(id, sampleId(u"staff-owner"_s));
+        }
         // They promised a table to two guests, or took money for the same debt: somebody talks to them.
         if (refused.record.operationType.startsWith(u"reservation.") ||
             reason == u"customers.loan_nothing_owed")
@@ -336,33 +348,59 @@ void Evening::check() {
     }
 }
 
+static qint64 thousandthsOf(const Json& line) {
+    return toThousandths(*parseDecimalMillionths(line["quantity"].get<QString>())).value;
+}
+
+void Evening::Trade::addOrder(const Json& order) {
+    EXPECT_EQ(order["state"], "completed");
+    if (order.contains("returns")) return;
+    ++sales;
+    for (const Json& line : order["lines"])
+        sold[line["product_id"].get<QString>()] += thousandthsOf(line);
+}
+
+void Evening::Trade::addOperation(const Json& record) {
+    const Json& operation = record["operation"];
+    if (operation["operation_type"] != "kitchen.ticket") return;
+    const Json& ticket = operation["payload"];
+    if (ticket["printed"] != true) return;
+    for (const Json& line : ticket["lines"])
+        cooked[line["product_id"].get<QString>()] +=
+            (ticket["kind"] == "void" ? -1 : 1) * thousandthsOf(line);
+}
+
 // Whatever was ordered was paid once, and cooked once.
 void Evening::checkGoods() {
-    Amounts sold, cooked;
-    int sales = 0;
-    for (const auto& [id, order] : business_.book().rows(u".order"_s)) {
-        EXPECT_EQ(order["state"], "completed");
-        if (order.contains("returns")) continue;
-        ++sales;
-        for (const Json& line : order["lines"])
-            sold[line["product_id"].get<QString>()] +=
-                toThousandths(*parseDecimalMillionths(line["quantity"].get<QString>())).value;
-    }
-    EXPECT_EQ(sales, sales_);
-    for (const auto& [id, operation] : business_.book().rows(u".operation"_s)) {
-        if (operation["operation"]["operation_type"] != "kitchen.ticket") continue;
-        const Json& ticket = operation["operation"]["payload"];
-        if (ticket["printed"] != true) continue;
-        for (const Json& line : ticket["lines"])
-            cooked[line["product_id"].get<QString>()] +=
-                (ticket["kind"] == "void" ? -1 : 1) *
-                toThousandths(*parseDecimalMillionths(line["quantity"].get<QString>())).value;
-    }
+    Trade trade = archived_;
+    for (const auto& [id, order] : business_.book().rows(u".order"_s))
+        trade.addOrder(order);
+    for (const auto& [id, operation] : business_.book().rows(u".operation"_s))
+        trade.addOperation(operation);
+    EXPECT_EQ(trade.sales, sales_);
     for (const auto& [id, quantity] : ordered_) {
         const std::string name = business_.tills()[0]->product(id).name.toStdString();
-        EXPECT_EQ(sold[id], quantity) << "sold of " << name;
-        if (dishes_.contains(id)) EXPECT_EQ(cooked[id], quantity) << "cooked of " << name;
+        EXPECT_EQ(trade.sold[id], quantity) << "sold of " << name;
+        if (dishes_.contains(id)) EXPECT_EQ(trade.cooked[id], quantity) << "cooked of " << name;
     }
+}
+
+void Evening::archive(Instant before) {
+    shop::Book& book = business_.book();
+    const auto putAway = [&](const QString& kind, auto add) {
+        QStringList old;
+        for (const auto& [id, record] : book.rows(kind)) {
+            if (*parseIso(record["updated_at"].get<QString>()) >= before) continue;
+            add(record);
+            old << id;
+        }
+        for (const QString& id : old)
+            book.remove(kind, id);
+    };
+    putAway(u".order"_s, [this](const Json& order) { archived_.addOrder(order); });
+    putAway(u".operation"_s, [this](const Json& operation) { archived_.addOperation(operation); });
+    for (const QString& kind : {u".payment"_s, u".movement"_s})
+        putAway(kind, [](const Json&) {});
 }
 
 void Evening::checkFloor(PlayedTill& till) {

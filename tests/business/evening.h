@@ -20,6 +20,11 @@ class Evening {
     /// The last guests pay, and every line holds again.
     void end();
     void check();
+    /// Sums up and puts away what hasn't changed in the server's books since then: a year of it would fill
+    /// the memory.
+    void archive(Instant before);
+    /// How often what was done.
+    const std::map<QString, int>& tally() const { return tally_; }
 
   protected:
     using Amounts = std::map<QString, qint64>;
@@ -37,6 +42,7 @@ class Evening {
     virtual SaleOutcome settle(PlayedTill& till, bool onCredit) { return till.sell(onCredit); }
     virtual void noteSale(PlayedTill&, const LocalReceipt&) { ++sales_; }
     virtual void noteRepaid(PlayedTill&, Tugriks) {}
+    virtual void noteStock(const QString& /*storage*/, const QString& /*product*/, Thousandths /*change*/) {}
 
     int upTo(int highest) { return random_.bounded(highest + 1); }
     bool inHundred(int chance) { return random_.bounded(100) < chance; }
@@ -48,7 +54,7 @@ class Evening {
     void sendToKitchen(PlayedTill& till);
     void pay(PlayedTill& till, int creditChance = 0);
     void printAgain(PlayedTill& till);
-    void note(PlayedTill& till, const QString& what);
+    void note(PlayedTill& till, const QString& what, const QString& details = {});
 
     QRandomGenerator random_;
     PlayedBusiness business_;
@@ -82,12 +88,22 @@ class Evening {
     /// The owner goes through what the server refused.
     void decide(PlayedTill& till);
     std::optional<QString> ownTable(PlayedTill& till);
+    /// In thousandths, by product, like what was ordered.
+    struct Trade {
+        Amounts sold, cooked;
+        int sales = 0;
+
+        void addOrder(const Json& order);
+        void addOperation(const Json& operation);
+    };
     void checkGoods();
     void checkFloor(PlayedTill& till);
     void checkStock(PlayedTill& till);
     void checkDebts(PlayedTill& till);
 
     std::vector<Duty> duties_;
+    Trade archived_;
+    std::map<QString, int> tally_;
     int sales_ = 0;
 };
 

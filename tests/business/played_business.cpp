@@ -5,15 +5,29 @@
 #include <QThreadPool>
 
 #include "app/core/literals.h"
+#include "tests/shop/secrets.h"
 
 namespace zeq {
 
 PlayedBusiness::PlayedBusiness(Instant opening, int tills, quint32 seed) : clock_(opening) {
+    givePins();
     for (int number = 1; number <= tills; ++number)
         tills_.push_back(std::make_unique<PlayedTill>(*this, number, seed + quint32(number)));
 }
 
 PlayedBusiness::~PlayedBusiness() = default;
+
+// People sign in a thousand times a year: the usual hashes would take more time than all their work.
+void PlayedBusiness::givePins() {
+    shop::Business& cafe = server_.cafe();
+    cafe.pinCost = shop::passwordCost;
+    for (const shop::SampleStaff& person : shop::sampleStaff()) {
+        const QString id = shop::sampleId(QString::fromUtf8(person.id));
+        Json record = *cafe.book.find(u"staff"_s, id);
+        record["pin_hash"] = shop::hashSecret(QString::fromUtf8(person.pin), cafe.pinCost);
+        cafe.book.amend(u"staff"_s, id, record);
+    }
+}
 
 /// Most steps find nothing to do.
 static void settleQuickly() {
@@ -31,6 +45,14 @@ void PlayedBusiness::pass(milliseconds time) {
 
 void PlayedBusiness::sleepUntil(Instant moment) {
     if (moment > now()) passIn(moment - now(), 10min);
+}
+
+void PlayedBusiness::closeUntil(Instant moment) {
+    for (const auto& till : tills_)
+        till->switchOff();
+    clock_.set(moment);
+    for (const auto& till : tills_)
+        till->switchOn();
 }
 
 void PlayedBusiness::passIn(milliseconds time, milliseconds longest) {
@@ -65,7 +87,7 @@ PlayedTill::PlayedTill(PlayedBusiness& business, int number, quint32 seed)
       taxService_(QString::number(10004217 + number)),
       line_(business.server(), taxService_, seed) {
     taxService_.lastSent = now();
-    start();
+    switchOn();
     addPrinters();
     DeviceSignIn& membership = till_->access().signIn();
     while (membership.state()->isBusy())
@@ -76,19 +98,20 @@ PlayedTill::PlayedTill(PlayedBusiness& business, int number, quint32 seed)
         business_.pass(100ms);
 }
 
-void PlayedTill::start() {
+void PlayedTill::switchOn(const std::function<void(Till&)>& prepare) {
     Till::Place place{folder_.path(), {}, PlayedLine::serverUrl()};
     place.printerFolder = folder_.filePath(u"printers"_s);
     place.taxService.address = PlayedLine::taxServiceUrl();
     // The line outlives the till.
     place.http = std::shared_ptr<HttpClient>(std::shared_ptr<void>(), &line_);
     till_.emplace(place, windows_);
+    if (prepare) prepare(*till_);
     till_->start();
 }
 
-void PlayedTill::restart() {
-    till_.reset();
-    start();
+void PlayedTill::restart(const std::function<void(Till&)>& prepare) {
+    switchOff();
+    switchOn(prepare);
 }
 
 void PlayedTill::addPrinters() {
@@ -105,11 +128,18 @@ void PlayedTill::setPaper(bool isThere) {
     isThere ? QDir().rename(away, printer) : QDir().rename(printer, away);
 }
 
-void PlayedTill::signIn(const QString& staff, const QString& pin) {
+void PlayedTill::signIn(const QString& staffId, const QString& pin) {
     PinSignIn& signIn = till_->access().pinSignIn();
-    signIn.choosePinPerson(shop::sampleId(staff));
+    signIn.choosePinPerson(staffId);
     signIn.setPinDigits(pin);
     business_.finish(signIn.submitPinSignIn());
+}
+
+void PlayedTill::helpCounting(StockCount count) {
+    count.counterId = newUuidV7();
+    business_.finish(
+        HostedCountStore(till_->settings().folder()).save(std::make_shared<const StockCount>(count)));
+    till_->counts().resume();
 }
 
 const Product& PlayedTill::product(const QString& id) {

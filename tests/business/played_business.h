@@ -26,6 +26,8 @@ class PlayedBusiness {
     void pass(milliseconds time);
     /// The same for hours in which nobody is there.
     void sleepUntil(Instant moment);
+    /// With the PCs switched off.
+    void closeUntil(Instant moment);
     /// Lets time pass until the work is done.
     template <class T>
     T finish(Task<T> task) {
@@ -39,6 +41,7 @@ class PlayedBusiness {
     void synchronise();
 
   private:
+    void givePins();
     void passIn(milliseconds time, milliseconds longest);
 
     ManualClock clock_;
@@ -51,12 +54,16 @@ class PlayedTill {
   public:
     PlayedTill(PlayedBusiness& business, int number, quint32 seed);
 
-    /// As after a power cut.
-    void restart();
+    /// As after a power cut. `prepare`: before it starts, such as adding its screens.
+    void restart(const std::function<void(Till&)>& prepare = {});
+    void switchOff() { till_.reset(); }
+    void switchOn(const std::function<void(Till&)>& prepare = {});
     Database& database() { return till_->database(); }
     /// The same file from another program's side.
     QString databaseFile() const { return folder_.filePath(QStringLiteral("zeq_terminal.sqlite")); }
-    void signIn(const QString& staff, const QString& pin);
+    void signIn(const QString& staffId, const QString& pin);
+    /// Counts what another till has begun to count, under a name of its own.
+    void helpCounting(StockCount count);
 
     Till* operator->() { return &*till_; }
     Till& till() { return *till_; }
@@ -74,7 +81,6 @@ class PlayedTill {
     Task<SaleOutcome> selling(bool onCredit = false);
 
   private:
-    void start();
     void addPrinters();
 
     PlayedBusiness& business_;

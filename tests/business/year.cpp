@@ -7,11 +7,12 @@
 #include "app/inventory/stock.h"
 #include "app/receipts/returns.h"
 #include "app/sale/order_edits.h"
+#include "app/server/staff_access.h"
 
 namespace zeq {
 
 Year::Year(quint32 seed) : Evening(seed, startOfDay(QDate(2026, 1, 1)) + 7h) {
-    longestPause_ = 600;
+    longestPause_ = 60;
     for (const auto& till : business_.tills())
         till->taxService().lotteries = 10'000'000;
     addDuty(8, &Year::weigh);
@@ -22,12 +23,17 @@ Year::Year(quint32 seed) : Evening(seed, startOfDay(QDate(2026, 1, 1)) + 7h) {
     addDuty(2, &Year::changePrice);
     addDuty(1, &Year::moveCash);
     addDuty(1, &Year::changeShift);
+    addDuty(1, &Year::changeStaff);
+    addDuty(1, &Year::breakGoods);
+    addDuty(5, &Year::countGoods);
     addDuty(2, &Year::killInSale);
     addDuty(1, &Year::fillDisk);
 }
 
 void Year::liveDay(std::chrono::minutes work) {
-    business_.sleepUntil(startOfDay(day_) + 8h);
+    // Once a month somebody forgets to switch the PCs off.
+    const Instant opening = startOfDay(day_) + 8h;
+    day_.day() == 2 ? business_.sleepUntil(opening) : business_.closeUntil(opening);
     open();
     for (const auto& till : business_.tills())
         notesOf(*till).cash = openingCash;
@@ -37,40 +43,37 @@ void Year::liveDay(std::chrono::minutes work) {
     // Once a week somebody else's program holds the file.
     if (day_.dayOfWeek() == 7) lockDatabase(*business_.tills()[size_t(upTo(2))]);
     end();
+    if (isCounting_ && inHundred(40)) finishCount(*business_.tills()[0]);
     for (const auto& till : business_.tills()) {
         lookUpReceipts(*till);
+        finishReturns(*till);
         closeDay(*till);
     }
     business_.synchronise();
     check();
+    shelves_.check(business_.book());
     for (const auto& till : business_.tills())
         checkReceipts(*till);
+    archive(now() - 7 * 24h);
     day_ = day_.addDays(1);
 }
 
 void Year::followLines() {
     Evening::followLines();
     for (const auto& till : business_.tills()) {
+        // Who works there was dismissed, or may no longer sell.
+        if (permissionRefusal(till->till().host(), Permission::ordersCreate)) changeShift(*till);
         handOutResumed(*till);
         till->line().taxBreaks = inHundred(10) ? 30 : 0;
         till->line().nonsense = inHundred(10) ? 30 : 0;
     }
 }
 
-// Who comes varies; the first till's is always one who may change prices and take goods back.
-void Year::signIn(PlayedTill& till) {
-    static constexpr std::pair<const char16_t*, const char16_t*> people[] = {
-        {u"staff-manager", u"2222"}, {u"staff-cashier", u"4444"}, {u"staff-barista", u"7777"}};
-    const auto& [person, pin] = people[till.number() == 1 ? 0 : upTo(2)];
-    till.signIn(QString::fromUtf16(person), QString::fromUtf16(pin));
-    ASSERT_TRUE(*till->access().signedIn());
-}
-
 SaleOutcome Year::settle(PlayedTill& till, bool onCredit) {
     SaleOutcome outcome = till.sell(onCredit);
     const auto* refusal = std::get_if<SaleRefusal>(&outcome);
     if (!refusal || refusal->kind != SaleFailureKind::fiscal) return outcome;
-    note(till, u"no receipt: "_s + refusal->text);
+    note(till, u"gets no receipt"_s, refusal->text);
     till.line().taxBreaks = till.line().nonsense = 0;
     lookUpReceipts(till);
     return till.sell(onCredit);
@@ -80,6 +83,8 @@ void Year::noteSale(PlayedTill& till, const LocalReceipt& receipt) {
     Evening::noteSale(till, receipt);
     for (const PaymentTender& tender : receipt.payments)
         if (tender.kind == PaymentKind::cash) notesOf(till).cash += tender.amount;
+    for (const SaleLineTotals& line : receipt.totals.lines)
+        shelves_.move(receipt.storageId, line.line.product.id, -line.line.quantity);
     Notes& notes = notesOf(till);
     notes.touched.insert(receipt.id);
     notes.lastSales.push_back(receipt);
@@ -93,7 +98,7 @@ void Year::weigh(PlayedTill& till) {
     ASSERT_FALSE(editOrder(till.order(), addProductToOrder, apples));
     editOrder(till.order(), setOrderLineQuantity, apples.id, weight);
     ordered_[apples.id] += weight.value;
-    note(till, u"weighs %1 g"_s.arg(weight.value));
+    note(till, u"weighs"_s, u"%1 g"_s.arg(weight.value));
     pay(till);
 }
 
@@ -102,6 +107,7 @@ void Year::discount(PlayedTill& till) {
     order(till, goods_);
     const BasisPoints share(100 * (1 + upTo(9)));
     editOrder(till.order(), [share](SaleOrder& sale) { sale.discount = share; });
+    note(till, u"gives a discount"_s, u"%1 %"_s.arg(share.value / 100));
     pay(till);
 }
 
@@ -125,20 +131,23 @@ void Year::returnGoods(PlayedTill& till) {
         business_.finish(till->host().carryOut(SaveReturnCommand{{}, std::move(request)}));
     notesOf(till).touched.insert(sale.id);
     if (const auto* refusal = std::get_if<ReturnRefusal>(&outcome)) {
-        note(till, u"takes nothing back: "_s + refusal->text);
+        note(till, u"takes nothing back"_s, refusal->text);
         EXPECT_NE(refusal->problem, RefundProblem::refundsMismatch);
         return;
     }
     noteReturn(till, std::get<SaleReturnRecord>(outcome));
-    note(till, u"takes back one of "_s + line.line.product.name);
+    note(till, u"takes goods back"_s, line.line.product.name);
 }
 
 void Year::receiveDelivery(PlayedTill& till) {
     if (till.number() != 1) return;
-    GoodsReceipt delivery{.storageId = saleStorageOfDevice(till->host())->storageId, .receivedAt = now()};
+    GoodsReceipt delivery{.storageId = room_, .receivedAt = now()};
     for (const QString& product : goods_)
         delivery.lines.push_back({product, Thousandths(1000 * (1 + upTo(48))), Tugriks(100 + upTo(3000))});
     EXPECT_FALSE(std::holds_alternative<Refusal>(till->inventory().receiveGoods(delivery)));
+    for (const StockQuantityLine& line : delivery.lines)
+        shelves_.move(room_, line.productId, line.quantity);
+    note(till, u"takes in a delivery"_s);
 }
 
 void Year::moveStock(PlayedTill& till) {
@@ -147,16 +156,22 @@ void Year::moveStock(PlayedTill& till) {
     for (const Transfer& transfer : transfers.page(nullptr, 5)) {
         if (!transfer.isOnItsWay()) continue;
         std::vector<TransferReceiptLine> arrived;
-        for (const TransferLine& line : transfer.lines)
+        for (const TransferLine& line : transfer.lines) {
             arrived.push_back({line.productId, line.inTransit(), {}});
+            shelves_.move(transfer.toStorageId, line.productId, line.inTransit());
+        }
         EXPECT_FALSE(transfers.receive(transfer.id, arrived, true));
+        note(till, u"takes in a transfer"_s);
         return;
     }
-    const QString bar = sampleId(u"storage-bar"_s);
-    // A refusal: there isn't so much.
-    transfers.dispatch({.fromStorageId = saleStorageOfDevice(till->host())->storageId,
-                        .toStorageId = bar,
-                        .lines = {{anyOf(goods_), Thousandths(1000 * (1 + upTo(5)))}}});
+    const bool isBack = inHundred(50);
+    const QString &from = isBack ? bar_ : room_, &to = isBack ? room_ : bar_, product = anyOf(goods_);
+    const Thousandths quantity(1000 * (1 + upTo(5)));
+    // There isn't so much.
+    if (transfers.dispatch({.fromStorageId = from, .toStorageId = to, .lines = {{product, quantity}}}))
+        return;
+    shelves_.move(from, product, -quantity);
+    note(till, u"sends goods"_s, isBack ? u"back"_s : u"to the bar"_s);
 }
 
 void Year::changePrice(PlayedTill& till) {
@@ -164,7 +179,7 @@ void Year::changePrice(PlayedTill& till) {
     Product product = till.product(anyOf(inHundred(50) ? goods_ : dishes_));
     product.price = Tugriks(100 * (10 + upTo(200)));
     till->catalog().products().save(product);
-    note(till, u"%1 costs %2 now"_s.arg(product.name).arg(product.price.value));
+    note(till, u"changes a price"_s, u"%1: %2"_s.arg(product.name).arg(product.price.value));
 }
 
 void Year::moveCash(PlayedTill& till) {
@@ -172,11 +187,64 @@ void Year::moveCash(PlayedTill& till) {
     if (amount.isZero()) return;
     till->drawer().moveCash(amount, DrawerMoveReason::other, u"Задгай мөнгө"_s);
     notesOf(till).cash += amount;
+    note(till, u"moves cash"_s, QString::number(amount.value));
 }
 
 void Year::changeShift(PlayedTill& till) {
     till->lock();
     signIn(till);
+    note(till, u"changes its cashier"_s, (*till->access().signedIn())->displayName);
+}
+
+void Year::changeStaff(PlayedTill& till) {
+    if (till.number() == 1 && inHundred(50)) note(till, crew_.change(till));
+}
+
+void Year::breakGoods(PlayedTill& till) {
+    const QString product = anyOf(goods_);
+    shelves_.lose(room_, product, Thousandths(1000 * (1 + upTo(2))));
+    note(till, u"breaks goods unseen"_s);
+}
+
+// Every now and then all tills count the goods together, for some days, and sell them meanwhile.
+void Year::countGoods(PlayedTill& till) {
+    if (permissionRefusal(till->host(), Permission::inventoryAdjust)) return;
+    if (!isCounting_) {
+        if (till.number() == 1 && inHundred(20)) startCount(till);
+        return;
+    }
+    const QString product = anyOf(goods_);
+    if (shelves_.isCounted(product)) return;
+    const Thousandths found = shelves_.count(room_, product);
+    till->counts().recordEntry({.productId = product}, found);
+    note(till, u"counts"_s, u"%1 of %2"_s.arg(found.value / 1000).arg(till.product(product).name));
+    // It is sent with what else is typed in this second.
+    business_.pass(2s);
+}
+
+void Year::startCount(PlayedTill& till) {
+    till->counts().start(day_.toString(Qt::ISODate), day_, till->host().answer(StoragesQuery{})->front());
+    const StockCount count = *till->counts().state()->count;
+    ASSERT_EQ(count.storageId, room_);
+    business_.pass(2s);
+    for (const auto& other : business_.tills())
+        if (other->number() != till.number()) other->helpCounting(count);
+    isCounting_ = true;
+    note(till, u"begins a count"_s);
+}
+
+void Year::finishCount(PlayedTill& till) {
+    const bool isFull = inHundred(30);
+    const auto& state = till->counts().state();
+    const Watch watch = state.watch([] {});
+    till->counts().finish(isFull ? StockCountMode::full : StockCountMode::partial);
+    business_.pass(10s);
+    EXPECT_EQ(state->count->status, StockCountStatus::finished) << state->refusal.toStdString();
+    shelves_.finishCount(room_, isFull);
+    for (const auto& counter : business_.tills())
+        counter->till().counts().clear();
+    isCounting_ = false;
+    note(till, isFull ? u"finishes a full count"_s : u"finishes a count"_s);
 }
 
 void Year::sellDespite(PlayedTill& till,
@@ -189,7 +257,7 @@ void Year::sellDespite(PlayedTill& till,
         try {
             till.sell();
         } catch (const std::exception& error) {
-            note(till, u"is told: "_s + QString::fromUtf8(error.what()));
+            note(till, u"is told"_s, QString::fromUtf8(error.what()));
         }
     });
     SaleHistory history(till.database());
@@ -264,6 +332,18 @@ void Year::lookUpReceipts(PlayedTill& till) {
     handOutResumed(till);
 }
 
+// Who was there last may not have been allowed to.
+void Year::finishReturns(PlayedTill& till) {
+    const auto& unfinished = till->host().answer(UnfinishedReturnsQuery{});
+    if (unfinished->empty()) return;
+    note(till, u"leaves a return to the owner"_s);
+    till->lock();
+    till.signIn(sampleId(u"staff-owner"_s), u"1111"_s);
+    business_.finish(till->host().carryOut(FinishReturnsCommand()));
+    handOutResumed(till);
+    EXPECT_TRUE(unfinished->empty());
+}
+
 // Returns that went on by themselves: their guests still wait for the money.
 void Year::handOutResumed(PlayedTill& till) {
     auto& resumed = till->host().answer(ResumedReturnsState{});
@@ -274,6 +354,8 @@ void Year::handOutResumed(PlayedTill& till) {
 
 void Year::noteReturn(PlayedTill& till, const SaleReturnRecord& record) {
     notesOf(till).touched.insert(record.saleId);
+    for (const ReturnedLine& line : record.lines)
+        if (line.restocked) shelves_.move(room_, line.itemId, line.quantity);
     for (const RefundPayment& refund : record.refunds)
         if (refund.kind == PaymentKind::cash) notesOf(till).cash -= refund.amount;
 }

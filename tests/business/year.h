@@ -2,13 +2,15 @@
 
 #include <deque>
 
+#include "tests/business/crew.h"
 #include "tests/business/evening.h"
+#include "tests/business/shelves.h"
 
 namespace zeq {
 
 /// The café's days, one after the other, with everything that can go wrong in a year. After each night the
 /// books of the tills, the server and the tax service have to agree, to the tugrik and the gram, and with
-/// what Year itself has written down of cash and receipts.
+/// what Year itself has written down of cash, goods and receipts.
 class Year : public Evening {
   public:
     explicit Year(quint32 seed);
@@ -19,10 +21,13 @@ class Year : public Evening {
 
   private:
     void followLines() override;
-    void signIn(PlayedTill& till) override;
+    void signIn(PlayedTill& till) override { crew_.signIn(till); }
     SaleOutcome settle(PlayedTill& till, bool onCredit) override;
     void noteSale(PlayedTill& till, const LocalReceipt& receipt) override;
     void noteRepaid(PlayedTill& till, Tugriks amount) override { notesOf(till).cash += amount; }
+    void noteStock(const QString& storage, const QString& product, Thousandths change) override {
+        shelves_.move(storage, product, change);
+    }
 
     // What somebody does at a till, besides the evening's work.
     void weigh(PlayedTill& till);
@@ -33,6 +38,9 @@ class Year : public Evening {
     void changePrice(PlayedTill& till);
     void moveCash(PlayedTill& till);
     void changeShift(PlayedTill& till);
+    void changeStaff(PlayedTill& till);
+    void breakGoods(PlayedTill& till);
+    void countGoods(PlayedTill& till);
 
     // What goes wrong in the middle of a sale.
     void killInSale(PlayedTill& till);
@@ -41,9 +49,12 @@ class Year : public Evening {
 
     /// The sale may fail; it is paid afterwards, once.
     void sellDespite(PlayedTill& till, const std::function<void(const std::function<void()>& sell)>& trouble);
+    void startCount(PlayedTill& till);
+    void finishCount(PlayedTill& till);
     void closeDay(PlayedTill& till);
     /// Somebody looks up the receipts without an answer on the service's own page.
     void lookUpReceipts(PlayedTill& till);
+    void finishReturns(PlayedTill& till);
     void handOutResumed(PlayedTill& till);
     void noteReturn(PlayedTill& till, const SaleReturnRecord& record);
     void checkReceipts(PlayedTill& till);
@@ -61,6 +72,11 @@ class Year : public Evening {
     Notes& notesOf(const PlayedTill& till) { return notes_[till.number()]; }
 
     QDate day_{2026, 1, 1};
+    Crew crew_{business_, random_};
+    Shelves shelves_{business_.book()};
+    const QString room_ = shop::sampleId(QStringLiteral("storage-peace")),
+                  bar_ = shop::sampleId(QStringLiteral("storage-bar"));
+    bool isCounting_ = false;
     std::map<int, Notes> notes_;
 };
 

@@ -1,6 +1,7 @@
 #include "app/database/database.h"
 
 #include <gtest/gtest.h>
+#include <sqlite3.h>
 
 #include "app/core/error.h"
 #include "app/core/text.h"
@@ -57,6 +58,14 @@ TEST_F(Databases, MisspeltColumnsAreErrors) {
     EXPECT_THROW(database_.run("DELETE FROM mirror_tags WHERE \"nmae\" = 'x'"), Failure);
     EXPECT_THROW(database_.put(MirrorTagRow{u"a"_s, {}, 1, Instant(std::chrono::hours(24 * 366 * 9000)), 1}),
                  Failure);
+}
+
+TEST_F(Databases, StatementsArePreparedOnce) {
+    const auto count = [this] { return database_.query("SELECT COUNT(*) FROM mirror_tags"); };
+    sqlite3_stmt* const statement = count().handle();
+    database_.query("SELECT 1");
+    EXPECT_TRUE(count().next());
+    EXPECT_EQ(sqlite3_stmt_status(statement, SQLITE_STMTSTATUS_REPREPARE, 0), 0);
 }
 
 TEST_F(Databases, LiveQueriesFollowTheTablesThatTheyRead) {

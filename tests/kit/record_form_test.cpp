@@ -53,9 +53,7 @@ class RecordFormTest : public testing::Test {
     void type(const QString& key, const QString& text) {
         auto* field = dynamic_cast<KitTextField*>(window.spot(key).widget);
         field->input()->selectAll();
-        QKeyEvent event(QEvent::KeyPress, 0, {}, text);
-        QCoreApplication::sendEvent(field->input(), &event);
-        settle();
+        typeInto(field, text);
     }
     bool isOpen() { return bool(window.spot(u"guest-save"_s)); }
 };

@@ -32,10 +32,14 @@ TEST_F(PreviewTill, BeginsAnew) {
     EXPECT_NE(*till->settings().idleLockMinutes(), 7);
 }
 
-TEST_F(PreviewTill, MissesNoServerInItsReports) {
+TEST_F(PreviewTill, MissesNoServerInItsReportsAndItsLog) {
     const ReportRequest request{.path = u"sales"_s, .days = {today(), today()}};
     const ReportReading reading = waitFor(till->reports().answers().read(request));
     EXPECT_EQ(sourceOf(till->host(), request, reading), u"Энэ касс"_s);
+    till->host().publish(AuditEvent{{}, u"branch.updated"_s, u"Төв"_s, {}});
+    waitFor(till->audit().read());
+    EXPECT_EQ(till->audit().list()->problem, AuditProblem::none);
+    EXPECT_EQ(till->audit().list()->entries.size(), 1u);
 }
 
 TEST_F(PreviewTill, KnowsWhatTheShopSells) {

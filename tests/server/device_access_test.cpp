@@ -99,6 +99,15 @@ TEST_F(DeviceAccessTest, AnUnreadableCredentialTakesNothingWithIt) {
     EXPECT_EQ(signIn.state()->reason, std::nullopt);
 }
 
+TEST_F(DeviceAccessTest, AnIdleTillWritesNothing) {
+    storeDeviceEnrollment(database, {Phase::registered, u"t1"_s, u"d1"_s});
+    credentials.writeDeviceCredential(u"secret"_s);
+    waitFor(service.refreshRegistration({}));
+    const quint64 writes = database.writes();
+    waitFor(service.refreshRegistration({}));
+    EXPECT_EQ(database.writes(), writes);
+}
+
 TEST_F(DeviceAccessTest, APinThatStillWaitsForTheServerGoesOnCounting) {
     storeDeviceEnrollment(database, {Phase::registered, u"t1"_s, u"d1"_s});
     credentials.writeDeviceCredential(u"secret"_s);

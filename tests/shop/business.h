@@ -12,12 +12,20 @@ namespace zeq::shop {
 
 using namespace sample;
 
+struct HashCost {
+    int kibibytes;
+    int passes;
+    int lanes;
+};
+
 struct Business {
     QString id;
     /// What a till types to join: "ABC-123".
     QString code;
     QString name;
     Book book;
+    /// What tills ask of a PIN's hash.
+    HashCost pinCost{65536, 3, 4};
 };
 
 /// The server's "no", with the status and the code that the till gets.

@@ -4,14 +4,6 @@
 
 namespace zeq::shop {
 
-struct HashCost {
-    int kibibytes;
-    int passes;
-    int lanes;
-};
-
-/// What tills ask of a PIN's hash.
-inline constexpr HashCost pinCost{65536, 3, 4};
 /// Cheap: these accounts are made up, and every test signs in.
 inline constexpr HashCost passwordCost{256, 1, 1};
 

@@ -24,10 +24,10 @@ Json listPermissions(Ask&, const char*) {
     return {{"permissions", list}};
 }
 
-QString pinHash(const QString& pin) {
+QString pinHash(const Ask& ask, const QString& pin) {
     static const QRegularExpression form(u"[0-9]{4}"_s);
     if (!matchesWhole(form, pin)) throw Refused{400, u"staff.pin"_s};
-    return hashSecret(pin, pinCost);
+    return hashSecret(pin, ask.business.pinCost);
 }
 
 Json withoutSecrets(Json body) {
@@ -40,7 +40,7 @@ Json createMember(Ask& ask, const char* kind) {
     QString pin = ask.text("pin");
     ask.body = withoutSecrets(ask.body);
     ask.body["role_ids"] = Json::array();
-    ask.body["pin_hash"] = pin.isEmpty() ? Json() : Json(pinHash(pin));
+    ask.body["pin_hash"] = pin.isEmpty() ? Json() : Json(pinHash(ask, pin));
     return createRecord(ask, kind);
 }
 
@@ -56,7 +56,7 @@ Json setPin(Ask& ask, const char* kind) {
     if (ask.parts[0] != ask.staffId()) needPermission(ask, "staff.write");
     if (isOwner(ask.business, member) && !isOwner(ask.business, ask.staff))
         throw Refused{403, u"authz.permission_denied"_s, u"Only an owner sets an owner's PIN."_s};
-    member["pin_hash"] = pinHash(ask.text("pin"));
+    member["pin_hash"] = pinHash(ask, ask.text("pin"));
     return keepRecord(ask, kind, ask.parts[0], member);
 }
 

@@ -18,6 +18,7 @@ class TablesStateTest : public testing::Test {
     Database database{u":memory:"_s};
     const QDate day = businessDay(noon);
 
+    TablesStateTest() { database.put(MirrorDiningTableRow{.id = u"t"_s}); }
     TablesState state() { return readTablesState(database, u"own"_s, day); }
     void hold(const QString& device, Instant openedAt = noon) {
         MirrorTableStateRow row;

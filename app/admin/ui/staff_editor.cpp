@@ -208,10 +208,12 @@ class StaffEditor : public FormOf<StaffMember> {
                           .danger = true,
                           .cancelKey = u"staff-terminate-cancel"_s,
                           .confirmButtonKey = u"staff-terminate-confirm"_s};
-        addRemoval(
+        KitButton* terminate = addRemoval(
             u"staff-terminate"_s, u"Ажлаас чөлөөлөх"_s, std::move(question),
-            [this] { return atOnce(desk_.staff.terminate(member_.id)); }, u"Ажлаас чөлөөллөө."_s)
-            ->setEnabled(mayEdit() && !desk_.staff.isSignedIn(member_.id));
+            [this] { return atOnce(desk_.staff.terminate(member_.id)); }, u"Ажлаас чөлөөллөө."_s);
+        // A person is no rubbish.
+        terminate->setIcon({});
+        terminate->setEnabled(mayEdit() && !desk_.staff.isSignedIn(member_.id));
     }
 
     /// In `offered_`; -1: none.

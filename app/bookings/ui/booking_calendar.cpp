@@ -101,10 +101,12 @@ void BookingCalendar::showWeek(QDate day, Instant now, const WeeklyHours& hours,
         std::vector<Appointment> own = bookingsOnDay(appointments, each);
         const bool isOpen = hours.forDay(each).isOpen();
         const QString none = isOpen ? u"Захиалга алга"_s : u"Амарна"_s;
+        const QString shortNone = isOpen ? u"Алга"_s : none;
         heads.push_back({.key = dayKey(u"booking-week-day-"_s, each),
                          .noteKey = dayKey(u"booking-week-count-"_s, each),
                          .title = shortWeekdayText(each) + each.toString(u" MM/dd"_s),
                          .note = own.empty() ? none : u"%1 захиалга"_s.arg(own.size()),
+                         .shortNote = own.empty() ? shortNone : QString::number(own.size()),
                          .isToday = each == businessDay(now)});
         content.columns.push_back({.key = dayKey(u"booking-week-column-"_s, each),
                                    .name = dayWithWeekday(each),

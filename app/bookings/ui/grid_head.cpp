@@ -87,10 +87,11 @@ void GridHead::paintCell(Canvas& canvas, QRectF box, const GridHeadCell& cell) c
     }
     if (cell.isToday) title = withHeavyWeight(withColour(title, canvas.colours().accentText));
     const double middle = texts.top() + canvas.height(title);
-    canvas.text({texts.left(), texts.top(), texts.width(), canvas.height(title)}, cell.title, title);
+    canvas.text({texts.left(), texts.top(), texts.width(), canvas.height(title)}, cell.title, title,
+                {.fit = TextFit::shrink});
     const bool isLong = !cell.shortNote.isEmpty() && canvas.width(cell.note, noteStyle()) > texts.width();
     canvas.text({texts.left(), middle, texts.width(), texts.bottom() - middle},
-                isLong ? cell.shortNote : cell.note, noteStyle());
+                isLong ? cell.shortNote : cell.note, noteStyle(), {.fit = TextFit::shrink});
     if (!cell.load) return;
     const QRectF track(box.left(), box.bottom() - bar, box.width(), bar);
     canvas.fill(track, 2, canvas.surface().well);

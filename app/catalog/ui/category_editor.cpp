@@ -69,8 +69,6 @@ class CategoryEditor : public FormOf<ProductCategory> {
         archive_ = addRemoval(
             u"category-delete"_s, u"Устгах"_s, std::move(question),
             [this] { return atOnce(desk_.catalog.categories().archive(id_)); }, u"Устгагдлаа."_s);
-        archive_->setTone(KitButtonTone::danger);
-        archive_->setIcon(KitIconName::trash);
     }
 
     void refresh() override {

@@ -159,11 +159,9 @@ class DiscountEditor : public FormOf<DiscountRule> {
                           .confirm = u"Устгах"_s,
                           .message = u"Устгах уу? Өмнө нь хэрэгжсэн борлуулалт хасалтаа хадгална."_s,
                           .danger = true};
-        KitButton* button = addRemoval(
+        addRemoval(
             u"rule-delete"_s, u"Устгах"_s, std::move(question),
             [this, id = rule.id] { return deleteRule(id); }, u"Устгагдлаа."_s);
-        button->setTone(KitButtonTone::danger);
-        button->setIcon(KitIconName::trash);
     }
     Task<std::optional<Refusal>> deleteRule(QString id) {
         desk_.catalog.writer().deleteDiscountRule(id);

@@ -40,8 +40,6 @@ class TagEditor : public FormOf<Tag> {
         KitButton* remove = addRemoval(
             u"tag-delete"_s, u"Устгах"_s, std::move(question), [this, id = tag.id] { return deleteTag(id); },
             u"Устгагдлаа."_s);
-        remove->setTone(KitButtonTone::danger);
-        remove->setIcon(KitIconName::trash);
         remove->setEnabled(refusal.isEmpty());
     }
 

@@ -71,7 +71,7 @@ NewCountPanel::NewCountPanel(const CountDesk& desk, QWidget* parent)
     start_->whenPressed([this] { start(); });
     hero_->setAction(start_);
     auto* body = column();
-    body->add(top_).add(preview_, 1);
+    body->add(top_).add(preview_, 1).stretch(0);
     page_ = new KitListPage(
         {.body = holder(body), .sections = {holder(side_)}, .hero = hero_, .narrowSide = true});
     column(this)->add(page_, 1).add(noStorage_);
@@ -109,6 +109,9 @@ void NewCountPanel::resizeEvent(QResizeEvent* event) {
     Box* place = isTall ? top_ : side_;
     if (place->indexOf(card_) < 0) place->add(card_);
     top_->insets(0, 0, 0, isTall ? 12 : 0);
+    // What there is to count can be seen later; the fields must be whole.
+    const int left = height() - card_->sizeHint().height() - hero_->sizeHint().height();
+    setShown(preview_, !isTall || left > lookOf(this).px(260));
 }
 
 const Storage* NewCountPanel::storage() const {

@@ -49,8 +49,6 @@ class StorageEditor : public FormOf<Storage> {
         KitButton* archive = addRemoval(
             u"storage-delete"_s, u"Архивлах"_s, std::move(question),
             [this, id = storage.id] { return atOnce(desk_.inventory.archiveStorage(id)); }, u"Устгагдлаа."_s);
-        archive->setTone(KitButtonTone::danger);
-        archive->setIcon(KitIconName::trash);
         archive->setBlocked(storage.isDefault ? u"Үндсэн агуулах"_s : refusal);
     }
 

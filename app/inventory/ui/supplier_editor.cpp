@@ -41,8 +41,6 @@ class SupplierEditor : public FormOf<Supplier> {
             u"supplier-delete"_s, u"Устгах"_s, std::move(question),
             [this, id = supplier.id] { return atOnce(desk_.inventory.removeSupplier(id)); },
             u"Устгагдлаа."_s);
-        remove->setTone(KitButtonTone::danger);
-        remove->setIcon(KitIconName::trash);
         remove->setEnabled(refusal.isEmpty());
     }
 

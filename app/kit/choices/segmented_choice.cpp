@@ -87,14 +87,18 @@ QRectF KitSegmentedChoice::segment(int index) const {
     const QRectF all = box().adjusted(edge(), edge(), -edge(), -edge());
     const double height = segmentHeight();
     const bool fits = wishedSize().width() <= box().width() + 1;
-    if (isExpanded_ || !fits) {
+    if (isExpanded_ && fits) {
         const double width = all.width() / partCount();
         return {all.left() + index * width, all.top(), width, height};
     }
-    double left = all.left();
-    for (int i = 0; i < index; ++i)
-        left += segmentWidth(i);
-    return {left, all.top(), segmentWidth(index), height};
+    double before = 0, sum = 0;
+    for (int i = 0; i < partCount(); ++i) {
+        if (i < index) before += segmentWidth(i);
+        sum += segmentWidth(i);
+    }
+    // Where there is too little room, all give way alike.
+    const double share = fits ? 1 : all.width() / sum;
+    return {all.left() + before * share, all.top(), segmentWidth(index) * share, height};
 }
 
 QRectF KitSegmentedChoice::highlight() const {
@@ -129,6 +133,13 @@ void KitSegmentedChoice::paint(Canvas& canvas, QRectF box) {
         canvas.shadow(place, 10, theme.shadowCard);
         canvas.fill(place, 10, theme.card);
     }
+    // All texts have one size, also where they don't fit.
+    double scale = 1;
+    for (int i = 0; i < partCount(); ++i) {
+        const ChoiceOption& option = options_[static_cast<size_t>(i)];
+        const double room = segment(i).width() - 8 - (option.icon ? iconRoom : 0);
+        scale = std::min(scale, room / (canvas.width(option.text, labelStyle(true)) + 1));
+    }
     for (int i = 0; i < partCount(); ++i) {
         const ChoiceOption& option = options_[static_cast<size_t>(i)];
         const QRectF place = segment(i);
@@ -138,7 +149,7 @@ void KitSegmentedChoice::paint(Canvas& canvas, QRectF box) {
         const QColor colour = !enabled ? fadedThemeColor(theme) : selected ? theme.ink : theme.inkMuted;
         const TextStyle style = labelStyle(selected, colour);
         const double icon = option.icon ? iconRoom : 0;
-        const double text = std::min(canvas.width(option.text, style) + 1, place.width() - 8 - icon);
+        const double text = (canvas.width(option.text, style) + 1) * scale;
         const double left = place.center().x() - (text + icon) / 2;
         if (option.icon) canvas.icon({left, place.center().y() - 9, 18, 18}, *option.icon, colour);
         canvas.text({left + icon, place.top(), text, place.height()}, option.text, style,

@@ -60,12 +60,17 @@ void SelectField::paint(Canvas& canvas, QRectF box) {
                     isBusy() ? KitIconName::chevronUp : KitIconName::chevronDown, quiet);
         place.setRight(end - chevron - 8);
     }
+    // A name that nearly fits is worth more whole.
+    const auto fitOf = [&](const QString& text) {
+        return 0.7 * canvas.width(text, inputStyle()) < place.width() ? TextFit::shrink : TextFit::ellipsis;
+    };
+    const QString& hint = decoration().hint;
     if (!text_.isEmpty()) {
         TextStyle style = inputStyle();
         if (!hasWork()) style.colour = fadedThemeColor(theme);
-        canvas.text(place, text_, style);
+        canvas.text(place, text_, style, {.fit = fitOf(text_)});
     } else {
-        canvas.text(place, decoration().hint, withColour(inputStyle(), quiet));
+        canvas.text(place, hint, withColour(inputStyle(), quiet), {.fit = fitOf(hint)});
     }
 }
 

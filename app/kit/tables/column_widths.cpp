@@ -81,6 +81,25 @@ std::vector<const void*> rowsToMeasure(std::span<const void* const> rows, const 
     return chosen;
 }
 
+/// Times and figures are of much the same length everywhere.
+int firstText(const TableModel& model) {
+    for (int place = 0; place < model.shownCount(); ++place) {
+        const ListColumn& column = model.shownColumn(place);
+        if (!column.time && !column.isNumeric()) return place;
+    }
+    return 0;
+}
+
+/// Gives the columns the room that is left over.
+void spread(TableModel& model, double spare) {
+    int growth = 0;
+    for (int place = 0; place < model.shownCount(); ++place)
+        growth += model.shownColumn(place).growth;
+    if (growth == 0) model.widths[size_t(firstText(model))] += spare;
+    for (int place = 0; place < model.shownCount() && growth > 0; ++place)
+        model.widths[size_t(place)] += spare * model.shownColumn(place).growth / growth;
+}
+
 double needed(const std::vector<double>& widths) {
     return std::accumulate(widths.begin(), widths.end(), TableModel::numberWidth);
 }
@@ -173,7 +192,7 @@ void ColumnWidths::layOut(TableModel& model, double room) {
     model.widths.back() += TableModel::cellSpace;
     model.width = needed(model.widths);
     if (model.width >= room) return;
-    model.widths.front() += room - model.width;
+    spread(model, room - model.width);
     model.width = room;
 }
 

@@ -79,8 +79,6 @@ class MemberEditor : public FormOf<MemberProfile> {
         delete_ = addRemoval(
             u"customer-delete"_s, u"Устгах"_s, std::move(question),
             [this] { return atOnce(desk_.members.editing().remove(id_)); }, u"Устгагдлаа."_s);
-        delete_->setTone(KitButtonTone::danger);
-        delete_->setIcon(KitIconName::trash);
     }
 
     std::optional<Refusal> save() {

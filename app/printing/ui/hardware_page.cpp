@@ -15,6 +15,8 @@ namespace zeq {
 namespace {
 
 constexpr double gapOfCards = 14;
+/// What a card needs for its texts and its paper.
+constexpr QSizeF leastCard(230, 300);
 const QString addText = u"Принтер нэмэх"_s;
 
 Task<> testFrom(const QWidget* from, HardwareDesk desk, QString id) {
@@ -182,25 +184,28 @@ void HardwarePage::refreshRows() {
                            .tone = badge.tone});
 }
 
-// All cards in one row, or two in each on square windows.
+// As many cards in a row as can be read; a list where there is no room for them.
 void HardwarePage::arrange() {
     const Look& look = lookOf(this);
-    const bool isTall = look.layout() == ScreenLayout::tall;
-    list_->setVisible(isTall);
-    list_->setGeometry(rect());
     std::vector<QWidget*> cards;
     for (const PrinterConfig& printer : desk_.settings().printers)
         cards.push_back(cards_.at(printer.id));
     cards.push_back(scaleCard_);
     cards.push_back(addTile_);
-    const int columns = look.layout() == ScreenLayout::wide ? static_cast<int>(cards.size()) : 2;
-    const int lines = (static_cast<int>(cards.size()) + columns - 1) / columns;
+    const int count = static_cast<int>(cards.size());
     const int gap = look.px(gapOfCards);
+    const QSize least = look.px(leastCard * look.textScale);
+    const int most = std::clamp((width() + gap) / (least.width() + gap), 1, count);
+    const int lines = (count + most - 1) / most;
+    const int columns = (count + lines - 1) / lines;
     const QSize cell((width() - gap * (columns - 1)) / columns, (height() - gap * (lines - 1)) / lines);
+    const bool isList = look.layout() == ScreenLayout::tall || cell.height() < least.height();
+    list_->setVisible(isList);
+    list_->setGeometry(rect());
     for (int i = 0; i < static_cast<int>(cards.size()); ++i) {
         const QPoint corner(i % columns * (cell.width() + gap), i / columns * (cell.height() + gap));
         cards[size_t(i)]->setGeometry({corner, cell});
-        cards[size_t(i)]->setVisible(!isTall);
+        cards[size_t(i)]->setVisible(!isList);
     }
 }
 

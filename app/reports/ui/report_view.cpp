@@ -73,7 +73,7 @@ void ReportView::setContent(const ReportContent& content) {
     for (size_t i = 0; i < parts_.size(); ++i)
         parts_[i].show(content.sections[i]);
     for (const auto& [place, part] : side_)
-        part.show(content.side[place].section);
+        part.show(sideSection(content.side[place]));
     showSource(content);
 }
 
@@ -94,8 +94,15 @@ void ReportView::make(const ReportContent& content) {
 
     auto* scroll = new ScrollBox(holder(lines));
     scroll->setObjectName(key_);
+    QWidget* ground = scroll;
+    if (!isTall_) {
+        // As far from the edge as on other pages, with room for the cards' shadows.
+        lines->insets(14);
+        ground = new Surface(&SurfaceTheme::panel, 26, &SurfaceTheme::shadowRaised);
+        column(ground)->insets(8).add(scroll, 1);
+    }
     auto* panes = row();
-    panes->gap(20).add(isTall_ ? static_cast<QWidget*>(scroll) : new KitPaddedPanel(scroll), 1);
+    panes->gap(20).add(ground, 1);
     if (!isTall_ && !content.side.empty()) panes->add(sidePane_ = makeSidePane(content));
     panel_ = holder(panes);
     all_->add(panel_, 1);
@@ -128,9 +135,17 @@ bool ReportView::addSections(Box& lines, const ReportContent& content) {
 void ReportView::addSide(Box& lines, const ReportContent& content, ReportSide::Place place) {
     for (const ReportSide& side : content.side) {
         if (side.tallPlace != place) continue;
-        side_.push_back({size_t(&side - content.side.data()), makeReportPart(side.section, presses_, false)});
+        side_.push_back({size_t(&side - content.side.data()), makeReportPart(sideSection(side), presses_, false)});
         lines.add(side_.back().second.widget);
     }
+}
+
+ReportSection ReportView::sideSection(const ReportSide& side) const {
+    ReportSection section = side.section;
+    // Beside the list a headline's button takes the place of its lines.
+    auto* headline = std::get_if<ReportHeadline>(&section);
+    if (headline && headline->printsDay && !isTall_) headline->lines.clear();
+    return section;
 }
 
 QWidget* ReportView::makeSidePane(const ReportContent& content) {
@@ -138,7 +153,7 @@ QWidget* ReportView::makeSidePane(const ReportContent& content) {
     lines->gap(16);
     bool isFull = false;
     for (size_t i = 0; i < content.side.size(); ++i) {
-        const ReportSection& section = content.side[i].section;
+        const ReportSection section = sideSection(content.side[i]);
         const ReportPart part = makeReportPart(section, presses_, is<ReportChart>(section));
         lines->add(part.widget, part.grows ? 1 : 0);
         isFull |= part.grows;

@@ -43,6 +43,8 @@ class ReportView : public QWidget {
     /// Whether the last of them takes all the height that is left.
     bool addSections(Box& lines, const ReportContent& content);
     void addSide(Box& lines, const ReportContent& content, ReportSide::Place place);
+    /// As it shows on this window.
+    ReportSection sideSection(const ReportSide& side) const;
     QWidget* makeSidePane(const ReportContent& content);
     void reshape();
     void showSource(const ReportContent& content);

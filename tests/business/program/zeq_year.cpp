@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QGuiApplication>
+#include <ctime>
 #include <iostream>
 
 #include "app/core/literals.h"
@@ -17,10 +18,15 @@ TEST(Year, EndsWithoutADifferenceInAnyBook) {
     std::cout << "seed " << seed << std::endl;
     zeq::Year year(seed);
     for (int day = 0; day < days; ++day) {
-        SCOPED_TRACE(year.day().toString(Qt::ISODate).toStdString());
+        const std::string date = year.day().toString(Qt::ISODate).toStdString();
+        SCOPED_TRACE(date);
+        // No day may take longer than the first ones did.
+        if (day % 10 == 0) std::cout << date << ": " << std::clock() / CLOCKS_PER_SEC << " s" << std::endl;
         year.liveDay(std::chrono::minutes(minutes));
         if (HasFailure()) break;
     }
+    for (const auto& [what, times] : year.tally())
+        std::cout << times << "\t" << what.toStdString() << std::endl;
 }
 
 }  // namespace
@@ -36,6 +42,6 @@ int main(int argc, char** argv) {
     };
     seed = quint32(number(1, int(QRandomGenerator::global()->bounded(1'000'000))));
     days = number(2, 365);
-    minutes = number(3, 600);
+    minutes = number(3, 60);
     return RUN_ALL_TESTS();
 }

@@ -33,7 +33,7 @@ class ChangingEvening : public Evening {
         if (till.number() != 1) return;
         Product product = till.product(anyOf(dishes_ + goods_));
         product.price = Tugriks(500 * (4 + upTo(40)));
-        note(till, u"changes a price: "_s + product.name);
+        note(till, u"changes a price"_s, product.name);
         till->catalog().products().save(product);
     }
 
@@ -46,7 +46,7 @@ class ChangingEvening : public Evening {
         product.sku = u"NEW-%1"_s.arg(added_);
         product.barcodes.clear();
         goods_ << till->catalog().products().save(product).id;
-        note(till, u"adds "_s + product.name);
+        note(till, u"adds a product"_s, product.name);
         till->tables().open().leave();
         order(till, {goods_.back()});
         pay(till);
@@ -58,7 +58,7 @@ class ChangingEvening : public Evening {
         EXPECT_FALSE(till->members().editing().save({.name = name,
                                                      .phone = QString::number(95'000'000 + added_),
                                                      .tierId = sampleId(u"tier-guest"_s)}));
-        note(till, u"adds "_s + name);
+        note(till, u"adds a member"_s, name);
     }
 
     void sellOut(PlayedTill& till) {

@@ -33,7 +33,7 @@ class SharedCount : public testing::Test {
     Thousandths level(PlayedTill& till, const QString& product) {
         return till->host().answer(StockOfItemsQuery{{}, room_.id, {product}}).value(product);
     }
-    static void signIn(PlayedTill& till) { till.signIn(u"staff-owner"_s, u"1111"_s); }
+    static void signIn(PlayedTill& till) { till.signIn(shop::sampleId(u"staff-owner"_s), u"1111"_s); }
 
     void sell(const QString& product) {
         PlayedTill& till = *tills()[random_.bounded(4u)];
@@ -53,13 +53,6 @@ class SharedCount : public testing::Test {
         for (const auto& [product, found] : typed_[till.number()].asKeyValueRange())
             till->counts().recordEntry({.productId = product}, found);
     }
-    /// At another till, under a name of its own.
-    void help(PlayedTill& till, StockCount count) {
-        count.counterId = newUuidV7();
-        const HostedCountStore store(till->settings().folder());
-        business_.finish(store.save(std::make_shared<const StockCount>(count)));
-        till->counts().resume();
-    }
 
     QRandomGenerator random_{20260501};
     PlayedBusiness business_{*parseIso(u"2026-05-03T02:00:00Z"_s), 4, 7};
@@ -74,7 +67,7 @@ TEST_F(SharedCount, FourTillsFindTheTruthWhileTheShopSells) {
     first->counts().start(u"Ням гараг"_s, today(), room_);
     business_.pass(2s);
     for (size_t i = 1; i < tills().size(); ++i)
-        help(*tills()[i], *first->counts().state()->count);
+        tills()[i]->helpCounting(*first->counts().state()->count);
 
     for (int place = 0; place < goods_.size(); ++place) {
         PlayedTill& till = *tills()[size_t(place % 4)];

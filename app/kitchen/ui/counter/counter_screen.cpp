@@ -19,6 +19,10 @@ namespace {
 
 constexpr double gap = 12;
 
+int heightOf(const QWidget* widget, int width) {
+    return widget->hasHeightForWidth() ? widget->heightForWidth(width) : widget->sizeHint().height();
+}
+
 void setSource(SaleOrder& order, const OrderSource& source, const bool& takeAway) {
     order.source = source;
     order.takeAway = takeAway;
@@ -178,7 +182,7 @@ void CounterScreen::arrangeWide(double width) {
     const int space = look.px(gap);
     const int rail = look.px(width >= 1000 ? 150 : 120);
     const int ticket = look.px(width >= 1000 ? 400 : std::max(320.0, 0.38 * width));
-    const int head = head_->sizeHint().height();
+    const int head = heightOf(head_, ticket);
     const int side = this->width() - ticket;
     categories_->setGeometry(0, 0, rail, height());
     menu_->setGeometry(rail + space, 0, side - rail - 2 * space, height());
@@ -189,7 +193,7 @@ void CounterScreen::arrangeWide(double width) {
 void CounterScreen::arrangeTall() {
     const Look& look = lookOf(this);
     const int space = look.px(gap);
-    const int head = head_->sizeHint().height();
+    const int head = heightOf(head_, width());
     if (showsOrder_) {
         const int top = back_->sizeHint().height() + space;
         back_->setGeometry(0, 0, back_->sizeHint().width(), top - space);
@@ -197,8 +201,7 @@ void CounterScreen::arrangeTall() {
         order_->setGeometry(0, top + head + space, width(), height() - top - head - space);
         return;
     }
-    const int total =
-        total_->hasHeightForWidth() ? total_->heightForWidth(width()) : total_->sizeHint().height();
+    const int total = heightOf(total_, width());
     const int bottom = height() - head - total - 2 * space;
     const int rail = look.px(150);
     categories_->setGeometry(0, 0, rail, bottom);

@@ -27,7 +27,8 @@ TicketHead::TicketHead(const Host& host, QWidget* parent)
         host.answer(CounterScreenState{}).set(state);
     });
     auto* texts = column();
-    texts->add(new Label(u"Дараагийн дугаар"_s, {.size = 13, .colour = &SurfaceTheme::inkMuted}))
+    texts
+        ->add(new Label(u"Дараагийн дугаар"_s, {.size = 13, .colour = &SurfaceTheme::inkMuted}, {.lines = 2}))
         .add(number_);
     row(this)->insets(16, 10).gap(12).add(texts, 1).add(dining_, 0, Qt::AlignVCenter);
     refresh_.watch(host.answer(NextOrderNumberQuery{}));

@@ -1,0 +1,165 @@
+#include "tests/looks/judge.h"
+
+#include <QAbstractScrollArea>
+#include <QApplication>
+#include <QLayout>
+#include <QPainter>
+#include <map>
+
+#include "app/core/literals.h"
+#include "app/kit/control.h"
+#include "app/kit/overlay_frame.h"
+
+namespace zeq {
+
+namespace {
+
+/// In pixels.
+constexpr double smallestLetters = 7;
+constexpr double leastContrast = 2;
+
+QString placeOf(const QWidget* widget, const QWidget& window) {
+    QStringList path;
+    for (const QWidget* at = widget; at && at != &window; at = at->parentWidget()) {
+        if (!at->objectName().isEmpty() && !at->objectName().startsWith(u"qt_"_s))
+            path.prepend(at->objectName());
+    }
+    return u"%1 (%2)"_s.arg(path.join(u'/'), QString::fromLatin1(widget->metaObject()->className()));
+}
+
+double lightness(QColor colour) {
+    const auto part = [](double share) {
+        return share <= 0.03928 ? share / 12.92 : std::pow((share + 0.055) / 1.055, 2.4);
+    };
+    return 0.2126 * part(colour.redF()) + 0.7152 * part(colour.greenF()) + 0.0722 * part(colour.blueF());
+}
+
+/// Against the colour that most of the place has, beside the letters' own.
+double contrastIn(const QImage& picture, QRect box, QColor ink) {
+    box &= picture.rect();
+    std::map<QRgb, int> counts;
+    for (int y = box.top(); y <= box.bottom(); ++y) {
+        for (int x = box.left(); x <= box.right(); ++x)
+            ++counts[picture.pixel(x, y) & 0xfff0f0f0];
+    }
+    int most = 0;
+    double contrast = 1;
+    for (const auto& [pixel, count] : counts) {
+        const double ground = lightness(QColor::fromRgb(pixel));
+        const double letters = lightness(mixed(QColor::fromRgb(pixel), ink, ink.alphaF()));
+        const double both = (std::max(letters, ground) + 0.05) / (std::min(letters, ground) + 0.05);
+        if (both < 1.3 || count <= most) continue;
+        most = count;
+        contrast = both;
+    }
+    return contrast;
+}
+
+/// What can't be used now may be pale.
+bool isAtRest(const QWidget* widget) {
+    for (const QWidget* at = widget; at; at = at->parentWidget()) {
+        const auto* control = dynamic_cast<const Control*>(at);
+        if (!at->isEnabled() || (control && !control->blockedReason().isEmpty())) return true;
+        if (control && control->accessibleRole() == QAccessible::Button && !control->canAct()) return true;
+    }
+    return false;
+}
+
+/// Tables and calendars that are wider than their place.
+bool scrollsSideways(const QWidget* widget) {
+    for (const char* kind : {"zeq::TableRows", "zeq::TableHeader", "zeq::TotalsRow", "zeq::GridHead"}) {
+        if (widget->inherits(kind)) return true;
+    }
+    return false;
+}
+
+void judgePlaces(const QWidget& parent, const QWidget& window, QStringList& faults) {
+    std::vector<const QWidget*> shown;
+    for (QObject* child : parent.children()) {
+        const auto* widget = qobject_cast<QWidget*>(child);
+        if (!widget || !widget->isVisibleTo(&parent) || widget->isWindow() || widget->size().isEmpty())
+            continue;
+        judgePlaces(*widget, window, faults);
+        shown.push_back(widget);
+    }
+    // Who places its children itself knows what they need.
+    if (!parent.layout()) return;
+    std::erase_if(shown, [&](const QWidget* each) { return parent.layout()->indexOf(each) < 0; });
+    for (const QWidget* widget : shown) {
+        const auto* control = dynamic_cast<const Control*>(widget);
+        QSize least = control ? control->minimumSizeHint() : QSize();
+        if (control && control->hasHeightForWidth()) least.setHeight(0);
+        if (widget->width() < least.width() - 3 || widget->height() < least.height() - 3) {
+            faults << u"squeezed: %1, %2x%3 for %4x%5"_s.arg(placeOf(widget, window))
+                          .arg(widget->width())
+                          .arg(widget->height())
+                          .arg(least.width())
+                          .arg(least.height());
+        } else if (control && control->hasHeightForWidth() && !widget->findChild<QAbstractScrollArea*>() &&
+                   widget->height() < control->heightForWidth(widget->width()) - 3) {
+            faults << u"too low: "_s + placeOf(widget, window);
+        }
+        if (!parent.rect().adjusted(-1, -1, 1, 1).contains(widget->geometry()))
+            faults << u"outside: "_s + placeOf(widget, window);
+    }
+    for (size_t i = 0; i < shown.size(); ++i) {
+        for (size_t k = i + 1; k < shown.size(); ++k) {
+            const QRect both = shown[i]->geometry() & shown[k]->geometry();
+            if (both.width() > 2 && both.height() > 2)
+                faults << u"overlap: %1 and %2"_s.arg(placeOf(shown[i], window), placeOf(shown[k], window));
+        }
+    }
+}
+
+}  // namespace
+
+Judge::Judge() {
+    qApp->installEventFilter(this);
+    setTextWitness([this](const QPainter& painter, const PaintedText& text) {
+        const QTransform place = painter.worldTransform();
+        texts_.push_back({painted_, text, place.mapRect(text.ink), text.size * place.m11()});
+    });
+}
+
+Judge::~Judge() {
+    setTextWitness({});
+}
+
+bool Judge::eventFilter(QObject* object, QEvent* event) {
+    if (event->type() == QEvent::Paint) painted_ = qobject_cast<QWidget*>(object);
+    return false;
+}
+
+QStringList Judge::look(QWidget& window) {
+    texts_.clear();
+    const QImage picture = window.grab().toImage();
+    const auto dialogs = window.findChildren<OverlayFrame*>();
+    const QWidget& top = dialogs.isEmpty() ? window : *dialogs.back();
+    QStringList faults;
+    for (const Seen& seen : texts_) {
+        if (seen.on && seen.on->isVisibleTo(&window) && top.isAncestorOf(seen.on))
+            judgeText(seen, window, picture, faults);
+    }
+    judgePlaces(top, window, faults);
+    faults.removeDuplicates();
+    return faults;
+}
+
+void Judge::judgeText(const Seen& seen, const QWidget& window, const QImage& picture,
+                      QStringList& faults) const {
+    const QString where = u"%1 \"%2\""_s.arg(placeOf(seen.on, window), seen.text.text);
+    const QRect shown = seen.on->visibleRegion().boundingRect();
+    const QRect ink = seen.ink.toAlignedRect() & shown;
+    // Scrolled away.
+    if (ink.width() < 3 || ink.height() < seen.size / 2) return;
+    if (seen.text.isCut) faults << u"cut: "_s + where;
+    if (seen.size < smallestLetters) faults << u"tiny: %1, %2 pixels"_s.arg(where).arg(seen.size, 0, 'f', 1);
+    if ((seen.ink.left() < -2 || seen.ink.right() > seen.on->width() + 2) && !scrollsSideways(seen.on))
+        faults << u"beyond: "_s + where;
+    const double contrast =
+        contrastIn(picture, ink.translated(seen.on->mapTo(&window, QPoint())), seen.text.colour);
+    if (contrast < leastContrast && !isAtRest(seen.on))
+        faults << u"pale: %1, %2"_s.arg(where).arg(contrast, 0, 'f', 2);
+}
+
+}  // namespace zeq
