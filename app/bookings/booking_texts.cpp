@@ -1,5 +1,6 @@
 #include "app/bookings/booking_texts.h"
 
+#include "app/core/dots.h"
 #include "app/core/text.h"
 
 namespace zeq {
@@ -30,11 +31,6 @@ QString depositText(const Appointment& appointment) {
     if (appointment.deposit <= Tugriks()) return u"Аваагүй"_s;
     return withDots({formatMoney(appointment.deposit),
                      appointment.depositMethod ? labelOf(*appointment.depositMethod) : QString()});
-}
-
-QString withDots(QStringList parts) {
-    parts.removeAll(QString());
-    return parts.join(u" · "_s);
 }
 
 QString customerMatchLine(const FoundMember& member) {

@@ -16,7 +16,6 @@ QString timeSpanText(const Appointment& appointment);
 /// "20 000 ₮ · Карт"
 QString depositText(const Appointment& appointment);
 /// The parts that are there, parted by dots.
-QString withDots(QStringList parts);
 /// "3 удаа ирсэн · сүүлд 03/14 Сараа · ирээгүй 1"
 QString customerMatchLine(const FoundMember& member);
 /// "03/14 · Үс засах + Будах · Сараа"

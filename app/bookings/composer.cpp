@@ -4,6 +4,7 @@
 
 #include "app/bookings/appointment_book.h"
 #include "app/bookings/booking_texts.h"
+#include "app/core/dots.h"
 #include "app/core/literals.h"
 
 namespace zeq {

@@ -1,6 +1,7 @@
 #include "app/drawer/day_close_paper.h"
 
 #include "app/core/day_text.h"
+#include "app/core/dots.h"
 #include "app/core/text.h"
 
 namespace zeq {
@@ -54,18 +55,17 @@ class DayCloseWriter {
         if (!print_.shopName.isEmpty()) text(print_.shopName, 1.2, TextWeight::bold);
         if (!print_.branchName.isEmpty() && print_.branchName != print_.shopName)
             text(print_.branchName, 0.95, TextWeight::regular);
-        text(joinedWithDots({u"ZEQ POS"_s, close_.tillName}), 0.95, TextWeight::regular);
+        text(withDots({u"ZEQ POS"_s, close_.tillName}), 0.95, TextWeight::regular);
         gap(0.5);
         text(u"ӨДРИЙН ХААЛТ"_s, 1.4, TextWeight::heavy);
         const Instant closedAt = close_.day.closedAt.value_or(Instant());
         text(dayWithWeekday(businessDay(closedAt)), 1, TextWeight::regular);
         rule();
         if (const auto openedAt = close_.day.openedAt) {
-            const QDate day = businessDay(*openedAt);
-            const QString date = day == businessDay(closedAt) ? QString() : day.toString(u"MM/dd "_s);
-            row(u"Нээсэн"_s, joinedWithDots({date + clockText(*openedAt), close_.day.openedBy}));
+            row(u"Нээсэн"_s,
+                withDots({clockSeenFrom(businessDay(closedAt), *openedAt), close_.day.openedBy}));
         }
-        row(u"Хаасан"_s, joinedWithDots({clockText(closedAt), close_.closedBy}));
+        row(u"Хаасан"_s, withDots({clockText(closedAt), close_.closedBy}));
     }
 
     void writeSales() {
@@ -84,7 +84,7 @@ class DayCloseWriter {
         if (close_.moves.empty()) return;
         section(u"ОРУУЛСАН, ГАРГАСАН"_s);
         for (const DrawerCashMove& move : close_.moves)
-            row(joinedWithDots({clockText(move.at), moveText(move), move.by}), money(move.amount));
+            row(withDots({clockText(move.at), moveText(move), move.by}), money(move.amount));
     }
 
     void writeDrawer() {

@@ -1,8 +1,14 @@
 #include "app/drawer/drawer_day.h"
 
+#include "app/core/dots.h"
 #include "app/core/text.h"
 
 namespace zeq {
+
+QString clockSeenFrom(QDate day, Instant moment) {
+    const QDate own = businessDay(moment);
+    return (own == day ? QString() : own.toString(u"MM/dd "_s)) + clockText(moment);
+}
 
 template <>
 std::span<const Name<DrawerMoveReason>> namesOf<DrawerMoveReason>() {
@@ -17,8 +23,7 @@ std::span<const Name<DrawerMoveReason>> namesOf<DrawerMoveReason>() {
 }
 
 QString moveText(const DrawerCashMove& move) {
-    const QString reason = labelOf(move.reason);
-    return move.note.isEmpty() ? reason : reason + u" · "_s + move.note;
+    return withDots({labelOf(move.reason), move.note});
 }
 
 const std::vector<qint64>& banknotes() {
@@ -41,10 +46,8 @@ QString unreadText(const std::vector<UnreadEntry>& entries) {
 }
 
 QString DrawerDayClose::explanation() const {
-    QStringList parts{counted() == expected() ? QString() : reason};
-    if (!totals.unread.empty()) parts << u"Уншигдаагүй: "_s + unreadText(totals.unread);
-    parts.removeAll(QString());
-    return parts.join(u" · "_s);
+    return withDots({counted() == expected() ? QString() : reason,
+                     totals.unread.empty() ? QString() : u"Уншигдаагүй: "_s + unreadText(totals.unread)});
 }
 
 Tugriks expectedDrawerCash(Tugriks openingCash, const DrawerDayTotals& totals) {

@@ -25,6 +25,9 @@ struct DrawerDay {
     bool operator==(const DrawerDay&) const = default;
 };
 
+/// "08:05"; of another day "03/13 08:05".
+QString clockSeenFrom(QDate day, Instant moment);
+
 /// `deposit`: of an appointment; the till moves it by itself.
 enum class DrawerMoveReason { supplier, bank, change, other, deposit };
 template <>

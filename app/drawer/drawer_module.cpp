@@ -55,9 +55,13 @@ QString DrawerModule::personName() const {
     return person ? person->displayName : QString();
 }
 
-void DrawerModule::requireDayRight() const {
+bool DrawerModule::mayCloseDay() const {
     const auto& person = *host_.answer(SignedInStaffQuery{});
-    if (!person || !mayCloseDrawerDay(*person)) requirePermission(host_, Permission::shiftsManage);
+    return person && mayCloseDrawerDay(*person);
+}
+
+void DrawerModule::requireDayRight() const {
+    if (!mayCloseDay()) requirePermission(host_, Permission::shiftsManage);
 }
 
 void DrawerModule::openDay(Tugriks openingCash) {

@@ -20,6 +20,8 @@ class DrawerModule {
     const Live<DrawerDayTotals>& totals() const { return totals_; }
 
     // In the name of whoever is signed in.
+    /// Whether this person may open and close the day, and move its cash.
+    bool mayCloseDay() const;
     /// Nothing happens while one is open.
     void openDay(Tugriks openingCash);
     /// Below 0: taken out. Nothing happens without an open day.

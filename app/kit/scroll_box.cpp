@@ -40,6 +40,16 @@ class KitScrollBar : public QScrollBar {
     }
 };
 
+/// As high as its texts need at the width that it gets; at its least width they would take more lines.
+class Page : public Surface {
+  public:
+    Page() : Surface(QColor(), 0) {}
+    QSize minimumSizeHint() const override {
+        const QSize least = Surface::minimumSizeHint();
+        return {least.width(), hasHeightForWidth() ? 0 : least.height()};
+    }
+};
+
 }  // namespace
 
 void useKitScrollBars(QAbstractScrollArea* area) {
@@ -77,7 +87,7 @@ ScrollBox::ScrollBox(QWidget* content, QWidget* parent) : QScrollArea(parent) {
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     setWidgetResizable(true);
     // Shadows of what scrolls belong to the page that scrolls.
-    auto* page = new Surface(QColor(), 0);
+    auto* page = new Page();
     column(page)->add(content);
     setWidget(page);
     page->setAutoFillBackground(false);
@@ -98,7 +108,7 @@ QSize ScrollBox::sizeHint() const {
 
 QSize ScrollBox::minimumSizeHint() const {
     return {widget()->minimumSizeHint().width(),
-            std::min(widget()->minimumSizeHint().height(), lookOf(this).px(48))};
+            std::min(widget()->sizeHint().height(), lookOf(this).px(48))};
 }
 
 bool ScrollBox::hasHeightForWidth() const {

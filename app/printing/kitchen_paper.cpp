@@ -1,5 +1,6 @@
 #include "app/printing/kitchen_paper.h"
 
+#include "app/core/dots.h"
 #include "app/core/text.h"
 
 namespace zeq {
@@ -63,12 +64,12 @@ class KitchenWriter {
     void writeVoidHead() {
         large(u"ЦУЦЛАВ"_s, 2.2, "kitchen-ticket-cancel", 0.2 * base_);
         large(ticket_.tableLabel, 2.1, "kitchen-ticket-table");
-        row(body(joinedWithDots({ticket_.station, ticket_.staffName})), "kitchen-ticket-who", time());
+        row(body(withDots({ticket_.station, ticket_.staffName})), "kitchen-ticket-who", time());
     }
     void writeCounterHead() {
         row(station(), "kitchen-ticket-station", time());
         large(ticket_.tableLabel, 4.2, "kitchen-ticket-table");
-        PaperText who = body(joinedWithDots({*ticket_.diningNote, ticket_.staffName}));
+        PaperText who = body(withDots({*ticket_.diningNote, ticket_.staffName}));
         who.align = Qt::AlignHCenter;
         add(who, "kitchen-ticket-who");
     }
@@ -76,7 +77,7 @@ class KitchenWriter {
         row(station(), "kitchen-ticket-station", u"№ "_s + QString::number(ticket_.number));
         large(ticket_.tableLabel, 3.1, "kitchen-ticket-table");
         const QString guests = ticket_.guests ? QString::number(*ticket_.guests) + u" зочин"_s : QString();
-        row(body(joinedWithDots({ticket_.staffName, guests})), "kitchen-ticket-who", time());
+        row(body(withDots({ticket_.staffName, guests})), "kitchen-ticket-who", time());
     }
     void writeLine(const KitchenTicketLine& line) {
         add({.text = lineText(line),

@@ -13,11 +13,6 @@ std::span<const Name<PaperWidth>> namesOf<PaperWidth>() {
     return names;
 }
 
-QString joinedWithDots(QStringList parts) {
-    parts.removeAll(QString());
-    return parts.join(u" · "_s);
-}
-
 PaperBlock paperText(PaperText text, QString key) {
     return {.key = std::move(key), .content = {{std::move(text)}}};
 }

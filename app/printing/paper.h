@@ -100,7 +100,6 @@ struct Paper {
 };
 
 /// "Сараа · 4 зочин": those that aren't empty.
-QString joinedWithDots(QStringList parts);
 
 PaperBlock paperText(PaperText text, QString key = {});
 PaperBlock paperGap(double height);

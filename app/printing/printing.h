@@ -44,6 +44,8 @@ struct PrintRawCommand : HostCommand<bool> {
 };
 
 struct OpenCashDrawerCommand : HostCommand<bool> {};
+/// For cash that comes or goes. Nobody waits for it.
+void openCashDrawer(const Host& host);
 
 /// A sample, on this printer as it is set here.
 struct TestPrintCommand : HostCommand<bool> {

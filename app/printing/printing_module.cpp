@@ -98,6 +98,14 @@ Task<bool> PrintingModule::openDrawer() {
     return send(*receiptPrinter_, u"ZEQ drawer"_s, [](auto&) { return drawerPulse(); });
 }
 
+static Task<> askForDrawer(const Host& host) {
+    co_await host.carryOut(OpenCashDrawerCommand());
+}
+
+void openCashDrawer(const Host& host) {
+    background(u"open the drawer"_s, askForDrawer(host));
+}
+
 Task<> PrintingModule::openDrawerFor(SaleKeptEvent sale) {
     const bool isCash = std::ranges::any_of(sale.receipt.payments, [](const PaymentTender& payment) {
         return payment.kind == PaymentKind::cash && !payment.deposit && payment.amount.value >= 1;

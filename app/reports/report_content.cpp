@@ -1,6 +1,7 @@
 #include "app/reports/report_content.h"
 
 #include "app/admin/branch.h"
+#include "app/core/dots.h"
 #include "app/core/literals.h"
 #include "app/core/search_text.h"
 
@@ -48,8 +49,7 @@ QString sourceOf(const Host& host, const ReportRequest& request, const ReportRea
     const ReportCoverage& coverage = reading.answer->coverage;
     parts.insert(1, missingTillsNotice(coverage));
     parts += coverage.reason;
-    parts.removeAll(QString());
-    return parts.join(u" · "_s);
+    return withDots(parts);
 }
 
 QString signInNotice(const ReportReading& reading) {

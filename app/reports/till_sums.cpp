@@ -55,7 +55,8 @@ bool isKept(SumTopic topic) {
 }
 
 std::vector<Step> stepsOf(SumTopic topic, DateRange days) {
-    if (topic == SumTopic::visits) return {{days, 0, 0}};
+    // Corrections are few, but each step would look at all of them.
+    if (topic == SumTopic::visits || topic == SumTopic::corrected) return {{days, 0, 0}};
     const bool isMerged = isKept(topic) && topic != SumTopic::cashiers && topic != SumTopic::unfiled;
     std::vector<Step> steps;
     for (QDate day = days.start; day <= days.end;) {

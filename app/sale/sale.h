@@ -39,8 +39,8 @@ BasisPoints highestDiscount(const Host& host);
 
 /// Codes that were scanned while a paid sale was being kept: the next customer's. They survive the program.
 struct NextCodesState : HostQuery<Observable<QStringList>&> {};
-/// Puts them into the current order, and gives those that nothing on sale has.
-struct TakeNextCodesChange : HostChange<QStringList> {};
+/// Puts the first of them into the current order and gives what it sells; none: nothing on sale has it.
+struct TakeNextCodeChange : HostChange<std::optional<Product>> {};
 
 /// The orders that cashiers put aside, oldest first.
 struct HeldOrdersQuery : HostQuery<const Live<std::vector<ParkedOrder>>&> {};

@@ -63,7 +63,7 @@ TillModule SaleModule::module() {
             .handlers = {
                 answers<CurrentOrderState>([this](auto&) -> auto& { return order_; }),
                 answers<NextCodesState>([this](auto&) -> auto& { return nextCodes_; }),
-                writes<TakeNextCodesChange>([this](auto&) { return takeNextCodes(); }),
+                writes<TakeNextCodeChange>([this](auto&) { return takeNextCode(); }),
                 answers<HeldOrdersQuery>([this](auto&) -> auto& { return held_; }),
                 answers<ChosenSaleModeState>([this](auto&) -> auto& { return chosenMode_; }),
                 carriesOut<HoldOrderCommand>(std::bind(&SaleModule::hold, this, _1)),
@@ -89,19 +89,15 @@ void SaleModule::start() {
     codesKeeper_ = nextCodes_.watch([this] { storeNextCodes(database_, *nextCodes_); });
 }
 
-QStringList SaleModule::takeNextCodes() {
-    QStringList unknown;
-    SaleOrder order = *order_;
-    for (const QString& code : *nextCodes_) {
-        const Product* product = soldWithCode(products(), code);
-        if (!product || addProductToOrder(order, *product)) unknown << code;
-    }
-    // Wherever the program ends, each stands in one place.
+std::optional<Product> SaleModule::takeNextCode() {
+    const Product* found = soldWithCode(products(), nextCodes_->front());
+    auto product = found ? std::optional(*found) : std::nullopt;
+    // Wherever the program ends, it stands in one place.
     database_.transaction([&] {
-        order_.set(std::move(order));
-        nextCodes_.set({});
+        if (product && editOrder(order_, addProductToOrder, *product)) product.reset();
+        nextCodes_.set(nextCodes_->mid(1));
     });
-    return unknown;
+    return product;
 }
 
 void SaleModule::keepCurrent() {

@@ -16,7 +16,7 @@ class SaleModule {
 
   private:
     void keepCurrent();
-    QStringList takeNextCodes();
+    std::optional<Product> takeNextCode();
     Task<bool> hold(HoldOrderCommand);
     Task<bool> resume(ResumeHeldOrderCommand command);
     Task<> drop(DropHeldOrderCommand command);

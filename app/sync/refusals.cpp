@@ -2,6 +2,7 @@
 
 #include <QStringList>
 
+#include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/sales.h"
@@ -63,9 +64,16 @@ QString nameIn(Database& database, const Json& payload) {
     return {};
 }
 
+std::optional<LocalSaleReturnRow> returnOf(Database& database, const OutboxRecordRow& record) {
+    const QString group = record.groupId.value_or(QString()), kind = u"return:"_s;
+    return group.startsWith(kind) ? database.find<LocalSaleReturnRow>(group.mid(kind.size())) : std::nullopt;
+}
+
 QString subjectOf(Database& database, const OutboxRecordRow& record) {
     const Json payload = storedJson(record.payload);
     if (!payload.is_object()) return {};
+    if (const auto taken = returnOf(database, record))
+        return taken->number + u" · "_s + formatMoney(taken->amount);
     QStringList parts;
     const auto sale = record.groupId && isPartOfSale(record.operationType)
                           ? database.find<LocalSaleRow>(*record.groupId)
@@ -78,8 +86,7 @@ QString subjectOf(Database& database, const OutboxRecordRow& record) {
     } else if (sale && record.operationType == u"order.create") {
         parts << formatMoney(sale->dueAmount);
     }
-    parts.removeAll({});
-    return parts.join(u" · "_s);
+    return withDots(parts);
 }
 
 qint64 salesWaitingFor(Database& database, const OutboxRecordRow& record) {

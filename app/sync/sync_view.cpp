@@ -2,6 +2,7 @@
 
 #include <QStringList>
 
+#include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/sync/operation_texts.h"
 
@@ -93,14 +94,13 @@ QString pullFailureText(const SyncPullStatus& pull) {
 
 RefusedLine refusedLine(const RefusedOperation& refusal) {
     const OutboxRecordRow& record = refusal.record;
-    QStringList parts{operationLabel(record), refusal.subject, outboxReasonText(record),
-                      record.rejectId.value_or(QString())};
-    parts.removeAll({});
+    const QString text = withDots({operationLabel(record), refusal.subject, outboxReasonText(record),
+                                   record.rejectId.value_or(QString())});
     const QString question =
         refusal.waitingSales > 0
             ? u"Үүнийг хүлээж байгаа %1 борлуулалт серверт бүртгэгдэхгүй үлдэнэ."_s.arg(refusal.waitingSales)
             : u"Серверт бүртгэгдэхгүй үлдэнэ."_s;
-    return {{u"sync-attention-"_s + record.operationId, parts.join(u" · "_s)},
+    return {{u"sync-attention-"_s + record.operationId, text},
             record.operationId,
             canSendAgain(record),
             question};

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/tables/floor_facts.h"
 
@@ -61,11 +62,8 @@ QString openedSinceText(Instant openedAt) {
 }
 
 QString billMetaText(std::optional<int> guests, const QString& waiter, std::optional<Instant> openedAt) {
-    QStringList parts;
-    if (guests.value_or(0) > 0) parts << guestsLabel(*guests);
-    if (!waiter.isEmpty()) parts << waiter;
-    if (openedAt) parts << openedSinceText(*openedAt);
-    return parts.join(u" · "_s);
+    return withDots({guests.value_or(0) > 0 ? guestsLabel(*guests) : QString(), waiter,
+                     openedAt ? openedSinceText(*openedAt) : QString()});
 }
 
 }  // namespace zeq

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/tables/floor_facts.h"
 
@@ -86,9 +87,8 @@ QString toggledNote(const QString& note, const QString& preset) {
 }
 
 QString seatedSummary(Instant openedAt, Instant now, const QString& waiter) {
-    QStringList parts{u"Суусан "_s + clockText(openedAt), u"%1 мин"_s.arg(minutesBetween(openedAt, now))};
-    if (!waiter.isEmpty()) parts << waiter;
-    return parts.join(u" · "_s);
+    return withDots(
+        {u"Суусан "_s + clockText(openedAt), u"%1 мин"_s.arg(minutesBetween(openedAt, now)), waiter});
 }
 
 }  // namespace zeq

@@ -1,6 +1,10 @@
 #include <gmock/gmock.h>
 
+#include <QScrollArea>
+#include <QScrollBar>
+
 #include "app/kit/box.h"
+#include "app/kit/fields/select_field.h"
 #include "app/kit/pickers/item_search_box.h"
 #include "app/kit/pickers/option_field.h"
 #include "tests/kit/shown_stage.h"
@@ -71,7 +75,11 @@ struct Till : QWidget {
 static std::vector<IndexedItem> dairy() {
     return {{.id = u"milk"_s, .name = u"Сүү"_s, .code = u"100"_s, .barcodes = {u"8650000000017"_s}},
             {.id = u"cream"_s, .name = u"Сүүн тос"_s, .code = u"1001"_s},
-            {.id = u"old"_s, .name = u"Хуучин сүү"_s, .code = u"555"_s, .barcodes = {u"8650000000024"_s}, .offered = false}};
+            {.id = u"old"_s,
+             .name = u"Хуучин сүү"_s,
+             .code = u"555"_s,
+             .barcodes = {u"8650000000024"_s},
+             .offered = false}};
 }
 
 /// Longer than the list waits for a person's pause.
@@ -245,6 +253,19 @@ TEST(OptionPicker, EnterTakesTheFirstThatCanBeChosen) {
     window.press(u"picker-add"_s);
     EXPECT_EQ(added, 1);
     EXPECT_EQ(field->text(), u"Хийгүй ус");
+}
+
+TEST(DropdownField, AShortListHasRoomForAllItsRows) {
+    auto* field = new KitDropdownField(u"branch"_s, {.label = u"Очих салбар"_s});
+    field->setOptions({{.key = u"first"_s, .text = u"Энх тайваны салбар"_s},
+                       {.key = u"second"_s, .text = u"Зайсангийн салбар"_s}});
+    field->setSelected(0);
+    field->whenChosen([](int) {});
+    ShownStage window(holder(&column()->add(field).stretch()), {1366, 768});
+    window.press(u"branch"_s);
+    auto* list = window.stage.findChild<QScrollArea*>();
+    ASSERT_TRUE(list);
+    EXPECT_EQ(list->verticalScrollBar()->maximum(), 0);
 }
 
 TEST(OptionPicker, SeveralChoicesStayOpen) {

@@ -30,7 +30,9 @@ class Looks : public Year {
         pass(40min);
         till_ = business_.tills()[0].get();
         till_->restart([this](Till& till) { addTillPages(till, theme_, preferences_); });
-        till_->signIn(u"staff-owner"_s, u"1111"_s);
+        // Nobody touches it with a finger.
+        till_->till().settings().setIdleLockMinutes(0);
+        signInOwner();
         till_->database().run("UPDATE mirror_branches SET sales_channels = ?",
                               uR"(["register","table","counter","booking"])"_s);
         preferences_.set({textScale, true});
@@ -54,12 +56,17 @@ class Looks : public Year {
   private:
     /// Whatever opens is deaf to presses at first.
     void rest() { business_.pass(600ms); }
+    void signInOwner() {
+        till_->signIn(u"staff-owner"_s, u"1111"_s);
+        rest();
+    }
     void go(const QString& place) {
         till_->till().host().write(OpenMenuChange{{}, place});
         rest();
     }
     QString place() {
         const auto* shell = window_->findChild<TerminalShell*>();
+        if (!shell) return {};
         return shell->page() ? shell->page()->id : textOf(shell->section()).id;
     }
     bool isDialogOpen() { return window_->stage().layer().isOpen(); }
@@ -80,6 +87,8 @@ class Looks : public Year {
                 rest();
             }
             ASSERT_FALSE(isDialogOpen()) << place.toStdString() << ' ' << next->key.toStdString();
+            // Some buttons end somebody's work.
+            if (!*till_->till().access().signedIn()) signInOwner();
             if (this->place() != place) go(place);
         }
     }

@@ -351,6 +351,40 @@ TEST_F(Walk, AnOwnerSetsThisTillAndShowsTheShopOnTheMap) {
     EXPECT_EQ(stored()->accuracyM, 0);
 }
 
+TEST_F(Walk, TheDayIsOpenedLookedAfterAndClosed) {
+    join();
+    signInOwner();
+    picture(u"20-open"_s, true);
+    tap(u"drawer-count-by-note"_s);
+    tap(u"drawer-open-note-10000-row-count-more"_s);
+    picture(u"21-open-by-note"_s, true);
+    tap(u"drawer-open"_s);
+    waitToSee(u"confirm-shop"_s);
+    key(Qt::Key_Return);
+    waitToSee(u"sell-pay"_s);
+    tap(u"menu-drawer"_s);
+    tap(u"drawer-take-out"_s);
+    type(u"2500000"_s);
+    tap(u"drawer-move-reason-other"_s);
+    type(u"Office paper, printer ink and a taxi to the bank and back"_s);
+    picture(u"22-take-out"_s, true);
+    key(Qt::Key_Return);
+    picture(u"23-day"_s, true);
+    tap(u"drawer-close-day"_s);
+    tap(u"drawer-note-20000-row-count-more"_s);
+    tap(u"drawer-reason-other"_s);
+    type(u"late"_s);
+    picture(u"24-count"_s, true);
+    tap(u"drawer-close-print"_s);
+    waitToSee(u"drawer-closed"_s);
+    EXPECT_FALSE(till_->host().answer(DayOpenQuery{}).value());
+    picture(u"25-closed"_s, true);
+    tap(u"drawer-done"_s);
+    waitToSee(u"person-list"_s);
+    signInOwner();
+    picture(u"26-open-again"_s, true);
+}
+
 TEST_F(Walk, EachRoleFindsItsDaysWork) {
     join();
     signIn("staff-storekeeper");

@@ -42,12 +42,15 @@ TEST_F(Refusals, AreNamed) {
     const QString member = newUuidV7();
     database.put(LocalMemberRow{.id = member, .record = u"{\"name\":\"Бат\"}"_s});
     refuse(queue(u"loan.charge"_s, {{"customer_id", member}, {"amount", moneyJson(Tugriks(9'000))}}, sale));
+    database.put(LocalSaleReturnRow{.id = u"r"_s, .number = u"RT-0003"_s, .amount = Tugriks(5'000)});
+    refuse(queueCall("POST", u"/orders/%1/returns"_s.arg(newUuidV7()), {}, u"return:r"_s));
     QStringList subjects;
     for (const RefusedOperation& refusal : readRefusals(database))
         subjects << refusal.subject;
     EXPECT_EQ(subjects,
               (QStringList{u"Сүү"_s, u"Цонх 1"_s, u"Цонх 1"_s, u"№ 0012 · "_s + formatMoney(Tugriks(45'000)),
-                           u"№ 0012 · Бат · "_s + formatMoney(Tugriks(9'000))}));
+                           u"№ 0012 · Бат · "_s + formatMoney(Tugriks(9'000)),
+                           u"RT-0003 · "_s + formatMoney(Tugriks(5'000))}));
 }
 
 TEST_F(Refusals, AProductIsSentAgainAndItsSalesFollow) {

@@ -73,7 +73,7 @@ TEST_F(RealTill, SellsToTheNextCustomerBeforeTheFirstHasLeft) {
     screen->click(u"menu-sell"_s);
     screen->afterMotions();
     OnScreen::scan({codeOf(u"Багет"), codeOf(u"Круассан")});
-    EXPECT_EQ(lines(), 2U);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return lines() == 2; }));
     OnScreen::press(u"F12"_s);
     until([&] { return bool(screen->spot(u"confirm-shop"_s)); });
     screen->afterMotions();
@@ -86,6 +86,7 @@ TEST_F(RealTill, SellsToTheNextCustomerBeforeTheFirstHasLeft) {
     OnScreen::input({u"key"_s, u"--repeat"_s, u"2"_s, u"--repeat-delay"_s, u"150"_s, u"Return"_s});
     until([&] { return SaleHistory(till->database()).count() == 1; });
     OnScreen::scan({codeOf(u"Багет")});
+    EXPECT_TRUE(QTest::qWaitFor([&] { return lines() == 1; }));
     screen->afterMotions();
     EXPECT_EQ(lines(), 1U);
     EXPECT_EQ(SaleHistory(till->database()).count(), 1);

@@ -1,6 +1,7 @@
 #include "app/bookings/ui/appointment_block.h"
 
 #include "app/bookings/booking_texts.h"
+#include "app/core/dots.h"
 #include "app/core/literals.h"
 #include "app/kit/control.h"
 

@@ -3,11 +3,11 @@
 #include "app/bookings/ui/booking_board.h"
 #include "app/bookings/ui/borrowed_order.h"
 #include "app/bookings/ui/new_appointment.h"
-#include "app/bookings/ui/open_drawer.h"
 #include "app/bookings/ui/visit_screen.h"
 #include "app/core/text.h"
 #include "app/kit/box.h"
 #include "app/kit/notices.h"
+#include "app/printing/printing.h"
 #include "app/sale/ui/after_sale.h"
 
 namespace zeq {
@@ -74,7 +74,7 @@ Task<> BookingPage::afterSale(LocalReceipt receipt) {
         showNotice(this,
                    u"%1: урьдчилгаанаас %2 буцааж өгнө үү."_s.arg(paid_->customerName, formatMoney(rest)),
                    {.persistent = true, .key = u"visit-deposit-rest"_s});
-        openDrawer(host_);
+        openCashDrawer(host_);
     }
     co_await goOnAfterSale(this, host_, std::move(receipt));
 }

@@ -1,8 +1,8 @@
 #include "app/bookings/ui/booking_sheet.h"
 
 #include "app/bookings/booking_texts.h"
-#include "app/bookings/ui/open_drawer.h"
 #include "app/core/day_text.h"
+#include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/kit_dialog.h"
@@ -11,6 +11,7 @@
 #include "app/kit/pill.h"
 #include "app/kit/rows/fact_list.h"
 #include "app/kit/wrap.h"
+#include "app/printing/printing.h"
 
 namespace zeq {
 
@@ -131,7 +132,7 @@ class Sheet : public InspectorBody {
             showNotice(this, refusal->text, {.isError = true});
             co_return;
         }
-        if (deposit == DepositEnd::givenBack) openDrawer(host_);
+        if (deposit == DepositEnd::givenBack) openCashDrawer(host_);
         close_();
     }
 

@@ -7,8 +7,8 @@
 #include "app/bookings/ui/draft_customer.h"
 #include "app/bookings/ui/draft_summary.h"
 #include "app/bookings/ui/draft_times.h"
-#include "app/bookings/ui/open_drawer.h"
 #include "app/catalog/catalog.h"
+#include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/database/outbox.h"
 #include "app/drawer/drawer.h"
@@ -16,6 +16,7 @@
 #include "app/kit/label.h"
 #include "app/kit/notices.h"
 #include "app/kit/scroll_box.h"
+#include "app/printing/printing.h"
 
 namespace zeq {
 
@@ -145,7 +146,7 @@ Task<> NewAppointment::confirm() {
     }
     // Somebody may have begun another one meanwhile.
     if (*draft_ == asked) draft_.close();
-    if (takesCash) openDrawer(host_);
+    if (takesCash) openCashDrawer(host_);
 }
 
 void NewAppointment::resizeEvent(QResizeEvent* event) {

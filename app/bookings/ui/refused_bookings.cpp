@@ -1,6 +1,7 @@
 #include "app/bookings/ui/refused_bookings.h"
 
 #include "app/bookings/booking_texts.h"
+#include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/kit/kit_dialog.h"
 #include "app/kit/notices.h"

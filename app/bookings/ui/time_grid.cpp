@@ -3,6 +3,7 @@
 #include <QMouseEvent>
 
 #include "app/bookings/booking_texts.h"
+#include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/kit/scroll_box.h"
 

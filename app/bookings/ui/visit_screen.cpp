@@ -4,6 +4,7 @@
 #include "app/bookings/ui/pick_item.h"
 #include "app/bookings/ui/visit_history.h"
 #include "app/catalog/catalog.h"
+#include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/drawer/drawer.h"
 #include "app/kit/choices/choice_rows.h"

@@ -1,14 +1,13 @@
 #include "app/catalog/ui/item_cards.h"
 
+#include "app/core/dots.h"
 #include "app/core/literals.h"
 
 namespace zeq {
 
 RowContent pickedItemContent(const PickedItem& item) {
-    QStringList details{item.code, item.category};
-    details.removeAll(QString());
     return {.title = item.name,
-            .subtitle = details.join(u" · "_s),
+            .subtitle = withDots({item.code, item.category}),
             .mark = {.name = item.name, .colourKey = item.colourKey.isEmpty() ? item.name : item.colourKey},
             .value = item.active ? u"Идэвхтэй"_s : u"Идэвхгүй"_s,
             .tone = item.active ? NoticeTone::good : NoticeTone::plain};

@@ -32,6 +32,7 @@ Task<bool> askPayProblem(const QWidget* from, QString key, QString title, QStrin
                       .message = message,
                       .cancel = u"Хаах"_s,
                       .isProblem = true,
+                      .confirmKey = Qt::Key_Return,
                       .key = key,
                       .cancelKey = key + u"-close"_s,
                       .confirmButtonKey = key + u"-yes"_s};

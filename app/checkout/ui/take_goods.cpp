@@ -22,6 +22,17 @@ void refuseQuantity(const QWidget* screen) {
     showNotice(screen, u"Буруу тоо"_s, {.isError = true, .key = u"sell-quantity"_s});
 }
 
+/// Scanned before the weight is typed: it stands below and is weighed after it.
+void addMeanwhile(const QWidget* screen, Host& host, const QString& code) {
+    SaleOrderController& order = host.answer(CurrentOrderState{});
+    const Product* product = soldWithCode(*host.answer(CatalogProductsQuery{}), code);
+    // A second bag would share the weight of the first.
+    const bool isWaiting = product && std::ranges::any_of(order->lines, [&](const OrderLine& line) {
+                               return line.product.id == product->id && line.weighing != Weighing::done;
+                           });
+    if (!product || isWaiting || editOrder(order, addProductToOrder, *product)) refuseCode(screen, code);
+}
+
 /// Again, until it is a weight. False: given up.
 Task<bool> typeWeight(const QWidget* screen, Host& host, Product product) {
     while (true) {
@@ -32,7 +43,8 @@ Task<bool> typeWeight(const QWidget* screen, Host& host, Product product) {
             .hint = formatThousandths(heaviestWeight) + u" кг хүртэл"_s,
             .isOver = [](const QString& text) { return !text.isEmpty() && !parseWeight(text); },
             .confirm = u"Болсон"_s,
-            .icon = KitIconName::weightScale};
+            .icon = KitIconName::weightScale,
+            .takeCode = [screen, &host](const QString& code) { addMeanwhile(screen, host, code); }};
         const auto text = co_await promptText(screen, std::move(prompt));
         if (!text) co_return false;
         const auto weight = parseWeight(*text);
@@ -42,16 +54,21 @@ Task<bool> typeWeight(const QWidget* screen, Host& host, Product product) {
     }
 }
 
+/// Who gives no weight leaves the order as it was.
+Task<> weighAdded(const QWidget* screen, Host& host, Product product) {
+    if (product.unit != ItemUnit::kilogram || hasScale(host)) co_return;
+    const bool isWeighed = co_await typeWeight(screen, host, product);
+    if (!isWeighed) editOrder(host.answer(CurrentOrderState{}), giveUpWeight, product.id);
+    co_await weighWhatWaits(screen, host);
+}
+
 }  // namespace
 
 Task<> takeGoods(const QWidget* screen, Host& host, Product product, int count) {
-    SaleOrderController& order = host.answer(CurrentOrderState{});
-    if (editOrder(order, addProductsToOrder, product, count)) {
+    if (editOrder(host.answer(CurrentOrderState{}), addProductsToOrder, product, count))
         refuseQuantity(screen);
-    } else if (product.unit == ItemUnit::kilogram && !hasScale(host)) {
-        const bool isWeighed = co_await typeWeight(screen, host, product);
-        if (!isWeighed) editOrder(order, giveUpWeight, product.id);
-    }
+    else
+        co_await weighAdded(screen, host, std::move(product));
 }
 
 Task<> takeCode(const QWidget* screen, Host& host, QString code) {
@@ -62,10 +79,14 @@ Task<> takeCode(const QWidget* screen, Host& host, QString code) {
 }
 
 Task<> takeNextCodes(const QWidget* screen, Host& host) {
-    if (host.answer(NextCodesState{})->isEmpty()) co_return;
-    const QStringList unknown = host.write(TakeNextCodesChange{});
-    if (!unknown.isEmpty()) showNotice(screen, unknownBarcodeText(unknown.join(u", "_s)), {.isError = true});
-    if (!hasScale(host)) co_await weighWhatWaits(screen, host);
+    const auto& codes = host.answer(NextCodesState{});
+    while (!codes->isEmpty()) {
+        const QString code = codes->front();
+        if (const auto product = host.write(TakeNextCodeChange{}))
+            co_await weighAdded(screen, host, *product);
+        else
+            showNotice(screen, unknownBarcodeText(code), {.isError = true});
+    }
 }
 
 Task<bool> weighWhatWaits(const QWidget* screen, Host& host) {

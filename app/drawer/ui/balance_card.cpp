@@ -14,9 +14,9 @@ BalanceCard::BalanceCard(const QString& key, QWidget* parent)
       lines_(new Label({}, {}, {.lines = 0})),
       mark_(statusGlyph(StatusGlyphKind::ok, 38)) {
     auto* texts = column();
-    texts->stretch().add(title_).add(lines_).stretch();
+    texts->add(&row()->gap(12).add(title_, 1).add(value_)).add(lines_);
     auto* top = row();
-    top->gap(12).add(mark_, 0, Qt::AlignVCenter).add(texts, 1).add(value_, 0, Qt::AlignVCenter);
+    top->gap(12).add(mark_, 0, Qt::AlignVCenter).add(texts, 1);
     column(this)->insets(16).gap(14).add(top);
 }
 

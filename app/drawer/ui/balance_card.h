@@ -14,7 +14,7 @@ class BalanceCard : public Surface {
         bool isBalanced = false;
         QString title;
         QString value;
-        /// Below the title when balanced; beside the difference when not.
+        /// Below title and value.
         QStringList lines = {};
     };
     explicit BalanceCard(const QString& key, QWidget* parent = nullptr);

@@ -4,13 +4,11 @@
 
 namespace zeq {
 
-CashCountRow::CashCountRow(const QString& key, const QString& note, ColourKey colour, bool compact,
-                           QWidget* parent)
+CashCountRow::CashCountRow(const QString& key, const QString& note, ColourKey colour, QWidget* parent)
     : Control(key, parent),
       note_(note),
       colour_(colour),
-      compact_(compact),
-      stepper_(new KitStepper(key + u"-count"_s, compact, this)),
+      stepper_(new KitStepper(key + u"-count"_s, false, this)),
       highlight_([this] {
           update();
           updateShadowOf(this);
@@ -37,7 +35,7 @@ const Shadows* CashCountRow::shadows() const {
 QSizeF CashCountRow::wishedSize() const {
     const double stepper = look().units(stepper_->sizeHint().width());
     return {2 * side() + badge().width() + 24 + stepper + 24 + totalWidth(),
-            std::max(badge().height(), look().units(stepper_->sizeHint().height())) + (compact_ ? 8 : 12)};
+            std::max(badge().height(), look().units(stepper_->sizeHint().height())) + (isCompact() ? 8 : 12)};
 }
 
 void CashCountRow::arrange() {
@@ -45,7 +43,7 @@ void CashCountRow::arrange() {
     const QSize size = stepper_->sizeHint();
     const double free =
         box().width() - 2 * side() - badge().width() - totalWidth() - look.units(size.width());
-    const double left = side() + badge().width() + (compact_ ? free / 2 : 24);
+    const double left = side() + badge().width() + (isCompact() ? free / 2 : 24);
     stepper_->setGeometry(look.px(left), (height() - size.height()) / 2, size.width(), size.height());
 }
 
@@ -72,7 +70,7 @@ void CashCountRow::paint(Canvas& canvas, QRectF box) {
     gradient.setColorAt(0, tone.background);
     gradient.setColorAt(1, mixed(tone.background, tone.foreground, 0.18));
     canvas.fill(note, 10, gradient);
-    const TextStyle figures{compact_ ? 15 : 17, TextWeight::heavy, tone.foreground, 1.2, 0, true};
+    const TextStyle figures{isCompact() ? 15 : 17, TextWeight::heavy, tone.foreground, 1.2, 0, true};
     canvas.text(note.adjusted(6, 0, -6, 0), note_, figures,
                 {.alignment = Qt::AlignCenter, .fit = TextFit::shrink});
     const QColor still = count_ == 0 ? theme.inkMuted : theme.ink;

@@ -10,8 +10,7 @@ class CashCountRow : public Control {
     Q_OBJECT
   public:
     /// The keys of the total and the stepper are the row's with "-total" and "-count".
-    CashCountRow(const QString& key, const QString& note, ColourKey colour, bool compact = false,
-                 QWidget* parent = nullptr);
+    CashCountRow(const QString& key, const QString& note, ColourKey colour, QWidget* parent = nullptr);
     void set(int count, const QString& total, KitStepper::Steps steps);
     /// Its count is being typed.
     void setHighlighted(bool highlighted);
@@ -27,16 +26,16 @@ class CashCountRow : public Control {
     bool event(QEvent* event) override;
 
   private:
-    double side() const { return compact_ ? 8 : 12; }
-    QSizeF badge() const { return compact_ ? QSizeF(82, 32) : QSizeF(108, 38); }
-    double totalWidth() const { return compact_ ? 92 : 130; }
+    bool isCompact() const { return look().layout() == ScreenLayout::tall; }
+    double side() const { return isCompact() ? 8 : 12; }
+    QSizeF badge() const { return isCompact() ? QSizeF(82, 32) : QSizeF(108, 38); }
+    double totalWidth() const { return isCompact() ? 92 : 130; }
     void arrange();
 
     QString note_;
     QString total_;
     ColourKey colour_;
     int count_ = 0;
-    bool compact_;
     KitStepper* stepper_;
     Glide highlight_;
 };

@@ -23,7 +23,8 @@ class CashMoveForm : public QWidget {
           note_(new KitTextField(u"drawer-move-note"_s, {.label = u"Тайлбар"_s})),
           pad_(new AmountPad(amount_)),
           save_(new KitButton(u"drawer-move-save"_s, u"Хадгалах"_s)),
-          cancel_(new KitButton(u"drawer-move-cancel"_s, u"Болих"_s, KitButtonTone::secondary)) {
+          cancel_(new KitButton(u"drawer-move-cancel"_s, u"Болих"_s, KitButtonTone::secondary)),
+          buttons_(row()) {
         std::vector<ChoiceOption> reasons;
         for (const auto& name : namesOf<DrawerMoveReason>()) {
             if (name.value == DrawerMoveReason::deposit) continue;
@@ -35,9 +36,10 @@ class CashMoveForm : public QWidget {
         reason_->whenChosen([this](int place) { choose(place); });
         note_->setMaxLength(120);
         connect(note_, &KitTextField::textEdited, this, [this] { note_->setError({}); });
-        connect(note_, &KitTextField::submitted, this, [this] { save(); });
+        connect(note_, &KitTextField::submitted, save_, &Control::press);
         connect(amount_, &AmountField::amountEdited, this, [this] { refresh(); });
-        connect(amount_, &KitTextField::submitted, this, [this] { save(); });
+        connect(amount_, &KitTextField::submitted, save_, &Control::press);
+        save_->whenPressed([this] { save(); });
         cancel_->whenPressed([answer] { answer.dismiss(); });
         column(this)
             ->gap(12)
@@ -46,20 +48,29 @@ class CashMoveForm : public QWidget {
             .add(reason_)
             .add(note_)
             .add(pad_);
-        footer_ = holder(&row()->gap(12).add(cancel_, 1).add(save_, 1));
+        footer_ = holder(&buttons_->gap(12).stretch().add(cancel_).add(save_));
         refresh();
     }
     QWidget* footer() const { return footer_; }
 
   protected:
     void showEvent(QShowEvent*) override {
-        refresh();
-        const bool hasPad = screenLayoutOf(this) == ScreenLayout::tall;
-        setShown(pad_, hasPad);
-        if (!hasPad) amount_->input()->setFocus();
+        arrange();
+        if (!isTall()) amount_->input()->setFocus();
+    }
+    bool event(QEvent* event) override {
+        if (event->type() == lookChangeEvent()) arrange();
+        return QWidget::event(event);
     }
 
   private:
+    bool isTall() const { return screenLayoutOf(this) == ScreenLayout::tall; }
+    /// On tall layouts the pad is the keyboard, and the buttons share the width.
+    void arrange() {
+        setShown(pad_, isTall());
+        for (int i = 0; i < buttons_->count(); ++i)
+            buttons_->setStretch(i, isTall() == (i > 0));
+    }
     void choose(int place) {
         reason_->setSelected(place);
         note_->setError({});
@@ -72,11 +83,9 @@ class CashMoveForm : public QWidget {
     }
     void refresh() {
         setShown(note_, reason() == DrawerMoveReason::other);
-        const bool isWhole = amount_->amount() > Tugriks() && reason();
-        save_->whenPressed(isWhole ? Work([this] { save(); }) : Work());
+        save_->setEnabled(amount_->amount() > Tugriks() && reason());
     }
     void save() {
-        if (amount_->amount() <= Tugriks() || !reason()) return;
         const QString note = reason() == DrawerMoveReason::other ? note_->text().trimmed() : QString();
         if (reason() == DrawerMoveReason::other && note.isEmpty())
             return note_->setError(u"Тайлбар бичнэ үү"_s);
@@ -91,6 +100,7 @@ class CashMoveForm : public QWidget {
     AmountPad* pad_;
     KitButton* save_;
     KitButton* cancel_;
+    Box* buttons_;
     QWidget* footer_;
 };
 

@@ -1,13 +1,13 @@
 #include "app/drawer/ui/day_closed_view.h"
 
 #include "app/core/text.h"
+#include "app/kit/brand/brand_marks.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/notices.h"
 #include "app/kit/pill.h"
 #include "app/kit/scroll_box.h"
 #include "app/kit/status_mark.h"
 #include "app/kit/surface.h"
-#include "app/printing/paper_painter.h"
 #include "app/printing/ui/paper_view.h"
 
 namespace zeq {
@@ -17,23 +17,26 @@ DayClosedView::DayClosedView(const DrawerDesk& desk, DrawerDayClose close, std::
       close_(std::move(close)),
       done_(std::move(done)),
       status_(kitBadge({}, NoticeTone::plain, u"drawer-print-status"_s)),
-      again_(new KitButton(u"drawer-print-again"_s, u"Дахин хэвлэх"_s)),
+      again_(new KitButton(u"drawer-print-again"_s, u"Дахин хэвлэх"_s, KitButtonTone::secondary)),
       leave_(new KitButton(u"drawer-done"_s, u"Гарах"_s)) {
     again_->setIcon(KitIconName::print);
+    again_->whenPressed([this] { return print(); });
+    leave_->whenPressed([this] {
+        const auto signOut = this->desk().signOut;
+        done_();
+        if (signOut) signOut();
+    });
     QWidget* paper = makePaper();
     QWidget* status = makeStatus();
     setPlaces({.left = {{paper, 1}}, .right = {{status, 1}}, .tall = {{paper, 1}, {status}}});
-    refresh();
     flows_.start(print(), u"print the closed day"_s);
 }
 
 QWidget* DayClosedView::makePaper() {
-    const Paper paper = dayClosePaper(desk().drawer.printOf(close_), {});
-    const QSizeF size = QSizeF(paperSize(paper)) / paper.dotsPerUnit;
-    auto* view = new PaperView(u"drawer-paper"_s, PaperFit::whole, size);
-    view->setPaper(paper);
+    auto* view = new PaperView(u"drawer-paper"_s, PaperFit::actual, {320, 400});
+    view->setPaper(dayClosePaper(desk().drawer.printOf(close_), {}));
     auto* scroll = new ScrollBox(view);
-    scroll->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
+    scroll->takeRest();
     return scroll;
 }
 
@@ -49,7 +52,7 @@ QWidget* DayClosedView::makeStatus() {
     auto* all = column();
     all->gap(14)
         .stretch()
-        .add(new StatusMark(StatusMarkKind::ok, KitIconName::check), 0, Qt::AlignHCenter)
+        .add(new SuccessSeal(u"drawer-seal"_s, 64), 0, Qt::AlignHCenter)
         .add(title)
         .add(status_, 0, Qt::AlignHCenter)
         .space(6)
@@ -60,24 +63,33 @@ QWidget* DayClosedView::makeStatus() {
     return holder(all);
 }
 
+QString DayClosedView::textOf(PrintState state) {
+    switch (state) {
+        case PrintState::printing:
+            return u"Хэвлэж байна"_s;
+        case PrintState::printed:
+            return u"Хэвлэлээ"_s;
+        case PrintState::failed:
+            return u"Хэвлэж чадсангүй"_s;
+        case PrintState::noPrinter:
+            break;
+    }
+    return u"Касс принтер алга"_s;
+}
+
 void DayClosedView::refresh() {
     using enum PrintState;
     const bool isPrinting = state_ == printing;
     const bool wantsPrint = state_ == failed || state_ == noPrinter;
-    if (isPrinting) status_->setText(u"Хэвлэж байна"_s, NoticeTone::plain);
-    if (state_ == printed) status_->setText(u"Хэвлэлээ"_s, NoticeTone::good);
-    if (state_ == failed) status_->setText(u"Хэвлэж чадсангүй"_s, NoticeTone::care);
-    if (state_ == noPrinter) status_->setText(u"Касс принтер алга"_s, NoticeTone::care);
-    // The next step stands last.
+    const NoticeTone tone = isPrinting ? NoticeTone::plain : wantsPrint ? NoticeTone::care : NoticeTone::good;
+    status_->setText(textOf(state_), tone);
+    again_->setBusy(isPrinting);
+    leave_->setEnabled(!isPrinting);
+    // No button moves away under a finger before the outcome is known. The next step stands last.
+    if (isPrinting) return;
     buttons_->setDirection(wantsPrint ? QBoxLayout::BottomToTop : QBoxLayout::TopToBottom);
     again_->setTone(wantsPrint ? KitButtonTone::primary : KitButtonTone::secondary);
     leave_->setTone(wantsPrint ? KitButtonTone::secondary : KitButtonTone::primary);
-    again_->whenPressed(isPrinting ? Work() : Work([this] { return print(); }));
-    leave_->whenPressed(isPrinting ? Work() : Work([this] {
-        const auto signOut = desk().signOut;
-        done_();
-        if (signOut) signOut();
-    }));
 }
 
 Task<> DayClosedView::print() {
@@ -86,8 +98,7 @@ Task<> DayClosedView::print() {
     const auto printed = co_await desk().drawer.print(close_);
     state_ = !printed ? PrintState::noPrinter : *printed ? PrintState::printed : PrintState::failed;
     refresh();
-    if (!printed) showNotice(this, u"Касс принтер алга"_s, {.isError = true});
-    if (printed == false) showNotice(this, u"Хэвлэж чадсангүй"_s, {.isError = true});
+    showNotice(this, textOf(state_), {.isError = state_ != PrintState::printed});
 }
 
 }  // namespace zeq

@@ -17,6 +17,7 @@ class DayClosedView : public DrawerView {
   private:
     enum class PrintState { printing, printed, failed, noPrinter };
 
+    static QString textOf(PrintState state);
     QWidget* makePaper();
     QWidget* makeStatus();
     Task<> print();

@@ -16,10 +16,8 @@ DayCountView::DayCountView(const DrawerDesk& desk, Exits exits)
     : DrawerView(u"drawer-close-flow"_s, desk),
       exits_(std::move(exits)),
       form_(desk.drawer.closeForm()),
-      head_(makeHead()),
       counter_(new BanknoteCounter(u"drawer-note"_s)),
       next_(new KitListHero(u"drawer-counted"_s, u"Тоолсон · 1/2"_s)),
-      summaryTitle_(sectionTitle(u"Хураангуй"_s)),
       date_(figureLabel(u"drawer-summary-date"_s, 15)),
       summary_(new DaySummary(
           form_, [this] { refresh(); }, [this] { return closeDay(); })) {
@@ -33,25 +31,22 @@ DayCountView::DayCountView(const DrawerDesk& desk, Exits exits)
         refresh();
     });
     next_->setAction(next);
-    auto* summaryHead = row();
-    summaryHead->gap(12).add(summaryTitle_, 1).add(date_);
-    summaryHead_ = holder(summaryHead);
     bindKey(this, Qt::Key_Escape, [this] { goBack(); });
-    setPlaces({.left = {{head_}, {counter_, 1}},
-               .right = {{summaryHead_}, {summary_, 1}},
-               .tall = {{head_}, {counter_, 1}, {next_}, {summary_, 1}},
+    QWidget* head = makeHead();
+    QWidget* summaryHead = holder(&row()->gap(12).add(sectionTitle(u"Хураангуй"_s), 1).add(date_));
+    setPlaces({.left = {{head}, {counter_, 1}},
+               .right = {{summaryHead}, {summary_, 1}},
+               .tall = {{head}, {counter_, 1}, {next_}, {summary_, 1}},
                .leftShare = 11});
     refresh();
 }
 
 QWidget* DayCountView::makeHead() {
-    back_ = new KitIconButton(u"drawer-back"_s, KitIconName::back, u"Буцах"_s);
-    back_->whenPressed([this] { goBack(); });
+    auto* back = new KitIconButton(u"drawer-back"_s, KitIconName::back, u"Буцах"_s);
+    back->whenPressed([this] { goBack(); });
     title_ = sectionTitle(u"Мөнгө тоолох"_s);
     counted_ = figureLabel(u"drawer-count-sum"_s, 22);
-    auto* line = row();
-    line->gap(14).add(back_).add(title_, 1).add(counted_);
-    return holder(line);
+    return holder(&row()->gap(14).add(back).add(title_, 1).add(counted_));
 }
 
 void DayCountView::goBack() {

@@ -6,7 +6,6 @@ namespace zeq {
 
 class BanknoteCounter;
 class DaySummary;
-class KitIconButton;
 class KitListHero;
 
 /// Closes the day: the cash is counted, compared with what should be there, and the day is closed. Two steps
@@ -29,15 +28,11 @@ class DayCountView : public DrawerView {
     Exits exits_;
     DayCloseForm& form_;
     bool isSummary_ = false;
-    KitIconButton* back_;
     Label* title_;
     Label* counted_;
-    QWidget* head_;
     BanknoteCounter* counter_;
     KitListHero* next_;
-    Label* summaryTitle_;
     Label* date_;
-    QWidget* summaryHead_;
     DaySummary* summary_;
 };
 

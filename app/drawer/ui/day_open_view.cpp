@@ -26,12 +26,10 @@ DayOpenView::DayOpenView(const DrawerDesk& desk)
                                KitIconButtonStyle::raised, 48)),
       mode_(new KitIconButton({}, {}, {}, KitIconButtonStyle::raised, 48)),
       total_(new KitListHero(u"drawer-opening-total"_s, u"Эхний бэлэн"_s)),
-      open_(new PanelPrimaryAction(u"drawer-open"_s, u"Өдөр нээх"_s, KitIconName::sun)),
-      tallTotal_(figureLabel(u"drawer-opening-amount"_s, 22)),
-      tallTotalRow_(valueRow(u"Эхний бэлэн"_s, tallTotal_)),
-      tallOpen_(new KitButton(u"drawer-open"_s, u"Өдөр нээх"_s)) {
+      open_(new PanelPrimaryAction(u"drawer-open"_s, u"Өдөр нээх"_s, KitIconName::sun)) {
     if (const auto kept = desk.drawer.state()->lastKept) field_->setAmount(*kept);
     total_->setAction(open_);
+    open_->whenPressed([this] { return open(); });
     mode_->whenPressed([this] { switchMode(); });
     print_->whenPressed([this] { return printLastClose(); });
     counter_->whenChanged([this](qint64 note, qint64 count) {
@@ -40,11 +38,9 @@ DayOpenView::DayOpenView(const DrawerDesk& desk)
     });
     connect(field_, &AmountField::amountEdited, this, [this] { refresh(); });
     connect(field_, &KitTextField::submitted, this, [this] { open_->press(); });
-    setPlaces(
-        {.left = {{question_}, {entry_, 1}, {counter_, 1}},
-         .right = {{lastDay_}, {lastClose_}, {print_}, {nullptr, 1}, {mode_}, {total_}},
-         .tall = {
-             {lastClose_}, {print_}, {entry_, 1}, {counter_, 1}, {tallTotalRow_}, {mode_}, {tallOpen_}}});
+    setPlaces({.left = {{question_}, {entry_, 1}, {counter_, 1}},
+               .right = {{lastDay_}, {lastClose_}, {print_}, {nullptr, 1}, {mode_}, {total_}},
+               .tall = {{lastClose_}, {print_}, {entry_, 1}, {counter_, 1}, {mode_}, {total_}}});
     refresh();
 }
 
@@ -88,7 +84,8 @@ void DayOpenView::refresh() {
     const Tugriks amount = openingCash();
     refreshLastClose(amount);
     refreshMode();
-    refreshOpening(amount);
+    total_->setFigure({.value = formatMoney(amount), .key = u"drawer-opening-amount"_s});
+    open_->setBlocked(desk().drawer.mayCloseDay() ? QString() : u"Өдөр нээх эрхгүй"_s);
 }
 
 void DayOpenView::refreshLastClose(Tugriks amount) {
@@ -116,7 +113,6 @@ void DayOpenView::refreshMode() {
     question_->setText(counts ? u"Дэвсгэртээр тоолох"_s : u"Кассанд хэдэн төгрөг байна?"_s);
     setShown(entry_, !counts);
     setShown(counter_, counts);
-    setShown(tallTotalRow_, counts);
     if (counts) counter_->setCounts(*counts_);
     mode_->setObjectName(counts ? u"drawer-type-amount"_s : u"drawer-count-by-note"_s);
     mode_->setLabel(counts ? u"Дүнгээр оруулах"_s : u"Дэвсгэртээр тоолох"_s);
@@ -127,17 +123,6 @@ void DayOpenView::refreshMode() {
     const Look& look = lookOf(this);
     entryBlock_->setMaximumWidth(isTall() ? QWIDGETSIZE_MAX : look.px(440));
     pad_->setMaximumHeight(isTall() ? QWIDGETSIZE_MAX : look.px(pad_->heightOfKeys(keypadKeySize(440))));
-}
-
-void DayOpenView::refreshOpening(Tugriks amount) {
-    const auto& person = *desk().host.answer(SignedInStaffQuery{});
-    const bool mayOpen = person && mayCloseDrawerDay(*person);
-    total_->setFigure({.value = formatMoney(amount)});
-    tallTotal_->setText(formatMoney(amount));
-    for (Control* button : {static_cast<Control*>(open_), static_cast<Control*>(tallOpen_)}) {
-        button->whenPressed(mayOpen ? Work([this] { return open(); }) : Work());
-        button->setBlocked(mayOpen ? QString() : u"Өдөр нээх эрхгүй"_s);
-    }
 }
 
 Task<> DayOpenView::printLastClose() {

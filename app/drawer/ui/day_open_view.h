@@ -7,7 +7,6 @@ namespace zeq {
 class AmountField;
 class AmountPad;
 class BanknoteCounter;
-class KitButton;
 class KitIconButton;
 class KitListHero;
 class PanelPrimaryAction;
@@ -27,7 +26,6 @@ class DayOpenView : public DrawerView {
     void switchMode();
     void refreshLastClose(Tugriks amount);
     void refreshMode();
-    void refreshOpening(Tugriks amount);
     Task<> open();
     Task<> printLastClose();
 
@@ -50,10 +48,6 @@ class DayOpenView : public DrawerView {
     KitIconButton* mode_;
     KitListHero* total_;
     PanelPrimaryAction* open_;
-    // In place of the banner on tall layouts.
-    Label* tallTotal_;
-    QWidget* tallTotalRow_;
-    KitButton* tallOpen_;
 };
 
 }  // namespace zeq

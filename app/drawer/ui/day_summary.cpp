@@ -28,13 +28,20 @@ constexpr FigureLine figures[] = {
     {KitIconName::qr, u"QPay", u"qpay", &DrawerDayTotals::qpaySales},
     {KitIconName::smartphone, u"StorePay", u"storepay", &DrawerDayTotals::storepaySales},
     {KitIconName::person, u"Зээлээр", u"credit", &DrawerDayTotals::creditSales},
-    {KitIconName::returns, u"Буцаалт", u"refunds", &DrawerDayTotals::refunds},
 };
 
-/// "− 5 000 ₮"; a plus only where the sign is the news.
-QString signedMoney(Tugriks amount, bool withPlus) {
-    if (amount < Tugriks()) return u"− "_s + formatMoney(-amount);
-    return (withPlus && !amount.isZero() ? u"+ "_s : QString()) + formatMoney(amount);
+/// Only what lowers the day bears its sign.
+QString figureText(Tugriks amount) {
+    return amount < Tugriks() ? signedMoney(amount) : formatMoney(amount);
+}
+
+Box* figureRow(KitIconName icon, Label* title, Label* value) {
+    auto* line = row();
+    line->gap(12).add(iconTile(icon, 36)).add(title, 1).add(value);
+    return line;
+}
+Label* figureTitle(const QString& text) {
+    return new Label(text, {.size = 15, .weight = TextWeight::strong}, {.lines = 2});
 }
 
 }  // namespace
@@ -51,9 +58,10 @@ DaySummary::DaySummary(DayCloseForm& form, std::function<void()> changed, Work c
     close_->whenPressed(std::move(close));
     collected_->setTrailing(keep_);
     collected_->setAction(close_);
-    auto* all = column(this);
+    auto* scroll = new ScrollBox(makeFigures());
+    scroll->takeRest();
     // What is asked for never scrolls away.
-    all->gap(14).add(new ScrollBox(makeFigures()), 1).add(balance_).add(collected_);
+    column(this)->gap(14).add(scroll, 1).add(balance_).add(collected_);
 }
 
 QWidget* DaySummary::makeFigures() {
@@ -63,17 +71,16 @@ QWidget* DaySummary::makeFigures() {
         .add(new Label(u"Цэвэр борлуулалт"_s, {.size = 16, .weight = TextWeight::heavy}), 1)
         .add(netSales_);
     auto* rows = column();
-    rows->insets(18, 14).gap(6).add(head).space(4);
+    rows->insets(18, 12).gap(4).add(head).space(4);
     for (const FigureLine& figure : figures) {
-        const FigureRow shown{new Label(QString::fromUtf16(figure.label),
-                                        {.size = 15, .weight = TextWeight::strong}, {.lines = 2}),
-                              figureLabel(u"drawer-summary-"_s + QString::fromUtf16(figure.key), 16)};
-        auto* line = row();
-        line->gap(12).add(iconTile(figure.icon, 36)).add(shown.label, 1).add(shown.value);
-        rows->add(line);
-        figures_.push_back(shown);
+        figures_.push_back(figureLabel(u"drawer-summary-"_s + QString::fromUtf16(figure.key), 16));
+        rows->add(figureRow(figure.icon, figureTitle(QString::fromUtf16(figure.label)), figures_.back()));
     }
-    rows->stretch();
+    refundsTitle_ = figureTitle({});
+    refunds_ = figureLabel(u"drawer-summary-refunds"_s, 16, [this](const AppTheme& theme) {
+        return hasRefunds_ ? expenseInk(theme) : theme.surface.ink;
+    });
+    rows->add(figureRow(KitIconName::returns, refundsTitle_, refunds_)).stretch();
     auto* card = new KitCard;
     card->setLayout(rows);
     return card;
@@ -114,22 +121,12 @@ void DaySummary::show(const DrawerDayClose& close) {
 }
 
 void DaySummary::showFigures(const DrawerDayTotals& totals) {
-    netSales_->setText(signedMoney(totals.netSales(), false));
-    for (size_t i = 0; i < figures_.size(); ++i) {
-        const bool isRefund = figures[i].amount == &DrawerDayTotals::refunds;
-        const Tugriks amount = isRefund ? -totals.refunds : totals.*figures[i].amount;
-        figures_[i].value->setText(signedMoney(amount, false));
-        figures_[i].value->setRole({.size = 16,
-                                    .weight = TextWeight::heavy,
-                                    .colour =
-                                        [isNegative = amount < Tugriks()](const AppTheme& theme) {
-                                            return isNegative ? theme.surface.dangerTone.ink
-                                                              : theme.surface.ink;
-                                        },
-                                    .tabular = true,
-                                    .lineHeight = 1.3});
-        if (isRefund) figures_[i].label->setText(u"Буцаалт %1"_s.arg(totals.refundCount));
-    }
+    netSales_->setText(figureText(totals.netSales()));
+    for (size_t i = 0; i < figures_.size(); ++i)
+        figures_[i]->setText(figureText(totals.*figures[i].amount));
+    refundsTitle_->setText(u"Буцаалт %1"_s.arg(totals.refundCount));
+    hasRefunds_ = !totals.refunds.isZero();
+    refunds_->setText(figureText(-totals.refunds));
 }
 
 void DaySummary::showBalance(const DrawerDayClose& close) {
@@ -140,7 +137,7 @@ void DaySummary::showBalance(const DrawerDayClose& close) {
     } else {
         balance_->setBalance({false,
                               difference < Tugriks() ? u"Дутсан"_s : u"Илүү"_s,
-                              signedMoney(difference, true),
+                              signedMoney(difference),
                               {expected, u"Тоолсон "_s + formatMoney(close.counted())}});
     }
     const auto names = namesOf<CashGapReason>();

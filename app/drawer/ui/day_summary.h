@@ -29,15 +29,15 @@ class DaySummary : public QWidget {
     void showBalance(const DrawerDayClose& close);
     Task<> editKeep();
 
-    struct FigureRow {
-        Label* label;
-        Label* value;
-    };
     DayCloseForm& form_;
     std::function<void()> changed_;
     Tugriks keepShown_;
     Label* netSales_;
-    std::vector<FigureRow> figures_;
+    /// Of the kinds of payment.
+    std::vector<Label*> figures_;
+    Label* refundsTitle_;
+    Label* refunds_;
+    bool hasRefunds_ = false;
     std::vector<KitToggleChip*> reasons_;
     KitTextField* reasonText_;
     BalanceCard* balance_;

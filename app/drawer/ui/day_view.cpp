@@ -2,6 +2,7 @@
 
 #include "app/core/date_range.h"
 #include "app/core/day_text.h"
+#include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/drawer/ui/cash_move_dialog.h"
 #include "app/kit/cards/list_hero.h"
@@ -17,9 +18,6 @@ namespace {
 QColor incomeInk(const AppTheme& theme) {
     return theme.colours.successText;
 }
-QColor expenseInk(const AppTheme& theme) {
-    return theme.surface.dangerTone.ink;
-}
 
 RowTile* factRow(const QString& key, KitIconName icon) {
     auto* tile = new RowTile(key, rowStyles::timeline, {.mark = {.icon = icon, .size = 40}});
@@ -28,31 +26,28 @@ RowTile* factRow(const QString& key, KitIconName icon) {
 }
 
 RowTile* moveRow(int place, const DrawerCashMove& move) {
+    RowStyle style = rowStyles::timeline;
+    // A note is never cut.
+    style.titleLines = 6;
     const bool isOut = move.amount < Tugriks();
-    QString subtitle = clockText(move.at);
-    if (!move.by.isEmpty()) subtitle += u" · "_s + move.by;
     const QString key = u"drawer-move-%1"_s.arg(place);
-    auto* tile = new RowTile(key, rowStyles::timeline,
+    auto* tile = new RowTile(key, style,
                              {.title = moveText(move),
-                              .subtitle = subtitle,
+                              .subtitle = withDots({clockText(move.at), move.by}),
                               .mark = {.icon = isOut ? KitIconName::minus : KitIconName::plus,
                                        .size = 40,
                                        .tone = isOut ? &SurfaceTheme::tonePink : &SurfaceTheme::toneGreen}});
     tile->setFocusPolicy(Qt::NoFocus);
-    const QString amount = formatMoney(isOut ? -move.amount : move.amount);
-    auto* label = new Label(
-        (isOut ? u"− "_s : u"+ "_s) + amount,
-        {.size = 16, .weight = TextWeight::heavy, .colour = isOut ? expenseInk : incomeInk, .tabular = true});
-    label->setObjectName(key + u"-amount"_s);
-    tile->addTrailing(label);
+    auto* amount = figureLabel(key + u"-amount"_s, 16, isOut ? expenseInk : incomeInk);
+    amount->setText(signedMoney(move.amount));
+    tile->addTrailing(amount);
     return tile;
 }
 
 }  // namespace
 
-DrawerDayView::DrawerDayView(const DrawerDesk& desk, std::function<void()> close)
+DrawerDayView::DrawerDayView(const DrawerDesk& desk, Work close)
     : DrawerView(u"drawer-today"_s, desk),
-      close_(std::move(close)),
       oldDay_(new KitMessageBanner(u"drawer-old-day"_s)),
       title_(sectionTitle({}, u"drawer-day-title"_s)),
       opened_(factRow(u"drawer-opened"_s, KitIconName::today)),
@@ -65,6 +60,10 @@ DrawerDayView::DrawerDayView(const DrawerDesk& desk, std::function<void()> close
       closeDay_(new PanelPrimaryAction(u"drawer-close-day"_s, u"Өдөр хаах"_s, KitIconName::lock)),
       movesCard_(makeMoves()) {
     sales_->setAction(closeDay_);
+    putIn_->whenPressed([this] { return moveCash(false); });
+    takeOut_->whenPressed([this] { return moveCash(true); });
+    kick_->whenPressed([&host = desk.host] { openCashDrawer(host); });
+    closeDay_->whenPressed(std::move(close));
     setPlaces({.left = {{movesCard_, 1}},
                .right = {{oldDay_}, {title_}, {opened_}, {opening_}, {nullptr, 1}, {kick_}, {sales_}},
                .tall = {{oldDay_}, {opened_}, {opening_}, {movesCard_, 1}, {kick_}, {sales_}}});
@@ -104,11 +103,9 @@ void DrawerDayView::refresh() {
     title_->setText(isOld && day.openedAt ? formatSlashDate(businessDay(*day.openedAt)) + u"-ны өдөр"_s
                                           : dayWithWeekday(today()));
 
-    QString openedAt = day.openedAt ? clockText(*day.openedAt) : u"—"_s;
-    if (isOld && day.openedAt) openedAt.prepend(businessDay(*day.openedAt).toString(u"MM/dd "_s));
     RowContent opened = opened_->content();
-    opened.title = day.openedBy.isEmpty() ? u"Нээсэн"_s : u"Нээсэн · "_s + day.openedBy;
-    opened.value = openedAt;
+    opened.title = withDots({u"Нээсэн"_s, day.openedBy});
+    opened.value = day.openedAt ? clockSeenFrom(today(), *day.openedAt) : u"—"_s;
     opened_->setContent(opened);
     RowContent opening = opening_->content();
     opening.title = u"Эхний бэлэн · Өглөө"_s;
@@ -119,7 +116,11 @@ void DrawerDayView::refresh() {
     sales_->setFigure({.value = u"%1 баримт"_s.arg(totals.saleCount), .key = u"drawer-receipts"_s});
     sales_->setSubtitle(u"Цэвэр борлуулалт "_s + formatMoney(totals.netSales()));
     refreshMoves(state.moves);
-    refreshRights();
+
+    const bool mayClose = desk().drawer.mayCloseDay();
+    for (QWidget* button : {putIn_, takeOut_, kick_})
+        button->setEnabled(mayClose);
+    closeDay_->setBlocked(mayClose ? QString() : u"Өдөр хаах эрхгүй"_s);
 }
 
 // Moves are only ever added; a new day has a view of its own.
@@ -133,23 +134,9 @@ void DrawerDayView::refreshMoves(const std::vector<DrawerCashMove>& moves) {
     setShown(findChild<QWidget*>(u"drawer-moves"_s), !moves.empty());
 }
 
-void DrawerDayView::refreshRights() {
-    const auto& person = *desk().host.answer(SignedInStaffQuery{});
-    const bool mayClose = person && mayCloseDrawerDay(*person);
-    putIn_->whenPressed(mayClose ? Work([this] { return moveCash(false); }) : Work());
-    takeOut_->whenPressed(mayClose ? Work([this] { return moveCash(true); }) : Work());
-    kick_->whenPressed(mayClose ? Work([this] { return openDrawer(); }) : Work());
-    closeDay_->whenPressed(mayClose ? Work([this] { close_(); }) : Work());
-    closeDay_->setBlocked(mayClose ? QString() : u"Өдөр хаах эрхгүй"_s);
-}
-
 Task<> DrawerDayView::moveCash(bool takesOut) {
     const auto move = co_await askCashMove(this, takesOut);
     if (move) desk().drawer.moveCash(move->amount, move->reason, move->note);
-}
-
-Task<> DrawerDayView::openDrawer() {
-    co_await desk().host.carryOut(OpenCashDrawerCommand{});
 }
 
 }  // namespace zeq

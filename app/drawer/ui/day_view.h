@@ -14,17 +14,14 @@ class PanelPrimaryAction;
 class DrawerDayView : public DrawerView {
     Q_OBJECT
   public:
-    DrawerDayView(const DrawerDesk& desk, std::function<void()> close);
+    DrawerDayView(const DrawerDesk& desk, Work close);
     void refresh() override;
 
   private:
     QWidget* makeMoves();
     void refreshMoves(const std::vector<DrawerCashMove>& moves);
-    void refreshRights();
     Task<> moveCash(bool takesOut);
-    Task<> openDrawer();
 
-    std::function<void()> close_;
     KitMessageBanner* oldDay_;
     Label* title_;
     RowTile* opened_;

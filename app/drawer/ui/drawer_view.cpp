@@ -1,7 +1,6 @@
 #include "app/drawer/ui/drawer_view.h"
 
-#include <QPointer>
-
+#include "app/core/text.h"
 #include "app/kit/tables/list_page.h"
 
 namespace zeq {
@@ -13,10 +12,8 @@ DrawerView::DrawerView(const QString& key, const DrawerDesk& desk)
       tall_(new QWidget),
       leftPanel_(new KitPaddedPanel(left_)),
       rightPanel_(new KitPaddedPanel(right_)),
-      aside_(new QWidget(this)),
       all_(row(this)) {
     setObjectName(key);
-    aside_->hide();
     all_->gap(20).add(leftPanel_, 11).add(rightPanel_, 10).add(tall_, 1);
 }
 
@@ -45,14 +42,11 @@ void DrawerView::reshape() {
         rightPanel_->setFixedWidth(lookOf(this).px(sidePaneWidth(screenLayoutOf(this), false)));
     if (shapedTall_ == isTall) return;
     shapedTall_ = isTall;
-    for (const auto* parts : {&places_.left, &places_.right, &places_.tall}) {
-        for (const Part& part : *parts) {
-            if (part.widget) part.widget->setParent(aside_);
-        }
-    }
-    fill(left_, isTall ? std::vector<Part>() : places_.left);
-    fill(right_, isTall ? std::vector<Part>() : places_.right);
-    fill(tall_, isTall ? places_.tall : std::vector<Part>());
+    // What only the other layout shows stays behind in its place, which is hidden.
+    if (!isTall) fill(tall_, places_.tall);
+    fill(left_, places_.left);
+    fill(right_, places_.right);
+    if (isTall) fill(tall_, places_.tall);
     setShown(leftPanel_, !isTall);
     setShown(rightPanel_, !isTall);
     setShown(tall_, isTall);
@@ -77,10 +71,14 @@ Label* sectionTitle(const QString& text, const QString& key) {
     return title;
 }
 
-Label* figureLabel(const QString& key, int size) {
-    auto* label =
-        new Label({}, {.size = size, .weight = TextWeight::heavy, .tabular = true, .lineHeight = 1.3},
-                  {.alignment = Qt::AlignRight | Qt::AlignVCenter, .fit = TextFit::shrink});
+Label* figureLabel(const QString& key, int size, ThemeColour colour) {
+    auto* label = new Label({},
+                            {.size = size,
+                             .weight = TextWeight::heavy,
+                             .colour = std::move(colour),
+                             .tabular = true,
+                             .lineHeight = 1.3},
+                            {.alignment = Qt::AlignRight | Qt::AlignVCenter, .fit = TextFit::shrink});
     label->setObjectName(key);
     return label;
 }
@@ -93,6 +91,14 @@ QWidget* valueRow(const QString& label, QWidget* value) {
              1)
         .add(value);
     return holder(line);
+}
+
+QString signedMoney(Tugriks amount) {
+    return amount < Tugriks() ? u"− "_s + formatMoney(-amount) : u"+ "_s + formatMoney(amount);
+}
+
+QColor expenseInk(const AppTheme& theme) {
+    return theme.surface.dangerTone.ink;
 }
 
 }  // namespace zeq

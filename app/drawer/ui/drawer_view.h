@@ -56,16 +56,18 @@ class DrawerView : public QWidget {
     QWidget* tall_;
     KitPaddedPanel* leftPanel_;
     KitPaddedPanel* rightPanel_;
-    /// Holds what the present layout doesn't show.
-    QWidget* aside_;
     Box* all_;
 };
 
 /// "Хураангуй", at the head of a panel.
 Label* sectionTitle(const QString& text, const QString& key = {});
 /// A figure at the end of a section's title or of a row.
-Label* figureLabel(const QString& key, int size = 18);
+Label* figureLabel(const QString& key, int size = 18, ThemeColour colour = &SurfaceTheme::ink);
 /// A muted label with a figure behind it.
 QWidget* valueRow(const QString& label, QWidget* value);
+/// "+ 5 000 ₮", "− 5 000 ₮".
+QString signedMoney(Tugriks amount);
+/// Of money that has left the drawer.
+QColor expenseInk(const AppTheme& theme);
 
 }  // namespace zeq

@@ -87,16 +87,27 @@ void KitListHero::setFacts(const std::vector<FactRow>& facts) {
         factLines_->add(holder(line));
     }
     setShown(factPanel_, !facts.empty() && !trailing_);
+    placeAction();
 }
 
 void KitListHero::setTrailing(QWidget* widget) {
     trailing_ = widget;
     setShown(factPanel_, false);
     top_->add(widget, 0, Qt::AlignVCenter);
+    placeAction();
 }
 
 void KitListHero::setAction(PanelPrimaryAction* action) {
-    all_->add(action);
+    action_ = action;
+    placeAction();
+}
+
+void KitListHero::placeAction() {
+    const bool isAlone = !trailing_ && factLines_->count() == 0;
+    Box* place = isNarrow_ || !isAlone ? all_ : top_;
+    if (!action_ || place == actionPlace_) return;
+    actionPlace_ = place;
+    place->add(action_, 0, place == top_ ? Qt::AlignVCenter : Qt::Alignment());
 }
 
 void KitListHero::reshape() {
@@ -106,7 +117,10 @@ void KitListHero::reshape() {
                      .weight = hasFigure ? TextWeight::bold : TextWeight::heavy,
                      .colour = hasFigure ? ThemeColour(faintWhite) : ThemeColour(white),
                      .lineHeight = 1.35});
-    figure_->setRole({.size = isNarrow_ ? 34 : 52,
+    placeAction();
+    figure_->setRole({.size = isNarrow_              ? 34
+                              : actionPlace_ == top_ ? 40
+                                                     : 52,
                       .weight = TextWeight::heavy,
                       .colour = white,
                       .lineHeight = 1.15,

@@ -9,8 +9,9 @@ namespace zeq {
 
 class Box;
 
-/// The violet banner at the head of a list or summary: one large figure, with facts or a control beside it
-/// and an action below. Without a figure it is a compact banner with a title and a subtitle.
+/// The violet banner at the head of a list or summary: one large figure, with facts or a control beside it.
+/// Its action stands beside the figure where there is room, else below. Without a figure it is a compact
+/// banner with a title and a subtitle.
 class KitListHero : public Surface {
     Q_OBJECT
   public:
@@ -32,6 +33,7 @@ class KitListHero : public Surface {
 
   private:
     void reshape();
+    void placeAction();
     void showFigure();
 
     Label* title_;
@@ -42,6 +44,8 @@ class KitListHero : public Surface {
     Box* factLines_;
     Surface* factPanel_;
     QWidget* trailing_ = nullptr;
+    PanelPrimaryAction* action_ = nullptr;
+    Box* actionPlace_ = nullptr;
     SummaryRow shown_;
     CountUp count_;
     bool isNarrow_ = false;

@@ -6,6 +6,7 @@
 #include "app/kit/icon_button.h"
 #include "app/kit/kit_dialog.h"
 #include "app/kit/panel_window.h"
+#include "app/kit/scans.h"
 #include "app/kit/stage.h"
 #include "app/kit/status_glyph.h"
 
@@ -170,8 +171,9 @@ PadParts makePad(const NumberPrompt& prompt, const Answer<QString>& answer) {
     cancel->whenPressed([answer] { answer.dismiss(); });
     auto* confirm =
         new KitButton(u"number-pad-done"_s, prompt.confirm.isEmpty() ? u"Болсон"_s : prompt.confirm);
-    return {new NumberPad(prompt, confirm, [answer](QString text) { answer(std::move(text)); }), cancel,
-            confirm};
+    auto* pad = new NumberPad(prompt, confirm, [answer](QString text) { answer(std::move(text)); });
+    if (prompt.takeCode) takeCodes(pad, prompt.takeCode);
+    return {pad, cancel, confirm};
 }
 
 }  // namespace

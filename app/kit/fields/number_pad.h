@@ -39,6 +39,8 @@ struct NumberPrompt {
     std::optional<KitIconName> icon = {};
     /// Makes what stands above the number, such as the item that it is for.
     std::function<QWidget*()> content = {};
+    /// What a scanner reads meanwhile.
+    std::function<void(const QString&)> takeCode = {};
 };
 
 /// Lets a cashier type one number with the pad or the keyboard. The text as it was typed; none: closed.

@@ -12,7 +12,7 @@ constexpr double badgeSides = 18;
 constexpr double indentWidth = 24;
 constexpr double cellSides = 26;
 /// Of longer lists an even choice is measured, and the largest and smallest of their numbers.
-constexpr int mostMeasuredRows = 10'000;
+constexpr int mostMeasuredRows = 2'000;
 
 /// The rows that aren't at their place in the list before.
 std::vector<const void*> newRows(const RowList& list, const RowList& before) {
@@ -71,12 +71,23 @@ std::vector<const void*> rowsToMeasure(std::span<const void* const> rows, const 
     for (size_t row = 0; row < rows.size(); row += step)
         chosen.push_back(rows[row]);
     if (step == 1 || !column.number) return chosen;
-    const auto isLess = [&column](const void* a, const void* b) {
-        return column.number(a) < column.number(b);
-    };
-    const auto [least, most] = std::minmax_element(rows.begin(), rows.end(), isLess);
-    chosen.insert(chosen.end(), {*least, *most});
+    std::pair least{column.number(rows[0]), rows[0]}, most = least;
+    for (const void* row : rows) {
+        const std::pair here{column.number(row), row};
+        if (here.first < least.first) least = here;
+        if (here.first > most.first) most = here;
+    }
+    chosen.insert(chosen.end(), {least.second, most.second});
     return chosen;
+}
+
+/// Times and figures are of much the same length everywhere.
+int firstText(const TableModel& model) {
+    for (int place = 0; place < model.shownCount(); ++place) {
+        const ListColumn& column = model.shownColumn(place);
+        if (!column.time && !column.isNumeric()) return place;
+    }
+    return 0;
 }
 
 /// Gives the columns the room that is left over.
@@ -84,7 +95,7 @@ void spread(TableModel& model, double spare) {
     int growth = 0;
     for (int place = 0; place < model.shownCount(); ++place)
         growth += model.shownColumn(place).growth;
-    if (growth == 0) model.widths.front() += spare;
+    if (growth == 0) model.widths[size_t(firstText(model))] += spare;
     for (int place = 0; place < model.shownCount() && growth > 0; ++place)
         model.widths[size_t(place)] += spare * model.shownColumn(place).growth / growth;
 }

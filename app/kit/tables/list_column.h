@@ -74,7 +74,7 @@ struct ListColumn {
     std::optional<QDate> initialDay = {};
     /// Columns with a rank are hidden where the table is too wide, the highest first.
     std::optional<int> giveWay = {};
-    /// Its part of the room that no column needs. Where none has any, the first column takes it all.
+    /// Its part of the room that no column needs. Where none has any, the first with texts takes it all.
     int growth = 0;
     /// It stands at the end of narrow rows, in place of the last column.
     bool endsNarrowRows = false;

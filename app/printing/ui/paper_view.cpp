@@ -1,7 +1,5 @@
 #include "app/printing/ui/paper_view.h"
 
-#include <QWheelEvent>
-
 #include "app/printing/paper_painter.h"
 
 namespace zeq {
@@ -10,6 +8,11 @@ PaperView::PaperView(const QString& key, PaperFit fit, QSizeF wished, QWidget* p
     : Control(key, parent), fit_(fit), wished_(wished) {
     setFocusPolicy(Qt::NoFocus);
     setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
+}
+
+void PaperView::setFit(PaperFit fit) {
+    fit_ = fit;
+    updateGeometry();
 }
 
 void PaperView::setPaper(const Paper& paper, std::vector<QSizeF> others, QPointF shift) {
@@ -23,7 +26,13 @@ void PaperView::setPaper(const Paper& paper, std::vector<QSizeF> others, QPointF
     others_ = std::move(others);
     shift_ = shift;
     scaled_ = {};
+    updateGeometry();
     update();
+}
+
+std::optional<double> PaperView::heightAt(double width) const {
+    if (fit_ != PaperFit::actual || image_.isNull()) return {};
+    return paper_.height() * std::min(1.0, width / paper_.width());
 }
 
 double PaperView::zoomIn(QRectF box) const {
@@ -56,10 +65,7 @@ void PaperView::paint(Canvas& canvas, QRectF box) {
     QRectF place({}, size);
     place.moveCenter(box.center());
     const bool isLong = fit_ != PaperFit::whole;
-    if (isLong) {
-        scrolled_ = std::clamp(scrolled_, 0.0, std::max(0.0, size.height() - box.height()));
-        place.moveTop(box.top() - scrolled_);
-    }
+    if (isLong) place.moveTop(box.top());
     // Small letters stay readable only when all dots have their part in a pixel.
     const QSize pixels = (size * canvas.look.scale * devicePixelRatioF()).toSize();
     if (scaled_.size() != pixels)
@@ -70,12 +76,6 @@ void PaperView::paint(Canvas& canvas, QRectF box) {
     canvas.painter.setRenderHint(QPainter::SmoothPixmapTransform);
     canvas.painter.drawImage(place.translated(shift_ * zoom), scaled_);
     canvas.painter.restore();
-}
-
-void PaperView::wheelEvent(QWheelEvent* event) {
-    if (fit_ != PaperFit::actual) return event->ignore();
-    scrolled_ -= event->angleDelta().y() / 2.0;
-    update();
 }
 
 }  // namespace zeq

@@ -8,7 +8,7 @@ namespace zeq {
 enum class PaperFit {
     roll,    // as wide as its place and cut off below, like a roll behind glass
     whole,   // all of it, smaller where it has to be
-    actual,  // at its own size; what is longer scrolls
+    actual,  // at its own size and as long as it is: it stands in a ScrollBox
 };
 
 /// A paper in a window, exactly as its printer gets it; the till's text size doesn't touch it.
@@ -18,7 +18,7 @@ class PaperView : public Control {
     /// `wished`: of the view itself, in units.
     PaperView(const QString& key, PaperFit fit, QSizeF wished, QWidget* parent = nullptr);
 
-    void setFit(PaperFit fit) { fit_ = fit; }
+    void setFit(PaperFit fit);
     /// `others`: stock sizes whose outlines stand behind it.
     void setPaper(const Paper& paper, std::vector<QSizeF> others = {}, QPointF shift = {});
     QAccessible::Role accessibleRole() const override { return QAccessible::Graphic; }
@@ -27,7 +27,7 @@ class PaperView : public Control {
     void paint(Canvas& canvas, QRectF box) override;
     QSizeF wishedSize() const override { return wished_; }
     QSizeF leastSize() const override { return {80, 60}; }
-    void wheelEvent(QWheelEvent* event) override;
+    std::optional<double> heightAt(double width) const override;
 
   private:
     /// Paper units to view units.
@@ -41,7 +41,6 @@ class PaperView : public Control {
     QImage scaled_;
     std::vector<QSizeF> others_;
     QPointF shift_;
-    double scrolled_ = 0;
 };
 
 }  // namespace zeq

@@ -2,6 +2,7 @@
 
 #include "app/core/literals.h"
 #include "app/kit/choices/segmented_choice.h"
+#include "app/kit/halves.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/kit_dialog.h"
 #include "app/kit/kit_text_field.h"
@@ -62,8 +63,7 @@ std::vector<int> offsetSteps() {
 
 }  // namespace
 
-PrinterEditor::PrinterEditor(const HardwareDesk& desk, const QString& id, QBoxLayout::Direction direction,
-                             std::function<void()> close)
+PrinterEditor::PrinterEditor(const HardwareDesk& desk, const QString& id, std::function<void()> close)
     : desk_(desk),
       close_(std::move(close)),
       form_(printerFormOf(desk.settings().printer(id), desk.settings())) {
@@ -72,8 +72,7 @@ PrinterEditor::PrinterEditor(const HardwareDesk& desk, const QString& id, QBoxLa
     form->setObjectName(u"printer-fields-scroll"_s);
     footer_ = makeFooter();
     preview_ = new PrinterPreview;
-    auto* all = new Box(direction, this);
-    all->gap(20).add(form, 1).add(preview_, 1);
+    column(this)->add(new Halves({form, preview_}), 1);
     desk.hardware().settings().watch(this, [this] { refresh(); });
     flows_.start(listPrinters());
     refresh();
@@ -326,10 +325,8 @@ Task<> openPrinterEditor(const QWidget* from, HardwareDesk desk, QString id) {
                                       .closeLabel = u"Самбар хаах"_s},
                              .width = 1024,
                              .bodyScrollsItself = true};
-    const auto direction =
-        screenLayoutOf(from) == ScreenLayout::tall ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight;
     const std::function<KitPanelWindow::Content(const Answer<int>&)> build = [=](const Answer<int>& answer) {
-        auto* editor = new PrinterEditor(desk, id, direction, [answer] { answer.dismiss(); });
+        auto* editor = new PrinterEditor(desk, id, [answer] { answer.dismiss(); });
         return KitPanelWindow::Content{editor, editor->footer()};
     };
     co_await showPanelWindow<int>(from, window, build);

@@ -22,8 +22,7 @@ class PrinterEditor : public QWidget {
     Q_OBJECT
   public:
     /// `id` empty: a new printer. The preview stands beside the form, or below it.
-    PrinterEditor(const HardwareDesk& desk, const QString& id, QBoxLayout::Direction direction,
-                  std::function<void()> close);
+    PrinterEditor(const HardwareDesk& desk, const QString& id, std::function<void()> close);
     /// The buttons, which stand below the window's content.
     QWidget* footer() const { return footer_; }
 

@@ -2,6 +2,7 @@
 
 #include "app/core/literals.h"
 #include "app/kit/label.h"
+#include "app/kit/scroll_box.h"
 #include "app/printing/ui/dimension_guide.h"
 #include "app/printing/ui/paper_view.h"
 
@@ -31,8 +32,10 @@ PrinterPreview::PrinterPreview()
       height_(new DimensionGuide(u"hardware-height"_s, Qt::Vertical, 120, {})) {
     auto* head = row();
     head->gap(12).add(title_, 1).add(status_);
+    auto* scroll = new ScrollBox(paper_);
+    scroll->takeRest();
     auto* stock = row();
-    stock->gap(8).add(paper_, 1).add(height_, 0, Qt::AlignVCenter);
+    stock->gap(8).add(scroll, 1).add(height_, 0, Qt::AlignVCenter);
     column(this)->insets(18).gap(12).add(head).add(stock, 1).add(width_, 0, Qt::AlignHCenter);
 }
 

@@ -1,6 +1,7 @@
 #include "app/receipts/ui/receipt_inspector.h"
 
 #include "app/checkout/receipt_summary.h"
+#include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/kit/box.h"
 #include "app/kit/notices.h"
@@ -65,11 +66,9 @@ void ReceiptInspector::refresh() {
     if (!sale_) return;
     paid_->setFigure({.value = formatMoney(sale_->totals.due), .key = u"receipt-paid-amount"_s});
     print_->setBlocked(*host_.answer(ReceiptPrinterQuery{}) ? QString() : u"Принтер алга"_s);
-    QStringList texts{formatSlashDateTime(sale_->completedAt), sale_->actor};
-    if (!sale_->tableName.isEmpty()) texts += u"Ширээ: "_s + sale_->tableName;
-    texts.removeAll(QString());
+    const QString table = sale_->tableName.isEmpty() ? QString() : u"Ширээ: "_s + sale_->tableName;
     head_->setContent({.title = u"Баримт №"_s + sale_->number,
-                       .subtitle = texts.join(u" · "_s),
+                       .subtitle = withDots({formatSlashDateTime(sale_->completedAt), sale_->actor, table}),
                        .mark = {.icon = KitIconName::receipt, .size = 40}});
     std::vector<SideListItem> lines;
     for (const SaleLineTotals& priced : sale_->totals.lines)

@@ -277,11 +277,6 @@ Task<> ReturnEditor::save() {
 
 }  // namespace
 
-/// For the money that goes back.
-static Task<> openDrawer(const Host& host) {
-    co_await host.carryOut(OpenCashDrawerCommand());
-}
-
 Task<std::optional<SaleReturnRecord>> takeSaleBack(const QWidget* from, const Host& host, LocalReceipt sale) {
     const PanelWindow window{
         .key = u"return-sheet"_s,
@@ -301,7 +296,7 @@ Task<std::optional<SaleReturnRecord>> takeSaleBack(const QWidget* from, const Ho
     if (!record) co_return record;
     showNotice(from, u"Буцаалт "_s + record->number + u" хийгдлээ."_s);
     const auto isCash = [](const RefundPayment& refund) { return refund.kind == PaymentKind::cash; };
-    if (std::ranges::any_of(record->refunds, isCash)) background(u"open the drawer"_s, openDrawer(host));
+    if (std::ranges::any_of(record->refunds, isCash)) openCashDrawer(host);
     co_return record;
 }
 

@@ -1,6 +1,7 @@
 #include "app/sale/ui/held_orders.h"
 
 #include "app/core/day_text.h"
+#include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/kit/icon_button.h"
 #include "app/kit/kit_dialog.h"
@@ -26,8 +27,7 @@ QString detailsOf(const SaleOrder& order, const Host& host) {
         const auto member = std::ranges::find(members, *order.customerId, &MemberProfile::id);
         if (member != members.end()) details += member->name;
     }
-    details.removeAll(QString());
-    return details.join(u" · "_s);
+    return withDots(details);
 }
 
 QString timeOf(Instant heldAt) {

@@ -61,9 +61,10 @@ BillScreen::BillScreen(TablesModule& tables, Host& host, const Observable<bool>&
 
 QWidget* BillScreen::makePaper() {
     paper_ = new PaperView(u"bill-paper"_s, PaperFit::actual, {paperWidth, 480});
-    paper_->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
+    auto* scroll = new ScrollBox(paper_);
+    scroll->takeRest();
     printLeft_ = new KitButton(u"bill-print-left"_s, u"Тооцоо хэвлэх"_s, KitButtonTone::secondary);
-    QWidget* side = holder(&column()->gap(10).add(paper_, 1).add(printLeft_));
+    QWidget* side = holder(&column()->gap(10).add(scroll, 1).add(printLeft_));
     side->setObjectName(u"bill-paper-side"_s);
     return side;
 }

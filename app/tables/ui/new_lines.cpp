@@ -1,5 +1,6 @@
 #include "app/tables/ui/new_lines.h"
 
+#include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/kit_button.h"
@@ -69,11 +70,9 @@ NewLines::Row NewLines::makeRow(const QString& productId) {
 
 void NewLines::showRow(const Row& row, const UnsentLine& line) {
     const QString id = line.line.product.id;
-    QStringList below{stationOf_(line.line.product)};
-    if (!line.line.note.isEmpty()) below << u"– "_s + line.line.note;
-    below.removeAll(QString());
+    const QString note = line.line.note.isEmpty() ? QString() : u"– "_s + line.line.note;
     row.tile->setContent({.title = line.line.product.name,
-                          .subtitle = below.join(u" · "_s),
+                          .subtitle = withDots({stationOf_(line.line.product), note}),
                           .value = formatMoney(line.amount())});
     row.tile->setSelected(order_->selectedProductId == id);
     row.steps->set(formatThousandths(line.quantity) + u'×',

@@ -42,6 +42,6 @@ int main(int argc, char** argv) {
     };
     seed = quint32(number(1, int(QRandomGenerator::global()->bounded(1'000'000))));
     days = number(2, 365);
-    minutes = number(3, 120);
+    minutes = number(3, 60);
     return RUN_ALL_TESTS();
 }

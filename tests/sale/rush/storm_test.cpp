@@ -47,6 +47,11 @@ class Cashier {
         settle();
     }
 
+    void tellWhatWaited() {
+        for (qsizetype i = till_.host().answer(NextCodesState{})->size(); i > 0; --i)
+            tell("waited");
+    }
+
     /// False: the till wants somebody to look at the tax service first.
     bool serve() {
         // Somebody sets the PC's clock, or its battery is empty.
@@ -144,6 +149,7 @@ TEST(Victim, DISABLED_SellsUntilItIsKilled) {
     Cashier cashier;
     cashier.signIn();
     tell("ready");
+    cashier.tellWhatWaited();
     while (cashier.serve()) {
     }
     tell("stuck");
@@ -225,6 +231,7 @@ class Storm : public SellingWindow {
         told += victim.readAllStandardOutput();
         scanned += int(told.count("scanned"));
         interrupted += int(told.count("interrupted"));
+        waited += int(told.count("waited"));
         ++lives;
     }
 
@@ -232,6 +239,8 @@ class Storm : public SellingWindow {
     /// without its sale.
     void lookAtTheTaxService() {
         mend();
+        // What the till sent in its last moment arrives first.
+        settle();
         Database database(folder.filePath(u"zeq_terminal.sqlite"_s));
         Filings filings(database);
         for (const FiscalFiling& open : filings.unanswered()) {
@@ -252,7 +261,7 @@ class Storm : public SellingWindow {
     }
 
     QRandomGenerator random{quint32(qEnvironmentVariableIntValue("ZEQ_STORM_SEED"))};
-    int lives = 0, scanned = 0, interrupted = 0, looked = 0;
+    int lives = 0, scanned = 0, interrupted = 0, waited = 0, looked = 0;
 };
 
 TEST_F(Storm, AllBooksAgreeInTheEnd) {
@@ -269,8 +278,10 @@ TEST_F(Storm, AllBooksAgreeInTheEnd) {
     });
 
     const auto sales = SaleHistory(till->database()).page({.length = 100'000});
-    std::printf("%d lives, %d goods, %d sales, %d payments cut short, %d receipts looked after\n", lives,
-                scanned, int(sales.size()), interrupted, looked);
+    std::printf(
+        "%d lives, %d goods, %d sales, %d payments cut short, %d codes kept for the next one, %d receipts "
+        "looked after\n",
+        lives, scanned, int(sales.size()), interrupted, waited, looked);
     EXPECT_GT(sales.size(), 0U);
 
     // Whatever was entered was sold, or is in the order still. One code may have come in the moment of a

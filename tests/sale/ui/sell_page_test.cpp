@@ -245,6 +245,20 @@ TEST_F(Register, WithoutAScaleTheWeightIsAsked) {
     key(Qt::Key_Return);
     EXPECT_EQ(line().quantity, Thousandths(2150)) << "the second bag comes on top";
 
+    // Whatever is scanned meanwhile is in the order, and weighed in its turn.
+    scan(apples);
+    scan(codeOf(u"Багет"_s));
+    scan(codeOf(u"Банан"_s));
+    scan(apples);
+    EXPECT_EQ(order()->lines.size(), 3u);
+    type(u"1"_s);
+    key(Qt::Key_Return);
+    EXPECT_EQ(line().quantity, Thousandths(3150));
+    type(u"2"_s);
+    key(Qt::Key_Return);
+    EXPECT_EQ(order()->lines.back().quantity, Thousandths(2000));
+    EXPECT_FALSE(shows(u"number-pad"_s));
+
     // With a scale that never answered.
     editOrder(order(), addProductToOrder, *product(u"Алим"_s));
     key(Qt::Key_F12);

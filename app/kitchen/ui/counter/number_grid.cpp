@@ -1,5 +1,6 @@
 #include "app/kitchen/ui/counter/number_grid.h"
 
+#include "app/core/dots.h"
 #include "app/core/literals.h"
 
 namespace zeq {
@@ -17,10 +18,7 @@ const TextStyle summaryStyle{13, TextWeight::regular, {}, 1.3};
 const TextStyle endStyle{16, TextWeight::heavy, {}, 1.3, 0, true};
 
 QString detailsOf(const OrderNumber& number) {
-    QStringList parts;
-    if (!number.summary.isEmpty()) parts << number.summary;
-    if (number.takeAway) parts << u"авч явах"_s;
-    return parts.join(u" · "_s);
+    return withDots({number.summary, number.takeAway ? u"авч явах"_s : QString()});
 }
 
 QString endOf(const OrderNumber& number) {
