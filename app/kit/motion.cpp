@@ -1,6 +1,8 @@
 #include "app/kit/motion.h"
 
+#include <QElapsedTimer>
 #include <QEvent>
+#include <QTimer>
 #include <QVariantAnimation>
 #include <QWidget>
 
@@ -108,15 +110,10 @@ void Glide::change(double value) {
 
 class Loop::Runner : public QObject {
   public:
-    Runner(QWidget* widget, int milliseconds, Heeds heeds) : widget_(widget), heeds_(heeds) {
-        animation_.setStartValue(0.0);
-        animation_.setEndValue(1.0);
-        animation_.setDuration(milliseconds);
-        animation_.setLoopCount(-1);
-        connect(&animation_, &QVariantAnimation::valueChanged, this, [this](const QVariant& value) {
-            const int picture = int(value.toDouble() * picturesOfRound);
-            if (std::exchange(shown_, picture) != picture) widget_->update();
-        });
+    Runner(QWidget* widget, int milliseconds, Heeds heeds)
+        : widget_(widget), milliseconds_(milliseconds), heeds_(heeds) {
+        pictures_.setInterval(std::max(16, milliseconds / picturesOfRound));
+        pictures_.callOnTimeout(widget, [widget] { widget->update(); });
         widget->installEventFilter(this);
         wanted.watch(this, [this] { follow(); });
     }
@@ -126,20 +123,26 @@ class Loop::Runner : public QObject {
     }
     void follow() {
         const bool runs = widget_->isVisible() && !isUnwanted(heeds_);
-        if (runs == (animation_.state() == QAbstractAnimation::Running)) return;
-        runs ? animation_.start() : animation_.stop();
+        if (runs == isRunning()) return;
+        start_.start();
+        runs ? pictures_.start() : pictures_.stop();
         widget_->update();
     }
-
-    QVariantAnimation animation_;
+    bool isRunning() const { return pictures_.isActive(); }
+    double value() const {
+        return isRunning() ? double(start_.elapsed() % milliseconds_) / milliseconds_ : 0;
+    }
 
   private:
-    /// Slow motions look as smooth with fewer: the customer's window rests all day long.
-    static constexpr int picturesOfRound = 100;
+    /// Slow motions look as smooth with fewer, and between them the till sleeps: the customer's window rests
+    /// all day long.
+    static constexpr int picturesOfRound = 60;
 
     QWidget* widget_;
+    int milliseconds_;
     Heeds heeds_;
-    int shown_ = -1;
+    QTimer pictures_;
+    QElapsedTimer start_;
 };
 
 Loop::Loop(QWidget* widget, int milliseconds, Heeds heeds)
@@ -148,11 +151,11 @@ Loop::Loop(QWidget* widget, int milliseconds, Heeds heeds)
 Loop::~Loop() = default;
 
 double Loop::value() const {
-    return isRunning() ? runner_->animation_.currentValue().toDouble() : 0;
+    return runner_->value();
 }
 
 bool Loop::isRunning() const {
-    return runner_->animation_.state() == QAbstractAnimation::Running;
+    return runner_->isRunning();
 }
 
 }  // namespace zeq

@@ -28,7 +28,7 @@ TextStyle KitMessageBox::style() const {
 QSizeF KitMessageBox::wishedSize() const {
     const double beside = 12 + 32 + 12 + (persistent_ ? 8 + 36 : 6) + 12;
     const double scale = look().textScale;
-    const double most = std::min(420.0, look().window.width() - 32) - beside;
+    const double most = std::min(420 * scale, look().window.width() - 32) - beside;
     const double width = std::min(most, std::ceil(textWidth(text_, style(), scale)) + 1);
     const double height = std::max(36.0, textHeight(text_, style(), width, lines(), scale));
     return {beside + width + 2 * halo, height + 20 + 2 * halo};

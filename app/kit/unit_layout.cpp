@@ -2,6 +2,8 @@
 
 #include <QWidget>
 
+#include "app/kit/look.h"
+
 namespace zeq {
 
 UnitLayout::UnitLayout(QWidget* parent) : QLayout(parent) {
@@ -38,7 +40,24 @@ std::vector<QLayoutItem*> UnitLayout::shownItems() const {
     return shown;
 }
 
+// Members are asked for their sizes before their window is known, and Qt keeps the answers.
+void UnitLayout::adopt() const {
+    const Look& look = lookOf(parentWidget());
+    if (look.scale == scale_ && look.textScale == textScale_) return;
+    scale_ = look.scale;
+    textScale_ = look.textScale;
+    for (const QLayoutItem* item : items_) {
+        if (QWidget* widget = item->widget()) widget->updateGeometry();
+    }
+}
+
+int UnitLayout::heightForWidth(int width) const {
+    adopt();
+    return place({0, 0, width, 0}, false);
+}
+
 QSize UnitLayout::minimumSize() const {
+    adopt();
     QSize least(0, 0);
     for (const QLayoutItem* item : items_)
         least = least.expandedTo(item->minimumSize());
@@ -46,6 +65,7 @@ QSize UnitLayout::minimumSize() const {
 }
 
 void UnitLayout::setGeometry(const QRect& box) {
+    adopt();
     QLayout::setGeometry(box);
     place(box, true);
 }

@@ -17,7 +17,7 @@ class UnitLayout : public QLayout {
     QLayoutItem* itemAt(int index) const override;
     QLayoutItem* takeAt(int index) override;
     bool hasHeightForWidth() const override { return true; }
-    int heightForWidth(int width) const override { return place({0, 0, width, 0}, false); }
+    int heightForWidth(int width) const override;
     QSize minimumSize() const override;
     void setGeometry(const QRect& box) override;
 
@@ -28,7 +28,11 @@ class UnitLayout : public QLayout {
     std::vector<QLayoutItem*> shownItems() const;
 
   private:
+    void adopt() const;
+
     std::vector<QLayoutItem*> items_;
+    mutable double scale_ = 0;
+    mutable double textScale_ = 0;
 };
 
 }  // namespace zeq

@@ -348,59 +348,15 @@ void Evening::check() {
     }
 }
 
-static qint64 thousandthsOf(const Json& line) {
-    return toThousandths(*parseDecimalMillionths(line["quantity"].get<QString>())).value;
-}
-
-void Evening::Trade::addOrder(const Json& order) {
-    EXPECT_EQ(order["state"], "completed");
-    if (order.contains("returns")) return;
-    ++sales;
-    for (const Json& line : order["lines"])
-        sold[line["product_id"].get<QString>()] += thousandthsOf(line);
-}
-
-void Evening::Trade::addOperation(const Json& record) {
-    const Json& operation = record["operation"];
-    if (operation["operation_type"] != "kitchen.ticket") return;
-    const Json& ticket = operation["payload"];
-    if (ticket["printed"] != true) return;
-    for (const Json& line : ticket["lines"])
-        cooked[line["product_id"].get<QString>()] +=
-            (ticket["kind"] == "void" ? -1 : 1) * thousandthsOf(line);
-}
-
 // Whatever was ordered was paid once, and cooked once.
 void Evening::checkGoods() {
-    Trade trade = archived_;
-    for (const auto& [id, order] : business_.book().rows(u".order"_s))
-        trade.addOrder(order);
-    for (const auto& [id, operation] : business_.book().rows(u".operation"_s))
-        trade.addOperation(operation);
+    Trade::Sums trade = trade_.sums();
     EXPECT_EQ(trade.sales, sales_);
     for (const auto& [id, quantity] : ordered_) {
         const std::string name = business_.tills()[0]->product(id).name.toStdString();
         EXPECT_EQ(trade.sold[id], quantity) << "sold of " << name;
         if (dishes_.contains(id)) EXPECT_EQ(trade.cooked[id], quantity) << "cooked of " << name;
     }
-}
-
-void Evening::archive(Instant before) {
-    shop::Book& book = business_.book();
-    const auto putAway = [&](const QString& kind, auto add) {
-        QStringList old;
-        for (const auto& [id, record] : book.rows(kind)) {
-            if (*parseIso(record["updated_at"].get<QString>()) >= before) continue;
-            add(record);
-            old << id;
-        }
-        for (const QString& id : old)
-            book.remove(kind, id);
-    };
-    putAway(u".order"_s, [this](const Json& order) { archived_.addOrder(order); });
-    putAway(u".operation"_s, [this](const Json& operation) { archived_.addOperation(operation); });
-    for (const QString& kind : {u".payment"_s, u".movement"_s})
-        putAway(kind, [](const Json&) {});
 }
 
 void Evening::checkFloor(PlayedTill& till) {

@@ -3,6 +3,7 @@
 #include <QRandomGenerator>
 
 #include "tests/business/played_business.h"
+#include "tests/business/trade.h"
 
 namespace zeq {
 
@@ -20,9 +21,6 @@ class Evening {
     /// The last guests pay, and every line holds again.
     void end();
     void check();
-    /// Sums up and puts away what hasn't changed in the server's books since then: a year of it would fill
-    /// the memory.
-    void archive(Instant before);
     /// How often what was done.
     const std::map<QString, int>& tally() const { return tally_; }
 
@@ -58,6 +56,7 @@ class Evening {
 
     QRandomGenerator random_;
     PlayedBusiness business_;
+    Trade trade_{business_.book()};
     QStringList dishes_, goods_, members_;
     /// In thousandths, by product: what guests got, and have to pay for.
     Amounts ordered_;
@@ -88,21 +87,12 @@ class Evening {
     /// The owner goes through what the server refused.
     void decide(PlayedTill& till);
     std::optional<QString> ownTable(PlayedTill& till);
-    /// In thousandths, by product, like what was ordered.
-    struct Trade {
-        Amounts sold, cooked;
-        int sales = 0;
-
-        void addOrder(const Json& order);
-        void addOperation(const Json& operation);
-    };
     void checkGoods();
     void checkFloor(PlayedTill& till);
     void checkStock(PlayedTill& till);
     void checkDebts(PlayedTill& till);
 
     std::vector<Duty> duties_;
-    Trade archived_;
     std::map<QString, int> tally_;
     int sales_ = 0;
 };

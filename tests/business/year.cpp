@@ -43,7 +43,7 @@ void Year::liveDay(std::chrono::minutes work) {
     // Once a week somebody else's program holds the file.
     if (day_.dayOfWeek() == 7) lockDatabase(*business_.tills()[size_t(upTo(2))]);
     end();
-    if (isCounting_ && inHundred(40)) finishCount(*business_.tills()[0]);
+    if (stocktaking_.isUnderWay() && inHundred(40)) finishCount(*business_.tills()[0]);
     for (const auto& till : business_.tills()) {
         lookUpReceipts(*till);
         finishReturns(*till);
@@ -54,7 +54,7 @@ void Year::liveDay(std::chrono::minutes work) {
     shelves_.check(business_.book());
     for (const auto& till : business_.tills())
         checkReceipts(*till);
-    archive(now() - 7 * 24h);
+    trade_.archive(now() - 7 * 24h);
     day_ = day_.addDays(1);
 }
 
@@ -206,44 +206,22 @@ void Year::breakGoods(PlayedTill& till) {
     note(till, u"breaks goods unseen"_s);
 }
 
-// Every now and then all tills count the goods together, for some days, and sell them meanwhile.
 void Year::countGoods(PlayedTill& till) {
     if (permissionRefusal(till->host(), Permission::inventoryAdjust)) return;
-    if (!isCounting_) {
-        if (till.number() == 1 && inHundred(20)) startCount(till);
+    if (!stocktaking_.isUnderWay()) {
+        if (till.number() != 1 || !inHundred(20)) return;
+        stocktaking_.begin(till);
+        note(till, u"begins a count"_s);
         return;
     }
     const QString product = anyOf(goods_);
-    if (shelves_.isCounted(product)) return;
-    const Thousandths found = shelves_.count(room_, product);
-    till->counts().recordEntry({.productId = product}, found);
-    note(till, u"counts"_s, u"%1 of %2"_s.arg(found.value / 1000).arg(till.product(product).name));
-    // It is sent with what else is typed in this second.
-    business_.pass(2s);
-}
-
-void Year::startCount(PlayedTill& till) {
-    till->counts().start(day_.toString(Qt::ISODate), day_, till->host().answer(StoragesQuery{})->front());
-    const StockCount count = *till->counts().state()->count;
-    ASSERT_EQ(count.storageId, room_);
-    business_.pass(2s);
-    for (const auto& other : business_.tills())
-        if (other->number() != till.number()) other->helpCounting(count);
-    isCounting_ = true;
-    note(till, u"begins a count"_s);
+    if (const auto found = stocktaking_.count(till, product))
+        note(till, u"counts"_s, u"%1 of %2"_s.arg(found->value / 1000).arg(till.product(product).name));
 }
 
 void Year::finishCount(PlayedTill& till) {
     const bool isFull = inHundred(30);
-    const auto& state = till->counts().state();
-    const Watch watch = state.watch([] {});
-    till->counts().finish(isFull ? StockCountMode::full : StockCountMode::partial);
-    business_.pass(10s);
-    EXPECT_EQ(state->count->status, StockCountStatus::finished) << state->refusal.toStdString();
-    shelves_.finishCount(room_, isFull);
-    for (const auto& counter : business_.tills())
-        counter->till().counts().clear();
-    isCounting_ = false;
+    stocktaking_.finish(till, isFull ? StockCountMode::full : StockCountMode::partial);
     note(till, isFull ? u"finishes a full count"_s : u"finishes a count"_s);
 }
 

@@ -4,7 +4,7 @@
 
 #include "tests/business/crew.h"
 #include "tests/business/evening.h"
-#include "tests/business/shelves.h"
+#include "tests/business/stocktaking.h"
 
 namespace zeq {
 
@@ -49,7 +49,6 @@ class Year : public Evening {
 
     /// The sale may fail; it is paid afterwards, once.
     void sellDespite(PlayedTill& till, const std::function<void(const std::function<void()>& sell)>& trouble);
-    void startCount(PlayedTill& till);
     void finishCount(PlayedTill& till);
     void closeDay(PlayedTill& till);
     /// Somebody looks up the receipts without an answer on the service's own page.
@@ -76,7 +75,7 @@ class Year : public Evening {
     Shelves shelves_{business_.book()};
     const QString room_ = shop::sampleId(QStringLiteral("storage-peace")),
                   bar_ = shop::sampleId(QStringLiteral("storage-bar"));
-    bool isCounting_ = false;
+    Stocktaking stocktaking_{business_, shelves_};
     std::map<int, Notes> notes_;
 };
 

@@ -129,7 +129,11 @@ class BusyMonth : public ReturningTill {
             const Thousandths sold = sale.totals.lines.front().line.quantity;
             const Thousandths part =
                 sold > Thousandths(1000) && sold.value % 1000 == 0 ? Thousandths(1000) : sold;
-            EXPECT_EQ(refusalOf(request(sale, {{0, part}})), QString());
+            std::map<int, Thousandths> taken{{0, part}};
+            // The bank gives no account of a service charge.
+            if (sale.totals.serviceChargeLine() && !isQrPayment(sale.payments.front().kind))
+                taken[int(sale.totals.lines.size()) - 1] = Thousandths(1000);
+            EXPECT_EQ(refusalOf(request(sale, taken)), QString());
             if (part == sold || chance(2)) return;
             clock.set(now() + 5min);
             EXPECT_EQ(refusalOf(request(sale, {{0, sold - part}})), QString());

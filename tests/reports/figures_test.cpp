@@ -80,6 +80,8 @@ TEST_F(ReportFigures, AreThoseOfTheBooks) {
         SCOPED_TRACE("from the server");
         PlainBooks books = booksOf(server.cafe().book);
         books.days = days;
+        const auto hasService = [](const PlainReturn& back) { return back.lines.size() > 1; };
+        EXPECT_TRUE(std::ranges::any_of(books.returns, hasService)) << "no service charge went back";
         compareAll(books);
     }
     server.stop();

@@ -50,6 +50,11 @@ struct Server {
         return line;
     }
 
+    PlainLine serviceOf(qint64 amount) const {
+        const auto& policy = book.rows(u"operational_policy"_s).begin()->second;
+        return {shop::textOf(policy, "service_charge_product_id"), 1000, amount, amount};
+    }
+
     PlainSale saleOf(const QString& id, const Json& order) const {
         PlainSale sale{id,
                        shop::textOf(order, "branch_id"),
@@ -64,9 +69,7 @@ struct Server {
             sale.lines.push_back(lineOf(sold));
             service -= sale.lines.back().paid;
         }
-        const auto& policy = book.rows(u"operational_policy"_s).begin()->second;
-        if (service)
-            sale.lines.push_back({shop::textOf(policy, "service_charge_product_id"), 1000, service, service});
+        if (service) sale.lines.push_back(serviceOf(service));
         for (const auto& [key, payment] : book.rows(u".payment"_s)) {
             if (shop::textOf(payment, "order_id") != id) continue;
             const QString method = nameOf(u"payment_method"_s, shop::textOf(payment, "method_id"));
@@ -99,14 +102,14 @@ struct Server {
             pastTheTill += line.paid;
             back.lines[place] = line;
         }
-        for (const auto& [id, refund] : book.rows(u".refund"_s)) {
-            if (shop::textOf(refund, "order_id") != saleId || timeOf(refund, "occurred_at") != back.time)
-                continue;
+        for (const Json& refund : order.value("refunds", Json::array())) {
             const QString method = nameOf(u"payment_method"_s, shop::textOf(refund, "method_id"));
             back.refunds.emplace_back(method, shop::integerOf(refund, "amount"));
             pastTheTill -= back.refunds.back().second;
         }
-        if (pastTheTill) back.refunds.emplace_back(u"QPay"_s, pastTheTill);
+        if (pastTheTill > 0) back.refunds.emplace_back(u"QPay"_s, pastTheTill);
+        // More than the goods cost: the service charge went back, too.
+        if (pastTheTill < 0) back.lines[sale["lines"].size()] = serviceOf(-pastTheTill);
         return back;
     }
 };
@@ -133,7 +136,7 @@ PlainSale saleOf(const LocalReceipt& kept) {
 PlainBooks booksOf(Database& till) {
     PlainBooks books;
     const Instant ever = startOfDay(QDate(2100, 1, 1));
-    for (const LocalReceipt& sale : SaleHistory(till).between({}, ever))
+    for (const LocalReceipt& sale : SaleHistory(till).page({.length = 1'000'000}))
         books.sales.push_back(saleOf(sale));
     for (const SaleReturnRecord& record : SaleReturns(till).finished({}, ever)) {
         PlainReturn back{record.saleId, {}, record.actor, record.completedAt};

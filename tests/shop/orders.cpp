@@ -174,11 +174,14 @@ Json refund(Ask& ask, const char* kind) {
     if (moneyOf(ask.body, "amount") <= 0 || refunded > payment["amount"].get<qint64>())
         throw Refused{409, u"payments.refund_exceeds_payment"_s};
     payment["refunded"] = refunded;
-    ask.book().put(u".refund"_s, newId(),
-                   {{"order_id", payment["order_id"]},
-                    {"method_id", payment["method_id"]},
-                    {"amount", moneyOf(ask.body, "amount")},
-                    {"occurred_at", isoText(ask.occurredAt)}});
+    // The goods were told of before, and the return ends behind its refunds.
+    for (const auto& [id, order] : Book::Rows(ask.book().rows(u".order"_s))) {
+        if (textOf(order, "returns") != textOf(payment, "order_id") || order["state"] != "open") continue;
+        Json back = order;
+        back["refunds"].push_back(
+            {{"method_id", payment["method_id"]}, {"amount", moneyOf(ask.body, "amount")}});
+        ask.book().amend(u".order"_s, id, back);
+    }
     return keepRecord(ask, kind, textOf(payment, "id"), payment);
 }
 

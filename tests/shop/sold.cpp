@@ -60,8 +60,9 @@ ContainedTaxes taxesOf(const SoldLine& line, const TaxRates& rates) {
 }
 
 /// The charge that the branch's rules put on what was eaten at a table.
-SoldLine serviceChargeOf(const Ask& ask, qint64 amount) {
-    SoldLine line{.quantity = Thousandths(1000), .gross = amount, .paid = amount};
+SoldLine serviceChargeOf(const Ask& ask, const Json& order, qint64 amount) {
+    SoldLine line{
+        .place = order["lines"].size(), .quantity = Thousandths(1000), .gross = amount, .paid = amount};
     for (const auto& [id, policy] : ask.book().rows(u"operational_policy"_s))
         line.productId = textOf(policy, "service_charge_product_id");
     return line;
@@ -122,7 +123,7 @@ std::vector<Sold> soldIn(const Ask& ask, const ReportWanted& wanted) {
             sale.lines.push_back(lineOf(order, place));
             service -= sale.lines.back().paid;
         }
-        if (service > 0) sale.lines.push_back(serviceChargeOf(ask, service));
+        if (service > 0) sale.lines.push_back(serviceChargeOf(ask, order, service));
         sales.push_back(std::move(sale));
     }
     sortByTime(sales);
@@ -156,6 +157,13 @@ std::vector<TakenBack> takenBackIn(const Ask& ask, const ReportWanted& wanted) {
             rest.paid -= taken.paid;
             back.lines.push_back(taken);
         }
+        qint64 rest = back.total();
+        for (const Json& refund : order->value("refunds", Json::array())) {
+            back.refunds.push_back({textOf(refund, "method_id"), -integerOf(refund, "amount")});
+            rest += back.refunds.back().amount;
+        }
+        if (rest > 0) back.refunds.push_back({bankMethod(ask), -rest});
+        if (rest < 0) back.lines.push_back(serviceChargeOf(ask, sale, -rest));
         if (wanted.has(time, back.branchId)) returns.push_back(std::move(back));
     }
     return returns;
@@ -196,21 +204,10 @@ std::vector<MoneyMoved> moneyMovedIn(const Ask& ask, const ReportWanted& wanted)
         moved.push_back({textOf(payment, "method_id"), integerOf(payment, "amount")});
         sale->second -= moved.back().amount;
     }
-    const QString bank = bankMethod(ask);
-    for (const auto& [sale, amount] : std::exchange(rest, {}))
-        if (amount > 0) moved.push_back({bank, amount});
-
-    for (const TakenBack& back : takenBackIn(ask, wanted))
-        rest[back.orderId] += back.total();
-    for (const auto& [id, refund] : ask.book().rows(u".refund"_s)) {
-        const auto sale = rest.find(textOf(refund, "order_id"));
-        if (sale == rest.end() || !wanted.has(timeOf(refund, "occurred_at"), wanted.branchId)) continue;
-        moved.push_back({textOf(refund, "method_id"), -integerOf(refund, "amount")});
-        sale->second += moved.back().amount;
-    }
     for (const auto& [sale, amount] : rest)
-        if (amount > 0) moved.push_back({bank, -amount});
-
+        if (amount > 0) moved.push_back({bankMethod(ask), amount});
+    for (const TakenBack& back : takenBackIn(ask, wanted))
+        moved.insert(moved.end(), back.refunds.begin(), back.refunds.end());
     for (const auto& [id, entry] : ask.book().rows(u".loan_entry"_s))
         if (textOf(entry, "entry_type") == u"repayment"_s &&
             wanted.has(timeOf(entry, "occurred_at"), wanted.branchId))

@@ -32,13 +32,22 @@ struct Sold {
     qint64 deposit = 0;
 };
 
+/// Money that came or went.
+struct MoneyMoved {
+    QString methodId;
+    /// Below 0: it went back.
+    qint64 amount = 0;
+};
+
 struct TakenBack {
     /// Of the sale.
     QString orderId;
     Instant time;
     QString branchId;
     QString staffId;
+    /// With what of the service charge went back.
     std::vector<SoldLine> lines;
+    std::vector<MoneyMoved> refunds;
 
     qint64 total() const;
 };
@@ -71,12 +80,7 @@ std::vector<ContainedTaxes> taxesIn(const Ask& ask, const std::vector<SoldLine>&
 /// Of a line that came back.
 ContainedTaxes taxesIn(const Ask& ask, const SoldLine& line);
 
-/// Money that came or went in the period, whatever the server heard of it from.
-struct MoneyMoved {
-    QString methodId;
-    /// Below 0: it went back.
-    qint64 amount = 0;
-};
+/// All of the period, whatever the server heard of it from.
 std::vector<MoneyMoved> moneyMovedIn(const Ask& ask, const ReportWanted& wanted);
 
 }  // namespace zeq::shop

@@ -120,9 +120,11 @@ void TenderPanel::arrange() {
     const bool showsIcons = allHaveRoom(true, false), showsKeys = !isTall && allHaveRoom(true, true);
     for (TenderRow* row : rows)
         row->setMarksShown(showsIcons, showsKeys);
-    setShown(notesTitle_, !isTall && !isCompact_);
+    // With large texts every way to pay still stands in sight.
+    const bool isShort = isCompact_ || look.textScale > 1;
+    setShown(notesTitle_, !isTall && !isShort);
     const bool fitsOneRow = (isCompact_ || look.layout() == ScreenLayout::square) && (width - 40) / 6 >= 48;
-    notes_->setShape(fitsOneRow ? 6 : 3, isTall || isCompact_ ? 40 : 48);
+    notes_->setShape(fitsOneRow ? 6 : 3, isTall || isShort ? 40 : 48);
 }
 
 void TenderPanel::resizeEvent(QResizeEvent* event) {

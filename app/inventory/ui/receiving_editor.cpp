@@ -96,7 +96,7 @@ ReceivingEditor::ReceivingEditor(const StockDesk& desk, Delivery delivery, std::
     makeLines();
     bindKey(this, Qt::Key_Down, [this] { lines_->focusPointed(); });
     auto* lines = column();
-    lines->add(empty_).add(lines_).stretch();
+    lines->add(empty_, 1).add(lines_).stretch(0);
     all->add(new ScrollBox(holder(lines)), 1);
     footer_->action()->whenPressed([this] { save(); });
     items_.watch(desk.products());

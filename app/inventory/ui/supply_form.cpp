@@ -95,7 +95,7 @@ QWidget* SupplyForm::makeLines() {
     auto* sum = row();
     totalRow_ = holder(&sum->insets(8, 12).add(new Label(u"Нийт дүн"_s, strong), 1).add(total_));
     auto* lines = column();
-    return holder(&lines->add(empty_).add(lines_).add(totalRow_).stretch());
+    return holder(&lines->add(empty_, 1).add(lines_).add(totalRow_).stretch(0));
 }
 
 QString SupplyForm::storageId() const {

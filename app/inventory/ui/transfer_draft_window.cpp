@@ -120,7 +120,7 @@ TransferDraftForm::TransferDraftForm(const StockDesk& desk, const Transfer& tran
     makeLines();
     bindKey(this, Qt::Key_Down, [this] { lines_->focusPointed(); });
     auto* lines = column();
-    lines->add(empty_).add(lines_).stretch();
+    lines->add(empty_, 1).add(lines_).stretch(0);
     all->add(new ScrollBox(holder(lines)), 1);
     makeFooter();
     items_.watch(desk.products());

@@ -89,7 +89,9 @@ void paintEnd(Canvas& canvas, QRectF rest, const RowStyle& style, const RowConte
         return;
     }
     if (!content.value.isEmpty()) {
-        const double width = std::min(valueWidth(canvas.look, style, content), rest.width() / 2);
+        // The texts leave it half of the row at most.
+        const double width =
+            std::min(valueWidth(canvas.look, style, content), rest.width() / 2 - style.side - 12);
         if (content.tone) {
             const double height = badgeSize(canvas.look, content.value).height();
             paintBadge(canvas, {right - width, middle - height / 2, width, height}, content.value,

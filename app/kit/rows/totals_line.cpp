@@ -56,7 +56,7 @@ QSizeF TotalsLine::wishedSize() const {
 void TotalsLine::paint(Canvas& canvas, QRectF box) {
     const SurfaceTheme& theme = canvas.surface();
     const QRectF label(box.left() + 12, box.top(), labelWidth(), box.height());
-    canvas.text(label, label_, withColour(labelStyle, theme.inkMuted));
+    canvas.text(label, label_, withColour(labelStyle, theme.inkMuted), {.fit = TextFit::shrink});
     const double taken = label.right() + 8 + (hasWork() ? removeSize + 4 : 0);
     canvas.text({taken, box.top(), box.right() - 12 - taken, box.height()}, value_,
                 withColour(valueStyle, theme.ink),

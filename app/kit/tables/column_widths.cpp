@@ -12,7 +12,7 @@ constexpr double badgeSides = 18;
 constexpr double indentWidth = 24;
 constexpr double cellSides = 26;
 /// Of longer lists an even choice is measured, and the largest and smallest of their numbers.
-constexpr int mostMeasuredRows = 10'000;
+constexpr int mostMeasuredRows = 2'000;
 
 /// The rows that aren't at their place in the list before.
 std::vector<const void*> newRows(const RowList& list, const RowList& before) {
@@ -71,11 +71,13 @@ std::vector<const void*> rowsToMeasure(std::span<const void* const> rows, const 
     for (size_t row = 0; row < rows.size(); row += step)
         chosen.push_back(rows[row]);
     if (step == 1 || !column.number) return chosen;
-    const auto isLess = [&column](const void* a, const void* b) {
-        return column.number(a) < column.number(b);
-    };
-    const auto [least, most] = std::minmax_element(rows.begin(), rows.end(), isLess);
-    chosen.insert(chosen.end(), {*least, *most});
+    std::pair least{column.number(rows[0]), rows[0]}, most = least;
+    for (const void* row : rows) {
+        const std::pair here{column.number(row), row};
+        if (here.first < least.first) least = here;
+        if (here.first > most.first) most = here;
+    }
+    chosen.insert(chosen.end(), {least.second, most.second});
     return chosen;
 }
 

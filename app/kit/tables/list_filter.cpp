@@ -218,19 +218,28 @@ RowList applyListFilters(const ListFilterState& state, const std::vector<ListCol
 template <class Key, class Before>
 static std::vector<const void*> inOrder(const RowList& rows, const RowFunction<std::optional<Key>>& keyOf,
                                         bool isDescending, Before isBefore) {
+    struct Keyed {
+        Key key;
+        const void* row;
+    };
     // Asked for once each: a sorting compares some twenty times.
-    std::vector<std::pair<std::optional<Key>, const void*>> keys;
-    keys.reserve(size_t(rows.size()));
-    for (const void* row : rows)
-        keys.emplace_back(keyOf(row), row);
-    std::ranges::stable_sort(keys, [&](const auto& a, const auto& b) {
-        if (!a.first || !b.first) return a.first.has_value() && !b.first;
-        return isDescending ? isBefore(*b.first, *a.first) : isBefore(*a.first, *b.first);
+    std::vector<Keyed> keyed;
+    std::vector<const void*> others;
+    keyed.reserve(size_t(rows.size()));
+    for (const void* row : rows) {
+        if (auto key = keyOf(row))
+            keyed.push_back({std::move(*key), row});
+        else
+            others.push_back(row);
+    }
+    std::ranges::stable_sort(keyed, [&](const Keyed& a, const Keyed& b) {
+        return isDescending ? isBefore(b.key, a.key) : isBefore(a.key, b.key);
     });
     std::vector<const void*> ordered;
-    ordered.reserve(keys.size());
-    for (const auto& [key, row] : keys)
-        ordered.push_back(row);
+    ordered.reserve(size_t(rows.size()));
+    for (const Keyed& entry : keyed)
+        ordered.push_back(entry.row);
+    ordered.insert(ordered.end(), others.begin(), others.end());
     return ordered;
 }
 

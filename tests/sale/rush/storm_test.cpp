@@ -239,6 +239,8 @@ class Storm : public SellingWindow {
     /// without its sale.
     void lookAtTheTaxService() {
         mend();
+        // What the till sent in its last moment arrives first.
+        settle();
         Database database(folder.filePath(u"zeq_terminal.sqlite"_s));
         Filings filings(database);
         for (const FiscalFiling& open : filings.unanswered()) {
