@@ -165,14 +165,17 @@ TEST_P(Look, EverythingCanBeRead) {
     Looks(GetParam().size, GetParam().textScale).lookAtEverything();
 }
 
-INSTANTIATE_TEST_SUITE_P(, Look,
-                         testing::Values(Shape{{1366, 768}, 1}, Shape{{1366, 768}, 1.5},
-                                         Shape{{1024, 768}, 1}, Shape{{1024, 768}, 1.5}, Shape{{600, 960}, 1},
-                                         Shape{{600, 960}, 1.5}),
-                         [](const auto& shape) {
-                             return std::to_string(shape.param.size.width()) +
-                                    (shape.param.textScale > 1 ? "Large" : "");
-                         });
+/// The shapes that have shown most faults; with pictures, all of them.
+std::vector<Shape> shapes() {
+    std::vector<Shape> shapes{{{1366, 768}, 1}, {{1024, 768}, 1.5}, {{600, 960}, 1.5}};
+    if (qEnvironmentVariableIsSet("ZEQ_PICTURES"))
+        shapes.insert(shapes.end(), {{{1366, 768}, 1.5}, {{1024, 768}, 1}, {{600, 960}, 1}});
+    return shapes;
+}
+
+INSTANTIATE_TEST_SUITE_P(, Look, testing::ValuesIn(shapes()), [](const auto& shape) {
+    return std::to_string(shape.param.size.width()) + (shape.param.textScale > 1 ? "Large" : "");
+});
 
 }  // namespace
 }  // namespace zeq
