@@ -6,7 +6,6 @@
 #include "app/checkout/local_receipt.h"
 #include "app/checkout/payment_model.h"
 #include "app/checkout/sale_history.h"
-#include "app/checkout/sold_lines.h"
 
 namespace zeq {
 

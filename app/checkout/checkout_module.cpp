@@ -51,7 +51,6 @@ CheckoutModule::CheckoutModule(Database& database, Host& host)
     : database_(database),
       host_(host),
       history_(database),
-      soldLines_(database),
       saleCount_(database, [this](Database&) { return history_.count(); }) {}
 
 TillModule CheckoutModule::module() {
@@ -64,7 +63,6 @@ TillModule CheckoutModule::module() {
                 answers<LastSaleState>([this](auto&) -> auto& { return lastSale_; }),
                 answers<InterruptedPaymentState>([this](auto&) -> auto& { return interrupted_; }),
                 answers<SaleHistoryQuery>([this](auto&) -> auto& { return history_; }),
-                answers<SoldLinesQuery>([this](auto&) -> auto& { return soldLines_; }),
                 answers<SaleCountQuery>([this](auto&) -> auto& { return saleCount_; }),
                 carriesOut<CompleteSaleCommand>(
                     [this](CompleteSaleCommand sale) { return complete(std::move(sale)); }),

@@ -33,7 +33,6 @@ class CheckoutModule {
     Observable<std::optional<LocalReceipt>> interrupted_;
     Watch told_;
     SaleHistory history_;
-    SoldLines soldLines_;
     Live<int> saleCount_;
     Flows flows_;
 };

@@ -76,12 +76,6 @@ std::vector<LocalReceipt> SaleHistory::page(const SalesWanted& wanted) const {
                                                   jsonText(products), jsonText(members)));
 }
 
-std::vector<LocalReceipt> SaleHistory::between(Instant from, Instant to) const {
-    return receiptsOf(database_.all<LocalSaleRow>(
-        "WHERE registration = ? AND completed_at >= ? AND completed_at < ?" + newestFirst,
-        readRegistrationId(database_), from, to));
-}
-
 BooksRead<std::vector<PaymentTender>> SaleHistory::paymentsBehind(const QString& saleId) const {
     Rows rows = database_.query(
         "SELECT number, due_amount, "

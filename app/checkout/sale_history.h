@@ -38,8 +38,6 @@ class SaleHistory {
 
     int count() const;
     std::vector<LocalReceipt> page(const SalesWanted& wanted) const;
-    /// From the first moment up to, and without, the second.
-    std::vector<LocalReceipt> between(Instant from, Instant to) const;
     /// How each sale was paid that was kept after this one; empty: each of all.
     BooksRead<std::vector<PaymentTender>> paymentsBehind(const QString& saleId) const;
     std::optional<LocalReceipt> find(const QString& saleId) const;

@@ -2,6 +2,7 @@
 
 #include <QProcess>
 #include <QRegularExpression>
+#include <QStandardPaths>
 
 #include "app/core/literals.h"
 
@@ -33,7 +34,8 @@ Task<QString> outputOf(QString program, QStringList arguments) {
         output.give(QString::fromLocal8Bit(process.readAllStandardOutput()));
     });
     QObject::connect(&process, &QProcess::errorOccurred, &process, [output] { output.give({}); });
-    process.start(program, arguments, QIODevice::ReadOnly);
+    // Given a bare name, Windows would first look beside this program.
+    process.start(QStandardPaths::findExecutable(program), arguments, QIODevice::ReadOnly);
     co_return co_await output;
 }
 

@@ -89,14 +89,4 @@ QString queueReversalRecord(Database& database, const LocalReceipt& sale, const 
                                    .groupId = sale.id});
 }
 
-SaleReturnRecord markRefundPaymentsHanded(SaleReturnRecord record, const QString& operationId,
-                                          const QString& attemptId) {
-    for (RefundPayment& payment : record.refunds) {
-        if (payment.operationId != operationId) continue;
-        payment.status = RefundPaymentStatus::handed;
-        payment.attemptId = attemptId;
-    }
-    return record;
-}
-
 }  // namespace zeq

@@ -42,8 +42,4 @@ struct Reversal {
 QString queueReversalRecord(Database& database, const LocalReceipt& sale, const SaleReturnRecord& record,
                             const Reversal& reversal);
 
-/// The payments of this operation have gone to the payment provider.
-SaleReturnRecord markRefundPaymentsHanded(SaleReturnRecord record, const QString& operationId,
-                                          const QString& attemptId);
-
 }  // namespace zeq

@@ -60,7 +60,8 @@ OverlayFrame::OverlayFrame(Layer& layer, Stage& stage, QWidget* content, Overlay
       shown_([this] { move(shown_.value()); }) {
     setObjectName(options_.key);
     setAccessibleName(options_.name);
-    if (isModal()) setFocusPolicy(Qt::StrongFocus);
+    // Not by a click: whoever taps beside a field types on in it.
+    if (isModal()) setFocusPolicy(Qt::TabFocus);
     column(panel_)->add(content);
     panel_->installEventFilter(this);
 }

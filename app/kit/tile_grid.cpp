@@ -24,12 +24,15 @@ int TileGrid::place(const QRect& box, bool moves) const {
     const int count = static_cast<int>(tiles.size());
     const double fitting = (look.units(box.width()) + style_.gap) / (style_.leastWidth + style_.gap);
     int columns = qBound(1, static_cast<int>(fitting), style_.mostColumns);
-    if (style_.isOneRow && (columns < count || look.textScale > 1.4)) columns = 1;
+    if (style_.areFields && (columns < style_.mostColumns || look.textScale > 1.4)) columns = 1;
+    if (style_.areFields && look.layout() == ScreenLayout::tall) columns = std::min(columns, 2);
     const int gap = look.px(style_.gap);
     const int rowGap = look.px(style_.rowGap.value_or(style_.gap));
     int top = box.top();
     auto tile = tiles.begin();
-    for (const int inRow : tileRowSizes(count, columns)) {
+    std::vector<int> rows = tileRowSizes(count, columns);
+    if (style_.areFields) std::ranges::reverse(rows);
+    for (const int inRow : rows) {
         const int room = box.width() - gap * (inRow - 1);
         const auto left = [&](int place) { return place * room / inRow + place * gap; };
         std::vector<int> heights;

@@ -22,8 +22,9 @@ class TileGrid : public UnitLayout {
         /// The tiles of a row are as high as the highest of them.
         bool equalHeights = true;
         double leastHeight = 0;
-        /// All stand in one row, or each has a row of its own, as it has with texts that are much larger.
-        bool isOneRow = false;
+        /// Fields of a form: all beside each other, in tall windows two, the odd one first. Where they have
+        /// no room for that, or the texts are much larger, each has a row of its own.
+        bool areFields = false;
     };
     explicit TileGrid(Style style, QWidget* parent = nullptr);
 

@@ -47,7 +47,7 @@ void UnitLayout::adopt() const {
     scale_ = look.scale;
     textScale_ = look.textScale;
     for (const QLayoutItem* item : items_) {
-        if (QWidget* widget = const_cast<QLayoutItem*>(item)->widget()) widget->updateGeometry();
+        if (QWidget* widget = item->widget()) widget->updateGeometry();
     }
 }
 

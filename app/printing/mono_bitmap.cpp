@@ -47,15 +47,6 @@ MonoBitmap printedPaper(const Paper& paper) {
     return toMonoBitmap(image, size.width());
 }
 
-QImage imageOf(const MonoBitmap& bitmap) {
-    QImage image(bitmap.width, bitmap.height, QImage::Format_Grayscale8);
-    for (int y = 0; y < bitmap.height; ++y) {
-        for (int x = 0; x < bitmap.width; ++x)
-            image.scanLine(y)[x] = bitmap.isBlack(x, y) ? 0 : 255;
-    }
-    return image;
-}
-
 MonoBitmap cropped(const MonoBitmap& bitmap, int left, int top) {
     left = std::clamp(left, 0, std::max(0, bitmap.width - 1));
     top = std::clamp(top, 0, std::max(0, bitmap.height - 1));

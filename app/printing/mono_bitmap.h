@@ -23,8 +23,6 @@ struct MonoBitmap {
 MonoBitmap toMonoBitmap(const QImage& image, int maxDots);
 /// The paper as its printer gets it.
 MonoBitmap printedPaper(const Paper& paper);
-/// To look at, and to show in a preview.
-QImage imageOf(const MonoBitmap& bitmap);
 /// Without its first columns and rows; one of each stays.
 MonoBitmap cropped(const MonoBitmap& bitmap, int left, int top);
 

@@ -46,7 +46,6 @@ TEST_F(SaleHistoryTest, ReadsWhatAListShowsNewestFirst) {
                 ElementsAre(u"0003"_s, u"0002"_s, u"0001"_s, u"0004"_s));
     EXPECT_THAT(numbersOf(history.page({.length = 2, .behind = SaleInList{now() + 1h, u"0002"_s}})),
                 ElementsAre(u"0001"_s, u"0004"_s));
-    EXPECT_THAT(numbersOf(history.between(now(), now() + 1h)), ElementsAre(u"0004"_s));
     // One damaged sale doesn't hide the others.
     till.database.run(
         "UPDATE local_sales SET snapshot = replace(snapshot, 'loan_reason', 'x') WHERE number = '0002'");
@@ -56,36 +55,17 @@ TEST_F(SaleHistoryTest, ReadsWhatAListShowsNewestFirst) {
     EXPECT_THAT(history.page({.length = 10}), ElementsAre());
 }
 
-TEST_F(SaleHistoryTest, WhatWasSoldIsAnsweredFromLinesThatAnyFileGets) {
+TEST_F(SaleHistoryTest, AnyFileGetsTheLinesOfItsSales) {
     till.add(u"tea"_s, 2000);
-    const QString first = sell(u"wine"_s).id;
-    clock.advance(1h);
-    const Instant second = now();
-    const QString last = sell(u"tea"_s).id;
-    const SoldLines& lines = till.host.answer(SoldLinesQuery{});
-    const auto check = [&] {
-        EXPECT_EQ(lines.lastSold(u"tea"_s), second);
-        EXPECT_EQ(lines.lastSold(u"cheese"_s), std::nullopt);
-        EXPECT_THAT(lines.salesWith(u"tea"_s, 0, 9), ElementsAre(last, first));
-        EXPECT_THAT(lines.salesWith(u"tea"_s, 1, 9), ElementsAre(first));
-        const auto sums = lines.between(second - 2h, second + 1s);
-        ASSERT_EQ(sums.size(), 2u);
-        EXPECT_EQ(sums[0], (SoldProduct{.productId = u"tea"_s,
-                                        .name = u"tea"_s,
-                                        .saleCount = 2,
-                                        .quantity = Thousandths(3000),
-                                        .amount = Tugriks(7500),
-                                        .payable = Tugriks(7500)}));
-        EXPECT_EQ(lines.between(second, second + 1s).size(), 1u);
-    };
-    check();
+    sell(u"wine"_s);
+    sell(u"tea"_s);
     const auto rows = till.database.all<LocalSaleLineRow>("ORDER BY sale_id, position");
+    ASSERT_EQ(rows.size(), 3u);
     // An older release sold the last one, or all of them.
     for (const char* lost : {"DELETE FROM local_sale_lines WHERE sale_id = (SELECT MAX(id) FROM local_sales)",
                              "DROP TABLE local_sale_lines"}) {
         till.database.run(lost);
         till.database.close();
-        check();
         EXPECT_EQ(till.database.all<LocalSaleLineRow>("ORDER BY sale_id, position"), rows);
     }
 }

@@ -60,18 +60,19 @@ TEST(Calendar, TurnsWithinTheBoundsAndReportsDays) {
     QList<QDate> chosen;
     calendar->whenChosen([&](QDate day) { chosen << day; });
     ShownStage window(calendar);
+    const auto month = [&] { return window.spot(u"calendar-month"_s).widget->accessibleName(); };
 
     EXPECT_TRUE(window.spot(u"calendar-day-2026-03-20-marked"_s));
     EXPECT_FALSE(window.spot(u"calendar-day-2026-03-21-marked"_s));
     window.press(u"calendar-previous"_s);
-    EXPECT_EQ(calendar->shownMonth(), march(1));
+    EXPECT_EQ(month(), u"2026 оны 3-р сар");
     window.press(u"calendar-day-2026-03-14"_s);
     window.press(u"calendar-day-2026-04-02"_s);
     EXPECT_EQ(chosen, QList<QDate>{QDate(2026, 4, 2)});
     window.press(u"calendar-next"_s);
-    EXPECT_EQ(calendar->shownMonth(), QDate(2026, 4, 1));
+    EXPECT_EQ(month(), u"2026 оны 4-р сар");
     window.press(u"calendar-previous"_s);
-    EXPECT_EQ(calendar->shownMonth(), march(1));
+    EXPECT_EQ(month(), u"2026 оны 3-р сар");
 
     // An owner that leads the month may refuse to follow.
     calendar->setShownMonth(march(1));
@@ -79,7 +80,7 @@ TEST(Calendar, TurnsWithinTheBoundsAndReportsDays) {
     calendar->whenMonthChanged([&](QDate month) { wished = month; });
     window.press(u"calendar-next"_s);
     EXPECT_EQ(wished, QDate(2026, 4, 1));
-    EXPECT_EQ(calendar->shownMonth(), march(1));
+    EXPECT_EQ(month(), u"2026 оны 3-р сар");
 }
 
 struct DayAsker : QWidget {

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
+#include "app/kit/fields/select_field.h"
 #include "app/kit/kit_text_field.h"
+#include "app/kit/layer.h"
 #include "app/kit/pickers/inspector.h"
 #include "tests/kit/shown_stage.h"
 
@@ -48,6 +50,17 @@ struct Editor : QWidget {
     bool over = false;
     Flows flows;
 };
+
+TEST(KitFieldRow, FieldsThatAWindowBringsAreWholeInLargeTexts) {
+    ShownStage window(holder(column()), {1024, 768});
+    window.stage.setTextScale(1.5);
+    auto* field = new KitDropdownField(u"storage"_s, {.label = u"Агуулах"_s});
+    auto* fields = new KitFieldRow({field});
+    fields->sizeHint();
+    window.stage.layer().open(holder(&column()->add(fields).stretch()), {.shape = OverlayShape::window});
+    settle();
+    EXPECT_GE(field->height(), field->sizeHint().height());
+}
 
 TEST(Inspector, ClosesOnlyAsItsScreenSays) {
     auto* editor = new Editor;

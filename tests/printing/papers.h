@@ -30,6 +30,16 @@ inline QStringList linesOf(const Paper& paper) {
     return linesOf(paper.blocks);
 }
 
+/// To look at.
+inline QImage imageOf(const MonoBitmap& bitmap) {
+    QImage image(bitmap.width, bitmap.height, QImage::Format_Grayscale8);
+    for (int y = 0; y < bitmap.height; ++y) {
+        for (int x = 0; x < bitmap.width; ++x)
+            image.scanLine(y)[x] = bitmap.isBlack(x, y) ? 0 : 255;
+    }
+    return image;
+}
+
 /// The codes that a program which isn't ours reads from the printed dots.
 inline QString scannedFrom(const MonoBitmap& bitmap) {
     const QTemporaryDir folder;

@@ -136,7 +136,7 @@ PlainSale saleOf(const LocalReceipt& kept) {
 PlainBooks booksOf(Database& till) {
     PlainBooks books;
     const Instant ever = startOfDay(QDate(2100, 1, 1));
-    for (const LocalReceipt& sale : SaleHistory(till).between({}, ever))
+    for (const LocalReceipt& sale : SaleHistory(till).page({.length = 1'000'000}))
         books.sales.push_back(saleOf(sale));
     for (const SaleReturnRecord& record : SaleReturns(till).finished({}, ever)) {
         PlainReturn back{record.saleId, {}, record.actor, record.completedAt};

@@ -58,7 +58,7 @@ KitFieldRow::KitFieldRow(const std::vector<QWidget*>& fields, QWidget* parent) :
                               .gap = besideGap,
                               .rowGap = belowGap,
                               .equalHeights = false,
-                              .isOneRow = true},
+                              .areFields = true},
                              this);
     for (QWidget* field : fields)
         row->addWidget(field);

@@ -21,7 +21,6 @@ class KitCalendar : public QWidget {
     void setMarked(std::set<QDate> days);
     /// From now on the owner says which month shows, and turns it when it is told.
     void setShownMonth(QDate month);
-    QDate shownMonth() const { return days_.month; }
     void whenChosen(std::function<void(QDate)> call) { grid_->whenChosen(std::move(call)); }
     /// Called with the first day of the month that a person turned to.
     void whenMonthChanged(std::function<void(QDate)> call) { turned_ = std::move(call); }

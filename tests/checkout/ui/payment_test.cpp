@@ -101,6 +101,8 @@ TEST_F(Payment, CashWithChange) {
     picture(u"dialog"_s);
     window->key(Qt::Key_Return);
     EXPECT_TRUE(shows(u"sell-payment-dialog"_s));
+    // A finger beside the field takes nothing from it.
+    window->press(u"payment-order-review"_s);
     type(u"20000"_s);
     EXPECT_EQ(status().payment->change, Tugriks(20'000) - total);
     picture(u"cash"_s);
