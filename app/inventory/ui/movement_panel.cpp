@@ -7,7 +7,7 @@
 
 namespace zeq {
 
-Task<> showMovement(const QWidget* from, const StockDesk& desk, StockMovement movement) {
+Task<> showMovement(const QWidget* from, StockDesk desk, StockMovement movement) {
     const Product product = desk.productOrId(movement.itemId);
     const QString name = product.name.isEmpty() ? movement.itemId : product.name;
     const QString change = changeText(movement.delta, product.unit);

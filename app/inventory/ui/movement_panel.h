@@ -7,6 +7,6 @@ class QWidget;
 namespace zeq {
 
 /// Opens all that is known of one movement of stock.
-Task<> showMovement(const QWidget* from, const StockDesk& desk, StockMovement movement);
+Task<> showMovement(const QWidget* from, StockDesk desk, StockMovement movement);
 
 }  // namespace zeq
