@@ -35,8 +35,8 @@ Box* headTexts(const WindowHead& head) {
     auto* texts = column();
     texts->add(titleLabel(head.title));
     if (!head.subtitle.isEmpty()) {
-        texts->add(
-            new Label(head.subtitle, {.size = 14, .colour = &AppColors::mutedText, .lineHeight = 1.4}));
+        texts->add(new Label(head.subtitle, {.size = 14, .colour = &AppColors::mutedText, .lineHeight = 1.4},
+                             {.fit = TextFit::shrink}));
     }
     return texts;
 }

@@ -37,10 +37,11 @@ int TileGrid::place(const QRect& box, bool moves) const {
         const auto left = [&](int place) { return place * room / inRow + place * gap; };
         std::vector<int> heights;
         for (int i = 0; i < inRow; ++i) {
-            QLayoutItem* item = tile[i];
+            // Qt's items remember what was wished before the window's scale was known.
+            const QWidget* widget = tile[i]->widget();
             const int width = left(i + 1) - gap - left(i);
             const int wish =
-                item->hasHeightForWidth() ? item->heightForWidth(width) : item->sizeHint().height();
+                widget->hasHeightForWidth() ? widget->heightForWidth(width) : widget->sizeHint().height();
             heights.push_back(std::max(wish, look.px(style_.leastHeight)));
         }
         const int highest = std::ranges::max(heights);

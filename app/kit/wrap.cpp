@@ -14,6 +14,12 @@ Wrap& Wrap::add(QWidget* widget) {
     return *this;
 }
 
+// Qt's items remember what was wished before the window's scale was known.
+static QSize wishOf(const QLayoutItem* item) {
+    const QWidget* widget = item->widget();
+    return widget->sizeHint().boundedTo(widget->maximumSize()).expandedTo(widget->minimumSize());
+}
+
 int Wrap::gap() const {
     return lookOf(parentWidget()).px(gap_);
 }
@@ -21,7 +27,7 @@ int Wrap::gap() const {
 QSize Wrap::sizeHint() const {
     QSize size;
     for (const QLayoutItem* item : shownItems()) {
-        const QSize wish = item->sizeHint();
+        const QSize wish = wishOf(item);
         size = {size.width() + (size.width() > 0 ? gap() : 0) + wish.width(),
                 std::max(size.height(), wish.height())};
     }
@@ -36,7 +42,7 @@ int Wrap::place(const QRect& box, bool moves) const {
     const auto endLine = [&] {
         int left = box.left() + (alignment_ & Qt::AlignRight ? box.width() - used : 0);
         for (QLayoutItem* item : line) {
-            const QSize size(std::min(item->sizeHint().width(), box.width()), item->sizeHint().height());
+            const QSize size(std::min(wishOf(item).width(), box.width()), wishOf(item).height());
             if (moves) item->setGeometry({{left, top + (high - size.height()) / 2}, size});
             left += size.width() + gap();
         }
@@ -45,13 +51,13 @@ int Wrap::place(const QRect& box, bool moves) const {
         used = high = 0;
     };
     for (QLayoutItem* item : shownItems()) {
-        const int width = std::min(item->sizeHint().width(), box.width());
+        const int width = std::min(wishOf(item).width(), box.width());
         if (!line.empty() && used + gap() + width > box.width()) {
             endLine();
             top += gap();
         }
         used += width + (line.empty() ? 0 : gap());
-        high = std::max(high, item->sizeHint().height());
+        high = std::max(high, wishOf(item).height());
         line.push_back(item);
     }
     endLine();

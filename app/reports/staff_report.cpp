@@ -101,7 +101,8 @@ const std::vector<CashierColumn> cashierColumns{
      [](const CashierSales& row) {
          const bool soldNothing = row.sales && row.receipts == 0;
          return moneyCell(soldNothing ? Tugriks() : averageOf(row.sales, row.receipts));
-     }},
+     },
+     ColumnAggregate::empty, 1},
     {u"Борлуулалт"_s, CashierColumn::money, [](const CashierSales& row) { return moneyCell(row.sales); }},
 };
 

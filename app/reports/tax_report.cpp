@@ -128,7 +128,7 @@ ReportContent overview(const ReportInputs& inputs) {
 
     ReportTable table{.name = reportKey(u"tax", u"overview") + u"-taxes"_s,
                       .columns = {{u"Татвар"_s},
-                                  {u"Хувь"_s, true},
+                                  {.title = u"Хувь"_s, .isNumeric = true, .giveWay = 1},
                                   {u"Ногдох дүн"_s, true},
                                   {u"Татварын дүн"_s, true},
                                   {u"Буцаалт"_s, true},

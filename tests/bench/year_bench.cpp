@@ -40,8 +40,11 @@ class Market : public JoinedTill {
     void live(int sales) {
         sell();
         fillPast(till->database(), sales);
-        // The first start after it notes what it has gone through.
+        // Nothing of it belongs to today.
+        till->drawer().openDay(Tugriks(50'000));
+        // The first start after it notes what it has gone through, and adds it up.
         reopen();
+        waitFor(till->reports().sums().addUp());
     }
 
     /// The best of some rounds: another program at work says nothing about the till.

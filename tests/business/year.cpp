@@ -112,7 +112,9 @@ void Year::discount(PlayedTill& till) {
 }
 
 void Year::returnGoods(PlayedTill& till) {
-    const auto& sales = notesOf(till).lastSales;
+    auto& sales = notesOf(till).lastSales;
+    // The server's books still have them.
+    std::erase_if(sales, [](const LocalReceipt& sale) { return now() - sale.completedAt > 6 * 24h; });
     if (sales.empty() || returnsRefusal(till->host())) return;
     const LocalReceipt& sale = sales[size_t(upTo(int(sales.size()) - 1))];
     const auto earlier = till->host().answer(ReturnsOfSaleQuery{{}, sale.id});
@@ -284,6 +286,8 @@ void Year::lockDatabase(PlayedTill& till) {
 }
 
 void Year::closeDay(PlayedTill& till) {
+    // Who worked there was dismissed a moment ago.
+    if (permissionRefusal(till->host(), Permission::shiftsManage)) changeShift(till);
     DayCloseForm& form = till->drawer().closeForm();
     form.reason = CashGapReason::miscount;
     const DrawerDayClose close = till->drawer().closeOf(form);

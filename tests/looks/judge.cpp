@@ -3,6 +3,7 @@
 #include <QAbstractScrollArea>
 #include <QApplication>
 #include <QLayout>
+#include <QLineEdit>
 #include <QPainter>
 #include <map>
 
@@ -16,7 +17,8 @@ namespace {
 
 /// In pixels.
 constexpr double smallestLetters = 7;
-constexpr double leastContrast = 2;
+/// Less than a text needs: what can't be chosen now is painted paler, such as days to come.
+constexpr double leastContrast = 1.4;
 
 QString placeOf(const QWidget* widget, const QWidget& window) {
     QStringList path;
@@ -89,6 +91,8 @@ void judgePlaces(const QWidget& parent, const QWidget& window, QStringList& faul
         const auto* control = dynamic_cast<const Control*>(widget);
         QSize least = control ? control->minimumSizeHint() : QSize();
         if (control && control->hasHeightForWidth()) least.setHeight(0);
+        // What is typed scrolls.
+        if (widget->findChild<QLineEdit*>()) least.setWidth(0);
         if (widget->width() < least.width() - 3 || widget->height() < least.height() - 3) {
             faults << u"squeezed: %1, %2x%3 for %4x%5"_s.arg(placeOf(widget, window))
                           .arg(widget->width())

@@ -35,8 +35,8 @@ class Looks : public Year {
         signInOwner();
         till_->database().run("UPDATE mirror_branches SET sales_channels = ?",
                               uR"(["register","table","counter","booking"])"_s);
-        preferences_.set({textScale, true});
         window_ = std::make_unique<TillWindow>(till_->till(), theme_, preferences_);
+        preferences_.set({textScale, true});
         window_->resize(shape);
         window_->show();
         window_->activateWindow();
@@ -51,13 +51,15 @@ class Looks : public Year {
             const MenuPage* entry = menuPage(page->id);
             if (entry && entry->mode != PageMode::onlyCounter) lookAtPlace(page->id);
         }
+        EXPECT_GT(places_, 40);
     }
 
   private:
     /// Whatever opens is deaf to presses at first.
     void rest() { business_.pass(600ms); }
     void signInOwner() {
-        till_->signIn(u"staff-owner"_s, u"1111"_s);
+        till_->signIn(shop::sampleId(u"staff-owner"_s), u"1111"_s);
+        ASSERT_TRUE(*till_->till().access().signedIn());
         rest();
     }
     void go(const QString& place) {
@@ -75,6 +77,7 @@ class Looks : public Year {
     void lookAtPlace(const QString& place) {
         go(place);
         if (this->place() != place) return;
+        ++places_;
         look(place);
         std::set<QString> done;
         while (const auto next = nextPress(done)) {
@@ -143,6 +146,7 @@ class Looks : public Year {
 
     QSize shape_;
     double textScale_;
+    int places_ = 0;
     PlayedTill* till_;
     Theme theme_;
     Observable<DisplayPreferences> preferences_;

@@ -43,7 +43,8 @@ Label* remark() {
 /// What a figure is, with a remark, before the controls that hold it.
 QWidget* figureRow(const QString& title, Label* note, const std::vector<QWidget*>& controls) {
     auto* texts = column();
-    texts->add(new Label(title, {.size = 15, .weight = TextWeight::bold})).add(note);
+    texts->add(new Label(title, {.size = 15, .weight = TextWeight::bold}, {.fit = TextFit::shrink}))
+        .add(note);
     auto* line = row();
     line->gap(10).add(holder(texts), 1, Qt::AlignVCenter);
     for (QWidget* control : controls)

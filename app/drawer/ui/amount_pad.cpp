@@ -8,6 +8,8 @@ AmountPad::AmountPad(AmountField* field, QWidget* parent) : Keypad(u"amount-pad"
     setFocusPolicy(Qt::NoFocus);
     const auto type = [field](qint64 amount) {
         field->setAmount(Tugriks(amount));
+        // Typed, not given: the keyboard goes on behind it.
+        field->input()->end(false);
         emit field->amountEdited(field->amount());
     };
     whenTyped([field, type](const QString& digit) {

@@ -19,9 +19,10 @@ QColor faintWhite(const AppTheme& theme) {
 
 KitListHero::KitListHero(const QString& key, const QString& title, QWidget* parent)
     : Surface(QColor(), 22, &SurfaceTheme::shadowAccentLarge, key, parent),
-      title_(new Label(title)),
+      title_(new Label(title, {}, {.fit = TextFit::shrink})),
       figure_(new Label),
-      subtitle_(new Label({}, {.size = 14, .weight = TextWeight::bold, .colour = faintWhite})),
+      subtitle_(new Label({}, {.size = 14, .weight = TextWeight::bold, .colour = faintWhite},
+                          {.fit = TextFit::shrink})),
       all_(column(this)),
       top_(row()),
       factLines_(column()),

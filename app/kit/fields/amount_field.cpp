@@ -71,6 +71,7 @@ void AmountField::setAmount(Tugriks amount) {
     if (amount == this->amount()) return;
     const QString text = amount.isZero() ? QString() : groupedDigits(amount.value);
     put({text, static_cast<int>(text.size())});
+    if (input()->hasFocus()) input()->selectAll();
 }
 
 void AmountField::put(const AmountText& text) {

@@ -29,7 +29,7 @@ class AmountField : public KitTextField {
     /// Also "0", which `setAmount` leaves out.
     void setText(const QString& text);
     Tugriks amount() const;
-    /// 0 shows as an empty field. Does nothing while the text says the same.
+    /// 0 shows as an empty field. Does nothing while the text says the same. What is typed next replaces it.
     void setAmount(Tugriks amount);
 
   signals:

@@ -30,7 +30,7 @@ bool isField(const DocumentColumn& column) {
 
 Label* captionOf(const QString& text, Qt::Alignment side) {
     return new Label(text, {.size = 13, .weight = TextWeight::bold, .colour = &SurfaceTheme::inkMuted},
-                     {.alignment = side | Qt::AlignVCenter});
+                     {.alignment = side | Qt::AlignVCenter, .fit = TextFit::shrink});
 }
 
 }  // namespace

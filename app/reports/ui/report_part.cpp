@@ -119,18 +119,17 @@ void showLines(FactList* list, const std::vector<ReportStatement::Line>& lines) 
 }
 
 ReportPart PartMaker::operator()(const ReportStatement& statement) const {
-    auto* title = new Label({}, {.size = 18, .weight = TextWeight::heavy});
+    // Beside the badge large texts have little room.
+    auto* title = new Label({}, {.size = 18, .weight = TextWeight::heavy}, {.fit = TextFit::shrink});
     auto* subtitle = new Label({}, {.size = 13, .colour = &AppColors::mutedText}, {.lines = 2});
     auto* badge = kitBadge({}, NoticeTone::plain, u"day-close-gap"_s);
     auto* more = new Label({}, {.size = 16, .weight = TextWeight::bold});
     auto *lines = new FactList(u"day-close"_s), *moreLines = new FactList(u"day-close"_s);
-    auto* texts = column();
-    texts->add(title).add(subtitle);
     auto* head = row();
-    head->gap(12).add(texts, 1).add(badge);
+    head->gap(12).add(title, 1).add(badge);
     auto* all = new QWidget;
     all->setObjectName(statement.key);
-    column(all)->add(head).space(8).add(lines).space(16).add(more).space(8).add(moreLines);
+    column(all)->add(head).add(subtitle).space(8).add(lines).space(16).add(more).space(8).add(moreLines);
     return part<ReportStatement>(all, [=](const ReportStatement& next) {
         title->setText(next.title);
         subtitle->setText(next.subtitle);

@@ -46,6 +46,11 @@ SignInScreen::SignInScreen(Till& till, Theme& theme, QWidget* parent)
     refresh();
 }
 
+bool SignInScreen::event(QEvent* event) {
+    if (event->type() == lookChangeEvent()) refresh_.ask();
+    return QWidget::event(event);
+}
+
 bool SignInScreen::isBusy() const {
     return till_.access().signIn().state()->isBusy() ||
            till_.access().pinSignIn().state()->phase == PinSignInPhase::submitting;
@@ -79,7 +84,9 @@ void SignInScreen::refresh() {
     const auto offered = waysOffered();
     if (std::find(offered.begin(), offered.end(), way_) == offered.end()) way_ = offered.front();
     const bool signsIn = status_ == Status::registered && !justJoined_;
-    const QString card = (signsIn ? u"sign-in-"_s : u"join-"_s) + nameOf(way_);
+    // The card for joining has a form of its own on tall layouts.
+    const bool isTall = lookOf(this).layout() == ScreenLayout::tall;
+    const QString card = (signsIn ? u"sign-in-"_s : isTall ? u"join-tall-"_s : u"join-"_s) + nameOf(way_);
     if (card != card_) {
         card_ = card;
         signsIn ? showSignInCard() : showJoinCard();
