@@ -58,6 +58,7 @@ TEST_F(SaleHistoryTest, ReadsWhatAListShowsNewestFirst) {
 TEST_F(SaleHistoryTest, AnyFileGetsTheLinesOfItsSales) {
     till.add(u"tea"_s, 2000);
     sell(u"wine"_s);
+    clock.advance(1h);
     sell(u"tea"_s);
     const auto rows = till.database.all<LocalSaleLineRow>("ORDER BY sale_id, position");
     ASSERT_EQ(rows.size(), 3u);
