@@ -26,7 +26,9 @@ std::vector<ListColumn> columnsOf(const ReportTable& table) {
                           .totalText = described.totalText,
                           .aggregate = described.aggregate,
                           .giveWay = described.giveWay,
-                          .growth = i == 0 ? 4 : described.isNumeric ? 2 : 3};
+                          .growth = i == 0                ? 4
+                                    : described.isNumeric ? 2
+                                                          : 3};
         if (described.isNumeric) column.number = [i](const ReportRow& row) { return row.cells[i].value; };
         columns.push_back(std::move(column));
     }

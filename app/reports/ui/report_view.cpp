@@ -135,7 +135,8 @@ bool ReportView::addSections(Box& lines, const ReportContent& content) {
 void ReportView::addSide(Box& lines, const ReportContent& content, ReportSide::Place place) {
     for (const ReportSide& side : content.side) {
         if (side.tallPlace != place) continue;
-        side_.push_back({size_t(&side - content.side.data()), makeReportPart(sideSection(side), presses_, false)});
+        side_.push_back(
+            {size_t(&side - content.side.data()), makeReportPart(sideSection(side), presses_, false)});
         lines.add(side_.back().second.widget);
     }
 }
