@@ -19,8 +19,9 @@ class FirstFrame : public QObject {
 
     // What covers the whole window is drawn without it.
     bool eventFilter(QObject* object, QEvent* event) override {
-        if (event->type() != QEvent::Paint || static_cast<QWidget*>(object)->window() != parent())
-            return false;
+        // On some systems the window behind a widget gets such an event, too.
+        if (event->type() != QEvent::Paint || !object->isWidgetType()) return false;
+        if (static_cast<QWidget*>(object)->window() != parent()) return false;
         qApp->removeEventFilter(this);
         QTimer::singleShot(0, parent(), [call = call_] {
             std::puts("first frame");

@@ -15,7 +15,6 @@ QString formatHoursTenths(int minutes);
 QString timeSpanText(const Appointment& appointment);
 /// "20 000 ₮ · Карт"
 QString depositText(const Appointment& appointment);
-/// The parts that are there, parted by dots.
 /// "3 удаа ирсэн · сүүлд 03/14 Сараа · ирээгүй 1"
 QString customerMatchLine(const FoundMember& member);
 /// "03/14 · Үс засах + Будах · Сараа"

@@ -19,9 +19,9 @@ class DrawerModule {
     /// shows.
     const Live<DrawerDayTotals>& totals() const { return totals_; }
 
-    // In the name of whoever is signed in.
-    /// Whether this person may open and close the day, and move its cash.
+    /// Whether whoever is signed in may open and close the day, and move its cash.
     bool mayCloseDay() const;
+    // In that person's name.
     /// Nothing happens while one is open.
     void openDay(Tugriks openingCash);
     /// Below 0: taken out. Nothing happens without an open day.

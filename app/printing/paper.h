@@ -99,8 +99,6 @@ struct Paper {
     double height = 0;
 };
 
-/// "Сараа · 4 зочин": those that aren't empty.
-
 PaperBlock paperText(PaperText text, QString key = {});
 PaperBlock paperGap(double height);
 PaperBlock paperRule(double thickness, double space);

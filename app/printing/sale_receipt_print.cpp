@@ -21,11 +21,6 @@ void SaleReceiptPrint::printAgain() {
     flows_.start(print(*shown_), u"print a receipt"_s);
 }
 
-void SaleReceiptPrint::clear() {
-    shown_.reset();
-    state_.set({});
-}
-
 Task<> SaleReceiptPrint::print(ReceiptSheet sheet) {
     const QString id = sheet.receipt.id;
     PrintReceiptCommand command{{}, std::move(sheet)};

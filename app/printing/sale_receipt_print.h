@@ -18,7 +18,6 @@ class SaleReceiptPrint {
     /// A completed sale's receipt shows from now on.
     void show(const LocalReceipt& receipt, const std::optional<FiscalReceipt>& record);
     void printAgain();
-    void clear();
 
   private:
     Task<> print(ReceiptSheet sheet);

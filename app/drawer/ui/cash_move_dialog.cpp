@@ -50,17 +50,13 @@ class CashMoveForm : public QWidget {
             .add(pad_);
         footer_ = holder(&buttons_->gap(12).stretch().add(cancel_).add(save_));
         refresh();
+        whenReshaped(this, [this] { arrange(); });
     }
     QWidget* footer() const { return footer_; }
 
   protected:
     void showEvent(QShowEvent*) override {
-        arrange();
         if (!isTall()) amount_->input()->setFocus();
-    }
-    bool event(QEvent* event) override {
-        if (event->type() == lookChangeEvent()) arrange();
-        return QWidget::event(event);
     }
 
   private:

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "app/kit/pill.h"
-#include "app/kit/stepper.h"
+#include "app/kit/painted_parts.h"
 
 namespace zeq {
 

@@ -1,5 +1,6 @@
 #include "app/reports/ui/audit_page.h"
 
+#include "app/core/dots.h"
 #include "app/core/literals.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/label.h"
@@ -134,12 +135,10 @@ RecordList AuditLogPage::makeList() {
                           [view](const AuditEntry& entry) { view->show(entry); }};
     };
     list.viewWindow = [](const AuditEntry& entry) {
-        QStringList subtitle{formatSlashDateTime(entry.time), entry.actor};
-        subtitle.removeAll(QString());
         return PanelWindow{.key = u"audit-inspector"_s,
                            .head = {.title = auditActionLabel(entry.action),
                                     .icon = KitIconName::activityLog,
-                                    .subtitle = subtitle.join(u" · "_s),
+                                    .subtitle = withDots({formatSlashDateTime(entry.time), entry.actor}),
                                     .closeKey = u"audit-close"_s,
                                     .closeLabel = u"Самбар хаах"_s}};
     };

@@ -1,5 +1,6 @@
 #include "app/reports/ui/report_metrics.h"
 
+#include "app/core/dots.h"
 #include "app/core/literals.h"
 #include "app/kit/label.h"
 #include "app/kit/tile_grid.h"
@@ -10,11 +11,6 @@ namespace {
 
 QString keyOf(const ReportMetric& metric) {
     return u"statement-"_s + metric.id;
-}
-
-QString joined(QStringList texts, const QString& separator) {
-    texts.removeAll(QString());
-    return texts.join(separator);
 }
 
 /// The pointer rests on the card, not on its texts.
@@ -39,7 +35,7 @@ ReportMetricLine::ReportMetricLine()
 void ReportMetricLine::setMetric(const ReportMetric& metric) {
     setObjectName(keyOf(metric));
     value_->setObjectName(keyOf(metric) + u"-value"_s);
-    label_->setText(joined({metric.label, metric.detail}, u" · "_s));
+    label_->setText(withDots({metric.label, metric.detail}));
     value_->setText(metric.value);
     setAccessibleName(label_->text());
     setToolTip(metric.explanation);
@@ -78,7 +74,7 @@ void ReportMetricCard::setMetrics(const std::vector<ReportMetric>& metrics) {
     detail_->setText(main.detail);
     setShown(detail_, !main.detail.isEmpty());
     setAccessibleName(main.label + u' ' + main.value);
-    setToolTip(joined({main.explanation, main.detail}, u"\n"_s));
+    setToolTip((main.explanation + u'\n' + main.detail).trimmed());
     const auto towardsAccent = [](QColor SurfaceTheme::*from, double share) {
         return [from, share](const AppTheme& theme) {
             return mixed(theme.surface.*from, theme.surface.accent, share);

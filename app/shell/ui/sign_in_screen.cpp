@@ -40,15 +40,11 @@ SignInScreen::SignInScreen(Till& till, Theme& theme, QWidget* parent)
       refresh_(this, [this] { refresh(); }) {
     setObjectName(u"sign-in"_s);
     column(this)->add(frame_, 1);
+    whenReshaped(this, [this] { refresh_.ask(); });
     refresh_.watch(till.access().signIn().state());
     refresh_.watch(till.access().pinSignIn().state());
     refresh_.watch(till.host().answer(CurrentBranchQuery{}));
     refresh();
-}
-
-bool SignInScreen::event(QEvent* event) {
-    if (event->type() == lookChangeEvent()) refresh_.ask();
-    return QWidget::event(event);
 }
 
 bool SignInScreen::isBusy() const {

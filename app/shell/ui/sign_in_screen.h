@@ -27,9 +27,6 @@ class SignInScreen : public QWidget {
     void switchSignInWay(SignInWay way);
     SignInWay way() const { return way_; }
 
-  protected:
-    bool event(QEvent* event) override;
-
   private:
     using Status = DeviceRegistrationStatus;
 
