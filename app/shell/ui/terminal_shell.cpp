@@ -137,8 +137,10 @@ void TerminalShell::followWish() {
     } else if (page) {
         if (page->section == MenuSection::settings && now.made.contains(page->id))
             till_.host().publish(AuditEvent{{}, u"settings.denied"_s, page->title, {}, AuditOutcome::denied});
-        showNotice(this, now.made.contains(page->id) ? u"Таны эрхээр нээгдэхгүй. Эзэмшигчээс асууна."_s
-                                                     : u"Энэ хувилбарт хараахан нээгдээгүй."_s);
+        showNotice(this,
+                   now.made.contains(page->id) ? u"Таны эрхээр нээгдэхгүй. Эзэмшигчээс асууна."_s
+                                               : u"Энэ хувилбарт хараахан нээгдээгүй."_s,
+                   {.isError = true});
     }
     // Else the code would wait for whoever opens the page next.
     if (page && page_ != page) till_.host().answer(NewItemCodeState{}).set({});
@@ -229,6 +231,8 @@ void TerminalShell::showContent(const MenuFacts& facts) {
     const QString key = contentKey(facts);
     const bool isNew = kept_.empty() || kept_.back().key != key;
     if (isNew) {
+        // Qt would hand it to whatever comes next, such as the way back.
+        const bool hadFocus = !kept_.empty() && kept_.back().widget->isAncestorOf(window()->focusWidget());
         if (!kept_.empty()) kept_.back().widget->hide();
         const auto old =
             std::find_if(kept_.begin(), kept_.end(), [&](const Shown& shown) { return shown.key == key; });
@@ -243,6 +247,7 @@ void TerminalShell::showContent(const MenuFacts& facts) {
             kept_.erase(kept_.begin());
         }
         shown.widget->show();
+        if (hadFocus) header_->focusTitle();
         riseIn(shown.widget);
     }
     if (auto* hub = qobject_cast<SectionHub*>(kept_.back().widget)) {
