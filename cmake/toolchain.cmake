@@ -22,6 +22,8 @@ endif()
 add_library(zeq_flags INTERFACE)
 target_compile_options(zeq_flags INTERFACE -Wall -Wextra -Werror -Wno-missing-field-initializers
                        -Wno-deprecated-declarations)  # GCC's own headers use what they call deprecated
+# The checks of the JSON library run for every value that is made or moved: they stay, as short as they can be.
+target_compile_options(zeq_flags INTERFACE "-DJSON_ASSERT(holds)=((holds)?void():__builtin_trap())")
 target_compile_definitions(zeq_flags INTERFACE QT_NO_FOREACH QT_NO_CAST_TO_ASCII
                            ZEQ_VERSION="${PROJECT_VERSION}")
 target_include_directories(zeq_flags INTERFACE ${CMAKE_SOURCE_DIR})
