@@ -4,12 +4,12 @@
 #include <QLabel>
 
 #include "app/core/literals.h"
-#include "app/kit/box.h"
-#include "app/kit/drawing.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/label.h"
-#include "app/kit/pickers/narrow.h"
-#include "app/kit/surface.h"
+#include "app/kit/buttons/kit_button.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/narrow.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/marks/drawing.h"
+#include "app/kit/marks/label.h"
 
 namespace zeq {
 
