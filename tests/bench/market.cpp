@@ -1,6 +1,6 @@
 #include "tests/bench/market.h"
 
-#include "app/kit/motion.h"
+#include "app/kit/motion/motion.h"
 #include "app/shell/ui/till_pages.h"
 #include "tests/bench/bench.h"
 
