@@ -1,8 +1,6 @@
 #pragma once
 
-#include <QCoreApplication>
-#include <QTimer>
-
+#include "app/core/elapsed.h"
 #include "app/core/task.h"
 
 namespace zeq {
@@ -10,23 +8,20 @@ namespace zeq {
 /// Long work of the window's thread, cut by time: `while (doSome()) co_await slices.next();`
 class Slices {
   public:
-    /// The window has waited long enough.
-    bool isOver() const { return std::chrono::steady_clock::now() - start_ >= length; }
+    /// The window has waited long enough. It never has while a test has stopped the clock.
+    bool isOver() const { return hasPassed(length, start_); }
     /// Lets everything else have its turn when a slice is over.
     Task<> next() {
         if (!isOver()) co_return;
-        // Work goes on while a test has stopped the clock of `pause`.
-        const Pending<Done> turn;
-        QTimer::singleShot(0, QCoreApplication::instance(), [turn] { turn.give({}); });
-        co_await turn;
-        start_ = std::chrono::steady_clock::now();
+        co_await pause(0ms);
+        start_ = now();
     }
 
   private:
     /// A third of a frame: what the work sets off needs its time, too.
     static constexpr auto length = 5ms;
 
-    std::chrono::steady_clock::time_point start_ = std::chrono::steady_clock::now();
+    Instant start_ = now();
 };
 
 }  // namespace zeq
