@@ -6,6 +6,7 @@
 #include "app/checkout/checkout.h"
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
+#include "app/database/readable.h"
 #include "app/database/rows/drawer.h"
 #include "app/drawer/closed_day_summary.h"
 #include "app/drawer/drawer_totals.h"
@@ -66,7 +67,7 @@ void DrawerModule::requireDayRight() const {
 
 void DrawerModule::openDay(Tugriks openingCash) {
     requireDayRight();
-    if (state_->openDay) return;
+    if (readable(state_).openDay) return;
     const Instant time = now();
     const DrawerDay day{.id = newUuidV7(time),
                         .businessDate = businessDay(time),
