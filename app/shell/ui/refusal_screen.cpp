@@ -1,28 +1,39 @@
 #include "app/shell/ui/refusal_screen.h"
 
-#include <QCoreApplication>
+#include <QClipboard>
+#include <QGuiApplication>
 
 #include "app/core/literals.h"
 #include "app/kit/box.h"
 #include "app/kit/error_line.h"
 #include "app/kit/kit_button.h"
 #include "app/kit/label.h"
+#include "app/kit/notices.h"
 #include "app/kit/surface.h"
 
 namespace zeq {
 
 QWidget* refusalScreen(const QString& message) {
     auto* banner = new Surface(&AppColors::dangerSoft, 18, nullptr, u"startup-refusal"_s);
-    auto* text = paragraph(message, {.size = 15, .weight = TextWeight::strong});
+    // Without any spacing the font joins the two hyphens of "--api-url" into one.
+    auto* text = paragraph(message, {.size = 15, .weight = TextWeight::strong, .letterSpacing = 0.05});
     text->setAccessibleName(message);
     column(banner)->insets(16).add(text);
 
     auto* close = new KitButton(u"startup-refusal-close"_s, u"Хаах"_s);
     close->whenPressed([] { QCoreApplication::exit(1); });
+    close->setAutofocus(true);
+    auto* copy = new KitButton(u"startup-refusal-copy"_s, u"Хуулах"_s, KitButtonTone::quiet);
+    copy->whenPressed([copy, message] {
+        QGuiApplication::clipboard()->setText(message);
+        showNotice(copy, u"Хуулагдлаа."_s);
+    });
+    auto* buttons = row();
+    buttons->gap(10).stretch().add(copy).add(close);
     auto* lines = column();
     lines->insets(24).gap(16).stretch();
     lines->add(new Label(u"Касс нээгдсэнгүй"_s, {.size = 20, .weight = TextWeight::bold}));
-    lines->add(banner).add(close, 0, Qt::AlignRight).stretch();
+    lines->add(banner).add(buttons).stretch();
     auto* middle = new QWidget;
     middle->setLayout(lines);
 
