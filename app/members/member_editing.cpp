@@ -106,6 +106,8 @@ std::optional<Refusal> MemberEditing::save(const MemberDraft& typed, bool anyway
     MemberDraft draft = typed;
     for (QString* text : {&draft.name, &draft.phone, &draft.email})
         *text = text->trimmed();
+    if (const auto refusal = permissionRefusal(host_, Permission::customersWrite))
+        return Refusal{*refusal, {}};
     if (auto refusal = refusalOf(draft, anyway)) return refusal;
     if (draft.id.isEmpty()) {
         create(draft);
@@ -156,6 +158,8 @@ void MemberEditing::storeTerms(const QString& memberId, bool enabled, Tugriks li
 }
 
 std::optional<Refusal> MemberEditing::remove(const QString& id) {
+    if (const auto refusal = permissionRefusal(host_, Permission::customersWrite))
+        return Refusal{*refusal, {}};
     if (!credit_.debtOf(id).isZero()) return Refusal{u"Өртэй гишүүнийг устгах боломжгүй."_s, {}};
     const auto member = members_.member(id);
     if (!member) return Refusal{unreadableText(member), {}};

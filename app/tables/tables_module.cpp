@@ -74,6 +74,11 @@ Task<bool> TablesModule::printAndMark(QString tableId, BillPaperData bill) {
     co_return isPrinted;
 }
 
+DiningTableStore& TablesModule::store() {
+    requirePermission(host_, Permission::locationsWrite);
+    return store_;
+}
+
 TillModule TablesModule::module() {
     return {.id = u"sell"_s,
             .roots = {{u"/v1/tables"_s}},

@@ -25,7 +25,8 @@ class TablesModule {
     OpenTables& open() { return open_; }
     const OpenTables& open() const { return open_; }
     ReservationBook& reservations() { return reservations_; }
-    DiningTableStore& store() { return store_; }
+    /// Throws for somebody who may not change the branch's places.
+    DiningTableStore& store();
     /// On the receipt printer, to its end whoever has gone meanwhile. The table has asked for its bill then.
     Task<bool> printBill(QString tableId, BillPaperData bill);
     /// The number that the next sale will most likely get.

@@ -15,10 +15,17 @@ class CatalogModuleTest : public testing::Test {
   protected:
     Office office;
     Database& database = office.database;
-    CatalogModule module{database, office.client()};
     Host& host = office.host;
+    CatalogModule module{database, host, office.client()};
+    Observable<std::optional<StaffAccess>> staff{StaffAccess{.permissions = {u"catalog.write"_s}}};
 
-    CatalogModuleTest() { host.start(module.modules()); }
+    CatalogModuleTest() {
+        auto modules = module.modules();
+        modules.push_back({.id = u"auth"_s, .handlers = {answers<SignedInStaffQuery>([this](auto&) -> auto& {
+                                                return staff;
+                                            })}});
+        host.start(std::move(modules));
+    }
 
     void addTaxes() {
         for (const auto& [id, code] : {std::pair(u"vat"_s, u"vat"_s), {u"exempt"_s, u"EXEMPT"_s}}) {
@@ -54,6 +61,15 @@ TEST_F(CatalogModuleTest, QuickAddMakesACountedGoodWithItsCategory) {
     const auto& categories = *host.answer(CatalogCategoriesQuery{});
     EXPECT_EQ(categories.back().id, other.categoryId);
     EXPECT_EQ(categories.back().sortOrder, 2);
+}
+
+TEST_F(CatalogModuleTest, NobodyChangesItWithoutTheRight) {
+    staff.set(StaffAccess{.permissions = {u"catalog.read"_s}});
+    EXPECT_THROW(module.saveTag({.name = u"Шинэ"_s}), Failure);
+    EXPECT_THROW(module.changeItems({}, {}), Failure);
+    EXPECT_THROW(module.categories().move({}, 1), Failure);
+    staff.set(std::nullopt);
+    EXPECT_THROW(module.products().deactivate({}), PersonRequired);
 }
 
 TEST_F(CatalogModuleTest, QuickAddTellsWhatIsWrongAndLeavesNothingBehind) {
