@@ -33,8 +33,8 @@ const Record* findIn(const QHash<QString, Record>& records, const std::optional<
 
 std::shared_ptr<const StockShelves> shelvesOf(const StockDesk& desk) {
     return std::make_shared<const StockShelves>(
-        StockShelves{readable(desk.products()), readable(desk.storages()), byId(*desk.host.answer(CatalogCategoriesQuery{})),
-                     byId(*desk.suppliers())});
+        StockShelves{readable(desk.products()), readable(desk.storages()),
+                     byId(*desk.host.answer(CatalogCategoriesQuery{})), byId(*desk.suppliers())});
 }
 
 /// Tells what can be told of a product before its stock is read.
