@@ -4,12 +4,12 @@
 #include <QGuiApplication>
 
 #include "app/core/literals.h"
-#include "app/kit/box.h"
-#include "app/kit/error_line.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/label.h"
-#include "app/kit/notices.h"
-#include "app/kit/surface.h"
+#include "app/kit/buttons/kit_button.h"
+#include "app/kit/fields/error_line.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/overlays/notices.h"
 
 namespace zeq {
 

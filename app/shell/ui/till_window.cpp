@@ -4,7 +4,7 @@
 
 #include "app/core/literals.h"
 #include "app/fiscal/ui/missing_parts.h"
-#include "app/kit/motion.h"
+#include "app/kit/motion/motion.h"
 #include "app/preview/preview.h"
 #include "app/shell/ui/brand_intro.h"
 #include "app/shell/ui/owner_pin_dialog.h"
