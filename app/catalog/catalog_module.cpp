@@ -112,7 +112,7 @@ QString CatalogModule::findOrCreateTopCategory(const QString& name) {
     for (const ProductCategory& category : categories) {
         if (!category.parentId) place = std::max(place, category.sortOrder + 1);
     }
-    return writer().save(ProductCategory{.name = wanted, .sortOrder = place}).id;
+    return writer_.save(ProductCategory{.name = wanted, .sortOrder = place}).id;
 }
 
 std::variant<Product, QuickAddError> CatalogModule::quickAdd(const QuickAddProductCommand& command) {
@@ -157,8 +157,8 @@ void CatalogModule::addBarcodes(const std::vector<std::pair<QString, QString>>& 
 }
 
 int CatalogModule::changeItems(const QSet<QString>& ids, const ItemChange& change) {
-    ProductWriter& writer = products();
     const ProductList all = *states_.products;
+    ProductWriter& writer = products();
     int saved = 0;
     database_.transaction([&] {
         for (const Product& stored : all) {
@@ -176,7 +176,6 @@ int CatalogModule::changeItems(const QSet<QString>& ids, const ItemChange& chang
     return saved;
 }
 
-// Goods are received by people who may not change the catalogue otherwise.
 int CatalogModule::updateCosts(const QHash<QString, Tugriks>& costs) {
     const ProductList products = *states_.products;
     int failed = 0;

@@ -25,12 +25,13 @@ class CatalogModule {
     CatalogModule(Database& database, const Host& host, ModuleApiClient api);
 
     const CatalogStates& states() const { return states_; }
-    ProductLibrary& library() { return library_; }
-    StarterSets& starterSets() { return starterSets_; }
-    // They throw for somebody who may not change the catalogue.
+    // For who may change the catalogue: the attempt of anybody else ends here.
     ProductWriter& products() { return allowed(productWriter_); }
     CatalogWriter& writer() { return allowed(writer_); }
     CategoryEdits& categories() { return allowed(categoryEdits_); }
+    ProductLibrary& library() { return library_; }
+    const StarterSets& starterSets() const { return starterSets_; }
+    void addStarterSet(const QString& code) { allowed(starterSets_).apply(code); }
 
     /// Whether goods can be made of other goods here.
     bool keepsBundles() const;

@@ -36,7 +36,7 @@ TablesModule::TablesModule(Database& database, const Host& host, const ModuleApi
       host_(host),
       open_(database, host),
       reservations_(database, open_),
-      store_(database, api),
+      store_(database, host, api),
       staffNames_(database, readStaffNames),
       waiters_(database, readWaiters) {}
 
@@ -72,11 +72,6 @@ Task<bool> TablesModule::printAndMark(QString tableId, BillPaperData bill) {
     const TableOccupancy* occupancy = open_.state()->occupancyOf(tableId);
     if (isPrinted && occupancy && !occupancy->billRequestedAt) open_.setBillRequested(tableId, true);
     co_return isPrinted;
-}
-
-DiningTableStore& TablesModule::store() {
-    requirePermission(host_, Permission::locationsWrite);
-    return store_;
 }
 
 TillModule TablesModule::module() {

@@ -25,8 +25,7 @@ class TablesModule {
     OpenTables& open() { return open_; }
     const OpenTables& open() const { return open_; }
     ReservationBook& reservations() { return reservations_; }
-    /// Throws for somebody who may not change the branch's places.
-    DiningTableStore& store();
+    DiningTableStore& store() { return store_; }
     /// On the receipt printer, to its end whoever has gone meanwhile. The table has asked for its bill then.
     Task<bool> printBill(QString tableId, BillPaperData bill);
     /// The number that the next sale will most likely get.

@@ -15,12 +15,12 @@ class CatalogModuleTest : public testing::Test {
   protected:
     Office office;
     Database& database = office.database;
+    CatalogModule module{database, office.host, office.client()};
     Host& host = office.host;
-    CatalogModule module{database, host, office.client()};
     Observable<std::optional<StaffAccess>> staff{StaffAccess{.permissions = {u"catalog.write"_s}}};
 
     CatalogModuleTest() {
-        auto modules = module.modules();
+        std::vector<TillModule> modules = module.modules();
         modules.push_back({.id = u"auth"_s, .handlers = {answers<SignedInStaffQuery>([this](auto&) -> auto& {
                                                 return staff;
                                             })}});
@@ -63,15 +63,6 @@ TEST_F(CatalogModuleTest, QuickAddMakesACountedGoodWithItsCategory) {
     EXPECT_EQ(categories.back().sortOrder, 2);
 }
 
-TEST_F(CatalogModuleTest, NobodyChangesItWithoutTheRight) {
-    staff.set(StaffAccess{.permissions = {u"catalog.read"_s}});
-    EXPECT_THROW(module.saveTag({.name = u"Шинэ"_s}), Failure);
-    EXPECT_THROW(module.changeItems({}, {}), Failure);
-    EXPECT_THROW(module.categories().move({}, 1), Failure);
-    staff.set(std::nullopt);
-    EXPECT_THROW(module.products().deactivate({}), PersonRequired);
-}
-
 TEST_F(CatalogModuleTest, QuickAddTellsWhatIsWrongAndLeavesNothingBehind) {
     QuickAddProductCommand command = milk();
     command.newCategoryName = u"Шинэ"_s;
@@ -82,6 +73,15 @@ TEST_F(CatalogModuleTest, QuickAddTellsWhatIsWrongAndLeavesNothingBehind) {
     command.name = u" "_s;
     EXPECT_EQ(std::get<QuickAddError>(quickAdd(command)), QuickAddError::requiredName);
     EXPECT_TRUE(host.answer(CatalogCategoriesQuery{})->empty());
+    EXPECT_TRUE(office.queued().empty());
+}
+
+TEST_F(CatalogModuleTest, OnlyWhoMayChangesTheCatalogue) {
+    addTaxes();
+    staff.set(StaffAccess{.permissions = {u"catalog.read"_s}});
+    EXPECT_THROW(quickAdd(milk()), Failure);
+    EXPECT_THROW(module.saveTag({{}, u"Шинэ"_s}), Failure);
+    EXPECT_THROW(module.writer(), Failure);
     EXPECT_TRUE(office.queued().empty());
 }
 
