@@ -3,12 +3,13 @@
 #include <algorithm>
 
 #include "app/checkout/fiscal_receipt.h"
-#include "app/database/readable.h"
+#include "app/core/literals.h"
+#include "app/database/unread_lists.h"
 
 namespace zeq {
 
 const FiscalTerminalSettings& filingRules(const Host& host) {
-    return readable(host.answer(FiscalTerminalSettingsQuery{}));
+    return valueForRule(host.answer(FiscalTerminalSettingsQuery{}));
 }
 
 std::optional<FilingSkipReason> filingSkipReason(const LocalReceipt& receipt,

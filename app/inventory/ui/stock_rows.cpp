@@ -3,7 +3,7 @@
 #include <QStringMatcher>
 
 #include "app/core/literals.h"
-#include "app/database/readable.h"
+#include "app/database/unread_lists.h"
 
 namespace zeq {
 
@@ -33,7 +33,7 @@ const Record* findIn(const QHash<QString, Record>& records, const std::optional<
 
 std::shared_ptr<const StockShelves> shelvesOf(const StockDesk& desk) {
     return std::make_shared<const StockShelves>(
-        StockShelves{readable(desk.products()), readable(desk.storages()),
+        StockShelves{valueForRule(desk.products()), valueForRule(desk.storages()),
                      byId(*desk.host.answer(CatalogCategoriesQuery{})), byId(*desk.suppliers())});
 }
 
