@@ -26,6 +26,7 @@ constexpr const char* indexes[] = {
     "CREATE INDEX IF NOT EXISTS mirror_table_states_latest_idx ON mirror_table_states (table_id, opened_at)",
     "CREATE INDEX IF NOT EXISTS mirror_table_states_held_idx ON mirror_table_states (table_id) "
     "WHERE released_at IS NULL",
+    "CREATE INDEX IF NOT EXISTS mirror_table_reservations_time_idx ON mirror_table_reservations (starts_at)",
     "CREATE INDEX IF NOT EXISTS mirror_order_numbers_day_idx ON mirror_order_numbers (business_date)",
     "CREATE INDEX IF NOT EXISTS mirror_stock_levels_product_idx ON mirror_stock_levels (product_id)",
     "CREATE INDEX IF NOT EXISTS mirror_barcodes_code_idx ON mirror_barcodes (code)",
