@@ -57,14 +57,14 @@ ProductList ProductChanges::read(Database& database) {
 }
 
 std::optional<ProductList> ProductChanges::readChanges(Database& database) const {
-    if (!areNotesTaken(database)) return {};
+    if (!known_ || !areNotesTaken(database)) return {};
     const QByteArray changed = "SELECT id FROM changed_products";
     QStringList ids;
     for (Rows rows = database.query("SELECT DISTINCT id FROM changed_products"); rows.next();)
         ids << rows.get<QString>(0);
     // Reading everything anew takes no longer then.
-    if (size_t(ids.size()) > known_.size() / 2) return {};
-    return ids.isEmpty() ? known_ : known_.changed(ids, readProducts(database, changed));
+    if (size_t(ids.size()) > known_->size() / 2) return {};
+    return ids.isEmpty() ? *known_ : known_->changed(ids, readProducts(database, changed));
 }
 
 }  // namespace zeq
