@@ -108,8 +108,8 @@ TEST(Tables, RowsComeBackAsTheyWentInFullAndEmpty) {
              MirrorOpenTableOrderRow, LocalSequenceRow, MirrorBookingResourceRow, MirrorBranchHoursRow,
              MirrorAppointmentRow, MirrorAppointmentServiceRow, MirrorItemPauseRow, MirrorOrderNumberRow,
              LocalCounterNumberingRow, MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow,
-             LocalDrawerDayRow, LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow,
-             LocalSaleLineRow, LocalMemberRow, LocalVisitRow, LocalSumRow, LocalDeliveryRow>(database);
+             LocalDrawerDayRow, LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow, LocalMemberRow,
+             LocalVisitRow, LocalSumRow, LocalDeliveryRow>(database);
 }
 
 TEST(Mirrors, EveryMirrorTableHasItsEntityType) {

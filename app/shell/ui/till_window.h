@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/kit/input/idle_lock.h"
+#include "app/kit/input/resting_caret.h"
 #include "app/kit/look/theme.h"
 #include "app/kit/stage.h"
 #include "app/kit/tables/column_totals.h"
@@ -46,6 +47,7 @@ class TillWindow : public QWidget {
     /// Null: this is no preview.
     PreviewStrip* strip_ = nullptr;
     IdleLockHolder idle_;
+    RestingCaret caret_;
     QPointer<BrandIntroOverlay> intro_;
     /// None: nothing stands in the window yet.
     std::optional<bool> signedIn_;
