@@ -4,6 +4,7 @@
 #include "app/inventory/transfer_arrivals.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/choice_rows.h"
+#include "app/kit/halves.h"
 #include "app/kit/label.h"
 #include "app/kit/notices.h"
 #include "app/kit/pickers/inspector.h"
@@ -133,7 +134,7 @@ QWidget* TransferView::makeFacts() {
         events.push_back({u"Тэмдэглэл"_s, orDash(transfer_.note)});
     auto* history = new FactList(u"transfer-detail2"_s);
     history->setFacts(events);
-    return new KitFieldRow({route, history});
+    return new Halves({route, history}, 260);
 }
 
 std::vector<DocumentColumn> TransferView::columns() const {
