@@ -4,8 +4,8 @@
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/amount_field.h"
-#include "app/kit/notices.h"
-#include "app/kit/settings_form.h"
+#include "app/kit/forms/settings_form.h"
+#include "app/kit/overlays/notices.h"
 
 namespace zeq {
 
