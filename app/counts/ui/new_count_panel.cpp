@@ -111,7 +111,7 @@ void NewCountPanel::resizeEvent(QResizeEvent* event) {
     top_->insets(0, 0, 0, isTall ? 12 : 0);
     // What there is to count can be seen later; the fields must be whole.
     const int left = height() - card_->sizeHint().height() - hero_->sizeHint().height();
-    setShown(preview_, !isTall || left > lookOf(this).px(200 * lookOf(this).textScale));
+    setShown(preview_, !isTall || left > lookOf(this).px(260 * lookOf(this).textScale));
 }
 
 const Storage* NewCountPanel::storage() const {

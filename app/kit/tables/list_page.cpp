@@ -87,7 +87,7 @@ ListHeaderBox::ListHeaderBox(const std::vector<QWidget*>& parts, QWidget* parent
           parent) {
     whenReshaped(this, [this] {
         const Look& look = lookOf(this);
-        const double share = look.layout() == ScreenLayout::tall ? 0.5 : 0.4;
+        const double share = look.layout() == ScreenLayout::tall ? 0.55 : 0.4;
         setMaximumHeight(look.px(share * look.window.height()));
     });
 }

@@ -5,6 +5,7 @@
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/amount_field.h"
 #include "app/kit/forms/settings_form.h"
+#include "app/kit/marks/label.h"
 #include "app/kit/overlays/notices.h"
 
 namespace zeq {

@@ -7,6 +7,7 @@
 #include "app/kit/fields/error_line.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/surface.h"
+#include "app/kit/look/look.h"
 #include "app/kit/marks/label.h"
 
 namespace zeq {
@@ -27,7 +28,9 @@ QWidget* refusalScreen(const QString& message) {
     middle->setLayout(lines);
 
     auto* page = new QWidget;
-    row(page)->stretch().add(middle, 4).stretch();
+    row(page)->stretch().add(middle).stretch();
+    whenReshaped(page,
+                 [page, middle] { middle->setFixedWidth(std::min(page->width(), lookOf(page).px(760))); });
     return page;
 }
 
