@@ -103,7 +103,7 @@ class PartMaker {
             show(next);
         };
         // A few bars would leave most of the usual height empty.
-        const Chart::Height height = fills_                                    ? Chart::Height::filled
+        const Chart::Height height = fills_                                  ? Chart::Height::filled
                                      : chart.kind == ReportChart::Kind::bars ? Chart::Height::own
                                                                              : Chart::Height::usual;
         return part<ReportChart>(new ReportChartCard(chart.title, control, height), give, fills_);

@@ -12,7 +12,8 @@ ReportChartCard::ReportChartCard(const QString& title, Chart* chart, Chart::Heig
     const bool fills = height == Chart::Height::filled;
     auto* all = column(this);
     all->insets(24).gap(16);
-    all->add(new Label(title, {.size = 18, .weight = TextWeight::heavy}, {.lines = 2})).add(chart, fills ? 1 : 0);
+    all->add(new Label(title, {.size = 18, .weight = TextWeight::heavy}, {.lines = 2}))
+        .add(chart, fills ? 1 : 0);
     if (!fills) all->stretch();
 }
 
