@@ -82,9 +82,10 @@ KitTextField::KitTextField(const QString& key, FieldDecoration decoration, QWidg
     connect(input_, &QLineEdit::textEdited, this, [this] {
         if (capitals_) makeCapitals();
         cutToLength();
-        emit textEdited(input_->text());
+        attempt(this, objectName(), [this] { emit textEdited(input_->text()); });
     });
-    connect(input_, &QLineEdit::returnPressed, this, &KitTextField::submitted);
+    connect(input_, &QLineEdit::returnPressed, this,
+            [this] { attempt(this, objectName(), [this] { emit submitted(); }); });
 }
 
 void KitTextField::setText(const QString& text) {
