@@ -5,6 +5,7 @@
 #include <QRandomGenerator>
 
 #include "app/catalog/product_reader.h"
+#include "app/core/error.h"
 #include "app/core/literals.h"
 
 namespace zeq {
@@ -70,6 +71,18 @@ TEST_F(Catalogue, ReadsWhatChangedAsIfItReadEverything) {
             change();
         expectTheSameAsAnew();
     }
+}
+
+TEST_F(Catalogue, WhatCouldntBeReadIsNeverTakenForAnEmptyShop) {
+    for (int times = 0; times < 60; ++times)
+        change();
+    database.run(
+        "UPDATE mirror_products SET server_updated_at = 9e15 WHERE id = (SELECT MAX(id) FROM "
+        "mirror_products)");
+    for (int times = 0; times < 3; ++times)
+        EXPECT_THROW(changes.read(database), Failure);
+    database.run("UPDATE mirror_products SET server_updated_at = 1");
+    expectTheSameAsAnew();
 }
 
 TEST_F(Catalogue, WhatDidntChangeIsShared) {
