@@ -5,7 +5,6 @@
 #include <QRandomGenerator>
 
 #include "app/catalog/product_reader.h"
-#include "app/core/error.h"
 #include "app/core/literals.h"
 
 namespace zeq {
@@ -53,6 +52,15 @@ struct Catalogue : testing::Test {
     }
 };
 
+TEST_F(Catalogue, WhatCouldNotBeReadIsNeverTakenForEmpty) {
+    database.put(MirrorProductRow{.id = u"tea"_s, .kind = u"good"_s, .priceCurrency = u"MNT"_s});
+    database.run("ALTER TABLE mirror_barcodes RENAME COLUMN server_created_at TO unreadable");
+    for (int time = 0; time < 2; ++time)
+        EXPECT_THROW(changes.read(database), Failure);
+    database.run("ALTER TABLE mirror_barcodes RENAME COLUMN unreadable TO server_created_at");
+    EXPECT_EQ(changes.read(database).size(), 1);
+}
+
 TEST_F(Catalogue, ReadsWhatChangedAsIfItReadEverything) {
     for (int round = 0; round < 400; ++round) {
         if (round % 7 == 0) {
@@ -71,18 +79,6 @@ TEST_F(Catalogue, ReadsWhatChangedAsIfItReadEverything) {
             change();
         expectTheSameAsAnew();
     }
-}
-
-TEST_F(Catalogue, WhatCouldntBeReadIsNeverTakenForAnEmptyShop) {
-    for (int times = 0; times < 60; ++times)
-        change();
-    database.run(
-        "UPDATE mirror_products SET server_updated_at = 9e15 WHERE id = (SELECT MAX(id) FROM "
-        "mirror_products)");
-    for (int times = 0; times < 3; ++times)
-        EXPECT_THROW(changes.read(database), Failure);
-    database.run("UPDATE mirror_products SET server_updated_at = 1");
-    expectTheSameAsAnew();
 }
 
 TEST_F(Catalogue, WhatDidntChangeIsShared) {

@@ -34,7 +34,9 @@ class TillWindow : public QWidget {
   private:
     void refresh();
     void applyPreferences();
-    void offerPin();
+    /// Asks an owner for the PIN that is missing, and shows what a new shop needs first.
+    void greet();
+    Task<> ask(bool forPin, bool forGoods);
 
     Till& till_;
     Theme& theme_;
@@ -53,6 +55,7 @@ class TillWindow : public QWidget {
     bool passesKey_ = false;
     /// Whoever was asked once isn't asked again.
     QString askedForPin_;
+    bool isGreeted_ = false;
     Refresh refresh_;
     Flows flows_;
 };
