@@ -61,9 +61,9 @@ std::vector<Entry> exchanged(const std::vector<Entry>& list, std::vector<Entry> 
 }  // namespace
 
 void ProductList::Content::add(Shared product) {
-    byId.push_back({qHash(product->id), product.get()});
+    byId.emplace_back(qHash(product->id), product.get());
     for (const QString& code : codesOf(*product))
-        byCode.push_back({qHash(code), product.get()});
+        byCode.emplace_back(qHash(code), product.get());
     byName.push_back(std::move(product));
 }
 
@@ -81,22 +81,26 @@ ProductList::ProductList(std::vector<Product> products) {
     content->byId.reserve(all->size());
     for (const Product& product : *all)
         content->add(Shared(all, &product));
+    // SQLite puts some rare signs elsewhere, and what changes later is found by this order.
+    if (!std::ranges::is_sorted(content->byName, comesBefore))
+        std::ranges::sort(content->byName, comesBefore);
     std::ranges::sort(content->byId);
     std::ranges::sort(content->byCode);
     content_ = std::move(content);
 }
 
 const Product* ProductList::find(const QString& id) const {
-    const auto [from, to] = std::ranges::equal_range(content_->byId, qHash(id), {}, &Place::hash);
-    const auto found = std::find_if(from, to, [&](const auto& place) { return place.product->id == id; });
-    return found == to ? nullptr : found->product;
+    const auto [from, to] =
+        std::ranges::equal_range(content_->byId, qHash(id), {}, &Places::value_type::first);
+    const auto found = std::find_if(from, to, [&](const auto& place) { return place.second->id == id; });
+    return found == to ? nullptr : found->second;
 }
 
 std::vector<const Product*> ProductList::withCode(const QString& code) const {
     const QString key = comparedCode(code);
     std::vector<const Product*> found;
     for (const auto& [hash, product] :
-         std::ranges::equal_range(content_->byCode, qHash(key), {}, &Place::hash)) {
+         std::ranges::equal_range(content_->byCode, qHash(key), {}, &Places::value_type::first)) {
         if (codesOf(*product).contains(key)) found.push_back(product);
     }
     std::ranges::sort(found, comesBefore);

@@ -58,13 +58,8 @@ class ProductList {
     bool operator==(const ProductList& other) const;
 
   private:
-    /// A product that may be meant by the text with this hash.
-    struct Place {
-        size_t hash;
-        const Product* product;
-        auto operator<=>(const Place&) const = default;
-    };
-    using Places = std::vector<Place>;
+    /// In order: the hash of a text, and a product that may be meant by it.
+    using Places = std::vector<std::pair<size_t, const Product*>>;
     struct Content {
         std::vector<Shared> byName;
         Places byId, byCode;
