@@ -9,6 +9,7 @@
 #include "app/core/error.h"
 #include "app/core/literals.h"
 #include "app/core/search_text.h"
+#include "app/database/checkpoints.h"
 #include "app/database/completion.h"
 #include "app/database/migrations.h"
 #include "app/database/noted_tables.h"
@@ -73,10 +74,12 @@ void Database::open() {
         throw;
     }
     connection_ = connection;
+    checkpoints_ = std::make_unique<Checkpoints>(connection);
 }
 
 void Database::close() {
     statements_.clear();
+    checkpoints_.reset();
     if (connection_) sqlite3_close_v2(std::exchange(connection_, nullptr));
 }
 
