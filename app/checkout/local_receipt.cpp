@@ -1,5 +1,6 @@
 #include "app/checkout/local_receipt.h"
 
+#include "app/core/json_object.h"
 #include "app/core/literals.h"
 #include "app/sale/order_json.h"
 

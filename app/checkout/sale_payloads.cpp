@@ -1,5 +1,6 @@
 #include "app/checkout/sale_payloads.h"
 
+#include "app/core/json_object.h"
 #include "app/core/text.h"
 
 namespace zeq {

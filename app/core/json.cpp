@@ -3,6 +3,7 @@
 #include <array>
 #include <cmath>
 
+#include "app/core/json_object.h"
 #include "app/core/text.h"
 
 namespace zeq {

@@ -68,15 +68,6 @@ class JsonMembers : public nlohmann::ordered_map<Key, Value, Less, Allocator> {
 /// Keeps the order of keys; whole numbers stay apart from decimals.
 using Json = nlohmann::basic_json<JsonMembers>;
 
-struct JsonMember {
-    const char* key;
-    // What stands in a list of initialisers could only be copied otherwise.
-    mutable Json value;
-};
-/// `jsonObject({{"id", id}, {"amount", 5}})`, for what is made by the dozen while somebody waits: `Json{…}`
-/// first makes a list of each member, at three times the cost.
-Json jsonObject(std::initializer_list<JsonMember> members);
-
 /// None: not JSON, or nested more than 200 levels deep.
 std::optional<Json> parseJson(const QByteArray& text);
 /// Of a text that the till keeps; null when it is none.

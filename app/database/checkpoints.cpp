@@ -2,39 +2,50 @@
 
 #include <sqlite3.h>
 
-#include <string>
+#include <QByteArray>
+#include <QThreadPool>
 
 namespace zeq {
 
 namespace {
 
-/// When the log has as many pages; about four megabytes.
-constexpr int fullLog = 1000;
+/// In pages of 4 kB.
+constexpr int worthIt = 1000;
+/// Nothing was carried over for long: better now than never.
+constexpr int tooMuch = 100'000;
 
-void checkpoint(const std::string& file) {
+struct Checkpoints {
+    QByteArray path;
+    /// Waits for its end when it goes.
+    QThreadPool thread;
+};
+
+// What fails is tried again after the next commit.
+void carryOver(const QByteArray& path) {
     sqlite3* connection = nullptr;
-    const int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX;
-    // What fails is tried again after the next commit; meanwhile the log keeps everything.
-    if (sqlite3_open_v2(file.c_str(), &connection, flags, nullptr) == SQLITE_OK)
-        sqlite3_exec(connection, "PRAGMA wal_checkpoint", nullptr, nullptr, nullptr);
+    if (sqlite3_open_v2(path.constData(), &connection, SQLITE_OPEN_READWRITE, nullptr) == SQLITE_OK)
+        sqlite3_exec(connection, "PRAGMA wal_checkpoint(PASSIVE)", nullptr, nullptr, nullptr);
     sqlite3_close(connection);
+}
+
+int hearOfCommit(void* data, sqlite3* connection, const char* database, int pages) {
+    auto& checkpoints = *static_cast<Checkpoints*>(data);
+    if (pages >= tooMuch)
+        sqlite3_wal_checkpoint_v2(connection, database, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
+    else if (pages >= worthIt && checkpoints.thread.activeThreadCount() == 0)
+        checkpoints.thread.start([path = checkpoints.path] { carryOver(path); });
+    return SQLITE_OK;
 }
 
 }  // namespace
 
-Checkpoints::Checkpoints(sqlite3* connection) {
-    sqlite3_wal_hook(connection, committed, this);
+void keepCheckpointsBeside(sqlite3* connection) {
+    sqlite3_wal_hook(connection, hearOfCommit, new Checkpoints{sqlite3_db_filename(connection, "main"), {}});
 }
 
-int Checkpoints::committed(void* self, sqlite3* connection, const char*, int pages) {
-    std::future<void>& running = static_cast<Checkpoints*>(self)->running_;
-    const bool isRunning =
-        running.valid() && running.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
-    if (pages >= fullLog && !isRunning) {
-        const std::string file = sqlite3_db_filename(connection, "main");
-        running = std::async(std::launch::async, checkpoint, file);
-    }
-    return SQLITE_OK;
+void endCheckpoints(sqlite3* connection) {
+    // It gives back what it was called with before.
+    delete static_cast<Checkpoints*>(sqlite3_wal_hook(connection, nullptr, nullptr));
 }
 
 }  // namespace zeq

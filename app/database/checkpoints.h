@@ -1,22 +1,13 @@
 #pragma once
 
-#include <future>
-
 struct sqlite3;
 
 namespace zeq {
 
-/// Moves what was committed from the log into the database's file, on a thread of its own: otherwise one sale
-/// in some dozens would wait for it. Ends before the connection.
-class Checkpoints {
-  public:
-    explicit Checkpoints(sqlite3* connection);
-
-  private:
-    static int committed(void* self, sqlite3* connection, const char* name, int pages);
-
-    /// Waits for its end when it goes.
-    std::future<void> running_;
-};
+/// From now on, what was committed is carried over from SQLite's log to the file on a thread of its own.
+/// SQLite does it within a commit every now and then, and the window would wait for it.
+void keepCheckpointsBeside(sqlite3* connection);
+/// Before the connection is closed: waits for the one that is under way.
+void endCheckpoints(sqlite3* connection);
 
 }  // namespace zeq

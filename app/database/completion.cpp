@@ -13,7 +13,10 @@ namespace {
 // Each drops nothing and costs nothing when the index is there, so that every file has them.
 constexpr const char* indexes[] = {
     "CREATE INDEX IF NOT EXISTS outbox_records_drain_idx ON outbox_records (registration, state, seq)",
-    "CREATE INDEX IF NOT EXISTS outbox_records_resolved_idx ON outbox_records (resolved_at)",
+    "DROP INDEX IF EXISTS outbox_records_resolved_idx",
+    "CREATE INDEX IF NOT EXISTS outbox_records_answer_idx ON outbox_records (resolved_at, operation_type)",
+    "CREATE INDEX IF NOT EXISTS outbox_records_pending_idx ON outbox_records "
+    "(registration, operation_type, reason_code) WHERE state = 'pending'",
     "CREATE INDEX IF NOT EXISTS outbox_records_errors_idx ON outbox_records (occurred_at) "
     "WHERE operation_type = 'app_error'",
     "CREATE INDEX IF NOT EXISTS outbox_records_appointments_idx ON outbox_records "
@@ -26,6 +29,7 @@ constexpr const char* indexes[] = {
     "CREATE INDEX IF NOT EXISTS mirror_table_states_latest_idx ON mirror_table_states (table_id, opened_at)",
     "CREATE INDEX IF NOT EXISTS mirror_table_states_held_idx ON mirror_table_states (table_id) "
     "WHERE released_at IS NULL",
+    "CREATE INDEX IF NOT EXISTS mirror_table_reservations_time_idx ON mirror_table_reservations (starts_at)",
     "CREATE INDEX IF NOT EXISTS mirror_order_numbers_day_idx ON mirror_order_numbers (business_date)",
     "CREATE INDEX IF NOT EXISTS mirror_stock_levels_product_idx ON mirror_stock_levels (product_id)",
     "CREATE INDEX IF NOT EXISTS mirror_barcodes_code_idx ON mirror_barcodes (code)",

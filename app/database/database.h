@@ -13,8 +13,6 @@
 
 namespace zeq {
 
-class Checkpoints;
-
 /// The till's one database file, used from the UI thread. It opens with its first statement. Where a function
 /// takes `rest`, that is the SQL behind "FROM table": "WHERE active = ? ORDER BY name", with its values
 /// behind it. People's lists are in order with "ORDER BY name COLLATE NAMES".
@@ -141,7 +139,6 @@ class Database {
 
     QString path_;
     sqlite3* connection_ = nullptr;
-    std::unique_ptr<Checkpoints> checkpoints_;
     QHash<QByteArray, std::vector<std::shared_ptr<Prepared>>> statements_;
     int depth_ = 0;
     TableSet changed_;

@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "app/core/error.h"
+#include "app/core/json_object.h"
 #include "app/core/text.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/stock.h"

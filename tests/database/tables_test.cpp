@@ -35,7 +35,8 @@ TEST(Tables, CreateStatementsStandAsTheyAlwaysWere) {
     QByteArray schema;
     for (const Table* table : allTables())
         schema += table->createStatement() + '\n';
-    EXPECT_EQ(schema, expectedSchema());
+    // Texts: what differs is shown line by line.
+    EXPECT_EQ(schema.toStdString(), expectedSchema().toStdString());
 }
 
 /// Writes something into each member, or empties the optional ones.
