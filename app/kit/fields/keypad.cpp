@@ -1,6 +1,7 @@
 #include "app/kit/fields/keypad.h"
 
 #include "app/core/literals.h"
+#include "app/kit/overlays/layer.h"
 
 namespace zeq {
 
@@ -88,6 +89,7 @@ Part Keypad::part(int index) const {
 }
 
 void Keypad::pressPart(int index) {
+    keepDialogOpen(this);
     if (index == clearKey) {
         if (cleared_) cleared_();
     } else if (index == eraseKey) {

@@ -75,7 +75,7 @@ void takeCodes(QWidget* place, std::function<void(const QString&)> take) {
 
 void refuseCode(const QWidget* from, const QString& code) {
     QApplication::beep();
-    showNotice(from, u"Бараа нэмэгдсэнгүй: "_s + code, {.isError = true, .key = u"lost-code"_s});
+    showNotice(from, u"Бараа нэмэгдсэнгүй: "_s + code, {.isError = true});
 }
 
 Scans::Scans(Stage& stage) : QObject(&stage), stage_(stage) {

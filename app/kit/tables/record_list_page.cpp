@@ -367,8 +367,10 @@ Task<> RecordListPage::openView(const void* record) {
 
 void RecordListPage::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
-    if (std::exchange(wasShown_, true)) return;
+    // What is typed next is a new search.
+    if (std::exchange(wasShown_, true)) return search_->input()->selectAll();
     search_->setText(readStoredListQuery(this, list_.name));
+    search_->input()->selectAll();
     search_->setFocus(Qt::OtherFocusReason);
     // A growing list is being read already.
     if (!grown_ || isNarrowed()) search();
