@@ -10,6 +10,7 @@
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kitchen/order_numbers_module.h"
+#include "app/server/staff_access.h"
 
 namespace zeq {
 
@@ -25,15 +26,15 @@ void accept(KitTextField* field, const QString& form, int length) {
 NumberingPage::NumberingPage(OrderNumbersModule& numbers, const Host& host, QWidget* parent)
     : QWidget(parent), numbers_(numbers), host_(host), refresh_(this, [this] { refresh(); }) {
     setObjectName(u"counter-numbering"_s);
-    auto* form =
-        new SettingsForm({makePrefix(), makeStart()}, {u"counter-numbering-save"_s, [this] { save(); }});
-    form->setCaption(u"Дугаарын үсэг, өдөр эхлэх дугаар."_s);
-    column(this)->add(form, 1);
+    form_ = new SettingsForm({makePrefix(), makeStart()}, {u"counter-numbering-save"_s, [this] { save(); }});
+    form_->setCaption(u"Дугаарын үсэг, өдөр эхлэх дугаар."_s);
+    column(this)->add(form_, 1);
     const LocalCounterNumberingRow& stored = *numbers.numbering();
     usesLetter_ = !stored.prefix.isEmpty();
     prefix_->setText(stored.prefix);
     start_->setText(QString::number(stored.startNumber));
     refresh_.watch(host.answer(NextOrderNumberQuery{}));
+    refresh_.watch(host.answer(SignedInStaffQuery{}));
     refresh();
 }
 
@@ -80,6 +81,7 @@ void NumberingPage::refresh() {
     prefix_->setError(showsErrors_ && usesLetter_ && prefix_->text().isEmpty() ? u"Нэг үсэг"_s : QString());
     start_->setError(showsErrors_ && (start < 1 || start > highestOrderNumber) ? u"1–9999"_s : QString());
     next_->setText(u"Дараагийн дугаар: "_s + host_.answer(NextOrderNumberQuery{})->label());
+    form_->setSavable(true, permissionRefusal(host_, Permission::settingsWrite).value_or(QString()));
 }
 
 void NumberingPage::save() {
