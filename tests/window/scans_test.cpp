@@ -56,6 +56,23 @@ TEST(RealWindow, ACodeIsNeverAnAmountNorAPress) {
     EXPECT_EQ(page->presses, 1);
 }
 
+TEST(RealWindow, WhatAPersonTypedWhileTheWindowWasBusyIsNoCode) {
+    auto* page = new Page;
+    RealWindow window(page);
+    findSpot(&window.stage, u"amount"_s).focus();
+    const auto whileBusy = [](const QStringList& words) {
+        QProcess tool;
+        tool.start(u"xdotool"_s, words);
+        tool.waitForFinished();
+        QTest::qWait(400);
+    };
+    whileBusy(OnScreen::typed(u"150000"_s) + QStringList{u"key"_s, u"Return"_s});
+    EXPECT_EQ(page->amount->amount(), Tugriks(150000));
+    whileBusy(OnScreen::scanned(codes));
+    EXPECT_EQ(page->taken, codes);
+    EXPECT_EQ(page->amount->amount(), Tugriks(150000));
+}
+
 TEST(RealWindow, ACodeThatNobodyTakesIsNamed) {
     auto* page = new Page;
     RealWindow window(page);

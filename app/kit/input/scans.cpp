@@ -6,6 +6,7 @@
 
 #include "app/core/literals.h"
 #include "app/kit/input/action.h"
+#include "app/kit/input/key_time.h"
 #include "app/kit/overlays/layer.h"
 #include "app/kit/stage.h"
 
@@ -104,7 +105,10 @@ bool Scans::keep(const QKeyEvent& event) {
         return false;
     }
     const bool isEnter = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
-    if (hasPaused_ && !isEnter) passOn();
+    // What a person typed while the window was busy comes as fast as a code.
+    const milliseconds now = keyTime(event), before = std::exchange(lastKey_, now);
+    const bool isSlow = now - before > (isEnter ? scannerPause + enterPause : scannerPause);
+    if (isSlow || (hasPaused_ && !isEnter)) passOn();
     const bool isLong = waiting_.size() >= shortestCode;
     if (isEnter && isLong) {
         QString code;
@@ -129,8 +133,7 @@ bool Scans::keep(const QKeyEvent& event) {
 
 void Scans::awaitNext(milliseconds pause) {
     pause_.set(pause, [this] {
-        // After a busy time the next keys are here already, and come first. Times of events would not tell:
-        // on Windows they are those of their handling.
+        // After a busy time the next keys are here already, and come first.
         pause_.set(0ms, [this] {
             if (hasPaused_ || waiting_.size() < shortestCode) return passOn();
             hasPaused_ = true;
