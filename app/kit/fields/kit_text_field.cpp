@@ -85,9 +85,10 @@ KitTextField::KitTextField(const QString& key, FieldDecoration decoration, QWidg
         cutToLength();
         // A search can be typed again.
         if (this->decoration().icon != KitIconName::search) keepDialogOpen(this);
-        emit textEdited(input_->text());
+        attempt(this, objectName(), [this] { emit textEdited(input_->text()); });
     });
-    connect(input_, &QLineEdit::returnPressed, this, &KitTextField::submitted);
+    connect(input_, &QLineEdit::returnPressed, this,
+            [this] { attempt(this, objectName(), [this] { emit submitted(); }); });
 }
 
 void KitTextField::setText(const QString& text) {

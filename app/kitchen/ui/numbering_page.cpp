@@ -53,7 +53,7 @@ QWidget* NumberingPage::makePrefix() {
     prefix_->setCapitals(true);
     accept(prefix_, u"\\p{L}?"_s, 1);
     connect(prefix_, &KitTextField::textEdited, this, &NumberingPage::forgetErrors);
-    connect(prefix_, &KitTextField::submitted, this, &NumberingPage::save);
+    connect(prefix_, &KitTextField::submitted, this, [this] { form_->pressSave(); });
     return settingsCard(u"Дугаарын үсэг"_s, {none_, letter_, prefix_});
 }
 
@@ -61,7 +61,7 @@ QWidget* NumberingPage::makeStart() {
     start_ = new KitTextField(u"counter-start-field"_s, {.label = u"Эхний дугаар"_s});
     accept(start_, u"[0-9]*"_s, 4);
     connect(start_, &KitTextField::textEdited, this, &NumberingPage::forgetErrors);
-    connect(start_, &KitTextField::submitted, this, &NumberingPage::save);
+    connect(start_, &KitTextField::submitted, this, [this] { form_->pressSave(); });
     next_ = new Label({}, {.size = 22, .weight = TextWeight::heavy, .tabular = true}, {.lines = 2});
     next_->setObjectName(u"counter-numbering-next"_s);
     return settingsCard(u"Өдөр эхлэх дугаар"_s,
