@@ -349,11 +349,13 @@ void RecordListPage::showAdded() {
     selected_ = list_.rowKey(*added);
     table_->refreshNow();
     const RowList& shown = table_->shownRows();
-    if (std::ranges::find(shown, *added) != shown.end()) return;
-    filters_->clearAllFilters();
-    search_->setText({});
-    storeListQuery(this, list_.name, {});
-    search();
+    if (std::ranges::find(shown, *added) == shown.end()) {
+        filters_->clearAllFilters();
+        search_->setText({});
+        storeListQuery(this, list_.name, {});
+        search();
+    }
+    table_->revealRow(selected_);
 }
 
 Task<> RecordListPage::openView(const void* record) {

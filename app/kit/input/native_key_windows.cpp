@@ -1,4 +1,4 @@
-#include "app/kit/input/key_time.h"
+#include "app/kit/input/native_key.h"
 
 #include <windows.h>
 
@@ -49,6 +49,10 @@ class KeyMessages : public QAbstractNativeEventFilter {
 milliseconds keyTime(const QKeyEvent& press) {
     static KeyMessages messages;
     return milliseconds(messages.timeOf(press.nativeVirtualKey()));
+}
+
+quint32 keyPlace(const QKeyEvent& press) {
+    return press.nativeScanCode();
 }
 
 }  // namespace zeq
