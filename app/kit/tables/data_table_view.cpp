@@ -17,6 +17,8 @@ namespace {
 /// Above and below everything.
 constexpr double edge = 8;
 constexpr double belowLastRow = 12;
+/// In less room columns that don't fit become narrow rows. Grows with the texts.
+constexpr double leastToScroll = 680;
 
 /// Gives the rows their bars. They paint and answer the pointer themselves.
 class TableScroll : public QAbstractScrollArea {
@@ -224,9 +226,13 @@ void DataTableView::arrange() {
     const int bar = scroll_->verticalScrollBar()->sizeHint().width();
     const double room = look.units(width() - bar);
     model.isNarrow = forcedNarrow_.value_or(look.units(width()) < 560);
+    widths_.layOut(model, room);
+    if (model.width > room && !forcedNarrow_ && room < leastToScroll * model.style->scale) {
+        model.isNarrow = true;
+        widths_.layOut(model, room);
+    }
     // Whole pixels, so that scrolled rows can be moved instead of painted again.
     model.rowHeight = look.units(look.px((model.isNarrow ? 72 : 56) * model.style->scale));
-    widths_.layOut(model, room);
 
     const int top = look.px(edge);
     const int head = look.px(topHeight());
