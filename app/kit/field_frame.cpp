@@ -150,7 +150,12 @@ double FieldFrame::errorHeight(double width) const {
 }
 
 QSizeF FieldFrame::wishedSize() const {
-    return {240, frameHeight() + errorHeight(240)};
+    double width = 240;
+    if (decoration_.label.isEmpty() && !isCompact_) {
+        const double around = box().width() - inputBox().width();
+        width = std::max(width, std::ceil(around + textWidth(decoration_.hint, inputStyle(), look().textScale)) + 4);
+    }
+    return {width, frameHeight() + errorHeight(width)};
 }
 
 QSizeF FieldFrame::leastSize() const {

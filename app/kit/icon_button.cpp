@@ -178,7 +178,10 @@ KitIconButton* iconOnlyButton(const QString& key, KitIconName icon, const QStrin
 }
 
 KitIconButton* newRecordButton(const QString& key, const QString& label) {
-    return new KitIconButton(key, KitIconName::plus, label, KitIconButtonStyle::primary, 48);
+    auto* button = new KitIconButton(key, KitIconName::plus, label, KitIconButtonStyle::primary, 48);
+    // As high as the search, whose texts are larger.
+    button->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Preferred);
+    return button;
 }
 
 KitIconButton* addButton(const QString& key, const QString& label) {

@@ -13,7 +13,7 @@ bool isOnAccent(const RowStyle& style, const RowState& state) {
 }
 
 TextStyle titleStyle(const RowStyle& style, bool selected = false) {
-    const bool heavier = selected && style.selection != RowSelection::panel;
+    const bool heavier = selected && style.selection != RowSelection::sunk;
     const double spacing = style.titleSize >= 20 ? -0.3 : 0;
     return {style.titleSize, heavier ? TextWeight::heavy : style.titleWeight, {}, 1.3, spacing, true};
 }
@@ -130,7 +130,7 @@ void paintRowGround(Canvas& canvas, QRectF box, const RowStyle& style, const Row
     }
     const double touched = std::max(state.hover, state.pressure);
     if (style.isCard) {
-        const QColor still = !state.enabled ? theme.well : state.selected ? theme.panel : theme.card;
+        const QColor still = !state.enabled ? theme.well : state.selected ? theme.accentTint : theme.card;
         return canvas.ground(box, style.radius, mixed(still, theme.accentWash, touched));
     }
     const bool tinted = state.highlighted || state.selected;

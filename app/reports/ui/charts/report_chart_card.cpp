@@ -11,7 +11,7 @@ ReportChartCard::ReportChartCard(const QString& title, Chart* chart, bool fills)
     chart->setHeight(fills ? Chart::Height::filled : Chart::Height::usual);
     auto* all = column(this);
     all->insets(24).gap(16);
-    all->add(new Label(title, {.size = 18, .weight = TextWeight::heavy})).add(chart, fills ? 1 : 0);
+    all->add(new Label(title, {.size = 18, .weight = TextWeight::heavy}, {.lines = 2})).add(chart, fills ? 1 : 0);
     if (!fills) all->stretch();
 }
 
