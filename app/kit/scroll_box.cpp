@@ -13,12 +13,14 @@ namespace zeq {
 
 namespace {
 
+constexpr double barWidth = 8;
+
 class KitScrollBar : public QScrollBar {
   public:
     using QScrollBar::QScrollBar;
 
     QSize sizeHint() const override {
-        const int width = lookOf(this).px(8);
+        const int width = lookOf(this).px(barWidth);
         return orientation() == Qt::Vertical ? QSize(width, 4 * width) : QSize(4 * width, width);
     }
 
@@ -95,6 +97,19 @@ ScrollBox::ScrollBox(QWidget* content, QWidget* parent) : QScrollArea(parent) {
     QSizePolicy policy(QSizePolicy::Preferred, QSizePolicy::Preferred);
     policy.setHeightForWidth(true);
     setSizePolicy(policy);
+    connect(verticalScrollBar(), &QScrollBar::rangeChanged, this, &ScrollBox::keepGap);
+    whenReshaped(this, [this] { keepGap(); });
+}
+
+void ScrollBox::keepGap() {
+    const bool hasBar = keepsGutter_ || verticalScrollBar()->maximum() > 0;
+    const QMargins gap(0, 0, hasBar ? lookOf(this).px(gutter) - lookOf(this).px(barWidth) : 0, 0);
+    if (gap != viewportMargins()) setViewportMargins(gap);
+}
+
+void ScrollBox::keepGutter() {
+    keepsGutter_ = true;
+    setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);
 }
 
 void ScrollBox::takeRest() {
@@ -102,12 +117,16 @@ void ScrollBox::takeRest() {
     setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
 }
 
+int ScrollBox::widthBeside() const {
+    return keepsGutter_ ? lookOf(this).px(gutter) : 0;
+}
+
 QSize ScrollBox::sizeHint() const {
-    return widget()->sizeHint();
+    return widget()->sizeHint() + QSize(widthBeside(), 0);
 }
 
 QSize ScrollBox::minimumSizeHint() const {
-    return {widget()->minimumSizeHint().width(),
+    return {widget()->minimumSizeHint().width() + widthBeside(),
             std::min(widget()->sizeHint().height(), lookOf(this).px(48))};
 }
 
@@ -116,6 +135,7 @@ bool ScrollBox::hasHeightForWidth() const {
 }
 
 int ScrollBox::heightForWidth(int width) const {
+    width -= widthBeside();
     return widget()->hasHeightForWidth() ? widget()->heightForWidth(width) : widget()->sizeHint().height();
 }
 

@@ -10,6 +10,8 @@ namespace {
 
 constexpr double rowGap = 56;
 constexpr double aboveGap = 24;
+/// On one line.
+constexpr double longestReason = 280;
 const TextStyle labelStyle{14, TextWeight::strong, {}, 1.3};
 const TextStyle reasonStyle{13, TextWeight::strong, {}, 1.3};
 
@@ -53,9 +55,10 @@ double PanelPrimaryAction::contentWidth() const {
 QSizeF PanelPrimaryAction::wishedSize() const {
     const double scale = look().textScale;
     const double reason = std::ceil(textWidth(blockedReason(), reasonStyle, scale)) + 2;
-    const double lines =
-        lineHeight(labelStyle({}), scale) + (reason > 2 ? lineHeight(reasonStyle, scale) : 0);
-    return {48 + std::max(contentWidth(), std::min(reason, 280.0)), std::max(64.0, lines + 20)};
+    const double width = std::max(contentWidth(), std::min(reason, longestReason));
+    double lines = lineHeight(labelStyle({}), scale);
+    if (reason > 2) lines += textHeight(blockedReason(), reasonStyle, width + 24, 2, scale);
+    return {48 + width, std::max(64.0, lines + 20)};
 }
 
 void PanelPrimaryAction::paint(Canvas& canvas, QRectF box) {
@@ -66,8 +69,10 @@ void PanelPrimaryAction::paint(Canvas& canvas, QRectF box) {
     const QColor ink = withOpacity(theme.accentDeep, canAct() ? 1 : 0.6);
     const bool hasReason = !blockedReason().isEmpty();
     const double line = canvas.height(labelStyle(ink));
-    const double reason = hasReason ? canvas.height(reasonStyle) : 0;
     const double room = box.width() - 24;
+    const double below = canvas.height(reasonStyle);
+    const bool isLong = canvas.width(blockedReason(), reasonStyle) > room && line + 2 * below < box.height();
+    const double reason = !hasReason ? 0 : isLong ? 2 * below : below;
     const double scale = std::min(1.0, room / contentWidth());
     const double hint = showsHint() ? 8 + canvas.width(hint_, reasonStyle) : 0;
     const double label = canvas.width(label_, labelStyle(ink));
@@ -87,7 +92,7 @@ void PanelPrimaryAction::paint(Canvas& canvas, QRectF box) {
     if (!hasReason) return;
     canvas.text({box.left() + 12, box.center().y() + line / 2 - reason / 2, room, reason}, blockedReason(),
                 withColour(reasonStyle, withOpacity(theme.accentDeep, 0.9)),
-                {.alignment = Qt::AlignCenter, .fit = TextFit::shrink});
+                {.alignment = Qt::AlignCenter, .lines = isLong ? 2 : 1, .fit = TextFit::shrink});
 }
 
 PanelSummaryFooter::PanelSummaryFooter(PanelPrimaryAction* action, QWidget* parent)

@@ -69,6 +69,7 @@ class RoleEditor : public FormOf<Role> {
             {}, {.weight = TextWeight::bold, .colour = [](const AppTheme& theme) { return theme.error; }});
         noMenu_->setObjectName(noMenuField);
         section->add(noMenu_);
+        setShown(noMenu_, false);
         for (const RoleMenu& menu : desk_.menus) {
             auto* card = new KitCard(KitCardSize::small, u"role-block-"_s + menu.id);
             auto* lines = column(card);
@@ -139,7 +140,10 @@ class RoleEditor : public FormOf<Role> {
     }
 
     void problemChanged(const std::optional<Refusal>& problem) override {
-        if (noMenu_) noMenu_->setText(problem && problem->field == noMenuField ? problem->text : QString());
+        if (!noMenu_) return;
+        const bool isHere = problem && problem->field == noMenuField;
+        noMenu_->setText(isHere ? problem->text : QString());
+        setShown(noMenu_, isHere);
     }
     // Also a known role's window closes: its list shows what it opens now.
     void saved() override { closeWindow(); }

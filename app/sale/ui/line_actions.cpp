@@ -133,7 +133,7 @@ Task<std::optional<QString>> askForNote(const QWidget* from, QString note) {
         field->setMinimumWidth(lookOf(field).px(420));
         const auto save = [answer, field] { answer(field->text()); };
         QObject::connect(field, &KitTextField::submitted, field, save);
-        auto* cancel = new KitButton(u"sell-note-cancel"_s, u"Болих"_s, KitButtonTone::quiet);
+        auto* cancel = new KitButton(u"sell-note-cancel"_s, u"Болих"_s, KitButtonTone::secondary);
         cancel->whenPressed([answer] { answer.dismiss(); });
         auto* done = new KitButton(u"sell-note-save"_s, u"Хадгалах"_s);
         done->whenPressed(save);
