@@ -4,7 +4,7 @@
 #include "app/core/error.h"
 #include "app/core/literals.h"
 #include "app/database/error_reports.h"
-#include "app/kit/fonts.h"
+#include "app/kit/look/fonts.h"
 #include "app/shell/startup.h"
 #include "app/shell/ui/refusal_screen.h"
 #include "platform/console.h"

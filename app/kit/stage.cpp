@@ -6,10 +6,10 @@
 #include <QPointer>
 #include <cmath>
 
-#include "app/kit/focus_keeper.h"
-#include "app/kit/layer.h"
-#include "app/kit/presses.h"
-#include "app/kit/scans.h"
+#include "app/kit/input/focus_keeper.h"
+#include "app/kit/input/presses.h"
+#include "app/kit/input/scans.h"
+#include "app/kit/overlays/layer.h"
 
 namespace zeq {
 

@@ -1,7 +1,7 @@
 #include <QFile>
 #include <algorithm>
 
-#include "app/kit/motion.h"
+#include "app/kit/motion/motion.h"
 #include "app/shell/shell_messages.h"
 #include "app/shell/ui/till_pages.h"
 #include "app/shell/ui/till_window.h"

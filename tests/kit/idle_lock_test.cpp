@@ -1,4 +1,4 @@
-#include "app/kit/idle_lock.h"
+#include "app/kit/input/idle_lock.h"
 
 #include "tests/kit/shown_stage.h"
 

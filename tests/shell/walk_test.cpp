@@ -9,7 +9,7 @@
 #include "app/drawer/drawer.h"
 #include "app/fiscal/merchant.h"
 #include "app/fiscal/ui/map_point_picker.h"
-#include "app/kit/motion.h"
+#include "app/kit/motion/motion.h"
 #include "app/kit/painted_parts.h"
 #include "app/sample/sample_business.h"
 #include "app/shell/shell_messages.h"

@@ -8,12 +8,12 @@
 #include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/amount_field.h"
-#include "app/kit/kit_dialog.h"
-#include "app/kit/label.h"
-#include "app/kit/pickers/inspector.h"
+#include "app/kit/forms/inspector.h"
+#include "app/kit/forms/record_form.h"
+#include "app/kit/input/scans.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/pickers/suggest_field.h"
-#include "app/kit/record_form.h"
-#include "app/kit/scans.h"
 #include "app/printing/printing.h"
 
 namespace zeq {

@@ -4,8 +4,8 @@
 #include "app/catalog/ui/product_side_list.h"
 #include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/label.h"
-#include "app/kit/record_form.h"
+#include "app/kit/forms/record_form.h"
+#include "app/kit/marks/label.h"
 
 namespace zeq {
 

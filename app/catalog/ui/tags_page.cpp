@@ -6,11 +6,11 @@
 #include "app/kit/cards/empty_state.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/fields/search_field.h"
-#include "app/kit/keep_count.h"
-#include "app/kit/scroll_box.h"
+#include "app/kit/layout/keep_count.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/layout/tile_grid.h"
 #include "app/kit/stage.h"
 #include "app/kit/tables/record_list_page.h"
-#include "app/kit/tile_grid.h"
 
 namespace zeq {
 

@@ -4,11 +4,11 @@
 #include "app/drawer/ui/amount_pad.h"
 #include "app/drawer/ui/banknote_counter.h"
 #include "app/fiscal/ui/place_dialog.h"
+#include "app/kit/buttons/icon_button.h"
 #include "app/kit/cards/list_hero.h"
-#include "app/kit/icon_button.h"
-#include "app/kit/kit_dialog.h"
-#include "app/kit/notices.h"
-#include "app/kit/pill.h"
+#include "app/kit/marks/pill.h"
+#include "app/kit/overlays/kit_dialog.h"
+#include "app/kit/overlays/notices.h"
 #include "app/shell/shell_messages.h"
 
 namespace zeq {

@@ -7,10 +7,10 @@
 #include "app/fiscal/items_for_sale.h"
 #include "app/fiscal/service_texts.h"
 #include "app/fiscal/ui/service_panel.h"
-#include "app/kit/app_dialog.h"
-#include "app/kit/kit_dialog.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/overlays/app_dialog.h"
+#include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/rows/row_tile.h"
-#include "app/kit/scroll_box.h"
 #include "app/printing/printing.h"
 #include "app/shell/shell_messages.h"
 

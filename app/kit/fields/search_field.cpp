@@ -3,7 +3,7 @@
 #include <QKeyEvent>
 
 #include "app/core/literals.h"
-#include "app/kit/box.h"
+#include "app/kit/layout/box.h"
 
 namespace zeq {
 

@@ -3,7 +3,7 @@
 #include <QKeyEvent>
 
 #include "app/core/text.h"
-#include "app/kit/scroll_box.h"
+#include "app/kit/layout/scroll_box.h"
 
 namespace zeq {
 

@@ -1,10 +1,10 @@
 #include "app/shell/ui/app_frame.h"
 
 #include "app/core/literals.h"
-#include "app/kit/app_dialog.h"
-#include "app/kit/box.h"
-#include "app/kit/look.h"
-#include "app/kit/surface.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/look/look.h"
+#include "app/kit/overlays/app_dialog.h"
 #include "app/shell/ui/app_header.h"
 
 namespace zeq {

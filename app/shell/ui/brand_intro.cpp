@@ -5,7 +5,7 @@
 
 #include "app/core/literals.h"
 #include "app/kit/brand/brand_art.h"
-#include "app/kit/canvas.h"
+#include "app/kit/look/canvas.h"
 
 namespace zeq {
 

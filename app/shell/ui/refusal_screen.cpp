@@ -3,11 +3,11 @@
 #include <QCoreApplication>
 
 #include "app/core/literals.h"
-#include "app/kit/box.h"
-#include "app/kit/error_line.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/label.h"
-#include "app/kit/surface.h"
+#include "app/kit/buttons/kit_button.h"
+#include "app/kit/fields/error_line.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/marks/label.h"
 
 namespace zeq {
 

@@ -3,7 +3,7 @@
 #include <QCoreApplication>
 
 #include "app/core/literals.h"
-#include "app/kit/motion.h"
+#include "app/kit/motion/motion.h"
 #include "app/preview/preview.h"
 #include "app/shell/ui/brand_intro.h"
 #include "app/shell/ui/owner_pin_dialog.h"

@@ -10,7 +10,7 @@
 #include "app/database/rows/stock.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/inventory/inventory_module.h"
-#include "app/kit/kit_text_field.h"
+#include "app/kit/fields/kit_text_field.h"
 #include "app/printing/printing.h"
 #include "app/sample/sample_catalog.h"
 #include "app/server/staff_access.h"
