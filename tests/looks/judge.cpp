@@ -103,8 +103,16 @@ void judgePlaces(const QWidget& parent, const QWidget& window, QStringList& faul
                    widget->height() < control->heightForWidth(widget->width()) - 3) {
             faults << u"too low: "_s + placeOf(widget, window);
         }
-        if (!parent.rect().adjusted(-1, -1, 1, 1).contains(widget->geometry()))
-            faults << u"outside: "_s + placeOf(widget, window);
+        const QRect place = widget->geometry();
+        if (!parent.rect().adjusted(-1, -1, 1, 1).contains(place)) {
+            faults << u"outside: %1, %2,%3 %4x%5 in %6x%7"_s.arg(placeOf(widget, window))
+                          .arg(place.x())
+                          .arg(place.y())
+                          .arg(place.width())
+                          .arg(place.height())
+                          .arg(parent.width())
+                          .arg(parent.height());
+        }
     }
     for (size_t i = 0; i < shown.size(); ++i) {
         for (size_t k = i + 1; k < shown.size(); ++k) {

@@ -19,8 +19,11 @@ class KitScrollBar : public QScrollBar {
   public:
     using QScrollBar::QScrollBar;
 
+    /// Between it and the content, in units.
+    void setGap(double gap) { gap_ = gap; }
+
     QSize sizeHint() const override {
-        const int width = lookOf(this).px(barWidth);
+        const int width = lookOf(this).px(barWidth + gap_);
         return orientation() == Qt::Vertical ? QSize(width, 4 * width) : QSize(4 * width, width);
     }
 
@@ -33,13 +36,17 @@ class KitScrollBar : public QScrollBar {
         const double length = vertical ? height() : width();
         const double grip = std::max(24.0, length * pageStep() / (range + pageStep()));
         const double start = (length - grip) * (value() - minimum()) / range;
-        const double edge = (vertical ? width() : height()) / 4.0;
-        const QRectF box = vertical ? QRectF(edge, start, width() - 2 * edge, grip)
-                                    : QRectF(start, edge, grip, height() - 2 * edge);
+        const double thick = (vertical ? width() : height()) - lookOf(this).scale * gap_;
+        const double edge = thick / 4;
+        const QRectF box = vertical ? QRectF(width() - thick + edge, start, thick - 2 * edge, grip)
+                                    : QRectF(start, edge, grip, thick - 2 * edge);
         Canvas canvas(painter, lookOf(this));
         canvas.fill(box, edge,
                     withOpacity(canvas.surface().inkMuted, isSliderDown() || underMouse() ? 0.6 : 0.35));
     }
+
+  private:
+    double gap_ = 0;
 };
 
 /// As high as its texts need at the width that it gets; at its least width they would take more lines.
@@ -97,14 +104,7 @@ ScrollBox::ScrollBox(QWidget* content, QWidget* parent) : QScrollArea(parent) {
     QSizePolicy policy(QSizePolicy::Preferred, QSizePolicy::Preferred);
     policy.setHeightForWidth(true);
     setSizePolicy(policy);
-    connect(verticalScrollBar(), &QScrollBar::rangeChanged, this, &ScrollBox::keepGap);
-    whenReshaped(this, [this] { keepGap(); });
-}
-
-void ScrollBox::keepGap() {
-    const bool hasBar = keepsGutter_ || verticalScrollBar()->maximum() > 0;
-    const QMargins gap(0, 0, hasBar ? lookOf(this).px(gutter) - lookOf(this).px(barWidth) : 0, 0);
-    if (gap != viewportMargins()) setViewportMargins(gap);
+    static_cast<KitScrollBar*>(verticalScrollBar())->setGap(gutter - barWidth);
 }
 
 void ScrollBox::keepGutter() {
@@ -118,7 +118,9 @@ void ScrollBox::takeRest() {
 }
 
 int ScrollBox::widthBeside() const {
-    return keepsGutter_ ? lookOf(this).px(gutter) : 0;
+    // What is higher than the window will surely have a bar.
+    const bool isLong = widget()->sizeHint().height() > lookOf(this).px(lookOf(this).window.height());
+    return keepsGutter_ || isLong ? lookOf(this).px(gutter) : 0;
 }
 
 QSize ScrollBox::sizeHint() const {

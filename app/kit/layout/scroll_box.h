@@ -28,8 +28,6 @@ class ScrollBox : public QScrollArea {
 
   private:
     int widthBeside() const;
-    /// Between the content and the bar.
-    void keepGap();
 
     bool takesRest_ = false;
     bool keepsGutter_ = false;

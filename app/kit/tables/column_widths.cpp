@@ -111,7 +111,7 @@ double filterWidth(const TableModel& model, const ListColumn& column, bool tight
     if (!model.filters || column.filterKind() == FilterKind::none) return 0;
     const DataTableStyle& style = *model.style;
     const bool isNumber = column.filterKind() == FilterKind::number;
-    double width = tight ? (isNumber ? 100 : 84) * style.scale : 150;
+    double width = tight ? (isNumber ? 86 : 80) * style.scale : 150;
     if (column.filterKind() == FilterKind::date && !(tight && !model.filters->columnHasFilter(column.key)))
         width = std::max(width, 50 + textWidth(u"2026/09/30 – 2026/09/30"_s, style.filterInput, style.scale));
     // Two values need room to be read.
@@ -200,7 +200,8 @@ void ColumnWidths::layOut(TableModel& model, double room) {
         model.widths.push_back(std::max(texts, filterWidth(model, shown, false)));
     }
     const double name = std::min(model.widths.front(), longestName * scale_);
-    model.widths.front() = least.front() = std::min(name, longestName);
+    model.widths.front() = std::min(name, longestName);
+    least.front() = std::min(least.front(), longestName);
     while (needed(model.widths) + TableModel::cellSpace > room) {
         // A filter that works must be seen.
         int leaving = 0;
