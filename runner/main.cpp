@@ -38,8 +38,11 @@ int refuse(const QString& message, const QByteArray& report = "refused") {
     QApplication::setQuitOnLastWindowClosed(true);
     writeError(message);
     Theme theme(ThemeModeChoice::system);
-    theme.setPlatformDark(Desktop().look()->isDark);
+    const Desktop desktop;
+    const auto followDesktop = [&] { theme.setPlatformDark(desktop.look()->isDark); };
+    followDesktop();
     Stage stage(theme);
+    desktop.look().watch(&stage, followDesktop);
     stage.setWindowTitle(u"ZEQ POS · Касс"_s);
     stage.setContent(refusalScreen(message));
     stage.resize(900, 600);

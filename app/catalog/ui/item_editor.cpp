@@ -40,7 +40,7 @@ ItemEditor::ItemEditor(const CatalogDesk& desk, const Product* product, const It
       labels_(new ItemLabels(item_)),
       noLabels_(noteText(u"Үйлчилгээнд шошго хэвлэхгүй."_s, u"item-service-no-label"_s)),
       parts_(row()) {
-    setObjectName(u"item-editor"_s);
+    setObjectName(u"items-editor-"_s + (product ? product->id : u"new"_s));
     if (!product) strip_ = makeStrip();
     makeFooter();
     // With a scanner: code, price, Enter, next.

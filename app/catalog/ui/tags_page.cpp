@@ -124,9 +124,10 @@ void TagsPage::refreshSide(const Tag* tag, int shown) {
                              {.title = tag->name,
                               .subtitle = u"Шошго"_s,
                               .mark = {.icon = KitIconName::tag, .colourKey = tag->id}});
+    auto* products = new KitSideList(u"tags-side-items"_s, u"Шошготой бараа"_s, u"Бараа алга"_s);
     static_cast<Box*>(side_->layout())
         ->add(head)
-        .add(productSideList(u"tags-side-items"_s, u"Шошготой бараа"_s, productsWithTag(desk_, tag->id)));
+        .add(withProducts(products, productsWithTag(desk_, tag->id)));
 }
 
 void TagsPage::press(const QString& id) {

@@ -38,8 +38,9 @@ void addBranchData(std::vector<MissingPart>& missing, const MerchantFiscalSettin
 
 std::vector<MissingPart> missingForSale(const Host& host) {
     std::vector<MissingPart> missing;
-    const ItemsForSale& items = *host.answer(ItemsForSaleQuery{});
-    if (items.all == 0) {
+    const auto& catalogue = host.answer(ItemsForSaleQuery{});
+    const ItemsForSale& items = *catalogue;
+    if (items.all == 0 && catalogue.error().isEmpty()) {
         missing.push_back({u"items"_s, u"Зарах бараа"_s,
                            u"Эхний бараа, үйлчилгээгээ нэр, үнэтэй нь бүртгэнэ."_s, u"catalog.items"_s});
     }

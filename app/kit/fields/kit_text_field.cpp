@@ -1,6 +1,7 @@
 #include "app/kit/fields/kit_text_field.h"
 
 #include <QKeyEvent>
+#include <QPainter>
 
 #include "app/kit/look/fade_edge.h"
 
@@ -8,15 +9,32 @@ namespace zeq {
 
 namespace {
 
+constexpr double smallestHint = 0.6;
+
 /// Leaves held keys that do something, such as Enter, to nobody. A text that is too long fades at its end
-/// while nobody writes.
+/// while nobody writes; a hint shrinks, where Qt's own loses its end.
 class PlainInput : public QLineEdit {
   public:
     explicit PlainInput(QWidget* parent) : QLineEdit(parent) {
         connect(this, &QLineEdit::textChanged, this, &PlainInput::fadeEnd);
     }
+    void setHint(const QString& hint) {
+        if (std::exchange(hint_, hint) != hint) update();
+    }
 
   protected:
+    void paintEvent(QPaintEvent* event) override {
+        QLineEdit::paintEvent(event);
+        if (hint_.isEmpty() || !text().isEmpty()) return;
+        const double room = width() - 4;
+        const double scale = std::clamp(room / fontMetrics().horizontalAdvance(hint_), smallestHint, 1.0);
+        QPainter painter(this);
+        painter.setPen(palette().color(QPalette::PlaceholderText));
+        painter.translate(2, 0);
+        painter.scale(scale, scale);
+        painter.drawText(QRectF(0, 0, room / scale, height() / scale), int(alignment()) | Qt::AlignVCenter,
+                         fontMetrics().elidedText(hint_, Qt::ElideRight, qCeil(room / scale)));
+    }
     void resizeEvent(QResizeEvent* event) override {
         QLineEdit::resizeEvent(event);
         fadeEnd();
@@ -49,6 +67,7 @@ class PlainInput : public QLineEdit {
     }
 
     EdgeFade* fade_ = nullptr;
+    QString hint_;
 };
 
 }  // namespace
@@ -63,9 +82,10 @@ KitTextField::KitTextField(const QString& key, FieldDecoration decoration, QWidg
     connect(input_, &QLineEdit::textEdited, this, [this] {
         if (capitals_) makeCapitals();
         cutToLength();
-        emit textEdited(input_->text());
+        attempt(this, objectName(), [this] { emit textEdited(input_->text()); });
     });
-    connect(input_, &QLineEdit::returnPressed, this, &KitTextField::submitted);
+    connect(input_, &QLineEdit::returnPressed, this,
+            [this] { attempt(this, objectName(), [this] { emit submitted(); }); });
 }
 
 void KitTextField::setText(const QString& text) {
@@ -102,8 +122,7 @@ void KitTextField::cutToLength() {
 }
 
 void KitTextField::dressInput() {
-    const QString hint = dressText(input_);
-    if (input_->placeholderText() != hint) input_->setPlaceholderText(hint);
+    static_cast<PlainInput*>(input_)->setHint(dressText(input_));
 }
 
 }  // namespace zeq

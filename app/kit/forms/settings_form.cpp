@@ -41,6 +41,10 @@ void SettingsForm::addNotice(QWidget* notice) {
     notices_->add(notice);
 }
 
+void SettingsForm::pressSave() {
+    save_->press();
+}
+
 void SettingsForm::setSavable(bool savable, const QString& refusal) {
     const bool isOn = savable && refusal.isEmpty();
     refusal_->setText(refusal);

@@ -27,6 +27,8 @@ class SettingsForm : public QWidget {
     void addNotice(QWidget* notice);
     /// `refusal` empty: this person may save.
     void setSavable(bool savable, const QString& refusal = {});
+    /// Enter in a field.
+    void pressSave();
 
   private:
     Label* caption_;

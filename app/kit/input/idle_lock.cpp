@@ -10,8 +10,8 @@ namespace zeq {
 static int holds = 0;
 static Instant holdEnded;
 
-IdleLockHolder::IdleLockHolder(std::function<void()> lock, QObject* parent)
-    : QObject(parent), lock_(std::move(lock)) {
+IdleLockHolder::IdleLockHolder(QWidget& window, std::function<void()> lock)
+    : window_(window), lock_(std::move(lock)) {
     QCoreApplication::instance()->installEventFilter(this);
 }
 
@@ -37,19 +37,19 @@ void IdleLockHolder::ring() {
     lock_();
 }
 
-bool IdleLockHolder::eventFilter(QObject*, QEvent* event) {
+// A mouse that only moves may lie on a table that shakes.
+bool IdleLockHolder::eventFilter(QObject* object, QEvent* event) {
     switch (event->type()) {
         case QEvent::KeyPress:
         case QEvent::MouseButtonPress:
-        case QEvent::MouseMove:
         case QEvent::Wheel:
         case QEvent::TouchBegin:
-        case QEvent::TouchUpdate:
-            if (minutes_ > 0 && hasPassed(1s, touched_)) restart();
             break;
         default:
-            break;
+            return false;
     }
+    const bool isHere = object->isWidgetType() && static_cast<QWidget*>(object)->window() == &window_;
+    if (isHere && minutes_ > 0 && hasPassed(1s, touched_)) restart();
     return false;
 }
 

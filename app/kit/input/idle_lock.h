@@ -1,15 +1,17 @@
 #pragma once
 
-#include <QObject>
+#include <QWidget>
 
 #include "app/core/clock.h"
 
 namespace zeq {
 
-/// Calls the lock after so many minutes without a key or a pointer's move anywhere in the program. 0: never.
+/// Calls the lock after so many minutes in which nobody pressed a key, touched the window or turned a wheel
+/// in it. 0: never.
 class IdleLockHolder : public QObject {
   public:
-    explicit IdleLockHolder(std::function<void()> lock, QObject* parent = nullptr);
+    /// `window`: what customers touch on their own screen doesn't keep the till open.
+    IdleLockHolder(QWidget& window, std::function<void()> lock);
     ~IdleLockHolder() override;
 
     void setMinutes(int minutes);
@@ -21,9 +23,10 @@ class IdleLockHolder : public QObject {
     void restart();
     void ring();
 
+    QWidget& window_;
     std::function<void()> lock_;
     int minutes_ = 0;
-    /// A pointer moves a hundred times a second: once is enough.
+    /// A wheel turns in many small steps: one of them is enough.
     Instant touched_;
     Alarm alarm_;
 };

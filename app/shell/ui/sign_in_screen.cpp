@@ -97,7 +97,7 @@ void SignInScreen::refresh() {
     if (steps_) steps_->setCurrent(justJoined_ ? 2 : isWaiting ? 1 : 0);
     if (join_) join_->setJustJoined(justJoined_);
     // Who asked has turned to something else meanwhile: the seal is seen from afar.
-    if (justJoined_ && !hadJoined) new SuccessOverlay(this, {});
+    if (justJoined_ && !hadJoined && !prefersReducedMotion()) new SuccessOverlay(this, {});
 }
 
 QWidget* SignInScreen::waysAndTheme(bool isRegistered) {

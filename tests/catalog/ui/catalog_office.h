@@ -28,7 +28,7 @@ class CatalogOffice : public testing::Test {
     Office office;
     Database& database = office.database;
     Host& host = office.host;
-    CatalogModule catalog{database, office.client()};
+    CatalogModule catalog{database, host, office.client()};
     AdminModule admin{database};
     InventoryModule inventory{database, host, office.client()};
     Observable<std::optional<StaffAccess>> staff{
