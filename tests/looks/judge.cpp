@@ -145,7 +145,8 @@ bool Judge::eventFilter(QObject* object, QEvent* event) {
 QStringList Judge::look(QWidget& window) {
     texts_.clear();
     const QImage picture = window.grab().toImage();
-    const auto dialogs = window.findChildren<OverlayFrame*>();
+    auto dialogs = window.findChildren<OverlayFrame*>();
+    dialogs.removeIf([](const OverlayFrame* dialog) { return dialog->isClosing(); });
     const QWidget& top = dialogs.isEmpty() ? window : *dialogs.back();
     QStringList faults;
     for (const Seen& seen : texts_) {

@@ -89,6 +89,12 @@ class Looks : public Year {
             const bool isFirst = done.insert(kindOf(next->key)).second;
             if (isFirst && (isDialogOpen() || next->isView || isOtherSide(before)))
                 look(place + u'~' + next->key);
+            // The first payment asks where the till stands.
+            if (auto* yes = window_->findChild<Control*>(u"confirm-shop-yes"_s)) {
+                Spot{yes, -1}.press();
+                rest();
+                look(place + u'~' + next->key + u"-confirmed"_s);
+            }
             for (int tries = 0; isDialogOpen() && tries < 6; ++tries) {
                 QWidget* focus = window_->focusWidget();
                 QTest::keyClick(focus ? focus : window_.get(), Qt::Key_Escape);

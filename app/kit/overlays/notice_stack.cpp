@@ -41,7 +41,7 @@ QSizeF KitMessageBox::wishedSize() const {
     const double scale = look().textScale;
     const double most = std::min(420 * scale, look().window.width() - 32) - beside;
     const double line = std::ceil(textWidth(text_, style(), scale)) + 1;
-    const double width = line > most ? balancedWidth(text_, style(), most, scale) : line;
+    const double width = balancedWidth(text_, style(), std::min(most, line), scale);
     const double height = std::max(36.0, textHeight(text_, style(), width, lines(), scale));
     return {beside + width + 2 * halo, height + 20 + 2 * halo};
 }
