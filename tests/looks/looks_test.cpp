@@ -90,7 +90,7 @@ class Looks : public Year {
             if (isFirst && (isDialogOpen() || next->isView || isOtherSide(before)))
                 look(place + u'~' + next->key);
             // The first payment asks where the till stands.
-            if (auto* yes = window_->findChild<Control*>(u"confirm-shop-yes"_s)) {
+            if (auto* yes = window_->findChild<Control*>(u"confirm-shop-yes"_s); yes && yes->isVisible()) {
                 Spot{yes, -1}.press();
                 rest();
                 look(place + u'~' + next->key + u"-confirmed"_s);

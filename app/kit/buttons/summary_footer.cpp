@@ -57,7 +57,7 @@ QSizeF PanelPrimaryAction::wishedSize() const {
     const double reason = std::ceil(textWidth(blockedReason(), reasonStyle, scale)) + 2;
     const double width = std::max(contentWidth(), std::min(reason, longestReason));
     double lines = lineHeight(labelStyle({}), scale);
-    if (reason > 2) lines += textHeight(blockedReason(), reasonStyle, width + 24, 2, scale);
+    if (reason > 2) lines += textHeight(blockedReason(), reasonStyle, width + 24, 3, scale);
     return {48 + width, std::max(64.0, lines + 20)};
 }
 
@@ -71,8 +71,9 @@ void PanelPrimaryAction::paint(Canvas& canvas, QRectF box) {
     const double line = canvas.height(labelStyle(ink));
     const double room = box.width() - 24;
     const double below = canvas.height(reasonStyle);
-    const bool isLong = canvas.width(blockedReason(), reasonStyle) > room && line + 2 * below < box.height();
-    const double reason = !hasReason ? 0 : isLong ? 2 * below : below;
+    int lines = int(wrappedText(blockedReason(), reasonStyle, room, 0, canvas.look.textScale).size());
+    if (line + lines * below > box.height()) lines = 1;
+    const double reason = hasReason ? lines * below : 0;
     const double scale = std::min(1.0, room / contentWidth());
     const double hint = showsHint() ? 8 + canvas.width(hint_, reasonStyle) : 0;
     const double label = canvas.width(label_, labelStyle(ink));
@@ -92,7 +93,7 @@ void PanelPrimaryAction::paint(Canvas& canvas, QRectF box) {
     if (!hasReason) return;
     canvas.text({box.left() + 12, box.center().y() + line / 2 - reason / 2, room, reason}, blockedReason(),
                 withColour(reasonStyle, withOpacity(theme.accentDeep, 0.9)),
-                {.alignment = Qt::AlignCenter, .lines = isLong ? 2 : 1, .fit = TextFit::shrink});
+                {.alignment = Qt::AlignCenter, .lines = lines, .fit = TextFit::shrink});
 }
 
 PanelSummaryFooter::PanelSummaryFooter(PanelPrimaryAction* action, QWidget* parent)
