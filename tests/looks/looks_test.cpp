@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <QDir>
 #include <QRegularExpression>
 #include <QTest>
 
@@ -14,7 +13,7 @@
 #include "app/shell/ui/till_pages.h"
 #include "app/shell/ui/till_window.h"
 #include "tests/business/year.h"
-#include "tests/looks/judge.h"
+#include "tests/looks/album.h"
 #include "tests/support/print.h"
 
 namespace zeq {
@@ -23,7 +22,7 @@ namespace {
 /// The window of a till that has been at work for a day, for somebody who looks at everything in it.
 class Looks : public Year {
   public:
-    explicit Looks(QSize shape, double textScale) : Year(7), shape_(shape), textScale_(textScale) {
+    explicit Looks(const Shape& shape) : Year(7), textScale_(shape.textScale), album_(shape, theme_) {
         setMotionPreferences({.animationsDisabled = true});
         liveDay(60min);
         open();
@@ -36,8 +35,8 @@ class Looks : public Year {
         till_->database().run("UPDATE mirror_branches SET sales_channels = ?",
                               uR"(["register","table","counter","booking"])"_s);
         window_ = std::make_unique<TillWindow>(till_->till(), theme_, preferences_);
-        preferences_.set({textScale, true});
-        window_->resize(shape);
+        preferences_.set({shape.textScale, true});
+        window_->resize(shape.size);
         window_->show();
         window_->activateWindow();
         rest();
@@ -51,7 +50,7 @@ class Looks : public Year {
             const MenuPage* entry = menuPage(page->id);
             if (entry && entry->mode != PageMode::onlyCounter) lookAtPlace(page->id);
         }
-        if (!qEnvironmentVariableIsSet("ZEQ_PLACE")) EXPECT_GT(places_, 40);
+        if (wanted_.isEmpty()) EXPECT_GT(places_, 40);
     }
 
   private:
@@ -75,8 +74,7 @@ class Looks : public Year {
 
     /// The place itself, and what each kind of its buttons opens.
     void lookAtPlace(const QString& place) {
-        static const QString wanted = qEnvironmentVariable("ZEQ_PLACE");
-        if (!wanted.isEmpty() && place != wanted) return;
+        if (!wanted_.isEmpty() && place != wanted_) return;
         go(place);
         if (this->place() != place) return;
         ++places_;
@@ -89,12 +87,6 @@ class Looks : public Year {
             const bool isFirst = done.insert(kindOf(next->key)).second;
             if (isFirst && (isDialogOpen() || next->isView || isOtherSide(before)))
                 look(place + u'~' + next->key);
-            // The first payment asks where the till stands.
-            if (auto* yes = window_->findChild<Control*>(u"confirm-shop-yes"_s); yes && yes->isVisible()) {
-                Spot{yes, -1}.press();
-                rest();
-                look(place + u'~' + next->key + u"-confirmed"_s);
-            }
             for (int tries = 0; isDialogOpen() && tries < 6; ++tries) {
                 QWidget* focus = window_->focusWidget();
                 QTest::keyClick(focus ? focus : window_.get(), Qt::Key_Escape);
@@ -119,19 +111,19 @@ class Looks : public Year {
         return key.remove(number);
     }
     /// First all that stands on this side of the page, what takes something away at the end; then the other
-    /// sides, as long as something new stands there.
+    /// sides, and each once more when all were seen: what was pressed meanwhile may have led away from one.
     std::optional<Press> nextPress(const std::set<QString>& done, std::set<QString>& seenThrough) {
         static const QRegularExpression barred(
             u"^menu-|^breadcrumb|^header|posapi-status|sync-status|update|lock|open-office"_s);
         static const QRegularExpression taking(u"clear|remove|cancel|hold|void|close"_s);
         std::optional<Press> last, side, again;
         for (const Press& press : presses()) {
-            const QString kind = kindOf(press.key);
-            if (kind.isEmpty() || press.key.contains(barred)) continue;
+            const bool isDone = done.contains(kindOf(press.key));
+            if (kindOf(press.key).isEmpty() || press.key.contains(barred)) continue;
             if (press.isView) {
-                std::optional<Press>& view = done.contains(kind) ? again : side;
+                std::optional<Press>& view = isDone ? again : side;
                 if (!view && !seenThrough.contains(press.key)) view = press;
-            } else if (!done.contains(kind)) {
+            } else if (!isDone) {
                 if (!press.key.contains(taking)) return press;
                 if (!last) last = press;
             }
@@ -168,54 +160,27 @@ class Looks : public Year {
         return all;
     }
 
-    void look(QString name) {
-        for (const QString& fault : judge_.look(*window_))
-            ADD_FAILURE() << name.toStdString() << ": " << fault.toStdString();
-        const QString folder = qEnvironmentVariable("ZEQ_PICTURES");
-        if (folder.isEmpty()) return;
-        QDir().mkpath(folder);
-        for (const auto& [mode, colour] :
-             {std::pair(ThemeModeChoice::dark, u"dark"_s), {ThemeModeChoice::light, u"light"_s}}) {
-            theme_.choose(mode);
-            zeq::settle();
-            window_->grab().save(u"%1/%2-%3-%4%5.png"_s.arg(folder, name.replace(u'/', u'_'), colour,
-                                                            QString::number(shape_.width()),
-                                                            textScale_ > 1 ? u"-large"_s : QString()));
-        }
-    }
+    void look(const QString& name) { album_.look(name, *window_); }
 
-    QSize shape_;
+    /// Empty: all.
+    const QString wanted_ = qEnvironmentVariable("ZEQ_PLACE");
     double textScale_;
     int places_ = 0;
     PlayedTill* till_;
     Theme theme_;
     Observable<DisplayPreferences> preferences_;
     std::unique_ptr<TillWindow> window_;
-    Judge judge_;
-};
-
-struct Shape {
-    QSize size;
-    double textScale;
+    Album album_;
 };
 
 class Look : public testing::TestWithParam<Shape> {};
 
 TEST_P(Look, EverythingCanBeRead) {
-    Looks(GetParam().size, GetParam().textScale).lookAtEverything();
+    Looks(GetParam()).lookAtEverything();
 }
 
-/// The shapes that have shown most faults; with pictures, all of them.
-std::vector<Shape> shapes() {
-    std::vector<Shape> shapes{{{1366, 768}, 1}, {{1024, 768}, 1.5}, {{600, 960}, 1.5}};
-    if (qEnvironmentVariableIsSet("ZEQ_PICTURES"))
-        shapes.insert(shapes.end(), {{{1366, 768}, 1.5}, {{1024, 768}, 1}, {{600, 960}, 1}});
-    return shapes;
-}
-
-INSTANTIATE_TEST_SUITE_P(, Look, testing::ValuesIn(shapes()), [](const auto& shape) {
-    return std::to_string(shape.param.size.width()) + (shape.param.textScale > 1 ? "Large" : "");
-});
+INSTANTIATE_TEST_SUITE_P(, Look, testing::ValuesIn(shapesToLookAt()),
+                         [](const auto& shape) { return nameOf(shape.param); });
 
 }  // namespace
 }  // namespace zeq

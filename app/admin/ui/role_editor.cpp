@@ -68,8 +68,8 @@ class RoleEditor : public FormOf<Role> {
         noMenu_ = new Label(
             {}, {.weight = TextWeight::bold, .colour = [](const AppTheme& theme) { return theme.error; }});
         noMenu_->setObjectName(noMenuField);
-        section->add(noMenu_);
         setShown(noMenu_, false);
+        section->add(noMenu_);
         for (const RoleMenu& menu : desk_.menus) {
             auto* card = new KitCard(KitCardSize::small, u"role-block-"_s + menu.id);
             auto* lines = column(card);
@@ -141,9 +141,9 @@ class RoleEditor : public FormOf<Role> {
 
     void problemChanged(const std::optional<Refusal>& problem) override {
         if (!noMenu_) return;
-        const bool isHere = problem && problem->field == noMenuField;
-        noMenu_->setText(isHere ? problem->text : QString());
-        setShown(noMenu_, isHere);
+        const bool isShown = problem && problem->field == noMenuField;
+        noMenu_->setText(isShown ? problem->text : QString());
+        setShown(noMenu_, isShown);
     }
     // Also a known role's window closes: its list shows what it opens now.
     void saved() override { closeWindow(); }

@@ -10,8 +10,8 @@ namespace {
 
 constexpr double rowGap = 56;
 constexpr double aboveGap = 24;
-/// On one line.
-constexpr double longestReason = 280;
+/// Longer reasons go on below.
+constexpr double widestReason = 280;
 const TextStyle labelStyle{14, TextWeight::strong, {}, 1.3};
 const TextStyle reasonStyle{13, TextWeight::strong, {}, 1.3};
 
@@ -55,10 +55,14 @@ double PanelPrimaryAction::contentWidth() const {
 QSizeF PanelPrimaryAction::wishedSize() const {
     const double scale = look().textScale;
     const double reason = std::ceil(textWidth(blockedReason(), reasonStyle, scale)) + 2;
-    const double width = std::max(contentWidth(), std::min(reason, longestReason));
-    double lines = lineHeight(labelStyle({}), scale);
-    if (reason > 2) lines += textHeight(blockedReason(), reasonStyle, width + 24, 3, scale);
+    const double width = std::max(contentWidth(), std::min(reason, widestReason));
+    const double lines = lineHeight(labelStyle({}), scale) + reasonHeight(width);
     return {48 + width, std::max(64.0, lines + 20)};
+}
+
+double PanelPrimaryAction::reasonHeight(double width) const {
+    return blockedReason().isEmpty() ? 0
+                                     : textHeight(blockedReason(), reasonStyle, width, 0, look().textScale);
 }
 
 void PanelPrimaryAction::paint(Canvas& canvas, QRectF box) {
@@ -67,13 +71,9 @@ void PanelPrimaryAction::paint(Canvas& canvas, QRectF box) {
     if (hover() > 0) canvas.fill(box, radius(), withOpacity(theme.accentDeep, 0.08 * hover()));
     // White stays white in the dark theme too: its own deep accent is made for this ground.
     const QColor ink = withOpacity(theme.accentDeep, canAct() ? 1 : 0.6);
-    const bool hasReason = !blockedReason().isEmpty();
     const double line = canvas.height(labelStyle(ink));
     const double room = box.width() - 24;
-    const double below = canvas.height(reasonStyle);
-    int lines = int(wrappedText(blockedReason(), reasonStyle, room, 0, canvas.look.textScale).size());
-    if (line + lines * below > box.height()) lines = 1;
-    const double reason = hasReason ? lines * below : 0;
+    const double reason = reasonHeight(room);
     const double scale = std::min(1.0, room / contentWidth());
     const double hint = showsHint() ? 8 + canvas.width(hint_, reasonStyle) : 0;
     const double label = canvas.width(label_, labelStyle(ink));
@@ -90,10 +90,10 @@ void PanelPrimaryAction::paint(Canvas& canvas, QRectF box) {
                     withColour(reasonStyle, withOpacity(theme.accentDeep, 0.72)), {.fit = TextFit::overflow});
     }
     painter.restore();
-    if (!hasReason) return;
+    if (reason == 0) return;
     canvas.text({box.left() + 12, box.center().y() + line / 2 - reason / 2, room, reason}, blockedReason(),
                 withColour(reasonStyle, withOpacity(theme.accentDeep, 0.9)),
-                {.alignment = Qt::AlignCenter, .lines = lines, .fit = TextFit::shrink});
+                {.alignment = Qt::AlignCenter, .lines = 0});
 }
 
 PanelSummaryFooter::PanelSummaryFooter(PanelPrimaryAction* action, QWidget* parent)
