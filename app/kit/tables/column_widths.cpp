@@ -11,7 +11,8 @@ namespace {
 constexpr double badgeSides = 18;
 constexpr double indentWidth = 24;
 constexpr double cellSides = 26;
-/// Of the first column, where there is no room to spare; in units that grow with the texts if others can give.
+/// Of the first column, where there is no room to spare; in units that grow with the texts if others can
+/// give.
 constexpr double longestName = 240;
 /// Of longer lists an even choice is measured, and the largest and smallest of their numbers.
 constexpr int mostMeasuredRows = 2'000;
@@ -219,7 +220,8 @@ void ColumnWidths::layOut(TableModel& model, double room) {
     squeeze(model.widths, least, needed(model.widths) + TableModel::cellSpace - room);
     model.widths.back() += TableModel::cellSpace;
     model.width = needed(model.widths);
-    if (model.width >= room) return;
+    // Less than a pixel is no reason to scroll.
+    if (model.width >= room + 1) return;
     spread(model, room - model.width);
     model.width = room;
 }

@@ -22,8 +22,7 @@ TicketHead::TicketHead(const Host& host, QWidget* parent)
     });
     auto* texts = column();
     texts
-        ->add(new Label(u"Дараагийн дугаар"_s, {.size = 13, .colour = &SurfaceTheme::inkMuted},
-                        {.fit = TextFit::shrink}))
+        ->add(new Label(u"Дараагийн дугаар"_s, {.size = 13, .colour = &SurfaceTheme::inkMuted}, {.lines = 2}))
         .add(number_);
     row(this)->insets(16, 10).gap(12).add(texts, 1).add(dining_, 0, Qt::AlignVCenter);
     // It is large already: what larger texts need is left to the order below.
