@@ -57,7 +57,7 @@ TEST(DataTable, BecomesNarrowBelow560) {
     for (const auto& [width, isWide] : {std::pair(560, true), {559, false}, {560, false}, {600, true}}) {
         window.stage.resize(width, 500);
         settle();
-        EXPECT_EQ(window.spot(u"items-head-name"_s).has_value(), isWide) << width;
+        EXPECT_EQ(bool(window.spot(u"items-head-name"_s)), isWide) << width;
     }
 }
 
