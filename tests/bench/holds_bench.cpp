@@ -7,13 +7,15 @@
 namespace zeq::bench {
 namespace {
 
-/// A till on whose selling page somebody scans goods without a rest, whatever else goes on.
+/// A till whose selling page shows all goods, and on which somebody scans without a rest, whatever else goes
+/// on.
 class BusyTill : public Market {
   public:
     BusyTill() {
         reopen();
         signInOwner();
         till->drawer().openDay(Tugriks(50'000));
+        till->settings().setRegisterItemsHidden(false);
         till->host().write(OpenMenuChange{{}, u"sell"_s});
         settle();
         QObject::connect(&scanner_, &QTimer::timeout, &scanner_, [this] { scan(); });
