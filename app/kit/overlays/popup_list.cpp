@@ -10,8 +10,8 @@ namespace {
 
 constexpr double edge = 6;
 constexpr double iconRoom = 30;
-/// For the check mark of a row that is chosen, and its heavier letters.
-constexpr double checkRoom = 34;
+/// For the check mark of a row that is chosen.
+constexpr double checkRoom = 26;
 
 TextStyle noteStyle(const Look& look) {
     return {13, TextWeight::strong, look.surface().inkMuted, 1.35, 0, true};
