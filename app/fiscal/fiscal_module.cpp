@@ -1,6 +1,7 @@
 #include "app/fiscal/fiscal_module.h"
 
 #include "app/admin/branch.h"
+#include "app/catalog/catalog.h"
 #include "app/checkout/checkout_texts.h"
 #include "app/core/text.h"
 #include "app/fiscal/filing_checks.h"
@@ -22,7 +23,9 @@ FiscalModule::FiscalModule(Database& database, Host& host, ModuleApiClient api, 
       unanswered_(database, [this](Database&) { return filings_.unanswered(); }),
       filingChanges_(database, tableSet("fiscal_filings")),
       merchantChanges_(database, tableSet("mirror_branches")),
-      itemsForSale_(database, readItemsForSale),
+      itemsForSale_(
+          database,
+          [this](Database& from) { return readItemsForSale(from, *host_.answer(CatalogProductsQuery{})); }),
       returns_(database, host, filer_, service_, filings_, changes_, lastReturn_),
       reference_(api_),
       status_(

@@ -1,18 +1,13 @@
 #include <QFile>
 #include <algorithm>
 
-#include "app/kit/motion/motion.h"
 #include "app/shell/shell_messages.h"
-#include "app/shell/ui/till_pages.h"
-#include "app/shell/ui/till_window.h"
 #include "tests/bench/bench.h"
+#include "tests/bench/market.h"
 #include "tests/bench/past.h"
-#include "tests/checkout/joined_till.h"
 
 namespace zeq::bench {
 namespace {
-
-constexpr int products = 50'000;
 
 double megabytes() {
     QFile status(u"/proc/self/statm"_s);
@@ -23,19 +18,10 @@ double megabytes() {
 /// What somebody at the till waits for, each with its milliseconds.
 using Figures = std::vector<std::pair<QString, double>>;
 
-/// A market's till with its window, beside a server and a tax service.
-class Market : public JoinedTill {
+/// A market, measured at any age.
+class AgeingMarket : public Market {
   public:
-    Market() {
-        setMotionPreferences({.animationsDisabled = true});
-        SetUp();
-        fillCatalogue();
-        taxService.lotteries = 1'000'000;
-    }
-    ~Market() override { window_.reset(); }
-
-    void TestBody() override {}
-    void addPages() override { addTillPages(*till, theme_, preferences_); }
+    AgeingMarket() { fillCatalogue(); }
 
     void live(int sales) {
         sell();
@@ -61,16 +47,10 @@ class Market : public JoinedTill {
     }
 
   private:
-    void reopen() {
-        window_.reset();
-        openTill();
-        openWindow();
-    }
-
     Figures measureOnce() {
         Figures figures;
         figures.emplace_back(u"start, to the first frame"_s, 1000 * secondsOf([&] { reopen(); }));
-        signIn();
+        signInOwner();
         figures.emplace_back(u"ten-line sale, filed"_s, medianSale());
         figures.emplace_back(u"memory after selling (MB)"_s, megabytes());
         for (const ModulePage* page : till->host().pages()) {
@@ -84,49 +64,6 @@ class Market : public JoinedTill {
         figures.emplace_back(u"memory after all pages (MB)"_s, megabytes());
         return figures;
     }
-
-    void fillCatalogue() {
-        Database& database = till->database();
-        const MirrorProductRow sample = database.first<MirrorProductRow>("WHERE name = 'Сүүтэй цай'").value();
-        database.transaction([&] {
-            for (int n = 0; n < products; ++n) {
-                MirrorProductRow row = sample;
-                row.id = u"018f0000-0000-7000-8000-%1"_s.arg(n, 12, 10, QChar(u'0'));
-                row.sku = u"S%1"_s.arg(n);
-                row.name = u"Бараа %1"_s.arg(n * 7919 % products);
-                database.put(row);
-            }
-        });
-    }
-    void openWindow() {
-        window_ = std::make_unique<TillWindow>(*till, theme_, preferences_);
-        window_->resize(1366, 768);
-        window_->show();
-        settle();
-    }
-    void signIn() {
-        until([&] { return !till->access().staffOffered()->empty(); });
-        PinSignIn& signIn = till->access().pinSignIn();
-        signIn.choosePinPerson(shop::sampleId(u"staff-owner"_s));
-        signIn.setPinDigits(u"1111"_s);
-        run(signIn.submitPinSignIn());
-        settle();
-    }
-    void sell() {
-        const auto& all = *till->host().answer(CatalogProductsQuery{});
-        for (int line = 0; line < 10; ++line) {
-            const QString id =
-                u"018f0000-0000-7000-8000-%1"_s.arg((++sold_ * 7919) % products, 12, 10, QChar(u'0'));
-            editOrder(order(), addProductToOrder, *all.find(id));
-        }
-        const SaleTotals totals = priceOrder(*order(), priceRules(till->host()));
-        const CompleteSaleCommand sale{
-            {}, *order(), totals, {.tenders = {tender(PaymentKind::cash, totals.due)}}};
-        const auto outcome = waitFor(till->host().carryOut(sale));
-        if (const auto* refusal = std::get_if<SaleRefusal>(&outcome))
-            report(u"refused: "_s + refusal->text, 0, {});
-        settle();
-    }
     double medianSale() {
         std::vector<double> sales;
         for (int round = 0; round < 15; ++round)
@@ -135,17 +72,13 @@ class Market : public JoinedTill {
         return sales[sales.size() / 2];
     }
 
-    Theme theme_;
-    Observable<DisplayPreferences> preferences_;
-    std::unique_ptr<TillWindow> window_;
-    int sold_ = 0;
     bool isCold_ = true;
 };
 
 void run() {
     const int past = qEnvironmentVariableIntValue("ZEQ_BENCH_SALES");
     const int sales = past > 0 ? past : 500'000;
-    Market market;
+    AgeingMarket market;
     const Figures young = market.measure();
     market.live(sales);
     const Figures old = market.measure();

@@ -52,11 +52,13 @@ DataTableView* table(int count, std::vector<ListColumn> of = columns()) {
 }  // namespace
 
 TEST(DataTable, BecomesNarrowBelow560) {
-    ShownStage window(table(5), {559, 500});
-    EXPECT_FALSE(window.spot(u"items-head-name"_s));
-    window.stage.resize(560, 500);
-    settle();
-    EXPECT_TRUE(window.spot(u"items-head-name"_s));
+    ShownStage window(table(5), {560, 500});
+    // Back again only where a page's bar that comes with the columns still leaves them their room.
+    for (const auto& [width, isWide] : {std::pair(560, true), {559, false}, {560, false}, {600, true}}) {
+        window.stage.resize(width, 500);
+        settle();
+        EXPECT_EQ(bool(window.spot(u"items-head-name"_s)), isWide) << width;
+    }
 }
 
 TEST(DataTable, BecomesNarrowInsteadOfScrollingInLittleRoom) {

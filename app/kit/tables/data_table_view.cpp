@@ -220,12 +220,13 @@ void DataTableView::arrange() {
     model.style.emplace(look);
     const int bar = scroll_->verticalScrollBar()->sizeHint().width();
     const double room = look.units(width() - bar);
-    model.isNarrow = forcedNarrow_.value_or(look.units(width()) < 560);
-    widths_.layOut(model, room);
-    if (model.width > room && !forcedNarrow_ && room < leastToScroll * model.style->scale) {
-        model.isNarrow = true;
-        widths_.layOut(model, room);
-    }
+    // Narrow rows may be lower, and the page's own bar goes: they don't turn back for its width.
+    const double spare = model.isNarrow ? look.units(bar) : 0;
+    model.isNarrow = forcedNarrow_.value_or(look.units(width()) < 560 + spare);
+    widths_.layOut(model, room - spare);
+    if (!forcedNarrow_ && room - spare < leastToScroll * model.style->scale)
+        model.isNarrow |= model.width > room - spare;
+    if (model.isNarrow || spare > 0) widths_.layOut(model, room);
     // Whole pixels, so that scrolled rows can be moved instead of painted again.
     model.rowHeight = look.units(look.px((model.isNarrow ? 72 : 56) * model.style->scale));
 
