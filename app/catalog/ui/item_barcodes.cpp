@@ -33,7 +33,11 @@ ItemBarcodes::Row* ItemBarcodes::makeRow(int place) {
     line->generate->whenPressed([this, place] { generate(place); });
     auto* taker = iconOnlyButton(u"item-barcode-remove-"_s + number, KitIconName::trash, u"Баркод устгах"_s);
     taker->whenPressed([this, place] { remove(place); });
-    row(line)->gap(8).add(line->code, 1).add(line->generate, 0, Qt::AlignTop).add(taker, 0, Qt::AlignTop);
+    row(line)
+        ->gap(8)
+        .add(line->code, 1)
+        .add(line->generate, 0, Qt::AlignVCenter)
+        .add(taker, 0, Qt::AlignVCenter);
     rows_->add(line);
     setShown(line, true);
     return line;

@@ -54,7 +54,8 @@ double CalendarPanel::widthIn(const Look& look) {
 }
 
 void CalendarPanel::resizeEvent(QResizeEvent*) {
-    keepNarrow(this, std::max(400.0, widthIn(lookOf(this))));
+    const Look& look = lookOf(this);
+    keepNarrow(this, std::max(400 * std::min(look.textScale, 1.4), widthIn(look)));
 }
 
 QLayout* CalendarPanel::head() {

@@ -180,7 +180,8 @@ double rowWidth(const Look& look, const RowStyle& style, const RowContent& conte
     const double around =
         startWidth(look, style, content) + rowEndWidth(look, style, content, {}) + trailing + 1;
     const auto widest = [&](auto measure) {
-        return std::max(measure(content.title, titleStyle(style), look.textScale),
+        // It may be chosen later, and has heavier letters then.
+        return std::max(measure(content.title, titleStyle(style, true), look.textScale),
                         std::min(360.0, measure(content.subtitle, subtitleStyle(style), look.textScale)));
     };
     // Estimates are a little off. With some room to spare, thousands of rows of much the same length are
