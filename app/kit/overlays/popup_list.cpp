@@ -44,7 +44,7 @@ PopupList::PopupList(const QString& key, QWidget* parent) : PartsControl(key, pa
 
 void PopupList::setRows(std::vector<PopupRow> rows) {
     rows_ = std::move(rows);
-    measured_ = {};
+    measured_.clear();
     setCurrentPart(-1);
     for (int i = 0; i < partCount() && currentPart() < 0; ++i) {
         if (rows_[static_cast<size_t>(i)].checked) setCurrentPart(i);
@@ -73,15 +73,18 @@ void PopupList::moveCurrent(int step) {
 }
 
 const std::vector<double>& PopupList::tops(double width) const {
-    if (measured_.width == width) return measured_.tops;
-    measured_ = {width, {edge}};
+    // A layout asks for several widths in turn, with and without a scroll bar.
+    if (measured_.size() > 8) measured_.clear();
+    const auto [known, isNew] = measured_.try_emplace(width, 1, edge);
+    std::vector<double>& tops = known->second;
+    if (!isNew) return tops;
     for (const PopupRow& row : rows_) {
         const double room = width - 2 * edge - iconWidth(row);
         const double height =
             rowHeight(look(), rowStyles::choice, contentOf(row), room, noteRoom(look(), row));
-        measured_.tops.push_back(measured_.tops.back() + std::ceil(height));
+        tops.push_back(tops.back() + std::ceil(height));
     }
-    return measured_.tops;
+    return tops;
 }
 
 std::optional<double> PopupList::heightAt(double width) const {
@@ -131,7 +134,7 @@ QSizeF PopupList::wishedSize() const {
 }
 
 bool PopupList::event(QEvent* event) {
-    if (event->type() == lookChangeEvent()) measured_ = {};
+    if (event->type() == lookChangeEvent()) measured_.clear();
     return PartsControl::event(event);
 }
 

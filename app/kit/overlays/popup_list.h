@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <optional>
 
 #include "app/core/task.h"
@@ -57,11 +58,6 @@ class PopupList : public PartsControl {
     bool event(QEvent* event) override;
 
   private:
-    struct Measured {
-        double width = -1;
-        /// Where each row begins, and the end of the last.
-        std::vector<double> tops;
-    };
     const std::vector<double>& tops(double width) const;
     QRectF rowBox(int index) const;
     void paintRowAt(Canvas& canvas, int index) const;
@@ -69,7 +65,8 @@ class PopupList : public PartsControl {
     std::vector<PopupRow> rows_;
     std::function<void(int)> chosen_;
     bool led_ = false;
-    mutable Measured measured_;
+    /// Each row's upper edge and the last one's lower edge, by the list's width.
+    mutable std::map<double, std::vector<double>> measured_;
 };
 
 /// Opens the list at the anchor and waits for a choice: the row's index. For drop-downs and menus.
