@@ -72,7 +72,8 @@ class Replay {
 
 std::vector<Reservation> readReservations(Database& database) {
     std::vector<Reservation> reservations;
-    for (const auto& row : database.all<MirrorTableReservationRow>()) {
+    for (const auto& row :
+         database.all<MirrorTableReservationRow>("WHERE starts_at >= ?", startOfDay(today().addDays(-1)))) {
         reservations.push_back({row.id, row.tableId, row.guestName, row.phone, row.note, row.startsAt,
                                 int(row.partySize),
                                 fromWire<ReservationStatus>(row.state).value_or(ReservationStatus::booked)});
@@ -89,7 +90,7 @@ bool isKnownReservation(Database& database, const QString& id) {
     if (database.find<MirrorTableReservationRow>(id)) return true;
     Rows rows = database.query(
         "SELECT operation_id, state, payload, response FROM outbox_records "
-        "WHERE operation_type = 'reservation.book' AND registration = ? ORDER BY seq",
+        "WHERE operation_type = 'reservation.book' AND +registration = ? ORDER BY seq",
         readRegistrationId(database));
     while (rows.next()) {
         if (textIn(storedJson(rows.get<std::optional<QString>>(3)), "reservation_id") == id) return true;

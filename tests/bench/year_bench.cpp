@@ -1,6 +1,10 @@
 #include <QFile>
 #include <algorithm>
+#include <ctime>
 
+#include "app/codes/codes.h"
+#include "app/database/rows/fiscal.h"
+#include "app/fiscal/filing_checks.h"
 #include "app/kit/motion.h"
 #include "app/shell/shell_messages.h"
 #include "app/shell/ui/till_pages.h"
@@ -8,6 +12,7 @@
 #include "tests/bench/bench.h"
 #include "tests/bench/past.h"
 #include "tests/checkout/joined_till.h"
+#include "tests/support/scan.h"
 
 namespace zeq::bench {
 namespace {
@@ -20,6 +25,13 @@ double megabytes() {
     return status.readAll().split(' ').value(1).toDouble() * 4096 / 1e6;
 }
 
+/// The processor's milliseconds: what else runs on this PC says nothing about the till.
+double workOf(const std::function<void()>& work) {
+    const std::clock_t before = std::clock();
+    work();
+    return 1000.0 * double(std::clock() - before) / CLOCKS_PER_SEC;
+}
+
 /// What somebody at the till waits for, each with its milliseconds.
 using Figures = std::vector<std::pair<QString, double>>;
 
@@ -29,6 +41,10 @@ class Market : public JoinedTill {
     Market() {
         setMotionPreferences({.animationsDisabled = true});
         SetUp();
+        for (const Product& product : *till->host().answer(CatalogProductsQuery{})) {
+            if (!product.barcodes.isEmpty() && linesWithStamps(till->host(), {{.product = product}}).empty())
+                goods_.push_back(product);
+        }
         fillCatalogue();
         taxService.lotteries = 1'000'000;
     }
@@ -38,10 +54,13 @@ class Market : public JoinedTill {
     void addPages() override { addTillPages(*till, theme_, preferences_); }
 
     void live(int sales) {
+        openDay();
         sell();
+        closeDay();
         fillPast(till->database(), sales);
-        // Nothing of it belongs to today.
-        till->drawer().openDay(Tugriks(50'000));
+        // Nothing of it belongs to the next day.
+        openDay();
+        closeDay();
         // The first start after it notes what it has gone through, and adds it up.
         reopen();
         waitFor(till->reports().sums().addUp());
@@ -69,22 +88,31 @@ class Market : public JoinedTill {
 
     Figures measureOnce() {
         Figures figures;
-        figures.emplace_back(u"start, to the first frame"_s, 1000 * secondsOf([&] { reopen(); }));
+        const auto note = [&](const QString& what, const std::function<void()>& work) {
+            figures.emplace_back(what, workOf(work));
+        };
+        note(u"start, to the first frame"_s, [this] { reopen(); });
         signIn();
-        figures.emplace_back(u"ten-line sale, filed"_s, medianSale());
+        note(u"the day opened"_s, [this] { openDay(); });
+        note(u"the first ten-line sale"_s, [this] { sell(); });
+        // The first of the sales behind it takes these lines along.
+        figures.emplace_back(u"scan to priced line"_s, median([this] { scan(); }));
+        figures.emplace_back(u"ten-line sale, filed"_s, median([this] { sell(); }));
         figures.emplace_back(u"memory after selling (MB)"_s, megabytes());
         for (const ModulePage* page : till->host().pages()) {
             if (!menuPage(page->id)) continue;
-            figures.emplace_back(page->id, 1000 * secondsOf([&] {
-                                               till->host().write(OpenMenuChange{{}, page->id});
-                                               settle();
-                                           }));
+            note(page->id, [&] {
+                till->host().write(OpenMenuChange{{}, page->id});
+                settle();
+            });
         }
-        figures.emplace_back(u"ten-line sale after all pages"_s, medianSale());
+        figures.emplace_back(u"ten-line sale after all pages"_s, median([this] { sell(); }));
+        note(u"the day closed"_s, [this] { closeDay(); });
         figures.emplace_back(u"memory after all pages (MB)"_s, megabytes());
         return figures;
     }
 
+    /// Beside the goods that the server knows, too: those are sold.
     void fillCatalogue() {
         Database& database = till->database();
         const MirrorProductRow sample = database.first<MirrorProductRow>("WHERE name = 'Сүүтэй цай'").value();
@@ -95,6 +123,10 @@ class Market : public JoinedTill {
                 row.sku = u"S%1"_s.arg(n);
                 row.name = u"Бараа %1"_s.arg(n * 7919 % products);
                 database.put(row);
+                const QString code = withCheckDigit(u"290000%1"_s.arg(n, 6, 10, QChar(u'0')));
+                database.put(MirrorBarcodeRow{.id = row.id, .productId = row.id, .code = code});
+                // The server was asked long ago.
+                database.put(FiscalBarcodeCodeRow{.barcode = code, .checkedAt = now()});
             }
         });
     }
@@ -112,13 +144,21 @@ class Market : public JoinedTill {
         run(signIn.submitPinSignIn());
         settle();
     }
+    void openDay() {
+        till->drawer().openDay(Tugriks(50'000));
+        settle();
+    }
+    void closeDay() {
+        DrawerModule& drawer = till->drawer();
+        if (const auto refusal = drawer.closeDay(drawer.closeOf(drawer.closeForm())))
+            report(u"refused: "_s + refusal->text, 0, {});
+        settle();
+    }
+    const Product& nextProduct() { return goods_[size_t(++sold_) % goods_.size()]; }
+    void scan() { scanInto(window_.get(), nextProduct().barcodes.front()); }
     void sell() {
-        const auto& all = *till->host().answer(CatalogProductsQuery{});
-        for (int line = 0; line < 10; ++line) {
-            const QString id =
-                u"018f0000-0000-7000-8000-%1"_s.arg((++sold_ * 7919) % products, 12, 10, QChar(u'0'));
-            editOrder(order(), addProductToOrder, *all.find(id));
-        }
+        for (int line = 0; line < 10; ++line)
+            editOrder(order(), addProductToOrder, nextProduct());
         const SaleTotals totals = priceOrder(*order(), priceRules(till->host()));
         const CompleteSaleCommand sale{
             {}, *order(), totals, {.tenders = {tender(PaymentKind::cash, totals.due)}}};
@@ -127,17 +167,18 @@ class Market : public JoinedTill {
             report(u"refused: "_s + refusal->text, 0, {});
         settle();
     }
-    double medianSale() {
-        std::vector<double> sales;
+    static double median(const std::function<void()>& work) {
+        std::vector<double> rounds;
         for (int round = 0; round < 15; ++round)
-            sales.push_back(1000 * secondsOf([&] { sell(); }));
-        std::ranges::sort(sales);
-        return sales[sales.size() / 2];
+            rounds.push_back(workOf(work));
+        std::ranges::sort(rounds);
+        return rounds[rounds.size() / 2];
     }
 
     Theme theme_;
     Observable<DisplayPreferences> preferences_;
     std::unique_ptr<TillWindow> window_;
+    std::vector<Product> goods_;
     int sold_ = 0;
     bool isCold_ = true;
 };
