@@ -4,7 +4,7 @@
 #include "app/core/error.h"
 #include "app/core/literals.h"
 #include "app/database/error_reports.h"
-#include "app/kit/fonts.h"
+#include "app/kit/look/fonts.h"
 #include "app/shell/startup.h"
 #include "app/shell/ui/refusal_screen.h"
 #include "platform/console.h"
@@ -38,8 +38,11 @@ int refuse(const QString& message, const QByteArray& report = "refused") {
     QApplication::setQuitOnLastWindowClosed(true);
     writeError(message);
     Theme theme(ThemeModeChoice::system);
-    theme.setPlatformDark(Desktop().look()->isDark);
+    const Desktop desktop;
+    const auto followDesktop = [&] { theme.setPlatformDark(desktop.look()->isDark); };
+    followDesktop();
     Stage stage(theme);
+    desktop.look().watch(&stage, followDesktop);
     stage.setWindowTitle(u"ZEQ POS · Касс"_s);
     stage.setContent(refusalScreen(message));
     stage.resize(900, 600);

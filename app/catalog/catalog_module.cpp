@@ -56,8 +56,9 @@ QuickAddError quickAddErrorOf(ItemValidationError error) {
 
 }  // namespace
 
-CatalogModule::CatalogModule(Database& database, ModuleApiClient api)
+CatalogModule::CatalogModule(Database& database, const Host& host, ModuleApiClient api)
     : database_(database),
+      host_(host),
       api_(api),
       states_(database),
       productWriter_(database, api),
@@ -79,7 +80,7 @@ std::variant<Product, ItemValidationError> CatalogModule::saveItem(const ItemDra
         return database_.transaction([&] {
             if (!product->categoryId && !draft.newCategoryName.trimmed().isEmpty())
                 product->categoryId = findOrCreateTopCategory(draft.newCategoryName);
-            return productWriter_.save(*product, draft.id.isEmpty() ? libraryCode(*product) : QString());
+            return products().save(*product, draft.id.isEmpty() ? libraryCode(*product) : QString());
         });
     } catch (const ItemNotStorable&) {
         return ItemValidationError::taxesNotStorable;
@@ -144,27 +145,28 @@ std::optional<Refusal> CatalogModule::saveTag(Tag tag) {
         if (other.id != tag.id && other.name.compare(tag.name, Qt::CaseInsensitive) == 0)
             return Refusal{u"Ийм нэртэй шошго бүртгэлтэй байна."_s, u"tag-name"_s};
     }
-    writer_.save(std::move(tag));
+    writer().save(std::move(tag));
     return {};
 }
 
 void CatalogModule::addBarcodes(const std::vector<std::pair<QString, QString>>& productsAndCodes) {
     database_.transaction([&] {
         for (const auto& [product, code] : productsAndCodes)
-            productWriter_.addBarcode(product, code);
+            products().addBarcode(product, code);
     });
 }
 
 int CatalogModule::changeItems(const QSet<QString>& ids, const ItemChange& change) {
-    const ProductList products = *states_.products;
+    const ProductList all = *states_.products;
+    ProductWriter& writer = products();
     int saved = 0;
     database_.transaction([&] {
-        for (const Product& stored : products) {
+        for (const Product& stored : all) {
             if (!ids.contains(stored.id)) continue;
             Product product = stored;
             change.apply(product);
             try {
-                productWriter_.save(product);
+                writer.save(product);
                 ++saved;
             } catch (const Failure&) {
                 reportFailure(std::current_exception(), u"change "_s + product.id);
@@ -248,12 +250,12 @@ std::vector<TillModule> CatalogModule::modules() {
         writes<UpdateProductCostsChange>([this](auto& change) { return updateCosts(change.costs); }),
         writes<ClearProductSupplierChange>([this](auto& change) { clearSupplier(change.supplierId); }),
         carriesOutAtOnce<SetProductClassificationCommand>([this](auto& command) {
-            productWriter_.setClassification(
+            products().setClassification(
                 command.productId,
                 {command.classificationCode, command.taxProductCode, command.exciseStampRequired});
         }),
         carriesOutAtOnce<SetCategoryClassificationCommand>([this](auto& command) {
-            writer_.setCategoryClassification(command.categoryId, command.classificationCode);
+            writer().setCategoryClassification(command.categoryId, command.classificationCode);
         }),
     };
     TillModule tax{.id = u"tax"_s};

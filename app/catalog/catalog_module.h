@@ -14,6 +14,7 @@
 #include "app/catalog/product_library.h"
 #include "app/catalog/product_writer.h"
 #include "app/catalog/starter_sets.h"
+#include "app/server/staff_access.h"
 
 namespace zeq {
 
@@ -21,14 +22,16 @@ namespace zeq {
 /// through the host.
 class CatalogModule {
   public:
-    CatalogModule(Database& database, ModuleApiClient api);
+    CatalogModule(Database& database, const Host& host, ModuleApiClient api);
 
     const CatalogStates& states() const { return states_; }
-    ProductWriter& products() { return productWriter_; }
-    CatalogWriter& writer() { return writer_; }
-    CategoryEdits& categories() { return categoryEdits_; }
+    // For who may change the catalogue: the attempt of anybody else ends here.
+    ProductWriter& products() { return allowed(productWriter_); }
+    CatalogWriter& writer() { return allowed(writer_); }
+    CategoryEdits& categories() { return allowed(categoryEdits_); }
     ProductLibrary& library() { return library_; }
-    StarterSets& starterSets() { return starterSets_; }
+    const StarterSets& starterSets() const { return starterSets_; }
+    void addStarterSet(const QString& code) { allowed(starterSets_).apply(code); }
 
     /// Whether goods can be made of other goods here.
     bool keepsBundles() const;
@@ -53,6 +56,11 @@ class CatalogModule {
     std::vector<TillModule> modules();
 
   private:
+    template <class Writer>
+    Writer& allowed(Writer& writer) const {
+        requirePermission(host_, Permission::catalogWrite);
+        return writer;
+    }
     /// The classification code of a product that many shops sell; empty: the library doesn't know it.
     QString libraryCode(const Product& product);
     std::variant<Product, QuickAddError> quickAdd(const QuickAddProductCommand& command);
@@ -62,6 +70,7 @@ class CatalogModule {
     const Live<QSet<QString>>& pausedItemsOf(const QString& branchId);
 
     Database& database_;
+    const Host& host_;
     ModuleApiClient api_;
     CatalogStates states_;
     Observable<QString> newItemCode_;

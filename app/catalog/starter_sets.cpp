@@ -25,7 +25,7 @@ StarterSet setFrom(const Fields& fields) {
 
 }  // namespace
 
-Task<std::optional<std::vector<StarterSet>>> StarterSets::list() {
+Task<std::optional<std::vector<StarterSet>>> StarterSets::list() const {
     Json answer;
     try {
         answer = co_await api_.get(u"/v1/catalog/starter-sets"_s, ApiActor::owner);

@@ -31,7 +31,7 @@ class StarterSets {
     explicit StarterSets(ModuleApiClient api) : api_(std::move(api)) {}
 
     /// None: the server can't be asked now.
-    Task<std::optional<std::vector<StarterSet>>> list();
+    Task<std::optional<std::vector<StarterSet>>> list() const;
     /// The server adds those that the shop lacks, as soon as it hears of it.
     void apply(const QString& code);
 

@@ -3,16 +3,13 @@
 #include <algorithm>
 
 #include "app/checkout/fiscal_receipt.h"
-#include "app/core/error.h"
 #include "app/core/literals.h"
+#include "app/database/unread_lists.h"
 
 namespace zeq {
 
 const FiscalTerminalSettings& filingRules(const Host& host) {
-    const auto& settings = host.answer(FiscalTerminalSettingsQuery{});
-    if (!settings.error().isEmpty())
-        throw Failure(FailureKind::database, u"read the e-receipt settings"_s, settings.error());
-    return *settings;
+    return valueForRule(host.answer(FiscalTerminalSettingsQuery{}));
 }
 
 std::optional<FilingSkipReason> filingSkipReason(const LocalReceipt& receipt,

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "app/admin/branch.h"
 #include "app/catalog/catalog.h"
 #include "app/checkout/checkout_texts.h"
 #include "app/core/text.h"
+#include "app/database/unread_lists.h"
 #include "app/inventory/stock.h"
 #include "app/sale/order_line.h"
 
@@ -21,7 +23,8 @@ std::optional<QString> saleBlockCheck(const Host& host) {
 std::vector<StockShortage> stockShortagesCheck(const Host& host, const SaleOrder& order) {
     const auto place = saleStorageOfDevice(host);
     if (!place) return {};
-    if (host.answer(BranchPoliciesQuery{{}, place->branchId})->stockPolicy != StockPolicy::block) return {};
+    const BranchPolicies& policies = valueForRule(host.answer(BranchPoliciesQuery{{}, place->branchId}));
+    if (policies.stockPolicy != StockPolicy::block) return {};
     const auto wanted = sumQuantitiesByProduct(order.lines, host.answer(CatalogProductsQuery{}).value());
     StockOfItemsQuery query{{}, place->storageId, {}};
     for (const ProductQuantity& entry : wanted)

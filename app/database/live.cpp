@@ -1,6 +1,6 @@
 #include "app/database/live.h"
 
-#include "app/core/error.h"
+#include "app/database/unread_lists.h"
 
 namespace zeq::detail {
 
@@ -49,6 +49,7 @@ void LiveBase::readAndTell() {
         }
     });
     changed |= error != error_;
+    if (error.isEmpty() != error_.isEmpty()) unreadLists().note(*this, !error.isEmpty());
     error_ = error;
     setEnd(readAt);
     // A database that can't be read is tried again at the next commit or need.

@@ -7,6 +7,7 @@
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/drawer.h"
+#include "app/database/unread_lists.h"
 #include "app/drawer/closed_day_summary.h"
 #include "app/drawer/drawer_totals.h"
 #include "app/printing/printing.h"
@@ -66,7 +67,7 @@ void DrawerModule::requireDayRight() const {
 
 void DrawerModule::openDay(Tugriks openingCash) {
     requireDayRight();
-    if (state_->openDay) return;
+    if (valueForRule(state_).openDay) return;
     const Instant time = now();
     const DrawerDay day{.id = newUuidV7(time),
                         .businessDate = businessDay(time),
@@ -79,7 +80,7 @@ void DrawerModule::openDay(Tugriks openingCash) {
 
 void DrawerModule::moveCash(Tugriks amount, DrawerMoveReason reason, const QString& note) {
     requireDayRight();
-    if (!state_->openDay || amount.isZero()) return;
+    if (!valueForRule(state_).openDay || amount.isZero()) return;
     const Instant time = now();
     storeDrawerMove(database_, {.id = newUuidV7(time),
                                 .dayId = state_->openDay->id,
@@ -91,7 +92,7 @@ void DrawerModule::moveCash(Tugriks amount, DrawerMoveReason reason, const QStri
 }
 
 std::optional<Refusal> DrawerModule::moveDeposit(const MoveDepositCashChange& change) {
-    if (!state_->openDay)
+    if (!valueForRule(state_).openDay)
         return Refusal{u"Өдөр нээгээгүй тул бэлэн урьдчилгаа авах, буцаах боломжгүй."_s, {}};
     storeDrawerMove(database_, {.id = change.id,
                                 .dayId = state_->openDay->id,
@@ -133,7 +134,8 @@ DrawerDayClose DrawerModule::closeOf(const DayCloseForm& form) const {
 
 std::optional<Refusal> DrawerModule::closeDay(const DrawerDayClose& close) {
     requireDayRight();
-    if (!state_->openDay || state_->openDay->id != close.day.id) return Refusal{u"Өдөр хаагдсан байна."_s};
+    if (!valueForRule(state_).openDay || state_->openDay->id != close.day.id)
+        return Refusal{u"Өдөр хаагдсан байна."_s};
     // A sale that is on its way has its cash in this count and its time in this day: it would stand in
     // neither.
     if (host_.answer(LastSaleState{})->isBeingPaid())

@@ -7,6 +7,7 @@
 #include "app/core/device_settings.h"
 #include "app/core/machine_facts.h"
 #include "app/core/text.h"
+#include "app/database/unread_lists.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/fiscal/service_texts.h"
 
@@ -89,11 +90,8 @@ std::optional<QString> fiscalLinesCheck(const Host& host, const std::vector<Orde
 
 int unansweredFilingsCount(const Host& host) {
     if (!tillFilesReceipts(host)) return 0;
-    const auto& unanswered = host.answer(UnansweredFilingsQuery{});
     // One of those that can't be read may be such a receipt.
-    if (!unanswered.error().isEmpty())
-        throw Failure(FailureKind::database, u"read the filings"_s, unanswered.error());
-    return unansweredSales(*unanswered);
+    return unansweredSales(valueForRule(host.answer(UnansweredFilingsQuery{})));
 }
 
 std::vector<OrderLine> linesWithStamps(const Host& host, const std::vector<OrderLine>& lines) {

@@ -6,6 +6,7 @@
 #include "app/catalog/catalog.h"
 #include "app/core/text.h"
 #include "app/database/outbox.h"
+#include "app/database/unread_lists.h"
 #include "app/inventory/document_numbers.h"
 #include "app/inventory/stock.h"
 #include "app/inventory/storage.h"
@@ -95,8 +96,8 @@ std::optional<Refusal> Transfers::check(const TransferDraft& draft, bool isLeavi
 std::optional<Refusal> Transfers::shortage(const TransferDraft& draft) const {
     const auto& storages = *host_.answer(StoragesQuery{});
     const auto source = std::ranges::find(storages, draft.fromStorageId, &Storage::id);
-    const BranchPoliciesQuery policies{{}, source->branchId};
-    if (host_.answer(policies)->stockPolicy != StockPolicy::block) return {};
+    const BranchPolicies& policies = valueForRule(host_.answer(BranchPoliciesQuery{{}, source->branchId}));
+    if (policies.stockPolicy != StockPolicy::block) return {};
     StockOfItemsQuery levels{{}, source->id, {}};
     for (const StockQuantityLine& line : draft.lines)
         levels.itemIds << line.productId;

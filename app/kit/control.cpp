@@ -2,9 +2,9 @@
 
 #include <QMouseEvent>
 
-#include "app/kit/accessible.h"
+#include "app/kit/input/accessible.h"
+#include "app/kit/overlays/tip.h"
 #include "app/kit/stage.h"
-#include "app/kit/tip.h"
 
 namespace zeq {
 

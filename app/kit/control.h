@@ -3,9 +3,9 @@
 #include <QAccessible>
 #include <QWidget>
 
-#include "app/kit/action.h"
-#include "app/kit/canvas.h"
-#include "app/kit/motion.h"
+#include "app/kit/input/action.h"
+#include "app/kit/look/canvas.h"
+#include "app/kit/motion/motion.h"
 
 namespace zeq {
 

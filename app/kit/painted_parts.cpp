@@ -2,7 +2,7 @@
 
 #include <QMouseEvent>
 
-#include "app/kit/tip.h"
+#include "app/kit/overlays/tip.h"
 
 namespace zeq {
 

@@ -6,10 +6,12 @@
 #include <QPointer>
 #include <cmath>
 
-#include "app/kit/focus_keeper.h"
-#include "app/kit/layer.h"
-#include "app/kit/presses.h"
-#include "app/kit/scans.h"
+#include "app/core/literals.h"
+#include "app/kit/input/action.h"
+#include "app/kit/input/focus_keeper.h"
+#include "app/kit/input/presses.h"
+#include "app/kit/input/scans.h"
+#include "app/kit/overlays/layer.h"
 
 namespace zeq {
 
@@ -181,7 +183,8 @@ void Stage::keyPressEvent(QKeyEvent* event) {
         if (!owner->isVisible() || !owner->isEnabled() || !layer().isReachable(owner)) continue;
         event->accept();
         // The call may bind and unbind keys.
-        if (const auto call = binding->call; !event->isAutoRepeat() || binding->repeats) call();
+        if (const auto call = binding->call; !event->isAutoRepeat() || binding->repeats)
+            attempt(owner, u"a key"_s, call);
         return;
     }
     if (layer().keyPressed(*event)) return event->accept();

@@ -6,8 +6,8 @@
 #include <memory>
 #include <optional>
 
-#include "app/kit/look.h"
-#include "app/kit/shadow.h"
+#include "app/kit/look/look.h"
+#include "app/kit/look/shadow.h"
 
 namespace zeq {
 

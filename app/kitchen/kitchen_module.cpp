@@ -66,6 +66,7 @@ TillModule KitchenModule::module() {
 }
 
 void KitchenModule::saveRoutes(const std::vector<KitchenRoute>& routes) {
+    requirePermission(host_, Permission::locationsWrite);
     saveKitchenRoutes(database_, api_, host_.answer(CurrentBranchQuery{})->id, routes);
 }
 

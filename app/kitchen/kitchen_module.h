@@ -16,7 +16,7 @@ class KitchenModule {
 
     /// Of the current branch.
     const Live<std::vector<KitchenRoute>>& routes() const { return routes_; }
-    /// In place of all of them. Throws `PersonRequired` when nobody is signed in.
+    /// In place of all of them.
     void saveRoutes(const std::vector<KitchenRoute>& routes);
 
   private:

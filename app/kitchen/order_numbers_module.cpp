@@ -132,6 +132,7 @@ bool OrderNumbersModule::saveNumbering(const QString& prefix, qint64 startNumber
     static const QRegularExpression letter(u"\\p{L}?"_s);
     const QString capital = prefix.trimmed().toUpper();
     if (!matchesWhole(letter, capital) || startNumber < 1 || startNumber > highestOrderNumber) return false;
+    requirePermission(host_, Permission::settingsWrite);
     database_.transaction([&] {
         LocalCounterNumberingRow row = readCounterNumbering(database_);
         row.prefix = capital;

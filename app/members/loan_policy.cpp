@@ -2,6 +2,7 @@
 
 #include "app/admin/audit_event.h"
 #include "app/core/text.h"
+#include "app/server/staff_access.h"
 
 namespace zeq {
 
@@ -46,6 +47,7 @@ Task<Done> LoanPolicyDesk::readNow() {
 }
 
 QString LoanPolicyDesk::save(const LoanPolicy& policy) {
+    if (const auto refusal = permissionRefusal(host_, Permission::customersWrite)) return *refusal;
     if (!version_) {
         return u"Кредитийн бодлогыг серверээс уншаагүй тул хадгалах боломжгүй. "
                "Сервертэй холбогдоод хуудсыг дахин нээнэ үү."_s;

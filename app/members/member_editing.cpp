@@ -80,6 +80,8 @@ std::optional<MemberTier> MemberEditing::tierOf(const std::optional<QString>& id
 }
 
 std::optional<Refusal> MemberEditing::refusalOf(const MemberDraft& draft, bool anyway) const {
+    if (const auto refusal = permissionRefusal(host_, Permission::customersWrite))
+        return Refusal{*refusal, {}};
     if (draft.name.trimmed().isEmpty()) return Refusal{requiredText, u"customer-name"_s};
     const auto& all = *members_.profiles();
     const auto known = std::ranges::find(all, draft.id, &MemberProfile::id);
@@ -156,6 +158,8 @@ void MemberEditing::storeTerms(const QString& memberId, bool enabled, Tugriks li
 }
 
 std::optional<Refusal> MemberEditing::remove(const QString& id) {
+    if (const auto refusal = permissionRefusal(host_, Permission::customersWrite))
+        return Refusal{*refusal, {}};
     if (!credit_.debtOf(id).isZero()) return Refusal{u"Өртэй гишүүнийг устгах боломжгүй."_s, {}};
     const auto member = members_.member(id);
     if (!member) return Refusal{unreadableText(member), {}};
@@ -187,6 +191,8 @@ Task<std::optional<qint64>> MemberEditing::termsVersion(QString id, QString path
 }
 
 Task<std::optional<Refusal>> MemberEditing::saveCreditTerms(QString id, bool enabled, Tugriks limit) {
+    const QString refusal = creditTermsRefusal(*host_.answer(SignedInStaffQuery{}));
+    if (!refusal.isEmpty()) co_return Refusal{refusal, {}};
     const QString path = u"/customers/%1/loan/terms"_s.arg(pathSegment(id));
     const auto version = co_await termsVersion(id, path);
     if (!version) {
@@ -206,6 +212,8 @@ Task<std::optional<Refusal>> MemberEditing::saveCreditTerms(QString id, bool ena
 }
 
 std::optional<Refusal> MemberEditing::saveTier(MemberTier tier) {
+    const QString refusal = tierRefusal(*host_.answer(SignedInStaffQuery{}));
+    if (!refusal.isEmpty()) return Refusal{refusal, {}};
     tier.name = tier.name.trimmed();
     if (tier.name.isEmpty()) return Refusal{requiredText, u"tier-name"_s};
     for (const MemberTier& other : readMemberTiers(database_)) {

@@ -4,7 +4,7 @@
 #include <set>
 #include <vector>
 
-#include "app/kit/kit_icon_name.h"
+#include "app/kit/look/kit_icon_name.h"
 #include "app/server/staff_access.h"
 #include "app/server/terminal_device.h"
 

@@ -49,7 +49,7 @@ Till::Till(WindowChannel& windows, const Place& place)
       http_(place.http),
       access_(database_, secrets_, settings_, host_.routes(), place.apiAddress, *http_),
       sync_(database_, access_, settings_, host_),
-      catalog_(database_, access_.clientOf(u"catalog"_s)),
+      catalog_(database_, host_, access_.clientOf(u"catalog"_s)),
       admin_(database_),
       branches_(database_, host_, access_.clientOf(u"branches"_s), access_.clientOf(u"policies"_s)),
       staff_(database_, host_, access_.clientOf(u"staff"_s)),

@@ -96,6 +96,7 @@ QString UpdateConsent::launcher() const {
 
 Task<> UpdateConsent::updateNow() {
     if (!status_->canUpdateNow() || !record()) co_return;
+    if (!QFileInfo(launcher()).isFile()) co_return block(UpdateBlock::couldNotRestart);
     if (!co_await load()) co_return block(UpdateBlock::notLoaded);
     if (!QProcess::startDetached(launcher(), {})) co_return block(UpdateBlock::couldNotRestart);
     QCoreApplication::exit(0);

@@ -4,6 +4,7 @@
 
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
+#include "app/server/staff_access.h"
 
 namespace zeq {
 
@@ -30,6 +31,8 @@ Json bodyOf(const MirrorDiningTableRow& row) {
 }  // namespace
 
 DiningTableStore::Result DiningTableStore::refusalOf(const DiningTable& table) const {
+    if (const auto refusal = permissionRefusal(host_, Permission::locationsWrite))
+        return Refusal{*refusal, {}};
     const QString needed = u"Энэ талбарыг бөглөнө үү."_s;
     if (table.name.isEmpty()) return Refusal{needed, u"table-name"_s};
     if (table.zone.isEmpty()) return Refusal{needed, u"table-zone"_s};

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/core/error.h"
+#include "app/core/host.h"
 #include "app/server/module_api.h"
 #include "app/tables/dining_table.h"
 
@@ -12,7 +13,8 @@ class DiningTableStore {
   public:
     using Result = std::optional<Refusal>;
 
-    DiningTableStore(Database& database, ModuleApiClient api) : database_(database), api_(std::move(api)) {}
+    DiningTableStore(Database& database, const Host& host, ModuleApiClient api)
+        : database_(database), host_(host), api_(std::move(api)) {}
 
     /// One without an id is new.
     Result save(DiningTable table);
@@ -27,6 +29,7 @@ class DiningTableStore {
     void write(const DiningTable& table);
 
     Database& database_;
+    const Host& host_;
     ModuleApiClient api_;
 };
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/core/literals.h"
+#include "app/database/unread_lists.h"
 #include "app/server/staff_access.h"
 #include "app/server/terminal_device.h"
 #include "app/sync/sync_messages.h"
@@ -97,7 +98,7 @@ void OpenTables::followOrder() {
 TableResult OpenTables::open(const QString& tableId, std::optional<int> guests) {
     if (current_.value() && current_->value().id == tableId) return {};
     // An order that is kept here can be paid here only, whoever holds its table, archived or not.
-    if (!state_->orderOf(tableId)) {
+    if (!valueForRule(state_).orderOf(tableId)) {
         if (!activeTable(tableId)) return TableError::unknownTable;
         if (state_->isHeldElsewhere(tableId)) return TableError::tableTaken;
     }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/core/text.h"
+#include "app/database/unread_lists.h"
 
 namespace zeq {
 
@@ -52,7 +53,7 @@ ReservationBook::Result ReservationBook::refusalOf(const Reservation& reservatio
     }
     if ((!stored || stored->startsAt != reservation.startsAt) && reservation.startsAt < now())
         return Refusal{u"Өнгөрсөн цагт захиалахгүй."_s, {}};
-    for (const Reservation& other : *list_) {
+    for (const Reservation& other : valueForRule(list_)) {
         if (other.id == reservation.id || !other.isBooked() || other.tableId != reservation.tableId) continue;
         if (overlap(other, reservation)) {
             return Refusal{u"Энэ ширээнд %1-д %2 захиалсан: 2 цагийн зайтай байна."_s.arg(

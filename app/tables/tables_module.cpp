@@ -36,7 +36,7 @@ TablesModule::TablesModule(Database& database, const Host& host, const ModuleApi
       host_(host),
       open_(database, host),
       reservations_(database, open_),
-      store_(database, api),
+      store_(database, host, api),
       staffNames_(database, readStaffNames),
       waiters_(database, readWaiters) {}
 

@@ -7,7 +7,7 @@
 #include "app/bookings/ui/booking_calendar.h"
 #include "app/core/literals.h"
 #include "app/database/rows/bookings.h"
-#include "app/kit/motion.h"
+#include "app/kit/motion/motion.h"
 #include "app/kit/stage.h"
 #include "tests/bench/bench.h"
 #include "tests/support/flow.h"

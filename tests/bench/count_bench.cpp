@@ -2,7 +2,7 @@
 
 #include "app/counts/ui/count_page.h"
 #include "app/kit/fields/search_field.h"
-#include "app/kit/motion.h"
+#include "app/kit/motion/motion.h"
 #include "app/kit/painted_parts.h"
 #include "app/kit/stage.h"
 #include "tests/bench/bench.h"

@@ -1,7 +1,7 @@
 #include "app/inventory/ui/stock_page.h"
 #include "app/inventory/ui/storages_page.h"
 #include "app/kit/fields/search_field.h"
-#include "app/kit/motion.h"
+#include "app/kit/motion/motion.h"
 #include "app/kit/stage.h"
 #include "app/kit/tables/data_table_view.h"
 #include "app/kit/tables/table_header.h"

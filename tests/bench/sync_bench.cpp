@@ -6,7 +6,7 @@
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/catalog.h"
-#include "app/kit/box.h"
+#include "app/kit/layout/box.h"
 #include "app/kit/stage.h"
 #include "app/sale/ui/item_browser.h"
 #include "app/sale/ui/sell_search.h"

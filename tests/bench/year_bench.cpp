@@ -5,7 +5,7 @@
 #include "app/codes/codes.h"
 #include "app/database/rows/fiscal.h"
 #include "app/fiscal/filing_checks.h"
-#include "app/kit/motion.h"
+#include "app/kit/motion/motion.h"
 #include "app/shell/shell_messages.h"
 #include "app/shell/ui/till_pages.h"
 #include "app/shell/ui/till_window.h"

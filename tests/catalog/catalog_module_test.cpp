@@ -15,10 +15,17 @@ class CatalogModuleTest : public testing::Test {
   protected:
     Office office;
     Database& database = office.database;
-    CatalogModule module{database, office.client()};
+    CatalogModule module{database, office.host, office.client()};
     Host& host = office.host;
+    Observable<std::optional<StaffAccess>> staff{StaffAccess{.permissions = {u"catalog.write"_s}}};
 
-    CatalogModuleTest() { host.start(module.modules()); }
+    CatalogModuleTest() {
+        std::vector<TillModule> modules = module.modules();
+        modules.push_back({.id = u"auth"_s, .handlers = {answers<SignedInStaffQuery>([this](auto&) -> auto& {
+                                                return staff;
+                                            })}});
+        host.start(std::move(modules));
+    }
 
     void addTaxes() {
         for (const auto& [id, code] : {std::pair(u"vat"_s, u"vat"_s), {u"exempt"_s, u"EXEMPT"_s}}) {
@@ -66,6 +73,15 @@ TEST_F(CatalogModuleTest, QuickAddTellsWhatIsWrongAndLeavesNothingBehind) {
     command.name = u" "_s;
     EXPECT_EQ(std::get<QuickAddError>(quickAdd(command)), QuickAddError::requiredName);
     EXPECT_TRUE(host.answer(CatalogCategoriesQuery{})->empty());
+    EXPECT_TRUE(office.queued().empty());
+}
+
+TEST_F(CatalogModuleTest, OnlyWhoMayChangesTheCatalogue) {
+    addTaxes();
+    staff.set(StaffAccess{.permissions = {u"catalog.read"_s}});
+    EXPECT_THROW(quickAdd(milk()), Failure);
+    EXPECT_THROW(module.saveTag({{}, u"Шинэ"_s}), Failure);
+    EXPECT_THROW(module.writer(), Failure);
     EXPECT_TRUE(office.queued().empty());
 }
 

@@ -7,11 +7,11 @@
 #include "app/core/text.h"
 #include "app/database/error_reports.h"
 #include "app/database/journal.h"
-#include "app/database/live.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/catalog.h"
 #include "app/database/rows/stock.h"
 #include "app/database/rows/sync.h"
+#include "app/database/unread_lists.h"
 #include "tests/support/flow.h"
 
 namespace zeq {
@@ -115,6 +115,20 @@ TEST_F(Databases, LiveQueriesAreRightBehindAWriteAndAfterItsEnd) {
     EXPECT_EQ(live->size(), 2u);
     settle();
     EXPECT_EQ(*count, 2u);
+}
+
+TEST_F(Databases, WhatCantBeReadIsntTakenForEmpty) {
+    database_.put(tag(u"a"_s));
+    const Live<std::vector<MirrorTagRow>> live(
+        database_, [](Database& database) { return database.all<MirrorTagRow>(); });
+    EXPECT_EQ(valueForRule(live).size(), 1u);
+    database_.run("UPDATE mirror_tags SET server_updated_at = 9e15");
+    EXPECT_THROW(valueForRule(live), Failure);
+    EXPECT_EQ(live->size(), 1u);
+    EXPECT_FALSE(unreadLists().isEmpty());
+    database_.run("UPDATE mirror_tags SET server_updated_at = 1");
+    EXPECT_EQ(valueForRule(live).size(), 1u);
+    EXPECT_TRUE(unreadLists().isEmpty());
 }
 
 TEST_F(Databases, OperationsBearTheirTimeAndRegistration) {

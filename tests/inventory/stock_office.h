@@ -15,7 +15,7 @@ namespace zeq {
 /// UTC.
 struct StockOffice : Office {
     ManualClock clock{*parseIso(u"2026-05-01T23:30:00Z"_s)};
-    CatalogModule catalog{database, client()};
+    CatalogModule catalog{database, host, client()};
     AdminModule admin{database};
     InventoryModule inventory{database, host, client()};
     Observable<std::optional<StaffAccess>> staff{

@@ -9,7 +9,7 @@ namespace zeq {
 
 /// A till of the café whose owner works on what the business sells, and from where.
 struct StockTill : JoinedTill {
-    CatalogModule catalog{database, access.clientOf(u"catalog"_s)};
+    CatalogModule catalog{database, host, access.clientOf(u"catalog"_s)};
     AdminModule admin{database};
     InventoryModule inventory{database, host, access.clientOf(u"stock"_s)};
 

@@ -2,10 +2,10 @@
 
 #include <gmock/gmock.h>
 
-#include "app/kit/box.h"
 #include "app/kit/fields/keypad.h"
 #include "app/kit/fields/number_pad.h"
 #include "app/kit/fields/search_field.h"
+#include "app/kit/layout/box.h"
 #include "tests/kit/shown_stage.h"
 
 namespace zeq {

@@ -1,16 +1,16 @@
-#include "app/kit/canvas.h"
+#include "app/kit/look/canvas.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
 
-#include "app/kit/box.h"
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/segmented_choice.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/kit_text_field.h"
-#include "app/kit/pill.h"
-#include "app/kit/progress.h"
-#include "app/kit/surface.h"
+#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/marks/pill.h"
+#include "app/kit/marks/progress.h"
 #include "tests/kit/shown_stage.h"
 
 namespace zeq {

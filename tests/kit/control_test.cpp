@@ -3,10 +3,10 @@
 #include <gmock/gmock.h>
 
 #include "app/core/error.h"
-#include "app/kit/box.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/layer.h"
-#include "app/kit/surface.h"
+#include "app/kit/buttons/kit_button.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/overlays/layer.h"
 #include "tests/kit/shown_stage.h"
 
 namespace zeq {

@@ -1,4 +1,4 @@
-#include "app/kit/idle_lock.h"
+#include "app/kit/input/idle_lock.h"
 
 #include "tests/kit/shown_stage.h"
 
@@ -9,7 +9,7 @@ TEST(IdleLock, CountsFromTheLastKeyAndWaitsForAPayment) {
     int locks = 0;
     auto* page = new QWidget;
     ShownStage window(page);
-    IdleLockHolder holder([&] { ++locks; });
+    IdleLockHolder holder(window.stage, [&] { ++locks; });
     clock.advance(60min);
     EXPECT_EQ(locks, 0);
     holder.setMinutes(5);
@@ -24,6 +24,14 @@ TEST(IdleLock, CountsFromTheLastKeyAndWaitsForAPayment) {
     EXPECT_EQ(locks, 0);
     clock.advance(5min);
     EXPECT_EQ(locks, 1);
+
+    // Nobody is there: the mouse moves by itself, and a customer touches his own screen.
+    clock.advance(4min);
+    QTest::mouseMove(page, {5, 5});
+    QWidget customersScreen;
+    QTest::mouseClick(&customersScreen, Qt::LeftButton);
+    clock.advance(1min);
+    EXPECT_EQ(locks, 2);
 }
 
 }  // namespace zeq

@@ -1,12 +1,12 @@
-#include "app/kit/layer.h"
+#include "app/kit/overlays/layer.h"
 
 #include <gmock/gmock.h>
 
-#include "app/kit/app_dialog.h"
-#include "app/kit/box.h"
-#include "app/kit/kit_dialog.h"
-#include "app/kit/kit_text_field.h"
-#include "app/kit/popup_list.h"
+#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/overlays/app_dialog.h"
+#include "app/kit/overlays/kit_dialog.h"
+#include "app/kit/overlays/popup_list.h"
 #include "tests/kit/shown_stage.h"
 
 namespace zeq {

@@ -2,13 +2,13 @@
 
 #include <gmock/gmock.h>
 
-#include "app/kit/box.h"
 #include "app/kit/brand/brand_marks.h"
+#include "app/kit/buttons/icon_button.h"
 #include "app/kit/choices/segmented_choice.h"
-#include "app/kit/entrance.h"
-#include "app/kit/icon_button.h"
-#include "app/kit/motion_effect.h"
-#include "app/kit/toned_tile.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/marks/toned_tile.h"
+#include "app/kit/motion/entrance.h"
+#include "app/kit/motion/motion_effect.h"
 #include "tests/kit/shown_stage.h"
 
 namespace zeq {

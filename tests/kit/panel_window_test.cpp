@@ -1,11 +1,11 @@
-#include "app/kit/panel_window.h"
+#include "app/kit/overlays/panel_window.h"
 
 #include <gmock/gmock.h>
 
-#include "app/kit/kit_dialog.h"
-#include "app/kit/label.h"
-#include "app/kit/stepper.h"
-#include "app/kit/summary_footer.h"
+#include "app/kit/buttons/stepper.h"
+#include "app/kit/buttons/summary_footer.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/overlays/kit_dialog.h"
 #include "tests/kit/shown_stage.h"
 
 namespace zeq {

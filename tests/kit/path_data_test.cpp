@@ -1,4 +1,4 @@
-#include "app/kit/path_data.h"
+#include "app/kit/look/path_data.h"
 
 #include <gmock/gmock.h>
 

@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "app/kit/box.h"
+#include "app/kit/layout/box.h"
 #include "app/kit/pickers/calendar_choice.h"
 #include "app/kit/pickers/date_fields.h"
 #include "app/kit/pickers/month_calendar.h"

@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
+#include "app/kit/fields/kit_text_field.h"
 #include "app/kit/fields/select_field.h"
-#include "app/kit/kit_text_field.h"
-#include "app/kit/layer.h"
-#include "app/kit/pickers/inspector.h"
+#include "app/kit/forms/inspector.h"
+#include "app/kit/overlays/layer.h"
 #include "tests/kit/shown_stage.h"
 
 namespace zeq {

@@ -3,8 +3,8 @@
 #include <QScrollArea>
 #include <QScrollBar>
 
-#include "app/kit/box.h"
 #include "app/kit/fields/select_field.h"
+#include "app/kit/layout/box.h"
 #include "app/kit/pickers/item_search_box.h"
 #include "app/kit/pickers/option_field.h"
 #include "tests/kit/shown_stage.h"

@@ -1,4 +1,4 @@
-#include "app/kit/record_form.h"
+#include "app/kit/forms/record_form.h"
 
 #include <gtest/gtest.h>
 

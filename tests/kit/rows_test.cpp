@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
-#include "app/kit/box.h"
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/choices/segmented_choice.h"
-#include "app/kit/kit_button.h"
+#include "app/kit/layout/box.h"
 #include "app/kit/rows/row_tile.h"
 #include "tests/kit/shown_stage.h"
 

@@ -5,8 +5,8 @@
 #include <QTest>
 
 #include "app/core/literals.h"
-#include "app/kit/kit_text_field.h"
-#include "app/kit/motion.h"
+#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/motion/motion.h"
 #include "app/kit/painted_parts.h"
 #include "app/kit/stage.h"
 #include "tests/support/flow.h"

@@ -2,10 +2,10 @@
 
 #include <gmock/gmock.h>
 
-#include "app/kit/box.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/label.h"
-#include "app/kit/surface.h"
+#include "app/kit/buttons/kit_button.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/marks/label.h"
 #include "tests/kit/shown_stage.h"
 
 namespace zeq {

@@ -3,10 +3,10 @@
 #include <QKeyEvent>
 #include <QScrollBar>
 
-#include "app/kit/app_dialog.h"
-#include "app/kit/box.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/kit_text_field.h"
+#include "app/kit/buttons/kit_button.h"
+#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/overlays/app_dialog.h"
 #include "app/kit/tables/data_table_view.h"
 #include "app/kit/tables/record_list_page.h"
 #include "tests/kit/shown_stage.h"

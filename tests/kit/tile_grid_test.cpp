@@ -1,4 +1,4 @@
-#include "app/kit/tile_grid.h"
+#include "app/kit/layout/tile_grid.h"
 
 #include <gmock/gmock.h>
 

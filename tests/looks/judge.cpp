@@ -9,7 +9,7 @@
 
 #include "app/core/literals.h"
 #include "app/kit/control.h"
-#include "app/kit/overlay_frame.h"
+#include "app/kit/overlays/overlay_frame.h"
 
 namespace zeq {
 

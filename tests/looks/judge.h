@@ -5,7 +5,7 @@
 #include <QWidget>
 #include <vector>
 
-#include "app/kit/text_witness.h"
+#include "app/kit/look/text_witness.h"
 
 namespace zeq {
 

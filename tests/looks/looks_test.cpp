@@ -5,8 +5,8 @@
 #include <QTest>
 
 #include "app/core/literals.h"
-#include "app/kit/layer.h"
-#include "app/kit/motion.h"
+#include "app/kit/motion/motion.h"
+#include "app/kit/overlays/layer.h"
 #include "app/kit/painted_parts.h"
 #include "app/shell/menu.h"
 #include "app/shell/shell_messages.h"

@@ -67,6 +67,8 @@ TEST(MemberEditing, RefusesWhatCantBeSaved) {
     EXPECT_THAT(till.queued(), IsEmpty());
     EXPECT_FALSE(till.module.editing().save({.name = u"дорж"_s}, true));
     EXPECT_TRUE(till.module.editing().remove(u"bat"_s)) << "who owes stays";
+    till.staff.set(StaffAccess{.staffId = u"bold"_s});
+    EXPECT_TRUE(till.module.editing().save({.name = u"Шинэ"_s})) << "no right";
 }
 
 TEST(MemberEditing, ALevelsTermsReachItsMembersAtOnce) {

@@ -48,7 +48,10 @@ struct MembersTill : Office {
         return {200, {{"ETag", "\"7-abc\""}}, json};
     }
     void signIn(std::set<QString> roles) {
-        staff.set(StaffAccess{.staffId = u"bold"_s, .displayName = u"Болд"_s, .roles = std::move(roles)});
+        staff.set(StaffAccess{.staffId = u"bold"_s,
+                              .displayName = u"Болд"_s,
+                              .roles = std::move(roles),
+                              .permissions = {u"customers.write"_s}});
     }
     TillModule people() {
         return {.id = u"staff"_s,

@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "app/kit/box.h"
+#include "app/kit/layout/box.h"
 #include "app/shell/ui/brand_intro.h"
 #include "app/shell/ui/hub_grid.h"
 #include "app/shell/ui/organisation_code_field.h"

@@ -4,7 +4,7 @@
 
 #include "app/core/literals.h"
 #include "app/drawer/drawer.h"
-#include "app/kit/motion.h"
+#include "app/kit/motion/motion.h"
 #include "app/kit/painted_parts.h"
 #include "app/preview/preview.h"
 #include "app/shell/shell_messages.h"

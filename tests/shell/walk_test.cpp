@@ -9,7 +9,7 @@
 #include "app/drawer/drawer.h"
 #include "app/fiscal/merchant.h"
 #include "app/fiscal/ui/map_point_picker.h"
-#include "app/kit/motion.h"
+#include "app/kit/motion/motion.h"
 #include "app/kit/painted_parts.h"
 #include "app/sample/sample_business.h"
 #include "app/shell/shell_messages.h"
@@ -408,14 +408,13 @@ TEST_F(Walk, AnIdleTillLocksItselfAndKeepsItsOrder) {
     order.heldBy = u"Болор"_s;
     till_->host().answer(CurrentOrderState{}).set(order);
 
-    ManualClock clock(now());
+    ManualClock clock(now() + 2s);
     const int minutes = *till_->settings().idleLockMinutes();
     key(Qt::Key_Escape);
     clock.advance(minutes * 1min - 1s);
     settle();
     EXPECT_TRUE(shows(u"terminal"_s));
-    QTest::mouseMove(window_.get(), {100, 100});
-    settle();
+    key(Qt::Key_Escape);
     clock.advance(minutes * 1min - 1s);
     settle();
     EXPECT_TRUE(shows(u"terminal"_s));

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "app/kit/box.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/kit_text_field.h"
+#include "app/kit/buttons/kit_button.h"
+#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/layout/box.h"
 #include "tests/window/real_window.h"
 
 namespace zeq {

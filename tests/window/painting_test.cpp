@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "app/kit/box.h"
 #include "app/kit/cards/empty_state.h"
-#include "app/kit/entrance.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/motion/entrance.h"
 #include "app/kit/tables/data_table_view.h"
 #include "tests/window/real_window.h"
 

@@ -2,10 +2,10 @@
 
 #include <QThread>
 
-#include "app/kit/box.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/kit_dialog.h"
-#include "app/kit/stepper.h"
+#include "app/kit/buttons/kit_button.h"
+#include "app/kit/buttons/stepper.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/overlays/kit_dialog.h"
 #include "tests/window/real_window.h"
 
 namespace zeq {

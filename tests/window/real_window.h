@@ -7,7 +7,7 @@
 #include <QWindow>
 
 #include "app/core/literals.h"
-#include "app/kit/motion.h"
+#include "app/kit/motion/motion.h"
 #include "app/kit/painted_parts.h"
 #include "app/kit/stage.h"
 #include "tests/support/flow.h"

@@ -1,12 +1,12 @@
-#include "app/kit/scans.h"
+#include "app/kit/input/scans.h"
 
 #include <gmock/gmock.h>
 
-#include "app/kit/box.h"
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/fields/amount_field.h"
 #include "app/kit/fields/number_pad.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/layer.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/overlays/layer.h"
 #include "tests/window/real_window.h"
 
 namespace zeq {

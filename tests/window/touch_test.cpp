@@ -2,10 +2,10 @@
 
 #include <QScrollBar>
 
-#include "app/kit/box.h"
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/scroll_box.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/scroll_box.h"
 #include "app/kit/tables/data_table_view.h"
 #include "tests/window/real_window.h"
 

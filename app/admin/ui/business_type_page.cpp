@@ -2,10 +2,10 @@
 
 #include "app/admin/sale_modes.h"
 #include "app/core/literals.h"
-#include "app/kit/box.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/notices.h"
-#include "app/kit/settings_form.h"
+#include "app/kit/forms/settings_form.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/overlays/notices.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {

@@ -3,7 +3,7 @@
 #include <QWidget>
 
 #include "app/admin/branch_office.h"
-#include "app/kit/record_edits.h"
+#include "app/kit/forms/record_edits.h"
 
 namespace zeq {
 

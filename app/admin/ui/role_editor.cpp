@@ -2,9 +2,9 @@
 
 #include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/label.h"
-#include "app/kit/record_form.h"
-#include "app/kit/surface.h"
+#include "app/kit/forms/record_form.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/marks/label.h"
 
 namespace zeq {
 

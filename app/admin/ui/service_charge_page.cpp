@@ -2,13 +2,13 @@
 
 #include "app/catalog/catalog.h"
 #include "app/core/text.h"
-#include "app/kit/box.h"
 #include "app/kit/choices/choice_rows.h"
+#include "app/kit/fields/kit_text_field.h"
 #include "app/kit/fields/select_field.h"
-#include "app/kit/kit_text_field.h"
-#include "app/kit/label.h"
-#include "app/kit/notices.h"
-#include "app/kit/settings_form.h"
+#include "app/kit/forms/settings_form.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/overlays/notices.h"
 #include "app/sale/order_edits.h"
 #include "app/server/staff_access.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/bookings/appointment.h"
-#include "app/kit/canvas.h"
+#include "app/kit/look/canvas.h"
 
 namespace zeq {
 

@@ -9,7 +9,7 @@
 #include "app/drawer/drawer.h"
 #include "app/kit/cards/empty_state.h"
 #include "app/kit/cards/message_banner.h"
-#include "app/kit/surface.h"
+#include "app/kit/layout/surface.h"
 #include "app/kit/tables/record_list_page.h"
 #include "app/sync/follow_others.h"
 

@@ -7,8 +7,8 @@
 #include "app/bookings/booking_texts.h"
 #include "app/core/day_text.h"
 #include "app/core/text.h"
-#include "app/kit/box.h"
-#include "app/kit/scroll_box.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/scroll_box.h"
 
 namespace zeq {
 

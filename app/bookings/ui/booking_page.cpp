@@ -5,8 +5,8 @@
 #include "app/bookings/ui/new_appointment.h"
 #include "app/bookings/ui/visit_screen.h"
 #include "app/core/text.h"
-#include "app/kit/box.h"
-#include "app/kit/notices.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/overlays/notices.h"
 #include "app/printing/printing.h"
 #include "app/sale/ui/after_sale.h"
 

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "app/core/literals.h"
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/empty_state.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/scroll_box.h"
+#include "app/kit/layout/scroll_box.h"
 #include "app/server/staff_access.h"
 #include "app/shell/shell_messages.h"
 

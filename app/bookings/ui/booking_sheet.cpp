@@ -5,12 +5,12 @@
 #include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/kit_dialog.h"
-#include "app/kit/notices.h"
-#include "app/kit/pickers/inspector.h"
-#include "app/kit/pill.h"
+#include "app/kit/forms/inspector.h"
+#include "app/kit/layout/wrap.h"
+#include "app/kit/marks/pill.h"
+#include "app/kit/overlays/kit_dialog.h"
+#include "app/kit/overlays/notices.h"
 #include "app/kit/rows/fact_list.h"
-#include "app/kit/wrap.h"
 #include "app/printing/printing.h"
 
 namespace zeq {

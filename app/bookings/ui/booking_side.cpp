@@ -2,12 +2,12 @@
 
 #include "app/bookings/booking_texts.h"
 #include "app/core/text.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/label.h"
+#include "app/kit/buttons/kit_button.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/marks/label.h"
 #include "app/kit/pickers/month_calendar.h"
 #include "app/kit/rows/row_tile.h"
-#include "app/kit/scroll_box.h"
-#include "app/kit/surface.h"
 
 namespace zeq {
 

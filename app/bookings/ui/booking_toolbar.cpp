@@ -2,13 +2,13 @@
 
 #include "app/core/day_text.h"
 #include "app/core/literals.h"
-#include "app/kit/box.h"
+#include "app/kit/buttons/icon_button.h"
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/fields/select_field.h"
-#include "app/kit/icon_button.h"
-#include "app/kit/kit_button.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/wrap.h"
 #include "app/kit/pickers/date_pickers.h"
-#include "app/kit/wrap.h"
 
 namespace zeq {
 

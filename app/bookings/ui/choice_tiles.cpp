@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/kit/scroll_box.h"
+#include "app/kit/layout/scroll_box.h"
 
 namespace zeq {
 

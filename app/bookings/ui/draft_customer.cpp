@@ -6,8 +6,8 @@
 #include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/choices/segmented_choice.h"
-#include "app/kit/kit_text_field.h"
-#include "app/kit/label.h"
+#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/marks/label.h"
 
 namespace zeq {
 

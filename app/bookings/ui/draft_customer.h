@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/bookings/composer.h"
-#include "app/kit/keyed_rows.h"
+#include "app/kit/layout/keyed_rows.h"
 
 namespace zeq {
 

@@ -4,10 +4,10 @@
 #include "app/bookings/ui/choice_tiles.h"
 #include "app/core/day_text.h"
 #include "app/core/text.h"
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/amount_field.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/label.h"
+#include "app/kit/marks/label.h"
 
 namespace zeq {
 

@@ -5,10 +5,10 @@
 #include "app/bookings/ui/choice_tiles.h"
 #include "app/core/day_text.h"
 #include "app/core/text.h"
-#include "app/kit/box.h"
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/label.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/marks/label.h"
 #include "app/kit/pickers/date_pickers.h"
 
 namespace zeq {

@@ -13,9 +13,9 @@
 #include "app/database/outbox.h"
 #include "app/drawer/drawer.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/label.h"
-#include "app/kit/notices.h"
-#include "app/kit/scroll_box.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/overlays/notices.h"
 #include "app/printing/printing.h"
 
 namespace zeq {

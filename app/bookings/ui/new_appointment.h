@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/bookings/bookings_module.h"
-#include "app/kit/box.h"
+#include "app/kit/layout/box.h"
 
 namespace zeq {
 

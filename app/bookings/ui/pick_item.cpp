@@ -4,12 +4,12 @@
 
 #include "app/core/search_text.h"
 #include "app/core/text.h"
-#include "app/kit/box.h"
 #include "app/kit/fields/search_field.h"
-#include "app/kit/panel_window.h"
-#include "app/kit/popup_list.h"
-#include "app/kit/scans.h"
-#include "app/kit/scroll_box.h"
+#include "app/kit/input/scans.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/overlays/panel_window.h"
+#include "app/kit/overlays/popup_list.h"
 
 namespace zeq {
 

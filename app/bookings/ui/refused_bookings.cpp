@@ -3,8 +3,8 @@
 #include "app/bookings/booking_texts.h"
 #include "app/core/dots.h"
 #include "app/core/text.h"
-#include "app/kit/kit_dialog.h"
-#include "app/kit/notices.h"
+#include "app/kit/overlays/kit_dialog.h"
+#include "app/kit/overlays/notices.h"
 
 namespace zeq {
 

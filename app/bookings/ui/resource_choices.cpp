@@ -4,8 +4,8 @@
 #include "app/catalog/catalog.h"
 #include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/label.h"
-#include "app/kit/wrap.h"
+#include "app/kit/layout/wrap.h"
+#include "app/kit/marks/label.h"
 
 namespace zeq {
 

@@ -2,7 +2,7 @@
 
 #include "app/bookings/booking_resource.h"
 #include "app/core/host.h"
-#include "app/kit/keyed_rows.h"
+#include "app/kit/layout/keyed_rows.h"
 
 namespace zeq {
 

@@ -6,8 +6,8 @@
 #include "app/catalog/catalog.h"
 #include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/label.h"
-#include "app/kit/record_form.h"
+#include "app/kit/forms/record_form.h"
+#include "app/kit/marks/label.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {

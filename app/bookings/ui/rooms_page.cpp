@@ -4,7 +4,7 @@
 #include "app/bookings/ui/booking_calendar.h"
 #include "app/bookings/ui/room_editor.h"
 #include "app/core/literals.h"
-#include "app/kit/box.h"
+#include "app/kit/layout/box.h"
 #include "app/kit/tables/record_list_page.h"
 #include "app/server/staff_access.h"
 

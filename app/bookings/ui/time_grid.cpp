@@ -5,7 +5,7 @@
 #include "app/bookings/booking_texts.h"
 #include "app/core/dots.h"
 #include "app/core/text.h"
-#include "app/kit/scroll_box.h"
+#include "app/kit/layout/scroll_box.h"
 
 namespace zeq {
 

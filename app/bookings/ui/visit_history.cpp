@@ -3,7 +3,7 @@
 #include "app/bookings/booking_texts.h"
 #include "app/core/text.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/label.h"
+#include "app/kit/marks/label.h"
 #include "app/kit/rows/row_tile.h"
 
 namespace zeq {

@@ -2,7 +2,7 @@
 
 #include "app/bookings/appointment.h"
 #include "app/core/host.h"
-#include "app/kit/keyed_rows.h"
+#include "app/kit/layout/keyed_rows.h"
 #include "app/members/member_lookup.h"
 
 namespace zeq {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/bookings/bookings_module.h"
-#include "app/kit/keyed_rows.h"
+#include "app/kit/layout/keyed_rows.h"
 #include "app/sale/pricing.h"
 
 namespace zeq {

@@ -8,7 +8,7 @@
 #include "app/catalog/ui/product_side_list.h"
 #include "app/core/literals.h"
 #include "app/kit/cards/list_hero.h"
-#include "app/kit/kit_dialog.h"
+#include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/kit/tables/record_list_page.h"
 #include "app/printing/printing.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/catalog/ui/catalog_desk.h"
-#include "app/kit/box.h"
+#include "app/kit/layout/box.h"
 
 namespace zeq {
 

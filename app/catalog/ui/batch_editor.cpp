@@ -2,11 +2,11 @@
 
 #include "app/catalog/ui/category_options.h"
 #include "app/core/literals.h"
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/label.h"
+#include "app/kit/forms/record_form.h"
+#include "app/kit/marks/label.h"
 #include "app/kit/pickers/option_field.h"
-#include "app/kit/record_form.h"
 
 namespace zeq {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/catalog/ui/catalog_desk.h"
-#include "app/kit/surface.h"
+#include "app/kit/layout/surface.h"
 
 namespace zeq {
 

@@ -5,8 +5,8 @@
 #include "app/catalog/ui/item_columns.h"
 #include "app/catalog/ui/product_side_list.h"
 #include "app/core/text.h"
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/list_hero.h"
-#include "app/kit/kit_button.h"
 #include "app/kit/rows/fact_list.h"
 #include "app/shell/shell_messages.h"
 
@@ -125,7 +125,8 @@ std::vector<QWidget*> CategoriesPage::details(const ProductCategory& category) c
     facts->setFacts({{u"Бараа"_s, groupedDigits(qint64(items.size())), KitIconName::tag},
                      {u"Дэд ангилал"_s, groupedDigits(below), KitIconName::category},
                      {u"БҮНА код"_s, code.isEmpty() ? u"—"_s : code, KitIconName::receipt}});
-    return {head, facts, productSideList(u"categories-side-items"_s, u"Энэ ангиллын бараа"_s, items)};
+    auto* products = new KitSideList(u"categories-side-items"_s, u"Энэ ангиллын бараа"_s, u"Бараа алга"_s);
+    return {head, facts, withProducts(products, items)};
 }
 
 void CategoriesPage::refresh() {

@@ -3,11 +3,11 @@
 #include "app/catalog/category_tree.h"
 #include "app/catalog/ui/category_options.h"
 #include "app/core/literals.h"
+#include "app/kit/buttons/icon_button.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/text_area.h"
-#include "app/kit/icon_button.h"
+#include "app/kit/forms/record_form.h"
 #include "app/kit/pickers/option_field.h"
-#include "app/kit/record_form.h"
 
 namespace zeq {
 

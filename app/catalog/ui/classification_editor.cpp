@@ -4,9 +4,9 @@
 #include "app/fiscal/fiscal_module.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/search_field.h"
-#include "app/kit/keep_count.h"
-#include "app/kit/label.h"
-#include "app/kit/record_form.h"
+#include "app/kit/forms/record_form.h"
+#include "app/kit/layout/keep_count.h"
+#include "app/kit/marks/label.h"
 #include "app/sync/sync_messages.h"
 
 namespace zeq {

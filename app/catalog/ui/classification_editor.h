@@ -2,7 +2,7 @@
 
 #include "app/catalog/ui/catalog_desk.h"
 #include "app/fiscal/classification_rows.h"
-#include "app/kit/box.h"
+#include "app/kit/layout/box.h"
 #include "app/kit/rows/row_tile.h"
 
 namespace zeq {

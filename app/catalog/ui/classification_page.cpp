@@ -65,7 +65,7 @@ QWidget* itemsOf(const ClassificationRow& category, const std::vector<Classifica
                          .subtitle = row.barcodes.value(0),
                          .value = row.code.isEmpty() ? u"Кодгүй"_s : row.code});
     }
-    auto* list = new KitSideList(u"buna-side-items"_s, u"Энэ кодыг авах бараа"_s, u"Бараа алга"_s);
+    auto* list = new KitSideList(u"buna-side-items"_s, u"Энэ кодыг авах бараа"_s);
     list->setItems(items, groupedDigits(count));
     return list;
 }

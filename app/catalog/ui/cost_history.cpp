@@ -3,8 +3,8 @@
 #include "app/core/date_range.h"
 #include "app/core/text.h"
 #include "app/inventory/goods_receipt.h"
-#include "app/kit/label.h"
-#include "app/kit/panel_window.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/overlays/panel_window.h"
 #include "app/kit/rows/row_tile.h"
 
 namespace zeq {

@@ -8,10 +8,10 @@
 #include "app/kit/choices/chip_list.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/choices/segmented_choice.h"
-#include "app/kit/label.h"
+#include "app/kit/forms/record_form.h"
+#include "app/kit/marks/label.h"
 #include "app/kit/pickers/date_fields.h"
 #include "app/kit/pickers/option_picker.h"
-#include "app/kit/record_form.h"
 #include "app/sale/order_edits.h"
 
 namespace zeq {

@@ -2,7 +2,7 @@
 
 #include "app/catalog/discount.h"
 #include "app/catalog/ui/catalog_desk.h"
-#include "app/kit/pill.h"
+#include "app/kit/marks/pill.h"
 #include "app/kit/tables/list_column.h"
 
 namespace zeq {

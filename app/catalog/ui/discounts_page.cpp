@@ -103,7 +103,8 @@ std::vector<QWidget*> DiscountsPage::details(const DiscountRule& rule) const {
     for (const QString& id : rule.targetIds) {
         if (const Product* product = desk_.states().products->find(id)) products.push_back(product);
     }
-    return {head, facts, productSideList(u"discount-rules-side-covers"_s, u"Хамрах бараа"_s, products)};
+    auto* covers = new KitSideList(u"discount-rules-side-covers"_s, u"Хамрах бараа"_s);
+    return {head, facts, withProducts(covers, products)};
 }
 
 QWidget* DiscountsPage::coveredCategories(const DiscountRule& rule) const {

@@ -2,10 +2,10 @@
 
 #include "app/catalog/ui/internal_barcodes.h"
 #include "app/core/literals.h"
-#include "app/kit/box.h"
-#include "app/kit/icon_button.h"
-#include "app/kit/keep_count.h"
-#include "app/kit/kit_text_field.h"
+#include "app/kit/buttons/icon_button.h"
+#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/keep_count.h"
 
 namespace zeq {
 

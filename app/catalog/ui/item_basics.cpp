@@ -8,8 +8,8 @@
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/select_field.h"
 #include "app/kit/fields/text_area.h"
-#include "app/kit/label.h"
-#include "app/kit/pickers/inspector_form.h"
+#include "app/kit/forms/inspector_form.h"
+#include "app/kit/marks/label.h"
 #include "app/kit/pickers/option_field.h"
 
 namespace zeq {

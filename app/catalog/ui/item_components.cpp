@@ -1,9 +1,9 @@
 #include "app/catalog/ui/item_components.h"
 
 #include "app/core/text.h"
-#include "app/kit/box.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/label.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/marks/label.h"
 #include "app/kit/pickers/item_search_box.h"
 #include "app/kit/tables/document_lines.h"
 

@@ -3,7 +3,7 @@
 #include "app/core/literals.h"
 #include "app/inventory/goods_receipt.h"
 #include "app/inventory/stock.h"
-#include "app/kit/action.h"
+#include "app/kit/input/action.h"
 #include "app/sale/order_edits.h"
 
 namespace zeq {

@@ -8,12 +8,12 @@
 #include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/amount_field.h"
-#include "app/kit/kit_dialog.h"
-#include "app/kit/label.h"
-#include "app/kit/pickers/inspector.h"
+#include "app/kit/forms/inspector.h"
+#include "app/kit/forms/record_form.h"
+#include "app/kit/input/scans.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/pickers/suggest_field.h"
-#include "app/kit/record_form.h"
-#include "app/kit/scans.h"
 #include "app/printing/printing.h"
 
 namespace zeq {
@@ -40,7 +40,7 @@ ItemEditor::ItemEditor(const CatalogDesk& desk, const Product* product, const It
       labels_(new ItemLabels(item_)),
       noLabels_(noteText(u"Үйлчилгээнд шошго хэвлэхгүй."_s, u"item-service-no-label"_s)),
       parts_(row()) {
-    setObjectName(u"item-editor"_s);
+    setObjectName(u"items-editor-"_s + (product ? product->id : u"new"_s));
     if (!product) strip_ = makeStrip();
     makeFooter();
     // With a scanner: code, price, Enter, next.

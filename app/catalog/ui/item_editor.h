@@ -2,8 +2,8 @@
 
 #include "app/catalog/library_product.h"
 #include "app/catalog/ui/item_edit.h"
-#include "app/kit/box.h"
-#include "app/kit/panel_window.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/overlays/panel_window.h"
 
 namespace zeq {
 

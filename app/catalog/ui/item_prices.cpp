@@ -4,16 +4,16 @@
 #include "app/catalog/ui/item_tax_code.h"
 #include "app/catalog/ui/price_ladder.h"
 #include "app/core/text.h"
+#include "app/kit/buttons/icon_button.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/drawing.h"
-#include "app/kit/error_line.h"
 #include "app/kit/fields/amount_field.h"
-#include "app/kit/icon_button.h"
-#include "app/kit/keep_count.h"
-#include "app/kit/label.h"
+#include "app/kit/fields/error_line.h"
+#include "app/kit/layout/keep_count.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/marks/drawing.h"
+#include "app/kit/marks/label.h"
 #include "app/kit/pickers/option_picker.h"
 #include "app/kit/rows/row_tile.h"
-#include "app/kit/surface.h"
 
 namespace zeq {
 

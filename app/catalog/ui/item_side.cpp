@@ -4,9 +4,9 @@
 #include "app/core/date_range.h"
 #include "app/core/text.h"
 #include "app/inventory/stock.h"
-#include "app/kit/fade_edge.h"
-#include "app/kit/label.h"
-#include "app/kit/surface.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/look/fade_edge.h"
+#include "app/kit/marks/label.h"
 
 namespace zeq {
 

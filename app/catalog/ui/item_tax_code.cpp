@@ -3,10 +3,10 @@
 #include "app/catalog/ui/classification_editor.h"
 #include "app/core/literals.h"
 #include "app/fiscal/classification_rows.h"
-#include "app/kit/box.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/label.h"
-#include "app/kit/notices.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/overlays/notices.h"
 
 namespace zeq {
 

@@ -6,9 +6,9 @@
 #include "app/catalog/ui/item_side.h"
 #include "app/core/text.h"
 #include "app/inventory/stock.h"
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/cards/message_banner.h"
-#include "app/kit/kit_button.h"
 
 namespace zeq {
 

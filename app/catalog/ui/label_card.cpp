@@ -2,10 +2,10 @@
 
 #include "app/catalog/ui/label_printing.h"
 #include "app/core/literals.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/notices.h"
+#include "app/kit/buttons/kit_button.h"
+#include "app/kit/buttons/stepper.h"
+#include "app/kit/overlays/notices.h"
 #include "app/kit/rows/row_tile.h"
-#include "app/kit/stepper.h"
 
 namespace zeq {
 

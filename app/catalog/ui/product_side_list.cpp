@@ -16,8 +16,7 @@ std::vector<const Product*> productsWhere(const ProductList& products,
     return found;
 }
 
-KitSideList* productSideList(const QString& key, const QString& title,
-                             const std::vector<const Product*>& products) {
+KitSideList* withProducts(KitSideList* list, const std::vector<const Product*>& products) {
     std::vector<SideListItem> items;
     for (const Product* product : products) {
         if (items.size() == mostShown) break;
@@ -26,7 +25,6 @@ KitSideList* productSideList(const QString& key, const QString& title,
                          .subtitle = product->barcodes.value(0, product->sku),
                          .value = formatMoney(product->price)});
     }
-    auto* list = new KitSideList(key, title, u"Бараа алга"_s);
     list->setItems(items, groupedDigits(qint64(products.size())));
     return list;
 }

@@ -11,10 +11,9 @@ namespace zeq {
 std::vector<const Product*> productsWhere(const ProductList& products,
                                           const std::function<bool(const Product&)>& passes);
 
-/// Products beside a category, tag or discount, with their code and price. Of very many only the first show,
-/// and the number tells how many there are.
-KitSideList* productSideList(const QString& key, const QString& title,
-                             const std::vector<const Product*>& products);
+/// Fills the list beside a category, tag or discount with its products, their code and price. Of very many
+/// only the first show, and the number tells how many there are.
+KitSideList* withProducts(KitSideList* list, const std::vector<const Product*>& products);
 
 /// "Ундаа · бараа"
 QString itemsTitle(const QString& name);

@@ -4,9 +4,9 @@
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/choices/segmented_choice.h"
-#include "app/kit/keep_count.h"
-#include "app/kit/label.h"
-#include "app/kit/notices.h"
+#include "app/kit/layout/keep_count.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/overlays/notices.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/kit/tables/data_table_view.h"
 #include "app/kit/tables/list_page.h"
@@ -177,7 +177,7 @@ void StarterPage::apply() {
     const StarterSet* set = chosen();
     const size_t added = missingCategories(*set, *desk_.states().categories).size();
     const size_t skipped = set->categories.size() - added;
-    desk_.catalog.starterSets().apply(set->code);
+    desk_.catalog.addStarterSet(set->code);
     QString text = u"%1 ангилал нэмэхээр илгээлээ. Сервертэй холбогдоход гарч ирнэ."_s.arg(qulonglong(added));
     if (skipped > 0) text += u" %1 нь аль хэдийн байсан тул хөндөхгүй."_s.arg(qulonglong(skipped));
     showNotice(this, text, {.key = u"starter-applied"_s});

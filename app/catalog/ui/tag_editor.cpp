@@ -4,8 +4,8 @@
 #include "app/catalog/ui/product_side_list.h"
 #include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/label.h"
-#include "app/kit/record_form.h"
+#include "app/kit/forms/record_form.h"
+#include "app/kit/marks/label.h"
 
 namespace zeq {
 
@@ -32,7 +32,8 @@ class TagEditor : public FormOf<Tag> {
         follow(desk.states().tags);
         if (isNew()) return;
         all->space(8).add(
-            productSideList(u"tag-products"_s, u"Шошготой бараа"_s, productsWithTag(desk, tag.id)));
+            withProducts(new KitSideList(u"tag-products"_s, u"Шошготой бараа"_s, u"Бараа алга"_s, true),
+                         productsWithTag(desk, tag.id)));
         Question question{.title = deleteQuestion(tag.name),
                           .confirm = u"Устгах"_s,
                           .message = u"Устгах уу? Энэ шошго бүх бүтээгдэхүүнээс хасагдана."_s,

@@ -6,11 +6,11 @@
 #include "app/kit/cards/empty_state.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/fields/search_field.h"
-#include "app/kit/keep_count.h"
-#include "app/kit/scroll_box.h"
+#include "app/kit/layout/keep_count.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/layout/tile_grid.h"
 #include "app/kit/stage.h"
 #include "app/kit/tables/record_list_page.h"
-#include "app/kit/tile_grid.h"
 
 namespace zeq {
 
@@ -124,9 +124,10 @@ void TagsPage::refreshSide(const Tag* tag, int shown) {
                              {.title = tag->name,
                               .subtitle = u"Шошго"_s,
                               .mark = {.icon = KitIconName::tag, .colourKey = tag->id}});
+    auto* products = new KitSideList(u"tags-side-items"_s, u"Шошготой бараа"_s, u"Бараа алга"_s);
     static_cast<Box*>(side_->layout())
         ->add(head)
-        .add(productSideList(u"tags-side-items"_s, u"Шошготой бараа"_s, productsWithTag(desk_, tag->id)));
+        .add(withProducts(products, productsWithTag(desk_, tag->id)));
 }
 
 void TagsPage::press(const QString& id) {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/catalog/ui/catalog_desk.h"
-#include "app/kit/action.h"
-#include "app/kit/box.h"
+#include "app/kit/input/action.h"
+#include "app/kit/layout/box.h"
 
 namespace zeq {
 

@@ -2,7 +2,7 @@
 
 #include "app/checkout/ui/payment_desk.h"
 #include "app/checkout/ui/tender_row.h"
-#include "app/kit/pill.h"
+#include "app/kit/marks/pill.h"
 
 namespace zeq {
 

@@ -3,8 +3,8 @@
 #include "app/checkout/ui/payment_parts.h"
 #include "app/core/text.h"
 #include "app/fiscal/pos_api_values.h"
+#include "app/kit/layout/scroll_box.h"
 #include "app/kit/rows/totals_line.h"
-#include "app/kit/scroll_box.h"
 #include "app/sale/sale.h"
 #include "app/sale/sale_texts.h"
 

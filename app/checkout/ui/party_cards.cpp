@@ -2,8 +2,8 @@
 
 #include "app/checkout/ui/member_picker.h"
 #include "app/core/text.h"
-#include "app/kit/app_dialog.h"
-#include "app/kit/scroll_box.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/overlays/app_dialog.h"
 
 namespace zeq {
 

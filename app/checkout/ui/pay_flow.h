@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/checkout/checkout.h"
-#include "app/kit/action.h"
+#include "app/kit/input/action.h"
 
 namespace zeq {
 

@@ -1,7 +1,7 @@
 #include "app/checkout/ui/payment_parts.h"
 
 #include "app/core/literals.h"
-#include "app/kit/drawing.h"
+#include "app/kit/marks/drawing.h"
 
 namespace zeq {
 

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "app/kit/icon_button.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/label.h"
-#include "app/kit/pill.h"
+#include "app/kit/buttons/icon_button.h"
+#include "app/kit/buttons/kit_button.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/marks/pill.h"
 #include "app/kit/rows/row_tile.h"
-#include "app/kit/surface.h"
 
 namespace zeq {
 

@@ -5,10 +5,10 @@
 #include "app/checkout/ui/party_cards.h"
 #include "app/checkout/ui/tender_panel.h"
 #include "app/core/text.h"
-#include "app/kit/entrance.h"
-#include "app/kit/panel_window.h"
+#include "app/kit/buttons/summary_footer.h"
+#include "app/kit/motion/entrance.h"
+#include "app/kit/overlays/panel_window.h"
 #include "app/kit/stage.h"
-#include "app/kit/summary_footer.h"
 #include "app/receipts/ui/payment_question.h"
 #include "app/sale/sale_texts.h"
 

@@ -2,11 +2,11 @@
 
 #include "app/checkout/checkout.h"
 #include "app/core/literals.h"
-#include "app/kit/box.h"
-#include "app/kit/label.h"
-#include "app/kit/layer.h"
-#include "app/kit/progress.h"
-#include "app/kit/scans.h"
+#include "app/kit/input/scans.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/marks/progress.h"
+#include "app/kit/overlays/layer.h"
 #include "app/sale/sale.h"
 
 namespace zeq {

@@ -2,7 +2,7 @@
 
 #include "app/checkout/ui/payment_parts.h"
 #include "app/core/text.h"
-#include "app/kit/scroll_box.h"
+#include "app/kit/layout/scroll_box.h"
 #include "app/receipts/ui/payment_icon.h"
 
 namespace zeq {

@@ -3,7 +3,7 @@
 #include <QKeyEvent>
 
 #include "app/core/literals.h"
-#include "app/kit/text_painting.h"
+#include "app/kit/look/text_painting.h"
 
 namespace zeq {
 

@@ -1,11 +1,11 @@
 #pragma once
 
+#include "app/kit/buttons/icon_button.h"
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/fields/amount_field.h"
-#include "app/kit/icon_button.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/label.h"
-#include "app/kit/surface.h"
-#include "app/kit/toned_tile.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/marks/toned_tile.h"
 
 namespace zeq {
 

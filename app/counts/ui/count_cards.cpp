@@ -2,8 +2,8 @@
 
 #include "app/core/day_text.h"
 #include "app/core/text.h"
-#include "app/kit/box.h"
-#include "app/kit/label.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/marks/label.h"
 
 namespace zeq {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/counts/stock_count_sheet.h"
-#include "app/kit/progress.h"
+#include "app/kit/marks/progress.h"
 #include "app/kit/rows/fact_list.h"
 #include "app/kit/rows/side_list.h"
 

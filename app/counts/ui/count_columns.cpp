@@ -1,7 +1,7 @@
 #include "app/counts/ui/count_columns.h"
 
 #include "app/core/text.h"
-#include "app/kit/look.h"
+#include "app/kit/look/look.h"
 
 namespace zeq {
 

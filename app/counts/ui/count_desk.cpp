@@ -1,7 +1,7 @@
 #include "app/counts/ui/count_desk.h"
 
 #include "app/core/literals.h"
-#include "app/kit/notices.h"
+#include "app/kit/overlays/notices.h"
 
 namespace zeq {
 

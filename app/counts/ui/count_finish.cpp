@@ -5,7 +5,7 @@
 #include "app/kit/cards/figure_strip.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/pickers/inspector.h"
+#include "app/kit/forms/inspector.h"
 
 namespace zeq {
 

@@ -2,10 +2,10 @@
 
 #include "app/core/literals.h"
 #include "app/counts/ui/count_cards.h"
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/qr_code_box.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/label.h"
-#include "app/kit/panel_window.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/overlays/panel_window.h"
 
 namespace zeq {
 

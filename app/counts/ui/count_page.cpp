@@ -3,7 +3,7 @@
 #include "app/counts/ui/count_result.h"
 #include "app/counts/ui/count_screen.h"
 #include "app/counts/ui/new_count_panel.h"
-#include "app/kit/box.h"
+#include "app/kit/layout/box.h"
 
 namespace zeq {
 

@@ -2,8 +2,8 @@
 
 #include "app/core/literals.h"
 #include "app/counts/count_paper.h"
-#include "app/kit/notices.h"
-#include "app/kit/popup_list.h"
+#include "app/kit/overlays/notices.h"
+#include "app/kit/overlays/popup_list.h"
 
 namespace zeq {
 

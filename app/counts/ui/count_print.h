@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/counts/ui/count_desk.h"
-#include "app/kit/kit_button.h"
+#include "app/kit/buttons/kit_button.h"
 
 namespace zeq {
 

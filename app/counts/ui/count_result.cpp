@@ -3,7 +3,7 @@
 #include "app/core/text.h"
 #include "app/counts/ui/count_columns.h"
 #include "app/counts/ui/count_print.h"
-#include "app/kit/label.h"
+#include "app/kit/marks/label.h"
 #include "app/kit/tables/list_page.h"
 
 namespace zeq {

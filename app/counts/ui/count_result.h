@@ -2,8 +2,8 @@
 
 #include "app/counts/ui/count_cards.h"
 #include "app/counts/ui/count_desk.h"
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/list_hero.h"
-#include "app/kit/kit_button.h"
 #include "app/kit/tables/data_table_view.h"
 
 namespace zeq {

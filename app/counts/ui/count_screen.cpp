@@ -9,9 +9,9 @@
 #include "app/counts/ui/count_print.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/number_pad.h"
-#include "app/kit/kit_dialog.h"
-#include "app/kit/notices.h"
-#include "app/kit/scans.h"
+#include "app/kit/input/scans.h"
+#include "app/kit/overlays/kit_dialog.h"
+#include "app/kit/overlays/notices.h"
 #include "app/kit/tables/list_page.h"
 #include "app/kit/tables/list_toolbar.h"
 

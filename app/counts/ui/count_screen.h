@@ -2,10 +2,10 @@
 
 #include "app/counts/ui/count_cards.h"
 #include "app/counts/ui/count_desk.h"
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/fields/search_field.h"
-#include "app/kit/kit_button.h"
 #include "app/kit/tables/data_table_view.h"
 
 namespace zeq {

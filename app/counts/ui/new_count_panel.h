@@ -2,8 +2,8 @@
 
 #include "app/counts/ui/count_desk.h"
 #include "app/kit/cards/list_hero.h"
-#include "app/kit/kit_text_field.h"
-#include "app/kit/label.h"
+#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/marks/label.h"
 #include "app/kit/pickers/date_fields.h"
 #include "app/kit/tables/data_table_view.h"
 

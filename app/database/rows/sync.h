@@ -38,8 +38,6 @@ struct OutboxRecordRow {
     Instant occurredAt;
     QString payload;
     std::optional<QString> groupId;
-    /// "pending", "accepted", "duplicate", "rejected", "blocked" behind a rejected one; "aside": one of the
-    /// last two that is nobody's concern any more.
     QString state;
     QString registration;
     qint64 attempts = 0;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/kit/field_frame.h"
+#include "app/kit/fields/field_frame.h"
 
 namespace zeq {
 

@@ -1,9 +1,9 @@
 #include "app/drawer/ui/balance_card.h"
 
 #include "app/core/literals.h"
-#include "app/kit/box.h"
-#include "app/kit/label.h"
-#include "app/kit/status_glyph.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/marks/status_glyph.h"
 
 namespace zeq {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/kit/surface.h"
+#include "app/kit/layout/surface.h"
 
 namespace zeq {
 

@@ -4,7 +4,7 @@
 
 #include "app/core/task.h"
 #include "app/drawer/day_close_form.h"
-#include "app/kit/box.h"
+#include "app/kit/layout/box.h"
 
 namespace zeq {
 

@@ -2,11 +2,11 @@
 
 #include "app/core/literals.h"
 #include "app/drawer/ui/amount_pad.h"
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/choices/segmented_choice.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/label.h"
-#include "app/kit/panel_window.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/overlays/panel_window.h"
 
 namespace zeq {
 

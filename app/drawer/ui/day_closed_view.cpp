@@ -2,12 +2,12 @@
 
 #include "app/core/text.h"
 #include "app/kit/brand/brand_marks.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/notices.h"
-#include "app/kit/pill.h"
-#include "app/kit/scroll_box.h"
-#include "app/kit/status_mark.h"
-#include "app/kit/surface.h"
+#include "app/kit/buttons/kit_button.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/marks/pill.h"
+#include "app/kit/marks/status_mark.h"
+#include "app/kit/overlays/notices.h"
 #include "app/printing/ui/paper_view.h"
 
 namespace zeq {

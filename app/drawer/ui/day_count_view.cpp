@@ -4,10 +4,10 @@
 #include "app/core/text.h"
 #include "app/drawer/ui/banknote_counter.h"
 #include "app/drawer/ui/day_summary.h"
+#include "app/kit/buttons/icon_button.h"
 #include "app/kit/cards/list_hero.h"
-#include "app/kit/icon_button.h"
-#include "app/kit/kit_dialog.h"
-#include "app/kit/notices.h"
+#include "app/kit/overlays/kit_dialog.h"
+#include "app/kit/overlays/notices.h"
 #include "app/kit/stage.h"
 
 namespace zeq {

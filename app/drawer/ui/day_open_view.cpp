@@ -4,11 +4,11 @@
 #include "app/drawer/ui/amount_pad.h"
 #include "app/drawer/ui/banknote_counter.h"
 #include "app/fiscal/ui/place_dialog.h"
+#include "app/kit/buttons/icon_button.h"
 #include "app/kit/cards/list_hero.h"
-#include "app/kit/icon_button.h"
-#include "app/kit/kit_dialog.h"
-#include "app/kit/notices.h"
-#include "app/kit/pill.h"
+#include "app/kit/marks/pill.h"
+#include "app/kit/overlays/kit_dialog.h"
+#include "app/kit/overlays/notices.h"
 #include "app/shell/shell_messages.h"
 
 namespace zeq {
@@ -28,6 +28,7 @@ DayOpenView::DayOpenView(const DrawerDesk& desk)
       total_(new KitListHero(u"drawer-opening-total"_s, u"Эхний бэлэн"_s)),
       open_(new PanelPrimaryAction(u"drawer-open"_s, u"Өдөр нээх"_s, KitIconName::sun)) {
     if (const auto kept = desk.drawer.state()->lastKept) field_->setAmount(*kept);
+    field_->setAutofocus(true);
     total_->setAction(open_);
     open_->whenPressed([this] { return open(); });
     mode_->whenPressed([this] { switchMode(); });
@@ -108,6 +109,12 @@ void DayOpenView::refreshLastClose(Tugriks amount) {
         gap_->setText(formatMoney(amount - *kept) + u" илүү"_s, NoticeTone::care);
 }
 
+// Whoever comes back goes on typing.
+void DayOpenView::hideEvent(QHideEvent* event) {
+    DrawerView::hideEvent(event);
+    field_->setAutofocus(!isTall());
+}
+
 void DayOpenView::refreshMode() {
     const bool counts = counts_.has_value();
     question_->setText(counts ? u"Дэвсгэртээр тоолох"_s : u"Кассанд хэдэн төгрөг байна?"_s);
@@ -119,7 +126,6 @@ void DayOpenView::refreshMode() {
     mode_->setIcon(counts ? KitIconName::keypad : KitIconName::cash);
     // On tall layouts the pad is the keyboard.
     field_->setReadOnly(isTall());
-    field_->setAutofocus(!isTall());
     const Look& look = lookOf(this);
     entryBlock_->setMaximumWidth(isTall() ? QWIDGETSIZE_MAX : look.px(440));
     pad_->setMaximumHeight(isTall() ? QWIDGETSIZE_MAX : look.px(pad_->heightOfKeys(keypadKeySize(440))));

@@ -19,6 +19,9 @@ class DayOpenView : public DrawerView {
     explicit DayOpenView(const DrawerDesk& desk);
     void refresh() override;
 
+  protected:
+    void hideEvent(QHideEvent* event) override;
+
   private:
     QWidget* makeEntry();
     QWidget* makeLastClose();

@@ -7,9 +7,9 @@
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/fields/number_pad.h"
-#include "app/kit/scroll_box.h"
-#include "app/kit/toned_tile.h"
-#include "app/kit/wrap.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/layout/wrap.h"
+#include "app/kit/marks/toned_tile.h"
 
 namespace zeq {
 

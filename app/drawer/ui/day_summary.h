@@ -1,9 +1,9 @@
 #pragma once
 
 #include "app/drawer/day_close_form.h"
-#include "app/kit/action.h"
-#include "app/kit/box.h"
-#include "app/kit/label.h"
+#include "app/kit/input/action.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/marks/label.h"
 
 namespace zeq {
 

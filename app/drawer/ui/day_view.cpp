@@ -5,10 +5,10 @@
 #include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/drawer/ui/cash_move_dialog.h"
+#include "app/kit/buttons/icon_button.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/cards/message_banner.h"
-#include "app/kit/icon_button.h"
-#include "app/kit/scroll_box.h"
+#include "app/kit/layout/scroll_box.h"
 #include "app/printing/printing.h"
 
 namespace zeq {

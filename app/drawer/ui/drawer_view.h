@@ -1,9 +1,9 @@
 #pragma once
 
 #include "app/drawer/drawer_module.h"
-#include "app/kit/box.h"
-#include "app/kit/label.h"
-#include "app/kit/look.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/look/look.h"
+#include "app/kit/marks/label.h"
 
 namespace zeq {
 

@@ -7,9 +7,9 @@
 #include "app/fiscal/ui/missing_parts.h"
 #include "app/fiscal/ui/shop_location.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/notices.h"
-#include "app/kit/scroll_box.h"
-#include "app/kit/surface.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/overlays/notices.h"
 #include "app/server/staff_access.h"
 #include "app/sync/sync_messages.h"
 

@@ -2,11 +2,11 @@
 
 #include "app/core/observable.h"
 #include "app/fiscal/branch_setup.h"
-#include "app/kit/icon_button.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/kit_text_field.h"
-#include "app/kit/label.h"
-#include "app/kit/pickers/inspector_form.h"
+#include "app/kit/buttons/icon_button.h"
+#include "app/kit/buttons/kit_button.h"
+#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/forms/inspector_form.h"
+#include "app/kit/marks/label.h"
 #include "app/kit/pickers/suggest_field.h"
 #include "app/kit/rows/row_tile.h"
 

@@ -5,7 +5,7 @@
 #include "app/fiscal/filing_checks.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/fiscal/ui/buyer_dialog.h"
-#include "app/kit/box.h"
+#include "app/kit/layout/box.h"
 #include "app/printing/filed_receipt.h"
 #include "app/printing/printing.h"
 #include "app/printing/receipt_paper.h"

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/fiscal/corrections.h"
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/message_banner.h"
-#include "app/kit/kit_button.h"
 #include "app/printing/receipt_data.h"
 #include "app/printing/ui/paper_view.h"
 

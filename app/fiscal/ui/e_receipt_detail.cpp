@@ -3,8 +3,8 @@
 #include "app/checkout/checkout_texts.h"
 #include "app/core/text.h"
 #include "app/fiscal/fiscal_module.h"
-#include "app/kit/box.h"
-#include "app/kit/kit_dialog.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/tables/list_column.h"
 
 namespace zeq {

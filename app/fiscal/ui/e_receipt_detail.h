@@ -3,7 +3,7 @@
 #include "app/fiscal/sale_receipt_state.h"
 #include "app/fiscal/ui/correction_panel.h"
 #include "app/kit/cards/list_hero.h"
-#include "app/kit/pill.h"
+#include "app/kit/marks/pill.h"
 #include "app/kit/rows/fact_list.h"
 #include "app/kit/rows/row_tile.h"
 

@@ -5,7 +5,7 @@
 #include "app/fiscal/fiscal_module.h"
 #include "app/fiscal/ui/e_receipt_detail.h"
 #include "app/fiscal/ui/e_receipt_status.h"
-#include "app/kit/scroll_box.h"
+#include "app/kit/layout/scroll_box.h"
 
 namespace zeq {
 

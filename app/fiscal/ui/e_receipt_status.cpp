@@ -6,7 +6,7 @@
 #include "app/fiscal/service_texts.h"
 #include "app/fiscal/ui/missing_parts.h"
 #include "app/fiscal/ui/service_panel.h"
-#include "app/kit/box.h"
+#include "app/kit/layout/box.h"
 #include "app/shell/shell_messages.h"
 
 namespace zeq {

@@ -3,7 +3,7 @@
 #include "app/core/host.h"
 #include "app/core/observable.h"
 #include "app/kit/cards/message_banner.h"
-#include "app/kit/pill.h"
+#include "app/kit/marks/pill.h"
 
 namespace zeq {
 

@@ -6,7 +6,7 @@
 #include <cmath>
 
 #include "app/core/literals.h"
-#include "app/kit/icon_button.h"
+#include "app/kit/buttons/icon_button.h"
 
 namespace zeq {
 

@@ -7,10 +7,10 @@
 #include "app/fiscal/items_for_sale.h"
 #include "app/fiscal/service_texts.h"
 #include "app/fiscal/ui/service_panel.h"
-#include "app/kit/app_dialog.h"
-#include "app/kit/kit_dialog.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/overlays/app_dialog.h"
+#include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/rows/row_tile.h"
-#include "app/kit/scroll_box.h"
 #include "app/printing/printing.h"
 #include "app/shell/shell_messages.h"
 
@@ -38,8 +38,9 @@ void addBranchData(std::vector<MissingPart>& missing, const MerchantFiscalSettin
 
 std::vector<MissingPart> missingForSale(const Host& host) {
     std::vector<MissingPart> missing;
-    const ItemsForSale& items = *host.answer(ItemsForSaleQuery{});
-    if (items.all == 0) {
+    const auto& catalogue = host.answer(ItemsForSaleQuery{});
+    const ItemsForSale& items = *catalogue;
+    if (items.all == 0 && catalogue.error().isEmpty()) {
         missing.push_back({u"items"_s, u"Зарах бараа"_s,
                            u"Эхний бараа, үйлчилгээгээ нэр, үнэтэй нь бүртгэнэ."_s, u"catalog.items"_s});
     }

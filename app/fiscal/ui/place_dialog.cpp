@@ -1,9 +1,9 @@
 #include "app/fiscal/ui/place_dialog.h"
 
 #include "app/core/literals.h"
-#include "app/kit/app_dialog.h"
-#include "app/kit/box.h"
-#include "app/kit/kit_dialog.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/overlays/app_dialog.h"
+#include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/stage.h"
 
 namespace zeq {

@@ -4,8 +4,8 @@
 #include "app/core/text.h"
 #include "app/fiscal/filing_checks.h"
 #include "app/fiscal/service_texts.h"
-#include "app/kit/app_dialog.h"
-#include "app/kit/kit_dialog.h"
+#include "app/kit/overlays/app_dialog.h"
+#include "app/kit/overlays/kit_dialog.h"
 
 namespace zeq {
 

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "app/fiscal/fiscal_module.h"
-#include "app/kit/box.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/label.h"
+#include "app/kit/buttons/kit_button.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/marks/label.h"
 
 namespace zeq {
 

@@ -3,14 +3,14 @@
 #include "app/checkout/pay_checks.h"
 #include "app/core/literals.h"
 #include "app/fiscal/fiscal_issue.h"
-#include "app/kit/kit_text_field.h"
-#include "app/kit/label.h"
-#include "app/kit/notices.h"
+#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/forms/inspector_form.h"
+#include "app/kit/input/scans.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/overlays/notices.h"
+#include "app/kit/overlays/panel_window.h"
 #include "app/kit/painted_parts.h"
-#include "app/kit/panel_window.h"
-#include "app/kit/pickers/inspector_form.h"
 #include "app/kit/rows/row_tile.h"
-#include "app/kit/scans.h"
 
 namespace zeq {
 

@@ -4,9 +4,9 @@
 #include "app/inventory/stock_adjustment.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/choices/segmented_choice.h"
-#include "app/kit/record_form.h"
+#include "app/kit/forms/record_form.h"
+#include "app/kit/layout/wrap.h"
 #include "app/kit/rows/fact_list.h"
-#include "app/kit/wrap.h"
 
 namespace zeq {
 

@@ -2,9 +2,9 @@
 
 #include "app/core/text.h"
 #include "app/inventory/ui/supply_form.h"
-#include "app/kit/kit_dialog.h"
-#include "app/kit/notices.h"
-#include "app/kit/pickers/inspector.h"
+#include "app/kit/forms/inspector.h"
+#include "app/kit/overlays/kit_dialog.h"
+#include "app/kit/overlays/notices.h"
 #include "app/kit/rows/fact_list.h"
 #include "app/kit/tables/document_lines.h"
 #include "app/kit/tables/list_column.h"

@@ -3,9 +3,9 @@
 #include "app/core/text.h"
 #include "app/inventory/ui/movement_panel.h"
 #include "app/inventory/ui/stock_texts.h"
-#include "app/kit/panel_window.h"
+#include "app/kit/buttons/summary_footer.h"
+#include "app/kit/overlays/panel_window.h"
 #include "app/kit/pickers/date_fields.h"
-#include "app/kit/summary_footer.h"
 #include "app/kit/tables/data_table_view.h"
 
 namespace zeq {

@@ -1,7 +1,7 @@
 #include "app/inventory/ui/movement_panel.h"
 
 #include "app/core/text.h"
-#include "app/kit/pickers/inspector.h"
+#include "app/kit/forms/inspector.h"
 #include "app/kit/rows/fact_list.h"
 #include "app/kit/tables/list_column.h"
 

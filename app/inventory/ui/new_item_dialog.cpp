@@ -5,8 +5,8 @@
 #include "app/core/literals.h"
 #include "app/inventory/entry_lines.h"
 #include "app/kit/fields/amount_field.h"
+#include "app/kit/forms/record_form.h"
 #include "app/kit/pickers/option_field.h"
-#include "app/kit/record_form.h"
 
 namespace zeq {
 

@@ -5,9 +5,9 @@
 #include "app/inventory/ui/receiving_editor.h"
 #include "app/inventory/ui/supply_form.h"
 #include "app/kit/cards/message_banner.h"
-#include "app/kit/kit_dialog.h"
-#include "app/kit/notices.h"
-#include "app/kit/pickers/inspector.h"
+#include "app/kit/forms/inspector.h"
+#include "app/kit/overlays/kit_dialog.h"
+#include "app/kit/overlays/notices.h"
 #include "app/kit/rows/fact_list.h"
 #include "app/kit/tables/document_lines.h"
 

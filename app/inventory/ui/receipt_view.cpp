@@ -3,7 +3,7 @@
 #include "app/core/date_range.h"
 #include "app/core/text.h"
 #include "app/kit/cards/list_hero.h"
-#include "app/kit/panel_window.h"
+#include "app/kit/overlays/panel_window.h"
 #include "app/kit/rows/fact_list.h"
 #include "app/kit/rows/side_list.h"
 

@@ -2,11 +2,11 @@
 
 #include "app/core/text.h"
 #include "app/inventory/ui/stock_texts.h"
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/list_hero.h"
-#include "app/kit/fade_edge.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/label.h"
-#include "app/kit/panel_window.h"
+#include "app/kit/look/fade_edge.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/overlays/panel_window.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/shell/shell_messages.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/inventory/ui/stock_rows.h"
-#include "app/kit/summary_footer.h"
+#include "app/kit/buttons/summary_footer.h"
 
 class QWidget;
 

@@ -4,7 +4,7 @@
 
 #include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/record_form.h"
+#include "app/kit/forms/record_form.h"
 
 namespace zeq {
 

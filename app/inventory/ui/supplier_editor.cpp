@@ -3,8 +3,8 @@
 #include "app/core/literals.h"
 #include "app/inventory/ui/suppliers_page.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/kit_text_field.h"
-#include "app/kit/record_form.h"
+#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/forms/record_form.h"
 #include "app/kit/rows/side_list.h"
 
 namespace zeq {

@@ -2,7 +2,7 @@
 
 #include "app/inventory/entry_lines.h"
 #include "app/inventory/ui/stock_desk.h"
-#include "app/kit/kit_text_field.h"
+#include "app/kit/fields/kit_text_field.h"
 
 namespace zeq {
 

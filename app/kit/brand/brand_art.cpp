@@ -3,7 +3,7 @@
 #include <QPainter>
 #include <cmath>
 
-#include "app/kit/path_data.h"
+#include "app/kit/look/path_data.h"
 
 namespace zeq {
 

@@ -3,7 +3,7 @@
 #include <QPainterPath>
 #include <optional>
 
-#include "app/kit/motion.h"
+#include "app/kit/motion/motion.h"
 
 class QPainter;
 

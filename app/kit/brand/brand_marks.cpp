@@ -5,9 +5,9 @@
 #include <cmath>
 
 #include "app/core/literals.h"
-#include "app/kit/box.h"
-#include "app/kit/entrance.h"
-#include "app/kit/motion_effect.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/motion/entrance.h"
+#include "app/kit/motion/motion_effect.h"
 
 namespace zeq {
 

@@ -2,9 +2,9 @@
 
 #include <QPaintEvent>
 
-#include "app/kit/box.h"
-#include "app/kit/drawing.h"
-#include "app/kit/label.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/marks/drawing.h"
+#include "app/kit/marks/label.h"
 
 namespace zeq {
 

@@ -1,7 +1,7 @@
 #include "app/kit/cards/figure_strip.h"
 
 #include "app/core/literals.h"
-#include "app/kit/toned_tile.h"
+#include "app/kit/marks/toned_tile.h"
 
 namespace zeq {
 

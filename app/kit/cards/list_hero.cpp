@@ -1,8 +1,8 @@
 #include "app/kit/cards/list_hero.h"
 
 #include "app/core/literals.h"
-#include "app/kit/box.h"
-#include "app/kit/label.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/marks/label.h"
 
 namespace zeq {
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "app/kit/entrance.h"
+#include "app/kit/buttons/summary_footer.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/motion/entrance.h"
 #include "app/kit/rows/fact_list.h"
-#include "app/kit/summary_footer.h"
-#include "app/kit/surface.h"
 
 namespace zeq {
 

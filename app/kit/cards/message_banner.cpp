@@ -1,9 +1,9 @@
 #include "app/kit/cards/message_banner.h"
 
 #include "app/core/literals.h"
-#include "app/kit/box.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/status_glyph.h"
+#include "app/kit/buttons/kit_button.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/marks/status_glyph.h"
 
 namespace zeq {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/kit/pill.h"
+#include "app/kit/marks/pill.h"
 
 namespace zeq {
 

@@ -1,7 +1,7 @@
 #include "app/kit/choices/chip_list.h"
 
-#include "app/kit/box.h"
-#include "app/kit/keep_count.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/keep_count.h"
 
 namespace zeq {
 

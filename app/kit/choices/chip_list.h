@@ -2,9 +2,9 @@
 
 #include <QWidget>
 
-#include "app/kit/icon_button.h"
-#include "app/kit/pill.h"
-#include "app/kit/wrap.h"
+#include "app/kit/buttons/icon_button.h"
+#include "app/kit/layout/wrap.h"
+#include "app/kit/marks/pill.h"
 
 namespace zeq {
 

@@ -1,7 +1,7 @@
 #include "app/kit/choices/choice_rows.h"
 
-#include "app/kit/choice_marks.h"
-#include "app/kit/label.h"
+#include "app/kit/marks/choice_marks.h"
+#include "app/kit/marks/label.h"
 
 namespace zeq {
 

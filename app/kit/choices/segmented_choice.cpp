@@ -1,8 +1,8 @@
 #include "app/kit/choices/segmented_choice.h"
 
 #include "app/core/literals.h"
-#include "app/kit/fade_edge.h"
-#include "app/kit/surface.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/look/fade_edge.h"
 
 namespace zeq {
 

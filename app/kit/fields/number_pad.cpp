@@ -1,14 +1,14 @@
 #include "app/kit/fields/number_pad.h"
 
 #include "app/core/text.h"
-#include "app/kit/box.h"
+#include "app/kit/buttons/icon_button.h"
 #include "app/kit/fields/keypad.h"
-#include "app/kit/icon_button.h"
-#include "app/kit/kit_dialog.h"
-#include "app/kit/panel_window.h"
-#include "app/kit/scans.h"
+#include "app/kit/input/scans.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/marks/status_glyph.h"
+#include "app/kit/overlays/kit_dialog.h"
+#include "app/kit/overlays/panel_window.h"
 #include "app/kit/stage.h"
-#include "app/kit/status_glyph.h"
 
 namespace zeq {
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/core/task.h"
-#include "app/kit/kit_icon_name.h"
-#include "app/kit/kit_text_field.h"
+#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/look/kit_icon_name.h"
 
 namespace zeq {
 

@@ -3,14 +3,14 @@
 #include <QKeyEvent>
 
 #include "app/core/literals.h"
-#include "app/kit/box.h"
+#include "app/kit/layout/box.h"
 
 namespace zeq {
 
 KitSearchField::KitSearchField(const QString& key, const QString& hint, QWidget* parent)
     : KitTextField(key, {.hint = hint, .icon = KitIconName::search}, parent),
       clear_(
-          iconOnlyButton(key + u"-clear"_s, KitIconName::close, u"Арилгах"_s, KitIconButtonStyle::well, 30)) {
+          iconOnlyButton(key + u"-clear"_s, KitIconName::close, u"Арилгах"_s, KitIconButtonStyle::well, 32)) {
     clear_->setRound(true);
     clear_->setIconColour([](const AppTheme& theme) { return theme.surface.inkMuted; });
     clear_->whenPressed([this] { clear(); });
@@ -38,7 +38,7 @@ bool KitSearchField::typeOn(const QKeyEvent& event) {
 
 void KitSearchField::showScanButton(const QString& tip) {
     auto* scan =
-        iconOnlyButton(objectName() + u"-scan"_s, KitIconName::scan, tip, KitIconButtonStyle::raised, 36);
+        iconOnlyButton(objectName() + u"-scan"_s, KitIconName::scan, tip, KitIconButtonStyle::raised, 40);
     scan->setIconColour([](const AppTheme& theme) { return theme.surface.accent; });
     scan->setFocusPolicy(Qt::NoFocus);
     scan->whenPressed([this] {

@@ -1,8 +1,8 @@
 #include "app/kit/fields/select_field.h"
 
 #include "app/core/literals.h"
-#include "app/kit/drawing.h"
-#include "app/kit/icon_button.h"
+#include "app/kit/buttons/icon_button.h"
+#include "app/kit/marks/drawing.h"
 
 namespace zeq {
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "app/kit/field_frame.h"
-#include "app/kit/popup_list.h"
-#include "app/kit/theme_role.h"
+#include "app/kit/fields/field_frame.h"
+#include "app/kit/look/theme_role.h"
+#include "app/kit/overlays/popup_list.h"
 
 namespace zeq {
 

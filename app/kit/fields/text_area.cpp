@@ -3,7 +3,7 @@
 #include <QKeyEvent>
 
 #include "app/core/text.h"
-#include "app/kit/scroll_box.h"
+#include "app/kit/layout/scroll_box.h"
 
 namespace zeq {
 
@@ -38,7 +38,7 @@ void KitTextArea::takeEdit() {
         caret.setPosition(std::min<int>(place, static_cast<int>(this->text().size())));
         input_->setTextCursor(caret);
     }
-    emit textEdited(this->text());
+    attempt(this, objectName(), [this] { emit textEdited(this->text()); });
 }
 
 bool KitTextArea::eventFilter(QObject* object, QEvent* event) {
@@ -46,7 +46,7 @@ bool KitTextArea::eventFilter(QObject* object, QEvent* event) {
         const auto* key = static_cast<QKeyEvent*>(event);
         const bool isEnter = key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter;
         if (isEnter && !(key->modifiers() & Qt::ShiftModifier)) {
-            if (!key->isAutoRepeat()) emit submitted();
+            if (!key->isAutoRepeat()) attempt(this, objectName(), [this] { emit submitted(); });
             return true;
         }
     }

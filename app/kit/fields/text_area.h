@@ -2,7 +2,7 @@
 
 #include <QPlainTextEdit>
 
-#include "app/kit/field_frame.h"
+#include "app/kit/fields/field_frame.h"
 
 namespace zeq {
 

@@ -1,9 +1,9 @@
 #include "app/kit/pickers/calendar_panel.h"
 
 #include "app/core/literals.h"
-#include "app/kit/box.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/narrow.h"
 #include "app/kit/pickers/month_calendar.h"
-#include "app/kit/pickers/narrow.h"
 
 namespace zeq {
 

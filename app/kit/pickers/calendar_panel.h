@@ -1,9 +1,9 @@
 #pragma once
 
+#include "app/kit/buttons/icon_button.h"
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/segmented_choice.h"
-#include "app/kit/icon_button.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/label.h"
+#include "app/kit/marks/label.h"
 #include "app/kit/pickers/calendar_choice.h"
 #include "app/kit/pickers/month_grid.h"
 

@@ -1,6 +1,6 @@
 #include "app/kit/pickers/date_pickers.h"
 
-#include "app/kit/app_dialog.h"
+#include "app/kit/overlays/app_dialog.h"
 #include "app/kit/pickers/calendar_panel.h"
 
 namespace zeq {

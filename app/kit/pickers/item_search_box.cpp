@@ -1,7 +1,7 @@
 #include "app/kit/pickers/item_search_box.h"
 
 #include "app/core/literals.h"
-#include "app/kit/scans.h"
+#include "app/kit/input/scans.h"
 
 namespace zeq {
 

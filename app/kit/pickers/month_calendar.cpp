@@ -2,7 +2,7 @@
 
 #include "app/core/clock.h"
 #include "app/core/literals.h"
-#include "app/kit/box.h"
+#include "app/kit/layout/box.h"
 
 namespace zeq {
 

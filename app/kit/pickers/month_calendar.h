@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/kit/icon_button.h"
-#include "app/kit/label.h"
+#include "app/kit/buttons/icon_button.h"
+#include "app/kit/marks/label.h"
 #include "app/kit/pickers/month_grid.h"
 
 namespace zeq {

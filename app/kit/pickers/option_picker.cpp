@@ -3,10 +3,10 @@
 #include <QKeyEvent>
 
 #include "app/core/literals.h"
-#include "app/kit/app_dialog.h"
-#include "app/kit/box.h"
-#include "app/kit/label.h"
-#include "app/kit/scroll_box.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/overlays/app_dialog.h"
 
 namespace zeq {
 

@@ -3,10 +3,10 @@
 #include <QSet>
 #include <optional>
 
-#include "app/kit/icon_button.h"
-#include "app/kit/kit_text_field.h"
+#include "app/kit/buttons/icon_button.h"
+#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/overlays/popup_list.h"
 #include "app/kit/pickers/option_tree.h"
-#include "app/kit/popup_list.h"
 
 namespace zeq {
 

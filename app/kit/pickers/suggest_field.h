@@ -2,7 +2,7 @@
 
 #include "app/core/clock.h"
 #include "app/kit/fields/search_field.h"
-#include "app/kit/popup_list.h"
+#include "app/kit/overlays/popup_list.h"
 
 namespace zeq {
 

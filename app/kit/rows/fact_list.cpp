@@ -1,9 +1,9 @@
 #include "app/kit/rows/fact_list.h"
 
 #include "app/core/literals.h"
-#include "app/kit/box.h"
-#include "app/kit/label.h"
-#include "app/kit/toned_tile.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/marks/toned_tile.h"
 
 namespace zeq {
 

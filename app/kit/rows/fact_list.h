@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/kit/layout/surface.h"
 #include "app/kit/rows/fact_row.h"
-#include "app/kit/surface.h"
 
 namespace zeq {
 

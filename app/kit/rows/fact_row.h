@@ -3,7 +3,7 @@
 #include <QString>
 #include <optional>
 
-#include "app/kit/kit_icon_name.h"
+#include "app/kit/look/kit_icon_name.h"
 #include "app/kit/tables/list_column.h"
 
 namespace zeq {

@@ -1,6 +1,6 @@
 #include "app/kit/rows/row_painting.h"
 
-#include "app/kit/choice_marks.h"
+#include "app/kit/marks/choice_marks.h"
 
 namespace zeq {
 

@@ -2,8 +2,8 @@
 
 #include <QEvent>
 
-#include "app/kit/box.h"
-#include "app/kit/motion_effect.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/motion/motion_effect.h"
 
 namespace zeq {
 

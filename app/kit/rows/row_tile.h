@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/kit/control.h"
-#include "app/kit/entrance.h"
+#include "app/kit/motion/entrance.h"
 #include "app/kit/rows/row_painting.h"
 
 namespace zeq {

@@ -1,9 +1,9 @@
 #include "app/kit/rows/side_list.h"
 
 #include "app/core/literals.h"
-#include "app/kit/box.h"
-#include "app/kit/fade_edge.h"
-#include "app/kit/label.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/look/fade_edge.h"
+#include "app/kit/marks/label.h"
 
 namespace zeq {
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/kit/layout/surface.h"
 #include "app/kit/rows/row_tile.h"
-#include "app/kit/surface.h"
 
 namespace zeq {
 

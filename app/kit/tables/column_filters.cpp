@@ -1,10 +1,10 @@
 #include "app/kit/tables/column_filters.h"
 
 #include "app/core/literals.h"
-#include "app/kit/box.h"
+#include "app/kit/fields/kit_text_field.h"
 #include "app/kit/fields/select_field.h"
-#include "app/kit/kit_text_field.h"
-#include "app/kit/label.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/marks/label.h"
 #include "app/kit/pickers/date_pickers.h"
 #include "app/kit/pickers/option_picker.h"
 

@@ -4,7 +4,7 @@
 #include <QScrollBar>
 
 #include "app/core/literals.h"
-#include "app/kit/scroll_box.h"
+#include "app/kit/layout/scroll_box.h"
 #include "app/kit/tables/filter_row.h"
 #include "app/kit/tables/filter_strip.h"
 #include "app/kit/tables/table_header.h"

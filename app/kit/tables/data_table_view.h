@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/core/observable.h"
-#include "app/kit/surface.h"
+#include "app/kit/layout/surface.h"
 #include "app/kit/tables/column_widths.h"
 #include "app/kit/tables/table_model.h"
 

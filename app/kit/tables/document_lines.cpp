@@ -4,12 +4,12 @@
 #include <QKeyEvent>
 
 #include "app/core/literals.h"
-#include "app/kit/entrance.h"
+#include "app/kit/buttons/icon_button.h"
 #include "app/kit/fields/amount_field.h"
-#include "app/kit/icon_button.h"
-#include "app/kit/label.h"
-#include "app/kit/scroll_box.h"
-#include "app/kit/surface.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/motion/entrance.h"
 
 namespace zeq {
 

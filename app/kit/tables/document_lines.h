@@ -3,8 +3,8 @@
 #include <memory>
 #include <vector>
 
-#include "app/kit/keyed_rows.h"
-#include "app/kit/kit_text_field.h"
+#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/layout/keyed_rows.h"
 
 namespace zeq {
 

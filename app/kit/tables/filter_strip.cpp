@@ -1,13 +1,13 @@
 #include "app/kit/tables/filter_strip.h"
 
 #include "app/core/text.h"
-#include "app/kit/app_dialog.h"
-#include "app/kit/box.h"
-#include "app/kit/fade_edge.h"
-#include "app/kit/icon_button.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/label.h"
-#include "app/kit/scroll_box.h"
+#include "app/kit/buttons/icon_button.h"
+#include "app/kit/buttons/kit_button.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/look/fade_edge.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/overlays/app_dialog.h"
 #include "app/kit/tables/column_filters.h"
 
 namespace zeq {

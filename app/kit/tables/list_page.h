@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/kit/scroll_box.h"
-#include "app/kit/surface.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/layout/surface.h"
 
 namespace zeq {
 

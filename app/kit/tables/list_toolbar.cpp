@@ -3,8 +3,8 @@
 #include <QKeyEvent>
 
 #include "app/core/text.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/label.h"
+#include "app/kit/buttons/kit_button.h"
+#include "app/kit/marks/label.h"
 
 namespace zeq {
 

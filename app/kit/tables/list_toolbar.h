@@ -1,8 +1,8 @@
 #pragma once
 
-#include "app/kit/box.h"
 #include "app/kit/fields/search_field.h"
-#include "app/kit/wrap.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/wrap.h"
 
 namespace zeq {
 

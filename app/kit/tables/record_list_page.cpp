@@ -2,14 +2,14 @@
 
 #include "app/core/literals.h"
 #include "app/core/search_text.h"
+#include "app/kit/buttons/icon_button.h"
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/empty_state.h"
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/fields/search_field.h"
-#include "app/kit/icon_button.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/label.h"
-#include "app/kit/scans.h"
+#include "app/kit/input/scans.h"
+#include "app/kit/marks/label.h"
 #include "app/kit/stage.h"
 #include "app/kit/tables/list_toolbar.h"
 

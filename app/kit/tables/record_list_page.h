@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/core/task.h"
-#include "app/kit/panel_window.h"
+#include "app/kit/overlays/panel_window.h"
 #include "app/kit/tables/data_table_view.h"
 #include "app/kit/tables/growing_rows.h"
 #include "app/kit/tables/list_page.h"

@@ -1,7 +1,7 @@
 #include "app/kit/tables/table_header.h"
 
 #include "app/core/literals.h"
-#include "app/kit/popup_list.h"
+#include "app/kit/overlays/popup_list.h"
 
 namespace zeq {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/kit/canvas.h"
+#include "app/kit/look/canvas.h"
 #include "app/kit/tables/column_totals.h"
 #include "app/kit/tables/list_filter.h"
 

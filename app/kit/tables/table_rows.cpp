@@ -5,9 +5,9 @@
 #include <QPaintEvent>
 
 #include "app/core/literals.h"
-#include "app/kit/choice_marks.h"
+#include "app/kit/marks/choice_marks.h"
+#include "app/kit/overlays/tip.h"
 #include "app/kit/tables/column_widths.h"
-#include "app/kit/tip.h"
 
 namespace zeq {
 

@@ -1,10 +1,10 @@
 #include "app/kitchen/ui/kitchen_problems.h"
 
 #include "app/core/literals.h"
-#include "app/kit/box.h"
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/message_banner.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/notices.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/overlays/notices.h"
 
 namespace zeq {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/kit/keyed_rows.h"
+#include "app/kit/layout/keyed_rows.h"
 #include "app/kitchen/kitchen.h"
 
 namespace zeq {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/catalog/product_list.h"
-#include "app/kit/keyed_rows.h"
+#include "app/kit/layout/keyed_rows.h"
 #include "app/kitchen/kitchen_module.h"
 #include "app/kitchen/routes_form.h"
 

@@ -3,13 +3,14 @@
 #include <QRegularExpressionValidator>
 
 #include "app/core/literals.h"
-#include "app/kit/box.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/kit_text_field.h"
-#include "app/kit/label.h"
-#include "app/kit/notices.h"
-#include "app/kit/settings_form.h"
+#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/forms/settings_form.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/overlays/notices.h"
 #include "app/kitchen/order_numbers_module.h"
+#include "app/server/staff_access.h"
 
 namespace zeq {
 
@@ -25,15 +26,15 @@ void accept(KitTextField* field, const QString& form, int length) {
 NumberingPage::NumberingPage(OrderNumbersModule& numbers, const Host& host, QWidget* parent)
     : QWidget(parent), numbers_(numbers), host_(host), refresh_(this, [this] { refresh(); }) {
     setObjectName(u"counter-numbering"_s);
-    auto* form =
-        new SettingsForm({makePrefix(), makeStart()}, {u"counter-numbering-save"_s, [this] { save(); }});
-    form->setCaption(u"Дугаарын үсэг, өдөр эхлэх дугаар."_s);
-    column(this)->add(form, 1);
+    form_ = new SettingsForm({makePrefix(), makeStart()}, {u"counter-numbering-save"_s, [this] { save(); }});
+    form_->setCaption(u"Дугаарын үсэг, өдөр эхлэх дугаар."_s);
+    column(this)->add(form_, 1);
     const LocalCounterNumberingRow& stored = *numbers.numbering();
     usesLetter_ = !stored.prefix.isEmpty();
     prefix_->setText(stored.prefix);
     start_->setText(QString::number(stored.startNumber));
     refresh_.watch(host.answer(NextOrderNumberQuery{}));
+    refresh_.watch(host.answer(SignedInStaffQuery{}));
     refresh();
 }
 
@@ -52,7 +53,7 @@ QWidget* NumberingPage::makePrefix() {
     prefix_->setCapitals(true);
     accept(prefix_, u"\\p{L}?"_s, 1);
     connect(prefix_, &KitTextField::textEdited, this, &NumberingPage::forgetErrors);
-    connect(prefix_, &KitTextField::submitted, this, &NumberingPage::save);
+    connect(prefix_, &KitTextField::submitted, this, [this] { form_->pressSave(); });
     return settingsCard(u"Дугаарын үсэг"_s, {none_, letter_, prefix_});
 }
 
@@ -60,7 +61,7 @@ QWidget* NumberingPage::makeStart() {
     start_ = new KitTextField(u"counter-start-field"_s, {.label = u"Эхний дугаар"_s});
     accept(start_, u"[0-9]*"_s, 4);
     connect(start_, &KitTextField::textEdited, this, &NumberingPage::forgetErrors);
-    connect(start_, &KitTextField::submitted, this, &NumberingPage::save);
+    connect(start_, &KitTextField::submitted, this, [this] { form_->pressSave(); });
     next_ = new Label({}, {.size = 22, .weight = TextWeight::heavy, .tabular = true}, {.lines = 2});
     next_->setObjectName(u"counter-numbering-next"_s);
     return settingsCard(u"Өдөр эхлэх дугаар"_s,
@@ -80,6 +81,7 @@ void NumberingPage::refresh() {
     prefix_->setError(showsErrors_ && usesLetter_ && prefix_->text().isEmpty() ? u"Нэг үсэг"_s : QString());
     start_->setError(showsErrors_ && (start < 1 || start > highestOrderNumber) ? u"1–9999"_s : QString());
     next_->setText(u"Дараагийн дугаар: "_s + host_.answer(NextOrderNumberQuery{})->label());
+    form_->setSavable(true, permissionRefusal(host_, Permission::settingsWrite).value_or(QString()));
 }
 
 void NumberingPage::save() {

@@ -11,6 +11,7 @@ class KitTextField;
 class Label;
 class OrderNumbersModule;
 class RowTile;
+class SettingsForm;
 
 /// How this till numbers the counter's orders: with a letter of its own or without, and from where each day.
 class NumberingPage : public QWidget {
@@ -34,6 +35,7 @@ class NumberingPage : public QWidget {
     KitTextField* prefix_;
     KitTextField* start_;
     Label* next_;
+    SettingsForm* form_;
     Refresh refresh_;
 };
 

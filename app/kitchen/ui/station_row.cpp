@@ -1,10 +1,10 @@
 #include "app/kitchen/ui/station_row.h"
 
 #include "app/core/literals.h"
-#include "app/kit/box.h"
+#include "app/kit/buttons/icon_button.h"
 #include "app/kit/fields/select_field.h"
-#include "app/kit/icon_button.h"
-#include "app/kit/label.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/marks/label.h"
 
 namespace zeq {
 

@@ -1,8 +1,8 @@
 #include "app/kitchen/ui/unsent_lines.h"
 
 #include "app/core/literals.h"
-#include "app/kit/app_dialog.h"
-#include "app/kit/kit_dialog.h"
+#include "app/kit/overlays/app_dialog.h"
+#include "app/kit/overlays/kit_dialog.h"
 #include "app/kitchen/kitchen.h"
 
 namespace zeq {

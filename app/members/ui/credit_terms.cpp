@@ -1,11 +1,11 @@
 #include "app/members/ui/credit_terms.h"
 
 #include "app/core/literals.h"
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/amount_field.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/label.h"
-#include "app/kit/notices.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/overlays/notices.h"
 
 namespace zeq {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/kit/box.h"
-#include "app/kit/record_edits.h"
+#include "app/kit/forms/record_edits.h"
+#include "app/kit/layout/box.h"
 #include "app/members/ui/members_desk.h"
 
 namespace zeq {

@@ -1,14 +1,14 @@
 #include "app/members/ui/loan_policy_page.h"
 
 #include "app/core/literals.h"
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/amount_field.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/label.h"
-#include "app/kit/notices.h"
-#include "app/kit/pickers/inspector_form.h"
-#include "app/kit/scroll_box.h"
+#include "app/kit/forms/inspector_form.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/overlays/notices.h"
 
 namespace zeq {
 

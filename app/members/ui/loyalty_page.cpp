@@ -4,10 +4,10 @@
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/amount_field.h"
-#include "app/kit/notices.h"
-#include "app/kit/pickers/inspector_form.h"
+#include "app/kit/forms/inspector_form.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/overlays/notices.h"
 #include "app/kit/rows/fact_list.h"
-#include "app/kit/scroll_box.h"
 
 namespace zeq {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/kit/record_edits.h"
+#include "app/kit/forms/record_edits.h"
 #include "app/members/ui/members_desk.h"
 
 namespace zeq {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/kit/pickers/inspector_form.h"
+#include "app/kit/forms/inspector_form.h"
 #include "app/kit/tables/list_column.h"
 #include "app/members/ui/members_desk.h"
 

@@ -6,7 +6,7 @@
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/select_field.h"
-#include "app/kit/record_form.h"
+#include "app/kit/forms/record_form.h"
 #include "app/kit/rows/fact_list.h"
 #include "app/members/ui/member_credit.h"
 #include "app/members/ui/member_points.h"

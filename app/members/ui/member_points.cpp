@@ -7,7 +7,7 @@
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/fields/amount_field.h"
 #include "app/kit/fields/select_field.h"
-#include "app/kit/notices.h"
+#include "app/kit/overlays/notices.h"
 #include "app/kit/rows/fact_list.h"
 #include "app/kit/tables/data_table_view.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/core/text.h"
-#include "app/kit/box.h"
+#include "app/kit/layout/box.h"
 #include "app/kit/tables/record_list_page.h"
 #include "app/members/ui/tier_editor.h"
 

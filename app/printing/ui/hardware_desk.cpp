@@ -1,10 +1,10 @@
 #include "app/printing/ui/hardware_desk.h"
 
 #include "app/core/literals.h"
-#include "app/kit/icon_button.h"
-#include "app/kit/label.h"
-#include "app/kit/notices.h"
-#include "app/kit/surface.h"
+#include "app/kit/buttons/icon_button.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/overlays/notices.h"
 
 namespace zeq {
 

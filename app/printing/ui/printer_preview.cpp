@@ -1,8 +1,8 @@
 #include "app/printing/ui/printer_preview.h"
 
 #include "app/core/literals.h"
-#include "app/kit/label.h"
-#include "app/kit/scroll_box.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/marks/label.h"
 #include "app/printing/ui/dimension_guide.h"
 #include "app/printing/ui/paper_view.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/kit/surface.h"
+#include "app/kit/layout/surface.h"
 #include "app/printing/printer_form.h"
 #include "app/printing/ui/hardware_desk.h"
 

@@ -1,10 +1,10 @@
 #include "app/printing/ui/scale_panel.h"
 
 #include "app/core/literals.h"
-#include "app/kit/icon_button.h"
-#include "app/kit/label.h"
-#include "app/kit/notices.h"
-#include "app/kit/panel_window.h"
+#include "app/kit/buttons/icon_button.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/overlays/notices.h"
+#include "app/kit/overlays/panel_window.h"
 
 namespace zeq {
 

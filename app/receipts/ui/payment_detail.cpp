@@ -1,8 +1,8 @@
 #include "app/receipts/ui/payment_detail.h"
 
 #include "app/core/text.h"
-#include "app/kit/box.h"
-#include "app/kit/notices.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/overlays/notices.h"
 #include "app/kit/tables/list_column.h"
 #include "app/receipts/ui/payment_question.h"
 

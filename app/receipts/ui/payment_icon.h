@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/checkout/payment.h"
-#include "app/kit/kit_icon_name.h"
+#include "app/kit/look/kit_icon_name.h"
 
 namespace zeq {
 

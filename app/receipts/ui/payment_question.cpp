@@ -1,10 +1,10 @@
 #include "app/receipts/ui/payment_question.h"
 
 #include "app/core/text.h"
-#include "app/kit/app_dialog.h"
-#include "app/kit/box.h"
-#include "app/kit/kit_dialog.h"
-#include "app/kit/notices.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/overlays/app_dialog.h"
+#include "app/kit/overlays/kit_dialog.h"
+#include "app/kit/overlays/notices.h"
 
 namespace zeq {
 

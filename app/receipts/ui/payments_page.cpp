@@ -2,8 +2,8 @@
 
 #include "app/checkout/checkout.h"
 #include "app/core/text.h"
-#include "app/kit/box.h"
-#include "app/kit/scroll_box.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/scroll_box.h"
 #include "app/receipts/ui/payment_detail.h"
 #include "app/receipts/ui/record_columns.h"
 

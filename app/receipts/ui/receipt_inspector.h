@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/kit/buttons/icon_button.h"
 #include "app/kit/cards/list_hero.h"
-#include "app/kit/icon_button.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/kit/rows/side_list.h"
 #include "app/receipts/returns.h"

@@ -3,7 +3,7 @@
 #include "app/admin/payment_method.h"
 #include "app/checkout/checkout.h"
 #include "app/core/text.h"
-#include "app/kit/box.h"
+#include "app/kit/layout/box.h"
 #include "app/members/member.h"
 #include "app/receipts/ui/receipt_inspector.h"
 #include "app/receipts/ui/record_columns.h"

@@ -2,7 +2,7 @@
 
 #include "app/core/text.h"
 #include "app/fiscal/fiscal_module.h"
-#include "app/kit/box.h"
+#include "app/kit/layout/box.h"
 #include "app/kit/tables/list_column.h"
 
 namespace zeq {

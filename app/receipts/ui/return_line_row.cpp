@@ -1,9 +1,9 @@
 #include "app/receipts/ui/return_line_row.h"
 
 #include "app/core/text.h"
-#include "app/kit/box.h"
 #include "app/kit/fields/number_pad.h"
-#include "app/kit/pill.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/marks/pill.h"
 
 namespace zeq {
 

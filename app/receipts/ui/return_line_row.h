@@ -2,9 +2,9 @@
 
 #include "app/checkout/returned_amount.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/kit_text_field.h"
-#include "app/kit/label.h"
-#include "app/kit/surface.h"
+#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/marks/label.h"
 
 namespace zeq {
 

@@ -3,7 +3,7 @@
 #include <QWidget>
 
 #include "app/core/text.h"
-#include "app/kit/notices.h"
+#include "app/kit/overlays/notices.h"
 
 namespace zeq {
 

@@ -1,8 +1,8 @@
 #include "app/receipts/ui/returns_page.h"
 
 #include "app/core/text.h"
-#include "app/kit/box.h"
-#include "app/kit/scroll_box.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/scroll_box.h"
 #include "app/receipts/ui/record_columns.h"
 #include "app/receipts/ui/return_detail.h"
 #include "app/receipts/ui/return_sale_picker.h"

@@ -3,9 +3,9 @@
 #include "app/core/dots.h"
 #include "app/core/literals.h"
 #include "app/kit/cards/message_banner.h"
-#include "app/kit/label.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/marks/label.h"
 #include "app/kit/rows/fact_list.h"
-#include "app/kit/scroll_box.h"
 
 namespace zeq {
 

@@ -2,8 +2,8 @@
 
 #include "app/core/text.h"
 #include "app/inventory/storage.h"
-#include "app/kit/box.h"
-#include "app/kit/label.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/marks/label.h"
 #include "app/kit/pickers/date_fields.h"
 #include "app/reports/report_content.h"
 

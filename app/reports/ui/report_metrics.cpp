@@ -2,8 +2,8 @@
 
 #include "app/core/dots.h"
 #include "app/core/literals.h"
-#include "app/kit/label.h"
-#include "app/kit/tile_grid.h"
+#include "app/kit/layout/tile_grid.h"
+#include "app/kit/marks/label.h"
 
 namespace zeq {
 

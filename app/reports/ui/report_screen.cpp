@@ -7,11 +7,11 @@
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/fields/search_field.h"
-#include "app/kit/notices.h"
+#include "app/kit/layout/wrap.h"
+#include "app/kit/overlays/notices.h"
 #include "app/kit/pickers/date_fields.h"
 #include "app/kit/pickers/option_field.h"
 #include "app/kit/stage.h"
-#include "app/kit/wrap.h"
 
 namespace zeq {
 

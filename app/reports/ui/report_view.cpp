@@ -1,8 +1,8 @@
 #include "app/reports/ui/report_view.h"
 
 #include "app/core/literals.h"
-#include "app/kit/halves.h"
-#include "app/kit/label.h"
+#include "app/kit/layout/halves.h"
+#include "app/kit/marks/label.h"
 #include "app/kit/tables/list_page.h"
 
 namespace zeq {

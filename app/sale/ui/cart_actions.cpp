@@ -2,9 +2,9 @@
 
 #include "app/checkout/ui/member_picker.h"
 #include "app/core/text.h"
-#include "app/kit/app_dialog.h"
 #include "app/kit/fields/number_pad.h"
-#include "app/kit/kit_dialog.h"
+#include "app/kit/overlays/app_dialog.h"
+#include "app/kit/overlays/kit_dialog.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/sale_texts.h"
 

@@ -1,10 +1,10 @@
 #include "app/sale/ui/cart_head.h"
 
 #include "app/core/literals.h"
-#include "app/kit/box.h"
-#include "app/kit/icon_button.h"
-#include "app/kit/label.h"
-#include "app/kit/pill.h"
+#include "app/kit/buttons/icon_button.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/marks/pill.h"
 #include "app/sale/sale_texts.h"
 
 namespace zeq {

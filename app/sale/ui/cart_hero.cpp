@@ -1,8 +1,8 @@
 #include "app/sale/ui/cart_hero.h"
 
 #include "app/core/text.h"
-#include "app/kit/box.h"
 #include "app/kit/cards/list_hero.h"
+#include "app/kit/layout/box.h"
 #include "app/sale/sale_texts.h"
 
 namespace zeq {

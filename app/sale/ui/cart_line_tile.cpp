@@ -1,9 +1,9 @@
 #include "app/sale/ui/cart_line_tile.h"
 
 #include "app/core/text.h"
-#include "app/kit/box.h"
-#include "app/kit/icon_button.h"
-#include "app/kit/stepper.h"
+#include "app/kit/buttons/icon_button.h"
+#include "app/kit/buttons/stepper.h"
+#include "app/kit/layout/box.h"
 #include "app/sale/sale_texts.h"
 
 namespace zeq {

@@ -3,10 +3,10 @@
 #include <QScrollBar>
 
 #include "app/core/literals.h"
-#include "app/kit/box.h"
-#include "app/kit/entrance.h"
-#include "app/kit/label.h"
-#include "app/kit/scroll_box.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/motion/entrance.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/ui/cart_line_tile.h"
 

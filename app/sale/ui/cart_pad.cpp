@@ -1,9 +1,9 @@
 #include "app/sale/ui/cart_pad.h"
 
 #include "app/core/literals.h"
-#include "app/kit/box.h"
 #include "app/kit/fields/keypad.h"
-#include "app/kit/label.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/marks/label.h"
 #include "app/sale/sale_texts.h"
 
 namespace zeq {

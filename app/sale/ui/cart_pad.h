@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/kit/icon_button.h"
+#include "app/kit/buttons/icon_button.h"
 #include "app/sale/ui/cart_view.h"
 
 namespace zeq {

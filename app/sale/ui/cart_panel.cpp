@@ -1,7 +1,7 @@
 #include "app/sale/ui/cart_panel.h"
 
 #include "app/core/literals.h"
-#include "app/kit/box.h"
+#include "app/kit/layout/box.h"
 #include "app/sale/ui/cart_head.h"
 #include "app/sale/ui/cart_hero.h"
 #include "app/sale/ui/cart_lines.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/kit/action.h"
+#include "app/kit/input/action.h"
 #include "app/members/member.h"
 #include "app/sale/sale.h"
 

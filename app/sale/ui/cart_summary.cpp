@@ -1,8 +1,8 @@
 #include "app/sale/ui/cart_summary.h"
 
 #include "app/core/text.h"
-#include "app/kit/box.h"
-#include "app/kit/icon_button.h"
+#include "app/kit/buttons/icon_button.h"
+#include "app/kit/layout/box.h"
 #include "app/kit/rows/totals_line.h"
 #include "app/kit/stage.h"
 #include "app/sale/ui/cart_hero.h"

@@ -3,7 +3,7 @@
 #include "app/catalog/product_list.h"
 #include "app/core/host.h"
 #include "app/core/observable.h"
-#include "app/kit/action.h"
+#include "app/kit/input/action.h"
 #include "app/sale/item_shelves.h"
 
 class QScrollArea;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/kit/app_dialog.h"
+#include "app/kit/overlays/app_dialog.h"
 #include "app/sale/sale.h"
 
 namespace zeq {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/core/clock.h"
-#include "app/kit/action.h"
+#include "app/kit/input/action.h"
 #include "app/printing/sale_receipt_print.h"
 
 class QBoxLayout;

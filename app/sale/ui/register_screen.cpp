@@ -4,8 +4,8 @@
 
 #include "app/catalog/catalog.h"
 #include "app/core/literals.h"
+#include "app/kit/layout/surface.h"
 #include "app/kit/stage.h"
-#include "app/kit/surface.h"
 #include "app/printing/scale.h"
 #include "app/sale/ui/after_sale.h"
 #include "app/sale/ui/held_orders.h"

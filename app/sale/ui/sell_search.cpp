@@ -4,8 +4,8 @@
 
 #include "app/catalog/catalog.h"
 #include "app/core/literals.h"
-#include "app/kit/box.h"
-#include "app/kit/icon_button.h"
+#include "app/kit/buttons/icon_button.h"
+#include "app/kit/layout/box.h"
 #include "app/kit/pickers/item_search_box.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/sale/sale.h"

@@ -2,7 +2,7 @@
 
 #include "app/core/host.h"
 #include "app/core/observable.h"
-#include "app/kit/action.h"
+#include "app/kit/input/action.h"
 #include "app/sale/item_shelves.h"
 
 namespace zeq {

@@ -1,7 +1,7 @@
 #include "app/sale/ui/tile_board.h"
 
 #include "app/core/literals.h"
-#include "app/kit/scroll_box.h"
+#include "app/kit/layout/scroll_box.h"
 
 namespace zeq {
 

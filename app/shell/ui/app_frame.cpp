@@ -1,10 +1,10 @@
 #include "app/shell/ui/app_frame.h"
 
 #include "app/core/literals.h"
-#include "app/kit/app_dialog.h"
-#include "app/kit/box.h"
-#include "app/kit/look.h"
-#include "app/kit/surface.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/overlays/app_dialog.h"
+#include "app/kit/stage.h"
 #include "app/shell/ui/app_header.h"
 
 namespace zeq {
@@ -39,10 +39,9 @@ void AppFrame::setModel(const MenuModel& model) {
 }
 
 void AppFrame::toggleMenu() {
-    if (lookOf(this).layout() == ScreenLayout::square) {
-        panel_.run([this] { return openPanel(); });
-        return;
-    }
+    const ScreenLayout layout = lookOf(this).layout();
+    if (layout == ScreenLayout::square) panel_.run([this] { return openPanel(); });
+    if (layout != ScreenLayout::wide) return;
     folded_ = !folded_;
     menuWidth_.to(folded_ ? railWidth : openWidth, {160, {0, 0, 0.58, 1}});
 }
@@ -57,6 +56,7 @@ Task<> AppFrame::openPanel() {
             model_.person.lock();
         };
         menu->setModel(model);
+        bindKey(menu, Qt::CTRL | Qt::Key_B, [answer] { answer.dismiss(); });
         return menu;
     };
     OverlayOptions options{

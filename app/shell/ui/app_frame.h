@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/kit/motion.h"
+#include "app/kit/motion/motion.h"
 #include "app/shell/ui/bottom_bar.h"
 
 namespace zeq {

@@ -1,11 +1,11 @@
 #include "app/shell/ui/app_header.h"
 
 #include "app/core/literals.h"
-#include "app/kit/box.h"
-#include "app/kit/canvas.h"
+#include "app/kit/buttons/icon_button.h"
 #include "app/kit/control.h"
-#include "app/kit/icon_button.h"
-#include "app/kit/look.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/look/canvas.h"
+#include "app/kit/look/look.h"
 
 namespace zeq {
 

@@ -3,7 +3,7 @@
 #include <QWidget>
 #include <vector>
 
-#include "app/kit/action.h"
+#include "app/kit/input/action.h"
 
 namespace zeq {
 

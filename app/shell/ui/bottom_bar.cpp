@@ -1,8 +1,8 @@
 #include "app/shell/ui/bottom_bar.h"
 
 #include "app/core/literals.h"
-#include "app/kit/app_dialog.h"
-#include "app/kit/box.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/overlays/app_dialog.h"
 
 namespace zeq {
 

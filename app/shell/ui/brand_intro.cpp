@@ -5,7 +5,7 @@
 
 #include "app/core/literals.h"
 #include "app/kit/brand/brand_art.h"
-#include "app/kit/canvas.h"
+#include "app/kit/look/canvas.h"
 
 namespace zeq {
 
@@ -33,7 +33,6 @@ BrandIntroOverlay::BrandIntroOverlay(QWidget* window) : QWidget(window) {
     qApp->installEventFilter(this);
     frames_.callOnTimeout(this, [this] { tick(); });
     frames_.start(16);
-    clock_.start();
     show();
     raise();
 }
@@ -43,6 +42,7 @@ void BrandIntroOverlay::setReady() {
 }
 
 void BrandIntroOverlay::tick() {
+    if (!isSeen_) return;
     times_.advance(static_cast<double>(clock_.elapsed()) / 1000);
     times_.isOver() ? finish() : update();
 }
@@ -89,7 +89,9 @@ void BrandIntroOverlay::paintEvent(QPaintEvent*) {
                           12 * (0.45 - 0.31 * shown)};
     canvas.text({0, box.center().y() + 135.5 * scale, box.width(), canvas.height(label)}, u"POS"_s, label,
                 {.alignment = Qt::AlignHCenter | Qt::AlignTop});
-    if (!std::exchange(isSeen_, true)) emit seen();
+    if (std::exchange(isSeen_, true)) return;
+    clock_.start();
+    emit seen();
 }
 
 }  // namespace zeq

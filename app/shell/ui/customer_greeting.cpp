@@ -1,10 +1,10 @@
 #include "app/shell/ui/customer_greeting.h"
 
 #include "app/core/text.h"
-#include "app/kit/box.h"
 #include "app/kit/brand/brand_marks.h"
 #include "app/kit/cards/list_hero.h"
-#include "app/kit/label.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/marks/label.h"
 
 namespace zeq {
 

@@ -1,12 +1,12 @@
 #include "app/shell/ui/customer_order.h"
 
 #include "app/core/text.h"
-#include "app/kit/box.h"
 #include "app/kit/brand/brand_marks.h"
 #include "app/kit/cards/list_hero.h"
-#include "app/kit/entrance.h"
-#include "app/kit/fade_edge.h"
-#include "app/kit/label.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/look/fade_edge.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/motion/entrance.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/kit/rows/totals_line.h"
 

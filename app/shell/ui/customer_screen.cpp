@@ -1,10 +1,10 @@
 #include "app/shell/ui/customer_screen.h"
 
 #include "app/core/literals.h"
-#include "app/kit/box.h"
-#include "app/kit/label.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/marks/label.h"
 #include "app/kit/stage.h"
-#include "app/kit/surface.h"
 #include "app/shell/ui/customer_greeting.h"
 #include "app/shell/ui/customer_order.h"
 

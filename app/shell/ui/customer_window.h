@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/kit/look/theme.h"
 #include "app/kit/stage.h"
-#include "app/kit/theme.h"
 
 namespace zeq {
 

@@ -4,9 +4,9 @@
 #include <QScrollArea>
 
 #include "app/core/literals.h"
-#include "app/kit/scroll_box.h"
-#include "app/kit/surface.h"
-#include "app/kit/toned_tile.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/marks/toned_tile.h"
 
 namespace zeq {
 

@@ -1,7 +1,7 @@
 #include "app/shell/ui/menu_entry.h"
 
 #include "app/core/text.h"
-#include "app/kit/canvas.h"
+#include "app/kit/look/canvas.h"
 
 namespace zeq {
 

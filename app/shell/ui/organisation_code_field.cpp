@@ -1,7 +1,7 @@
 #include "app/shell/ui/organisation_code_field.h"
 
 #include "app/core/literals.h"
-#include "app/kit/error_line.h"
+#include "app/kit/fields/error_line.h"
 
 namespace zeq {
 

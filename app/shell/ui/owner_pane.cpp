@@ -5,14 +5,14 @@
 #include <QUrl>
 
 #include "app/core/text.h"
-#include "app/kit/box.h"
-#include "app/kit/error_line.h"
-#include "app/kit/icon_button.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/kit_text_field.h"
-#include "app/kit/label.h"
+#include "app/kit/buttons/icon_button.h"
+#include "app/kit/buttons/kit_button.h"
+#include "app/kit/fields/error_line.h"
+#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/marks/label.h"
 #include "app/kit/rows/row_tile.h"
-#include "app/kit/surface.h"
 
 namespace zeq {
 

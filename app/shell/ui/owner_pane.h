@@ -3,7 +3,7 @@
 #include <QWidget>
 
 #include "app/core/observable.h"
-#include "app/kit/action.h"
+#include "app/kit/input/action.h"
 #include "app/server/till_access.h"
 
 namespace zeq {

@@ -1,7 +1,7 @@
 #include "app/shell/ui/pin_dots_field.h"
 
-#include "app/kit/error_line.h"
-#include "app/kit/status_glyph.h"
+#include "app/kit/fields/error_line.h"
+#include "app/kit/marks/status_glyph.h"
 
 namespace zeq {
 

@@ -1,7 +1,7 @@
 #include "app/shell/ui/preview_strip.h"
 
 #include "app/core/literals.h"
-#include "app/kit/canvas.h"
+#include "app/kit/look/canvas.h"
 
 namespace zeq {
 

@@ -2,7 +2,7 @@
 
 #include <QWidget>
 
-#include "app/kit/theme.h"
+#include "app/kit/look/theme.h"
 
 namespace zeq {
 

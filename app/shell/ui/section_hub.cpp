@@ -1,8 +1,8 @@
 #include "app/shell/ui/section_hub.h"
 
 #include "app/core/literals.h"
-#include "app/kit/box.h"
 #include "app/kit/cards/empty_state.h"
+#include "app/kit/layout/box.h"
 #include "app/shell/ui/hub_grid.h"
 
 namespace zeq {

@@ -1,11 +1,11 @@
 #include "app/shell/ui/side_menu.h"
 
 #include "app/core/literals.h"
-#include "app/kit/box.h"
-#include "app/kit/icon_button.h"
-#include "app/kit/label.h"
-#include "app/kit/scroll_box.h"
-#include "app/kit/surface.h"
+#include "app/kit/buttons/icon_button.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/marks/label.h"
 
 namespace zeq {
 

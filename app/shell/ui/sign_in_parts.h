@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/kit/control.h"
-#include "app/kit/toned_tile.h"
+#include "app/kit/marks/toned_tile.h"
 
 namespace zeq {
 

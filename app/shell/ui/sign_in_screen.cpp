@@ -2,11 +2,11 @@
 
 #include "app/admin/branch.h"
 #include "app/core/literals.h"
-#include "app/kit/box.h"
 #include "app/kit/brand/brand_marks.h"
 #include "app/kit/choices/segmented_choice.h"
-#include "app/kit/scroll_box.h"
-#include "app/kit/surface.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/layout/surface.h"
 #include "app/shell/ui/join_panel.h"
 #include "app/shell/ui/owner_pane.h"
 #include "app/shell/ui/pin_panel.h"
@@ -97,7 +97,7 @@ void SignInScreen::refresh() {
     if (steps_) steps_->setCurrent(justJoined_ ? 2 : isWaiting ? 1 : 0);
     if (join_) join_->setJustJoined(justJoined_);
     // Who asked has turned to something else meanwhile: the seal is seen from afar.
-    if (justJoined_ && !hadJoined) new SuccessOverlay(this, {});
+    if (justJoined_ && !hadJoined && !prefersReducedMotion()) new SuccessOverlay(this, {});
 }
 
 QWidget* SignInScreen::waysAndTheme(bool isRegistered) {

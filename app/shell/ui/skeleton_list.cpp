@@ -38,8 +38,7 @@ QSizeF SkeletonList::leastSize() const {
 }
 
 void SkeletonList::paint(Canvas& canvas, QRectF box) {
-    // A last row that would show its edge only is left out.
-    const int rows = qCeil((box.height() - 12) / rowHeight);
+    const int rows = qCeil(box.height() / rowHeight);
     for (int i = 0; i < rows; ++i)
         paintSkeletonRow(canvas, {0, i * rowHeight, box.width(), rowHeight - 6}, i);
     if (!sheen_.isRunning()) return;

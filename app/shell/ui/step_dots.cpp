@@ -1,6 +1,6 @@
 #include "app/shell/ui/step_dots.h"
 
-#include "app/kit/entrance.h"
+#include "app/kit/motion/entrance.h"
 
 namespace zeq {
 

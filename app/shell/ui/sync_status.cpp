@@ -1,7 +1,7 @@
 #include "app/shell/ui/sync_status.h"
 
 #include "app/core/literals.h"
-#include "app/kit/box.h"
+#include "app/kit/layout/box.h"
 #include "app/receipts/returns.h"
 #include "app/shell/till.h"
 #include "app/shell/ui/sync_details.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/core/observable.h"
-#include "app/kit/pill.h"
+#include "app/kit/marks/pill.h"
 #include "app/sync/sync_view.h"
 
 namespace zeq {

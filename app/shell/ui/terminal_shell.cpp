@@ -4,15 +4,16 @@
 #include "app/bookings/ui/refused_bookings.h"
 #include "app/catalog/catalog.h"
 #include "app/core/text.h"
+#include "app/database/unread_lists.h"
 #include "app/drawer/drawer.h"
 #include "app/fiscal/branch_setup.h"
 #include "app/fiscal/ui/e_receipt_status.h"
 #include "app/fiscal/ui/missing_parts.h"
-#include "app/kit/box.h"
-#include "app/kit/entrance.h"
-#include "app/kit/notices.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/motion/entrance.h"
+#include "app/kit/overlays/notices.h"
 #include "app/kit/painted_parts.h"
-#include "app/kit/scroll_box.h"
 #include "app/kit/stage.h"
 #include "app/kit/tables/record_list_page.h"
 #include "app/receipts/ui/return_notices.h"
@@ -62,6 +63,7 @@ TerminalShell::TerminalShell(Till& till, bool& menuFolded, std::function<void()>
       section_(startSection()),
       sync_(till.isPreview() ? nullptr : new SyncStatus(till, this)),
       header_(new AppHeader(statuses(sync_, till))),
+      unread_(new KitMessageBanner(u"terminal-unread"_s)),
       missing_(new KitMessageBanner(u"shop-missing"_s)),
       place_(new QWidget),
       frame_(new AppFrame(header_, place_, menuFolded)),
@@ -70,7 +72,7 @@ TerminalShell::TerminalShell(Till& till, bool& menuFolded, std::function<void()>
       missingRefresh_(this, [this] { refreshMissing(); }) {
     setObjectName(u"terminal"_s);
     keepListQueries(this);
-    column(place_)->gap(8).add(missing_);
+    column(place_)->gap(8).add(unread_).add(missing_);
     setShown(missing_, false);
     missing_->setAction(u"shop-missing-open"_s, u"Нөхөх"_s,
                         [this] { return showMissingParts(this, till_.host()); });
@@ -78,6 +80,7 @@ TerminalShell::TerminalShell(Till& till, bool& menuFolded, std::function<void()>
     refresh_.watch(till.session());
     refresh_.watch(till.host().answer(CurrentBranchQuery{}));
     refresh_.watch(till.wantedMenu());
+    refresh_.watch(unreadLists());
     refresh_.watch(till.host().answer(CurrentTableQuery{}));
     watchMissingParts(missingRefresh_, till.host());
     new ReturnNotices(till.host(), this);
@@ -157,6 +160,11 @@ void TerminalShell::refresh() {
     if (!sectionOpens(now, section_)) section_ = firstSection(now);
     refreshMenu(now);
     refreshHeader();
+    // An empty list could be taken for the truth.
+    unread_->setText(unreadLists().isEmpty() ? QString()
+                                             : u"Кассын мэдээллийн нэг хэсгийг уншиж чадсангүй. Кассыг хааж, "
+                                               u"дахин нээнэ үү."_s,
+                     NoticeTone::problem);
     showContent(now);
     refreshMissing();
     minute_.set(60s - milliseconds(::zeq::now().time_since_epoch().count() % 60'000),

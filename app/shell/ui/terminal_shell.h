@@ -55,6 +55,7 @@ class TerminalShell : public QWidget {
     /// Null in a preview, which has no server.
     SyncStatus* sync_;
     AppHeader* header_;
+    KitMessageBanner* unread_;
     KitMessageBanner* missing_;
     QWidget* place_;
     AppFrame* frame_;

@@ -2,7 +2,7 @@
 
 #include "app/core/observable.h"
 #include "app/fiscal/reference_data.h"
-#include "app/kit/action.h"
+#include "app/kit/input/action.h"
 #include "app/shell/till.h"
 
 namespace zeq {

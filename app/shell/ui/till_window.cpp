@@ -3,7 +3,7 @@
 #include <QCoreApplication>
 
 #include "app/core/literals.h"
-#include "app/kit/motion.h"
+#include "app/kit/motion/motion.h"
 #include "app/preview/preview.h"
 #include "app/shell/ui/brand_intro.h"
 #include "app/shell/ui/owner_pin_dialog.h"
@@ -19,7 +19,7 @@ TillWindow::TillWindow(Till& till, Theme& theme, Observable<DisplayPreferences>&
       preferences_(preferences),
       tableTotals_(till.settings().tableTotalsFile()),
       stage_(theme, this),
-      idle_([&till] { till.lock(); }),
+      idle_(*this, [&till] { till.lock(); }),
       refresh_(this, [this] { refresh(); }) {
     setWindowTitle(u"ZEQ POS · Касс"_s);
     new DataTableScope(this, tableTotals_);

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "app/kit/idle_lock.h"
+#include "app/kit/input/idle_lock.h"
+#include "app/kit/look/theme.h"
 #include "app/kit/stage.h"
 #include "app/kit/tables/column_totals.h"
-#include "app/kit/theme.h"
 #include "app/shell/till.h"
 #include "app/shell/ui/display_settings.h"
 #include "platform/desktop.h"

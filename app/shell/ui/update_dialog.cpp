@@ -2,17 +2,19 @@
 
 #include "app/core/day_text.h"
 #include "app/core/literals.h"
-#include "app/kit/app_dialog.h"
-#include "app/kit/box.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/kit_dialog.h"
-#include "app/kit/label.h"
-#include "app/kit/surface.h"
+#include "app/kit/buttons/kit_button.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/overlays/app_dialog.h"
+#include "app/kit/overlays/kit_dialog.h"
 #include "app/shell/till.h"
 
 namespace zeq {
 
 namespace {
+
+constexpr double widest = 520;
 
 QString textOf(UpdateBlock block) {
     switch (block) {
@@ -30,7 +32,7 @@ QString textOf(UpdateBlock block) {
 }
 
 QStringList linesOf(const UpdateStatus& status) {
-    if (!status.latest) {
+    if (!status.hasNewerRelease()) {
         return {
             status.checkFailed
                 ? u"Шинэ хувилбар байгаа эсэхийг шалгаж чадсангүй. Интернэтээ шалгаад дахин оролдоно уу."_s
@@ -42,38 +44,43 @@ QStringList linesOf(const UpdateStatus& status) {
         lines << u"Гарсан: "_s + formatSlashDate(businessDay(*status.latest->releasedAt));
     if (!status.latest->notes.isEmpty()) lines << status.latest->notes;
     lines << (status.isRequested() ? u"Дараагийн нээлтэд шинэчилнэ. Одоо ч болно."_s
-                                   : u"Одоо шинэчилбэл ZEQ татаж дуусаад хаагдаж, шинээр нээгдэнэ."_s);
+                                   : u"Одоо шинэчилбэл ZEQ хаагдаад шинээр нээгдэнэ."_s);
     return lines;
 }
 
 /// Follows the status while the dialog is open.
 class UpdateDetails : public QWidget {
   public:
-    explicit UpdateDetails(Till& till) : till_(till), refresh_(this, [this] { refresh(); }) {
+    UpdateDetails(Till& till, const Answer<Done>& answer)
+        : till_(till),
+          close_(new KitButton(u"update-close"_s, {})),
+          later_(new KitButton(u"update-request"_s, {}, KitButtonTone::secondary)),
+          now_(new KitButton(u"update-now"_s, u"Одоо шинэчлэх"_s)),
+          refresh_(this, [this] { refresh(); }) {
         text_ = paragraph({}, {.size = 15});
         reason_ = paragraph({}, {.size = 14, .colour = &AppColors::warningText});
         reason_->setObjectName(u"update-block-reason"_s);
         column(this)->gap(12).add(text_).add(reason_);
+        close_->whenPressed([answer] { answer.dismiss(); });
+        later_->whenPressed([this] { till_.update().request(); });
+        now_->whenPressed([this] { return till_.update().updateNow(); });
         refresh_.watch(till.update().status());
         refresh();
     }
 
-    QList<QWidget*> buttons() {
-        later_ = new KitButton(u"update-request"_s, {}, KitButtonTone::secondary);
-        later_->whenPressed([this] { till_.update().request(); });
-        now_ = new KitButton(u"update-now"_s, u"Одоо шинэчлэх"_s);
-        now_->whenPressed([this] { return till_.update().updateNow(); });
-        refresh();
-        return {later_, now_};
-    }
+    QList<QWidget*> buttons() const { return {close_, later_, now_}; }
 
   private:
     void refresh() {
         const UpdateStatus& status = *till_.update().status();
         text_->setText(linesOf(status).join(u'\n'));
-        reason_->setText(status.block && status.latest ? textOf(*status.block) : QString());
+        const bool hasRelease = status.hasNewerRelease();
+        reason_->setText(status.block && hasRelease ? textOf(*status.block) : QString());
         setShown(reason_, !reason_->text().isEmpty());
-        if (!later_ || !now_) return;
+        close_->setLabel({hasRelease ? u"Одоо биш"_s : u"Хаах"_s});
+        close_->setTone(hasRelease ? KitButtonTone::quiet : KitButtonTone::primary);
+        setShown(later_, hasRelease);
+        setShown(now_, hasRelease);
         later_->setLabel({status.isRequested() ? u"Дараа шинэчилнэ"_s : u"Дараа шинэчлэх"_s});
         later_->setEnabled(status.canRequest());
         now_->setEnabled(status.canUpdateNow());
@@ -81,7 +88,7 @@ class UpdateDetails : public QWidget {
 
     Till& till_;
     Label *text_, *reason_;
-    QPointer<KitButton> later_, now_;
+    KitButton *close_, *later_, *now_;
     Refresh refresh_;
 };
 
@@ -92,16 +99,12 @@ Task<> showUpdateDialog(const QWidget* from, Till& till) {
     // What stood in the way of an earlier try may be gone.
     till.update().check();
     const auto build = [&](const Answer<Done>& answer) -> QWidget* {
-        const bool hasRelease = till.update().status()->latest.has_value();
-        auto* details = new UpdateDetails(till);
-        auto* close = new KitButton(u"update-close"_s, hasRelease ? u"Одоо биш"_s : u"Хаах"_s,
-                                    hasRelease ? KitButtonTone::quiet : KitButtonTone::primary);
-        close->whenPressed([answer] { answer.dismiss(); });
-        QList<QWidget*> actions{close};
-        if (hasRelease) actions += details->buttons();
-        return new KitDialogFrame(u"update-dialog"_s, title, details, actions);
+        auto* details = new UpdateDetails(till, answer);
+        const Look& look = lookOf(from);
+        details->setMinimumWidth(look.px(std::min(widest, look.window.width() - 80)));
+        return new KitDialogFrame(u"update-dialog"_s, title, details, details->buttons());
     };
-    const OverlayOptions options{.name = title, .width = 568};
+    const OverlayOptions options{.name = title, .width = widest + 48};
     co_await showAppDialog<Done>(from, build, options);
 }
 

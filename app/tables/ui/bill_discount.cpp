@@ -1,10 +1,10 @@
 #include "app/tables/ui/bill_discount.h"
 
 #include "app/core/text.h"
-#include "app/kit/app_dialog.h"
-#include "app/kit/box.h"
-#include "app/kit/kit_dialog.h"
-#include "app/kit/kit_text_field.h"
+#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/overlays/app_dialog.h"
+#include "app/kit/overlays/kit_dialog.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/sale_texts.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/core/observable.h"
-#include "app/kit/action.h"
+#include "app/kit/input/action.h"
 #include "app/tables/tables_module.h"
 
 namespace zeq {

@@ -1,12 +1,12 @@
 #include "app/tables/ui/floor_head.h"
 
 #include "app/core/literals.h"
-#include "app/kit/box.h"
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/choices/segmented_choice.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/label.h"
-#include "app/kit/wrap.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/wrap.h"
+#include "app/kit/marks/label.h"
 
 namespace zeq {
 

@@ -2,7 +2,7 @@
 
 #include <QWidget>
 
-#include "app/kit/action.h"
+#include "app/kit/input/action.h"
 
 namespace zeq {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/kit/canvas.h"
+#include "app/kit/look/canvas.h"
 #include "app/tables/floor_facts.h"
 #include "app/tables/ui/plan_painters.h"
 

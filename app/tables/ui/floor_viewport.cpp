@@ -5,9 +5,9 @@
 #include <QWheelEvent>
 
 #include "app/core/literals.h"
-#include "app/kit/icon_button.h"
-#include "app/kit/label.h"
-#include "app/kit/surface.h"
+#include "app/kit/buttons/icon_button.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/marks/label.h"
 #include "app/tables/ui/plan_painters.h"
 
 namespace zeq {

@@ -2,8 +2,8 @@
 
 #include "app/core/text.h"
 #include "app/kit/cards/message_banner.h"
-#include "app/kit/label.h"
-#include "app/kit/scroll_box.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/marks/label.h"
 #include "app/sale/sale_texts.h"
 #include "app/tables/floor_facts.h"
 #include "app/tables/ui/link_button.h"

@@ -1,8 +1,8 @@
 #include "app/tables/ui/link_button.h"
 
 #include "app/core/literals.h"
-#include "app/kit/box.h"
-#include "app/kit/label.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/marks/label.h"
 
 namespace zeq {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/kit/popup_list.h"
-#include "app/kit/surface.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/overlays/popup_list.h"
 
 namespace zeq {
 

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "app/kit/surface.h"
+#include "app/kit/layout/surface.h"
 #include "app/sale/sale.h"
 #include "app/tables/send_rounds.h"
 

@@ -1,7 +1,7 @@
 #include "app/tables/ui/order_lines.h"
 
 #include "app/core/text.h"
-#include "app/kit/label.h"
+#include "app/kit/marks/label.h"
 
 namespace zeq {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/kit/label.h"
-#include "app/kit/surface.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/marks/label.h"
 #include "app/tables/send_rounds.h"
 
 namespace zeq {

@@ -1,12 +1,12 @@
 #include "app/tables/ui/reservation_card.h"
 
 #include "app/core/literals.h"
-#include "app/kit/label.h"
-#include "app/kit/notices.h"
-#include "app/kit/pickers/inspector.h"
+#include "app/kit/forms/inspector.h"
+#include "app/kit/layout/wrap.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/overlays/notices.h"
 #include "app/kit/rows/fact_list.h"
 #include "app/kit/tables/list_column.h"
-#include "app/kit/wrap.h"
 #include "app/tables/ui/reservation_editor.h"
 
 namespace zeq {

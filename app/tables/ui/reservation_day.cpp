@@ -2,8 +2,8 @@
 
 #include "app/core/day_text.h"
 #include "app/core/literals.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/pickers/inspector.h"
+#include "app/kit/buttons/kit_button.h"
+#include "app/kit/forms/inspector.h"
 #include "app/kit/pickers/month_calendar.h"
 #include "app/tables/ui/picker_controls.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/core/date_range.h"
-#include "app/kit/panel_window.h"
+#include "app/kit/overlays/panel_window.h"
 
 namespace zeq {
 

@@ -3,7 +3,7 @@
 #include "app/core/literals.h"
 #include "app/kit/fields/select_field.h"
 #include "app/kit/fields/text_area.h"
-#include "app/kit/record_form.h"
+#include "app/kit/forms/record_form.h"
 #include "app/tables/ui/picker_controls.h"
 #include "app/tables/ui/reservation_day.h"
 #include "app/tables/ui/reservation_time.h"

@@ -4,8 +4,8 @@
 
 #include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/label.h"
-#include "app/kit/pickers/inspector.h"
+#include "app/kit/forms/inspector.h"
+#include "app/kit/marks/label.h"
 #include "app/tables/ui/picker_controls.h"
 
 namespace zeq {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/core/task.h"
-#include "app/kit/kit_text_field.h"
+#include "app/kit/fields/kit_text_field.h"
 
 namespace zeq {
 

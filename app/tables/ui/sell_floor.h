@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/core/observable.h"
-#include "app/kit/action.h"
+#include "app/kit/input/action.h"
 #include "app/tables/floor_facts.h"
 #include "app/tables/tables_module.h"
 #include "app/tables/ui/floor_head.h"

@@ -1,7 +1,7 @@
 #include "app/tables/ui/sell_floor_plan.h"
 
 #include "app/core/literals.h"
-#include "app/kit/wrap.h"
+#include "app/kit/layout/wrap.h"
 
 namespace zeq {
 

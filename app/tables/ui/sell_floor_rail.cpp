@@ -1,10 +1,10 @@
 #include "app/tables/ui/sell_floor_rail.h"
 
 #include "app/core/literals.h"
-#include "app/kit/label.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/marks/label.h"
 #include "app/kit/rows/row_tile.h"
-#include "app/kit/scroll_box.h"
-#include "app/kit/surface.h"
 
 namespace zeq {
 

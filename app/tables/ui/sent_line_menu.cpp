@@ -1,7 +1,7 @@
 #include "app/tables/ui/sent_line_menu.h"
 
 #include "app/core/literals.h"
-#include "app/kit/label.h"
+#include "app/kit/marks/label.h"
 
 namespace zeq {
 

@@ -3,11 +3,11 @@
 #include <QPointer>
 
 #include "app/core/literals.h"
-#include "app/kit/app_dialog.h"
-#include "app/kit/box.h"
-#include "app/kit/kit_dialog.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/wrap.h"
+#include "app/kit/overlays/app_dialog.h"
+#include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/rows/row_tile.h"
-#include "app/kit/wrap.h"
 
 namespace zeq {
 

@@ -2,7 +2,7 @@
 
 #include "app/checkout/ui/take_goods.h"
 #include "app/core/literals.h"
-#include "app/kit/kit_button.h"
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/pickers/item_search_box.h"
 #include "app/kit/stage.h"
 #include "app/sale/ui/dish_menu.h"

@@ -1,7 +1,7 @@
 #include "app/tables/ui/table_page.h"
 
 #include "app/core/literals.h"
-#include "app/kit/box.h"
+#include "app/kit/layout/box.h"
 #include "app/sale/ui/after_sale.h"
 #include "app/tables/ui/bill_screen.h"
 #include "app/tables/ui/sell_floor.h"

@@ -1,11 +1,11 @@
 #include "app/tables/ui/table_panels.h"
 
 #include "app/core/text.h"
+#include "app/kit/buttons/stepper.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/label.h"
-#include "app/kit/notices.h"
-#include "app/kit/pickers/inspector.h"
-#include "app/kit/stepper.h"
+#include "app/kit/forms/inspector.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/overlays/notices.h"
 #include "app/kit/tables/data_table_view.h"
 
 namespace zeq {

@@ -3,10 +3,10 @@
 #include <QScrollBar>
 
 #include "app/core/text.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/popup_list.h"
-#include "app/kit/scroll_box.h"
-#include "app/kit/stepper.h"
+#include "app/kit/buttons/kit_button.h"
+#include "app/kit/buttons/stepper.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/overlays/popup_list.h"
 #include "app/kitchen/ui/kitchen_problems.h"
 #include "app/sale/sale_texts.h"
 #include "app/tables/bill.h"

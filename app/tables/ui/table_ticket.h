@@ -3,7 +3,7 @@
 #include <QWidget>
 
 #include "app/core/observable.h"
-#include "app/kit/action.h"
+#include "app/kit/input/action.h"
 #include "app/kitchen/kitchen.h"
 #include "app/tables/send_rounds.h"
 #include "app/tables/tables_module.h"

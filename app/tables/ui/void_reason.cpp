@@ -2,12 +2,12 @@
 
 #include "app/admin/branch.h"
 #include "app/core/literals.h"
-#include "app/kit/app_dialog.h"
-#include "app/kit/box.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/choices/segmented_choice.h"
-#include "app/kit/kit_dialog.h"
-#include "app/kit/wrap.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/wrap.h"
+#include "app/kit/overlays/app_dialog.h"
+#include "app/kit/overlays/kit_dialog.h"
 
 namespace zeq {
 

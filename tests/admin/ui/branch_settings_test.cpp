@@ -3,7 +3,7 @@
 #include "app/admin/ui/business_type_page.h"
 #include "app/admin/ui/policies_page.h"
 #include "app/admin/ui/service_charge_page.h"
-#include "app/kit/kit_text_field.h"
+#include "app/kit/fields/kit_text_field.h"
 #include "tests/admin/business.h"
 #include "tests/kit/shown_stage.h"
 #include "tests/support/pictures.h"

@@ -3,7 +3,7 @@
 #include "app/admin/ui/branches_page.h"
 #include "app/admin/ui/roles_page.h"
 #include "app/admin/ui/staff_page.h"
-#include "app/kit/kit_text_field.h"
+#include "app/kit/fields/kit_text_field.h"
 #include "tests/admin/business.h"
 #include "tests/kit/shown_stage.h"
 #include "tests/support/pictures.h"

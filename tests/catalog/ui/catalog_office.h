@@ -10,7 +10,7 @@
 #include "app/database/rows/stock.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/inventory/inventory_module.h"
-#include "app/kit/kit_text_field.h"
+#include "app/kit/fields/kit_text_field.h"
 #include "app/printing/printing.h"
 #include "app/sample/sample_catalog.h"
 #include "app/server/staff_access.h"
@@ -28,7 +28,7 @@ class CatalogOffice : public testing::Test {
     Office office;
     Database& database = office.database;
     Host& host = office.host;
-    CatalogModule catalog{database, office.client()};
+    CatalogModule catalog{database, host, office.client()};
     AdminModule admin{database};
     InventoryModule inventory{database, host, office.client()};
     Observable<std::optional<StaffAccess>> staff{

@@ -6,7 +6,7 @@
 
 #include "app/core/data_folder.h"
 #include "app/counts/ui/count_page.h"
-#include "app/kit/kit_text_field.h"
+#include "app/kit/fields/kit_text_field.h"
 #include "app/kit/tables/data_table_view.h"
 #include "tests/inventory/stock_office.h"
 #include "tests/kit/shown_stage.h"

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "app/kit/label.h"
+#include "app/kit/marks/label.h"
 #include "tests/drawer/drawer_till.h"
 #include "tests/kit/shown_stage.h"
 #include "tests/support/pictures.h"

@@ -6,7 +6,7 @@
 #include "app/inventory/ui/storages_page.h"
 #include "app/inventory/ui/suppliers_page.h"
 #include "app/inventory/ui/transfers_page.h"
-#include "app/kit/kit_text_field.h"
+#include "app/kit/fields/kit_text_field.h"
 #include "tests/inventory/stock_office.h"
 #include "tests/kit/shown_stage.h"
 #include "tests/support/pictures.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "app/kit/label.h"
+#include "app/kit/marks/label.h"
 #include "app/members/ui/members_desk.h"
 #include "tests/kit/shown_stage.h"
 #include "tests/members/members_till.h"

@@ -4,7 +4,7 @@
 
 #include "app/core/host.h"
 #include "app/fiscal/merchant.h"
-#include "app/kit/kit_text_field.h"
+#include "app/kit/fields/kit_text_field.h"
 #include "app/printing/ui/printer_editor.h"
 #include "tests/kit/shown_stage.h"
 #include "tests/support/print.h"

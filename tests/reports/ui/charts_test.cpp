@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
-#include "app/kit/kit_text_field.h"
-#include "app/kit/label.h"
+#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/marks/label.h"
 #include "app/reports/ui/charts/column_chart.h"
 #include "app/reports/ui/charts/donut_chart.h"
 #include "app/reports/ui/charts/donut_ring.h"

@@ -1,7 +1,7 @@
 #include "app/reports/ui/movements_page.h"
 
 #include "app/inventory/inventory_module.h"
-#include "app/kit/label.h"
+#include "app/kit/marks/label.h"
 #include "tests/checkout/joined_till.h"
 #include "tests/kit/shown_stage.h"
 #include "tests/support/pictures.h"

@@ -1,7 +1,7 @@
 #include "app/reports/ui/report_screen.h"
 #include "app/core/text.h"
 #include "app/drawer/drawer.h"
-#include "app/kit/label.h"
+#include "app/kit/marks/label.h"
 #include "tests/kit/shown_stage.h"
 #include "tests/reports/busy_month.h"
 #include "tests/support/pictures.h"

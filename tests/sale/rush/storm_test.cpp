@@ -7,7 +7,7 @@
 #include "app/core/wrong_clock.h"
 #include "app/drawer/drawer.h"
 #include "app/fiscal/filings.h"
-#include "app/kit/layer.h"
+#include "app/kit/overlays/layer.h"
 #include "tests/sale/ui/selling_window.h"
 
 namespace zeq {

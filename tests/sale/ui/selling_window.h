@@ -5,7 +5,7 @@
 
 #include "app/drawer/drawer.h"
 #include "app/fiscal/filing_checks.h"
-#include "app/kit/motion.h"
+#include "app/kit/motion/motion.h"
 #include "app/kit/painted_parts.h"
 #include "app/shell/ui/till_pages.h"
 #include "app/shell/ui/till_window.h"

@@ -1,5 +1,5 @@
 #include "app/database/rows/dining_tables.h"
-#include "app/kit/layer.h"
+#include "app/kit/overlays/layer.h"
 #include "app/shell/ui/till_pages.h"
 #include "tests/sale/ui/selling_window.h"
 #include "tests/tables/waiter.h"

@@ -1,13 +1,13 @@
 #include "app/kitchen/ui/counter/calling_board.h"
 
 #include "app/core/literals.h"
-#include "app/kit/box.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/kit_dialog.h"
-#include "app/kit/label.h"
-#include "app/kit/pill.h"
-#include "app/kit/scroll_box.h"
-#include "app/kit/surface.h"
+#include "app/kit/buttons/kit_button.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/marks/pill.h"
+#include "app/kit/overlays/kit_dialog.h"
 #include "app/kitchen/ui/counter/number_grid.h"
 
 namespace zeq {

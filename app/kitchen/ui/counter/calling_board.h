@@ -3,7 +3,7 @@
 #include <QWidget>
 #include <set>
 
-#include "app/kit/action.h"
+#include "app/kit/input/action.h"
 #include "app/kitchen/order_numbers.h"
 
 class QScrollArea;

@@ -2,8 +2,8 @@
 
 #include "app/checkout/ui/take_goods.h"
 #include "app/core/literals.h"
-#include "app/kit/kit_button.h"
-#include "app/kit/label.h"
+#include "app/kit/buttons/kit_button.h"
+#include "app/kit/marks/label.h"
 #include "app/kit/pickers/item_search_box.h"
 #include "app/kit/stage.h"
 #include "app/kitchen/ui/counter/calling_board.h"

@@ -1,9 +1,9 @@
 #include "app/kitchen/ui/counter/quick_notes.h"
 
 #include "app/core/literals.h"
+#include "app/kit/buttons/icon_button.h"
 #include "app/kit/choices/segmented_choice.h"
-#include "app/kit/icon_button.h"
-#include "app/kit/wrap.h"
+#include "app/kit/layout/wrap.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/ui/cart_actions.h"
 

@@ -2,7 +2,7 @@
 
 #include "app/core/literals.h"
 #include "app/kit/choices/segmented_choice.h"
-#include "app/kit/label.h"
+#include "app/kit/marks/label.h"
 
 namespace zeq {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/kit/surface.h"
+#include "app/kit/layout/surface.h"
 #include "app/kitchen/order_numbers.h"
 
 namespace zeq {

@@ -3,7 +3,7 @@
 #include <QMouseEvent>
 
 #include "app/core/literals.h"
-#include "app/kit/tip.h"
+#include "app/kit/overlays/tip.h"
 
 namespace zeq {
 

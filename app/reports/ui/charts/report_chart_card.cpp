@@ -1,6 +1,6 @@
 #include "app/reports/ui/charts/report_chart_card.h"
 
-#include "app/kit/label.h"
+#include "app/kit/marks/label.h"
 
 namespace zeq {
 

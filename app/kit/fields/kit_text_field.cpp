@@ -1,0 +1,128 @@
+#include "app/kit/fields/kit_text_field.h"
+
+#include <QKeyEvent>
+#include <QPainter>
+
+#include "app/kit/look/fade_edge.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr double smallestHint = 0.6;
+
+/// Leaves held keys that do something, such as Enter, to nobody. A text that is too long fades at its end
+/// while nobody writes; a hint shrinks, where Qt's own loses its end.
+class PlainInput : public QLineEdit {
+  public:
+    explicit PlainInput(QWidget* parent) : QLineEdit(parent) {
+        connect(this, &QLineEdit::textChanged, this, &PlainInput::fadeEnd);
+    }
+    void setHint(const QString& hint) {
+        if (std::exchange(hint_, hint) != hint) update();
+    }
+
+  protected:
+    void paintEvent(QPaintEvent* event) override {
+        QLineEdit::paintEvent(event);
+        if (hint_.isEmpty() || !text().isEmpty()) return;
+        const double room = width() - 4;
+        const double scale = std::clamp(room / fontMetrics().horizontalAdvance(hint_), smallestHint, 1.0);
+        QPainter painter(this);
+        painter.setPen(palette().color(QPalette::PlaceholderText));
+        painter.translate(2, 0);
+        painter.scale(scale, scale);
+        painter.drawText(QRectF(0, 0, room / scale, height() / scale), int(alignment()) | Qt::AlignVCenter,
+                         fontMetrics().elidedText(hint_, Qt::ElideRight, qCeil(room / scale)));
+    }
+    void resizeEvent(QResizeEvent* event) override {
+        QLineEdit::resizeEvent(event);
+        fadeEnd();
+    }
+    // Whoever gives the focus wants to go on writing; who leaves sees the beginning again.
+    void focusInEvent(QFocusEvent* event) override {
+        QLineEdit::focusInEvent(event);
+        if (event->reason() == Qt::OtherFocusReason && !hasSelectedText()) end(false);
+        fadeEnd();
+    }
+    void focusOutEvent(QFocusEvent* event) override {
+        QLineEdit::focusOutEvent(event);
+        if (event->reason() != Qt::PopupFocusReason && event->reason() != Qt::ActiveWindowFocusReason)
+            home(false);
+        fadeEnd();
+    }
+    void keyPressEvent(QKeyEvent* event) override {
+        const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+        if (isEnter && event->isAutoRepeat()) return;
+        QLineEdit::keyPressEvent(event);
+        // Enter ends here: a dialog's own key must not act on it a second time.
+        if (isEnter) event->accept();
+    }
+
+  private:
+    void fadeEnd() {
+        const bool isCut = !hasFocus() && fontMetrics().horizontalAdvance(displayText()) > width() - 4;
+        if (isCut && !fade_) fade_ = new EdgeFade(this);
+        if (fade_) fade_->set({0, 0, isCut ? lookOf(this).px(24) : 0, 0});
+    }
+
+    EdgeFade* fade_ = nullptr;
+    QString hint_;
+};
+
+}  // namespace
+
+KitTextField::KitTextField(const QString& key, FieldDecoration decoration, QWidget* parent)
+    : FieldFrame(key, std::move(decoration), parent), input_(new PlainInput(this)) {
+    input_->setFrame(false);
+    input_->setContextMenuPolicy(Qt::NoContextMenu);
+    input_->setAttribute(Qt::WA_MacShowFocusRect, false);
+    setInput(input_);
+    connect(input_, &QLineEdit::textChanged, this, [this] { setFilled(!input_->text().isEmpty()); });
+    connect(input_, &QLineEdit::textEdited, this, [this] {
+        if (capitals_) makeCapitals();
+        cutToLength();
+        attempt(this, objectName(), [this] { emit textEdited(input_->text()); });
+    });
+    connect(input_, &QLineEdit::returnPressed, this,
+            [this] { attempt(this, objectName(), [this] { emit submitted(); }); });
+}
+
+void KitTextField::setText(const QString& text) {
+    if (text == input_->text()) return;
+    input_->setText(text);
+    // A long text shows its beginning.
+    if (!input_->hasFocus()) input_->setCursorPosition(0);
+}
+
+void KitTextField::setObscured(bool obscured) {
+    input_->setEchoMode(obscured ? QLineEdit::Password : QLineEdit::Normal);
+}
+
+void KitTextField::setReadOnly(bool readOnly) {
+    input_->setReadOnly(readOnly);
+}
+
+void KitTextField::setTextAlignment(Qt::Alignment alignment) {
+    input_->setAlignment(alignment | Qt::AlignVCenter);
+}
+
+void KitTextField::makeCapitals() {
+    const int caret = input_->cursorPosition();
+    setText(input_->text().toUpper());
+    input_->setCursorPosition(caret);
+}
+
+void KitTextField::cutToLength() {
+    const auto characters = input_->text().toUcs4();
+    if (maxLength_ <= 0 || characters.size() <= maxLength_) return;
+    const int caret = input_->cursorPosition();
+    input_->setText(QString::fromUcs4(reinterpret_cast<const char32_t*>(characters.constData()), maxLength_));
+    input_->setCursorPosition(caret);
+}
+
+void KitTextField::dressInput() {
+    static_cast<PlainInput*>(input_)->setHint(dressText(input_));
+}
+
+}  // namespace zeq

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <QLineEdit>
+
+#include "app/kit/fields/field_frame.h"
+
+namespace zeq {
+
+/// The kit's text input of one line.
+class KitTextField : public FieldFrame {
+    Q_OBJECT
+  public:
+    KitTextField(const QString& key, FieldDecoration decoration, QWidget* parent = nullptr);
+
+    QString text() const { return input_->text(); }
+    /// Does nothing when the text stands there already: caret and selection stay.
+    void setText(const QString& text);
+    /// In characters.
+    void setMaxLength(int length) { maxLength_ = length; }
+    /// Every letter becomes a capital.
+    void setCapitals(bool capitals) { capitals_ = capitals; }
+    void setObscured(bool obscured);
+    void setReadOnly(bool readOnly);
+    void setTextAlignment(Qt::Alignment alignment);
+    /// Qt's own input, for caret and selection, and for tests to type into.
+    QLineEdit* input() const { return input_; }
+
+  signals:
+    /// By a person, not by `setText`.
+    void textEdited(const QString& text);
+    /// Enter; a held key counts once.
+    void submitted();
+
+  protected:
+    void dressInput() override;
+
+  private:
+    void cutToLength();
+    void makeCapitals();
+
+    QLineEdit* input_;
+    int maxLength_ = 0;
+    bool capitals_ = false;
+};
+
+}  // namespace zeq

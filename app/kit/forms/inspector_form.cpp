@@ -1,0 +1,98 @@
+#include "app/kit/forms/inspector_form.h"
+
+#include "app/kit/layout/narrow.h"
+#include "app/kit/layout/tile_grid.h"
+#include "app/kit/marks/label.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr double widestForm = 720;
+constexpr double leastRow = 456;
+constexpr double besideGap = 24;
+constexpr double belowGap = 12;
+
+}  // namespace
+
+InspectorSection::InspectorSection(const QString& title, const QString& description, QWidget* parent)
+    : QWidget(parent), fields_(column()) {
+    auto* texts = column();
+    texts->insets(4, 0).gap(4);
+    texts->add(new Label(title, {.size = 14, .weight = TextWeight::bold, .colour = &AppColors::mutedText}));
+    if (!description.isEmpty())
+        texts->add(paragraph(description, {.size = 13, .colour = &AppColors::mutedText}));
+    fields_->gap(belowGap);
+    column(this)->add(texts).space(8).add(fields_);
+}
+
+InspectorSection& InspectorSection::add(QWidget* field) {
+    fields_->add(field);
+    return *this;
+}
+
+InspectorBody::InspectorBody(QWidget* parent) : QWidget(parent), sections_(column(this)) {
+    // For the shadow of the last card.
+    sections_->insets(0, 0, 0, 10);
+}
+
+InspectorBody& InspectorBody::add(QWidget* section) {
+    if (sections_->count() > 0) sections_->space(16);
+    sections_->add(section);
+    return *this;
+}
+
+void InspectorBody::setWide(bool wide) {
+    isWide_ = wide;
+    resizeEvent(nullptr);
+}
+
+void InspectorBody::resizeEvent(QResizeEvent*) {
+    keepNarrow(this, isWide_ ? 1e5 : widestForm);
+}
+
+KitFieldRow::KitFieldRow(const std::vector<QWidget*>& fields, QWidget* parent) : QWidget(parent) {
+    const int count = static_cast<int>(fields.size());
+    auto* row = new TileGrid({.leastWidth = (leastRow + besideGap) / count - besideGap,
+                              .mostColumns = count,
+                              .gap = besideGap,
+                              .rowGap = belowGap,
+                              .equalHeights = false,
+                              .areFields = true},
+                             this);
+    for (QWidget* field : fields)
+        row->addWidget(field);
+    QSizePolicy policy(QSizePolicy::Preferred, QSizePolicy::Minimum);
+    policy.setHeightForWidth(true);
+    setSizePolicy(policy);
+}
+
+QSize KitFieldRow::sizeHint() const {
+    const int width = lookOf(this).px(widestForm);
+    return {width, heightForWidth(width)};
+}
+
+InspectorFooter::InspectorFooter(const Buttons& buttons, QWidget* parent)
+    : QWidget(parent),
+      all_(row(this)),
+      cancel_(new KitButton(buttons.cancelKey, buttons.cancelLabel, KitButtonTone::secondary)),
+      save_(new KitButton(buttons.saveKey, buttons.saveLabel)) {
+    all_->gap(16).stretch().add(cancel_).add(save_);
+    setShown(save_, !buttons.saveLabel.isEmpty());
+    whenReshaped(this, [this] { arrange(); });
+}
+
+void InspectorFooter::setLeading(QWidget* widget) {
+    all_->insertWidget(0, widget);
+}
+
+void InspectorFooter::arrange() {
+    int needed = -lookOf(this).px(16);
+    for (int i = 0; i < all_->count(); ++i) {
+        const QWidget* button = all_->itemAt(i)->widget();
+        if (button && !button->isHidden()) needed += button->sizeHint().width() + lookOf(this).px(16);
+    }
+    all_->setDirection(needed > width() ? QBoxLayout::BottomToTop : QBoxLayout::LeftToRight);
+}
+
+}  // namespace zeq

@@ -1,0 +1,124 @@
+#include "app/kit/forms/record_form.h"
+
+#include "app/core/literals.h"
+#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/overlays/notices.h"
+
+namespace zeq {
+
+Task<std::optional<Refusal>> RecordForm::atOnce(std::optional<Refusal> result) {
+    co_return result;
+}
+
+RecordForm::RecordForm(const Buttons& buttons, std::function<void()> close)
+    : isNew_(!buttons.newLabel.isEmpty()),
+      close_(std::move(close)),
+      body_(new InspectorBody),
+      footer_(new InspectorFooter(
+          {.cancelKey = buttons.cancelKey.isEmpty() ? buttons.key + u"-cancel"_s : buttons.cancelKey,
+           .saveLabel = isNew_ ? buttons.newLabel : buttons.saveLabel,
+           .saveKey = buttons.key + u"-save"_s})),
+      refresh_(this, [this] { refresh(); }) {
+    column(this)->add(body_, 1);
+    footer_->whenCancelled([this] { return leave(); });
+}
+
+void RecordForm::addToFields(KitTextField* field) {
+    fields_.push_back(field);
+    connect(field, &KitTextField::submitted, this, [this, field] { goOnFrom(field); });
+}
+
+void RecordForm::goOnFrom(const KitTextField* field) {
+    const auto isOpen = [](const KitTextField* next) {
+        return next->isVisible() && next->isEnabled() && !next->input()->isReadOnly();
+    };
+    const auto next = std::find_if(std::ranges::find(fields_, field) + 1, fields_.end(), isOpen);
+    next == fields_.end() ? footer_->pressSave() : (*next)->setFocus(Qt::OtherFocusReason);
+}
+
+void RecordForm::setSave(Attempt save, const QString& done, bool isAllowed) {
+    save_ = {std::move(save), done};
+    allowSaving(isAllowed);
+}
+
+void RecordForm::allowSaving(bool isAllowed) {
+    footer_->whenSaved(isAllowed ? Work([this] { return carryOut(save_, isNew_); }) : Work());
+}
+
+KitButton* RecordForm::addRemoval(const QString& key, const QString& label, Question question, Attempt remove,
+                                  const QString& done) {
+    auto* button = new KitButton(key, label, KitButtonTone::danger);
+    button->setIcon(KitIconName::trash);
+    question_ = std::move(question);
+    remove_ = {std::move(remove), done};
+    button->whenPressed([this] { return removeAfterQuestion(); });
+    footer_->setLeading(button);
+    return button;
+}
+
+Task<> RecordForm::removeAfterQuestion() {
+    const bool isSure = co_await ask(this, question_);
+    if (isSure) co_await carryOut(remove_, true);
+}
+
+Task<> RecordForm::leave() {
+    bool mayGo = !isTouched_;
+    if (!mayGo) mayGo = co_await askToThrowAway(this);
+    if (mayGo) close_();
+}
+
+Task<bool> askToThrowAway(const QWidget* from) {
+    Question question{.title = u"Хадгалахгүй хаах уу?"_s,
+                      .confirm = u"Хадгалахгүй хаах"_s,
+                      .message = u"Энд өөрчилсөн зүйл хадгалагдаагүй байна."_s,
+                      .cancel = u"Үргэлжлүүлэх"_s,
+                      .danger = true,
+                      .key = u"record-leave"_s};
+    co_return co_await ask(from, std::move(question));
+}
+
+Task<> RecordForm::carryOut(const Step& step, bool closes) {
+    const std::optional<Refusal> problem = co_await step.attempt();
+    showProblem(problem);
+    const QString text = problem ? problem->text : step.done;
+    if (!text.isEmpty()) showNotice(this, text, {.isError = problem.has_value()});
+    if (problem) co_return;
+    isTouched_ = false;
+    closes ? close_() : saved();
+}
+
+void RecordForm::edited() {
+    isTouched_ = true;
+    showProblem({});
+    refresh_.ask();
+}
+
+void RecordForm::showProblem(const std::optional<Refusal>& problem) {
+    for (FieldFrame* field : findChildren<FieldFrame*>()) {
+        const bool isWrong = problem && !problem->field.isEmpty() && field->objectName() == problem->field;
+        field->setError(isWrong ? problem->text : QString());
+        if (!isWrong) continue;
+        field->setFocus(Qt::OtherFocusReason);
+        revealInScrollArea(field, field->box());
+    }
+    problemChanged(problem);
+}
+
+void RecordForm::showEvent(QShowEvent* event) {
+    QWidget::showEvent(event);
+    refresh();
+}
+
+Task<> showRecordForm(const QWidget* from, Inspector inspector,
+                      std::function<RecordForm*(std::function<void()> close)> make) {
+    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build =
+        [&](const Answer<Done>& answer) {
+            RecordForm* form = make([answer] { answer.dismiss(); });
+            return KitPanelWindow::Content{
+                .body = form, .footer = form->footer(), .close = [form] { form->footer()->pressCancel(); }};
+        };
+    co_await showInspector<Done>(from, std::move(inspector), build);
+}
+
+}  // namespace zeq

@@ -1,0 +1,54 @@
+#include "app/kit/forms/settings_form.h"
+
+#include "app/core/literals.h"
+#include "app/kit/buttons/kit_button.h"
+#include "app/kit/choices/choice_rows.h"
+#include "app/kit/layout/halves.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/marks/label.h"
+
+namespace zeq {
+
+QWidget* settingsCard(const QString& title, const std::vector<QWidget*>& parts, const QString& key) {
+    auto* card = new KitCard(KitCardSize::large, key);
+    auto* lines = column(card);
+    lines->insets(18).gap(10).add(
+        new Label(title, {.size = 22, .weight = TextWeight::heavy, .letterSpacing = -0.3}, {.lines = 2}));
+    for (QWidget* part : parts)
+        lines->add(part);
+    lines->stretch();
+    return card;
+}
+
+SettingsForm::SettingsForm(const std::vector<QWidget*>& cards, Save save, QWidget* parent)
+    : QWidget(parent),
+      caption_(new Label({}, {.colour = &SurfaceTheme::inkMuted}, {.lines = 2})),
+      notices_(column()),
+      refusal_(noteText({}, save.key + u"-reason"_s)),
+      save_(new KitButton(save.key, u"Өөрчлөлт хадгалах"_s)) {
+    save_->whenPressed(std::move(save.work));
+    auto* foot = row();
+    foot->gap(14).add(refusal_, 1).add(save_);
+    column(this)->gap(14).add(caption_).add(notices_).add(new ScrollBox(new Halves(cards)), 1).add(foot);
+}
+
+void SettingsForm::setCaption(const QString& text) {
+    caption_->setText(text);
+}
+
+void SettingsForm::addNotice(QWidget* notice) {
+    notices_->add(notice);
+}
+
+void SettingsForm::pressSave() {
+    save_->press();
+}
+
+void SettingsForm::setSavable(bool savable, const QString& refusal) {
+    const bool isOn = savable && refusal.isEmpty();
+    refusal_->setText(refusal);
+    save_->setEnabled(isOn);
+}
+
+}  // namespace zeq

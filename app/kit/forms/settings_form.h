@@ -1,0 +1,40 @@
+#pragma once
+
+#include "app/kit/input/action.h"
+
+namespace zeq {
+
+class Box;
+class KitButton;
+class Label;
+
+/// A card of a settings page: its title and, below each other, what can be set.
+QWidget* settingsCard(const QString& title, const std::vector<QWidget*>& parts, const QString& key = {});
+
+/// A page of settings: a line about it, its cards, and the button that saves everything at once, with the
+/// reason when it can't.
+class SettingsForm : public QWidget {
+    Q_OBJECT
+  public:
+    struct Save {
+        QString key;
+        Work work;
+    };
+    SettingsForm(const std::vector<QWidget*>& cards, Save save, QWidget* parent = nullptr);
+
+    void setCaption(const QString& text);
+    /// Between the caption and the cards.
+    void addNotice(QWidget* notice);
+    /// `refusal` empty: this person may save.
+    void setSavable(bool savable, const QString& refusal = {});
+    /// Enter in a field.
+    void pressSave();
+
+  private:
+    Label* caption_;
+    Box* notices_;
+    Label* refusal_;
+    KitButton* save_;
+};
+
+}  // namespace zeq

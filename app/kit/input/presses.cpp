@@ -1,0 +1,99 @@
+#include "app/kit/input/presses.h"
+
+#include <QAbstractEventDispatcher>
+#include <QApplication>
+#include <QMouseEvent>
+#include <QWindow>
+
+#include "app/core/elapsed.h"
+#include "app/kit/painted_parts.h"
+#include "app/kit/stage.h"
+
+namespace zeq {
+
+namespace {
+
+constexpr milliseconds doubleClick = 500ms;
+/// In units; a finger hits a little beside.
+constexpr double sameSpot = 20;
+
+bool isSoonAfter(const std::optional<Instant>& moment) {
+    return moment && !hasPassed(doubleClick, *moment);
+}
+
+}  // namespace
+
+Presses::Presses(Stage& stage) : QObject(&stage), stage_(stage) {
+    qApp->installEventFilter(this);
+}
+
+// On Linux a timer without delay rings when no event waits, on Windows the dispatcher falls asleep then.
+void Presses::awaitRest() {
+    isDone_ = false;
+    rest_.set(0ms, [this] {
+        connect(
+            QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this,
+            [this] { isDone_ = true; }, Qt::SingleShotConnection);
+    });
+}
+
+Presses::Target Presses::targetAt(QPoint place) const {
+    for (QWidget* at = stage_.childAt(place); at; at = at->parentWidget()) {
+        if (const auto* parts = dynamic_cast<const PaintedParts*>(at)) {
+            const int part = parts->partAt(QPointF(at->mapFrom(&stage_, place)) / lookOf(at).scale);
+            return {at, part < 0 ? QString() : parts->part(part).key, true};
+        }
+        const auto* control = qobject_cast<const Control*>(at);
+        // A button that has got another name belongs to another step.
+        if (!control || control->hasWork()) return {at, at->accessibleName()};
+    }
+    return {};
+}
+
+bool Presses::isMeant(QPoint place) const {
+    if (!pressedAt_ || (place - place_).manhattanLength() > stage_.look().px(sameSpot)) return true;
+    if (targetAt(place_) == target_) return isDone_ || target_.isPart;
+    return isDone_ && !isSoonAfter(pressedAt_) && !isSoonAfter(stepAt_);
+}
+
+bool Presses::isMeantKey(int key) {
+    if (key != Qt::Key_Return && key != Qt::Key_Enter) {
+        enteredAt_.reset();
+        return true;
+    }
+    const bool isOther = enteredAt_ && stepAt_ && *stepAt_ >= *enteredAt_ && isSoonAfter(stepAt_);
+    if (!isOther) enteredAt_ = now();
+    return !isOther;
+}
+
+bool Presses::eventFilter(QObject* object, QEvent* event) {
+    if (!object->isWindowType() || object != stage_.window()->windowHandle()) return false;
+    switch (event->type()) {
+        case QEvent::KeyPress: {
+            const auto* press = static_cast<QKeyEvent*>(event);
+            return !press->isAutoRepeat() && !isMeantKey(press->key());
+        }
+        case QEvent::MouseButtonPress: {
+            const QPoint place =
+                stage_.mapFromGlobal(static_cast<QMouseEvent*>(event)->globalPosition().toPoint());
+            swallows_ = !isMeant(place);
+            if (swallows_) return true;
+            place_ = place;
+            target_ = targetAt(place);
+            pressedAt_ = now();
+            return false;
+        }
+        case QEvent::MouseButtonRelease:
+            if (!swallows_) awaitRest();
+            return swallows_;
+        case QEvent::MouseButtonDblClick:
+            return swallows_;
+        case QEvent::Wheel:
+            pressedAt_.reset();
+            return false;
+        default:
+            return false;
+    }
+}
+
+}  // namespace zeq

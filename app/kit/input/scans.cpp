@@ -1,0 +1,169 @@
+#include "app/kit/input/scans.h"
+
+#include <QApplication>
+#include <QLineEdit>
+#include <QWindow>
+
+#include "app/core/literals.h"
+#include "app/kit/input/action.h"
+#include "app/kit/overlays/layer.h"
+#include "app/kit/stage.h"
+
+namespace zeq {
+
+namespace {
+
+/// Nobody types five characters and Enter with less than this between them.
+constexpr milliseconds scannerPause = 50ms;
+constexpr size_t shortestCode = 5;
+/// Some scanners take their time for the Enter, and for nothing else.
+constexpr milliseconds enterPause = 150ms;
+
+struct CodePlace {
+    QPointer<QWidget> place;
+    std::function<void(const QString&)> take;
+};
+
+std::vector<CodePlace>& codePlaces() {
+    static std::vector<CodePlace> all;
+    return all;
+}
+
+const CodePlace* placeFor(Stage& stage) {
+    const auto& all = codePlaces();
+    for (QWidget* above = QApplication::focusWidget(); above; above = above->parentWidget()) {
+        const auto own = std::ranges::find_if(all, [above](auto& each) { return each.place == above; });
+        if (own != all.end() && above->isEnabled()) return &*own;
+    }
+    for (auto each = all.rbegin(); each != all.rend(); ++each) {
+        QWidget* place = each->place;
+        if (place && place->isVisible() && place->isEnabled() && Stage::windowOf(place) == &stage &&
+            stage.layer().isReachable(place))
+            return &*each;
+    }
+    return nullptr;
+}
+
+/// Whether codes are taken anywhere in the window; not while nobody is signed in.
+bool hasPlaces(const Stage& stage) {
+    return std::ranges::any_of(codePlaces(), [&](const CodePlace& each) {
+        return each.place && Stage::windowOf(each.place) == &stage;
+    });
+}
+
+bool isSecretTyped() {
+    const auto* input = qobject_cast<QLineEdit*>(QApplication::focusWidget());
+    return input && input->echoMode() != QLineEdit::Normal;
+}
+
+bool isCharacter(const QKeyEvent& event) {
+    const bool isCommand = event.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
+    return !isCommand && event.text().size() == 1 && event.text().front().isPrint();
+}
+
+bool isModifier(int key) {
+    return (key >= Qt::Key_Shift && key <= Qt::Key_ScrollLock) || key == Qt::Key_AltGr;
+}
+
+}  // namespace
+
+void takeCodes(QWidget* place, std::function<void(const QString&)> take) {
+    std::erase_if(codePlaces(),
+                  [place](const CodePlace& each) { return !each.place || each.place == place; });
+    codePlaces().push_back({place, std::move(take)});
+}
+
+void refuseCode(const QWidget* from, const QString& code) {
+    QApplication::beep();
+    showNotice(from, u"Бараа нэмэгдсэнгүй: "_s + code, {.isError = true, .key = u"lost-code"_s});
+}
+
+Scans::Scans(Stage& stage) : QObject(&stage), stage_(stage) {
+    qApp->installEventFilter(this);
+}
+
+bool Scans::eventFilter(QObject* object, QEvent* event) {
+    if (isPassing_ || !object->isWindowType() || object != stage_.window()->windowHandle()) return false;
+    switch (event->type()) {
+        case QEvent::KeyPress:
+            return keep(*static_cast<QKeyEvent*>(event));
+        case QEvent::MouseButtonPress:
+        case QEvent::TouchBegin:
+            passOn();
+            break;
+        default:
+            break;
+    }
+    return false;
+}
+
+bool Scans::keep(const QKeyEvent& event) {
+    if (isModifier(event.key())) return false;
+    if (isSecretTyped()) {
+        passOn();
+        return false;
+    }
+    const bool isEnter = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
+    if (hasPaused_ && !isEnter) passOn();
+    const bool isLong = waiting_.size() >= shortestCode;
+    if (isEnter && isLong) {
+        QString code;
+        for (const auto& key : std::exchange(waiting_, {}))
+            if (isCharacter(*key)) code += key->text();
+        pause_.cancel();
+        hasPaused_ = false;
+        give(code);
+        return true;
+    }
+    // No code begins with a blank, which presses buttons, nor with a held key; but there are control
+    // characters in some.
+    const bool isPersons = waiting_.empty() && (event.text() == u" " || event.isAutoRepeat());
+    if (isEnter || isPersons || (!isCharacter(event) && !isLong)) {
+        passOn();
+        return false;
+    }
+    waiting_.emplace_back(event.clone());
+    awaitNext(scannerPause);
+    return true;
+}
+
+void Scans::awaitNext(milliseconds pause) {
+    pause_.set(pause, [this] {
+        // After a busy time the next keys are here already, and come first. Times of events would not tell:
+        // on Windows they are those of their handling.
+        pause_.set(0ms, [this] {
+            if (hasPaused_ || waiting_.size() < shortestCode) return passOn();
+            hasPaused_ = true;
+            awaitNext(enterPause);
+        });
+    });
+}
+
+void Scans::passOn() {
+    pause_.cancel();
+    hasPaused_ = false;
+    const auto keys = std::exchange(waiting_, {});
+    const QPointer<Scans> alive(this);
+    for (const auto& key : keys) {
+        QWindow* window = stage_.window()->windowHandle();
+        if (!window) return;
+        isPassing_ = true;
+        QCoreApplication::sendEvent(window, key.get());
+        if (!alive) return;
+        isPassing_ = false;
+    }
+}
+
+void Scans::give(const QString& code) {
+    if (const CodePlace* found = placeFor(stage_)) {
+        // Taking it may open and end such places.
+        const CodePlace place = *found;
+        return attempt(place.place, u"take a code"_s, [&] { place.take(code.trimmed()); });
+    }
+    // Where no codes are taken, letters that came as fast may be a password.
+    const bool maySay =
+        hasPlaces(stage_) || std::ranges::all_of(code, [](QChar each) { return each.isDigit(); });
+    refuseCode(&stage_, maySay ? code : u"…"_s);
+}
+
+}  // namespace zeq

@@ -1,0 +1,127 @@
+#include "app/kit/layout/scroll_box.h"
+
+#include <QPainter>
+#include <QScrollBar>
+#include <QScroller>
+
+#include "app/kit/control.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/surface.h"
+#include "app/kit/look/canvas.h"
+
+namespace zeq {
+
+namespace {
+
+class KitScrollBar : public QScrollBar {
+  public:
+    using QScrollBar::QScrollBar;
+
+    QSize sizeHint() const override {
+        const int width = lookOf(this).px(8);
+        return orientation() == Qt::Vertical ? QSize(width, 4 * width) : QSize(4 * width, width);
+    }
+
+  protected:
+    void paintEvent(QPaintEvent*) override {
+        const int range = maximum() - minimum();
+        if (range <= 0) return;
+        QPainter painter(this);
+        const bool vertical = orientation() == Qt::Vertical;
+        const double length = vertical ? height() : width();
+        const double grip = std::max(24.0, length * pageStep() / (range + pageStep()));
+        const double start = (length - grip) * (value() - minimum()) / range;
+        const double edge = (vertical ? width() : height()) / 4.0;
+        const QRectF box = vertical ? QRectF(edge, start, width() - 2 * edge, grip)
+                                    : QRectF(start, edge, grip, height() - 2 * edge);
+        Canvas canvas(painter, lookOf(this));
+        canvas.fill(box, edge,
+                    withOpacity(canvas.surface().inkMuted, isSliderDown() || underMouse() ? 0.6 : 0.35));
+    }
+};
+
+/// As high as its texts need at the width that it gets; at its least width they would take more lines.
+class Page : public Surface {
+  public:
+    Page() : Surface(QColor(), 0) {}
+    QSize minimumSizeHint() const override {
+        const QSize least = Surface::minimumSizeHint();
+        return {least.width(), hasHeightForWidth() ? 0 : least.height()};
+    }
+};
+
+}  // namespace
+
+void useKitScrollBars(QAbstractScrollArea* area) {
+    area->setFrameShape(QFrame::NoFrame);
+    area->setVerticalScrollBar(new KitScrollBar(Qt::Vertical));
+    area->setHorizontalScrollBar(new KitScrollBar(Qt::Horizontal));
+    area->viewport()->setAutoFillBackground(false);
+    area->setFocusPolicy(Qt::NoFocus);
+    QWidget* page = area->viewport();
+    QScroller::grabGesture(page, QScroller::TouchGesture);
+    // The content moves along with the finger, which would still press what it touched first.
+    QObject::connect(QScroller::scroller(page), &QScroller::stateChanged, page,
+                     [page](QScroller::State state) {
+                         if (state != QScroller::Dragging) return;
+                         const auto controls = page->findChildren<Control*>();
+                         for (Control* control : controls)
+                             control->forgetPress();
+                     });
+}
+
+void revealInScrollArea(const QWidget* widget, QRectF place) {
+    for (QWidget* above = widget->parentWidget(); above; above = above->parentWidget()) {
+        auto* scroll = qobject_cast<QScrollArea*>(above);
+        if (!scroll) continue;
+        const double scale = lookOf(widget).scale;
+        const QPoint corner = widget->mapTo(scroll->widget(), QPoint(0, 0));
+        const QRect box = QRectF(place.topLeft() * scale, place.size() * scale).toRect().translated(corner);
+        scroll->ensureVisible(box.left(), box.top(), 0, 0);
+        return scroll->ensureVisible(box.right(), box.bottom(), 0, 0);
+    }
+}
+
+ScrollBox::ScrollBox(QWidget* content, QWidget* parent) : QScrollArea(parent) {
+    useKitScrollBars(this);
+    setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    setWidgetResizable(true);
+    // Shadows of what scrolls belong to the page that scrolls.
+    auto* page = new Page();
+    column(page)->add(content);
+    setWidget(page);
+    page->setAutoFillBackground(false);
+    page->installEventFilter(this);
+    QSizePolicy policy(QSizePolicy::Preferred, QSizePolicy::Preferred);
+    policy.setHeightForWidth(true);
+    setSizePolicy(policy);
+}
+
+void ScrollBox::takeRest() {
+    takesRest_ = true;
+    setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
+}
+
+QSize ScrollBox::sizeHint() const {
+    return widget()->sizeHint();
+}
+
+QSize ScrollBox::minimumSizeHint() const {
+    return {widget()->minimumSizeHint().width(),
+            std::min(widget()->sizeHint().height(), lookOf(this).px(48))};
+}
+
+bool ScrollBox::hasHeightForWidth() const {
+    return !takesRest_;
+}
+
+int ScrollBox::heightForWidth(int width) const {
+    return widget()->hasHeightForWidth() ? widget()->heightForWidth(width) : widget()->sizeHint().height();
+}
+
+bool ScrollBox::eventFilter(QObject* object, QEvent* event) {
+    if (event->type() == QEvent::LayoutRequest) updateGeometry();
+    return QScrollArea::eventFilter(object, event);
+}
+
+}  // namespace zeq

@@ -1,0 +1,64 @@
+#include "app/kit/layout/tile_grid.h"
+
+#include <QWidget>
+
+#include "app/kit/look/look.h"
+#include "app/kit/look/shadow.h"
+
+namespace zeq {
+
+std::vector<int> tileRowSizes(int tiles, int columns) {
+    if (tiles < 1) return {};
+    const int rows = (tiles + columns - 1) / columns;
+    std::vector<int> sizes(static_cast<size_t>(rows), tiles / rows);
+    for (int i = 0; i < tiles % rows; ++i)
+        ++sizes[static_cast<size_t>(i)];
+    return sizes;
+}
+
+TileGrid::TileGrid(Style style, QWidget* parent) : UnitLayout(parent), style_(style) {}
+
+int TileGrid::place(const QRect& box, bool moves) const {
+    const Look& look = lookOf(parentWidget());
+    const std::vector<QLayoutItem*> tiles = shownItems();
+    const int count = static_cast<int>(tiles.size());
+    const double fitting = (look.units(box.width()) + style_.gap) / (style_.leastWidth + style_.gap);
+    int columns = qBound(1, static_cast<int>(fitting), style_.mostColumns);
+    if (style_.areFields && (columns < style_.mostColumns || look.textScale > 1.4)) columns = 1;
+    if (style_.areFields && look.layout() == ScreenLayout::tall) columns = std::min(columns, 2);
+    const int gap = look.px(style_.gap);
+    const int rowGap = look.px(style_.rowGap.value_or(style_.gap));
+    int top = box.top();
+    auto tile = tiles.begin();
+    std::vector<int> rows = tileRowSizes(count, columns);
+    if (style_.areFields) std::ranges::reverse(rows);
+    for (const int inRow : rows) {
+        const int room = box.width() - gap * (inRow - 1);
+        const auto left = [&](int place) { return place * room / inRow + place * gap; };
+        std::vector<int> heights;
+        for (int i = 0; i < inRow; ++i) {
+            // Qt's items remember what was wished before the window's scale was known.
+            const QWidget* widget = tile[i]->widget();
+            const int width = left(i + 1) - gap - left(i);
+            const int wish =
+                widget->hasHeightForWidth() ? widget->heightForWidth(width) : widget->sizeHint().height();
+            heights.push_back(std::max(wish, look.px(style_.leastHeight)));
+        }
+        const int highest = std::ranges::max(heights);
+        for (int i = 0; moves && i < inRow; ++i) {
+            const int height = style_.equalHeights ? highest : heights[static_cast<size_t>(i)];
+            tile[i]->setGeometry({box.left() + left(i), top, left(i + 1) - gap - left(i), height});
+        }
+        tile += inRow;
+        top += highest + rowGap;
+    }
+    if (moves && parentWidget()) updateShadowsOn(parentWidget());
+    return tiles.empty() ? 0 : top - rowGap - box.top();
+}
+
+QSize TileGrid::sizeHint() const {
+    const int width = lookOf(parentWidget()).px(style_.leastWidth * std::min(count(), style_.mostColumns));
+    return {width, heightForWidth(width)};
+}
+
+}  // namespace zeq

@@ -1,0 +1,48 @@
+#include "app/kit/look/canvas.h"
+
+namespace zeq {
+
+void Canvas::fill(QRectF box, double radius, const QBrush& brush) {
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(brush);
+    const double round = std::min({radius, box.width() / 2, box.height() / 2});
+    painter.drawRoundedRect(box, round, round);
+}
+
+void Canvas::ground(QRectF box, double radius, QColor colour) {
+    fill(box, radius, colour);
+    const bool isWell = colour.rgb() == surface().well.rgb();
+    if ((!isWell && colour.rgb() != surface().accentTint.rgb()) || colour.alpha() == 0) return;
+    const QColor edge = isWell ? withOpacity(colours().fieldOutline, 0.35) : surface().accentLine;
+    ring(box, radius, withOpacity(edge, colour.alphaF()), 1 / look.scale);
+}
+
+void Canvas::ring(QRectF box, double radius, QColor colour, double width) {
+    const QRectF line = box.adjusted(width / 2, width / 2, -width / 2, -width / 2);
+    const double round = std::max(0.0, std::min({radius, box.width() / 2, box.height() / 2}) - width / 2);
+    painter.setPen(QPen(colour, width));
+    painter.setBrush(Qt::NoBrush);
+    painter.drawRoundedRect(line, round, round);
+}
+
+QRectF between(QRectF from, QRectF to, double share) {
+    const auto part = [share](double a, double b) { return a + (b - a) * share; };
+    return {part(from.x(), to.x()), part(from.y(), to.y()), part(from.width(), to.width()),
+            part(from.height(), to.height())};
+}
+
+QLinearGradient diagonalAccentGradient(const SurfaceTheme& theme, QRectF box) {
+    QLinearGradient gradient(box.topLeft(), box.bottomRight());
+    gradient.setColorAt(0, theme.accentBright);
+    gradient.setColorAt(1, theme.accentDeep);
+    return gradient;
+}
+
+QLinearGradient selectedRowGradient(const AppTheme& theme, QRectF box) {
+    QLinearGradient gradient(box.topLeft(), box.bottomLeft());
+    gradient.setColorAt(0, theme.accentGround);
+    gradient.setColorAt(1, theme.surface.accentDeep);
+    return gradient;
+}
+
+}  // namespace zeq

@@ -1,0 +1,217 @@
+#include "app/kit/look/shadow.h"
+
+#include <QAbstractScrollArea>
+#include <QCache>
+#include <QPainter>
+#include <QPainterPath>
+#include <QPixmap>
+#include <cmath>
+
+#include "app/kit/look/look.h"
+#include "app/kit/motion/motion_effect.h"
+
+namespace zeq {
+
+namespace {
+
+struct Tile {
+    QPixmap picture;
+    int spread = 0;
+};
+
+struct TileKey {
+    QRgb colour;
+    int width, height, radius, blur;
+    bool operator==(const TileKey&) const = default;
+};
+
+size_t qHash(const TileKey& key, size_t seed) {
+    return qHashMulti(seed, key.colour, key.width, key.height, key.radius, key.blur);
+}
+
+// Three passes of a moving average come close to a Gaussian.
+void blurLines(std::vector<float>& values, int width, int height, int reach) {
+    std::vector<float> line(static_cast<size_t>(width));
+    const float share = 1.0F / static_cast<float>(2 * reach + 1);
+    for (int y = 0; y < height; ++y) {
+        float* row = values.data() + static_cast<size_t>(y) * static_cast<size_t>(width);
+        for (int pass = 0; pass < 3; ++pass) {
+            float sum = 0;
+            for (int x = 0; x <= reach && x < width; ++x)
+                sum += row[x];
+            for (int x = 0; x < width; ++x) {
+                line[static_cast<size_t>(x)] = sum * share;
+                if (x + reach + 1 < width) sum += row[x + reach + 1];
+                if (x - reach >= 0) sum -= row[x - reach];
+            }
+            std::copy(line.begin(), line.end(), row);
+        }
+    }
+}
+
+std::vector<float> turned(const std::vector<float>& values, int width, int height) {
+    std::vector<float> result(values.size());
+    for (int y = 0; y < height; ++y) {
+        for (int x = 0; x < width; ++x) {
+            result[static_cast<size_t>(x * height + y)] = values[static_cast<size_t>(y * width + x)];
+        }
+    }
+    return result;
+}
+
+Tile makeTile(const TileKey& key) {
+    const int spread = key.blur + 2;
+    const int width = key.width + 2 * spread;
+    const int height = key.height + 2 * spread;
+    QImage shape(width, height, QImage::Format_Alpha8);
+    shape.fill(0);
+    {
+        QPainter painter(&shape);
+        painter.setRenderHint(QPainter::Antialiasing);
+        painter.setPen(Qt::NoPen);
+        painter.setBrush(Qt::black);
+        painter.drawRoundedRect(QRectF(spread, spread, key.width, key.height), key.radius, key.radius);
+    }
+    std::vector<float> values(static_cast<size_t>(width * height));
+    for (int y = 0; y < height; ++y) {
+        const uchar* line = shape.constScanLine(y);
+        for (int x = 0; x < width; ++x)
+            values[static_cast<size_t>(y * width + x)] = line[x];
+    }
+    if (const int reach = qRound(key.blur / 4.0); reach > 0) {
+        blurLines(values, width, height, reach);
+        values = turned(values, width, height);
+        blurLines(values, height, width, reach);
+        values = turned(values, height, width);
+    }
+    QImage picture(width, height, QImage::Format_ARGB32_Premultiplied);
+    const float alpha = static_cast<float>(qAlpha(key.colour)) / 255;
+    for (int y = 0; y < height; ++y) {
+        auto* line = reinterpret_cast<QRgb*>(picture.scanLine(y));
+        for (int x = 0; x < width; ++x) {
+            const int a = qRound(values[static_cast<size_t>(y * width + x)] * alpha);
+            line[x] = qPremultiply(qRgba(qRed(key.colour), qGreen(key.colour), qBlue(key.colour), a));
+        }
+    }
+    return {QPixmap::fromImage(picture), spread};
+}
+
+const Tile& tileFor(const TileKey& key) {
+    static QCache<TileKey, Tile> tiles(512);
+    if (const Tile* tile = tiles.object(key)) return *tile;
+    auto* tile = new Tile(makeTile(key));
+    tiles.insert(key, tile);
+    return *tile;
+}
+
+/// So much of the picture lies between its corners, for boxes that are larger than those.
+constexpr int middle = 64;
+
+struct Piece {
+    int to, from, length;
+};
+
+/// How one side of the picture covers a longer one: the middle comes again and again. Copies of pixels are
+/// many times as quick as a stretched picture.
+std::vector<Piece> piecesOf(int to, int length, int picture) {
+    if (length == picture) return {{to, 0, length}};
+    const int end = (picture - middle) / 2, last = to + length - end;
+    std::vector<Piece> pieces{{to, 0, end}};
+    for (int at = to + end; at < last; at += middle)
+        pieces.push_back({at, end, std::min(middle, last - at)});
+    pieces.push_back({last, picture - end, end});
+    return pieces;
+}
+
+/// `painter` counts in device pixels, of which a unit has `density`.
+void paintShadow(QPainter& painter, QRectF box, double radius, const Shadow& shadow, double density) {
+    const int blur = qRound(shadow.blur * density);
+    const int round = qRound(std::min({radius, box.width() / 2, box.height() / 2}) * density);
+    const int corners = 2 * (round + blur + 1);
+    const QRect target(qRound(box.x() * density), qRound((box.y() + shadow.down) * density),
+                       qRound(box.width() * density), qRound(box.height() * density));
+    if (target.isEmpty()) return;
+    const auto pictureOf = [&](int length) { return length > corners ? corners + middle : length; };
+    const Tile& tile =
+        tileFor({shadow.colour.rgba(), pictureOf(target.width()), pictureOf(target.height()), round, blur});
+    const QRect outer = target.adjusted(-tile.spread, -tile.spread, tile.spread, tile.spread);
+    const auto columns = piecesOf(outer.x(), outer.width(), tile.picture.width());
+    for (const Piece& row : piecesOf(outer.y(), outer.height(), tile.picture.height())) {
+        for (const Piece& column : columns)
+            painter.drawPixmap(column.to, row.to, tile.picture, column.from, row.from, column.length,
+                               row.length);
+    }
+}
+
+void paintRing(QPainter& painter, QRectF box, double radius, QColor colour) {
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(QPen(colour, 2));
+    painter.setBrush(Qt::NoBrush);
+    const QRectF line = box.adjusted(-3, -3, 3, 3);
+    const double round = std::min({radius, box.width() / 2, box.height() / 2}) + 3;
+    painter.drawRoundedRect(line, round, round);
+}
+
+void paintBelow(QWidget* root, QWidget* parent, QPainter& painter, QRect region, double scale) {
+    const auto& children = parent->children();
+    for (QObject* object : children) {
+        auto* child = qobject_cast<QWidget*>(object);
+        if (!child || child->isHidden() || child->isWindow()) continue;
+        const auto* effect = dynamic_cast<const MotionEffect*>(child->graphicsEffect());
+        const auto* caster = dynamic_cast<const ShadowCaster*>(child);
+        std::vector<ShadowCaster::Cast> casts;
+        if (caster) {
+            casts = caster->partShadows();
+            if (auto cast = caster->castShadow()) casts.push_back(*cast);
+        }
+        for (const ShadowCaster::Cast& cast : casts) {
+            if (!cast.shadows && !cast.ring.isValid()) continue;
+            const QPoint corner = child->mapTo(root, QPoint(0, 0));
+            const QRectF box = cast.box.translated(corner);
+            if (!box.adjusted(-90, -90, 90, 90).intersects(region)) continue;
+            painter.save();
+            if (effect) effect->applyTo(painter, QRectF(corner, QSizeF(child->size())));
+            painter.scale(scale, scale);
+            const QRectF units(box.topLeft() / scale, box.size() / scale);
+            if (cast.shadows) paintShadows(painter, units, cast.radius, *cast.shadows, cast.opacity);
+            if (cast.ring.isValid()) paintRing(painter, units, cast.radius, cast.ring);
+            painter.restore();
+        }
+        if (!dynamic_cast<Backdrop*>(child) && !qobject_cast<QAbstractScrollArea*>(child)) {
+            paintBelow(root, child, painter, region, scale);
+        }
+    }
+}
+
+}  // namespace
+
+void paintShadows(QPainter& painter, QRectF box, double radius, const Shadows& shadows, double opacity) {
+    const QTransform& transform = painter.deviceTransform();
+    const double density = std::hypot(transform.m11(), transform.m12());
+    painter.save();
+    painter.setOpacity(painter.opacity() * opacity);
+    painter.scale(1 / density, 1 / density);
+    for (const Shadow& shadow : shadows)
+        paintShadow(painter, box, radius, shadow, density);
+    painter.restore();
+}
+
+void paintShadowsBelow(QWidget* backdrop, QPainter& painter, QRect region) {
+    paintBelow(backdrop, backdrop, painter, region, lookOf(backdrop).scale);
+}
+
+void updateShadowsOn(QWidget* widget) {
+    for (QWidget* above = widget; above; above = above->parentWidget()) {
+        if (above->isWindow() || dynamic_cast<Backdrop*>(above)) return above->update();
+    }
+}
+
+void updateShadowOf(QWidget* caster) {
+    for (QWidget* above = caster->parentWidget(); above; above = above->parentWidget()) {
+        if (!above->isWindow() && !dynamic_cast<Backdrop*>(above)) continue;
+        return above->update(
+            QRect(caster->mapTo(above, QPoint(0, 0)), caster->size()).adjusted(-40, -40, 40, 40));
+    }
+}
+
+}  // namespace zeq

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <QRect>
+#include <optional>
+
+#include "app/kit/look/surface_theme.h"
+
+class QPainter;
+
+namespace zeq {
+
+/// Paints the shadows of a rounded box, not the box. The blurred picture is made once for each kind and size
+/// class and stretched between its corners.
+void paintShadows(QPainter& painter, QRectF box, double radius, const Shadows& shadows, double opacity = 1);
+
+/// A shadow lies outside of the control that casts it, so the nearest backdrop below paints it.
+class ShadowCaster {
+  public:
+    struct Cast {
+        /// In the caster's own pixels.
+        QRectF box;
+        double radius = 0;
+        const Shadows* shadows = nullptr;
+        double opacity = 1;
+        /// The focus ring, drawn around the box; invalid: none.
+        QColor ring = {};
+    };
+    virtual ~ShadowCaster() = default;
+    virtual std::optional<Cast> castShadow() const = 0;
+    /// Of the parts that it paints.
+    virtual std::vector<Cast> partShadows() const { return {}; }
+};
+
+/// A surface that paints the shadows of what stands on it: call `paintShadowsBelow` after its own colour.
+class Backdrop {
+  public:
+    virtual ~Backdrop() = default;
+};
+void paintShadowsBelow(QWidget* backdrop, QPainter& painter, QRect region);
+
+/// Has the shadows of everything that stands on this widget painted again, after something moved there.
+void updateShadowsOn(QWidget* widget);
+/// Only those around a caster whose shadow changed.
+void updateShadowOf(QWidget* caster);
+
+}  // namespace zeq

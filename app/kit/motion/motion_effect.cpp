@@ -1,0 +1,73 @@
+#include "app/kit/motion/motion_effect.h"
+
+#include <QPainter>
+#include <QWidget>
+
+#include "app/kit/look/look.h"
+#include "app/kit/look/shadow.h"
+
+namespace zeq {
+
+// What paints every pixel of its own is left out when Qt paints the page after its effect: it stands in the
+// window only as the effect's picture, or not at all.
+static void paintOpaqueAnew(const QWidget* page) {
+    const auto all = page->findChildren<QWidget*>();
+    for (QWidget* widget : all) {
+        if (widget->testAttribute(Qt::WA_OpaquePaintEvent)) widget->update();
+    }
+}
+
+MotionEffect::MotionEffect(QWidget* widget) : QGraphicsEffect(widget), widget_(widget) {
+    setEnabled(false);
+}
+
+void MotionEffect::set(const Change& change) {
+    if (change == change_) return;
+    change_ = change;
+    const bool wasEnabled = isEnabled();
+    setEnabled(change_ != Change{});
+    updateBoundingRect();
+    update();
+    if (wasEnabled && !isEnabled()) paintOpaqueAnew(widget_);
+    if (widget_->parentWidget()) updateShadowsOn(widget_->parentWidget());
+}
+
+void MotionEffect::applyTo(QPainter& painter, QRectF box) const {
+    if (!isEnabled()) return;
+    const double unit = lookOf(widget_).scale;
+    painter.translate(box.center() + change_.shift * unit);
+    painter.scale(change_.scale, change_.scale);
+    painter.translate(-box.center());
+    painter.setOpacity(painter.opacity() * change_.opacity);
+}
+
+QRectF MotionEffect::boundingRectFor(const QRectF& box) const {
+    const QPointF shift = change_.shift * lookOf(widget_).scale;
+    const double grown = std::max(0.0, change_.scale - 1) / 2;
+    return box.united(box.translated(shift))
+        .adjusted(-box.width() * grown, -box.height() * grown, box.width() * grown, box.height() * grown);
+}
+
+void MotionEffect::draw(QPainter* painter) {
+    if (change_.opacity <= 0 || change_.shownHeight <= 0) return;
+    QPoint offset;
+    const QPixmap picture = sourcePixmap(Qt::LogicalCoordinates, &offset, NoPad);
+    const QRectF box(offset, picture.deviceIndependentSize());
+    painter->save();
+    applyTo(*painter, box);
+    painter->setRenderHint(QPainter::SmoothPixmapTransform);
+    if (change_.shownHeight < 1) {
+        painter->setClipRect(QRectF(box.topLeft(), QSizeF(box.width(), box.height() * change_.shownHeight)));
+    }
+    painter->drawPixmap(offset, picture);
+    painter->restore();
+}
+
+MotionEffect& motionOf(QWidget* widget) {
+    if (auto* effect = dynamic_cast<MotionEffect*>(widget->graphicsEffect())) return *effect;
+    auto* effect = new MotionEffect(widget);
+    widget->setGraphicsEffect(effect);
+    return *effect;
+}
+
+}  // namespace zeq

@@ -1,0 +1,116 @@
+#include "app/kit/overlays/notice_stack.h"
+
+#include "app/core/literals.h"
+#include "app/kit/marks/status_glyph.h"
+#include "app/kit/motion/motion_effect.h"
+#include "app/kit/stage.h"
+
+namespace zeq {
+
+KitMessageBox::KitMessageBox(const QString& key, const QString& text, bool isError, bool persistent,
+                             QWidget* parent)
+    : PartsControl(key, parent), text_(text), isError_(isError), persistent_(persistent) {
+    setAccessibleName(text);
+    if (persistent) return;
+    setFocusPolicy(Qt::NoFocus);
+    setAttribute(Qt::WA_TransparentForMouseEvents);
+}
+
+// An error, and what stays until it is closed, is worth reading to its end.
+int KitMessageBox::lines() const {
+    return persistent_ || isError_ ? 8 : 3;
+}
+
+TextStyle KitMessageBox::style() const {
+    return {15, TextWeight::bold, look().surface().ink, 1.35};
+}
+
+QSizeF KitMessageBox::wishedSize() const {
+    const double beside = 12 + 32 + 12 + (persistent_ ? 8 + 36 : 6) + 12;
+    const double scale = look().textScale;
+    const double most = std::min(420 * scale, look().window.width() - 32) - beside;
+    const double width = std::min(most, std::ceil(textWidth(text_, style(), scale)) + 1);
+    const double height = std::max(36.0, textHeight(text_, style(), width, lines(), scale));
+    return {beside + width + 2 * halo, height + 20 + 2 * halo};
+}
+
+QRectF KitMessageBox::closeBox() const {
+    const QRectF card = box().adjusted(halo, halo, -halo, -halo);
+    return {card.right() - 12 - 36, card.center().y() - 18, 36, 36};
+}
+
+Part KitMessageBox::part(int) const {
+    return {.key = u"message-close"_s, .name = u"Хаах"_s, .box = closeBox()};
+}
+
+void KitMessageBox::pressPart(int) {
+    if (closed_) closed_();
+}
+
+void KitMessageBox::paint(Canvas& canvas, QRectF box) {
+    const SurfaceTheme& theme = canvas.surface();
+    const QRectF card = box.adjusted(halo, halo, -halo, -halo);
+    canvas.shadow(card, 22, theme.shadowRaised);
+    canvas.fill(card, 22, theme.card);
+    const StatusGlyphKind kind = persistent_ ? StatusGlyphKind::info
+                                 : isError_  ? StatusGlyphKind::problem
+                                             : StatusGlyphKind::ok;
+    paintStatusGlyph(canvas, kind, {card.left() + 12, card.center().y() - 16, 32, 32});
+    const double right = persistent_ ? closeBox().left() - 8 : card.right() - 18;
+    canvas.text({QPointF(card.left() + 56, card.top()), QPointF(right, card.bottom())}, text_, style(),
+                {.lines = lines()});
+    if (!persistent_) return;
+    const QRectF close = closeBox();
+    canvas.fill(close, 18, hoveredPart() == 0 ? theme.accentTint : theme.well);
+    canvas.icon(close.adjusted(10, 10, -10, -10), KitIconName::close, theme.inkMuted);
+    paintPartFocus(canvas, 0, close, 18);
+}
+
+NoticeStack::NoticeStack(Stage& stage, NoticeQueue& queue) : stage_(stage), queue_(queue) {
+    queue_.watch(this, [this] { follow(); });
+    connect(&stage, &Stage::lookChanged, this, [this] { arrange(); });
+}
+
+void NoticeStack::follow() {
+    const auto& notices = queue_.value();
+    std::erase_if(shown_, [&](auto& entry) {
+        const bool stays = std::ranges::find(notices, entry.first, &Notice::id) != notices.end();
+        if (!stays) {
+            entry.second.box->hide();
+            entry.second.box->deleteLater();
+        }
+        return !stays;
+    });
+    for (const Notice& notice : notices) {
+        if (shown_.contains(notice.id)) continue;
+        const QString key = notice.key.isEmpty() ? QString::number(notice.id) : notice.key;
+        auto* box =
+            new KitMessageBox(u"toast-"_s + key, notice.text, notice.isError, notice.persistent, &stage_);
+        const auto dismiss = [this, id = notice.id] { queue_.dismiss(id); };
+        box->whenClosed(dismiss);
+        Shown& shown = shown_[notice.id];
+        shown.box = box;
+        if (!notice.persistent) shown.end.set(notice.isError ? 8s : 4s, dismiss);
+        shown.entrance = std::make_unique<Glide>([box, this, id = notice.id] {
+            const double v = shown_[id].entrance->value();
+            motionOf(box).set({.shift = {0, (v - 1) * 12}, .opacity = v});
+        });
+        box->show();
+        shown.entrance->to(1, {160, curves::linear});
+    }
+    arrange();
+}
+
+void NoticeStack::arrange() {
+    const Look& look = stage_.look();
+    double top = 8 - KitMessageBox::halo;
+    for (auto entry = shown_.rbegin(); entry != shown_.rend(); ++entry) {
+        KitMessageBox* box = entry->second.box;
+        const QSize size = box->sizeHint();
+        box->setGeometry((stage_.width() - size.width()) / 2, look.px(top), size.width(), size.height());
+        box->raise();
+        top += look.units(size.height()) - 2 * KitMessageBox::halo + 8;
+    }
+}
+
+}  // namespace zeq

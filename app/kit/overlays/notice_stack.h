@@ -1,0 +1,65 @@
+#pragma once
+
+#include <map>
+#include <memory>
+
+#include "app/core/clock.h"
+#include "app/kit/overlays/notices.h"
+#include "app/kit/painted_parts.h"
+
+namespace zeq {
+
+class Stage;
+
+/// A floating message with a mark; a persistent one has a button that closes it.
+class KitMessageBox : public PartsControl {
+    Q_OBJECT
+  public:
+    KitMessageBox(const QString& key, const QString& text, bool isError, bool persistent,
+                  QWidget* parent = nullptr);
+    void whenClosed(std::function<void()> call) { closed_ = std::move(call); }
+
+    int partCount() const override { return persistent_ ? 1 : 0; }
+    Part part(int index) const override;
+    void pressPart(int index) override;
+    QAccessible::Role accessibleRole() const override { return QAccessible::AlertMessage; }
+
+    /// The room around the card that its shadow needs, in units.
+    static constexpr double halo = 28;
+
+  protected:
+    void paint(Canvas& canvas, QRectF box) override;
+    QSizeF wishedSize() const override;
+
+  private:
+    int lines() const;
+    TextStyle style() const;
+    QRectF closeBox() const;
+
+    QString text_;
+    bool isError_;
+    bool persistent_;
+    std::function<void()> closed_;
+};
+
+/// Shows a window's notices above everything else and takes them away in time. They stand in the middle of
+/// its upper edge, where pages and dialogs have no buttons, and taps go through those that can't be closed.
+class NoticeStack : public QObject {
+  public:
+    NoticeStack(Stage& stage, NoticeQueue& queue);
+    void arrange();
+
+  private:
+    void follow();
+
+    struct Shown {
+        KitMessageBox* box;
+        Alarm end;
+        std::unique_ptr<Glide> entrance;
+    };
+    Stage& stage_;
+    NoticeQueue& queue_;
+    std::map<int, Shown> shown_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,138 @@
+#include "app/kit/overlays/panel_window.h"
+
+#include "app/core/literals.h"
+#include "app/kit/buttons/icon_button.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/marks/drawing.h"
+#include "app/kit/marks/label.h"
+
+namespace zeq {
+
+namespace {
+
+const TextRole titleRole{.size = 22, .weight = TextWeight::heavy, .lineHeight = 1.3, .letterSpacing = -0.4};
+constexpr double pillIcon = 16;
+const TextStyle escapeStyle{13, TextWeight::bold, {}, 1.3};
+
+/// On the accent's gradient.
+Drawing* headIcon(KitIconName icon) {
+    return new Drawing({44, 44}, [icon](Canvas& canvas, QRectF box) {
+        canvas.fill(box, 14, diagonalAccentGradient(canvas.surface(), box));
+        canvas.icon(box.adjusted(12, 12, -12, -12), icon, canvas.surface().onAccent);
+    });
+}
+
+const QString titleKey = u"window-title"_s;
+
+Label* titleLabel(const QString& title) {
+    auto* label = new Label(title, titleRole, {.fit = TextFit::shrink});
+    label->setObjectName(titleKey);
+    return label;
+}
+
+Box* headTexts(const WindowHead& head) {
+    auto* texts = column();
+    texts->add(titleLabel(head.title));
+    if (!head.subtitle.isEmpty()) {
+        texts->add(new Label(head.subtitle, {.size = 14, .colour = &AppColors::mutedText, .lineHeight = 1.4},
+                             {.fit = TextFit::shrink}));
+    }
+    return texts;
+}
+
+}  // namespace
+
+WindowHeader::WindowHeader(const WindowHead& head, std::function<void()> close, QWidget* parent)
+    : QWidget(parent) {
+    auto* button = new WindowCloseButton(head.closeKey, head.closeLabel, head.showsEscape);
+    button->whenPressed(std::move(close));
+    auto* all = row(this);
+    all->gap(16);
+    if (head.icon) all->add(headIcon(*head.icon), 0, Qt::AlignVCenter);
+    auto* middle = holder(headTexts(head));
+    all->add(middle, 1, Qt::AlignVCenter).add(button, 0, Qt::AlignVCenter);
+}
+
+WindowCloseButton::WindowCloseButton(const QString& key, const QString& label, bool showsEscape,
+                                     QWidget* parent)
+    : Control(key, parent), showsEscape_(showsEscape) {
+    setAccessibleName(label);
+    if (!showsEscape) setToolTip(label);
+    setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
+}
+
+QSizeF WindowCloseButton::wishedSize() const {
+    const double scale = look().textScale;
+    const double hint = showsEscape_ ? 8 + std::ceil(textWidth(u"Esc"_s, escapeStyle, scale)) + 4 : 0;
+    return {pillIcon + 24 + hint, std::max(40.0, lineHeight(escapeStyle, scale) + 12)};
+}
+
+void WindowCloseButton::paint(Canvas& canvas, QRectF box) {
+    const QColor colour = canvas.colours().mutedText;
+    canvas.ground(box, 999, mixed(canvas.surface().well, canvas.surface().accentTint, hover()));
+    canvas.icon({box.left() + 12, box.center().y() - pillIcon / 2, pillIcon, pillIcon}, KitIconName::close,
+                colour);
+    if (showsEscape_)
+        canvas.text(box.adjusted(12 + pillIcon + 8, 0, 0, 0), u"Esc"_s, withColour(escapeStyle, colour));
+}
+
+void KitPanelWindow::setTitle(const QString& title) {
+    setAccessibleName(title);
+    // On a sheet and on a page it stands in different places.
+    for (Label* label : findChildren<Label*>(titleKey))
+        label->setText(title);
+}
+
+void retitleWindowOf(const QWidget* widget, const QString& title) {
+    for (QWidget* above = widget->parentWidget(); above; above = above->parentWidget()) {
+        if (auto* window = qobject_cast<KitPanelWindow*>(above)) return window->setTitle(title);
+    }
+}
+
+KitPanelWindow::KitPanelWindow(const PanelWindow& window, Content content, std::function<void()> close)
+    : sheetHead_(new WindowHeader(window.head, close)), all_(column(this)), middle_(column()) {
+    setObjectName(window.key);
+    setAccessibleName(window.head.title);
+
+    auto* back = iconOnlyButton(window.head.closeKey, KitIconName::back, window.head.closeLabel,
+                                KitIconButtonStyle::plain, 48);
+    back->whenPressed(std::move(close));
+    auto* top = row();
+    top->insets(4, 4, 16, 4).gap(4).add(back).add(holder(headTexts(window.head)), 1, Qt::AlignVCenter);
+    pageHead_ = holder(top);
+
+    // On a page the body stays at the top.
+    QWidget* body = window.bodyScrollsItself ? content.body
+                                             : new ScrollBox(holder(&column()->add(content.body).stretch()));
+    if (content.strip) middle_->add(content.strip).space(16);
+    middle_->add(body, 1);
+    all_->add(sheetHead_).add(pageHead_).add(middle_, 1);
+    if (content.footer) {
+        footer_ = row();
+        footer_->add(content.footer, 1);
+        all_->add(footer_);
+    }
+    reshape();
+}
+
+void KitPanelWindow::reshape() {
+    const bool isPage = screenLayoutOf(this) == ScreenLayout::tall;
+    if (isPage == pageHead_->isVisibleTo(this) && isPage != sheetHead_->isVisibleTo(this)) return;
+    setShown(sheetHead_, !isPage);
+    setShown(pageHead_, isPage);
+    all_->insets(isPage ? 0 : 22).gap(isPage ? 0 : 24);
+    middle_->insets(isPage ? 16 : 0, 0);
+    if (footer_) footer_->insets(isPage ? 16 : 0);
+}
+
+void KitPanelWindow::resizeEvent(QResizeEvent*) {
+    reshape();
+}
+
+bool KitPanelWindow::event(QEvent* event) {
+    if (event->type() == lookChangeEvent() || event->type() == QEvent::ParentChange) reshape();
+    return QWidget::event(event);
+}
+
+}  // namespace zeq
