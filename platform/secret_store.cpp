@@ -1,8 +1,6 @@
 #include "platform/secret_store.h"
 
-#include <QDir>
 #include <QFile>
-#include <QSaveFile>
 
 #include "app/core/data_folder.h"
 #include "app/core/device_file.h"
@@ -36,14 +34,9 @@ std::optional<QString> SecretStore::read(const QString& key) const {
 }
 
 void SecretStore::write(const QString& key, const QString& value) const {
-    if (isInMemory(folder_)) return DeviceFile(pathOf(key)).write(value.toUtf8());
-    const QByteArray sealed = detail::sealForUser(value.toUtf8());
-    QDir().mkpath(folder_);
-    QSaveFile file(pathOf(key));
-    if (!file.open(QIODevice::WriteOnly) || !file.setPermissions(QFile::ReadOwner | QFile::WriteOwner) ||
-        file.write(sealed) != sealed.size() || !file.commit()) {
-        throw Failure(FailureKind::file, u"keep the secret "_s + key, file.errorString());
-    }
+    const QByteArray secret = value.toUtf8();
+    const DeviceFile file(pathOf(key), DeviceFile::Readers::owner);
+    file.write(isInMemory(folder_) ? secret : detail::sealForUser(secret));
 }
 
 void SecretStore::remove(const QString& key) const {

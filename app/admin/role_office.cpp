@@ -78,8 +78,7 @@ std::vector<PermissionInfo> permissionsFromJson(const Json& answer) {
         if (list == answer.end() || list->is_null()) continue;
         if (!list->is_array()) break;
         for (const Json& entry : *list) {
-            if (auto info = entry.is_object() ? permissionInfoFromJson(entry) : std::nullopt)
-                permissions.push_back(std::move(*info));
+            if (auto info = permissionInfoFromJson(entry)) permissions.push_back(std::move(*info));
         }
         break;
     }

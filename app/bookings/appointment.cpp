@@ -94,7 +94,6 @@ Json appointmentBookPayload(const BookingRequest& request) {
 }
 
 std::optional<Appointment> appointmentFromBookPayload(const Json& payload) {
-    if (!payload.is_object()) return {};
     const Fields fields(payload, {}, Fields::lenient);
     const auto id = fields.optionalText("id"), branch = fields.optionalText("branch_id"),
                resource = fields.optionalText("resource_id"), name = fields.optionalText("customer_name");

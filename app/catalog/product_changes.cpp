@@ -60,15 +60,15 @@ ProductList ProductChanges::read(Database& database) {
 }
 
 std::optional<ProductList> ProductChanges::readChanges(Database& database) const {
-    if (!areNotesTaken(database)) return {};
+    if (!known_ || !areNotesTaken(database)) return {};
     ProductList::Changes changes;
     Rows rows = database.query("SELECT DISTINCT id FROM changed_products LIMIT ?", mostChanges);
     while (rows.next()) {
         const auto id = rows.get<QString>(0);
         changes.insert(id, readProduct(database, id));
     }
-    if (changes.size() + known_.changeCount() >= mostChanges) return {};
-    return changes.isEmpty() ? known_ : known_.changed(changes);
+    if (changes.size() + known_->changeCount() >= mostChanges) return {};
+    return changes.isEmpty() ? *known_ : known_->changed(changes);
 }
 
 }  // namespace zeq

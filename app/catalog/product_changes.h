@@ -14,7 +14,8 @@ class ProductChanges {
     /// None: too much is new.
     std::optional<ProductList> readChanges(Database& database) const;
 
-    ProductList known_;
+    /// None: nothing was read to its end yet.
+    std::optional<ProductList> known_;
     /// What the whole reading looked at.
     TableSet tables_;
 };

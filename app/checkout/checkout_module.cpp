@@ -97,10 +97,15 @@ Task<> CheckoutModule::tellOutcome(CompleteSaleCommand sale, Pending<SaleOutcome
     } catch (...) {
         answer.fail(std::current_exception());
     }
-    if (status.stage != LastSaleStatus::posted) {
-        // The next person at the till hears of the money.
-        if (asker.expired()) interrupted_.set(readOpenPayment(database_));
-        if (!*interrupted_) forgetOpenPayment(database_);
+    try {
+        if (status.stage != LastSaleStatus::posted) {
+            // The next person at the till hears of the money.
+            if (asker.expired()) interrupted_.set(readOpenPayment(database_));
+            if (!*interrupted_) forgetOpenPayment(database_);
+        }
+    } catch (const Failure&) {
+        // A database that can't be written to must not keep the till from selling again.
+        reportFailure(std::current_exception(), u"forget an open payment"_s);
     }
     lastSale_.set(status);
 }

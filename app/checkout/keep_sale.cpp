@@ -52,8 +52,6 @@ class SaleWriting {
         database_.insert(LocalSaleRow{receipt_.id, receipt_.number, receipt_.completedAt, receipt_.branchId,
                                       receipt_.storageId, receipt_.totals.due,
                                       jsonText(receiptToJson(receipt_)), registration_});
-        for (size_t i = 0; i < receipt_.totals.lines.size(); ++i)
-            writeLine(qint64(i), receipt_.totals.lines[i]);
         const bool customerKnown =
             receipt_.customerId && !memberCreationPending(database_, registration_, *receipt_.customerId);
         queue(u"order.create"_s, orderCreateBody(receipt_, customerKnown), receipt_.id);
@@ -102,13 +100,6 @@ class SaleWriting {
     }
 
   private:
-    void writeLine(qint64 position, const SaleLineTotals& sold) {
-        const Product& product = sold.line.product;
-        database_.insert(LocalSaleLineRow{receipt_.id, position, product.id, product.name, product.sku,
-                                          product.categoryId, sold.line.quantity, sold.amount, sold.discount,
-                                          sold.ruleDiscount, sold.payable, receipt_.completedAt,
-                                          registration_});
-    }
     void queue(const QString& type, Json payload, std::optional<QString> id = {}) {
         enqueueOutboxOperation(database_,
                                {type, receipt_.completedAt, std::move(payload), receipt_.id, std::move(id)});

@@ -20,16 +20,18 @@ constexpr int commonFrom = 2000;
 QByteArray matching(bool areCommon) {
     const QByteArray sales = "SELECT rowid AS place, completed_at, number FROM local_sales WHERE ";
     const QByteArray most = newestFirst + " LIMIT ?5";
-    const QByteArray product = areCommon ? "+l.product_id" : "l.product_id";
-    // The lines come first: the sales' own index would lead through all of them.
+    const QByteArray item =
+        areCommon ? "m.registration = ?1 AND +m.item_id" : "+m.registration = ?1 AND m.item_id";
+    // What was sold has left the stock, at the time of its sale and with its number.
     return "WHERE rowid IN (SELECT place FROM (SELECT * FROM (" + sales + inList +
            " AND ?6 <> '' AND instr(number, ?6)" + most +
-           ") UNION SELECT * FROM (SELECT DISTINCT s.rowid, s.completed_at, s.number FROM local_sale_lines l "
-           "CROSS JOIN local_sales s WHERE s.id = l.sale_id AND +s.registration = ?1 AND l.completed_at >= "
-           "?2 "
-           "AND l.completed_at <= ?3 AND (s.completed_at, s.number) < (?3, ?4) AND " +
-           product +
-           " IN (SELECT value FROM json_each(?7)) ORDER BY l.completed_at DESC, s.number DESC LIMIT ?5) "
+           ") UNION SELECT * FROM (SELECT DISTINCT s.rowid, s.completed_at, s.number "
+           "FROM local_stock_movements m CROSS JOIN local_sales s WHERE s.registration = ?1 "
+           "AND s.completed_at = +m.occurred_at AND s.number = m.source_ref "
+           "AND m.source = 'order' AND m.delta < 0 AND m.occurred_at >= ?2 AND m.occurred_at <= ?3 "
+           "AND (m.occurred_at, m.source_ref) < (?3, ?4) AND " +
+           item +
+           " IN (SELECT value FROM json_each(?7)) ORDER BY m.occurred_at DESC, m.source_ref DESC LIMIT ?5) "
            "UNION SELECT * FROM (" +
            sales +
            "CASE WHEN json_valid(snapshot) THEN snapshot ->> '$.customer_id' END IN "
@@ -75,11 +77,11 @@ std::vector<LocalReceipt> SaleHistory::page(const SalesWanted& wanted) const {
                                                       wanted.length));
     }
     const auto& [number, products, members] = *wanted.match;
-    const qint64 soldLines = *database_.value<qint64>(
-        "SELECT COUNT(*) FROM (SELECT 1 FROM local_sale_lines WHERE product_id IN (SELECT value FROM "
+    const qint64 moved = *database_.value<qint64>(
+        "SELECT COUNT(*) FROM (SELECT 1 FROM local_stock_movements WHERE item_id IN (SELECT value FROM "
         "json_each(?)) LIMIT ?)",
         jsonText(products), commonFrom);
-    return receiptsOf(database_.all<LocalSaleRow>(matching(soldLines == commonFrom), registration, from,
+    return receiptsOf(database_.all<LocalSaleRow>(matching(moved == commonFrom), registration, from,
                                                   behind.time, behind.number, wanted.length, number,
                                                   jsonText(products), jsonText(members)));
 }

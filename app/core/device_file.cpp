@@ -3,10 +3,10 @@
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
-#include <QSaveFile>
 
 #include "app/core/data_folder.h"
 #include "app/core/literals.h"
+#include "app/core/save_whole.h"
 
 namespace zeq {
 
@@ -31,8 +31,7 @@ void DeviceFile::write(const QByteArray& content) const {
     const auto close = [&] {
         return readers_ == Readers::everybody || file.setPermissions(QFile::ReadOwner | QFile::WriteOwner);
     };
-    if (!file.open(QIODevice::WriteOnly) || !close() || file.write(content) != content.size() ||
-        !file.commit()) {
+    if (!file.open(QIODevice::WriteOnly) || !close() || !saveWhole(file, content)) {
         throw Failure(FailureKind::file, u"write "_s + path_, file.errorString());
     }
 }

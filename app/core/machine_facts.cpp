@@ -82,9 +82,13 @@ Task<QString> readMacAddress() {
 }
 
 Task<QString> probeNetworkPlace() {
+    // Each payment asks, and a till isn't carried about while it runs.
+    static QString known;
+    if (!known.isEmpty()) co_return known;
     const QString gateway = gatewayIn(co_await commandOutput(u"route"_s, words(u"print -4 0.0.0.0"_s)));
     if (gateway.isEmpty()) co_return QString();
     const QString mac = gatewayMacIn(co_await commandOutput(u"arp"_s, words(u"-a "_s + gateway)), gateway);
+    known = mac;
     co_return mac.isEmpty() ? gateway : mac;
 }
 

@@ -2,6 +2,8 @@
 
 #include <QHash>
 
+#include "app/core/decimal_text.h"
+
 namespace zeq {
 
 namespace {
@@ -10,6 +12,8 @@ QString digitsOf(qint64 value) {
     // The smallest number has no positive twin.
     return QString::number(value < 0 ? quint64(0) - quint64(value) : quint64(value));
 }
+
+}  // namespace
 
 QString decimalText(qint64 value, int decimals) {
     const QString digits = digitsOf(value).rightJustified(decimals + 1, u'0');
@@ -21,8 +25,6 @@ QString decimalText(qint64 value, int decimals) {
     if (!fraction.isEmpty()) text += u'.' + fraction;
     return text;
 }
-
-}  // namespace
 
 QString groupedDigits(qint64 value) {
     QString text = digitsOf(value);

@@ -102,7 +102,6 @@ Json StockCount::toJson() const {
 }
 
 std::optional<StockCount> StockCount::fromJson(const Json& json) {
-    if (!json.is_object()) return {};
     const Fields fields(json, {}, Fields::lenient);
     const auto id = fields.optionalText("id");
     const auto periodFrom = fields.optionalTime("period_from"), startedAt = fields.optionalTime("started_at");

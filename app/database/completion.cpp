@@ -10,23 +10,6 @@ namespace zeq {
 
 namespace {
 
-// The lines of those sales that came after the last one with lines: of all when the table is new, of a few
-// when an older release has sold meanwhile, else of none. What can't be read is left out.
-constexpr const char* missingSaleLines = R"(
-    INSERT OR IGNORE INTO local_sale_lines (sale_id, position, product_id, name, sku, category_id, quantity,
-        amount, discount, rule_discount, payable, completed_at, registration)
-    SELECT s.id, t.key, s.snapshot ->> ('$.lines[' || t.key || '].item.id'),
-        s.snapshot ->> ('$.lines[' || t.key || '].item.name'),
-        s.snapshot ->> ('$.lines[' || t.key || '].item.sku'),
-        s.snapshot ->> ('$.lines[' || t.key || '].item.category_id'),
-        s.snapshot ->> ('$.lines[' || t.key || '].quantity'),
-        t.value ->> '$.amount', t.value ->> '$.discount', t.value ->> '$.rule_discount', t.value ->> '$.payable',
-        s.completed_at, s.registration
-    FROM local_sales s,
-        json_each(CASE WHEN json_valid(s.snapshot) THEN s.snapshot ELSE '{}' END, '$.totals.lines') t
-    WHERE s.rowid > COALESCE((SELECT rowid FROM local_sales WHERE id =
-        (SELECT sale_id FROM local_sale_lines ORDER BY rowid DESC LIMIT 1)), 0))";
-
 // Earlier releases told only by the decision that a refused operation was put aside. The plus sign makes
 // SQLite look at what is refused at present.
 constexpr const char* putAside = R"(
@@ -36,8 +19,6 @@ constexpr const char* putAside = R"(
 
 // Each costs nothing when the index is there, so that every file has them.
 constexpr const char* indexes[] = {
-    "CREATE INDEX IF NOT EXISTS local_sale_lines_product_idx ON local_sale_lines (product_id, completed_at)",
-    "CREATE INDEX IF NOT EXISTS local_sale_lines_time_idx ON local_sale_lines (completed_at)",
     "CREATE INDEX IF NOT EXISTS outbox_records_drain_idx ON outbox_records (registration, state, seq)",
     "CREATE INDEX IF NOT EXISTS outbox_records_resolved_idx ON outbox_records (resolved_at)",
     "CREATE INDEX IF NOT EXISTS outbox_records_errors_idx ON outbox_records (occurred_at) "
@@ -97,7 +78,6 @@ constexpr const char* indexes[] = {
 void completeFile(sqlite3* connection) {
     for (const Table* table : allTables())
         execute(connection, table->createStatement());
-    execute(connection, missingSaleLines);
     for (const char* index : indexes)
         execute(connection, index);
     execute(connection, putAside);

@@ -24,7 +24,7 @@ DrawerModule::DrawerModule(Database& database, const Host& host, const Observabl
       host_(host),
       shopName_(shopName),
       state_(database, readDrawerState),
-      totals_(database, [this](Database& from) { return readDrawerDayTotals(from, *state_); }),
+      totals_(database, [this](Database& from) { return count_.read(from, *state_); }),
       summaries_(database, [](Database& from) {
           std::vector<ClosedDaySummary> summaries;
           for (const DrawerDayClose& close : readClosedDays(from))

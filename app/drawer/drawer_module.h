@@ -3,7 +3,7 @@
 #include "app/drawer/day_close_form.h"
 #include "app/drawer/day_close_paper.h"
 #include "app/drawer/drawer.h"
-#include "app/drawer/drawer_store.h"
+#include "app/drawer/drawer_totals.h"
 
 namespace zeq {
 
@@ -15,8 +15,7 @@ class DrawerModule {
 
     TillModule module();
     const Live<DrawerState>& state() const { return state_; }
-    /// What came in since the last close. Reading it takes all sales of the day: watch it only while it
-    /// shows.
+    /// What came in since the last close.
     const Live<DrawerDayTotals>& totals() const { return totals_; }
 
     /// Whether whoever is signed in may open and close the day, and move its cash.
@@ -50,6 +49,7 @@ class DrawerModule {
     const Observable<QString>& shopName_;
     DayCloseForm closeForm_;
     Live<DrawerState> state_;
+    DrawerCount count_;
     Live<DrawerDayTotals> totals_;
     Live<std::vector<ClosedDaySummary>> summaries_;
     // Made when somebody asks: watching reads the database.

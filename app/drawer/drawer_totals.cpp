@@ -67,10 +67,9 @@ Instant drawerTotalsStart(const DrawerState& state, Instant now) {
     return startOfDay(businessDay(openedAt.value_or(now)));
 }
 
-DrawerDayTotals drawerDayTotals(const DrawerBooks& books) {
-    DrawerDayTotals totals;
-    totals.saleCount = qint64(books.sales.size());
-    totals.unread = books.unread;
+DrawerDayTotals drawerDayTotals(const DrawerBooks& books, DrawerDayTotals totals) {
+    totals.saleCount += qint64(books.sales.size());
+    std::ranges::copy(books.unread, std::back_inserter(totals.unread));
     for (const auto& payments : books.sales) {
         for (const PaymentTender& payment : payments) {
             // A deposit came in on the day when the appointment was made.
@@ -100,17 +99,36 @@ DrawerMark beginningMark(Database& database, const DrawerState& state) {
     return state.mark ? *state.mark : markBefore(database, drawerTotalsStart(state, now()));
 }
 
-DrawerDayTotals readDrawerDayTotals(Database& database, const DrawerState& state) {
+DrawerDayTotals DrawerCount::readSales(Database& database, const QString& markedSale) {
+    const QStringList beginning{readRegistrationId(database), markedSale};
+    // The last one may have been read in a transaction that was taken back.
+    if (beginning != beginning_ ||
+        !database.value<qint64>("SELECT 1 FROM local_sales WHERE id = ?", lastSale_)) {
+        beginning_ = beginning;
+        lastSale_ = markedSale;
+        sold_ = {};
+    }
+    const auto last = database.value<QString>("SELECT id FROM local_sales ORDER BY rowid DESC LIMIT 1");
+    auto sales = SaleHistory(database).paymentsBehind(lastSale_);
+    const bool isWhole = sales.unread.empty();
+    DrawerDayTotals sold =
+        drawerDayTotals({.sales = std::move(sales.entries), .unread = std::move(sales.unread)}, sold_);
+    if (isWhole && last) {
+        lastSale_ = *last;
+        sold_ = sold;
+    }
+    return sold;
+}
+
+DrawerDayTotals DrawerCount::read(Database& database, const DrawerState& state) {
     const DrawerMark mark = beginningMark(database, state);
-    auto sales = SaleHistory(database).paymentsBehind(mark.saleId);
     auto returns = SaleReturns(database).finishedBehind(mark.returnId, mark.openReturns);
-    std::ranges::move(returns.unread, std::back_inserter(sales.unread));
-    return drawerDayTotals({.sales = std::move(sales.entries),
-                            .returns = std::move(returns.entries),
+    return drawerDayTotals({.returns = std::move(returns.entries),
                             .credit = readLoanEntriesBehind(database, mark.creditEntryId),
                             .moves = state.moves,
                             .methods = readPaymentMethods(database),
-                            .unread = std::move(sales.unread)});
+                            .unread = std::move(returns.unread)},
+                           readSales(database, mark.saleId));
 }
 
 }  // namespace zeq

@@ -21,13 +21,26 @@ struct DrawerBooks {
     std::vector<PaymentMethod> methods;
     std::vector<UnreadEntry> unread = {};
 };
-DrawerDayTotals drawerDayTotals(const DrawerBooks& books);
+/// `earlier`: what other books of the day came to.
+DrawerDayTotals drawerDayTotals(const DrawerBooks& books, DrawerDayTotals earlier = {});
 
 /// All that has been kept by now.
 DrawerMark readDrawerMark(Database& database);
 /// What the day begins behind.
 DrawerMark beginningMark(Database& database, const DrawerState& state);
-/// The figures of what was kept since the last close.
-DrawerDayTotals readDrawerDayTotals(Database& database, const DrawerState& state);
+
+/// The figures of what was kept since the last close. Each sale is read once, however long the day is.
+class DrawerCount {
+  public:
+    DrawerDayTotals read(Database& database, const DrawerState& state);
+
+  private:
+    DrawerDayTotals readSales(Database& database, const QString& markedSale);
+
+    /// The business and the sale behind which it was counted, the last sale that was, and what they came to.
+    QStringList beginning_;
+    QString lastSale_;
+    DrawerDayTotals sold_;
+};
 
 }  // namespace zeq

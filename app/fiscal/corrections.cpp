@@ -8,6 +8,7 @@
 #include "app/database/outbox.h"
 #include "app/fiscal/filing_checks.h"
 #include "app/fiscal/sale_remainder.h"
+#include "app/server/staff_access.h"
 
 namespace zeq {
 
@@ -124,6 +125,7 @@ Task<Corrections::Outcome> Corrections::carryOut(CorrectReceiptCommand command) 
 Task<Corrections::Outcome> Corrections::correct(CorrectReceiptCommand command) {
     const Turn turn(turns_);
     co_await turn.came;
+    if (const auto refusal = permissionRefusal(host_, Permission::fiscalRetry)) co_return Refusal{*refusal};
     const LocalReceipt& sale = command.sale;
     const std::vector<FiscalFiling> filings = filings_.ofSale(sale.id);
     const CorrectionFacts facts{tillFilesReceipts(host_), filings, now()};

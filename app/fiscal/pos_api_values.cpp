@@ -1,5 +1,6 @@
 #include "app/fiscal/pos_api_values.h"
 
+#include "app/core/decimal_text.h"
 #include "app/core/text.h"
 
 namespace zeq {
@@ -18,13 +19,7 @@ QString formatMoney(Hundredths amount) {
 }
 
 QString ScaledDecimal::toText() const {
-    if (scale == 0) return QString::number(value);
-    const QString digits = QString::number(qAbs(value)).rightJustified(scale + 1, u'0');
-    QString fraction = digits.right(scale);
-    while (fraction.endsWith(u'0'))
-        fraction.chop(1);
-    return (value < 0 ? u"-"_s : QString()) + digits.chopped(scale) +
-           (fraction.isEmpty() ? QString() : u'.' + fraction);
+    return decimalText(value, scale);
 }
 
 std::optional<Instant> parseUtc8DateTime(const QString& text) {

@@ -103,6 +103,7 @@ void Stage::setContent(QWidget* content) {
     content_->setGeometry(rect());
     content_->lower();
     content_->show();
+    if (presses_) presses_->contentChanged();
 }
 
 void Stage::workOutLook() {

@@ -5,6 +5,7 @@
 #include "app/catalog/catalog.h"
 #include "app/core/literals.h"
 #include "app/members/member.h"
+#include "app/sale/sale.h"
 
 namespace zeq {
 
@@ -19,12 +20,14 @@ bool isOf(const Product& product, const QString& search) {
            std::ranges::any_of(product.barcodes, [&](const QString& code) { return contains(code, search); });
 }
 
-/// None: a cashier has such a name, and only the sales themselves tell who sold.
+/// None: a cashier or the service charge has such a name, and only the sales themselves tell of them.
 std::optional<SaleMatch> matchOf(Database& database, const Host& host, const QString& search) {
     Rows staff = database.query("SELECT display_name FROM mirror_staff");
     while (staff.next()) {
         if (contains(staff.get<QString>(0), search)) return {};
     }
+    const auto charge = priceRules(host).serviceCharge;
+    if (charge && isOf(charge->product, search)) return {};
     SaleMatch match;
     if (std::ranges::all_of(search, [](QChar letter) { return letter.isDigit(); })) match.number = search;
     for (const Product& product : *host.answer(CatalogProductsQuery{})) {

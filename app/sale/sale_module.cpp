@@ -139,6 +139,7 @@ Task<bool> SaleModule::resume(ResumeHeldOrderCommand command) {
 }
 
 Task<> SaleModule::drop(DropHeldOrderCommand command) {
+    requirePermission(host_, Permission::ordersVoid);
     deleteParkedOrder(database_, ParkedKind::held, command.number);
     co_return;
 }

@@ -2,6 +2,7 @@
 
 #include "app/core/error.h"
 #include "app/core/literals.h"
+#include "app/server/server_write.h"
 
 namespace zeq {
 
@@ -20,6 +21,7 @@ std::optional<QString> permissionRefusal(const Host& host, Permission permission
 }
 
 void requirePermission(const Host& host, Permission permission, bool ownerOnly) {
+    if (!*host.answer(SignedInStaffQuery{})) throw PersonRequired();
     const auto refusal = permissionRefusal(host, permission, ownerOnly);
     if (refusal) throw Failure(FailureKind::state, wireText(permission), *refusal);
 }

@@ -48,7 +48,7 @@ QStringList permissionsOf(const MirrorRoleRow& role) {
     if (!role.isSystem || isEdited || !permissions.contains(wireText(Permission::ordersCreate)))
         return permissions;
     for (const Permission right :
-         {Permission::shiftsRead, Permission::shiftsManage, Permission::ordersVoid}) {
+         {Permission::shiftsRead, Permission::shiftsManage, Permission::ordersRead, Permission::ordersVoid}) {
         if (!permissions.contains(wireText(right))) permissions << wireText(right);
     }
     return permissions;

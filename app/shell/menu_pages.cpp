@@ -72,7 +72,7 @@ const std::vector<MenuPage>& menuPages() {
         {u"customers.loyalty"_s, customers, 2, u"Урамшуулал"_s, u"Дүрэм, оноо"_s, KitIconName::membership,
          Device::customers, May::loyaltyRead},
         {u"settings.deviceAccess"_s, settings, 0, u"Энэ касс"_s, u"Нэр, салбар, хувилбар"_s,
-         KitIconName::smartphone, Device::hardwareSettings},
+         KitIconName::smartphone, Device::hardwareSettings, May::devicesRead},
         {u"settings.hardware"_s, settings, 1, u"Тоног төхөөрөмж"_s, u"Принтер, жин"_s, KitIconName::print,
          Device::hardwareSettings},
         {u"settings.accessibility"_s, settings, 2, u"Хэл ба харагдац"_s, u"Өнгө, үсэг, хэл"_s,

@@ -107,6 +107,7 @@ void Till::start() {
     const auto map = answers<MapPicturesQuery>([this](auto&) -> auto& { return map_; });
     built.push_back({.id = u"settings"_s, .handlers = {open, send, settings, map}});
     const auto saveFiscal = writes<SaveBranchFiscalChange>([this](const SaveBranchFiscalChange& change) {
+        requirePermission(host_, Permission::locationsWrite, true);
         saveBranchFiscal(database_, access_.clientOf(u"branches"_s), change);
     });
     built.push_back({.id = u"branches"_s, .handlers = {saveFiscal}});

@@ -21,6 +21,9 @@ std::span<const Name<ReservationStatus>> namesOf<ReservationStatus>() {
 
 namespace {
 
+/// Who was seated days ago may still sit there; older ones are history, which grows for ever.
+constexpr auto longestMatter = 7 * 24h;
+
 QString textIn(const Json& json, const char* key) {
     return Fields(json, {}, Fields::lenient).optionalText(key).value_or(QString());
 }
@@ -73,7 +76,7 @@ class Replay {
 std::vector<Reservation> readReservations(Database& database) {
     std::vector<Reservation> reservations;
     for (const auto& row :
-         database.all<MirrorTableReservationRow>("WHERE starts_at >= ?", startOfDay(today().addDays(-1)))) {
+         database.all<MirrorTableReservationRow>("WHERE starts_at >= ?", now() - longestMatter)) {
         reservations.push_back({row.id, row.tableId, row.guestName, row.phone, row.note, row.startsAt,
                                 int(row.partySize),
                                 fromWire<ReservationStatus>(row.state).value_or(ReservationStatus::booked)});

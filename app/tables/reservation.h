@@ -32,7 +32,8 @@ struct Reservation {
     bool isBooked() const { return status == ReservationStatus::booked; }
 };
 
-/// Since yesterday, by their start, with what this till did and the server hasn't confirmed.
+/// Those of the last week and all to come, by their start, with what this till did and the server hasn't
+/// confirmed.
 std::vector<Reservation> readReservations(Database& database);
 /// False: the server refused the booking, and it never was.
 bool isKnownReservation(Database& database, const QString& id);

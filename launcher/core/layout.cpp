@@ -1,8 +1,8 @@
 #include "launcher/core/layout.h"
 
 #include <QDir>
-#include <QSaveFile>
 
+#include "app/core/save_whole.h"
 #include "app/core/text.h"
 #include "launcher/core/json_object.h"
 #include "platform/disk.h"
@@ -57,8 +57,7 @@ void writeObject(const QString& path, const Json& object) {
 
 void writeFileAtomic(const QString& path, const QByteArray& bytes) {
     QSaveFile file(path);
-    if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
-        throw LauncherFailure(file);
+    if (!file.open(QIODevice::WriteOnly) || !saveWhole(file, bytes)) throw LauncherFailure(file);
 }
 
 QStringList displayVersionCommand(const QString& version) {

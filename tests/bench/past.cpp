@@ -51,6 +51,7 @@ const QHash<QByteArray, QByteArray>& changedColumns() {
         {"product_id", product},
         {"item_id", product},
         {"number", "printf('%04d', %1 + i)"},
+        {"source_ref", "printf('%04d', %1 + i)"},
         {"day", "date(%1, '-' || ((?1 - i) / 480 + 1) || ' days')"},
         {"bill_id_suffix", "printf('%06d', (?1 - i) % 480 + 1)"},
         {"payload", "'{}'"},
@@ -185,7 +186,6 @@ void fillPast(Database& database, int sales) {
              sales);
     copyRows(database, tableOf<OutboxRecordRow>(), " WHERE group_id = " + last, sales);
     copyRows(database, tableOf<FiscalFilingRow>(), " WHERE sale_id = " + last, sales);
-    copyRows(database, tableOf<LocalSaleLineRow>(), " WHERE sale_id = " + last, sales);
     copyRows(database, tableOf<LocalSaleRow>(), " WHERE id = " + last, sales);
     Seldom(database, sales).fill();
     // Nor does it read them from its log.

@@ -17,7 +17,7 @@ class OldTill : public JoinedTill {
         fillPast(till->database(), kept);
         // Every second sale was of cola.
         till->database().run(
-            "UPDATE local_sale_lines SET product_id = (SELECT product_id FROM local_sale_lines ORDER BY "
+            "UPDATE local_stock_movements SET item_id = (SELECT item_id FROM local_stock_movements ORDER BY "
             "rowid LIMIT 1) "
             "WHERE rowid % 2 = 0");
         sell(u"Багет");

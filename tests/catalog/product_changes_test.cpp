@@ -52,6 +52,15 @@ struct Catalogue : testing::Test {
     }
 };
 
+TEST_F(Catalogue, WhatCouldNotBeReadIsNeverTakenForEmpty) {
+    database.put(MirrorProductRow{.id = u"tea"_s, .kind = u"good"_s, .priceCurrency = u"MNT"_s});
+    database.run("ALTER TABLE mirror_barcodes RENAME COLUMN server_created_at TO unreadable");
+    for (int time = 0; time < 2; ++time)
+        EXPECT_THROW(changes.read(database), Failure);
+    database.run("ALTER TABLE mirror_barcodes RENAME COLUMN unreadable TO server_created_at");
+    EXPECT_EQ(changes.read(database).size(), 1);
+}
+
 TEST_F(Catalogue, ReadsWhatChangedAsIfItReadEverything) {
     for (int round = 0; round < 400; ++round) {
         if (round % 7 == 0) {

@@ -113,6 +113,17 @@ TEST_F(FiledSale, ACorrectionThatCantBeKeptHasToBeLookedAt) {
     EXPECT_EQ(correction.receiptId, QString::fromStdString(taxService.receipts().at(1)["id"]));
 }
 
+TEST_F(FiledSale, ADatabaseThatCantBeWrittenToLeavesTheTillReadyForTheNextTry) {
+    add(u"Сүүтэй цай", 1000);
+    till->database().run("ALTER TABLE local_parked_orders RENAME TO held_by_another_program");
+    EXPECT_THROW(sell(), Failure);
+    EXPECT_FALSE(till->host().answer(LastSaleState{})->isBeingPaid());
+    EXPECT_EQ(timesAsked(), 0u);
+    till->database().run("ALTER TABLE held_by_another_program RENAME TO local_parked_orders");
+    EXPECT_EQ(sell(), QString());
+    EXPECT_EQ(sold(), 1);
+}
+
 TEST_F(FiledSale, AGiftIsKeptWithoutAReceipt) {
     add(u"Сүүтэй цай", 1000);
     CompleteSaleCommand gift = paid();

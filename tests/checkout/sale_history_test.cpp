@@ -55,22 +55,6 @@ TEST_F(SaleHistoryTest, ReadsWhatAListShowsNewestFirst) {
     EXPECT_THAT(history.page({.length = 10}), ElementsAre());
 }
 
-TEST_F(SaleHistoryTest, AnyFileGetsTheLinesOfItsSales) {
-    till.add(u"tea"_s, 2000);
-    sell(u"wine"_s);
-    clock.advance(1h);
-    sell(u"tea"_s);
-    const auto rows = till.database.all<LocalSaleLineRow>("ORDER BY sale_id, position");
-    ASSERT_EQ(rows.size(), 3u);
-    // An older release sold the last one, or all of them.
-    for (const char* lost : {"DELETE FROM local_sale_lines WHERE sale_id = (SELECT MAX(id) FROM local_sales)",
-                             "DROP TABLE local_sale_lines"}) {
-        till.database.run(lost);
-        till.database.close();
-        EXPECT_EQ(till.database.all<LocalSaleLineRow>("ORDER BY sale_id, position"), rows);
-    }
-}
-
 TEST_F(SaleHistoryTest, OldSalesKeepTaxesInWholeTugriks) {
     Json json = receiptToJson(sell(u"wine"_s));
     Json& tax = json["totals"]["taxes"][0];

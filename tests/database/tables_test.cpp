@@ -35,7 +35,8 @@ TEST(Tables, CreateStatementsStandAsTheyAlwaysWere) {
     QByteArray schema;
     for (const Table* table : allTables())
         schema += table->createStatement() + '\n';
-    EXPECT_EQ(schema, expectedSchema());
+    // Texts: what differs is shown line by line.
+    EXPECT_EQ(schema.toStdString(), expectedSchema().toStdString());
 }
 
 /// Writes something into each member, or empties the optional ones.
@@ -107,8 +108,8 @@ TEST(Tables, RowsComeBackAsTheyWentInFullAndEmpty) {
              MirrorOpenTableOrderRow, LocalSequenceRow, MirrorBookingResourceRow, MirrorBranchHoursRow,
              MirrorAppointmentRow, MirrorAppointmentServiceRow, MirrorItemPauseRow, MirrorOrderNumberRow,
              LocalCounterNumberingRow, MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow,
-             LocalDrawerDayRow, LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow,
-             LocalSaleLineRow, LocalMemberRow, LocalVisitRow, LocalSumRow, LocalDeliveryRow>(database);
+             LocalDrawerDayRow, LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow, LocalMemberRow,
+             LocalVisitRow, LocalSumRow, LocalDeliveryRow>(database);
 }
 
 TEST(Mirrors, EveryMirrorTableHasItsEntityType) {

@@ -112,6 +112,31 @@ TEST(DrawerTotals, AReturnCountsOnTheDayThatFinishesIt) {
     EXPECT_EQ(till.drawer.totals()->refundCount, 1);
 }
 
+TEST(DrawerTotals, EachSaleIsReadOnceAndCountsWhileItStands) {
+    DrawerTill till;
+    const auto& totals = till.drawer.totals();
+    const auto sell = [&](const QString& id, qint64 amount) {
+        keepSale(till.database, id, now(), {paid(PaymentKind::cash, amount)});
+    };
+    sell(u"first"_s, 1);
+    EXPECT_EQ(totals->cashSales, Tugriks(1));
+    till.database.run("UPDATE local_sales SET snapshot = '{'");
+    sell(u"second"_s, 10);
+    EXPECT_EQ(totals->cashSales, Tugriks(11));
+    const auto fail = [&] {
+        till.database.transaction([&] {
+            sell(u"lost"_s, 100);
+            EXPECT_EQ(totals->cashSales, Tugriks(111));
+            throw std::runtime_error("the disk is full");
+        });
+    };
+    EXPECT_THROW(fail(), std::runtime_error);
+    keepSale(till.database, u"first"_s, now(), {paid(PaymentKind::cash, 1)});
+    sell(u"third"_s, 1000);
+    EXPECT_EQ(totals->cashSales, Tugriks(1011));
+    EXPECT_EQ(totals->saleCount, 3);
+}
+
 TEST(DrawerTotals, WhatCantBeReadStandsOnThePaperOfItsDay) {
     DrawerTill till;
     till.drawer.openDay({});
@@ -132,10 +157,11 @@ TEST(DrawerTotals, ADayClosesOnceAndNeverWithoutItsBooks) {
     till.drawer.openDay({});
     keepSale(till.database, u"sold"_s, now(), {paid(PaymentKind::cash, 10)});
     const DrawerDayClose close = till.drawer.closeOf({});
+    keepSale(till.database, u"next"_s, now(), {paid(PaymentKind::cash, 10)});
     till.database.run("UPDATE local_sales SET snapshot = '{'");
     EXPECT_TRUE(till.drawer.closeDay(close)) << "nobody has seen that a sale is missing";
     EXPECT_TRUE(till.isOpen());
-    keepSale(till.database, u"sold"_s, now(), {paid(PaymentKind::cash, 10)});
+    keepSale(till.database, u"next"_s, now(), {paid(PaymentKind::cash, 10)});
     EXPECT_EQ(till.drawer.closeDay(close), std::nullopt);
     EXPECT_TRUE(till.drawer.closeDay(close)) << "the second click";
     EXPECT_TRUE(till.drawer.closeDay(till.drawer.closeOf({})));

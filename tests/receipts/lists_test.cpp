@@ -39,6 +39,14 @@ TEST_F(Receipts, AreFoundByNumberGoodsAndMember) {
     const auto& products = *till->host().answer(CatalogProductsQuery{});
     const auto bread = std::ranges::find(products, u"Багет"_s, &Product::name);
     EXPECT_EQ(found(bread->barcodes.front()), QStringList{u"0002"_s});
+    // Whatever a service charge stands for is in sales that don't take it from the stock.
+    const QString branch = till->host().answer(CurrentBranchQuery{})->id;
+    till->database().put(MirrorOperationalPolicyRow{.id = u"charge"_s,
+                                                    .branchId = branch,
+                                                    .serviceChargeBasisPoints = BasisPoints(1000),
+                                                    .serviceChargeProductId = bread->id,
+                                                    .version = 99});
+    EXPECT_EQ(found(u"багет"_s).size(), 3);
 
     // Behind the newest one.
     const auto all = till->host().answer(ReceiptRowsQuery{});

@@ -41,7 +41,6 @@ class PreviewWalk : public testing::Test {
     void signIn() {
         for (const QChar digit : previewPin)
             tap(u"keypad-"_s + digit);
-        tap(u"person-sign-in"_s);
         const Instant end = now() + 10s;
         until([&] { return spot(u"terminal"_s) || now() > end; });
         settle();

@@ -34,6 +34,9 @@ TEST_F(ReservationsTest, GuestsAreBookedSeatedAndServed) {
     EXPECT_EQ(book().end(booked.id, ReservationStatus::cancelled)->text, u"Энэ захиалга хаагдсан.");
     synchronise();
     expectNoRefusals();
+    till->database().put(
+        MirrorTableReservationRow{.id = u"old"_s, .startsAt = now() - 240h, .state = u"seated"_s});
+    EXPECT_EQ(book().list()->size(), 1u) << "old guests aren't read any more";
 }
 
 TEST_F(ReservationsTest, ATableIsPromisedOnceInTwoHours) {

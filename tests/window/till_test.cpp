@@ -69,6 +69,18 @@ TEST_F(RealTill, EveryPageShowsWhatItPaintedAndThenSleeps) {
     }
 }
 
+TEST_F(RealTill, TheFourthDigitSignsInAndAnEnterBehindItDoesNothingMore) {
+    till->database().run("DELETE FROM local_drawer_days");
+    till->lock();
+    until([&] { return bool(screen->spot(u"person-pin"_s)); });
+    screen->afterMotions();
+    OnScreen::input(
+        {u"type"_s, u"--delay"_s, u"90"_s, u"--args"_s, u"1"_s, u"2222"_s, u"key"_s, u"Return"_s});
+    until([&] { return bool(screen->spot(u"drawer-open"_s)); });
+    screen->afterMotions();
+    EXPECT_FALSE(till->drawer().state()->openDay);
+}
+
 TEST_F(RealTill, SellsToTheNextCustomerBeforeTheFirstHasLeft) {
     screen->click(u"menu-sell"_s);
     screen->afterMotions();

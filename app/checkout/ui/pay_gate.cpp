@@ -24,6 +24,19 @@ namespace {
 constexpr milliseconds fiscalLimit = 30s;
 const QString receipts = u"И-баримт"_s;
 
+/// The caller is busy while the checks run, and not while a person is asked; on every way out it is as
+/// before.
+class Busy {
+  public:
+    Busy(Observable<bool>& busy, bool on) : busy_(busy), before_(*busy) { busy.set(on); }
+    ~Busy() { busy_.set(before_); }
+    Busy(const Busy&) = delete;
+
+  private:
+    Observable<bool>& busy_;
+    bool before_;
+};
+
 }  // namespace
 
 Task<bool> askPayProblem(const QWidget* from, QString key, QString title, QString message, QString action) {
@@ -43,7 +56,7 @@ PayGate::PayGate(QWidget* screen, Host& host, Observable<bool>& busy)
     : screen_(screen), host_(host), busy_(busy), steps_(host.answer(DeviceSettingsQuery{}).folder()) {}
 
 Task<bool> PayGate::letsThrough(SaleOrder order, SaleTotals totals) {
-    busy_.set(true);
+    const Busy checks(busy_, true);
     steps_.append(u"--- pay"_s);
     if (const auto block = steps_.time(u"saleBlock"_s, [this] { return saleBlockCheck(host_); }))
         co_return refuse(*block);
@@ -72,12 +85,10 @@ Task<bool> PayGate::letsThrough(SaleOrder order, SaleTotals totals) {
     const auto refusal = steps_.time(
         u"paymentMethods"_s, [this] { return paymentMethodsRefusal(*host_.answer(PaymentMethodsQuery{})); });
     if (refusal) co_return refuse(*refusal);
-    busy_.set(false);
     co_return co_await hasAllStamps(std::move(order));
 }
 
 bool PayGate::refuse(const QString& text) {
-    busy_.set(false);
     showNotice(screen_, text, {.isError = true, .key = payProblemKey});
     return false;
 }
@@ -86,10 +97,9 @@ Task<bool> PayGate::isPlaceConfirmed() {
     const auto place =
         co_await steps_.run(u"placeToConfirm"_s, u"Дэлгүүрийн"_s, placeToConfirm(std::as_const(host_)));
     if (!place) co_return true;
-    busy_.set(false);
+    const Busy asks(busy_, false);
     if (!co_await confirmPlace(screen_, *place)) co_return false;
     rememberConfirmedPlace(host_, *place);
-    busy_.set(true);
     co_return true;
 }
 
@@ -102,7 +112,7 @@ Task<std::optional<QString>> PayGate::fiscalRefusal(std::vector<OrderLine> lines
 }
 
 Task<> PayGate::askToCheckReceipts(int count) {
-    busy_.set(false);
+    const Busy asks(busy_, false);
     const QString message =
         u"%1 баримт шалгах хэрэгтэй.\nБорлуулалт хийгдээгүй. Төлбөр аваагүй."_s.arg(count);
     const bool wantsToCheck = co_await askPayProblem(screen_, u"pay-unanswered"_s,
@@ -111,7 +121,7 @@ Task<> PayGate::askToCheckReceipts(int count) {
 }
 
 Task<> PayGate::tellShortages(std::vector<StockShortage> shortages) {
-    busy_.set(false);
+    const Busy asks(busy_, false);
     QStringList lines;
     for (const auto& [product, quantity] : shortages)
         lines << product.name + u": "_s + formatThousandths(quantity) + u' ' + labelOf(product.unit) +
@@ -130,6 +140,7 @@ Task<bool> PayGate::hasAllStamps(SaleOrder order) {
         steps_.time(u"itemCodes"_s, [&] { return linesWithStamps(host_, order.lines); });
     const auto missing = linesMissingStamps(stamped, order.stamps);
     if (missing.empty()) co_return true;
+    const Busy asks(busy_, false);
     const auto scanned = co_await scanExciseStamps(screen_, stamped, order.stamps);
     if (!scanned) co_return refuse(exciseStampMissingText(missing));
     for (const auto& [productId, codes] : *scanned)

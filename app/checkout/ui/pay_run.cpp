@@ -101,10 +101,7 @@ Task<bool> PayRun::tryOnce() {
     } catch (...) {
         error = std::current_exception();
     }
-    if (error) {
-        reportFailure(error, u"pay"_s);
-        busy_.set(false);
-    }
+    if (error) reportFailure(error, u"pay"_s);
     // Otherwise they wait until this order has gone.
     if (receipt) co_await takeNextCodes(screen_, host_);
     if (receipt || !error) co_return false;

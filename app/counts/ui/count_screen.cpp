@@ -84,6 +84,7 @@ QWidget* CountScreen::makeActions() {
 }
 
 QWidget* CountScreen::makeSearch() {
+    search_->showScanButton(u"Бараа хайх, уншуулах"_s);
     auto* toolbar = new ListToolbar({.search = search_});
     toolbar->whenArrowDown([this] { table_->focusFirstRow(); });
     connect(search_, &KitTextField::textEdited, this, [this] { showRows(); });

@@ -21,28 +21,6 @@ struct LocalSaleRow {
     bool operator==(const LocalSaleRow&) const = default;
 };
 
-/// A line of a sale, for questions that go through many sales: it says nothing that the sale's snapshot
-/// doesn't.
-struct LocalSaleLineRow {
-    QString saleId;
-    /// From 0 on.
-    qint64 position = 0;
-    QString productId;
-    QString name;
-    QString sku;
-    std::optional<QString> categoryId;
-    Thousandths quantity;
-    /// At the full price.
-    Tugriks amount;
-    /// By hand.
-    Tugriks discount;
-    Tugriks ruleDiscount;
-    Tugriks payable;
-    Instant completedAt;
-    QString registration;
-    bool operator==(const LocalSaleLineRow&) const = default;
-};
-
 /// A return of this till.
 struct LocalSaleReturnRow {
     QString id;

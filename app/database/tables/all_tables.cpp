@@ -79,7 +79,6 @@ const std::vector<const Table*>& allTables() {
         &tableOf<ProductLibraryRow>(),
         &tableOf<ProductLibraryStateRow>(),
         &tableOf<LocalPaymentRequestRow>(),
-        &tableOf<LocalSaleLineRow>(),
         &tableOf<LocalMemberRow>(),
         &tableOf<LocalVisitRow>(),
         &tableOf<LocalSumRow>(),

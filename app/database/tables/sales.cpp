@@ -22,28 +22,6 @@ const Table& tableOf<LocalSaleRow>() {
 }
 
 template <>
-const Table& tableOf<LocalSaleLineRow>() {
-    using Row = LocalSaleLineRow;
-    static const Table table("local_sale_lines", {"sale_id", "position"},
-                             {
-                                 {"sale_id", &Row::saleId},
-                                 {"position", &Row::position},
-                                 {"product_id", &Row::productId},
-                                 {"name", &Row::name},
-                                 {"sku", &Row::sku},
-                                 {"category_id", &Row::categoryId},
-                                 {"quantity", &Row::quantity},
-                                 {"amount", &Row::amount},
-                                 {"discount", &Row::discount},
-                                 {"rule_discount", &Row::ruleDiscount},
-                                 {"payable", &Row::payable},
-                                 {"completed_at", &Row::completedAt},
-                                 {"registration", &Row::registration},
-                             });
-    return table;
-}
-
-template <>
 const Table& tableOf<LocalSaleReturnRow>() {
     using Row = LocalSaleReturnRow;
     static const Table table("local_sale_returns", {"id"},

@@ -86,7 +86,10 @@ void DayOpenView::refresh() {
     refreshLastClose(amount);
     refreshMode();
     total_->setFigure({.value = formatMoney(amount), .key = u"drawer-opening-amount"_s});
-    open_->setBlocked(desk().drawer.mayCloseDay() ? QString() : u"Өдөр нээх эрхгүй"_s);
+    const bool isUnreadable = !desk().drawer.state().error().isEmpty();
+    open_->setBlocked(isUnreadable ? u"Өдрийг уншиж чадсангүй. Кассыг хааж, дахин нээнэ үү."_s
+                      : desk().drawer.mayCloseDay() ? QString()
+                                                    : u"Өдөр нээх эрхгүй"_s);
 }
 
 void DayOpenView::refreshLastClose(Tugriks amount) {

@@ -10,6 +10,7 @@
 #include "app/printing/printing.h"
 #include "app/printing/receipt_paper.h"
 #include "app/printing/receipt_printing.h"
+#include "app/server/staff_access.h"
 
 namespace zeq {
 
@@ -29,6 +30,7 @@ CorrectionPanel::CorrectionPanel(const Host& host, QWidget* parent)
     column(this)->gap(12).add(result_).add(printAgain_).add(amend_).add(fileLate_).add(paper_);
     refresh_.watch(host.answer(FilingChangesQuery{}));
     refresh_.watch(host.answer(FiscalTerminalSettingsQuery{}));
+    refresh_.watch(host.answer(SignedInStaffQuery{}));
     refresh();
 }
 
@@ -106,8 +108,9 @@ void CorrectionPanel::refresh() {
     if (!sale_) return;
     const auto filings = host_.answer(FilingsOfSaleQuery{{}, sale_->id});
     const CorrectionFacts facts{tillFilesReceipts(host_), filings, now()};
-    amend_->setBlocked(correctionBlockReason(facts, *sale_).value_or(QString()));
-    fileLate_->setBlocked(lateFilingBlockReason(facts, *sale_).value_or(QString()));
+    const auto refusal = permissionRefusal(host_, Permission::fiscalRetry);
+    amend_->setBlocked((refusal ? refusal : correctionBlockReason(facts, *sale_)).value_or(QString()));
+    fileLate_->setBlocked((refusal ? refusal : lateFilingBlockReason(facts, *sale_)).value_or(QString()));
 }
 
 }  // namespace zeq

@@ -115,6 +115,7 @@ RecordList StockPage::makeList() {
     list.emptyText = u"Үлдэгдэл хөтөлдөг бараа алга."_s;
     list.emptyIcon = KitIconName::stock;
     list.searchHint = u"Нэр эсвэл баркодоор хайх"_s;
+    list.scanLabel = list.searchHint;
     list.rows = [this](const StockRow* last, const RowsWanted& wanted) {
         return stockRowsBehind(desk_, last, wanted);
     };

@@ -3,6 +3,7 @@
 #include <QStringMatcher>
 
 #include "app/core/literals.h"
+#include "app/database/unread_lists.h"
 
 namespace zeq {
 
@@ -32,8 +33,8 @@ const Record* findIn(const QHash<QString, Record>& records, const std::optional<
 
 std::shared_ptr<const StockShelves> shelvesOf(const StockDesk& desk) {
     return std::make_shared<const StockShelves>(
-        StockShelves{*desk.products(), *desk.storages(), byId(*desk.host.answer(CatalogCategoriesQuery{})),
-                     byId(*desk.suppliers())});
+        StockShelves{valueForRule(desk.products()), valueForRule(desk.storages()),
+                     byId(*desk.host.answer(CatalogCategoriesQuery{})), byId(*desk.suppliers())});
 }
 
 /// Tells what can be told of a product before its stock is read.

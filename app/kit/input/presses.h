@@ -22,6 +22,8 @@ class Presses : public QObject {
     explicit Presses(Stage& stage);
     /// A dialog has opened or begun to close.
     void stepChanged() { stepAt_ = now(); }
+    /// The window shows something else: an Enter that comes now was meant for what stood there.
+    void contentChanged() { enteredAt_ = stepAt_ = now(); }
 
   protected:
     bool eventFilter(QObject* object, QEvent* event) override;

@@ -145,6 +145,8 @@ void RecordListPage::showPlace(bool isEmpty, const QString& error) {
         NoticeTone::problem);
     setShown(table_, !isEmpty || !error.isEmpty());
     setShown(empty_, isEmpty && error.isEmpty());
+    // "0 goods" would be as false.
+    if (hero_) setShown(hero_, error.isEmpty());
     // Beside nothing there is nothing to tell.
     page_->setSideWanted(!isEmpty || !error.isEmpty());
 }

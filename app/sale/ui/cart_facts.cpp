@@ -76,6 +76,7 @@ CartFacts readCartFacts(const Host& host, bool isPaying) {
     facts.table = *host.answer(CurrentTableQuery{});
     facts.mostDiscount = highestDiscount(host);
     facts.mayClear = !permissionRefusal(host, Permission::ordersVoid);
+    facts.mayReadReceipts = !permissionRefusal(host, Permission::ordersRead);
     facts.isPaying = isPaying;
     readMember(facts, host);
     readKitchen(facts, host);

@@ -21,6 +21,7 @@ struct CartFacts {
     /// The most that a cashier may take off; 0: nothing.
     BasisPoints mostDiscount;
     bool mayClear = false;
+    bool mayReadReceipts = false;
     bool isPaying = false;
 
     bool sendsToKitchen = false;

@@ -117,6 +117,7 @@ void CartSummary::showButtons(const CartFacts& facts) {
     hold_->setNote(key(u"F4"_s));
 
     setShown(receipts_, canHold && isEmpty && actions_.work().dialogs.showReceipts);
+    receipts_->setBlocked(facts.mayReadReceipts ? QString() : u"Эрхгүй"_s);
     receipts_->setNote(key(u"F7"_s));
 
     setShown(kitchen_, facts.table && facts.sendsToKitchen);

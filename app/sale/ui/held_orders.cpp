@@ -10,6 +10,7 @@
 #include "app/kit/stage.h"
 #include "app/members/member.h"
 #include "app/sale/sale_texts.h"
+#include "app/server/staff_access.h"
 
 namespace zeq {
 
@@ -60,6 +61,7 @@ RowTile* HeldOrderList::makeRow(const QString& number) {
                                      KitIconButtonStyle::danger, 48);
     remove->setIconOnly(true);
     remove->whenPressed([this, number] { return drop(number); });
+    remove->setBlocked(permissionRefusal(host_, Permission::ordersVoid).value_or(QString()));
     row->addTrailing(remove);
     lines_->add(row);
     return row;

@@ -46,6 +46,10 @@ Task<> ItemEntry::take(Product product, int count) {
 }
 
 void ItemEntry::lookUp(const QString& code) {
+    if (!host_.answer(CatalogProductsQuery{}).error().isEmpty()) {
+        return showNotice(screen_, u"Барааны жагсаалтыг уншиж чадсангүй. Кассыг хааж, дахин нээнэ үү."_s,
+                          {.isError = true});
+    }
     search_.setUnknownCode(code);
     if (search_.mayAddItem()) action_.run([this, code] { return offerFromLibrary(code); });
 }

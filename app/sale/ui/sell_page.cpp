@@ -11,6 +11,7 @@
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/layout/box.h"
+#include "app/kit/motion/entrance.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/sale/ui/after_sale.h"
 #include "app/sale/ui/register_screen.h"
@@ -202,6 +203,7 @@ void SellPage::showContent(QWidget* content) {
         setShown(each, each == content);
     for (const auto& [mode, page] : pages_)
         setShown(page, page == content);
+    if (isVisible()) riseIn(content);
     content_ = content;
 }
 

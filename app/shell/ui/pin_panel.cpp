@@ -24,12 +24,15 @@ PinPanel::PinPanel(TillAccess& access, const Observable<SyncPullStatus>& pull, s
       keypad_(new Keypad(u"person-keypad"_s)),
       submit_(new KitButton(u"person-sign-in"_s, u"Нэвтрэх"_s)),
       refresh_(this, [this] { refresh(); }) {
-    connect(pin_, &PinDotsField::textEdited, this,
-            [this](const QString& text) { signIn_.setPinDigits(text); });
-    connect(pin_, &PinDotsField::submitted, submit_, &Control::press);
+    connect(pin_, &PinDotsField::textEdited, this, &PinPanel::type);
+    connect(pin_, &PinDotsField::submitted, this, [this] {
+        // Whoever is used to it presses Enter behind the last digit, too: what was wrong stays told.
+        const bool isTold = signIn_.state()->pin.isEmpty() && !labelOf(signIn_.state()->phase).isEmpty();
+        if (!isTold) submit_->press();
+    });
     submit_->whenPressed([this] { return signIn_.submitPinSignIn(); });
     keypad_->whenTyped([this](const QString& digit) {
-        signIn_.setPinDigits(signIn_.state()->pin + digit);
+        type(signIn_.state()->pin + digit);
         pin_->setFocus();
     });
     keypad_->whenErased([this] {
@@ -50,6 +53,12 @@ PinPanel::PinPanel(TillAccess& access, const Observable<SyncPullStatus>& pull, s
     refresh_.watch(pull);
     refresh();
     pin_->setAutofocus(true);
+}
+
+void PinPanel::type(const QString& digits) {
+    signIn_.setPinDigits(digits);
+    const SignInState& state = *signIn_.state();
+    if (state.pin.size() == 4 && !state.staffId.isEmpty()) submit_->press();
 }
 
 QWidget* PinPanel::personArea(std::function<void()> byEmail) {

@@ -23,6 +23,8 @@ class PinPanel : public QWidget {
              QWidget* parent = nullptr);
 
   private:
+    /// The fourth digit signs in.
+    void type(const QString& digits);
     void refresh();
     void showPeople(bool canChoose);
     QWidget* personArea(std::function<void()> byEmail);

@@ -25,7 +25,8 @@ QLabel* copyableText(const QString& text) {
     label->setTextInteractionFlags(Qt::TextSelectableByMouse | Qt::TextSelectableByKeyboard);
     whenReshaped(label, [label] {
         const Look& look = lookOf(label);
-        label->setFont(fontOf({.size = 14, .weight = TextWeight::heavy}, look.scale));
+        // Without any spacing the font joins the two hyphens of "--api-url" into one.
+        label->setFont(fontOf({.size = 14, .weight = TextWeight::heavy, .letterSpacing = 0.05}, look.scale));
         QPalette colours = label->palette();
         colours.setColor(QPalette::WindowText, look.surface().onDanger);
         label->setPalette(colours);

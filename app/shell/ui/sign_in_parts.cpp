@@ -76,10 +76,12 @@ void SignInFrame::arrange() {
     static_cast<Box*>(card_->layout())->insets(isTall ? 16 : 20);
     const int edge = look.px(16);
     QSize size = rect().adjusted(edge, edge, -edge, -edge).size();
-    size.setWidth(std::min(size.width(), look.px(most_.width())));
+    // Larger texts take more room, and the keys are no smaller for them.
+    const QSizeF most = most_ * look.textScale;
+    size.setWidth(std::min(size.width(), look.px(most.width())));
     if (!isTall) {
-        const int wish = most_.height() > 0
-                             ? look.px(most_.height())
+        const int wish = most.height() > 0
+                             ? look.px(most.height())
                              : std::max(card_->heightForWidth(size.width()), card_->sizeHint().height());
         size.setHeight(std::min(size.height(), wish));
     }

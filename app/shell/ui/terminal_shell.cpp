@@ -42,11 +42,6 @@ std::set<PageMode> modesOf(const CurrentBranch& branch) {
     return modes;
 }
 
-QString clockText() {
-    const int minute = minuteOfDay(now());
-    return u"%1:%2"_s.arg(minute / 60, 2, 10, QChar(u'0')).arg(minute % 60, 2, 10, QChar(u'0'));
-}
-
 std::vector<QWidget*> statuses(const SyncStatus* sync, Till& till) {
     std::vector<QWidget*> pills{new EReceiptChip(till.host())};
     if (sync) std::ranges::copy(sync->pills(), std::back_inserter(pills));
@@ -197,7 +192,7 @@ void TerminalShell::refreshMenu(const MenuFacts& facts) {
     model.title = till_.access().terminal()->displayName;
     if (model.title.isEmpty()) model.title = u"Касс"_s;
     if (branch.record) model.subtitle = branch.record->name;
-    model.person = {facts.session.person.displayName, clockText(), lock_};
+    model.person = {facts.session.person.displayName, clockText(now()), lock_};
     model.select = [this](const QString& id) {
         for (const auto& text : menuSections()) {
             if (text.id == id) openSection(text.section);

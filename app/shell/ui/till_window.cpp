@@ -3,6 +3,7 @@
 #include <QCoreApplication>
 
 #include "app/core/literals.h"
+#include "app/fiscal/ui/missing_parts.h"
 #include "app/kit/motion/motion.h"
 #include "app/preview/preview.h"
 #include "app/shell/ui/brand_intro.h"
@@ -48,22 +49,34 @@ void TillWindow::refresh() {
     const bool isSignedIn = till_.session()->has_value();
     if (isSignedIn != signedIn_) {
         signedIn_ = isSignedIn;
+        isGreeted_ = false;
         flows_.endAll();
         if (isSignedIn)
             stage_.setContent(new TerminalShell(till_, menuFolded_, [this] { till_.lock(); }));
         else
             stage_.setContent(new SignInScreen(till_, theme_));
     }
-    if (isSignedIn) offerPin();
+    if (isSignedIn) greet();
     idle_.setMinutes(isSignedIn ? *till_.settings().idleLockMinutes() : 0);
     if (intro_ && till_.access().signIn().state()->phase != AuthPhase::restoring) intro_->setReady();
 }
 
-void TillWindow::offerPin() {
+void TillWindow::greet() {
     const QString owner = ownerToAskForPin(till_);
-    if (owner.isEmpty() || owner == askedForPin_) return;
-    askedForPin_ = owner;
-    flows_.start(showOwnerPinDialog(&stage_, till_), u"set the owner's PIN"_s);
+    const bool wantsPin = !owner.isEmpty() && owner != askedForPin_;
+    const bool isFirst = !isGreeted_ && till_.sync().summary()->caughtUpAt;
+    if (wantsPin) askedForPin_ = owner;
+    isGreeted_ |= isFirst;
+    if (wantsPin || isFirst) flows_.start(ask(wantsPin, isFirst), u"greet a person"_s);
+}
+
+Task<> TillWindow::ask(bool forPin, bool forGoods) {
+    if (forPin) co_await showOwnerPinDialog(&stage_, till_);
+    const Host& host = till_.host();
+    if (!forGoods || permissionRefusal(host, Permission::catalogWrite)) co_return;
+    // A new shop begins with its goods, not with its cash.
+    const auto missing = missingForSale(host);
+    if (!missing.empty() && missing.front().key == u"items") co_await showMissingParts(&stage_, host);
 }
 
 void TillWindow::setDesktop(const DesktopLook& look) {

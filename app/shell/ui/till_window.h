@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/kit/input/idle_lock.h"
+#include "app/kit/input/resting_caret.h"
 #include "app/kit/look/theme.h"
 #include "app/kit/stage.h"
 #include "app/kit/tables/column_totals.h"
@@ -33,7 +34,9 @@ class TillWindow : public QWidget {
   private:
     void refresh();
     void applyPreferences();
-    void offerPin();
+    /// Asks an owner for the PIN that is missing, and shows what a new shop needs first.
+    void greet();
+    Task<> ask(bool forPin, bool forGoods);
 
     Till& till_;
     Theme& theme_;
@@ -44,6 +47,7 @@ class TillWindow : public QWidget {
     /// Null: this is no preview.
     PreviewStrip* strip_ = nullptr;
     IdleLockHolder idle_;
+    RestingCaret caret_;
     QPointer<BrandIntroOverlay> intro_;
     /// None: nothing stands in the window yet.
     std::optional<bool> signedIn_;
@@ -51,6 +55,7 @@ class TillWindow : public QWidget {
     bool passesKey_ = false;
     /// Whoever was asked once isn't asked again.
     QString askedForPin_;
+    bool isGreeted_ = false;
     Refresh refresh_;
     Flows flows_;
 };
