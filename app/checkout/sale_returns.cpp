@@ -107,7 +107,7 @@ std::vector<SaleReturnRecord> SaleReturns::ofSale(const QString& saleId) const {
 
 std::vector<UnfinishedReturn> SaleReturns::unfinished() const {
     return returnsOf(database_.all<LocalSaleReturnRow>(
-        "WHERE registration = ? AND stage <> 'done'" + newestFirst, readRegistrationId(database_)));
+        "WHERE +registration = ? AND stage <> 'done'" + newestFirst, readRegistrationId(database_)));
 }
 
 int SaleReturns::count() const {

@@ -67,7 +67,7 @@ constexpr const char* indexes[] = {
     "DROP INDEX IF EXISTS local_sale_returns_time_idx",
     "CREATE INDEX IF NOT EXISTS local_sale_returns_list_idx ON local_sale_returns "
     "(registration, completed_at, number)",
-    "CREATE INDEX IF NOT EXISTS local_sale_returns_open_idx ON local_sale_returns (registration) "
+    "CREATE INDEX IF NOT EXISTS local_sale_returns_open_idx ON local_sale_returns (completed_at) "
     "WHERE stage <> 'done'",
     "CREATE INDEX IF NOT EXISTS local_drawer_days_closed_idx ON local_drawer_days (closed_at)",
     "CREATE INDEX IF NOT EXISTS local_drawer_moves_day_idx ON local_drawer_moves (day_id)",

@@ -1,3 +1,5 @@
+#include <malloc.h>
+
 #include <QFile>
 #include <algorithm>
 #include <ctime>
@@ -20,6 +22,8 @@ namespace {
 constexpr int products = 50'000;
 
 double megabytes() {
+    // What the allocator keeps for later grows with each start within one process.
+    malloc_trim(0);
     QFile status(u"/proc/self/statm"_s);
     if (!status.open(QIODevice::ReadOnly)) return 0;
     return status.readAll().split(' ').value(1).toDouble() * 4096 / 1e6;
@@ -68,8 +72,8 @@ class Market : public JoinedTill {
 
     /// The best of some rounds: another program at work says nothing about the till.
     Figures measure() {
-        // What is loaded and kept once counts for neither age of the shop.
-        if (std::exchange(isCold_, false)) measureOnce();
+        // What is done once, at the first start or at a page's first opening, counts for neither age.
+        measureOnce();
         Figures best = measureOnce();
         for (int round = 1; round < 3; ++round) {
             const Figures more = measureOnce();
@@ -180,16 +184,19 @@ class Market : public JoinedTill {
     std::unique_ptr<TillWindow> window_;
     std::vector<Product> goods_;
     int sold_ = 0;
-    bool isCold_ = true;
 };
+
+Figures figuresAfter(int sales) {
+    Market market;
+    market.live(sales);
+    return market.measure();
+}
 
 void run() {
     const int past = qEnvironmentVariableIntValue("ZEQ_BENCH_SALES");
     const int sales = past > 0 ? past : 500'000;
-    Market market;
-    const Figures young = market.measure();
-    market.live(sales);
-    const Figures old = market.measure();
+    // The first page of each list is full after a day.
+    const Figures young = figuresAfter(300), old = figuresAfter(sales);
     for (size_t i = 0; i < young.size(); ++i) {
         const double times = old[i].second / young[i].second;
         report(u"%1: %2, then"_s.arg(young[i].first, QString::number(young[i].second, 'f', 1)), old[i].second,
