@@ -1,6 +1,7 @@
 #include "app/fiscal/fiscal_module.h"
 
 #include "app/admin/branch.h"
+#include "app/catalog/catalog.h"
 #include "app/checkout/checkout_texts.h"
 #include "app/core/text.h"
 #include "app/fiscal/filing_checks.h"
@@ -18,7 +19,10 @@ FiscalModule::FiscalModule(Database& database, Host& host, ModuleApiClient api, 
       filer_(host, service_, filings_),
       corrections_(database, host, filer_, filings_, changes_),
       settings_(database, loadFiscalTerminalSettings),
-      classifications_(database, readClassificationRows),
+      classifications_(database,
+                       [this](Database& from) {
+                           return readClassificationRows(from, *host_.answer(CatalogProductsQuery{}));
+                       }),
       unanswered_(database, [this](Database&) { return filings_.unanswered(); }),
       filingChanges_(database, tableSet("fiscal_filings")),
       merchantChanges_(database, tableSet("mirror_branches")),
