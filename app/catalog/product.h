@@ -44,6 +44,8 @@ struct Product {
     bool trackStock = false;
     /// False: archived.
     bool active = true;
+    /// Receipts name it by a classification code of its own.
+    bool hasOwnCode = false;
     std::vector<ProductComponent> components;
     QStringList tagIds;
     /// Of services only.

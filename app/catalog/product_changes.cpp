@@ -6,9 +6,6 @@ namespace zeq {
 
 namespace {
 
-/// With more, reading everything anew takes no longer.
-constexpr qsizetype mostChanges = 300;
-
 // They belong to the connection, and what they note is undone with the transaction. The table has no key: the
 // conflict rule of the writing statement would hold for it, too.
 constexpr const char* notes[] = {
@@ -61,14 +58,13 @@ ProductList ProductChanges::read(Database& database) {
 
 std::optional<ProductList> ProductChanges::readChanges(Database& database) const {
     if (!known_ || !areNotesTaken(database)) return {};
-    ProductList::Changes changes;
-    Rows rows = database.query("SELECT DISTINCT id FROM changed_products LIMIT ?", mostChanges);
-    while (rows.next()) {
-        const auto id = rows.get<QString>(0);
-        changes.insert(id, readProduct(database, id));
-    }
-    if (changes.size() + known_->changeCount() >= mostChanges) return {};
-    return changes.isEmpty() ? *known_ : known_->changed(changes);
+    const QByteArray changed = "SELECT id FROM changed_products";
+    QStringList ids;
+    for (Rows rows = database.query("SELECT DISTINCT id FROM changed_products"); rows.next();)
+        ids << rows.get<QString>(0);
+    // Reading everything anew takes no longer then.
+    if (size_t(ids.size()) > known_->size() / 2) return {};
+    return ids.isEmpty() ? *known_ : known_->changed(ids, readProducts(database, changed));
 }
 
 }  // namespace zeq

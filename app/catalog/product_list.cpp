@@ -13,82 +13,117 @@ namespace zeq {
 
 namespace {
 
-bool comesBefore(const Product* one, const Product* other) {
-    return nameIsBefore(one->name, other->name);
-}
+constexpr auto comesBefore = [](const auto& one, const auto& other) {
+    const auto order = compareNames(one->name, other->name);
+    return order == 0 ? one->id < other->id : order < 0;
+};
 
 QStringList codesOf(const Product& product) {
     QStringList codes;
     for (const QString& code : QStringList(product.sku) + product.barcodes) {
-        if (const QString key = comparedCode(code); !key.isEmpty()) codes << key;
+        const QString key = comparedCode(code);
+        if (!key.isEmpty() && !codes.contains(key)) codes << key;
     }
     return codes;
 }
 
+/// The sorted list without some of its entries and with others. They are few: all else is only copied.
+template <class Entry, class Before = std::less<>>
+std::vector<Entry> exchanged(const std::vector<Entry>& list, std::vector<Entry> gone, std::vector<Entry> come,
+                             Before before = {}) {
+    std::ranges::sort(gone, before);
+    std::ranges::sort(come, before);
+    std::vector<Entry> result;
+    result.reserve(list.size() + come.size());
+    auto from = list.begin();
+    auto next = come.begin();
+    const auto copyUpTo = [&](const Entry& entry) {
+        const auto to = std::lower_bound(from, list.end(), entry, before);
+        result.insert(result.end(), from, to);
+        from = to;
+    };
+    const auto addUpTo = [&](auto isNear) {
+        for (; next != come.end() && isNear(*next); ++next) {
+            copyUpTo(*next);
+            result.push_back(*next);
+        }
+    };
+    for (const Entry& old : gone) {
+        addUpTo([&](const Entry& entry) { return before(entry, old); });
+        copyUpTo(old);
+        ++from;
+    }
+    addUpTo([](const Entry&) { return true; });
+    result.insert(result.end(), from, list.end());
+    return result;
+}
+
 }  // namespace
+
+void ProductList::Content::add(Shared product) {
+    byId.emplace_back(qHash(product->id), product.get());
+    for (const QString& code : codesOf(*product))
+        byCode.emplace_back(qHash(code), product.get());
+    byName.push_back(std::move(product));
+}
 
 ProductList::ProductList(std::vector<Product> products) {
     // Freeing many thousands takes longer than a frame: the window's thread doesn't wait for it.
-    const std::shared_ptr<Index> index(new Index, [](Index* old) {
-        if (old->products.size() > 3000 && QCoreApplication::instance())
-            detail::runOnWorker([old] { delete old; });
-        else
-            delete old;
-    });
-    index->products = std::move(products);
-    index->byId.reserve(qsizetype(index->products.size()));
-    index->byCode.reserve(qsizetype(index->products.size()) * 2);
+    const std::shared_ptr<std::vector<Product>> all(
+        new std::vector<Product>(std::move(products)), [](std::vector<Product>* old) {
+            if (old->size() > 3000 && QCoreApplication::instance())
+                detail::runOnWorker([old] { delete old; });
+            else
+                delete old;
+        });
     auto content = std::make_shared<Content>();
-    content->byName.reserve(index->products.size());
-    for (quint32 place = 0; place < index->products.size(); ++place) {
-        const Product& product = index->products[place];
-        content->byName.push_back(&product);
-        index->byId.insert(product.id, place);
-        for (const QString& code : codesOf(product)) {
-            Places& places = index->byCode[code];
-            if (places.empty() || places.back() != place) places.push_back(place);
-        }
-    }
-    content->index = index;
+    content->byName.reserve(all->size());
+    content->byId.reserve(all->size());
+    for (const Product& product : *all)
+        content->add(Shared(all, &product));
+    std::ranges::sort(content->byId);
+    std::ranges::sort(content->byCode);
     content_ = std::move(content);
 }
 
 const Product* ProductList::find(const QString& id) const {
-    if (const auto change = content_->changes.constFind(id); change != content_->changes.cend())
-        return change->get();
-    const Index& index = *content_->index;
-    const auto found = index.byId.constFind(id);
-    return found == index.byId.cend() ? nullptr : &index.products[*found];
+    const auto [from, to] =
+        std::ranges::equal_range(content_->byId, qHash(id), {}, &Places::value_type::first);
+    const auto found = std::find_if(from, to, [&](const auto& place) { return place.second->id == id; });
+    return found == to ? nullptr : found->second;
 }
 
 std::vector<const Product*> ProductList::withCode(const QString& code) const {
     const QString key = comparedCode(code);
     std::vector<const Product*> found;
-    for (const quint32 place : content_->index->byCode.value(key)) {
-        const Product& product = content_->index->products[place];
-        if (!content_->changes.contains(product.id)) found.push_back(&product);
+    for (const auto& [hash, product] :
+         std::ranges::equal_range(content_->byCode, qHash(key), {}, &Places::value_type::first)) {
+        if (codesOf(*product).contains(key)) found.push_back(product);
     }
-    for (const auto& product : content_->changes) {
-        if (product && codesOf(*product).contains(key)) found.push_back(product.get());
-    }
-    std::ranges::stable_sort(found, comesBefore);
+    std::ranges::sort(found, comesBefore);
     return found;
 }
 
-ProductList ProductList::changed(const Changes& changes) const {
-    auto content = std::make_shared<Content>(*content_);
-    Order& order = content->byName;
-    QSet<const Product*> replaced;
-    for (auto change = changes.begin(); change != changes.end(); ++change)
-        replaced.insert(find(change.key()));
-    std::erase_if(order, [&](const Product* product) { return replaced.contains(product); });
-    for (auto change = changes.begin(); change != changes.end(); ++change) {
-        const auto product = change.value() ? std::make_shared<const Product>(*change.value()) : nullptr;
-        content->changes.insert(change.key(), product);
-        if (product) order.insert(std::ranges::upper_bound(order, product.get(), comesBefore), product.get());
+ProductList ProductList::changed(const QStringList& ids, std::vector<Product> products) const {
+    Content gone, come;
+    QSet<QString> unchanged;
+    for (Product& product : products) {
+        const Product* known = find(product.id);
+        if (known && *known == product)
+            unchanged.insert(product.id);
+        else
+            come.add(std::make_shared<const Product>(std::move(product)));
     }
-    ProductList list;
-    list.content_ = std::move(content);
+    for (const QString& id : ids) {
+        const Product* known = unchanged.contains(id) ? nullptr : find(id);
+        if (known) gone.add(Shared(Shared(), known));
+    }
+    if (gone.byName.empty() && come.byName.empty()) return *this;
+    ProductList list(*this);
+    list.content_ = std::make_shared<Content>(
+        Content{exchanged(content_->byName, std::move(gone.byName), std::move(come.byName), comesBefore),
+                exchanged(content_->byId, std::move(gone.byId), std::move(come.byId)),
+                exchanged(content_->byCode, std::move(gone.byCode), std::move(come.byCode))});
     return list;
 }
 
@@ -96,7 +131,7 @@ bool ProductList::operator==(const ProductList& other) const {
     // What two lists share is the same without a look at it.
     return std::ranges::equal(
         content_->byName, other.content_->byName,
-        [](const Product* one, const Product* two) { return one == two || *one == *two; });
+        [](const Shared& one, const Shared& two) { return one == two || *one == *two; });
 }
 
 QString unknownBarcodeText(const QString& code) {

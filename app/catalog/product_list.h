@@ -1,7 +1,6 @@
 #pragma once
 
-#include <QHash>
-#include <QString>
+#include <QStringList>
 #include <iterator>
 #include <memory>
 #include <vector>
@@ -13,7 +12,7 @@ namespace zeq {
 
 /// The goods and services by name, with a way to each by its id and its codes. Copies share what they hold.
 class ProductList {
-    using Order = std::vector<const Product*>;
+    using Shared = std::shared_ptr<const Product>;
 
   public:
     class Iterator {
@@ -25,9 +24,9 @@ class ProductList {
         using reference = const Product&;
 
         Iterator() = default;
-        explicit Iterator(Order::const_iterator place) : place_(place) {}
+        explicit Iterator(std::vector<Shared>::const_iterator place) : place_(place) {}
         const Product& operator*() const { return **place_; }
-        const Product* operator->() const { return *place_; }
+        const Product* operator->() const { return place_->get(); }
         Iterator& operator++() {
             ++place_;
             return *this;
@@ -36,11 +35,11 @@ class ProductList {
         bool operator==(const Iterator&) const = default;
 
       private:
-        Order::const_iterator place_;
+        std::vector<Shared>::const_iterator place_;
     };
 
     ProductList() : ProductList(std::vector<Product>()) {}
-    /// By name.
+    /// By name, and by id where they share one.
     explicit ProductList(std::vector<Product> products);
 
     Iterator begin() const { return Iterator(content_->byName.begin()); }
@@ -53,28 +52,19 @@ class ProductList {
     /// Those whose product code or a barcode is this, whatever its letter case and the blanks around it.
     std::vector<const Product*> withCode(const QString& code) const;
 
-    /// By id; none: the product is gone.
-    using Changes = QHash<QString, std::optional<Product>>;
-    /// The list after these changes. It costs next to nothing while few products differ from the first list.
-    ProductList changed(const Changes& changes) const;
-    qsizetype changeCount() const { return content_->changes.size(); }
+    /// The list after what stood under these ids has become these products. What didn't change is shared.
+    ProductList changed(const QStringList& ids, std::vector<Product> products) const;
 
     bool operator==(const ProductList& other) const;
 
   private:
-    using Places = std::vector<quint32>;
-    /// What was known of all products at one time.
-    struct Index {
-        std::vector<Product> products;
-        /// By views of the products' own ids.
-        QHash<QStringView, quint32> byId;
-        QHash<QString, Places> byCode;
-    };
+    /// In order: the hash of a text, and a product that may be meant by it.
+    using Places = std::vector<std::pair<size_t, const Product*>>;
     struct Content {
-        std::shared_ptr<const Index> index;
-        /// What has replaced products of the index since. Null: gone.
-        QHash<QString, std::shared_ptr<const Product>> changes;
-        Order byName;
+        std::vector<Shared> byName;
+        Places byId, byCode;
+
+        void add(Shared product);
     };
     std::shared_ptr<const Content> content_;
 };

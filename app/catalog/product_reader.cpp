@@ -32,12 +32,17 @@ class SharedTexts {
     QStringList latest_;
 };
 
-void addBarcodes(Database& database, std::vector<Product>& products) {
+QByteArray among(const QByteArray& column, const QByteArray& ids) {
+    return ids.isEmpty() ? ids : " WHERE " + column + " IN (" + ids + ')';
+}
+
+void addBarcodes(Database& database, std::vector<Product>& products, const QByteArray& ids) {
     QHash<QStringView, Product*> byId;
     byId.reserve(qsizetype(products.size()));
     for (Product& product : products)
         byId.insert(product.id, &product);
-    Rows rows = database.query(QByteArray("SELECT product_id, code FROM mirror_barcodes") + barcodeOrder);
+    Rows rows = database.query("SELECT product_id, code FROM mirror_barcodes" + among("product_id", ids) +
+                               barcodeOrder);
     while (rows.next()) {
         if (Product* product = byId.value(rows.get<QString>(0)))
             product->barcodes.push_back(rows.get<QString>(1));
@@ -77,6 +82,7 @@ std::optional<Product> productFromRow(const MirrorProductRow& row, QStringList b
     product.barcodes = std::move(barcodes);
     product.trackStock = row.trackStock;
     product.active = row.active;
+    product.hasOwnCode = !row.classificationCode.value_or(QString()).trimmed().isEmpty();
     product.tagIds = decodeIdList(row.tagIds);
     if (*kind == ItemKind::service) product.durationMinutes = row.durationMinutes;
     if (*kind == ItemKind::composite) product.components = std::move(components);
@@ -88,13 +94,14 @@ std::vector<MirrorBarcodeRow> barcodeRows(Database& database, const std::optiona
     return database.all<MirrorBarcodeRow>(QByteArray("WHERE product_id = ?") + barcodeOrder, *productId);
 }
 
-std::vector<Product> readProducts(Database& database) {
+std::vector<Product> readProducts(Database& database, const QByteArray& ids) {
     std::vector<Product> products;
-    products.reserve(size_t(*database.value<qint64>("SELECT COUNT(*) FROM mirror_products")));
+    if (ids.isEmpty())
+        products.reserve(size_t(*database.value<qint64>("SELECT COUNT(*) FROM mirror_products")));
     SharedTexts texts;
     const auto components = readComponents(database);
-    Rows rows =
-        database.query(tableOf<MirrorProductRow>().selectStatement() + " ORDER BY name COLLATE NAMES");
+    Rows rows = database.query(tableOf<MirrorProductRow>().selectStatement() + among("id", ids) +
+                               " ORDER BY name COLLATE NAMES, id");
     while (rows.next()) {
         const auto row = rows.row<MirrorProductRow>();
         auto product = productFromRow(row, {}, components.value(row.id));
@@ -104,7 +111,7 @@ std::vector<Product> readProducts(Database& database) {
         texts.share(product->taxCategoryIds);
         products.push_back(std::move(*product));
     }
-    addBarcodes(database, products);
+    addBarcodes(database, products, ids);
     return products;
 }
 

@@ -17,8 +17,8 @@ std::optional<Product> productFromRow(const MirrorProductRow& row, QStringList b
 /// The primary ones first, then the oldest; of one product when an id is given.
 std::vector<MirrorBarcodeRow> barcodeRows(Database& database, const std::optional<QString>& productId = {});
 
-/// By name.
-std::vector<Product> readProducts(Database& database);
+/// By name, and by id where they share one. `ids`: a query that gives those wanted; empty: all.
+std::vector<Product> readProducts(Database& database, const QByteArray& ids = {});
 std::optional<Product> readProduct(Database& database, const QString& id);
 
 }  // namespace zeq

@@ -1,10 +1,10 @@
 #include "app/core/task.h"
 
 #include <QCoreApplication>
-#include <QThreadPool>
 #include <algorithm>
 
 #include "app/core/error.h"
+#include "app/core/workers.h"
 
 namespace zeq {
 
@@ -83,8 +83,16 @@ Task<> pause(milliseconds time) {
     co_await over;
 }
 
+QThreadPool& workers() {
+    static QThreadPool pool;
+    // What runs there may still need the application.
+    static const bool isAwaited = (qAddPostRoutine([] { pool.waitForDone(); }), true);
+    Q_UNUSED(isAwaited);
+    return pool;
+}
+
 void detail::runOnWorker(std::function<void()> work) {
-    QThreadPool::globalInstance()->start(std::move(work));
+    workers().start(std::move(work));
 }
 
 Task<Done> detail::doneAfter(Task<> task) {

@@ -20,7 +20,10 @@ constexpr const char* putAside = R"(
 // Each costs nothing when the index is there, so that every file has them.
 constexpr const char* indexes[] = {
     "CREATE INDEX IF NOT EXISTS outbox_records_drain_idx ON outbox_records (registration, state, seq)",
-    "CREATE INDEX IF NOT EXISTS outbox_records_resolved_idx ON outbox_records (resolved_at)",
+    "DROP INDEX IF EXISTS outbox_records_resolved_idx",
+    "CREATE INDEX IF NOT EXISTS outbox_records_answer_idx ON outbox_records (resolved_at, operation_type)",
+    "CREATE INDEX IF NOT EXISTS outbox_records_pending_idx ON outbox_records "
+    "(registration, operation_type, reason_code) WHERE state = 'pending'",
     "CREATE INDEX IF NOT EXISTS outbox_records_errors_idx ON outbox_records (occurred_at) "
     "WHERE operation_type = 'app_error'",
     "CREATE INDEX IF NOT EXISTS outbox_records_appointments_idx ON outbox_records "

@@ -9,6 +9,7 @@
 #include "app/core/error.h"
 #include "app/core/literals.h"
 #include "app/core/search_text.h"
+#include "app/database/checkpoints.h"
 #include "app/database/completion.h"
 #include "app/database/migrations.h"
 #include "app/database/noted_tables.h"
@@ -61,6 +62,8 @@ void Database::open() {
         sqlite3_busy_timeout(connection, 2000);
         execute(connection, "PRAGMA journal_mode = WAL");
         execute(connection, "PRAGMA synchronous = FULL");
+        // In kB: a sale's indexes and a market's products needn't come from the disk each time.
+        execute(connection, "PRAGMA cache_size = -16000");
         // Large sorts would spill to the disk.
         if (isInMemory(path_)) execute(connection, "PRAGMA temp_store = MEMORY");
         if (readNumber(connection, "user_version") > schemaVersion && goBack(connection)) return open();
@@ -73,11 +76,14 @@ void Database::open() {
         throw;
     }
     connection_ = connection;
+    keepCheckpointsBeside(connection_);
 }
 
 void Database::close() {
     statements_.clear();
-    if (connection_) sqlite3_close_v2(std::exchange(connection_, nullptr));
+    if (!connection_) return;
+    endCheckpoints(connection_);
+    sqlite3_close_v2(std::exchange(connection_, nullptr));
 }
 
 Prepared& Database::prepared(const QByteArray& sql) {

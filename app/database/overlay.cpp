@@ -11,18 +11,17 @@ std::vector<ReplayedOperation> readOperations(Database& database, const QStringL
                                               const QByteArray& condition) {
     Rows rows = database.query(
         "SELECT operation_id, operation_type, occurred_at, state <> 'pending', payload, response FROM "
-        "outbox_records WHERE " +
+        "outbox_records WHERE operation_type IN (SELECT value FROM json_each(?2)) AND " +
             condition + " ORDER BY +seq",
-        readRegistrationId(database));
+        readRegistrationId(database), jsonText(Json(types)));
     std::vector<ReplayedOperation> operations;
     while (rows.next()) {
-        const auto type = rows.get<QString>(1);
-        if (!types.contains(type)) continue;
         auto payload = parseJson(rows.get<QString>(4).toUtf8());
         if (!payload || !payload->is_object()) continue;
         const auto response = rows.get<std::optional<QString>>(5);
-        operations.push_back({rows.get<QString>(0), type, rows.get<Instant>(2), rows.get<bool>(3),
-                              std::move(*payload), response ? parseJson(response->toUtf8()) : std::nullopt});
+        operations.push_back({rows.get<QString>(0), rows.get<QString>(1), rows.get<Instant>(2),
+                              rows.get<bool>(3), std::move(*payload),
+                              response ? parseJson(response->toUtf8()) : std::nullopt});
     }
     return operations;
 }
@@ -30,17 +29,18 @@ std::vector<ReplayedOperation> readOperations(Database& database, const QStringL
 }  // namespace
 
 std::vector<ReplayedOperation> operationsToReplay(Database& database, const QStringList& types) {
-    // The outbox keeps every operation for good: the plus signs make SQLite go by the time of the answer,
-    // which leaves a handful of rows. What has no answer has no such time.
+    // The outbox keeps every operation for good, and thousands wait after days off line: the plus signs make
+    // SQLite go by the time of the answer, whose index tells the type, too. What has no answer has no such
+    // time.
     return readOperations(
         database, types,
         "(resolved_at IS NULL "
         "OR resolved_at > COALESCE((SELECT caught_up_at FROM sync_pull_states WHERE id = 1), 0)) "
-        "AND +registration = ? AND +state IN ('pending', 'accepted', 'duplicate')");
+        "AND +registration = ?1 AND +state IN ('pending', 'accepted', 'duplicate')");
 }
 
 std::vector<ReplayedOperation> refusedOperations(Database& database, const QStringList& types) {
-    return readOperations(database, types, "registration = ? AND state IN ('rejected', 'blocked')");
+    return readOperations(database, types, "registration = ?1 AND state IN ('rejected', 'blocked')");
 }
 
 }  // namespace zeq

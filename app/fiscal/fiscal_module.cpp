@@ -26,7 +26,9 @@ FiscalModule::FiscalModule(Database& database, Host& host, ModuleApiClient api, 
       unanswered_(database, [this](Database&) { return filings_.unanswered(); }),
       filingChanges_(database, tableSet("fiscal_filings")),
       merchantChanges_(database, tableSet("mirror_branches")),
-      itemsForSale_(database, readItemsForSale),
+      itemsForSale_(
+          database,
+          [this](Database& from) { return readItemsForSale(from, *host_.answer(CatalogProductsQuery{})); }),
       returns_(database, host, filer_, service_, filings_, changes_, lastReturn_),
       reference_(api_),
       status_(

@@ -1,21 +1,38 @@
 #include "app/fiscal/items_for_sale.h"
 
+#include <QSet>
+
 namespace zeq {
 
+namespace {
+
+QSet<QString> textsOf(Rows rows) {
+    QSet<QString> texts;
+    while (rows.next())
+        texts.insert(rows.get<QString>(0));
+    return texts;
+}
+
+}  // namespace
+
 // The same way to a code as `classificationRows`: the item's own, that of a barcode, that of its category.
-ItemsForSale readItemsForSale(Database& database) {
-    Rows rows = database.query(
-        "SELECT COUNT(*), COALESCE(SUM((item.tax_category_id <> '' OR COALESCE(item.city_tax_category_id, "
-        "'') <> '')"
-        " AND TRIM(COALESCE(item.classification_code, '')) = ''"
-        " AND TRIM(COALESCE(category.classification_code, '')) = ''"
-        " AND NOT EXISTS (SELECT 1 FROM mirror_barcodes AS bar JOIN fiscal_barcode_codes AS known"
-        " ON known.barcode = bar.code WHERE bar.product_id = item.id AND TRIM(COALESCE(known.code, '')) <> "
-        "'')), 0)"
-        " FROM mirror_products AS item LEFT JOIN mirror_product_categories AS category"
-        " ON category.id = item.category_id WHERE item.active = 1");
-    rows.next();
-    return {int(rows.get<qint64>(0)), int(rows.get<qint64>(1))};
+ItemsForSale readItemsForSale(Database& database, const ProductList& products) {
+    const auto categories = textsOf(database.query(
+        "SELECT id FROM mirror_product_categories WHERE TRIM(COALESCE(classification_code, '')) <> ''"));
+    const auto barcodes = textsOf(
+        database.query("SELECT barcode FROM fiscal_barcode_codes WHERE TRIM(COALESCE(code, '')) <> ''"));
+    const auto hasCode = [&](const Product& item) {
+        return item.hasOwnCode || (item.categoryId && categories.contains(*item.categoryId)) ||
+               std::ranges::any_of(item.barcodes,
+                                   [&](const QString& barcode) { return barcodes.contains(barcode); });
+    };
+    ItemsForSale items;
+    for (const Product& item : products) {
+        if (!item.active) continue;
+        ++items.all;
+        if (!item.taxCategoryIds.isEmpty() && !hasCode(item)) ++items.withoutCode;
+    }
+    return items;
 }
 
 }  // namespace zeq

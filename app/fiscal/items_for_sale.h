@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/catalog/product_list.h"
 #include "app/core/host.h"
 #include "app/database/live.h"
 
@@ -12,7 +13,7 @@ struct ItemsForSale {
     int withoutCode = 0;
     bool operator==(const ItemsForSale&) const = default;
 };
-ItemsForSale readItemsForSale(Database& database);
+ItemsForSale readItemsForSale(Database& database, const ProductList& products);
 struct ItemsForSaleQuery : HostQuery<const Live<ItemsForSale>&> {};
 
 }  // namespace zeq

@@ -64,7 +64,9 @@ QString auditActionLabel(const QString& action) {
 
 QString auditActionText(const AuditEntry& entry) {
     const QString label = auditActionLabel(entry.action);
-    return entry.subject.isEmpty() ? label : label + u": "_s + entry.subject;
+    // A subject without a name is the action's own.
+    const bool isNamed = !entry.subject.isEmpty() && !entry.action.startsWith(entry.subject + u'.');
+    return isNamed ? label + u": "_s + entry.subject : label;
 }
 
 namespace {

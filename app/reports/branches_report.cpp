@@ -33,7 +33,7 @@ using BranchColumn = CellColumn<BranchSales>;
 const std::vector<BranchColumn> branchColumns{
     {u"Салбар"_s, BranchColumn::text, [](const BranchSales& row) -> ReportCell { return row.name; }},
     {u"Баримт"_s, BranchColumn::number, [](const BranchSales& row) { return countCell(row.receipts); }},
-    {u"Борлуулалт"_s, BranchColumn::money, [](const BranchSales& row) { return moneyCell(row.sales); }},
+    {u"Борлуулалт"_s, BranchColumn::result, [](const BranchSales& row) { return moneyCell(row.sales); }},
     {u"Дундаж баримт"_s, BranchColumn::money,
      [](const BranchSales& row) { return moneyCell(averageOf(row.sales, row.receipts)); }},
     {u"Буцаалт"_s, BranchColumn::money, [](const BranchSales& row) { return moneyCell(row.returns); }},

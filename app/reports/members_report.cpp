@@ -91,7 +91,7 @@ ReportContent purchases(const ReportInputs& inputs) {
     using Column = CellColumn<MemberPurchases>;
     static const auto columns = withNames<MemberPurchases>({
         {u"Баримт"_s, Column::number, [](const MemberPurchases& row) { return countCell(row.receipts); }},
-        {u"Дүн"_s, Column::money, [](const MemberPurchases& row) { return moneyCell(row.total); }},
+        {u"Дүн"_s, Column::result, [](const MemberPurchases& row) { return moneyCell(row.total); }},
         {u"Сүүлд ирсэн"_s, Column::number, [](const MemberPurchases& row) { return orDash(row.lastVisit); }},
     });
     const ReportAnswer* answer = inputs.answer();
@@ -151,7 +151,7 @@ std::vector<MemberCredit> tillCredit(const ReportInputs& inputs) {
 ReportContent credit(const ReportInputs& inputs) {
     using Column = CellColumn<MemberCredit>;
     static const auto columns = withNames<MemberCredit>({
-        {u"Үлдэгдэл"_s, Column::money, [](const MemberCredit& row) { return moneyCell(row.balance); }},
+        {u"Үлдэгдэл"_s, Column::result, [](const MemberCredit& row) { return moneyCell(row.balance); }},
         {u"Хязгаар"_s, Column::money, [](const MemberCredit& row) { return row.limit; }},
         {u"Өгсөн"_s, Column::money, [](const MemberCredit& row) { return moneyCell(row.charged); }},
         {u"Төлсөн"_s, Column::money, [](const MemberCredit& row) { return moneyCell(row.repaid); }},

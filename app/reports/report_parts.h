@@ -59,7 +59,8 @@ ReportMetric withFigure(ReportMetric metric, const KnownFigure& figure, const Ch
 /// once.
 template <class Row>
 struct CellColumn {
-    enum Kind { text, number, money };
+    /// `result`: the money that a row is about; narrow rows end with it.
+    enum Kind { text, number, money, result };
 
     QString title;
     Kind kind;
@@ -76,8 +77,9 @@ ReportTable tableOf(ReportTable table, const std::vector<CellColumn<Row>>& colum
         table.columns.push_back({.title = column.title,
                                  .isNumeric = column.kind != CellColumn<Row>::text,
                                  .aggregate = column.aggregate,
-                                 .giveWay = column.giveWay});
-        if (column.kind == CellColumn<Row>::money)
+                                 .giveWay = column.giveWay,
+                                 .endsNarrowRows = column.kind == CellColumn<Row>::result});
+        if (column.kind >= CellColumn<Row>::money)
             table.columns.back().totalText = [](double sum) { return wholeMoneyText(qRound64(sum)); };
     }
     for (const Row& row : rows) {

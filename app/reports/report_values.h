@@ -66,6 +66,8 @@ struct ReportColumn {
     std::function<QString(double)> totalText = {};
     /// On narrow windows the highest leave first; none: it stays.
     std::optional<int> giveWay = {};
+    /// It stands at the end of narrow rows, in place of the last column.
+    bool endsNarrowRows = false;
 };
 
 /// A table as reports describe theirs: titles, and rows of one cell for each.

@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "app/core/text.h"
+#include "app/database/in_slices.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/sales.h"
 #include "app/database/rows/stock.h"
@@ -26,22 +27,6 @@ std::span<const Name<SumTopic>> namesOf<SumTopic>() {
 }
 
 namespace {
-
-/// How long the window waits at most before it may go on.
-constexpr milliseconds slice = 6ms;
-
-/// Lets everything else have its turn when a slice of time is over.
-class Slices {
-  public:
-    Task<> next() {
-        if (std::chrono::steady_clock::now() - start_ < slice) co_return;
-        co_await pause(0ms);
-        start_ = std::chrono::steady_clock::now();
-    }
-
-  private:
-    std::chrono::steady_clock::time_point start_ = std::chrono::steady_clock::now();
-};
 
 /// Days that are read in one step: a month or a third of one, which have sums of their own, or some days.
 struct Step {
@@ -206,7 +191,7 @@ void readAsked(Database& database, const QByteArray& sql, const DateRange& days,
 /// Changes with what stands in the sums: those of another form are made again.
 const QString presentForm = u"2"_s;
 
-/// How many records are read in one commit.
+/// How many records are read at once.
 constexpr int portion = 16;
 
 /// The last record of a table that has been summed up. It stands among the sums, so that a commit has both.
@@ -348,20 +333,16 @@ void TillSums::checkForm() {
 
 Task<Done> TillSums::addAll() {
     checkForm();
-    Slices slices;
-    while (addSome())
-        co_await slices.next();
+    co_await inSlices(database_, [this] { return addSome(); });
     co_return Done{};
 }
 
 bool TillSums::addSome() {
-    return database_.transaction([this] {
-        SumWriter sums(database_);
-        const bool moreSales = addSales(database_, sums), moreMovements = addMovements(database_, sums);
-        mayHaveReturns_ = mayHaveReturns_ && addReturns(database_, sums);
-        sums.write();
-        return moreSales || moreMovements || mayHaveReturns_;
-    });
+    SumWriter sums(database_);
+    const bool moreSales = addSales(database_, sums), moreMovements = addMovements(database_, sums);
+    mayHaveReturns_ = mayHaveReturns_ && addReturns(database_, sums);
+    sums.write();
+    return moreSales || moreMovements || mayHaveReturns_;
 }
 
 }  // namespace zeq

@@ -75,15 +75,8 @@ class PageWriter {
     QSet<MirrorEntityKey> edited_;
 };
 
-/// Removes what a full resync didn't bring. Records with a write that waits stay: the server may yet take it.
-void sweepStaleMirrorRows(Database& database, qint64 generation) {
-    for (const EntityFormat& format : entityFormats()) {
-        database.run("DELETE FROM " + format.table->name() +
-                         " WHERE generation < ? AND id NOT IN "
-                         "(SELECT entity_id FROM pending_mirror_edits WHERE entity_type = ?)",
-                     generation, format.kind);
-    }
-    // If it refuses, there is no row to fall back to.
+/// What an operation that is refused would put back goes with its row: there is none to fall back to.
+void forgetStaleRows(Database& database, qint64 generation) {
     database.run(
         "UPDATE pending_mirror_edits SET before_row = NULL "
         "WHERE json_extract(before_row, '$.generation') < ?",
@@ -106,32 +99,71 @@ void beginFullResync(Database& database) {
     });
 }
 
+bool PageApply::writeSome() {
+    const SyncPullStateRow state = readSyncPullState(database_);
+    if (next_ < page_.changes.size()) {
+        writeChanges(state.generation);
+        return true;
+    }
+    if (!page_.hasMore && state.resyncing && sweepSome(state.generation)) return true;
+    finish(state);
+    return false;
+}
+
+void PageApply::writeChanges(qint64 generation) {
+    constexpr size_t portion = 20;
+    PageWriter writer(database_, generation);
+    for (const size_t end = std::min(next_ + portion, page_.changes.size()); next_ < end; ++next_) {
+        SyncChange& change = page_.changes[next_];
+        if (!change.malformed.isEmpty()) {
+            writer.keepOlder(change);
+            result_.malformed << change.malformed;
+        } else if (writer.write(change)) {
+            result_.kinds.insert(QString::fromUtf8(change.format->kind));
+        }
+    }
+}
+
+// Records with a write that waits stay: the server may yet take it.
+bool PageApply::sweepSome(qint64 generation) {
+    if (sweptTables_ == entityFormats().size()) return false;
+    const EntityFormat& format = entityFormats()[sweptTables_];
+    const QByteArray& table = format.table->name();
+    const auto last = database_.value<qint64>(
+        "SELECT MAX(rowid) FROM (SELECT rowid FROM " + table + " WHERE rowid > ? ORDER BY rowid LIMIT 1000)",
+        sweptRows_);
+    if (last) {
+        database_.run("DELETE FROM " + table +
+                          " WHERE rowid > ? AND rowid <= ? AND generation < ? AND id NOT IN "
+                          "(SELECT entity_id FROM pending_mirror_edits WHERE entity_type = ?)",
+                      sweptRows_, *last, generation, format.kind);
+    } else {
+        ++sweptTables_;
+    }
+    sweptRows_ = last.value_or(0);
+    return true;
+}
+
+void PageApply::finish(SyncPullStateRow state) {
+    if (!page_.hasMore) {
+        result_.swept = state.resyncing;
+        if (state.resyncing) forgetStaleRows(database_, state.generation);
+        state.resyncing = false;
+        state.caughtUpAt = now();
+        // All that has been answered is in these figures, whatever the clock said then.
+        database_.run("UPDATE outbox_records SET resolved_at = ?1 WHERE resolved_at > ?1", *state.caughtUpAt);
+    }
+    state.cursor = page_.nextCursor;
+    database_.put(state);
+}
+
 PageApplyResult applySyncPullPage(Database& database, SyncPullPage page) {
-    return database.transaction([&] {
-        SyncPullStateRow state = readSyncPullState(database);
-        PageApplyResult result;
-        PageWriter writer(database, state.generation);
-        for (SyncChange& change : page.changes) {
-            if (!change.malformed.isEmpty()) {
-                writer.keepOlder(change);
-                result.malformed << change.malformed;
-            } else if (writer.write(change)) {
-                result.kinds.insert(QString::fromUtf8(change.format->kind));
-            }
+    PageApply apply(database, std::move(page));
+    database.transaction([&] {
+        while (apply.writeSome()) {
         }
-        if (!page.hasMore) {
-            result.swept = state.resyncing;
-            if (state.resyncing) sweepStaleMirrorRows(database, state.generation);
-            state.resyncing = false;
-            state.caughtUpAt = now();
-            // All that has been answered is in these figures, whatever the clock said then.
-            database.run("UPDATE outbox_records SET resolved_at = ?1 WHERE resolved_at > ?1",
-                         *state.caughtUpAt);
-        }
-        state.cursor = page.nextCursor;
-        database.put(state);
-        return result;
     });
+    return apply.result();
 }
 
 QString tillPolicyKey(const QString& branchId) {

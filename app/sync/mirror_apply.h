@@ -22,7 +22,32 @@ SyncPullStateRow readSyncPullState(Database& database);
 /// The next pull reads the feed from its start, and its last page removes what it didn't bring.
 void beginFullResync(Database& database);
 
-/// Writes the page and how far the till has come, all or nothing.
+/// Writes a page of the feed portion by portion. How far the till has come stands with the last one: until
+/// then the next pull brings the whole page once more.
+class PageApply {
+  public:
+    PageApply(Database& database, SyncPullPage page) : database_(database), page_(std::move(page)) {}
+
+    /// In a transaction. False: the whole page stands.
+    bool writeSome();
+    const PageApplyResult& result() const { return result_; }
+
+  private:
+    void writeChanges(qint64 generation);
+    /// Removes what a full resync didn't bring. False: nothing is left to look at.
+    bool sweepSome(qint64 generation);
+    void finish(SyncPullStateRow state);
+
+    Database& database_;
+    SyncPullPage page_;
+    PageApplyResult result_;
+    size_t next_ = 0;
+    size_t sweptTables_ = 0;
+    /// Of the table after those.
+    qint64 sweptRows_ = 0;
+};
+
+/// The whole page, all or nothing.
 PageApplyResult applySyncPullPage(Database& database, SyncPullPage page);
 
 /// The id of the policy that this till keeps for a branch until the server sends one.

@@ -53,25 +53,19 @@ PushOperation operationOf(Database& database, const OutboxRecordRow& record, Jso
 
 }  // namespace
 
-std::vector<PushOperation> selectPushBatch(Database& database, const QueuedSecrets& secrets, size_t limit) {
-    return database.transaction([&] {
-        std::vector<PushOperation> batch;
-        for (;;) {
-            const PushPlan plan(database, readRegistrationId(database), limit);
-            for (const qint64 seq : plan.chosen()) {
-                auto record = database.find<OutboxRecordRow>(seq);
-                Json payload;
-                const QString obstacle = prepare(database, secrets, *record, payload);
-                if (obstacle.isEmpty()) {
-                    batch.push_back(operationOf(database, *record, std::move(payload)));
-                } else {
-                    settle(database, *record, u"blocked"_s, obstacle);
-                }
-            }
-            // What was blocked makes room for others: a batch is empty only when nothing can go.
-            if (!batch.empty() || plan.chosen().empty()) return batch;
-        }
-    });
+std::optional<PushOperation> takeForSending(Database& database, const QueuedSecrets& secrets, qint64 seq) {
+    auto record = database.find<OutboxRecordRow>(seq);
+    // Somebody may have ended it since it was chosen.
+    if (!record || record->state != u"pending") return {};
+    Json payload;
+    const QString obstacle = prepare(database, secrets, *record, payload);
+    if (!obstacle.isEmpty()) {
+        settle(database, *record, u"blocked"_s, obstacle);
+        return {};
+    }
+    database.run("UPDATE outbox_records SET attempts = attempts + 1, last_attempt_at = ? WHERE seq = ?",
+                 now(), seq);
+    return operationOf(database, *record, std::move(payload));
 }
 
 std::vector<PushOperation> selectUnresolvedOperations(Database& database, size_t limit) {
@@ -86,16 +80,6 @@ std::vector<PushOperation> selectUnresolvedOperations(Database& database, size_t
     while (rows.next())
         found.push_back({rows.get<qint64>(0), rows.get<QString>(1)});
     return found;
-}
-
-void markPushAttempt(Database& database, const std::vector<PushOperation>& batch) {
-    database.transaction([&] {
-        const Instant time = now();
-        for (const PushOperation& operation : batch)
-            database.run(
-                "UPDATE outbox_records SET attempts = attempts + 1, last_attempt_at = ? WHERE seq = ?", time,
-                operation.seq);
-    });
 }
 
 void setServerFailsAt(Database& database, qint64 seq, bool fails) {

@@ -19,13 +19,12 @@ struct PushOperation {
     bool isRetry = false;
 };
 
-/// The next operations to send, in the order of queuing. What can never be sent is blocked on the way.
-std::vector<PushOperation> selectPushBatch(Database& database, const QueuedSecrets& secrets, size_t limit);
+/// Notes the attempt, too. None: it can never be sent, and is blocked from now on.
+std::optional<PushOperation> takeForSending(Database& database, const QueuedSecrets& secrets, qint64 seq);
 
 /// Those that were sent before without an answer. What waits for a time of its own isn't among them.
 std::vector<PushOperation> selectUnresolvedOperations(Database& database, size_t limit);
 
-void markPushAttempt(Database& database, const std::vector<PushOperation>& batch);
 /// Lets the others go past the operation, or no longer.
 void setServerFailsAt(Database& database, qint64 seq, bool fails);
 

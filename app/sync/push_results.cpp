@@ -3,6 +3,7 @@
 #include <QHash>
 
 #include "app/core/literals.h"
+#include "app/database/in_slices.h"
 #include "app/database/outbox.h"
 #include "app/server/api_failure.h"
 #include "app/sync/push_plan.h"
@@ -92,23 +93,24 @@ std::vector<SyncPushResult> parseSyncPushResults(const Json& answer) {
     return results;
 }
 
-SyncPushBatchResult applyPushResults(Database& database, const std::vector<PushOperation>& sent,
-                                     const std::vector<SyncPushResult>& results) {
+Task<SyncPushBatchResult> applyPushResults(Database& database, const std::vector<PushOperation>& sent,
+                                           const std::vector<SyncPushResult>& results) {
     QHash<QString, const SyncPushResult*> byId;
     for (const SyncPushResult& result : results)
         byId.insert(result.operationId, &result);
     static const SyncPushResult unanswered;
-    return database.transaction([&] {
-        SyncPushBatchResult batch;
-        for (const PushOperation& operation : sent) {
-            auto record = database.find<OutboxRecordRow>(operation.seq);
-            if (!record)
-                throw Failure(FailureKind::state, u"apply the server's answer"_s,
-                              u"no record of "_s + operation.operationId);
-            applyResult(database, std::move(*record), *byId.value(operation.operationId, &unanswered), batch);
-        }
-        return batch;
-    });
+    SyncPushBatchResult batch;
+    auto next = sent.begin();
+    const auto applyNext = [&] {
+        auto record = database.find<OutboxRecordRow>(next->seq);
+        if (!record)
+            throw Failure(FailureKind::state, u"apply the server's answer"_s,
+                          u"no record of "_s + next->operationId);
+        applyResult(database, std::move(*record), *byId.value(next->operationId, &unanswered), batch);
+        return ++next != sent.end();
+    };
+    co_await inSlices(database, applyNext);
+    co_return batch;
 }
 
 }  // namespace zeq

@@ -28,8 +28,9 @@ struct SyncPushBatchResult {
 /// Leaves out what names no operation. Throws `ApiFailure` ("unreadable_push") without a list of results.
 std::vector<SyncPushResult> parseSyncPushResults(const Json& answer);
 
-/// Writes what the server said to the operations that were sent or asked about, all or nothing.
-SyncPushBatchResult applyPushResults(Database& database, const std::vector<PushOperation>& sent,
-                                     const std::vector<SyncPushResult>& results);
+/// Writes what the server said to the operations that were sent or asked about. What isn't written when the
+/// program ends is asked about again. Both lists stay until it is over.
+Task<SyncPushBatchResult> applyPushResults(Database& database, const std::vector<PushOperation>& sent,
+                                           const std::vector<SyncPushResult>& results);
 
 }  // namespace zeq

@@ -1,6 +1,7 @@
 #include "app/sync/sync.h"
 
 #include "app/core/literals.h"
+#include "app/database/unread_lists.h"
 #include "app/sync/settlement.h"
 
 namespace zeq {
@@ -24,6 +25,10 @@ Sync::Sync(Database& database, TillAccess& access, DeviceSettings& settings, Hos
       businessWatch_(business_.watch([this] { followRegistration(); })),
       // The server doesn't know who acts at this till: its list of staff must be out of date.
       actorWatch_(access.api().unknownActors().watch([this] { flows_.start(pull_.forceFullResync()); })),
+      // The server may have what was damaged here.
+      unreadWatch_(unreadLists().watch([this] {
+          if (!unreadLists().isEmpty() && !business_->isEmpty()) flows_.start(pull_.forceFullResync());
+      })),
       pullWatch_(pull_.status().watch([this, &access] {
           // Everyone who is still employed is here now: who isn't here must not go on working.
           const SyncPullStatus& status = *pull_.status();

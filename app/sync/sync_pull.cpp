@@ -2,9 +2,9 @@
 
 #include "app/core/elapsed.h"
 #include "app/core/literals.h"
+#include "app/database/in_slices.h"
 #include "app/database/outbox.h"
 #include "app/server/outbox_probes.h"
-#include "app/sync/mirror_apply.h"
 
 namespace zeq {
 
@@ -103,15 +103,14 @@ Task<SyncPullOutcome> SyncPull::pullPages(SyncPullResult* result, int* pages) {
         co_await turn.came;
         const Place asked = place();
         SyncPullPage page = co_await fetchSyncPullPage(asked.state.cursor);
-        // The till has joined another business meanwhile, or must start over: this page is not for it.
-        if (place() != asked) continue;
         if (page.hasMore && page.nextCursor == asked.state.cursor) break;
         const bool isLast = !page.hasMore;
         const QString shopName = page.shopName;
-        const PageApplyResult applied = applySyncPullPage(database_, std::move(page));
-        result->changedKinds.insert(applied.kinds.begin(), applied.kinds.end());
-        result->resynced |= applied.swept;
-        result->malformed << applied.malformed;
+        const auto applied = co_await write(std::move(page), asked);
+        if (!applied) continue;
+        result->changedKinds.insert(applied->kinds.begin(), applied->kinds.end());
+        result->resynced |= applied->swept;
+        result->malformed << applied->malformed;
         keepShopName(shopName);
         if (isLast) co_return SyncPullOutcome::caughtUp;
     }
@@ -125,6 +124,17 @@ Task<SyncPullPage> SyncPull::fetchSyncPullPage(std::optional<QString> cursor) {
     const HttpAnswer answer = co_await server_.requestUnread(std::move(request));
     auto work = [body = answer.body] { return readPage(body); };
     co_return co_await onWorker(std::move(work));
+}
+
+Task<std::optional<PageApplyResult>> SyncPull::write(SyncPullPage page, Place asked) {
+    PageApply apply(database_, std::move(page));
+    bool isWanted = true;
+    const auto writeSome = [&] {
+        isWanted = place() == asked;
+        return isWanted && apply.writeSome();
+    };
+    co_await inSlices(database_, writeSome);
+    co_return isWanted ? std::optional(apply.result()) : std::nullopt;
 }
 
 void SyncPull::keepShopName(const QString& name) {

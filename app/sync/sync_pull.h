@@ -10,8 +10,8 @@
 #include "app/core/turns.h"
 #include "app/database/database.h"
 #include "app/server/api_client.h"
+#include "app/sync/mirror_apply.h"
 #include "app/sync/sync_messages.h"
-#include "app/sync/sync_page.h"
 
 namespace zeq {
 
@@ -40,6 +40,8 @@ class SyncPull {
     Task<SyncPullResult> pullUntilCaughtUp();
     Task<SyncPullOutcome> pullPages(SyncPullResult* result, int* pages);
     Task<SyncPullPage> fetchSyncPullPage(std::optional<QString> cursor);
+    /// None: the till has joined another business meanwhile, or must start over. The page is not for it.
+    Task<std::optional<PageApplyResult>> write(SyncPullPage page, Place asked);
     void keepShopName(const QString& name);
     void reportMalformed(const SyncPullResult& result);
 

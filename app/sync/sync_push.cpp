@@ -2,6 +2,9 @@
 
 #include "app/core/literals.h"
 #include "app/core/names.h"
+#include "app/database/in_slices.h"
+#include "app/database/outbox.h"
+#include "app/sync/push_plan.h"
 
 namespace zeq {
 
@@ -130,8 +133,6 @@ Task<SyncPushOutcome> SyncPush::sendAll(SyncPushRunResult* total, std::vector<Pu
     for (int batches = 0; batches < batchLimit && suspects->size() < mostSuspects; ++batches) {
         Sent sent = co_await sendBatch(size, total);
         if (sent.operations.empty()) break;
-        // After days off line many batches follow each other: the window gets its turn between them.
-        co_await pause(0ms);
         if (sent.outcome == SyncPushOutcome::drained) continue;
         // A batch that failed may have been carried out in part.
         if (!sent.mayBeTheirs || !co_await resolveStaleOperations(total)) co_return sent.outcome;
@@ -148,12 +149,11 @@ Task<SyncPushOutcome> SyncPush::sendAll(SyncPushRunResult* total, std::vector<Pu
 Task<SyncPush::Sent> SyncPush::sendBatch(size_t size, SyncPushRunResult* total) {
     Turn turn(talks_);
     co_await turn.came;
-    Sent sent{.operations = selectPushBatch(database_, secrets_, size)};
+    Sent sent{.operations = co_await selectBatch(size)};
     if (sent.operations.empty()) co_return sent;
-    markPushAttempt(database_, sent.operations);
     try {
         const auto results = co_await ask(u"/v1/sync/push"_s, pushBody(sent.operations));
-        SyncPushBatchResult applied = applyPushResults(database_, sent.operations, results);
+        SyncPushBatchResult applied = co_await applyPushResults(database_, sent.operations, results);
         if (applied.accepted + applied.rejected == 0)
             sent.outcome = SyncPushOutcome::deferred;
         else
@@ -168,6 +168,26 @@ Task<SyncPush::Sent> SyncPush::sendBatch(size_t size, SyncPushRunResult* total) 
     co_return sent;
 }
 
+Task<std::vector<PushOperation>> SyncPush::selectBatch(size_t size) {
+    std::vector<PushOperation> batch;
+    // What was blocked makes room for others: a batch is empty only when nothing can go.
+    while (batch.empty()) {
+        const QString registration = readRegistrationId(database_);
+        const PushPlan plan(database_, registration, size);
+        if (plan.chosen().empty()) break;
+        auto next = plan.chosen().begin();
+        const auto takeNext = [&] {
+            if (auto operation = takeForSending(database_, secrets_, *next++))
+                batch.push_back(std::move(*operation));
+            return next != plan.chosen().end();
+        };
+        co_await inSlices(database_, takeNext);
+        // The till has joined another business meanwhile.
+        if (readRegistrationId(database_) != registration) batch.clear();
+    }
+    co_return batch;
+}
+
 Task<bool> SyncPush::resolveStaleOperations(SyncPushRunResult* total) {
     Turn turn(talks_);
     co_await turn.came;
@@ -175,7 +195,7 @@ Task<bool> SyncPush::resolveStaleOperations(SyncPushRunResult* total) {
     if (sent.empty()) co_return true;
     try {
         const auto results = co_await ask(u"/v1/sync/resolve"_s, resolveBody(sent));
-        add(*total, applyPushResults(database_, sent, results));
+        add(*total, co_await applyPushResults(database_, sent, results));
     } catch (const ApiFailure&) {
         // The batches meet the same obstacle and tell of it.
         co_return false;

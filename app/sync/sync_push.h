@@ -35,6 +35,8 @@ class SyncPush {
     /// `suspects`: at which the server failed when they were sent by themselves.
     Task<SyncPushOutcome> sendAll(SyncPushRunResult* total, std::vector<PushOperation>* suspects);
     Task<Sent> sendBatch(size_t size, SyncPushRunResult* total);
+    /// The next operations to send, in the order of queuing.
+    Task<std::vector<PushOperation>> selectBatch(size_t size);
     /// False: the server didn't answer.
     Task<bool> resolveStaleOperations(SyncPushRunResult* total);
     Task<std::vector<SyncPushResult>> ask(QString path, Json body);

@@ -4,6 +4,7 @@
 #include <QTimer>
 #include <algorithm>
 #include <cstdio>
+#include <ctime>
 #include <vector>
 
 #include "app/core/literals.h"
@@ -28,6 +29,12 @@ double secondsSince(Clock::time_point start) {
     return std::chrono::duration<double>(Clock::now() - start).count();
 }
 
+double workSeconds() {
+    timespec time;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) + 1e-9 * double(time.tv_nsec);
+}
+
 }  // namespace
 
 Topic::Topic(const char* name, void (*run)()) {
@@ -50,14 +57,17 @@ double secondsOf(const std::function<void()>& work) {
 struct HoldMeter::Ticker {
     QTimer timer;
     Clock::time_point last = Clock::now();
-    double longest = 0;
+    double lastWork = workSeconds(), longest = 0, longestWork = 0;
 
     Ticker() {
-        QObject::connect(&timer, &QTimer::timeout, &timer, [this] {
-            longest = std::max(longest, secondsSince(last) * 1000);
-            last = Clock::now();
-        });
+        QObject::connect(&timer, &QTimer::timeout, &timer, [this] { note(); });
         timer.start(0);
+    }
+    void note() {
+        longest = std::max(longest, 1000 * secondsSince(last));
+        longestWork = std::max(longestWork, 1000 * (workSeconds() - lastWork));
+        last = Clock::now();
+        lastWork = workSeconds();
     }
 };
 
@@ -65,7 +75,13 @@ HoldMeter::HoldMeter() : ticker_(std::make_unique<Ticker>()) {}
 HoldMeter::~HoldMeter() = default;
 
 double HoldMeter::longest() const {
-    return std::max(ticker_->longest, secondsSince(ticker_->last) * 1000);
+    ticker_->note();
+    return ticker_->longest;
+}
+
+double HoldMeter::longestWork() const {
+    ticker_->note();
+    return ticker_->longestWork;
 }
 
 }  // namespace zeq::bench

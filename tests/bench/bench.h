@@ -26,6 +26,8 @@ class HoldMeter {
     HoldMeter();
     ~HoldMeter();
     double longest() const;
+    /// The same in the thread's own processor time: other programs at work don't count, nor does the disk.
+    double longestWork() const;
 
   private:
     struct Ticker;

@@ -1,5 +1,4 @@
-#include <QThreadPool>
-
+#include "app/core/workers.h"
 #include "app/counts/ui/count_page.h"
 #include "app/kit/fields/search_field.h"
 #include "app/kit/motion/motion.h"
@@ -68,7 +67,7 @@ void run() {
     // The server's answer is read, and the file written, on other threads.
     const auto rest = [&] {
         for (int i = 0; i < 3; ++i) {
-            until([] { return QThreadPool::globalInstance()->activeThreadCount() == 0; });
+            until([] { return workers().activeThreadCount() == 0; });
             settle();
         }
     };

@@ -4,22 +4,15 @@
 #include <algorithm>
 #include <ctime>
 
-#include "app/codes/codes.h"
-#include "app/database/rows/fiscal.h"
 #include "app/fiscal/filing_checks.h"
-#include "app/kit/motion/motion.h"
 #include "app/shell/shell_messages.h"
-#include "app/shell/ui/till_pages.h"
-#include "app/shell/ui/till_window.h"
 #include "tests/bench/bench.h"
+#include "tests/bench/market.h"
 #include "tests/bench/past.h"
-#include "tests/checkout/joined_till.h"
 #include "tests/support/scan.h"
 
 namespace zeq::bench {
 namespace {
-
-constexpr int products = 50'000;
 
 double megabytes() {
     // What the allocator keeps for later grows with each start within one process.
@@ -39,27 +32,21 @@ double workOf(const std::function<void()>& work) {
 /// What somebody at the till waits for, each with its milliseconds.
 using Figures = std::vector<std::pair<QString, double>>;
 
-/// A market's till with its window, beside a server and a tax service.
-class Market : public JoinedTill {
+/// A market, measured at any age.
+class AgeingMarket : public Market {
   public:
-    Market() {
-        setMotionPreferences({.animationsDisabled = true});
-        SetUp();
+    AgeingMarket() {
         for (const Product& product : *till->host().answer(CatalogProductsQuery{})) {
             if (!product.barcodes.isEmpty() && linesWithStamps(till->host(), {{.product = product}}).empty())
                 goods_.push_back(product);
         }
         fillCatalogue();
-        taxService.lotteries = 1'000'000;
     }
-    ~Market() override { window_.reset(); }
-
-    void TestBody() override {}
-    void addPages() override { addTillPages(*till, theme_, preferences_); }
 
     void live(int sales) {
         openDay();
-        sell();
+        // Most sales are of few lines.
+        Market::sell({nextProduct(), nextProduct()});
         closeDay();
         fillPast(till->database(), sales);
         // Nothing of it belongs to the next day.
@@ -84,19 +71,13 @@ class Market : public JoinedTill {
     }
 
   private:
-    void reopen() {
-        window_.reset();
-        openTill();
-        openWindow();
-    }
-
     Figures measureOnce() {
         Figures figures;
         const auto note = [&](const QString& what, const std::function<void()>& work) {
             figures.emplace_back(what, workOf(work));
         };
         note(u"start, to the first frame"_s, [this] { reopen(); });
-        signIn();
+        signInOwner();
         note(u"the day opened"_s, [this] { openDay(); });
         note(u"the first ten-line sale"_s, [this] { sell(); });
         // The first of the sales behind it takes these lines along.
@@ -115,39 +96,6 @@ class Market : public JoinedTill {
         figures.emplace_back(u"memory after all pages (MB)"_s, megabytes());
         return figures;
     }
-
-    /// Beside the goods that the server knows, too: those are sold.
-    void fillCatalogue() {
-        Database& database = till->database();
-        const MirrorProductRow sample = database.first<MirrorProductRow>("WHERE name = 'Сүүтэй цай'").value();
-        database.transaction([&] {
-            for (int n = 0; n < products; ++n) {
-                MirrorProductRow row = sample;
-                row.id = u"018f0000-0000-7000-8000-%1"_s.arg(n, 12, 10, QChar(u'0'));
-                row.sku = u"S%1"_s.arg(n);
-                row.name = u"Бараа %1"_s.arg(n * 7919 % products);
-                database.put(row);
-                const QString code = withCheckDigit(u"290000%1"_s.arg(n, 6, 10, QChar(u'0')));
-                database.put(MirrorBarcodeRow{.id = row.id, .productId = row.id, .code = code});
-                // The server was asked long ago.
-                database.put(FiscalBarcodeCodeRow{.barcode = code, .checkedAt = now()});
-            }
-        });
-    }
-    void openWindow() {
-        window_ = std::make_unique<TillWindow>(*till, theme_, preferences_);
-        window_->resize(1366, 768);
-        window_->show();
-        settle();
-    }
-    void signIn() {
-        until([&] { return !till->access().staffOffered()->empty(); });
-        PinSignIn& signIn = till->access().pinSignIn();
-        signIn.choosePinPerson(shop::sampleId(u"staff-owner"_s));
-        signIn.setPinDigits(u"1111"_s);
-        run(signIn.submitPinSignIn());
-        settle();
-    }
     void openDay() {
         till->drawer().openDay(Tugriks(50'000));
         settle();
@@ -159,17 +107,13 @@ class Market : public JoinedTill {
         settle();
     }
     const Product& nextProduct() { return goods_[size_t(++sold_) % goods_.size()]; }
-    void scan() { scanInto(window_.get(), nextProduct().barcodes.front()); }
+    void scan() { scanInto(&window(), nextProduct().barcodes.front()); }
+    /// Ten lines.
     void sell() {
+        std::vector<Product> goods;
         for (int line = 0; line < 10; ++line)
-            editOrder(order(), addProductToOrder, nextProduct());
-        const SaleTotals totals = priceOrder(*order(), priceRules(till->host()));
-        const CompleteSaleCommand sale{
-            {}, *order(), totals, {.tenders = {tender(PaymentKind::cash, totals.due)}}};
-        const auto outcome = waitFor(till->host().carryOut(sale));
-        if (const auto* refusal = std::get_if<SaleRefusal>(&outcome))
-            report(u"refused: "_s + refusal->text, 0, {});
-        settle();
+            goods.push_back(nextProduct());
+        Market::sell(goods);
     }
     static double median(const std::function<void()>& work) {
         std::vector<double> rounds;
@@ -179,15 +123,13 @@ class Market : public JoinedTill {
         return rounds[rounds.size() / 2];
     }
 
-    Theme theme_;
-    Observable<DisplayPreferences> preferences_;
-    std::unique_ptr<TillWindow> window_;
+    /// Those that the server knows, too.
     std::vector<Product> goods_;
     int sold_ = 0;
 };
 
 Figures figuresAfter(int sales) {
-    Market market;
+    AgeingMarket market;
     market.live(sales);
     return market.measure();
 }

@@ -2,9 +2,9 @@
 
 #include <QAbstractEventDispatcher>
 #include <QDir>
-#include <QThreadPool>
 
 #include "app/core/literals.h"
+#include "app/core/workers.h"
 #include "tests/shop/secrets.h"
 
 namespace zeq {
@@ -59,7 +59,7 @@ void PlayedBusiness::passIn(milliseconds time, milliseconds longest) {
     while (time > 0ms) {
         const milliseconds step = std::min(time, longest);
         clock_.advance(step);
-        QThreadPool::globalInstance()->waitForDone();
+        workers().waitForDone();
         settleQuickly();
         time -= step;
     }

@@ -109,7 +109,7 @@ TEST(ProductList, FindsCodesWhateverTheirCaseAndBlanks) {
         return ids;
     };
     EXPECT_THAT(found(u" СҮҮ-1 "_s), ElementsAre(u"milk"_s));
-    EXPECT_THAT(found(u"865"_s), ElementsAre(u"milk"_s, u"bread"_s));
+    EXPECT_THAT(found(u"865"_s), ElementsAre(u"bread"_s, u"milk"_s));
     EXPECT_THAT(found(u""_s), ElementsAre());
     EXPECT_EQ(list.find(u"bread"_s)->id, u"bread"_s);
     EXPECT_EQ(list.find(u"tea"_s), nullptr);

@@ -22,6 +22,7 @@ class JoinedTill : public testing::Test {
     QTemporaryDir folder;
     /// How long the till waits for the tax service.
     HttpLimits taxLimits{.head = 500ms, .body = 500ms};
+    std::shared_ptr<HttpClient> http = std::make_shared<HttpClient>();
     WindowChannel windows;
     std::optional<Till> till;
 
@@ -48,6 +49,7 @@ class JoinedTill : public testing::Test {
         Till::Place place{folder.path(), {}, server.url(), folder.filePath(u"printers"_s)};
         place.taxService = {taxService.url(), {}, taxLimits};
         place.printerFolder = folder.path() + u"/printers"_s;
+        place.http = http;
         till.emplace(place, windows);
         addPages();
         till->start();

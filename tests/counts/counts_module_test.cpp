@@ -1,10 +1,11 @@
 #include "app/counts/counts_module.h"
+#include "app/core/workers.h"
 
 #include <gmock/gmock.h>
 
 #include <QFile>
-#include <QThreadPool>
 
+#include "app/core/workers.h"
 #include "app/server/staff_access.h"
 #include "app/sync/settlement.h"
 #include "app/sync/sync_messages.h"
@@ -58,9 +59,9 @@ struct CountingTill : Office {
     /// The file is written and the server's answer read on other threads.
     void rest() {
         do {
-            QThreadPool::globalInstance()->waitForDone();
+            workers().waitForDone();
             settle();
-        } while (!isKept() || QThreadPool::globalInstance()->activeThreadCount() > 0);
+        } while (!isKept() || workers().activeThreadCount() > 0);
     }
     bool isKept() const {
         const auto kept = HostedCountStore(folder.path()).load();

@@ -5,6 +5,7 @@
 #include <QDir>
 #include <QTemporaryDir>
 
+#include "app/catalog/product_reader.h"
 #include "app/core/literals.h"
 #include "app/database/rows/catalog.h"
 #include "app/database/rows/fiscal.h"
@@ -26,7 +27,8 @@ TEST(ItemsForSale, CountsTaxedItemsThatNoReceiptCanName) {
         row.active = id != u"gone"_s;
         database.put(row);
     };
-    EXPECT_EQ(readItemsForSale(database), ItemsForSale());
+    const auto items = [&] { return readItemsForSale(database, ProductList(readProducts(database))); };
+    EXPECT_EQ(items(), ItemsForSale());
     database.put(
         MirrorProductCategoryRow{.id = u"drinks"_s, .name = u"Ундаа"_s, .classificationCode = u"2421"_s});
     database.put(MirrorProductCategoryRow{.id = u"food"_s, .name = u"Хоол"_s});
@@ -37,7 +39,7 @@ TEST(ItemsForSale, CountsTaxedItemsThatNoReceiptCanName) {
     database.put(FiscalBarcodeCodeRow{u"8656001"_s, u"2110"_s});
     item(u"buuz"_s, {.categoryId = u"food"_s});
     item(u"gone"_s, {});
-    EXPECT_EQ(readItemsForSale(database), (ItemsForSale{4, 1}));
+    EXPECT_EQ(items(), (ItemsForSale{4, 1}));
 }
 
 TEST(MapPictureStore, FetchesTwoAtOnceAndKeepsThem) {

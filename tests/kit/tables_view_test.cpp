@@ -8,6 +8,7 @@
 #include "app/kit/layout/box.h"
 #include "app/kit/overlays/app_dialog.h"
 #include "app/kit/tables/data_table_view.h"
+#include "app/kit/tables/narrow_row.h"
 #include "app/kit/tables/record_list_page.h"
 #include "tests/kit/shown_stage.h"
 
@@ -51,11 +52,45 @@ DataTableView* table(int count, std::vector<ListColumn> of = columns()) {
 }  // namespace
 
 TEST(DataTable, BecomesNarrowBelow560) {
-    ShownStage window(table(5), {559, 500});
+    ShownStage window(table(5), {560, 500});
+    // Back again only where a page's bar that comes with the columns still leaves them their room.
+    for (const auto& [width, isWide] : {std::pair(560, true), {559, false}, {560, false}, {600, true}}) {
+        window.stage.resize(width, 500);
+        settle();
+        EXPECT_EQ(bool(window.spot(u"items-head-name"_s)), isWide) << width;
+    }
+}
+
+TEST(DataTable, BecomesNarrowInsteadOfScrollingInLittleRoom) {
+    auto wide = columns();
+    for (int i = 0; i < 4; ++i) {
+        wide.push_back({.key = u"more%1"_s.arg(i), .label = u"Бусад"_s, .cell = [](const Item&) {
+                            return TextCell{.text = u"нэлээд урт текст"_s};
+                        }});
+    }
+    ShownStage window(table(5, std::move(wide)), {650, 500});
     EXPECT_FALSE(window.spot(u"items-head-name"_s));
-    window.stage.resize(560, 500);
+    window.stage.resize(740, 500);
     settle();
     EXPECT_TRUE(window.spot(u"items-head-name"_s));
+}
+
+TEST(NarrowRow, TellsItsColumnsWithNamesInUpToTwoLines) {
+    const Theme theme;
+    TableModel model{.columns = columns()};
+    model.style.emplace(Look{.theme = &theme.now()});
+    model.columns.push_back({.key = u"cost"_s,
+                             .label = u"Өртөг"_s,
+                             .cell = [](const Item&) { return TextCell{u"7"_s}; },
+                             .number = [](const Item&) { return std::optional(7.0); },
+                             .endsNarrowRows = true});
+    const Item named{u"1"_s, u"Талх"_s, 1500};
+    const NarrowRow row = narrowRow(model, &named, 500);
+    EXPECT_EQ(row.endLabel, u"Өртөг");
+    EXPECT_EQ(row.details, QStringList{u"код 1 · Үнэ 1500"_s});
+    EXPECT_EQ(narrowRow(model, &named, 110).details, QStringList({u"код 1"_s, u"Үнэ 1500"_s}));
+    const Item nameless{u"2"_s, {}, 900};
+    EXPECT_EQ(narrowRow(model, &nameless, 500).title, 1) << "a row doesn't begin with a dash";
 }
 
 TEST(DataTable, ShowsOnlyWholeTotalsWhereItIsNarrow) {

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <QDir>
 #include <QRegularExpression>
 #include <QTest>
 
@@ -14,7 +13,7 @@
 #include "app/shell/ui/till_pages.h"
 #include "app/shell/ui/till_window.h"
 #include "tests/business/year.h"
-#include "tests/looks/judge.h"
+#include "tests/looks/album.h"
 #include "tests/support/print.h"
 
 namespace zeq {
@@ -23,7 +22,7 @@ namespace {
 /// The window of a till that has been at work for a day, for somebody who looks at everything in it.
 class Looks : public Year {
   public:
-    explicit Looks(QSize shape, double textScale) : Year(7), shape_(shape), textScale_(textScale) {
+    explicit Looks(const Shape& shape) : Year(7), album_(shape, theme_) {
         setMotionPreferences({.animationsDisabled = true});
         liveDay(60min);
         open();
@@ -36,8 +35,8 @@ class Looks : public Year {
         till_->database().run("UPDATE mirror_branches SET sales_channels = ?",
                               uR"(["register","table","counter","booking"])"_s);
         window_ = std::make_unique<TillWindow>(till_->till(), theme_, preferences_);
-        preferences_.set({textScale, true});
-        window_->resize(shape);
+        preferences_.set({shape.textScale, true});
+        window_->resize(shape.size);
         window_->show();
         window_->activateWindow();
         rest();
@@ -106,7 +105,10 @@ class Looks : public Year {
         static const QRegularExpression number(u"[0-9a-f]{8}-[-0-9a-f]{27}|\\d+"_s);
         static const QRegularExpression barred(
             u"^menu-|^breadcrumb|^header|posapi-status|sync-status|update|lock|open-office"_s);
-        for (const Press& press : presses()) {
+        // Other sides of the page come last, so that each is seen through before the next one.
+        std::vector<Press> all = presses();
+        std::ranges::stable_partition(all, [](const Press& press) { return !press.isView; });
+        for (const Press& press : all) {
             if (!press.key.isEmpty() && !press.key.contains(barred) &&
                 done.insert(QString(press.key).remove(number)).second)
                 return press;
@@ -128,54 +130,24 @@ class Looks : public Year {
         return all;
     }
 
-    void look(QString name) {
-        for (const QString& fault : judge_.look(*window_))
-            ADD_FAILURE() << name.toStdString() << ": " << fault.toStdString();
-        const QString folder = qEnvironmentVariable("ZEQ_PICTURES");
-        if (folder.isEmpty()) return;
-        QDir().mkpath(folder);
-        for (const auto& [mode, colour] :
-             {std::pair(ThemeModeChoice::dark, u"dark"_s), {ThemeModeChoice::light, u"light"_s}}) {
-            theme_.choose(mode);
-            zeq::settle();
-            window_->grab().save(u"%1/%2-%3-%4%5.png"_s.arg(folder, name.replace(u'/', u'_'), colour,
-                                                            QString::number(shape_.width()),
-                                                            textScale_ > 1 ? u"-large"_s : QString()));
-        }
-    }
+    void look(const QString& name) { album_.look(name, *window_); }
 
-    QSize shape_;
-    double textScale_;
     int places_ = 0;
     PlayedTill* till_;
     Theme theme_;
     Observable<DisplayPreferences> preferences_;
     std::unique_ptr<TillWindow> window_;
-    Judge judge_;
-};
-
-struct Shape {
-    QSize size;
-    double textScale;
+    Album album_;
 };
 
 class Look : public testing::TestWithParam<Shape> {};
 
 TEST_P(Look, EverythingCanBeRead) {
-    Looks(GetParam().size, GetParam().textScale).lookAtEverything();
+    Looks(GetParam()).lookAtEverything();
 }
 
-/// The shapes that have shown most faults; with pictures, all of them.
-std::vector<Shape> shapes() {
-    std::vector<Shape> shapes{{{1366, 768}, 1}, {{1024, 768}, 1.5}, {{600, 960}, 1.5}};
-    if (qEnvironmentVariableIsSet("ZEQ_PICTURES"))
-        shapes.insert(shapes.end(), {{{1366, 768}, 1.5}, {{1024, 768}, 1}, {{600, 960}, 1}});
-    return shapes;
-}
-
-INSTANTIATE_TEST_SUITE_P(, Look, testing::ValuesIn(shapes()), [](const auto& shape) {
-    return std::to_string(shape.param.size.width()) + (shape.param.textScale > 1 ? "Large" : "");
-});
+INSTANTIATE_TEST_SUITE_P(, Look, testing::ValuesIn(shapesToLookAt()),
+                         [](const auto& shape) { return nameOf(shape.param); });
 
 }  // namespace
 }  // namespace zeq

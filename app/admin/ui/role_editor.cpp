@@ -68,6 +68,7 @@ class RoleEditor : public FormOf<Role> {
         noMenu_ = new Label(
             {}, {.weight = TextWeight::bold, .colour = [](const AppTheme& theme) { return theme.error; }});
         noMenu_->setObjectName(noMenuField);
+        setShown(noMenu_, false);
         section->add(noMenu_);
         for (const RoleMenu& menu : desk_.menus) {
             auto* card = new KitCard(KitCardSize::small, u"role-block-"_s + menu.id);
@@ -139,7 +140,10 @@ class RoleEditor : public FormOf<Role> {
     }
 
     void problemChanged(const std::optional<Refusal>& problem) override {
-        if (noMenu_) noMenu_->setText(problem && problem->field == noMenuField ? problem->text : QString());
+        if (!noMenu_) return;
+        const bool isShown = problem && problem->field == noMenuField;
+        noMenu_->setText(isShown ? problem->text : QString());
+        setShown(noMenu_, isShown);
     }
     // Also a known role's window closes: its list shows what it opens now.
     void saved() override { closeWindow(); }

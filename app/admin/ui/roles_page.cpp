@@ -32,9 +32,13 @@ RecordList RolesPage::makeList() {
          .label = u"Харах цэс"_s,
          .cell = [menus = desk_.menus](const Role& role) { return toneTextCell(menuSummary(role, menus)); },
          .giveWay = 1},
-        {.key = u"people"_s, .label = u"Ажилтан"_s, .cell = [roles = &desk_.roles](const Role& role) {
-             return TextCell{.text = QString::number(roles->staffWith(role.id))};
-         }}};
+        {.key = u"people"_s,
+         .label = u"Ажилтан"_s,
+         .cell =
+             [roles = &desk_.roles](const Role& role) {
+                 return TextCell{.text = QString::number(roles->staffWith(role.id))};
+             },
+         .isNamed = true}};
     list.open = [this](const Role* role) {
         return editRole(this, desk_, role ? std::optional(*role) : std::nullopt);
     };

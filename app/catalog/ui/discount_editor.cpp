@@ -80,9 +80,9 @@ class DiscountEditor : public FormOf<DiscountRule> {
             .add(target_)
             .add(targets_)
             .add(targetsRequired_)
-            .add(new KitFieldRow({dateField(u"rule-starts"_s, u"Эхлэх өдөр"_s, &DiscountRule::startsOn),
-                                  dateField(u"rule-ends"_s, u"Дуусах өдөр"_s, &DiscountRule::endsOn),
-                                  precedence_}))
+            .add(new KitFieldRow({precedence_,
+                                  dateField(u"rule-starts"_s, u"Эхлэх өдөр"_s, &DiscountRule::startsOn),
+                                  dateField(u"rule-ends"_s, u"Дуусах өдөр"_s, &DiscountRule::endsOn)}))
             .add(exclusive_)
             .add(active_);
         body().add(holder(fields));

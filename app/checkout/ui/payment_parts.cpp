@@ -43,6 +43,11 @@ ChosenParty::ChosenParty(const Keys& keys, const QString& clearTip, Work cleared
     texts->add(name_).add(detail_);
     auto* all = row(this);
     all->gap(12).add(mark_, 0, Qt::AlignVCenter).add(texts, 1).add(clear, 0, Qt::AlignVCenter);
+    whenReshaped(this, [this] {
+        // The name needs the room more.
+        const Look& look = lookOf(this);
+        setShown(mark_, look.units(width()) >= 150 * look.textScale);
+    });
 }
 
 void ChosenParty::set(const RowMark& mark, const QString& name, const QString& detail) {

@@ -13,7 +13,7 @@ TenderRow::TenderRow(const Line& line, QWidget* parent)
       label_(new Label(line.label, {.size = 15, .weight = TextWeight::bold, .lineHeight = 1.3},
                        {.lines = 2, .fit = TextFit::shrink})),
       caption_(
-          new Label({}, {.size = 12, .colour = &SurfaceTheme::inkMuted, .lineHeight = 1.3}, {.lines = 2})),
+          new Label({}, {.size = 12, .colour = &SurfaceTheme::inkMuted, .lineHeight = 1.3}, {.lines = 0})),
       shortcut_(new Label(line.shortcut,
                           {.size = 12, .weight = TextWeight::heavy, .colour = &SurfaceTheme::inkMuted})),
       field_(new AmountField(line.fieldKey, {.hint = u"0"_s, .suffix = u"₮"_s}, AmountField::Size::line)),

@@ -18,7 +18,7 @@ class JoinPanel : public QWidget {
           close_(std::move(close)),
           devices_(new KitSideList(u"count-join-device"_s, u"Тоолж буй"_s)),
           refresh_(this, [this] { refresh(); }) {
-        auto* code = new QrCodeBox(u"count-join-code"_s, 184);
+        auto* code = new QrCodeBox(u"count-join-code"_s, 280);
         code->setText(countJoinPayload(*desk.state().count));
         auto* sheet = new Surface(QColor(Qt::white), 22, &SurfaceTheme::shadowCard);
         column(sheet)->insets(16).add(code);

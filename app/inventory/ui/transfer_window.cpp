@@ -6,6 +6,7 @@
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/forms/inspector.h"
 #include "app/kit/input/scans.h"
+#include "app/kit/layout/halves.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kit/rows/fact_list.h"
@@ -133,7 +134,7 @@ QWidget* TransferView::makeFacts() {
         events.push_back({u"Тэмдэглэл"_s, orDash(transfer_.note)});
     auto* history = new FactList(u"transfer-detail2"_s);
     history->setFacts(events);
-    return new KitFieldRow({route, history});
+    return new Halves({route, history}, 260);
 }
 
 std::vector<DocumentColumn> TransferView::columns() const {

@@ -10,6 +10,8 @@ namespace {
 
 constexpr double rowGap = 56;
 constexpr double aboveGap = 24;
+/// Longer reasons go on below.
+constexpr double widestReason = 280;
 const TextStyle labelStyle{14, TextWeight::strong, {}, 1.3};
 const TextStyle reasonStyle{13, TextWeight::strong, {}, 1.3};
 
@@ -53,9 +55,14 @@ double PanelPrimaryAction::contentWidth() const {
 QSizeF PanelPrimaryAction::wishedSize() const {
     const double scale = look().textScale;
     const double reason = std::ceil(textWidth(blockedReason(), reasonStyle, scale)) + 2;
-    const double lines =
-        lineHeight(labelStyle({}), scale) + (reason > 2 ? lineHeight(reasonStyle, scale) : 0);
-    return {48 + std::max(contentWidth(), std::min(reason, 280.0)), std::max(64.0, lines + 20)};
+    const double width = std::max(contentWidth(), std::min(reason, widestReason));
+    const double lines = lineHeight(labelStyle({}), scale) + reasonHeight(width);
+    return {48 + width, std::max(64.0, lines + 20)};
+}
+
+double PanelPrimaryAction::reasonHeight(double width) const {
+    return blockedReason().isEmpty() ? 0
+                                     : textHeight(blockedReason(), reasonStyle, width, 0, look().textScale);
 }
 
 void PanelPrimaryAction::paint(Canvas& canvas, QRectF box) {
@@ -64,10 +71,9 @@ void PanelPrimaryAction::paint(Canvas& canvas, QRectF box) {
     if (hover() > 0) canvas.fill(box, radius(), withOpacity(theme.accentDeep, 0.08 * hover()));
     // White stays white in the dark theme too: its own deep accent is made for this ground.
     const QColor ink = withOpacity(theme.accentDeep, canAct() ? 1 : 0.6);
-    const bool hasReason = !blockedReason().isEmpty();
     const double line = canvas.height(labelStyle(ink));
-    const double reason = hasReason ? canvas.height(reasonStyle) : 0;
     const double room = box.width() - 24;
+    const double reason = reasonHeight(room);
     const double scale = std::min(1.0, room / contentWidth());
     const double hint = showsHint() ? 8 + canvas.width(hint_, reasonStyle) : 0;
     const double label = canvas.width(label_, labelStyle(ink));
@@ -84,10 +90,10 @@ void PanelPrimaryAction::paint(Canvas& canvas, QRectF box) {
                     withColour(reasonStyle, withOpacity(theme.accentDeep, 0.72)), {.fit = TextFit::overflow});
     }
     painter.restore();
-    if (!hasReason) return;
+    if (reason == 0) return;
     canvas.text({box.left() + 12, box.center().y() + line / 2 - reason / 2, room, reason}, blockedReason(),
                 withColour(reasonStyle, withOpacity(theme.accentDeep, 0.9)),
-                {.alignment = Qt::AlignCenter, .fit = TextFit::shrink});
+                {.alignment = Qt::AlignCenter, .lines = 0});
 }
 
 PanelSummaryFooter::PanelSummaryFooter(PanelPrimaryAction* action, QWidget* parent)

@@ -37,6 +37,7 @@ class PanelPrimaryAction : public Control {
     TextStyle labelStyle(QColor colour) const { return {16, TextWeight::heavy, colour, 1.3}; }
     bool showsHint() const { return canAct() && !hint_.isEmpty() && look().layout() != ScreenLayout::tall; }
     double contentWidth() const;
+    double reasonHeight(double width) const;
 
     QString label_;
     QString hint_;

@@ -88,7 +88,7 @@ void KitListHero::setFacts(const std::vector<FactRow>& facts) {
         factLines_->add(holder(line));
     }
     setShown(factPanel_, !facts.empty() && !trailing_);
-    placeAction();
+    reshape();
 }
 
 void KitListHero::setTrailing(QWidget* widget) {
@@ -111,8 +111,14 @@ void KitListHero::placeAction() {
     place->add(action_, 0, place == top_ ? Qt::AlignVCenter : Qt::Alignment());
 }
 
+bool KitListHero::needsColumn() const {
+    // Beside facts in large texts the title would have no room.
+    const bool hasFacts = factLines_->count() > 0 && !trailing_;
+    return lookOf(this).units(width()) < 560 * (hasFacts ? lookOf(this).textScale : 1);
+}
+
 void KitListHero::reshape() {
-    isNarrow_ = lookOf(this).units(width()) < 560;
+    isNarrow_ = needsColumn();
     const bool hasFigure = !shown_.value.isEmpty();
     title_->setRole({.size = hasFigure && isNarrow_ ? 14 : 16,
                      .weight = hasFigure ? TextWeight::bold : TextWeight::heavy,
@@ -142,7 +148,7 @@ void KitListHero::reshape() {
 }
 
 void KitListHero::resizeEvent(QResizeEvent*) {
-    if (isNarrow_ != (lookOf(this).units(width()) < 560)) reshape();
+    if (isNarrow_ != needsColumn()) reshape();
 }
 
 bool KitListHero::event(QEvent* event) {

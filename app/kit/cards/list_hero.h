@@ -34,6 +34,7 @@ class KitListHero : public Surface {
   private:
     void reshape();
     void placeAction();
+    bool needsColumn() const;
     void showFigure();
 
     Label* title_;

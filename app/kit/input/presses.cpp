@@ -81,6 +81,7 @@ bool Presses::eventFilter(QObject* object, QEvent* event) {
             place_ = place;
             target_ = targetAt(place);
             pressedAt_ = now();
+            enteredAt_.reset();
             return false;
         }
         case QEvent::MouseButtonRelease:

@@ -40,9 +40,15 @@ int Wrap::place(const QRect& box, bool moves) const {
     int high = 0;
     int top = box.top();
     const auto endLine = [&] {
-        int left = box.left() + (alignment_ & Qt::AlignRight ? box.width() - used : 0);
+        const auto grows = [](const QLayoutItem* item) {
+            return (item->widget()->sizePolicy().horizontalPolicy() & QSizePolicy::ExpandFlag) != 0;
+        };
+        const auto growing = int(std::ranges::count_if(line, grows));
+        const int spare = growing ? (box.width() - used) / growing : 0;
+        int left = box.left() + (alignment_ & Qt::AlignRight && !growing ? box.width() - used : 0);
         for (QLayoutItem* item : line) {
-            const QSize size(std::min(wishOf(item).width(), box.width()), wishOf(item).height());
+            const QSize size(std::min(wishOf(item).width(), box.width()) + (grows(item) ? spare : 0),
+                             wishOf(item).height());
             if (moves) item->setGeometry({{left, top + (high - size.height()) / 2}, size});
             left += size.width() + gap();
         }

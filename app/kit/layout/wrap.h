@@ -4,7 +4,8 @@
 
 namespace zeq {
 
-/// Members side by side that go on below when their row is full. The gap is units, in both directions.
+/// Members side by side that go on below when their row is full; those that expand take the rest of it. The
+/// gap is units, in both directions.
 class Wrap : public UnitLayout {
     Q_OBJECT
   public:

@@ -30,6 +30,8 @@ MarkColours coloursOf(const SurfaceTheme& theme, StatusMarkKind kind) {
 StatusMark::StatusMark(StatusMarkKind kind, KitIconName icon, const QString& key, QWidget* parent)
     : Control(key, parent), kind_(kind), icon_(icon), halo_([this] { update(); }, 1) {
     whenFirstShown(this, [this] { ping(); });
+    // Its size depends on the window's shape.
+    whenReshaped(this, [this] { sizeChanged(); });
 }
 
 void StatusMark::ping() {

@@ -17,6 +17,8 @@ namespace {
 /// Above and below everything.
 constexpr double edge = 8;
 constexpr double belowLastRow = 12;
+/// In less room columns that don't fit become narrow rows. Grows with the texts.
+constexpr double leastToScroll = 680;
 
 /// Gives the rows their bars. They paint and answer the pointer themselves.
 class TableScroll : public QAbstractScrollArea {
@@ -218,10 +220,15 @@ void DataTableView::arrange() {
     model.style.emplace(look);
     const int bar = scroll_->verticalScrollBar()->sizeHint().width();
     const double room = look.units(width() - bar);
-    model.isNarrow = forcedNarrow_.value_or(look.units(width()) < 560);
+    // Narrow rows may be lower, and the page's own bar goes: they don't turn back for its width.
+    const double spare = model.isNarrow ? look.units(bar) : 0;
+    model.isNarrow = forcedNarrow_.value_or(look.units(width()) < 560 + spare);
+    widths_.layOut(model, room - spare);
+    if (!forcedNarrow_ && room - spare < leastToScroll * model.style->scale)
+        model.isNarrow |= model.width > room - spare;
+    if (model.isNarrow || spare > 0) widths_.layOut(model, room);
     // Whole pixels, so that scrolled rows can be moved instead of painted again.
     model.rowHeight = look.units(look.px((model.isNarrow ? 72 : 56) * model.style->scale));
-    widths_.layOut(model, room);
 
     const int top = look.px(edge);
     const int head = look.px(topHeight());

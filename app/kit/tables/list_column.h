@@ -78,6 +78,8 @@ struct ListColumn {
     int growth = 0;
     /// It stands at the end of narrow rows, in place of the last column.
     bool endsNarrowRows = false;
+    /// In narrow rows its texts need its label, as figures do: "Оноо Тийм".
+    bool isNamed = false;
     /// Given: the cells are check boxes or buttons.
     RowFunction<std::optional<CellAction>> action = {};
     RowFunction<void> onAction = {};

@@ -85,7 +85,11 @@ ListHeaderBox::ListHeaderBox(const std::vector<QWidget*>& parts, QWidget* parent
               return holder(lines);
           }(),
           parent) {
-    whenReshaped(this, [this] { setMaximumHeight(lookOf(this).px(0.4 * lookOf(this).window.height())); });
+    whenReshaped(this, [this] {
+        const Look& look = lookOf(this);
+        const double share = look.layout() == ScreenLayout::tall ? 0.55 : 0.4;
+        setMaximumHeight(look.px(share * look.window.height()));
+    });
 }
 
 }  // namespace zeq

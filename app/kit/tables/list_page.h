@@ -51,7 +51,8 @@ class KitListPage : public QWidget {
     Box* all_;
 };
 
-/// The parts above a list. They scroll when they would take more than two fifths of the window.
+/// The parts above a list. They scroll when they would take more than two fifths of the window, or
+/// half of a tall one.
 class ListHeaderBox : public ScrollBox {
     Q_OBJECT
   public:

@@ -99,8 +99,10 @@ RecordListPage::RecordListPage(RecordList list, QWidget* parent)
     if (!list_.intro.isEmpty())
         body->add(paragraph(list_.intro, {.size = 13, .colour = &SurfaceTheme::inkMuted})).space(12);
     body->add(toolbar).add(&row()->stretch().add(summary_)).space(12);
-    if (list_.notice) body->add(list_.notice);
-    body->add(error_).add(table_, 1).add(empty_, 1);
+    auto* content = column();
+    if (list_.notice) content->add(list_.notice);
+    content->gap(12).add(error_).add(table_, 1).add(empty_, 1);
+    body->add(content, 1);
     ListPageParts parts = makeSide();
     parts.body = holder(body);
     page_ = new KitListPage(std::move(parts));

@@ -25,7 +25,8 @@ struct DataTableStyle {
 
     double headerHeight() const { return 36 * scale; }
     double filterHeight() const { return 44 * scale; }
-    double stripHeight() const { return 48 * scale; }
+    /// Its chips grow with the texts, its button doesn't need to.
+    double stripHeight() const { return std::max(48.0, 36 * scale + 8); }
     double totalsHeight() const { return 56 * scale; }
 };
 

@@ -8,6 +8,7 @@
 #include "app/kit/marks/choice_marks.h"
 #include "app/kit/overlays/tip.h"
 #include "app/kit/tables/column_widths.h"
+#include "app/kit/tables/narrow_row.h"
 
 namespace zeq {
 
@@ -325,68 +326,33 @@ void TableRows::paintAction(Canvas& canvas, const RowLook& look, int number, QRe
     paintPartFocus(canvas, index, box, 12);
 }
 
-double TableRows::trailingWidth(const Canvas& canvas, const void* record) const {
-    const ListColumn& column = model_.columns[static_cast<size_t>(model_.trailingColumn())];
-    if (column.action) {
-        const auto action = column.action(record);
-        return action ? actionWidth(*model_.style, *action) : 0;
-    }
-    const TextCell cell = column.cell(record);
-    if (cell.badge) return std::ceil(canvas.width(cell.text, model_.style->badge)) + 19;
-    return std::ceil(canvas.width(cell.text, model_.style->cell(column, cell, true))) + 1;
-}
-
 void TableRows::paintNarrowRow(Canvas& canvas, const RowLook& look) const {
     const DataTableStyle& style = *model_.style;
     if (model_.columns.empty()) return;
-    const int last = model_.trailingColumn();
     QRectF line = look.box.adjusted(narrowSide, 0, -narrowSide, 0);
-    if (last > 0) {
-        const double width = std::min(trailingWidth(canvas, look.record), line.width() * 0.55);
-        paintCell(canvas, look, last, {line.right() - width, line.top(), width, line.height()}, true,
-                  sideOf(model_.columns[static_cast<size_t>(last)]));
-        line.setRight(line.right() - width - 8);
-    }
-    const QString below = subtitle(canvas, look.record, line.width());
-    const double title = canvas.height(style.body);
-    const double height = title + (below.isEmpty() ? 0 : canvas.height(style.subtitle));
-    const double top = line.center().y() - height / 2;
-    paintCell(canvas, look, 0, {line.left(), top, line.width(), title}, true,
-              Qt::AlignLeft | Qt::AlignVCenter);
+    const NarrowRow row = narrowRow(model_, look.record, line.width());
     const TextStyle note = look.isSelected ? withColour(style.subtitle, style.white) : style.subtitle;
-    canvas.text({line.left(), top + title, line.width(), height - title}, below, note);
-}
-
-// The middle columns in one line. While it is too long, what matters least leaves.
-QString TableRows::subtitle(const Canvas& canvas, const void* record, double width) const {
-    struct Item {
-        QString text;
-        int leaves;
-    };
-    std::vector<Item> items;
-    const auto trailing = static_cast<size_t>(model_.trailingColumn());
-    for (size_t i = 1; i < model_.columns.size(); ++i) {
-        if (i == trailing) continue;
-        const ListColumn& column = model_.columns[i];
-        const QString text = column.plainText(record);
-        if (text.isEmpty()) continue;
-        const int leaves = column.giveWay ? 2000 + *column.giveWay : column.isNumeric() ? 0 : 1000;
-        items.push_back({column.isNumeric() ? column.label + u' ' + text : text, leaves});
-    }
-    const auto joined = [&items] {
-        QStringList texts;
-        for (const Item& item : items)
-            texts << item.text;
-        return texts.join(u" · "_s);
-    };
-    while (items.size() > 1 && canvas.width(joined(), model_.style->subtitle) > width) {
-        auto leaving = items.begin();
-        for (auto item = items.begin(); item != items.end(); ++item) {
-            if (item->leaves >= leaving->leaves) leaving = item;
+    const double noteHeight = canvas.height(style.subtitle);
+    const double title = canvas.height(style.body);
+    if (row.endWidth > 0) {
+        QRectF end(line.right() - row.endWidth, line.top(), row.endWidth, line.height());
+        if (!row.endLabel.isEmpty()) {
+            end = {end.left(), end.center().y() - (title + noteHeight) / 2, end.width(), title};
+            canvas.text({end.left(), end.bottom(), end.width(), noteHeight}, row.endLabel, note,
+                        {.alignment = Qt::AlignRight | Qt::AlignVCenter});
         }
-        items.erase(leaving);
+        paintCell(canvas, look, row.end, end, true, sideOf(model_.columns[static_cast<size_t>(row.end)]));
     }
-    return joined();
+    line.setRight(line.left() + row.textWidth);
+    line.setTop(line.center().y() - (title + double(row.details.size()) * noteHeight) / 2);
+    line.setHeight(title);
+    paintCell(canvas, look, row.title, line, true, Qt::AlignLeft | Qt::AlignVCenter);
+    line.setHeight(noteHeight);
+    line.translate(0, title);
+    for (const QString& text : row.details) {
+        canvas.text(line, text, note);
+        line.translate(0, noteHeight);
+    }
 }
 
 }  // namespace zeq

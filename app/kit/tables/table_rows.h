@@ -58,8 +58,6 @@ class TableRows : public PartsControl {
     void paintCell(Canvas& canvas, const RowLook& look, int number, QRectF box, bool isFirst,
                    Qt::Alignment side) const;
     void paintAction(Canvas& canvas, const RowLook& look, int number, QRectF box) const;
-    QString subtitle(const Canvas& canvas, const void* record, double width) const;
-    double trailingWidth(const Canvas& canvas, const void* record) const;
     /// The whole text of a cell that is cut at this place.
     QString cutTextAt(QPointF place, QRectF* cell) const;
 

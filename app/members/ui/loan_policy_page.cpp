@@ -1,12 +1,10 @@
 #include "app/members/ui/loan_policy_page.h"
 
 #include "app/core/literals.h"
-#include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/amount_field.h"
-#include "app/kit/forms/inspector_form.h"
-#include "app/kit/layout/scroll_box.h"
+#include "app/kit/forms/settings_form.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/notices.h"
 
@@ -19,18 +17,14 @@ LoanPolicyPage::LoanPolicyPage(const MembersDesk& desk, QWidget* parent)
       problem_(new KitMessageBanner(u"loan-policy-unread"_s)),
       form_(makeForm()),
       refresh_(this, [this] { refresh(); }) {
-    auto* body = new InspectorBody;
-    body->add(problem_).add(form_);
-    auto* scroll = new ScrollBox(body);
-    scroll->setObjectName(u"loan-policy-scroll"_s);
-    column(this)->add(scroll, 1);
+    column(this)->add(problem_).add(form_, 1).stretch(0);
     refresh_.watch(desk.members.loanPolicy().policy());
     refresh_.watch(desk.members.loanPolicy().problem());
     refresh_.watch(desk.signedIn());
     refresh();
 }
 
-QWidget* LoanPolicyPage::makeForm() {
+SettingsForm* LoanPolicyPage::makeForm() {
     limit_ = new AmountField(
         u"loan-policy-limit"_s,
         {.label = u"Анхны кредитийн хязгаар"_s, .hint = u"0 бол хязгааргүй"_s, .suffix = u"₮"_s});
@@ -43,18 +37,12 @@ QWidget* LoanPolicyPage::makeForm() {
                                policy_.set(&LoanPolicy::warnsAtLimit, on);
                                refresh_.ask();
                            });
-    save_ = new KitButton(u"loan-policy-save"_s, u"Өөрчлөлт хадгалах"_s);
-    reason_ = noteText({}, u"loan-policy-save-reason"_s);
-    auto* all = column();
-    all->gap(14)
-        .add(noteText(u"Цаашдын кредитэд үйлчилнэ; одоогийн үлдэгдэл өөрчлөгдөхгүй."_s))
-        .add(limit_)
-        .add(warns_)
-        .add(noteText(u"Хязгаар хэтрэх, буцаалт, тэглэлтийг эзэмшигч батална."_s, u"loan-policy-approver"_s))
-        .add(save_, 0, Qt::AlignLeft)
-        .add(reason_)
-        .stretch();
-    return holder(all);
+    QWidget* approver =
+        noteText(u"Хязгаар хэтрэх, буцаалт, тэглэлтийг эзэмшигч батална."_s, u"loan-policy-approver"_s);
+    auto* form = new SettingsForm({settingsCard(u"Кредитийн бодлого"_s, {limit_, warns_, approver})},
+                                  {u"loan-policy-save"_s, [this] { save(); }});
+    form->setCaption(u"Цаашдын кредитэд үйлчилнэ; одоогийн үлдэгдэл өөрчлөгдөхгүй."_s);
+    return form;
 }
 
 void LoanPolicyPage::showEvent(QShowEvent* event) {
@@ -68,13 +56,10 @@ void LoanPolicyPage::refresh() {
     problem_->setText(isKnown ? QString() : problem, NoticeTone::problem);
     setShown(form_, isKnown);
     if (!isKnown) return;
-    const QString refusal = desk_.refusal();
     const LoanPolicy policy = policy_.value();
     limit_->setAmount(policy.defaultLimit);
     warns_->setOn(policy.warnsAtLimit);
-    save_->whenPressed(refusal.isEmpty() && !policy_.isEmpty() ? Work([this] { save(); }) : Work());
-    reason_->setText(refusal);
-    setShown(reason_, !refusal.isEmpty());
+    form_->setSavable(!policy_.isEmpty(), desk_.refusal());
 }
 
 void LoanPolicyPage::save() {

@@ -7,10 +7,9 @@
 namespace zeq {
 
 class AmountField;
-class KitButton;
 class KitMessageBanner;
-class Label;
 class RowTile;
+class SettingsForm;
 
 /// The business's rules for buying on credit.
 class LoanPolicyPage : public QWidget {
@@ -22,7 +21,7 @@ class LoanPolicyPage : public QWidget {
     void showEvent(QShowEvent* event) override;
 
   private:
-    QWidget* makeForm();
+    SettingsForm* makeForm();
     void refresh();
     void save();
 
@@ -31,9 +30,7 @@ class LoanPolicyPage : public QWidget {
     KitMessageBanner* problem_;
     AmountField* limit_;
     RowTile* warns_;
-    KitButton* save_;
-    Label* reason_;
-    QWidget* form_;
+    SettingsForm* form_;
     Refresh refresh_;
 };
 

@@ -21,7 +21,8 @@ ListColumn yesOrNo(const QString& key, const QString& label, bool MemberTier::*f
             .label = label,
             .cell = [flag](const TierRow& row) { return TextCell{row.tier.*flag ? u"Тийм"_s : u"Үгүй"_s}; },
             .filter = FilterKind::list,
-            .giveWay = 2};
+            .giveWay = 2,
+            .isNamed = true};
 }
 
 std::vector<ListColumn> columns() {

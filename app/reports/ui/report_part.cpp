@@ -102,7 +102,11 @@ class PartMaker {
             *format = next.format;
             show(next);
         };
-        return part<ReportChart>(new ReportChartCard(chart.title, control, fills_), give, fills_);
+        // A few bars would leave most of the usual height empty.
+        const Chart::Height height = fills_                                  ? Chart::Height::filled
+                                     : chart.kind == ReportChart::Kind::bars ? Chart::Height::own
+                                                                             : Chart::Height::usual;
+        return part<ReportChart>(new ReportChartCard(chart.title, control, height), give, fills_);
     }
 
     const ReportPresses& presses_;

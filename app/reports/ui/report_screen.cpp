@@ -107,6 +107,7 @@ void ReportScreen::makeFilters(Tab& tab) {
         tab.search = new KitSearchField(u"report-search"_s, definition.searchHint);
         connect(tab.search, &KitTextField::textEdited, this,
                 [this] { typing_.set(300ms, [this] { ask(); }); });
+        tab.search->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
         tools_->add(tab.search);
     }
     if (!definition.filters) return;

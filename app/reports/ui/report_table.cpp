@@ -28,7 +28,8 @@ std::vector<ListColumn> columnsOf(const ReportTable& table) {
                           .giveWay = described.giveWay,
                           .growth = i == 0                ? 4
                                     : described.isNumeric ? 2
-                                                          : 3};
+                                                          : 3,
+                          .endsNarrowRows = described.endsNarrowRows};
         if (described.isNumeric) column.number = [i](const ReportRow& row) { return row.cells[i].value; };
         columns.push_back(std::move(column));
     }

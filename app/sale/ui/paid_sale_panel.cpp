@@ -137,6 +137,8 @@ void PaidSalePanel::resizeEvent(QResizeEvent* event) {
     QWidget::resizeEvent(event);
     const bool hasRoom = lookOf(this).units(double(width())) >= widthForTwo;
     halves_->setDirection(hasRoom ? QBoxLayout::LeftToRight : QBoxLayout::BottomToTop);
+    halves_->setStretch(0, hasRoom ? 4 : 1);
+    halves_->setStretch(1, hasRoom ? 7 : 0);
 }
 
 // A receipt that didn't print isn't passed over.

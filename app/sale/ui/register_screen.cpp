@@ -149,6 +149,7 @@ void RegisterScreen::place(CartPart part, QRect box) {
 }
 
 void RegisterScreen::arrange() {
+    const QRegion before = childrenRegion();
     const bool isHidden = hidesItems();
     const bool isTall = lookOf(this).layout() == ScreenLayout::tall;
     search_->setItemsShown(!isHidden);
@@ -162,7 +163,8 @@ void RegisterScreen::arrange() {
     }
     const int top = search_->sizeHint().height() + lookOf(this).px(gap);
     isTall ? arrangeTall(rect(), top) : arrangeWide(rect(), top);
-    updateShadowsOn(this);
+    // Each new line asks for it, and mostly all stays in its place.
+    if (childrenRegion() != before) updateShadowsOn(this);
 }
 
 void RegisterScreen::arrangeTall(QRect all, int top) {

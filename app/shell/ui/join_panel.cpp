@@ -28,7 +28,7 @@ QWidget* factRow(const QString& key, KitIconName icon, const QString& name, Labe
     auto* line = row();
     line->gap(12)
         .add(iconTile(icon, 40))
-        .add(new Label(name, {.size = 15, .weight = TextWeight::strong}), 1)
+        .add(new Label(name, {.size = 15, .weight = TextWeight::strong}, {.lines = 2}), 1)
         .add(*value);
     auto* card = new KitCard(KitCardSize::small, key);
     auto* inside = column(card);

@@ -77,11 +77,12 @@ void BottomBarItem::paint(Canvas& canvas, QRectF box) {
     if (selected_) canvas.fill(pill, 999, theme.accentTint);
     canvas.icon({pill.center().x() - 10, pill.center().y() - 10, 20, 20}, entry_.icon,
                 selected_ ? theme.accent : theme.inkMuted);
-    // The bar keeps its height: its labels don't grow with the text size.
+    // The bar keeps its height: its labels grow as far as they fit in it.
     paintText(canvas.painter, {2, pill.bottom() + 2, box.width() - 4, 28}, entry_.label,
               {11, selected_ ? TextWeight::heavy : TextWeight::strong,
                selected_ ? canvas.colours().accentText : theme.inkMuted, 1.2},
-              {.alignment = Qt::AlignHCenter | Qt::AlignTop, .fit = TextFit::shrink});
+              {.alignment = Qt::AlignHCenter | Qt::AlignTop, .fit = TextFit::shrink},
+              std::min(canvas.look.textScale, 1.5));
 }
 
 BrandTile::BrandTile(Work work, QWidget* parent) : Control(u"menu-brand"_s, parent) {

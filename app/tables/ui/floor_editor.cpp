@@ -109,6 +109,7 @@ QWidget* FloorEditor::makeBody() {
     hallRows_->insets(4).gap(24);
     scroll_ = new ScrollBox(holder(&column()->add(hallRows_).stretch()));
     scroll_->setObjectName(u"floor-table-scroll"_s);
+    scroll_->takeRest();
     list_ = new DataTableView(u"floor"_s, columns(), [](const DiningTable& table) { return table.id; });
     list_->whenRowPressed([this](const DiningTable& table) {
         action_.run([this, id = table.id] { return edit(id); }, u"edit a table"_s);

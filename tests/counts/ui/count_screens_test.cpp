@@ -2,9 +2,9 @@
 
 #include <QDesktopServices>
 #include <QFile>
-#include <QThreadPool>
 
 #include "app/core/data_folder.h"
+#include "app/core/workers.h"
 #include "app/counts/ui/count_page.h"
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/tables/data_table_view.h"
@@ -78,9 +78,9 @@ class CountScreens : public testing::Test {
     }
     void poll() {
         office.clock.advance(3s);
-        QThreadPool::globalInstance()->waitForDone();
+        workers().waitForDone();
         settle();
-        QThreadPool::globalInstance()->waitForDone();
+        workers().waitForDone();
         settle();
     }
     void start() {
@@ -218,7 +218,7 @@ TEST_F(CountScreens, FromTheFirstGoodsToTheSignedSheet) {
     for (const QString& kind : {u"count-print-sheet"_s, u"count-print-result"_s}) {
         shown.press(u"count-print"_s);
         shown.press(kind);
-        QThreadPool::globalInstance()->waitForDone();
+        workers().waitForDone();
         settle();
         QFile paper(viewer.opened);
         ASSERT_TRUE(paper.open(QIODevice::ReadOnly)) << kind.toStdString();

@@ -131,7 +131,8 @@ TEST(ReportChartCard, GivesItsChartTheUsualHeightOrAllThatIsLeft) {
     ColumnChart* usual = columnsOf({{1}});
     ColumnChart* filling = columnsOf({{1}});
     auto* cards = row();
-    cards->add(new ReportChartCard(u"Өдрөөр"_s, usual)).add(new ReportChartCard(u"Цагаар"_s, filling, true));
+    cards->add(new ReportChartCard(u"Өдрөөр"_s, usual, Chart::Height::usual));
+    cards->add(new ReportChartCard(u"Цагаар"_s, filling, Chart::Height::filled));
     ShownStage window(holder(cards));
     EXPECT_EQ(usual->height(), 192);
     EXPECT_GT(filling->height(), 500);

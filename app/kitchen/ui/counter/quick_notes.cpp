@@ -32,7 +32,7 @@ QString withWish(const QString& note, const QString& wish) {
 QuickNotes::QuickNotes(SaleOrderController& order, QWidget* parent)
     : QWidget(parent),
       order_(order),
-      edit_(new KitIconButton(u"counter-note-edit"_s, KitIconName::edit, u"Тэмдэглэл"_s,
+      edit_(new KitIconButton(u"counter-note-edit"_s, KitIconName::note, u"Тэмдэглэл"_s,
                               KitIconButtonStyle::well, 36)),
       refresh_(this, [this] { refresh(); }) {
     auto* all = new Wrap(8, Qt::AlignLeft, this);

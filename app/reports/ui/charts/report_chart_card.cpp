@@ -4,14 +4,16 @@
 
 namespace zeq {
 
-ReportChartCard::ReportChartCard(const QString& title, Chart* chart, bool fills)
+ReportChartCard::ReportChartCard(const QString& title, Chart* chart, Chart::Height height)
     : Surface(&SurfaceTheme::card, 22, &SurfaceTheme::shadowRaised) {
     setAccessibleName(title);
     chart->setAccessibleName(title);
-    chart->setHeight(fills ? Chart::Height::filled : Chart::Height::usual);
+    chart->setHeight(height);
+    const bool fills = height == Chart::Height::filled;
     auto* all = column(this);
     all->insets(24).gap(16);
-    all->add(new Label(title, {.size = 18, .weight = TextWeight::heavy})).add(chart, fills ? 1 : 0);
+    all->add(new Label(title, {.size = 18, .weight = TextWeight::heavy}, {.lines = 2}))
+        .add(chart, fills ? 1 : 0);
     if (!fills) all->stretch();
 }
 

@@ -5,11 +5,11 @@
 
 namespace zeq {
 
-/// One chart with its title. A filling card gives the chart all the height that it gets itself.
+/// One chart with its title.
 class ReportChartCard : public Surface {
     Q_OBJECT
   public:
-    ReportChartCard(const QString& title, Chart* chart, bool fills = false);
+    ReportChartCard(const QString& title, Chart* chart, Chart::Height height);
 };
 
 }  // namespace zeq

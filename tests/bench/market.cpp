@@ -1,0 +1,83 @@
+#include "tests/bench/market.h"
+
+#include "app/codes/codes.h"
+#include "app/database/rows/fiscal.h"
+#include "app/kit/motion/motion.h"
+#include "app/shell/ui/till_pages.h"
+#include "tests/bench/bench.h"
+
+namespace zeq::bench {
+
+Market::Market() {
+    setMotionPreferences({.animationsDisabled = true});
+    feed->isOpen = false;
+    http = feed;
+    SetUp();
+    taxService.lotteries = 1'000'000;
+}
+
+void Market::addPages() {
+    addTillPages(*till, theme_, preferences_);
+}
+
+void Market::fillCatalogue() {
+    Database& database = till->database();
+    const MirrorProductRow sample = database.first<MirrorProductRow>("WHERE name = 'Сүүтэй цай'").value();
+    database.transaction([&] {
+        for (int n = 0; n < Feed::products; ++n) {
+            MirrorProductRow row = sample;
+            row.id = Feed::productId(n);
+            row.sku = u"S%1"_s.arg(n);
+            row.name = u"Бараа %1"_s.arg(n * 7919 % Feed::products);
+            database.put(row);
+            const QString code = withCheckDigit(u"290000%1"_s.arg(n, 6, 10, QChar(u'0')));
+            database.put(MirrorBarcodeRow{.id = row.id, .productId = row.id, .code = code});
+            // The server was asked long ago.
+            database.put(FiscalBarcodeCodeRow{.barcode = code, .checkedAt = now()});
+        }
+    });
+}
+
+void Market::reopen() {
+    window_.reset();
+    openTill();
+    openWindow();
+}
+
+void Market::openWindow() {
+    window_ = std::make_unique<TillWindow>(*till, theme_, preferences_);
+    window_->resize(1366, 768);
+    window_->show();
+    settle();
+}
+
+void Market::signInOwner() {
+    until([&] { return !till->access().staffOffered()->empty(); });
+    PinSignIn& signIn = till->access().pinSignIn();
+    signIn.choosePinPerson(shop::sampleId(u"staff-owner"_s));
+    signIn.setPinDigits(u"1111"_s);
+    run(signIn.submitPinSignIn());
+    settle();
+}
+
+void Market::sell() {
+    const auto& all = *till->host().answer(CatalogProductsQuery{});
+    std::vector<Product> goods;
+    for (int line = 0; line < 10; ++line)
+        goods.push_back(*all.find(Feed::productId(++sold_ * 7919 % Feed::products)));
+    sell(goods);
+}
+
+void Market::sell(const std::vector<Product>& goods) {
+    for (const Product& product : goods)
+        editOrder(order(), addProductToOrder, product);
+    const SaleTotals totals = priceOrder(*order(), priceRules(till->host()));
+    const CompleteSaleCommand sale{
+        {}, *order(), totals, {.tenders = {tender(PaymentKind::cash, totals.due)}}};
+    const auto outcome = waitFor(till->host().carryOut(sale));
+    if (const auto* refusal = std::get_if<SaleRefusal>(&outcome))
+        report(u"refused: "_s + refusal->text, 0, {});
+    settle();
+}
+
+}  // namespace zeq::bench
