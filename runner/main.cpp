@@ -121,6 +121,6 @@ int main(int argc, char** argv) {
     try {
         return run();
     } catch (...) {
-        return refuse(describe(std::current_exception()), "failed");
+        return refuse(failedStartText(describe(std::current_exception())), "failed");
     }
 }

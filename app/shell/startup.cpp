@@ -4,6 +4,7 @@
 
 #include "app/core/error.h"
 #include "app/core/literals.h"
+#include "app/database/outbox.h"
 
 namespace zeq {
 
@@ -81,6 +82,8 @@ std::optional<QString> apiUrlRefusal(const ApiUrlSetting& setting) {
 std::optional<DatabaseRefusal> databaseRefusal(Database& database, const QString& folder) {
     try {
         database.open();
+        // Whose till this is: without it there is nothing to start.
+        readRegistrationId(database);
         return {};
     } catch (const Failure& failure) {
         reportFailure(std::current_exception(), u"open the database"_s);
@@ -96,6 +99,12 @@ std::optional<DatabaseRefusal> databaseRefusal(Database& database, const QString
             u"ZEQ-ийн тусламжид хандана уу. Хавтсыг бүү устгаарай: илгээж амжаагүй борлуулалт тэнд байгаа."_s
                 .arg(QDir::toNativeSeparators(folder))};
     }
+}
+
+QString failedStartText(const QString& reason) {
+    return u"Касс ажиллаж чадсангүй. Дахин нээнэ үү. Болохгүй бол ZEQ-ийн тусламжид хандаж, энэ мөрийг "
+           u"дамжуулна уу: "_s +
+           reason;
 }
 
 QString secondCopyRefusal() {

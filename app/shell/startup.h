@@ -46,6 +46,9 @@ struct DatabaseRefusal {
 /// Opens it. None: it is open.
 std::optional<DatabaseRefusal> databaseRefusal(Database& database, const QString& folder);
 
+/// What nobody foresaw, with its reason for whoever helps.
+QString failedStartText(const QString& reason);
+
 /// Why a second till of the same data folder doesn't start.
 QString secondCopyRefusal();
 

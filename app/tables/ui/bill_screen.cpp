@@ -1,5 +1,6 @@
 #include "app/tables/ui/bill_screen.h"
 
+#include "app/core/switched.h"
 #include "app/core/text.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/segmented_choice.h"
@@ -193,9 +194,8 @@ Task<> BillScreen::print() {
     }
     // The preview has the time of the last change.
     data_ = bill(priceOrder(*order(), priceRules(host_)));
-    printing_.set(true);
+    const Switched prints(printing_, true);
     const bool isPrinted = co_await tables_.printBill(tables_.open().current()->value().id, data_);
-    printing_.set(false);
     showNotice(this, isPrinted ? u"Тооцоо хэвлэгдлээ."_s : u"Тооцоо хэвлэгдсэнгүй."_s,
                {.isError = !isPrinted});
 }

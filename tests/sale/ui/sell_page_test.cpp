@@ -289,6 +289,18 @@ TEST_F(Register, ACodeOfTheCommonLibraryIsSoldAtOnce) {
     EXPECT_EQ(line().product.price, Tugriks(4200));
 }
 
+TEST_F(Register, GoodsThatCantBeReadAreNotMadeAnew) {
+    Database& database = till->database();
+    database.put(
+        ProductLibraryRow{u"8650000000017"_s, u"Сүүтэй талх"_s, u"сүүтэй талх"_s, u"Талх"_s, u"2349000"_s});
+    database.run("ALTER TABLE mirror_barcodes RENAME COLUMN code TO damaged");
+    database.run("UPDATE mirror_products SET version = version + 1");
+    settle();
+    scan(u"8650000000017"_s);
+    EXPECT_FALSE(shows(u"sell-library-found"_s));
+    EXPECT_FALSE(shows(u"sell-not-found"_s)) << "it may well be there";
+}
+
 TEST_F(Register, ADiscountWithinTheBranchesLimit) {
     scan(codeOf(u"Багет"_s));
     tap(u"sell-discount"_s);

@@ -2,6 +2,7 @@
 
 #include "app/checkout/ui/take_goods.h"
 #include "app/core/literals.h"
+#include "app/core/switched.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/pickers/item_search_box.h"
@@ -148,14 +149,23 @@ Task<> CounterScreen::pay() {
     if (order->source == called) editOrder(order, setSource, OrderSource(), false);
 }
 
+Task<LocalReceipt> CounterScreen::number(LocalReceipt receipt) {
+    const Switched numbers(numbering_, true);
+    NumberCounterSaleCommand command{{}, receipt};
+    try {
+        co_return co_await host_.carryOut(std::move(command));
+    } catch (const Failure&) {
+        // The guest has paid all the same, and waits for the change.
+        reportFailure(std::current_exception(), u"number a sale"_s);
+        co_return receipt;
+    }
+}
+
 Task<> CounterScreen::finish(LocalReceipt receipt) {
     showsOrder_ = false;
-    numbering_.set(true);
-    NumberCounterSaleCommand command{{}, std::move(receipt)};
-    LocalReceipt numbered = co_await host_.carryOut(std::move(command));
-    numbering_.set(false);
+    receipt = co_await number(std::move(receipt));
     arrange();
-    co_await goOnAfterSale(this, host_, std::move(numbered));
+    co_await goOnAfterSale(this, host_, std::move(receipt));
     refocus();
 }
 

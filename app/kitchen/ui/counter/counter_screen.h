@@ -34,6 +34,7 @@ class CounterScreen : public QWidget {
 
     Task<> pay();
     Task<> finish(LocalReceipt receipt);
+    Task<LocalReceipt> number(LocalReceipt receipt);
 
     Host& host_;
     PayFlow payFlow_;
