@@ -101,7 +101,7 @@ int SaleReturns::finishedCount() const {
 
 std::vector<SaleReturnRecord> SaleReturns::ofSale(const QString& saleId) const {
     return recordsOf(database_.all<LocalSaleReturnRow>(
-        "WHERE registration = ? AND sale_id = ? AND stage = 'done'" + newestFirst,
+        "WHERE +registration = ? AND sale_id = ? AND stage = 'done'" + newestFirst,
         readRegistrationId(database_), saleId));
 }
 

@@ -60,7 +60,7 @@ TEST_F(YearsBehind, AreNotGoneThroughForASaleOrADay) {
     liveADay();
     server.stop();
     liveADay();
-    EXPECT_LT(longest.steps, 25'000) << longest.sql;
+    EXPECT_LT(longest.steps, 25'000) << qUtf8Printable(longest.sql);
 }
 
 }  // namespace
