@@ -217,8 +217,7 @@ std::vector<RefusedBooking> AppointmentBook::readRefused() const {
     std::vector<RefusedBooking> bookings;
     for (const OutboxRecordRow& record : database_.all<OutboxRecordRow>(
              "WHERE registration = ? AND state = 'rejected' AND operation_type = 'appointment.book' "
-             "AND operation_id NOT IN (SELECT operation_id FROM refusal_decisions WHERE put_aside_at IS NOT "
-             "NULL) ORDER BY seq",
+             "ORDER BY seq",
              readRegistrationId(database_))) {
         if (awaited_->contains(record.operationId)) continue;
         const auto payload = parseJson(record.payload.toUtf8());

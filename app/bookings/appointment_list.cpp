@@ -141,7 +141,8 @@ std::optional<Instant> readArrivalTime(Database& database, const QString& appoin
     return database.value<Instant>(
         "SELECT occurred_at FROM outbox_records WHERE operation_type = 'appointment.state' "
         "AND CASE WHEN json_valid(payload) THEN payload ->> '$.id' END = ? "
-        "AND payload ->> '$.state' = 'arrived' AND registration = ? AND state NOT IN ('rejected', 'blocked') "
+        "AND payload ->> '$.state' = 'arrived' AND registration = ? AND state IN ('pending', 'accepted', "
+        "'duplicate') "
         "ORDER BY seq DESC LIMIT 1",
         appointmentId, readRegistrationId(database));
 }

@@ -91,20 +91,28 @@ ActiveDiscounts readActiveDiscounts(Database& database, QDate day) {
     return discounts;
 }
 
-CatalogSnapshot readCatalogSnapshot(Database& database) {
+CatalogSnapshot readCatalogSnapshot(Database& database, const ProductList& products) {
     CatalogSnapshot snapshot;
-    for (const MirrorBarcodeRow& row : barcodeRows(database))
-        snapshot.barcodes[row.productId].push_back(row.code.trimmed());
     for (const auto& row : database.all<MirrorProductCategoryRow>("ORDER BY name COLLATE NAMES"))
         snapshot.categories.push_back(categoryOf(row));
-    // Whole rows of a market's products take several times as long.
+    QHash<QString, CatalogSnapshot::Item> codes;
+    // Names, barcodes and their order are known already.
     Rows rows = database.query(
-        "SELECT id, name, category_id, classification_code, tax_product_code, excise_stamp_required "
-        "FROM mirror_products ORDER BY name COLLATE NAMES");
+        "SELECT id, classification_code, tax_product_code, excise_stamp_required FROM mirror_products "
+        "WHERE classification_code <> '' OR tax_product_code <> '' OR excise_stamp_required");
     while (rows.next()) {
-        snapshot.items.push_back({rows.get<QString>(0), rows.get<QString>(1),
-                                  rows.get<std::optional<QString>>(2), rows.get<std::optional<QString>>(3),
-                                  rows.get<std::optional<QString>>(4), rows.get<bool>(5)});
+        codes.insert(rows.get<QString>(0), {.classificationCode = rows.get<std::optional<QString>>(1),
+                                            .taxProductCode = rows.get<std::optional<QString>>(2),
+                                            .exciseStampRequired = rows.get<bool>(3)});
+    }
+    snapshot.items.reserve(products.size());
+    for (const Product& product : products) {
+        CatalogSnapshot::Item& item = snapshot.items.emplace_back(codes.value(product.id));
+        item.id = product.id;
+        item.name = product.name;
+        item.categoryId = product.categoryId;
+        for (const QString& barcode : product.barcodes)
+            snapshot.barcodes[product.id] << barcode.trimmed();
     }
     return snapshot;
 }

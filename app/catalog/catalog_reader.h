@@ -4,7 +4,7 @@
 
 #include "app/catalog/classification.h"
 #include "app/catalog/discount.h"
-#include "app/catalog/product.h"
+#include "app/catalog/product_list.h"
 #include "app/database/database.h"
 
 namespace zeq {
@@ -17,7 +17,8 @@ QHash<QString, QString> readCategoryCodes(Database& database);
 std::vector<Tag> readTags(Database& database);
 /// In the order in which they apply.
 std::vector<DiscountRule> readDiscountRules(Database& database);
-CatalogSnapshot readCatalogSnapshot(Database& database);
+/// With the codes of these, which are all.
+CatalogSnapshot readCatalogSnapshot(Database& database, const ProductList& products);
 /// Of these products and their categories only.
 CatalogSnapshot readCatalogSnapshot(Database& database, const QStringList& productIds);
 ActiveDiscounts readActiveDiscounts(Database& database, QDate day);

@@ -1,6 +1,7 @@
 #include "app/checkout/keep_sale.h"
 
 #include "app/catalog/catalog.h"
+#include "app/checkout/sale_history.h"
 #include "app/checkout/sale_payloads.h"
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
@@ -15,20 +16,12 @@ namespace zeq {
 
 namespace {
 
-/// One more than the last sale of this business. Sales are never deleted, so this is their count, too,
-/// without counting them.
-QString nextSaleNumber(Database& database, const QString& registration) {
-    const auto last = database.value<QString>(
-        "SELECT number FROM local_sales WHERE +registration = ? ORDER BY rowid DESC LIMIT 1", registration);
-    return QString::number(last.value_or(QString()).toLongLong() + 1).rightJustified(4, u'0');
-}
-
 /// A member made on this till whom the server hasn't taken yet.
 bool memberCreationPending(Database& database, const QString& registration, const QString& memberId) {
     return database
         .value<qint64>(
             "SELECT 1 FROM outbox_records WHERE registration = ? "
-            "AND state IN ('pending', 'rejected', 'blocked') AND operation_type = 'api.call' "
+            "AND state IN ('pending', 'rejected', 'blocked', 'aside') AND operation_type = 'api.call' "
             "AND json_valid(payload) AND payload ->> '$.method' = 'POST' "
             "AND payload ->> '$.path' = '/customers' AND payload ->> '$.body.id' = ?",
             registration, memberId)
@@ -42,7 +35,7 @@ class SaleWriting {
         : database_(database), host_(host), receipt_(receipt), registration_(readRegistrationId(database)) {}
 
     void changePoints() {
-        receipt_.number = nextSaleNumber(database_, registration_);
+        receipt_.number = SaleHistory(database_).nextNumber();
         const QString member = receipt_.customerId.value_or(QString());
         if (receipt_.pointsRedeemed > 0 &&
             host_.write(RedeemPointsChange{{}, member, receipt_.pointsRedeemed, receipt_.number})) {

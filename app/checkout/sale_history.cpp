@@ -54,9 +54,17 @@ std::vector<LocalReceipt> receiptsOf(const std::vector<LocalSaleRow>& rows) {
 
 }  // namespace
 
+// They have the numbers from 1 on and are never deleted: the last one tells without counting.
 int SaleHistory::count() const {
-    return int(*database_.value<qint64>("SELECT COUNT(*) FROM local_sales WHERE registration = ?",
-                                        readRegistrationId(database_)));
+    return database_
+        .value<QString>("SELECT number FROM local_sales WHERE +registration = ? ORDER BY rowid DESC LIMIT 1",
+                        readRegistrationId(database_))
+        .value_or(QString())
+        .toInt();
+}
+
+QString SaleHistory::nextNumber() const {
+    return QString::number(count() + 1).rightJustified(4, u'0');
 }
 
 std::vector<LocalReceipt> SaleHistory::page(const SalesWanted& wanted) const {

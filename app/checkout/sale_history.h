@@ -37,6 +37,8 @@ class SaleHistory {
     explicit SaleHistory(Database& database) : database_(database) {}
 
     int count() const;
+    /// Of the sale that is kept next.
+    QString nextNumber() const;
     std::vector<LocalReceipt> page(const SalesWanted& wanted) const;
     /// How each sale was paid that was kept after this one; empty: each of all.
     BooksRead<std::vector<PaymentTender>> paymentsBehind(const QString& saleId) const;

@@ -101,13 +101,13 @@ int SaleReturns::finishedCount() const {
 
 std::vector<SaleReturnRecord> SaleReturns::ofSale(const QString& saleId) const {
     return recordsOf(database_.all<LocalSaleReturnRow>(
-        "WHERE registration = ? AND sale_id = ? AND stage = 'done'" + newestFirst,
+        "WHERE +registration = ? AND sale_id = ? AND stage = 'done'" + newestFirst,
         readRegistrationId(database_), saleId));
 }
 
 std::vector<UnfinishedReturn> SaleReturns::unfinished() const {
     return returnsOf(database_.all<LocalSaleReturnRow>(
-        "WHERE registration = ? AND stage <> 'done'" + newestFirst, readRegistrationId(database_)));
+        "WHERE +registration = ? AND stage <> 'done'" + newestFirst, readRegistrationId(database_)));
 }
 
 int SaleReturns::count() const {

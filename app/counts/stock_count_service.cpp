@@ -110,20 +110,19 @@ StockCountRefusal StockCountService::refusalOf(const StockCount& count) const {
     StockCountRefusal refusal;
     const QString registration = readRegistrationId(database_), group = countOperationGroup(count);
     const auto first = database_.value<qint64>(
-        "SELECT MIN(seq) FROM outbox_records WHERE registration = ? AND state IN ('rejected', 'blocked') AND "
-        "group_id = ?",
+        "SELECT MIN(seq) FROM outbox_records WHERE registration = ? "
+        "AND state IN ('rejected', 'blocked', 'aside') AND group_id = ?",
         registration, group);
     if (!first) return refusal;
     for (const auto& row :
-         database_.all<OutboxRecordRow>("WHERE seq >= ? AND registration = ? AND group_id = ? ORDER BY seq",
+         database_.all<OutboxRecordRow>("WHERE seq >= ? AND +registration = ? AND group_id = ? ORDER BY seq",
                                         *first, registration, group)) {
         const Json payload = parseJson(row.payload.toUtf8()).value_or(Json::object());
         const Fields call(payload, {}, Fields::lenient);
-        const bool isRefused = row.state == u"rejected" || row.state == u"blocked";
+        const bool isAside = row.state == u"aside";
+        const bool isRefused = isAside || row.state == u"rejected" || row.state == u"blocked";
         if (row.state == u"rejected") refusal.reason = outboxReasonText(row);
-        const auto decision = database_.find<RefusalDecisionRow>(row.operationId);
-        if (decision && decision->putAsideAt) refusal.reason.clear();
-        if (!isRefused && row.state != u"pending") refusal.reason.clear();
+        if (isAside || (!isRefused && row.state != u"pending")) refusal.reason.clear();
         refusal.ofStart |= isRefused && call.optionalText("path") == u"/counts"_s;
         for (const auto& [key, seq] : entriesOf(call).asKeyValueRange()) {
             if (isRefused)

@@ -10,7 +10,14 @@ namespace zeq {
 
 namespace {
 
-// Each drops nothing and costs nothing when the index is there, so that every file has them.
+// Earlier releases told only by the decision that a refused operation was put aside. The plus sign makes
+// SQLite look at what is refused at present.
+constexpr const char* putAside = R"(
+    UPDATE outbox_records SET state = 'aside' WHERE state IN ('rejected', 'blocked')
+        AND registration = (SELECT COALESCE(tenant_id, '') FROM device_registrations WHERE id = 1)
+        AND +operation_id IN (SELECT operation_id FROM refusal_decisions WHERE put_aside_at IS NOT NULL))";
+
+// Each costs nothing when the index is there, so that every file has them.
 constexpr const char* indexes[] = {
     "CREATE INDEX IF NOT EXISTS outbox_records_drain_idx ON outbox_records (registration, state, seq)",
     "DROP INDEX IF EXISTS outbox_records_resolved_idx",
@@ -23,15 +30,21 @@ constexpr const char* indexes[] = {
     "(CASE WHEN json_valid(payload) THEN payload ->> '$.id' END) WHERE operation_type = 'appointment.state'",
     "CREATE INDEX IF NOT EXISTS outbox_records_bookings_idx ON outbox_records (state) "
     "WHERE operation_type = 'appointment.book'",
+    "CREATE INDEX IF NOT EXISTS outbox_records_reservations_idx ON outbox_records (seq) "
+    "WHERE operation_type = 'reservation.book'",
     "CREATE INDEX IF NOT EXISTS mirror_appointments_time_idx ON mirror_appointments (branch_id, starts_at)",
     "CREATE INDEX IF NOT EXISTS mirror_appointment_services_idx ON mirror_appointment_services "
     "(appointment_id)",
     "CREATE INDEX IF NOT EXISTS mirror_table_states_latest_idx ON mirror_table_states (table_id, opened_at)",
     "CREATE INDEX IF NOT EXISTS mirror_table_states_held_idx ON mirror_table_states (table_id) "
     "WHERE released_at IS NULL",
+    "CREATE INDEX IF NOT EXISTS mirror_table_assignments_day_idx ON mirror_table_assignments (business_date)",
     "CREATE INDEX IF NOT EXISTS mirror_table_reservations_time_idx ON mirror_table_reservations (starts_at)",
     "CREATE INDEX IF NOT EXISTS mirror_order_numbers_day_idx ON mirror_order_numbers (business_date)",
     "CREATE INDEX IF NOT EXISTS mirror_stock_levels_product_idx ON mirror_stock_levels (product_id)",
+    "CREATE INDEX IF NOT EXISTS mirror_goods_receipts_list_idx ON mirror_goods_receipts "
+    "(received_at, reference)",
+    "CREATE INDEX IF NOT EXISTS mirror_transfers_list_idx ON mirror_transfers (created_at, reference)",
     "CREATE INDEX IF NOT EXISTS mirror_barcodes_code_idx ON mirror_barcodes (code)",
     "CREATE INDEX IF NOT EXISTS mirror_barcodes_product_idx ON mirror_barcodes (product_id)",
     "CREATE INDEX IF NOT EXISTS local_sales_list_idx ON local_sales (registration, completed_at, number)",
@@ -57,7 +70,13 @@ constexpr const char* indexes[] = {
     "CREATE INDEX IF NOT EXISTS payment_requests_open_idx ON local_payment_requests (number) "
     "WHERE state = 'waiting'",
     "CREATE INDEX IF NOT EXISTS local_sale_returns_sale_idx ON local_sale_returns (sale_id)",
-    "CREATE INDEX IF NOT EXISTS local_sale_returns_time_idx ON local_sale_returns (completed_at)",
+    "DROP INDEX IF EXISTS local_sale_returns_time_idx",
+    "CREATE INDEX IF NOT EXISTS local_sale_returns_list_idx ON local_sale_returns "
+    "(registration, completed_at, number)",
+    "CREATE INDEX IF NOT EXISTS local_sale_returns_open_idx ON local_sale_returns (completed_at) "
+    "WHERE stage <> 'done'",
+    "CREATE INDEX IF NOT EXISTS local_drawer_days_closed_idx ON local_drawer_days (closed_at)",
+    "CREATE INDEX IF NOT EXISTS local_drawer_moves_day_idx ON local_drawer_moves (day_id)",
 };
 
 }  // namespace
@@ -67,6 +86,7 @@ void completeFile(sqlite3* connection) {
         execute(connection, table->createStatement());
     for (const char* index : indexes)
         execute(connection, index);
+    execute(connection, putAside);
 }
 
 }  // namespace zeq

@@ -21,7 +21,7 @@ void Journal::scanNewRows(const QString& registration) {
     if (last <= scannedTo_) return;
     Rows rows =
         database_.query("SELECT DISTINCT t." + column_ + " FROM " + table_ +
-                            " t WHERE t.registration = ?1 AND t.rowid > ?2 AND t.rowid <= ?3 AND NOT EXISTS "
+                            " t WHERE +t.registration = ?1 AND t.rowid > ?2 AND t.rowid <= ?3 AND NOT EXISTS "
                             "(SELECT 1 FROM outbox_records o WHERE o.operation_id = t." +
                             column_ + " AND o.registration = ?1)",
                         registration, scannedTo_, last);
@@ -41,7 +41,7 @@ std::vector<PendingOperation> Journal::pendingOperations() {
     Rows rows = database_.query(
         "SELECT o.attempts, o.operation_id FROM outbox_records o WHERE o.registration = ?1 "
         "AND o.state = 'pending' AND EXISTS (SELECT 1 FROM " +
-            table_ + " t WHERE t." + column_ + " = o.operation_id AND t.registration = ?1) ORDER BY o.seq",
+            table_ + " t WHERE t." + column_ + " = o.operation_id AND +t.registration = ?1) ORDER BY o.seq",
         registration);
     std::vector<PendingOperation> result;
     while (rows.next())

@@ -40,9 +40,7 @@ std::vector<ReplayedOperation> operationsToReplay(Database& database, const QStr
 }
 
 std::vector<ReplayedOperation> refusedOperations(Database& database, const QStringList& types) {
-    return readOperations(database, types,
-                          "registration = ?1 AND state IN ('rejected', 'blocked') AND operation_id NOT IN "
-                          "(SELECT operation_id FROM refusal_decisions WHERE put_aside_at IS NOT NULL)");
+    return readOperations(database, types, "registration = ?1 AND state IN ('rejected', 'blocked')");
 }
 
 }  // namespace zeq

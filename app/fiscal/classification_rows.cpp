@@ -37,6 +37,7 @@ void takeFirstCode(ClassificationRow& row, const QString& ofBarcode, const QStri
 std::vector<ClassificationRow> classificationRows(const CatalogSnapshot& catalog,
                                                   const QHash<QString, QString>& barcodeCodes) {
     std::vector<ClassificationRow> rows;
+    rows.reserve(catalog.categories.size() + catalog.items.size());
     QHash<QString, QString> categoryCodes;
     for (const auto& category : catalog.categories) {
         const QString code = given(category.classificationCode);
@@ -81,13 +82,13 @@ ClassificationRow readItemClassification(Database& database, const ItemClassific
     return row;
 }
 
-std::vector<ClassificationRow> readClassificationRows(Database& database) {
+std::vector<ClassificationRow> readClassificationRows(Database& database, const ProductList& products) {
     QHash<QString, QString> codes;
     Rows rows = database.query(
         "SELECT barcode, trim(code) FROM fiscal_barcode_codes WHERE trim(COALESCE(code, '')) <> ''");
     while (rows.next())
         codes.insert(rows.get<QString>(0), rows.get<QString>(1));
-    return classificationRows(readCatalogSnapshot(database), codes);
+    return classificationRows(readCatalogSnapshot(database, products), codes);
 }
 
 }  // namespace zeq

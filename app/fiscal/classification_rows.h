@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/catalog/classification.h"
+#include "app/catalog/product_list.h"
 
 namespace zeq {
 
@@ -41,7 +42,7 @@ struct ItemClassificationQuery : HostQuery<ClassificationRow> {
 ClassificationRow readItemClassification(Database& database, const ItemClassificationQuery& query);
 
 /// The same of what is stored, each by name.
-std::vector<ClassificationRow> readClassificationRows(Database& database);
+std::vector<ClassificationRow> readClassificationRows(Database& database, const ProductList& products);
 struct ClassificationRowsQuery : HostQuery<const Live<std::vector<ClassificationRow>>&> {};
 
 }  // namespace zeq

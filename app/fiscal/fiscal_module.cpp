@@ -19,7 +19,10 @@ FiscalModule::FiscalModule(Database& database, Host& host, ModuleApiClient api, 
       filer_(host, service_, filings_),
       corrections_(database, host, filer_, filings_, changes_),
       settings_(database, loadFiscalTerminalSettings),
-      classifications_(database, readClassificationRows),
+      classifications_(database,
+                       [this](Database& from) {
+                           return readClassificationRows(from, *host_.answer(CatalogProductsQuery{}));
+                       }),
       unanswered_(database, [this](Database&) { return filings_.unanswered(); }),
       filingChanges_(database, tableSet("fiscal_filings")),
       merchantChanges_(database, tableSet("mirror_branches")),

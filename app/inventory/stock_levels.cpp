@@ -58,9 +58,8 @@ void StockLevels::addMovements(const std::function<Tally*(const QString&, const 
     const QString registration = readRegistrationId(database_);
     for (const PendingOperation& operation : journal_.pendingOperations()) {
         Rows rows = database_.query(
-            "SELECT item_id, storage_id, delta, occurred_at FROM local_stock_movements WHERE operation_id = "
-            "? "
-            "AND registration = ?",
+            "SELECT item_id, storage_id, delta, occurred_at FROM local_stock_movements "
+            "WHERE operation_id = ? AND +registration = ?",
             operation.operationId, registration);
         while (rows.next()) {
             Tally* tally = tallyOf(rows.get<QString>(0), rows.get<QString>(1));

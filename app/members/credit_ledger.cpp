@@ -112,7 +112,8 @@ std::optional<LoanFailure> CreditLedger::writeOff(const QString& memberId, const
 bool CreditLedger::isRefused(const QString& operationId) const {
     return database_
         .value<qint64>(
-            "SELECT 1 FROM outbox_records WHERE operation_id = ? AND state IN ('rejected', 'blocked')",
+            "SELECT 1 FROM outbox_records WHERE operation_id = ? AND state IN ('rejected', 'blocked', "
+            "'aside')",
             operationId)
         .has_value();
 }

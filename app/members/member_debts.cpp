@@ -30,7 +30,6 @@ struct Tally {
 constexpr const char* settledEntries = R"(
     SELECT e.customer_id, e.amount FROM outbox_records o JOIN local_loan_entries e ON e.id = o.operation_id
     WHERE o.registration = ?1 AND o.state IN ('rejected', 'blocked') AND o.operation_type = 'loan.charge'
-        AND o.operation_id NOT IN (SELECT operation_id FROM refusal_decisions WHERE put_aside_at IS NOT NULL)
     UNION ALL
     SELECT e.customer_id, e.amount FROM outbox_records o JOIN local_loan_entries e ON e.id = o.operation_id
     WHERE o.resolved_at > COALESCE((SELECT caught_up_at FROM sync_pull_states WHERE id = 1), 0)

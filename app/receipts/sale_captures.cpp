@@ -10,9 +10,9 @@ SyncedSale syncedPaymentCapturesOf(Database& database, const QString& saleId) {
     SyncedSale sale;
     // What a sale queues stands in one piece behind "order.create", which bears the sale's id.
     Rows rows = database.query(
-        "SELECT group_id, operation_type, state, payload, response FROM outbox_records WHERE registration = "
-        "? AND "
-        "seq >= (SELECT seq FROM outbox_records WHERE operation_id = ?) ORDER BY seq",
+        "SELECT group_id, operation_type, state, payload, response FROM outbox_records "
+        "WHERE +registration = ? AND seq >= (SELECT seq FROM outbox_records WHERE operation_id = ?) ORDER BY "
+        "seq",
         readRegistrationId(database), saleId);
     while (rows.next() && rows.get<std::optional<QString>>(0) == saleId) {
         const QString type = rows.get<QString>(1), state = rows.get<QString>(2);

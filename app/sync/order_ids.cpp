@@ -39,7 +39,7 @@ Json withServerOrderId(const QString& operationType, Json payload, const QString
 
 ServerSale saleOf(Database& database, const OutboxRecordRow& record) {
     Rows rows = database.query(
-        "SELECT state IN ('rejected', 'blocked'), COALESCE(response, '') FROM outbox_records "
+        "SELECT state IN ('rejected', 'blocked', 'aside'), COALESCE(response, '') FROM outbox_records "
         "WHERE operation_id = ? AND operation_type = 'order.create'",
         *record.groupId);
     if (!rows.next()) return {};

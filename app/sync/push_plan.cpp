@@ -96,8 +96,7 @@ PushPlan::PushPlan(Database& database, const QString& registration, size_t limit
     // What was sold of a refused product waits until somebody has had the product taken after all.
     Rows refused = database.query(
         "SELECT payload FROM outbox_records WHERE registration = ? AND state IN ('rejected', 'blocked') "
-        "AND operation_type = 'api.call' AND operation_id NOT IN "
-        "(SELECT operation_id FROM refusal_decisions WHERE put_aside_at IS NOT NULL)",
+        "AND operation_type = 'api.call'",
         registration);
     while (refused.next()) {
         if (const auto id = createdRecord(storedJson(refused.get<QString>(0))))

@@ -130,8 +130,7 @@ std::vector<RefusedOperation> readRefusals(Database& database) {
     // here, and there is nothing that anybody could put right.
     auto records = database.all<OutboxRecordRow>(
         "WHERE registration = ? AND state IN ('rejected', 'blocked') AND operation_type NOT LIKE 'table.%' "
-        "AND operation_type NOT LIKE 'order_number.%' AND operation_id NOT IN "
-        "(SELECT operation_id FROM refusal_decisions WHERE put_aside_at IS NOT NULL)",
+        "AND operation_type NOT LIKE 'order_number.%'",
         registration);
     for (auto& failing : database.all<OutboxRecordRow>(
              "WHERE registration = ? AND state = 'pending' AND reason_code = ?", registration, serverFailsAt))
@@ -181,6 +180,8 @@ void putAside(Database& database, const QString& operationId) {
                                 .value_or(RefusalDecisionRow{.operationId = record.operationId});
             decision.putAsideAt = now();
             database.put(decision);
+            record.state = u"aside"_s;
+            database.put(record);
         }
     });
 }

@@ -7,8 +7,8 @@ namespace zeq {
 OperationVerdict readVerdict(Database& database, const QString& operationId) {
     const auto record = database.first<OutboxRecordRow>("WHERE operation_id = ?", operationId);
     if (!record || record->state == u"pending") return {};
-    OperationVerdict verdict{.kind = OperationVerdict::taken};
-    if (record->state == u"rejected" || record->state == u"blocked") verdict.kind = OperationVerdict::refused;
+    const bool isTaken = record->state == u"accepted" || record->state == u"duplicate";
+    OperationVerdict verdict{.kind = isTaken ? OperationVerdict::taken : OperationVerdict::refused};
     verdict.reasonCode = record->reasonCode.value_or(QString());
     if (record->response) verdict.response = parseJson(record->response->toUtf8());
     return verdict;

@@ -93,7 +93,7 @@ bool isKnownReservation(Database& database, const QString& id) {
     if (database.find<MirrorTableReservationRow>(id)) return true;
     Rows rows = database.query(
         "SELECT operation_id, state, payload, response FROM outbox_records "
-        "WHERE operation_type = 'reservation.book' AND registration = ? ORDER BY seq",
+        "WHERE operation_type = 'reservation.book' AND +registration = ? ORDER BY seq",
         readRegistrationId(database));
     while (rows.next()) {
         if (textIn(storedJson(rows.get<std::optional<QString>>(3)), "reservation_id") == id) return true;

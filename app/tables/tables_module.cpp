@@ -57,7 +57,7 @@ QString TablesModule::waiterOf(const QString& tableId) const {
 }
 
 QString TablesModule::nextBillNumber() const {
-    return QString::number(SaleHistory(database_).count() + 1).rightJustified(4, u'0');
+    return SaleHistory(database_).nextNumber();
 }
 
 Task<bool> TablesModule::printBill(QString tableId, BillPaperData bill) {

@@ -1,5 +1,7 @@
 #include "tests/bench/market.h"
 
+#include "app/codes/codes.h"
+#include "app/database/rows/fiscal.h"
 #include "app/kit/motion/motion.h"
 #include "app/shell/ui/till_pages.h"
 #include "tests/bench/bench.h"
@@ -28,6 +30,10 @@ void Market::fillCatalogue() {
             row.sku = u"S%1"_s.arg(n);
             row.name = u"Бараа %1"_s.arg(n * 7919 % Feed::products);
             database.put(row);
+            const QString code = withCheckDigit(u"290000%1"_s.arg(n, 6, 10, QChar(u'0')));
+            database.put(MirrorBarcodeRow{.id = row.id, .productId = row.id, .code = code});
+            // The server was asked long ago.
+            database.put(FiscalBarcodeCodeRow{.barcode = code, .checkedAt = now()});
         }
     });
 }
@@ -56,8 +62,15 @@ void Market::signInOwner() {
 
 void Market::sell() {
     const auto& all = *till->host().answer(CatalogProductsQuery{});
+    std::vector<Product> goods;
     for (int line = 0; line < 10; ++line)
-        editOrder(order(), addProductToOrder, *all.find(Feed::productId(++sold_ * 7919 % Feed::products)));
+        goods.push_back(*all.find(Feed::productId(++sold_ * 7919 % Feed::products)));
+    sell(goods);
+}
+
+void Market::sell(const std::vector<Product>& goods) {
+    for (const Product& product : goods)
+        editOrder(order(), addProductToOrder, product);
     const SaleTotals totals = priceOrder(*order(), priceRules(till->host()));
     const CompleteSaleCommand sale{
         {}, *order(), totals, {.tenders = {tender(PaymentKind::cash, totals.due)}}};

@@ -22,8 +22,13 @@ class Market : public JoinedTill {
     void fillCatalogue();
     void reopen();
     void signInOwner();
-    /// Ten lines, other goods each time, paid in cash.
+    /// Ten lines, other goods of the feed each time.
     void sell();
+    /// Paid in cash.
+    void sell(const std::vector<Product>& goods);
+
+  protected:
+    const TillWindow& window() const { return *window_; }
 
   private:
     void openWindow();

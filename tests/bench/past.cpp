@@ -1,8 +1,17 @@
 #include "tests/bench/past.h"
 
 #include <QHash>
+#include <algorithm>
 
+#include "app/checkout/sale_return.h"
+#include "app/core/text.h"
+#include "app/database/outbox.h"
+#include "app/database/rows/bookings.h"
+#include "app/database/rows/credit.h"
+#include "app/database/rows/dining_tables.h"
+#include "app/database/rows/drawer.h"
 #include "app/database/rows/fiscal.h"
+#include "app/database/rows/kitchen.h"
 #include "app/database/rows/sales.h"
 #include "app/database/rows/stock.h"
 #include "app/database/rows/sync.h"
@@ -28,6 +37,17 @@ const QHash<QByteArray, QByteArray>& changedColumns() {
         {"created_at", time},
         {"updated_at", time},
         {"resolved_at", time},
+        {"started_at", time},
+        {"starts_at", time},
+        {"ends_at", time},
+        {"opened_at", time},
+        {"released_at", time},
+        {"closed_at", time},
+        {"received_at", time},
+        {"put_aside_at", time},
+        {"appointment_id", id},
+        {"business_date", "date(%1, '-' || ((?1 - i) / 480 + 1) || ' days')"},
+        {"reference", "%1 || i"},
         {"product_id", product},
         {"item_id", product},
         {"number", "printf('%04d', %1 + i)"},
@@ -40,7 +60,8 @@ const QHash<QByteArray, QByteArray>& changedColumns() {
     return changed;
 }
 
-void copyRows(Database& database, const Table& table, const QByteArray& condition, int times) {
+/// With each sale, or only with each `every`th.
+void copyRows(Database& database, const Table& table, const QByteArray& condition, int sales, int every = 1) {
     QByteArray names, values;
     for (const Column& column : table.columns()) {
         if (column.role == ColumnRole::numbered) continue;
@@ -50,29 +71,124 @@ void copyRows(Database& database, const Table& table, const QByteArray& conditio
             (values.isEmpty() ? "" : ", ") + changedColumns().value(name, "%1").replace("%1", "t." + name);
     }
     database.run("CREATE TEMP TABLE copied AS SELECT rowid AS place, * FROM " + table.name() + condition);
-    database.run(
-        "WITH RECURSIVE n(i) AS (VALUES (1) UNION ALL SELECT i + 1 FROM n WHERE i < ?1) INSERT INTO " +
-            table.name() + " (" + names + ") SELECT " + values + " FROM n CROSS JOIN copied t",
-        times);
+    // No till writes years in one commit.
+    constexpr int portion = 50'000;
+    for (int done = 0; done < sales; done += portion) {
+        database.run(
+            "WITH RECURSIVE n(i) AS (VALUES (?2 + ?3) UNION ALL SELECT i + ?3 FROM n WHERE i + ?3 <= ?4) "
+            "INSERT INTO " +
+                table.name() + " (" + names + ") SELECT " + values + " FROM n CROSS JOIN copied t",
+            sales, done, every, std::min(done + portion, sales));
+    }
     database.run("DROP TABLE copied");
 }
+
+/// What else comes in a shop's life, all of it over.
+class Seldom {
+  public:
+    Seldom(Database& database, int sales) : database_(database), sales_(sales) {}
+
+    void fill() {
+        const QString id = newUuidV7(), registration = readRegistrationId(database_), table = u"table-1"_s;
+        const QString branch = *database_.value<QString>("SELECT branch_id FROM local_sales");
+        const Instant then = now() - 24h;
+        const QString day = dayText(businessDay(then));
+        copy(LocalDrawerDayRow{.id = id,
+                               .registration = registration,
+                               .branchId = branch,
+                               .businessDate = day,
+                               .openedAt = then,
+                               .closedAt = then},
+             480);
+        copy(LocalSaleReturnRow{.id = id,
+                                .number = u"1"_s,
+                                .saleId = id,
+                                .completedAt = then,
+                                .snapshot = jsonText(saleReturnToJson({.id = id, .completedAt = then})),
+                                .registration = registration},
+             50);
+        copy(LocalPaymentRequestRow{.reference = id,
+                                    .purpose = u"sale"_s,
+                                    .state = u"confirmed"_s,
+                                    .startedAt = then,
+                                    .registration = registration},
+             3);
+        copy(LocalLoanEntryRow{.id = id,
+                               .customerId = id,
+                               .type = u"sale"_s,
+                               .occurredAt = then,
+                               .registration = registration},
+             20);
+        copy(refusedOperation(id, registration, then), 100);
+        copy(RefusalDecisionRow{.operationId = id, .putAsideAt = then}, 100);
+        copy(
+            MirrorTableStateRow{
+                .id = id, .tableId = table, .branchId = branch, .openedAt = then, .releasedAt = then},
+            5);
+        copy(MirrorTableReservationRow{.id = id,
+                                       .branchId = branch,
+                                       .tableId = table,
+                                       .startsAt = then,
+                                       .endsAt = then,
+                                       .state = u"seated"_s},
+             20);
+        copy(
+            MirrorTableAssignmentRow{
+                .id = id, .branchId = branch, .tableId = table, .businessDate = day, .assignedAt = then},
+            50);
+        copy(MirrorOrderNumberRow{.id = id,
+                                  .branchId = branch,
+                                  .number = 1,
+                                  .businessDate = day,
+                                  .state = u"handed"_s,
+                                  .createdAt = then},
+             5);
+        copy(
+            MirrorAppointmentRow{
+                .id = id, .branchId = branch, .startsAt = then, .endsAt = then, .state = u"completed"_s},
+            20);
+        copy(MirrorAppointmentServiceRow{.id = id, .appointmentId = id, .branchId = branch}, 20);
+        copy(MirrorGoodsReceiptRow{.id = id, .reference = id, .lines = u"[]"_s, .receivedAt = then}, 100);
+        copy(
+            MirrorTransferRow{
+                .id = id, .reference = id, .status = u"received"_s, .lines = u"[]"_s, .createdAt = then},
+            100);
+    }
+
+  private:
+    static OutboxRecordRow refusedOperation(const QString& id, const QString& registration, Instant then) {
+        return {.operationId = id,
+                .operationType = u"reservation.book"_s,
+                .occurredAt = then,
+                .payload = u"{}"_s,
+                .state = u"aside"_s,
+                .registration = registration,
+                .resolvedAt = then};
+    }
+    template <class Row>
+    void copy(const Row& row, int every) {
+        const QByteArray place = QByteArray::number(database_.insert(row));
+        copyRows(database_, tableOf<Row>(), " WHERE rowid = " + place, sales_, every);
+    }
+
+    Database& database_;
+    int sales_;
+};
 
 }  // namespace
 
 void fillPast(Database& database, int sales) {
     const QByteArray last = "(SELECT id FROM local_sales ORDER BY rowid DESC LIMIT 1)";
-    database.transaction([&] {
-        database.run("UPDATE outbox_records SET state = 'accepted', resolved_at = occurred_at");
-        // The sale itself comes last: the others find their rows by it.
-        copyRows(
-            database, tableOf<LocalStockMovementRow>(),
-            " WHERE operation_id IN (SELECT operation_id FROM outbox_records WHERE group_id = " + last + ")",
-            sales);
-        copyRows(database, tableOf<OutboxRecordRow>(), " WHERE group_id = " + last, sales);
-        copyRows(database, tableOf<FiscalFilingRow>(), " WHERE sale_id = " + last, sales);
-        copyRows(database, tableOf<LocalSaleRow>(), " WHERE id = " + last, sales);
-    });
-    // No till writes years in one commit, nor reads them from its log.
+    database.run("UPDATE outbox_records SET state = 'accepted', resolved_at = occurred_at");
+    // The sale itself comes last: the others find their rows by it.
+    copyRows(database, tableOf<LocalStockMovementRow>(),
+             " WHERE operation_id IN (SELECT operation_id FROM outbox_records WHERE group_id = " + last + ")",
+             sales);
+    copyRows(database, tableOf<OutboxRecordRow>(), " WHERE group_id = " + last, sales);
+    copyRows(database, tableOf<FiscalFilingRow>(), " WHERE sale_id = " + last, sales);
+    copyRows(database, tableOf<LocalSaleRow>(), " WHERE id = " + last, sales);
+    Seldom(database, sales).fill();
+    // Nor does it read them from its log.
     database.query("PRAGMA wal_checkpoint(TRUNCATE)").next();
 }
 

@@ -35,7 +35,10 @@ class CatalogOffice : public testing::Test {
         StaffAccess{.staffId = u"bold"_s, .displayName = u"Болд"_s, .permissions = {u"catalog.write"_s}}};
     Observable<std::optional<PrinterConfig>> labelPrinter;
     std::vector<LabelJob> printed;
-    Live<std::vector<ClassificationRow>> classifications{database, readClassificationRows};
+    Live<std::vector<ClassificationRow>> classifications{database, [this](Database& from) {
+                                                             return readClassificationRows(
+                                                                 from, *host.answer(CatalogProductsQuery{}));
+                                                         }};
     FiscalReferenceData reference{office.client()};
     CatalogDesk desk{catalog, host};
 
