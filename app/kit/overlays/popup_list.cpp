@@ -121,9 +121,8 @@ void PopupList::revealPart(int index) {
 QSizeF PopupList::wishedSize() const {
     double width = 160;
     for (const PopupRow& row : rows_) {
-        const double check = row.checked ? 26 : 0;
-        const double beside = iconWidth(row) + check;
-        width = rowWidth(look(), rowStyles::choice, contentOf(row), noteRoom(look(), row) + beside, width);
+        const double beside = iconWidth(row) + noteRoom(look(), row);
+        width = rowWidth(look(), rowStyles::choice, contentOf(row), beside, width);
     }
     width += 2 * edge;
     return {width, *heightAt(width)};

@@ -157,10 +157,12 @@ double rowHeight(const Look& look, const RowStyle& style, const RowContent& cont
 
 double rowWidth(const Look& look, const RowStyle& style, const RowContent& content, double trailing,
                 double known) {
-    const double around =
-        startWidth(look, style, content) + rowEndWidth(look, style, content, {}) + trailing + 1;
+    // As for its height: chosen, it still has room for its texts.
+    const double end = std::max(rowEndWidth(look, style, content, {}),
+                                rowEndWidth(look, style, content, {.selected = true}));
+    const double around = startWidth(look, style, content) + end + trailing + 1;
     const auto widest = [&](auto measure) {
-        return std::max(measure(content.title, titleStyle(style), look.textScale),
+        return std::max(measure(content.title, titleStyle(style, true), look.textScale),
                         std::min(360.0, measure(content.subtitle, subtitleStyle(style), look.textScale)));
     };
     // Estimates are a little off.
