@@ -34,6 +34,7 @@ QByteArray matching(bool areCommon) {
            " IN (SELECT value FROM json_each(?7)) ORDER BY m.occurred_at DESC, m.source_ref DESC LIMIT ?5) "
            "UNION SELECT * FROM (" +
            sales +
+           "instr(snapshot, '\"customer_id\":null') = 0 AND "
            "CASE WHEN json_valid(snapshot) THEN snapshot ->> '$.customer_id' END IN "
            "(SELECT value FROM json_each(?8)) AND +" +
            inList + most + "))" + most + ")" + newestFirst;

@@ -3,6 +3,7 @@
 #include <array>
 #include <cmath>
 
+#include "app/core/json_object.h"
 #include "app/core/text.h"
 
 namespace zeq {
@@ -105,6 +106,14 @@ auto throughText(std::optional<T> (*parse)(const QString&)) {
 
 }  // namespace
 
+Json jsonObject(std::initializer_list<JsonMember> members) {
+    Json::object_t object;
+    object.reserve(members.size());
+    for (const JsonMember& member : members)
+        object.emplace_back(member.key, std::move(member.value));
+    return object;
+}
+
 std::optional<Json> parseJson(const QByteArray& text) {
     Builder builder;
     if (!Json::sax_parse(text.begin(), text.end(), &builder)) return {};
@@ -136,11 +145,11 @@ QStringList decodeIdList(const QString& text) {
 }
 
 Json moneyJson(Tugriks amount) {
-    return {{"amount", amount.value}, {"currency", "MNT"}, {"exponent", 0}};
+    return jsonObject({{"amount", amount.value}, {"currency", "MNT"}, {"exponent", 0}});
 }
 
 Json moneyJson(Hundredths amount) {
-    return {{"amount", amount.value}, {"currency", "MNT"}, {"exponent", 2}};
+    return jsonObject({{"amount", amount.value}, {"currency", "MNT"}, {"exponent", 2}});
 }
 
 FeedFormatException::FeedFormatException(QString path)

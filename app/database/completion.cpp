@@ -35,8 +35,11 @@ constexpr const char* indexes[] = {
     "CREATE INDEX IF NOT EXISTS mirror_barcodes_code_idx ON mirror_barcodes (code)",
     "CREATE INDEX IF NOT EXISTS mirror_barcodes_product_idx ON mirror_barcodes (product_id)",
     "CREATE INDEX IF NOT EXISTS local_sales_list_idx ON local_sales (registration, completed_at, number)",
-    "CREATE INDEX IF NOT EXISTS local_sales_member_idx ON local_sales "
-    "(CASE WHEN json_valid(snapshot) THEN snapshot ->> '$.customer_id' END, completed_at)",
+    // Most sales are nobody's: their text isn't read for it.
+    "DROP INDEX IF EXISTS local_sales_member_idx",
+    "CREATE INDEX IF NOT EXISTS local_sales_members_idx ON local_sales "
+    "(CASE WHEN json_valid(snapshot) THEN snapshot ->> '$.customer_id' END, completed_at) "
+    "WHERE instr(snapshot, '\"customer_id\":null') = 0",
     "CREATE INDEX IF NOT EXISTS local_stock_movements_operation_idx ON local_stock_movements (operation_id)",
     "CREATE INDEX IF NOT EXISTS local_stock_movements_item_idx ON local_stock_movements (item_id, "
     "occurred_at)",

@@ -1,10 +1,11 @@
 #pragma once
 
+#include "app/core/date_range.h"
 #include "app/core/error.h"
 #include "app/core/host.h"
 #include "app/core/observable.h"
 #include "app/core/values.h"
-#include "app/database/live.h"
+#include "app/database/table_changes.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {
@@ -52,8 +53,12 @@ struct ClosedDaySummary {
     std::vector<Tender> tenders;
     bool operator==(const ClosedDaySummary&) const = default;
 };
-/// The latest first.
-struct ClosedDaySummariesQuery : HostQuery<const Live<std::vector<ClosedDaySummary>>&> {};
+/// Those of these days that are closed, the latest first.
+struct ClosedDaysQuery : HostQuery<std::vector<ClosedDaySummary>> {
+    DateRange days;
+};
+/// Tells when there may be another one.
+struct ClosedDayChangesQuery : HostQuery<const TableChanges&> {};
 
 /// Prints a closed day's paper again. False: it didn't print, or there is no such day.
 struct PrintDrawerDayCommand : HostCommand<bool> {

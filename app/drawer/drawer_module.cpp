@@ -25,18 +25,14 @@ DrawerModule::DrawerModule(Database& database, const Host& host, const Observabl
       shopName_(shopName),
       state_(database, readDrawerState),
       totals_(database, [this](Database& from) { return count_.read(from, *state_); }),
-      summaries_(database, [](Database& from) {
-          std::vector<ClosedDaySummary> summaries;
-          for (const DrawerDayClose& close : readClosedDays(from))
-              summaries.push_back(closedDaySummaryOf(close));
-          return summaries;
-      }) {}
+      dayChanges_(database, tableSet("local_drawer_days")) {}
 
 TillModule DrawerModule::module() {
     return {.id = u"drawer"_s,
             .handlers = {
                 answers<DayOpenQuery>([this](auto&) -> auto& { return dayOpen(); }),
-                answers<ClosedDaySummariesQuery>([this](auto&) -> auto& { return summaries_; }),
+                answers<ClosedDaysQuery>([this](auto& query) { return closedDays(query.days); }),
+                answers<ClosedDayChangesQuery>([this](auto&) -> auto& { return dayChanges_; }),
                 writes<MoveDepositCashChange>([this](auto& change) { return moveDeposit(change); }),
                 writes<ForgetDepositCashChange>([this](auto& change) { forgetDeposit(change.id); }),
                 carriesOut<PrintDrawerDayCommand>(
@@ -164,12 +160,16 @@ Task<std::optional<bool>> DrawerModule::print(DrawerDayClose close) {
     co_return co_await host_.carryOut(std::move(command));
 }
 
+std::vector<ClosedDaySummary> DrawerModule::closedDays(const DateRange& days) const {
+    std::vector<ClosedDaySummary> summaries;
+    for (const DrawerDayClose& close : readClosedDays(database_, days))
+        summaries.push_back(closedDaySummaryOf(close));
+    return summaries;
+}
+
 Task<bool> DrawerModule::printDay(PrintDrawerDayCommand command) {
-    const auto closes = readClosedDays(database_);
-    const auto found = std::find_if(closes.begin(), closes.end(), [&](const DrawerDayClose& close) {
-        return close.day.id == command.dayId;
-    });
-    if (found == closes.end()) co_return false;
+    const auto found = readClosedDay(database_, command.dayId);
+    if (!found) co_return false;
     const auto printed = co_await print(*found);
     co_return printed.value_or(false);
 }

@@ -41,6 +41,7 @@ class DrawerModule {
     std::optional<Refusal> moveDeposit(const MoveDepositCashChange& change);
     void forgetDeposit(const QString& id);
     const Observable<bool>& dayOpen();
+    std::vector<ClosedDaySummary> closedDays(const DateRange& days) const;
     Task<bool> printDay(PrintDrawerDayCommand command);
     QString personName() const;
 
@@ -51,7 +52,7 @@ class DrawerModule {
     Live<DrawerState> state_;
     DrawerCount count_;
     Live<DrawerDayTotals> totals_;
-    Live<std::vector<ClosedDaySummary>> summaries_;
+    TableChanges dayChanges_;
     // Made when somebody asks: watching reads the database.
     std::optional<Derived<bool>> dayOpen_;
 };

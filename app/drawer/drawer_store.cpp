@@ -69,14 +69,21 @@ DrawerState readDrawerState(Database& database) {
     return state;
 }
 
-std::vector<DrawerDayClose> readClosedDays(Database& database) {
+std::vector<DrawerDayClose> readClosedDays(Database& database, const DateRange& days) {
     std::vector<DrawerDayClose> closes;
     for (const auto& row : database.all<LocalDrawerDayRow>(
-             "WHERE registration = ? AND closed_at IS NOT NULL ORDER BY closed_at DESC",
-             readRegistrationId(database))) {
+             "WHERE registration = ? AND closed_at IS NOT NULL AND business_date BETWEEN ? AND ? ORDER BY "
+             "closed_at DESC",
+             readRegistrationId(database), dayText(days.start), dayText(days.end))) {
         if (auto close = closeOf(row)) closes.push_back(std::move(*close));
     }
     return closes;
+}
+
+std::optional<DrawerDayClose> readClosedDay(Database& database, const QString& id) {
+    const auto row = database.first<LocalDrawerDayRow>(
+        "WHERE id = ? AND registration = ? AND closed_at IS NOT NULL", id, readRegistrationId(database));
+    return row ? closeOf(*row) : std::nullopt;
 }
 
 void storeOpenedDay(Database& database, const DrawerDay& day, const DrawerMark& mark) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/core/date_range.h"
 #include "app/database/database.h"
 #include "app/drawer/drawer_day.h"
 
@@ -25,7 +26,9 @@ struct DrawerState {
 
 DrawerState readDrawerState(Database& database);
 /// The latest first. A day whose figures can't be read is left out.
-std::vector<DrawerDayClose> readClosedDays(Database& database);
+std::vector<DrawerDayClose> readClosedDays(Database& database, const DateRange& days);
+/// None: it is open, can't be read, or never was.
+std::optional<DrawerDayClose> readClosedDay(Database& database, const QString& id);
 
 void storeOpenedDay(Database& database, const DrawerDay& day, const DrawerMark& mark);
 void storeDrawerMove(Database& database, const DrawerCashMove& move);

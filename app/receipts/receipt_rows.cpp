@@ -20,7 +20,8 @@ bool isOf(const Product& product, const QString& search) {
            std::ranges::any_of(product.barcodes, [&](const QString& code) { return contains(code, search); });
 }
 
-/// None: a cashier or the service charge has such a name, and only the sales themselves tell of them.
+/// None: a cashier, the service charge or a bundle has such a name, and only the sales themselves tell of
+/// them.
 std::optional<SaleMatch> matchOf(Database& database, const Host& host, const QString& search) {
     Rows staff = database.query("SELECT display_name FROM mirror_staff");
     while (staff.next()) {
@@ -31,7 +32,9 @@ std::optional<SaleMatch> matchOf(Database& database, const Host& host, const QSt
     SaleMatch match;
     if (std::ranges::all_of(search, [](QChar letter) { return letter.isDigit(); })) match.number = search;
     for (const Product& product : *host.answer(CatalogProductsQuery{})) {
-        if (isOf(product, search)) match.productIds += product.id;
+        if (!isOf(product, search)) continue;
+        if (product.kind == ItemKind::composite) return {};
+        match.productIds += product.id;
     }
     for (const MemberProfile& member : *host.answer(MembersQuery{})) {
         if (contains(member.name, search) || contains(member.phone, search)) match.memberIds += member.id;

@@ -158,11 +158,7 @@ const std::vector<DayColumn> dayColumns{
 };
 
 ReportContent closes(const ReportInputs& inputs) {
-    std::vector<ClosedDaySummary> days;
-    for (const ClosedDaySummary& day : *inputs.host.answer(ClosedDaySummariesQuery{})) {
-        if (day.businessDate >= inputs.tab.days.start && day.businessDate <= inputs.tab.days.end)
-            days.push_back(day);
-    }
+    const std::vector<ClosedDaySummary> days = inputs.host.answer(ClosedDaysQuery{{}, inputs.tab.days});
     ReportTable table{.name = reportKey(u"money", u"closes") + u"-table"_s,
                       .emptyText = u"Хаасан өдөр алга"_s};
     for (const ClosedDaySummary& day : days)

@@ -11,7 +11,7 @@ ReportBoard::ReportBoard(ReportsModule& reports, QObject* screen)
     refresh_.watch(reports.answers().changes());
     refresh_.watch(reports.sums().changes());
     refresh_.watch(reports.host().answer(CatalogProductsQuery{}));
-    refresh_.watch(reports.host().answer(ClosedDaySummariesQuery{}));
+    refresh_.watch(reports.host().answer(ClosedDayChangesQuery{}));
 }
 
 void ReportBoard::show(const ReportTabDefinition& tab, ReportTab choice) {

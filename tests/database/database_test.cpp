@@ -3,6 +3,9 @@
 #include <gtest/gtest.h>
 #include <sqlite3.h>
 
+#include <QFileInfo>
+#include <QTemporaryDir>
+
 #include "app/core/error.h"
 #include "app/core/text.h"
 #include "app/database/error_reports.h"
@@ -52,6 +55,18 @@ TEST_F(Databases, TransactionsAreAllOrNothingAndInnerOnesAreUndoneAlone) {
     });
     EXPECT_EQ(tags(), 2u);
     EXPECT_EQ(commits, std::vector{tableSet("mirror_tags")});
+}
+
+TEST(Checkpoints, BringTheLogIntoTheFileWhileTheTillGoesOn) {
+    QTemporaryDir folder;
+    const QString path = folder.filePath(u"till.sqlite"_s);
+    Database database(path);
+    constexpr int pages = 1500, pageSize = 4096;
+    database.transaction([&] {
+        for (int n = 0; n < pages; ++n)
+            database.put(tag(QString::number(n), QString(pageSize, u'x')));
+    });
+    until([&] { return QFileInfo(path).size() > pages * pageSize; });
 }
 
 TEST_F(Databases, MisspeltColumnsAreErrors) {

@@ -53,7 +53,7 @@ TEST(Drawer, ADayFromItsOpeningToItsClose) {
     EXPECT_EQ(payload["expected_cash"], 51000);
     EXPECT_EQ(payload["cash_out"], 2000);
     EXPECT_EQ(payload["notes"].size(), 9u);
-    const auto& summaries = *till.host.answer(ClosedDaySummariesQuery{});
+    const auto summaries = till.closedDays();
     ASSERT_EQ(summaries.size(), 1u);
     EXPECT_EQ(summaries[0], closedDaySummaryOf(close));
     EXPECT_EQ(summaries[0].tenders.size(), 4u) << "StorePay and credit only where there was some";
@@ -88,7 +88,7 @@ TEST(Drawer, StoredClosesThatCantBeReadAreStillClosedDays) {
     till.database.run("UPDATE local_drawer_days SET close = '{'");
     EXPECT_EQ(till.state().lastClosedAt, close.day.closedAt);
     EXPECT_EQ(till.state().lastKept, std::nullopt);
-    EXPECT_TRUE(till.host.answer(ClosedDaySummariesQuery{})->empty());
+    EXPECT_TRUE(till.closedDays().empty());
     till.printer.set(PrinterConfig{});
     EXPECT_FALSE(waitFor(till.host.carryOut(PrintDrawerDayCommand{{}, close.day.id})));
 }

@@ -84,6 +84,10 @@ class DrawerTill {
     }
 
   public:
+    std::vector<ClosedDaySummary> closedDays() {
+        return host.answer(ClosedDaysQuery{{}, {QDate(2000, 1, 1), QDate(3000, 1, 1)}});
+    }
+
     int kicks = 0;
     QString wantedPage;
 };

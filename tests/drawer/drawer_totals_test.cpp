@@ -147,7 +147,7 @@ TEST(DrawerTotals, WhatCantBeReadStandsOnThePaperOfItsDay) {
     EXPECT_FALSE(till.isOpen());
     EXPECT_EQ(close.totals.cashSales, Tugriks(20));
     EXPECT_EQ(close.explanation(), u"Уншигдаагүй: №17 10 ₮"_s);
-    EXPECT_EQ(readClosedDays(till.database).at(0).explanation(), close.explanation());
+    EXPECT_EQ(readClosedDay(till.database, close.day.id)->explanation(), close.explanation());
     till.drawer.openDay({});
     EXPECT_TRUE(till.drawer.totals()->unread.empty()) << "it was said once";
 }
@@ -165,5 +165,5 @@ TEST(DrawerTotals, ADayClosesOnceAndNeverWithoutItsBooks) {
     EXPECT_EQ(till.drawer.closeDay(close), std::nullopt);
     EXPECT_TRUE(till.drawer.closeDay(close)) << "the second click";
     EXPECT_TRUE(till.drawer.closeDay(till.drawer.closeOf({})));
-    EXPECT_EQ(till.host.answer(ClosedDaySummariesQuery{})->size(), 1u);
+    EXPECT_EQ(till.closedDays().size(), 1u);
 }

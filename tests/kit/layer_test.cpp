@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "app/kit/fields/kit_text_field.h"
+#include "app/kit/fields/number_pad.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/overlays/app_dialog.h"
 #include "app/kit/overlays/kit_dialog.h"
@@ -14,8 +15,10 @@ namespace zeq {
 struct Asker : QWidget {
     Asker() { column(this)->add(field = new KitTextField(u"search"_s, {.label = u"Хайх"_s})).stretch(); }
     Task<> askOnce() { answers << (co_await ask(this, {.title = u"Устгах уу?"_s, .confirm = u"Устгах"_s})); }
+    Task<> askNumber() { number = co_await promptText(this, {.title = u"Тоо"_s}); }
     KitTextField* field;
     QList<bool> answers;
+    std::optional<QString> number;
     Flows flows;
 };
 
@@ -59,6 +62,25 @@ TEST(Layer, DismissingMeansNothing) {
     QTest::mouseClick(window.stage.childAt(5, 5), Qt::LeftButton, {}, {5, 5});
     settle();
     EXPECT_EQ(screen->answers, (QList<bool>{false, false}));
+}
+
+TEST(Layer, ATapBesideThrowsNothingAwayThatWasTyped) {
+    auto* screen = new Asker;
+    ShownStage window(screen);
+    const auto tapBeside = [&] {
+        QTest::mouseClick(window.stage.childAt(5, 5), Qt::LeftButton, {}, {5, 5});
+        settle();
+    };
+    screen->flows.start(screen->askNumber());
+    settle();
+    tapBeside();
+    EXPECT_FALSE(window.stage.layer().isOpen());
+    screen->flows.start(screen->askNumber());
+    settle();
+    window.key(Qt::Key_5);
+    tapBeside();
+    window.key(Qt::Key_Return);
+    EXPECT_EQ(screen->number, u"5"_s);
 }
 
 TEST(Layer, ADialogClosesWithTheFlowThatWaits) {

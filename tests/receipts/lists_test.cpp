@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "app/database/preview_tables.h"
+#include "app/database/rows/preview.h"
 #include "app/receipts/payment_list.h"
 #include "app/receipts/receipt_copy.h"
 #include "app/receipts/receipt_rows.h"
@@ -47,6 +49,15 @@ TEST_F(Receipts, AreFoundByNumberGoodsAndMember) {
                                                     .serviceChargeProductId = bread->id,
                                                     .version = 99});
     EXPECT_EQ(found(u"багет"_s).size(), 3);
+    // Nor does a bundle: what it consists of does.
+    addPreviewTables(till->database());
+    auto bundle = till->database().find<MirrorProductRow>(bread->id).value();
+    till->database().put(BundleComponentRow{u"bundle"_s, 0, bundle.id, Thousandths(1000)});
+    bundle.id = bundle.sku = u"bundle"_s;
+    bundle.name = u"Багц"_s;
+    bundle.kind = u"composite"_s;
+    till->database().put(bundle);
+    EXPECT_EQ(found(u"багц"_s).size(), 3);
 
     // Behind the newest one.
     const auto all = till->host().answer(ReceiptRowsQuery{});

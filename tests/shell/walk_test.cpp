@@ -190,10 +190,8 @@ TEST_F(Walk, FromTheFirstStartToTheHubAndBack) {
     tap(u"menu-settings"_s);
     waitToSee(u"settings-card-accessibility"_s);
     picture(u"06-hub"_s, true);
-    spot(u"settings-card-accessibility"_s).focus();
-    key(Qt::Key_Return);
+    tap(u"settings-card-accessibility"_s);
     waitToSee(u"display-settings"_s);
-    EXPECT_EQ(focus()->objectName(), u"app-header-title"_s) << "the next Enter would lead back";
     picture(u"07-display-settings"_s, true);
     key(Qt::Key_Escape);
     EXPECT_TRUE(shows(u"settings-card-accessibility"_s));

@@ -61,18 +61,22 @@ class OnScreen {
         QTest::touchEvent(window, finger).release(0, place + way, window);
         afterMotions();
     }
-    /// At a person's pace.
-    static void type(const QString& text) { input({u"type"_s, u"--delay"_s, u"90"_s, text}); }
+    /// At a person's pace: xdotool waits half as long after each press as it is told.
+    static QStringList typed(const QString& text) {
+        return {u"type"_s, u"--delay"_s, u"180"_s, u"--args"_s, u"1"_s, text};
+    }
+    static void type(const QString& text) { input(typed(text)); }
     static void press(const QString& key) { input({u"key"_s, key}); }
     /// As fast as scanners type, with their Enter; several codes without a pause.
-    static void scan(const QStringList& codes) {
+    static QStringList scanned(const QStringList& codes) {
         QStringList words;
         for (const QString& code : codes) {
             words << u"type"_s << u"--delay"_s << u"0"_s << u"--args"_s << u"1"_s << code;
             words << u"key"_s << u"--delay"_s << u"0"_s << u"Return"_s;
         }
-        input(words);
+        return words;
     }
+    static void scan(const QStringList& codes) { input(scanned(codes)); }
 
     QImage pixels() const {
         const QPoint corner = window_.mapToGlobal(QPoint(0, 0));

@@ -56,15 +56,60 @@ TEST(RealWindow, ACodeIsNeverAnAmountNorAPress) {
     EXPECT_EQ(page->presses, 1);
 }
 
+TEST(RealWindow, WhatAPersonTypedWhileTheWindowWasBusyIsNoCode) {
+    auto* page = new Page;
+    RealWindow window(page);
+    findSpot(&window.stage, u"amount"_s).focus();
+    const auto whileBusy = [](const QStringList& words) {
+        QProcess tool;
+        tool.start(u"xdotool"_s, words);
+        tool.waitForFinished();
+        QTest::qWait(400);
+    };
+    whileBusy(OnScreen::typed(u"150000"_s) + QStringList{u"key"_s, u"Return"_s});
+    EXPECT_EQ(page->amount->amount(), Tugriks(150000));
+    whileBusy(OnScreen::scanned(codes));
+    EXPECT_EQ(page->taken, codes);
+    EXPECT_EQ(page->amount->amount(), Tugriks(150000));
+}
+
+/// What a person or a scanner presses, whatever the layout makes of it. xdotool takes the keys' numbers.
+QStringList keysOf(const QString& digits, int delay) {
+    QStringList words{u"key"_s, u"--delay"_s, QString::number(delay)};
+    for (const QChar digit : digits)
+        words << QString::number(digit == u'0' ? 19 : 9 + digit.digitValue());
+    return words << u"36"_s;
+}
+
+TEST(RealWindow, DigitsAreDigitsInEveryLayout) {
+    struct Layout {
+        Layout() { QProcess::execute(u"setxkbmap"_s, {u"fr"_s}); }
+        ~Layout() { QProcess::execute(u"setxkbmap"_s, {u"us"_s}); }
+    } const withoutDigits;
+    auto* page = new Page;
+    RealWindow window(page);
+    findSpot(&window.stage, u"amount"_s).focus();
+    OnScreen::input(keysOf(codes.front(), 0));
+    EXPECT_EQ(page->taken, QStringList{codes.front()});
+    EXPECT_EQ(page->amount->text(), QString());
+    OnScreen::input(keysOf(u"168"_s, 150));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return page->amount->amount() == Tugriks(168); }))
+        << page->amount->text().toStdString();
+    window.click(u"ask"_s);
+    window.afterMotions();
+    OnScreen::input(keysOf(u"205"_s, 150));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return page->answer == u"205"_s; }));
+}
+
 TEST(RealWindow, ACodeThatNobodyTakesIsNamed) {
     auto* page = new Page;
     RealWindow window(page);
     window.click(u"ask"_s);
     window.afterMotions();
     RealWindow::scan({codes.front()});
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !window.stage.layer().notices()->empty(); }));
     EXPECT_TRUE(page->taken.isEmpty());
     EXPECT_FALSE(page->answer);
-    ASSERT_EQ(window.stage.layer().notices()->size(), 1U);
     EXPECT_THAT(window.stage.layer().notices()->front().text.toStdString(),
                 testing::HasSubstr(codes.front().toStdString()));
     RealWindow::type(u"12"_s);

@@ -5,6 +5,7 @@
 
 #include "app/checkout/sale_history.h"
 #include "app/drawer/drawer.h"
+#include "app/kit/fields/kit_text_field.h"
 #include "app/shell/shell_messages.h"
 #include "app/shell/ui/till_pages.h"
 #include "app/shell/ui/till_window.h"
@@ -67,6 +68,20 @@ TEST_F(RealTill, EveryPageShowsWhatItPaintedAndThenSleeps) {
             least = std::min(least, workOf(400));
         EXPECT_LT(least, 40) << page->id.toStdString() << " works while nobody touches it";
     }
+}
+
+TEST_F(RealTill, TheNextKeysBelongToThePageThatWasOpenedByKeys) {
+    screen->click(u"menu-catalog"_s);
+    screen->afterMotions();
+    OnScreen::press(u"Tab"_s);
+    OnScreen::press(u"Return"_s);
+    screen->afterMotions();
+    QTest::qWait(500);
+    OnScreen::press(u"Return"_s);
+    OnScreen::type(u"ba"_s);
+    const auto* search = dynamic_cast<KitTextField*>(screen->spot(u"items-search"_s).widget);
+    ASSERT_TRUE(search);
+    EXPECT_EQ(search->text(), u"ba"_s);
 }
 
 TEST_F(RealTill, TheFourthDigitSignsInAndAnEnterBehindItDoesNothingMore) {

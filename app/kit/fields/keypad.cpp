@@ -1,13 +1,14 @@
 #include "app/kit/fields/keypad.h"
 
 #include "app/core/literals.h"
+#include "app/kit/overlays/layer.h"
 
 namespace zeq {
 
 namespace {
 
 constexpr double gap = 8;
-constexpr double lowestKey = 40;
+constexpr double lowestKey = 32;
 constexpr int clearKey = 9;
 constexpr int eraseKey = 11;
 constexpr int pointKey = 12;
@@ -72,7 +73,7 @@ Part Keypad::part(int index) const {
     Part part{.box = keyBox(index)};
     if (index == clearKey) {
         part.key = u"keypad-clear"_s;
-        part.name = u"Арилгах"_s;
+        part.name = part.tip = u"Арилгах"_s;
     } else if (index == eraseKey) {
         part.key = u"keypad-erase"_s;
         part.name = part.tip = u"Нэг орон устгах"_s;
@@ -88,6 +89,7 @@ Part Keypad::part(int index) const {
 }
 
 void Keypad::pressPart(int index) {
+    keepDialogOpen(this);
     if (index == clearKey) {
         if (cleared_) cleared_();
     } else if (index == eraseKey) {
@@ -121,17 +123,27 @@ void Keypad::paintKey(Canvas& canvas, int index) const {
     else if (hoveredPart() == index)
         canvas.fill(key, 14, withOpacity(theme.accentTint, 0.4));
     const double side = std::min(key.width(), key.height());
-    if (index == eraseKey) {
+    const TextStyle word{qRound(15 * std::min(canvas.look.textScale, 1.3)), TextWeight::bold, theme.inkMuted,
+                         1};
+    // A word that would be tiny is a cross.
+    const bool isCross = index == clearKey && 0.7 * textWidth(part.name, word, 1) > key.width() - 12;
+    if (index == eraseKey || isCross) {
         const double icon = std::clamp(side * 0.34, 18.0, 28.0);
-        canvas.icon({key.center() - QPointF(icon, icon) / 2, QSizeF(icon, icon)}, KitIconName::backspace,
-                    theme.inkMuted);
+        canvas.icon({key.center() - QPointF(icon, icon) / 2, QSizeF(icon, icon)},
+                    isCross ? KitIconName::close : KitIconName::backspace, theme.inkMuted);
+    } else if (index == clearKey) {
+        paintText(canvas.painter, key.adjusted(6, 0, -6, 0), part.name, word,
+                  {.alignment = Qt::AlignCenter, .fit = TextFit::shrink});
     } else {
         // Large texts make the digits larger as far as their keys have room.
         const double most = std::min(side * 0.36 * canvas.look.textScale, side * 0.55);
-        const int size = index == clearKey ? qRound(15 * std::min(canvas.look.textScale, 1.3))
-                                           : qRound(std::clamp(most, 18.0, 44.0));
-        const TextStyle style{size, TextWeight::bold, isFunction ? theme.inkMuted : theme.ink, 1, 0, true};
-        paintText(canvas.painter, key.adjusted(6, 0, -6, 0), part.name, style,
+        const TextStyle digit{qRound(std::clamp(most, 18.0, 44.0)),
+                              TextWeight::bold,
+                              isFunction ? theme.inkMuted : theme.ink,
+                              1,
+                              0,
+                              true};
+        paintText(canvas.painter, key.adjusted(6, 0, -6, 0), part.name, digit,
                   {.alignment = Qt::AlignCenter, .fit = TextFit::shrink});
     }
     canvas.painter.setOpacity(1);

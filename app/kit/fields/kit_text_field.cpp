@@ -4,6 +4,7 @@
 #include <QPainter>
 
 #include "app/kit/look/fade_edge.h"
+#include "app/kit/overlays/layer.h"
 
 namespace zeq {
 
@@ -82,6 +83,8 @@ KitTextField::KitTextField(const QString& key, FieldDecoration decoration, QWidg
     connect(input_, &QLineEdit::textEdited, this, [this] {
         if (capitals_) makeCapitals();
         cutToLength();
+        // A search can be typed again.
+        if (this->decoration().icon != KitIconName::search) keepDialogOpen(this);
         attempt(this, objectName(), [this] { emit textEdited(input_->text()); });
     });
     connect(input_, &QLineEdit::returnPressed, this,

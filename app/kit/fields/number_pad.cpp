@@ -135,6 +135,7 @@ class NumberPad : public QWidget {
             std::max(44.0, std::min(keypadKeySize(std::min(320.0, look.window.width() - 128)), high)));
     }
     void refresh() {
+        keepDialogOpen(this);
         QString shown = prompt_.isMoney ? groupedDigits(entry_.text.toLongLong()) : entry_.text;
         if (shown.isEmpty()) shown = u"0"_s;
         const QString unit = prompt_.unit.isEmpty() && prompt_.isMoney ? u"₮"_s : prompt_.unit;

@@ -4,6 +4,7 @@
 
 #include "app/core/text.h"
 #include "app/kit/layout/scroll_box.h"
+#include "app/kit/overlays/layer.h"
 
 namespace zeq {
 
@@ -31,6 +32,7 @@ void KitTextArea::takeEdit() {
     const QString text = this->text();
     setFilled(!text.isEmpty());
     if (isSetting_) return;
+    keepDialogOpen(this);
     if (maxLength_ > 0 && text.toUcs4().size() > maxLength_) {
         QTextCursor caret = input_->textCursor();
         const int place = caret.position();

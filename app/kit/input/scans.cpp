@@ -6,6 +6,7 @@
 
 #include "app/core/literals.h"
 #include "app/kit/input/action.h"
+#include "app/kit/input/native_key.h"
 #include "app/kit/overlays/layer.h"
 #include "app/kit/stage.h"
 
@@ -61,6 +62,30 @@ bool isCharacter(const QKeyEvent& event) {
     return !isCommand && event.text().size() == 1 && event.text().front().isPrint();
 }
 
+/// Scanners press keys as on an American keyboard, whatever the layout that is switched on writes with them.
+QString codeOf(const std::vector<std::unique_ptr<QKeyEvent>>& keys) {
+    QString code;
+    for (const auto& key : keys) {
+        if (!isCharacter(*key)) continue;
+        const QChar written = key->text().front(), latin = latinKey(*key);
+        const bool isClear = written.unicode() < 128 && written.isLetterOrNumber();
+        code += isClear || latin.isNull() ? written : latin;
+    }
+    return code;
+}
+
+/// Whoever can only want digits gets them from their keys in every layout.
+std::unique_ptr<QKeyEvent> asMeant(const QKeyEvent& key) {
+    const QWidget* focus = QApplication::focusWidget();
+    const bool isText = focus && focus->testAttribute(Qt::WA_InputMethodEnabled) &&
+                        !(focus->inputMethodQuery(Qt::ImHints).toInt() & Qt::ImhDigitsOnly);
+    const QChar digit = latinKey(key);
+    const bool isPlain = !(key.modifiers() & ~Qt::KeypadModifier) && isCharacter(key);
+    if (isText || !isPlain || !digit.isDigit() || key.text().front().isDigit())
+        return std::unique_ptr<QKeyEvent>(key.clone());
+    return std::make_unique<QKeyEvent>(key.type(), Qt::Key_0 + digit.digitValue(), key.modifiers(), digit);
+}
+
 bool isModifier(int key) {
     return (key >= Qt::Key_Shift && key <= Qt::Key_ScrollLock) || key == Qt::Key_AltGr;
 }
@@ -75,7 +100,7 @@ void takeCodes(QWidget* place, std::function<void(const QString&)> take) {
 
 void refuseCode(const QWidget* from, const QString& code) {
     QApplication::beep();
-    showNotice(from, u"Бараа нэмэгдсэнгүй: "_s + code, {.isError = true, .key = u"lost-code"_s});
+    showNotice(from, u"Бараа нэмэгдсэнгүй: "_s + code, {.isError = true});
 }
 
 Scans::Scans(Stage& stage) : QObject(&stage), stage_(stage) {
@@ -104,12 +129,13 @@ bool Scans::keep(const QKeyEvent& event) {
         return false;
     }
     const bool isEnter = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
-    if (hasPaused_ && !isEnter) passOn();
+    // What a person typed while the window was busy comes as fast as a code.
+    const milliseconds now = keyTime(event), before = std::exchange(lastKey_, now);
+    const bool isSlow = now - before > (isEnter ? scannerPause + enterPause : scannerPause);
+    if (isSlow || (hasPaused_ && !isEnter)) passOn();
     const bool isLong = waiting_.size() >= shortestCode;
     if (isEnter && isLong) {
-        QString code;
-        for (const auto& key : std::exchange(waiting_, {}))
-            if (isCharacter(*key)) code += key->text();
+        const QString code = codeOf(std::exchange(waiting_, {}));
         pause_.cancel();
         hasPaused_ = false;
         give(code);
@@ -129,8 +155,7 @@ bool Scans::keep(const QKeyEvent& event) {
 
 void Scans::awaitNext(milliseconds pause) {
     pause_.set(pause, [this] {
-        // After a busy time the next keys are here already, and come first. Times of events would not tell:
-        // on Windows they are those of their handling.
+        // After a busy time the next keys are here already, and come first.
         pause_.set(0ms, [this] {
             if (hasPaused_ || waiting_.size() < shortestCode) return passOn();
             hasPaused_ = true;
@@ -148,7 +173,7 @@ void Scans::passOn() {
         QWindow* window = stage_.window()->windowHandle();
         if (!window) return;
         isPassing_ = true;
-        QCoreApplication::sendEvent(window, key.get());
+        QCoreApplication::sendEvent(window, asMeant(*key).get());
         if (!alive) return;
         isPassing_ = false;
     }

@@ -42,6 +42,7 @@ class Scans : public QObject {
     /// Only an Enter can still make it a code.
     bool hasPaused_ = false;
     Alarm pause_;
+    milliseconds lastKey_{};
 };
 
 }  // namespace zeq

@@ -89,6 +89,12 @@ void Layer::keepFocusInside(QWidget* now) {
     frame->takeFocus();
 }
 
+void keepDialogOpen(const QWidget* widget) {
+    for (; widget; widget = widget->parentWidget()) {
+        if (auto* frame = dynamic_cast<OverlayFrame*>(const_cast<QWidget*>(widget))) return frame->keepOpen();
+    }
+}
+
 Layer& layerOf(const QWidget* widget) {
     if (Stage* stage = Stage::windowOf(widget)) return stage->layer();
     throw Failure(FailureKind::state, u"open an overlay"_s, u"the widget stands in no window"_s);

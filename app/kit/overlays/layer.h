@@ -89,4 +89,7 @@ class Layer {
 
 Layer& layerOf(const QWidget* widget);
 
+/// Something was typed here: a tap beside the dialog that the widget stands in doesn't throw it away.
+void keepDialogOpen(const QWidget* widget);
+
 }  // namespace zeq

@@ -255,7 +255,9 @@ void OverlayFrame::paintEvent(QPaintEvent* event) {
 }
 
 void OverlayFrame::mousePressEvent(QMouseEvent* event) {
-    if (options_.dismissible && !panel_->geometry().contains(event->position().toPoint())) dismiss();
+    const bool isBeside = !panel_->geometry().contains(event->position().toPoint());
+    const bool isPopup = options_.shape == OverlayShape::popup;
+    if (isBeside && options_.dismissible && (isPopup || !isKept_)) dismiss();
 }
 
 // Tab goes round inside.

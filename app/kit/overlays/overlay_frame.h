@@ -23,6 +23,8 @@ class OverlayFrame : public QWidget, public Backdrop {
     void close();
     void dismiss();
     void escape();
+    /// A tap beside it no longer closes it.
+    void keepOpen() { isKept_ = true; }
     void arrange();
     /// To the last focused control inside.
     void takeFocus();
@@ -49,6 +51,7 @@ class OverlayFrame : public QWidget, public Backdrop {
     QWidget* content_;
     QPointer<QWidget> focusBefore_;
     bool closing_ = false;
+    bool isKept_ = false;
     Glide shown_;
 };
 

@@ -165,9 +165,10 @@ double rowWidth(const Look& look, const RowStyle& style, const RowContent& conte
         return std::max(measure(content.title, titleStyle(style, true), look.textScale),
                         std::min(360.0, measure(content.subtitle, subtitleStyle(style), look.textScale)));
     };
-    // Estimates are a little off.
-    if (around + 1.05 * widest(estimatedTextWidth) < known) return known;
-    return std::max(known, std::ceil(around + widest(textWidth)));
+    // Estimates are a little off. With some room to spare, thousands of rows of much the same length are
+    // measured by them alone.
+    if (around + widest(estimatedTextWidth) < known) return known;
+    return std::max(known, std::ceil(around + (known > 0 ? 1.05 : 1) * widest(textWidth)));
 }
 
 void paintRowContent(Canvas& canvas, QRectF box, const RowStyle& style, const RowContent& content,

@@ -139,6 +139,11 @@ bool DataTableView::focusRow(const QString& key) {
     return true;
 }
 
+void DataTableView::revealRow(const QString& key) {
+    refreshNow();
+    if (const int row = rows_->rowWithKey(key); row >= 0) reveal(row);
+}
+
 bool DataTableView::focusFirstRow() {
     refreshNow();
     if (model_->rows.isEmpty()) return false;

@@ -46,6 +46,8 @@ class DataTableView : public Surface {
     /// Brings the row into view with the focus on it; false: it doesn't show.
     bool focusRow(const QString& key);
     bool focusFirstRow();
+    /// Brings it into view; the focus stays where it is.
+    void revealRow(const QString& key);
     /// The key of the row that has the focus; empty: none.
     QString focusedRow() const;
     /// Totals or an order are wanted: they say nothing of a part of the rows.

@@ -351,11 +351,13 @@ void RecordListPage::showAdded() {
     selected_ = list_.rowKey(*added);
     table_->refreshNow();
     const RowList& shown = table_->shownRows();
-    if (std::ranges::find(shown, *added) != shown.end()) return;
-    filters_->clearAllFilters();
-    search_->setText({});
-    storeListQuery(this, list_.name, {});
-    search();
+    if (std::ranges::find(shown, *added) == shown.end()) {
+        filters_->clearAllFilters();
+        search_->setText({});
+        storeListQuery(this, list_.name, {});
+        search();
+    }
+    table_->revealRow(selected_);
 }
 
 Task<> RecordListPage::openView(const void* record) {
@@ -371,8 +373,10 @@ Task<> RecordListPage::openView(const void* record) {
 
 void RecordListPage::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
-    if (std::exchange(wasShown_, true)) return;
+    // What is typed next is a new search.
+    if (std::exchange(wasShown_, true)) return search_->input()->selectAll();
     search_->setText(readStoredListQuery(this, list_.name));
+    search_->input()->selectAll();
     search_->setFocus(Qt::OtherFocusReason);
     // A growing list is being read already.
     if (!grown_ || isNarrowed()) search();

@@ -60,7 +60,8 @@ QWidget* CartLineTile::makeButtons() {
                                 KitIconButtonStyle::danger, 40);
     remove_->whenPressed([this] { run(&CartActions::removeLine); });
     auto* buttons = row();
-    buttons->gap(8).add(keys, 1).add(note, 1).add(remove_, 1);
+    // As wide as their words are long.
+    buttons->gap(8).add(keys, 4).add(note, 7).add(remove_, 5);
     return holder(buttons);
 }
 

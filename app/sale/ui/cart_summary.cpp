@@ -3,6 +3,7 @@
 #include "app/core/text.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/layout/box.h"
+#include "app/kit/layout/button_row.h"
 #include "app/kit/rows/totals_line.h"
 #include "app/kit/stage.h"
 #include "app/sale/ui/cart_hero.h"
@@ -42,15 +43,15 @@ CartSummary::CartSummary(CartActions& actions)
                       [&actions] { return actions.sendToKitchen(); })),
       clear_(button(u"sell-clear"_s, KitIconName::trash, u"Цэвэрлэх"_s,
                     [&actions] { return actions.clearOrder(); })),
-      buttons_(row()),
       hero_(new CartHero(actions, false)) {
     repay_->setStyle(KitIconButtonStyle::tonal);
     kitchen_->setStyle(KitIconButtonStyle::tonal);
-    buttons_->gap(8).add(discount_).add(held_).add(hold_).add(receipts_).add(kitchen_).add(clear_);
+    auto* buttons = new ButtonRow;
+    buttons->add(discount_).add(held_).add(hold_).add(receipts_).add(kitchen_).add(clear_);
     bindKey(this, Qt::Key_F7, [this] {
         if (receipts_->isVisible()) receipts_->press();
     });
-    column(this)->gap(8).add(totals_).add(problems_).add(repay_).add(buttons_).space(4).add(hero_);
+    column(this)->gap(8).add(totals_).add(problems_).add(repay_).add(holder(buttons)).space(4).add(hero_);
 }
 
 // Without a discount the sum of the items is what there is to pay: one figure says it.
@@ -128,9 +129,6 @@ void CartSummary::showButtons(const CartFacts& facts) {
     clear_->setBlocked(facts.clearRefusal());
     clear_->setNote(key(u"F8"_s));
     setShown(repay_, facts.memberDebt > Tugriks() && actions_.work().dialogs.takeRepayment);
-    // The words decide how wide each is: so all have letters of one size.
-    for (int place = 0; place < buttons_->count(); ++place)
-        buttons_->setStretch(place, buttons_->itemAt(place)->widget()->sizeHint().width());
 }
 
 void CartSummary::showFacts(const CartFacts& facts) {

@@ -39,7 +39,6 @@ class CartSummary : public CartView {
     KitIconButton* receipts_;
     KitIconButton* kitchen_;
     KitIconButton* clear_;
-    Box* buttons_;
     CartHero* hero_;
 };
 

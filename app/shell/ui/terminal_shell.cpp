@@ -234,8 +234,6 @@ void TerminalShell::showContent(const MenuFacts& facts) {
     const QString key = contentKey(facts);
     const bool isNew = kept_.empty() || kept_.back().key != key;
     if (isNew) {
-        // Qt would hand it to whatever comes next, such as the way back.
-        const bool hadFocus = !kept_.empty() && kept_.back().widget->isAncestorOf(window()->focusWidget());
         if (!kept_.empty()) kept_.back().widget->hide();
         const auto old =
             std::find_if(kept_.begin(), kept_.end(), [&](const Shown& shown) { return shown.key == key; });
@@ -250,7 +248,6 @@ void TerminalShell::showContent(const MenuFacts& facts) {
             kept_.erase(kept_.begin());
         }
         shown.widget->show();
-        if (hadFocus) header_->focusTitle();
         riseIn(shown.widget);
     }
     if (auto* hub = qobject_cast<SectionHub*>(kept_.back().widget)) {

@@ -107,7 +107,7 @@ TEST_F(ReportScreens, AnOwnersEveningByFinger) {
     open(u"money"_s);
     window->press(u"report-tab-closes"_s);
     waitToSee(u"day-close-card"_s);
-    const auto& days = *till->host().answer(ClosedDaySummariesQuery{});
+    const auto days = till->host().answer(ClosedDaysQuery{{}, {firstDay, lastDay}});
     window->press(u"report-money-closes-table-row-"_s + days[2].id);
     until([&] {
         return textOf(u"day-close-net-value"_s) == formatMoney(days[2].totalSales - days[2].refunds);
