@@ -81,6 +81,9 @@ ProductList::ProductList(std::vector<Product> products) {
     content->byId.reserve(all->size());
     for (const Product& product : *all)
         content->add(Shared(all, &product));
+    // SQLite puts some rare signs elsewhere, and what changes later is found by this order.
+    if (!std::ranges::is_sorted(content->byName, comesBefore))
+        std::ranges::sort(content->byName, comesBefore);
     std::ranges::sort(content->byId);
     std::ranges::sort(content->byCode);
     content_ = std::move(content);

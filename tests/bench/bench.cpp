@@ -1,10 +1,11 @@
 #include "tests/bench/bench.h"
 
 #include <QApplication>
-#include <QTimer>
 #include <algorithm>
+#include <atomic>
 #include <cstdio>
 #include <ctime>
+#include <thread>
 #include <vector>
 
 #include "app/core/literals.h"
@@ -54,34 +55,42 @@ double secondsOf(const std::function<void()>& work) {
     return secondsSince(start);
 }
 
-struct HoldMeter::Ticker {
-    QTimer timer;
-    Clock::time_point last = Clock::now();
-    double lastWork = workSeconds(), longest = 0, longestWork = 0;
+struct HoldMeter::Person {
+    QObject till;
+    double longest = 0, longestWork = 0, lastWork = workSeconds();
+    std::atomic<bool> hasGone = false;
+    std::thread thread{[this] { press(); }};
 
-    Ticker() {
-        QObject::connect(&timer, &QTimer::timeout, &timer, [this] { note(); });
-        timer.start(0);
+    ~Person() {
+        hasGone = true;
+        thread.join();
     }
-    void note() {
-        longest = std::max(longest, 1000 * secondsSince(last));
+    void press() {
+        while (!hasGone) {
+            const auto pressed = Clock::now();
+            QMetaObject::invokeMethod(
+                &till, [this, pressed] { note(pressed); }, Qt::QueuedConnection);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    }
+    void note(Clock::time_point pressed) {
+        longest = std::max(longest, 1000 * secondsSince(pressed));
         longestWork = std::max(longestWork, 1000 * (workSeconds() - lastWork));
-        last = Clock::now();
         lastWork = workSeconds();
     }
 };
 
-HoldMeter::HoldMeter() : ticker_(std::make_unique<Ticker>()) {}
+HoldMeter::HoldMeter() : person_(std::make_unique<Person>()) {}
 HoldMeter::~HoldMeter() = default;
 
 double HoldMeter::longest() const {
-    ticker_->note();
-    return ticker_->longest;
+    // The last press may still wait.
+    QCoreApplication::sendPostedEvents(&person_->till);
+    return person_->longest;
 }
 
 double HoldMeter::longestWork() const {
-    ticker_->note();
-    return ticker_->longestWork;
+    return person_->longestWork;
 }
 
 }  // namespace zeq::bench

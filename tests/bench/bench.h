@@ -19,19 +19,19 @@ void report(const QString& what, double figure, const QString& unit, const QStri
 /// Runs the work once and gives the seconds that it took.
 double secondsOf(const std::function<void()>& work);
 
-/// The longest time, in milliseconds, that one turn of the event loop took while this lives: how long a
-/// person's key press had to wait.
+/// How long somebody who presses a key each millisecond had to wait at most, in milliseconds, since this was
+/// made.
 class HoldMeter {
   public:
     HoldMeter();
     ~HoldMeter();
     double longest() const;
-    /// The same in the thread's own processor time: other programs at work don't count, nor does the disk.
+    /// The till's own work between two presses: other programs don't count, nor does the disk.
     double longestWork() const;
 
   private:
-    struct Ticker;
-    std::unique_ptr<Ticker> ticker_;
+    struct Person;
+    std::unique_ptr<Person> person_;
 };
 
 }  // namespace zeq::bench

@@ -7,20 +7,22 @@
 namespace zeq::bench {
 namespace {
 
-/// A till on whose selling page somebody scans goods without a rest, whatever else goes on.
+/// A till whose selling page shows all goods, and on which somebody scans without a rest, whatever else goes
+/// on.
 class BusyTill : public Market {
   public:
     BusyTill() {
         reopen();
         signInOwner();
         till->drawer().openDay(Tugriks(50'000));
+        till->settings().setRegisterItemsHidden(false);
         till->host().write(OpenMenuChange{{}, u"sell"_s});
         settle();
         QObject::connect(&scanner_, &QTimer::timeout, &scanner_, [this] { scan(); });
     }
 
-    void measure(const QString& what, const std::function<void()>& work, bool isScanning = true) {
-        if (isScanning) scanner_.start(25);
+    void measure(const QString& what, const std::function<void()>& work) {
+        scanner_.start(25);
         const HoldMeter meter;
         const double seconds = secondsOf(work);
         scanner_.stop();
@@ -41,7 +43,9 @@ class BusyTill : public Market {
     }
     void push() {
         feed->isOpen = true;
-        const SyncPushRunResult result = waitFor(till->sync().push().pushOnce());
+        SyncPushRunResult result = waitFor(till->sync().push().pushOnce());
+        // One that began without a line may have been under way.
+        if (result.accepted == 0) result = waitFor(till->sync().push().pushOnce());
         rest();
         feed->isOpen = false;
         report(u"  operations"_s, result.accepted, {});
@@ -58,7 +62,10 @@ class BusyTill : public Market {
         for (int sale = 0; sale < sales; ++sale)
             sell();
     }
-    void live(int sales) { fillPast(till->database(), sales); }
+    void live(int sales) {
+        fillPast(till->database(), sales);
+        rest();
+    }
     void addUp() { waitFor(till->reports().sums().addUp()); }
 
   private:
@@ -78,9 +85,8 @@ void run() {
     till.measure(u"50 000 products, pulled for the first time"_s, [&] { till.pullFrom(0); });
     till.measure(u"1 000 changed prices"_s, [&] { till.pullFrom(Feed::products - Feed::pageSize); });
     till.measure(u"10 changed prices"_s, [&] { till.pullFrom(Feed::products - 10); });
-    till.measure(
-        u"1 000 sales, off line"_s, [&] { till.sellOffLine(1000); }, false);
-    till.measure(u"1 000 sales, pushed"_s, [&] { till.push(); });
+    till.sellOffLine(1000);
+    till.measure(u"1 000 sales kept off line, pushed"_s, [&] { till.push(); });
     till.live(20'000);
     till.measure(u"20 000 old sales, summed up"_s, [&] { till.addUp(); });
 }
