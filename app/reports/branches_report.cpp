@@ -96,7 +96,7 @@ ReportMetric thisTill(const Host& host) {
 using TillColumn = CellColumn<ReportRow>;
 
 TillColumn timeColumn(const QString& title, const QString& attribute) {
-    return {title, TillColumn::text, [attribute](const ReportRow& row) -> ReportCell {
+    return {title, TillColumn::named, [attribute](const ReportRow& row) -> ReportCell {
                 const auto time = parseIso(row.attribute(attribute));
                 return time ? formatSlashDateTime(*time) : u"Илгээж байгаагүй"_s;
             }};

@@ -138,15 +138,15 @@ using DayColumn = CellColumn<ClosedDaySummary>;
 const std::vector<DayColumn> dayColumns{
     {u"Өдөр"_s, DayColumn::text,
      [](const ClosedDaySummary& day) -> ReportCell { return formatSlashDate(day.businessDate); }},
-    {u"Хаасан"_s, DayColumn::text,
+    {u"Хаасан"_s, DayColumn::named,
      [](const ClosedDaySummary& day) -> ReportCell {
          return day.closedBy.isEmpty() ? unknownText : day.closedBy;
      }},
-    {u"Нээсэн цаг"_s, DayColumn::text,
+    {u"Нээсэн цаг"_s, DayColumn::named,
      [](const ClosedDaySummary& day) -> ReportCell {
          return day.openedAt ? clockText(*day.openedAt) : unknownText;
      }},
-    {u"Хаасан цаг"_s, DayColumn::text,
+    {u"Хаасан цаг"_s, DayColumn::named,
      [](const ClosedDaySummary& day) -> ReportCell { return clockText(day.closedAt); }},
     {u"Борлуулалт"_s, DayColumn::money,
      [](const ClosedDaySummary& day) { return moneyCell(day.totalSales); }},

@@ -59,8 +59,9 @@ ReportMetric withFigure(ReportMetric metric, const KnownFigure& figure, const Ch
 /// once.
 template <class Row>
 struct CellColumn {
-    /// `result`: the money that a row is about; narrow rows end with it.
-    enum Kind { text, number, money, result };
+    /// `named`: a text that says nothing without its title, such as a time. `result`: the money that a row is
+    /// about; narrow rows end with it.
+    enum Kind { text, named, number, money, result };
 
     QString title;
     Kind kind;
@@ -75,7 +76,8 @@ ReportTable tableOf(ReportTable table, const std::vector<CellColumn<Row>>& colum
                     const std::vector<Row>& rows) {
     for (const auto& column : columns) {
         table.columns.push_back({.title = column.title,
-                                 .isNumeric = column.kind != CellColumn<Row>::text,
+                                 .isNumeric = column.kind >= CellColumn<Row>::number,
+                                 .isNamed = column.kind == CellColumn<Row>::named,
                                  .aggregate = column.aggregate,
                                  .giveWay = column.giveWay,
                                  .endsNarrowRows = column.kind == CellColumn<Row>::result});

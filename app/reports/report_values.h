@@ -61,6 +61,8 @@ struct ReportCell {
 struct ReportColumn {
     QString title;
     bool isNumeric = false;
+    /// In narrow rows its texts need its title.
+    bool isNamed = false;
     ColumnAggregate aggregate = ColumnAggregate::empty;
     /// How totals are written; grouped whole numbers otherwise.
     std::function<QString(double)> totalText = {};

@@ -168,8 +168,8 @@ using DayColumn = CellColumn<WorkDay>;
 const std::vector<DayColumn> workDayColumns{
     {u"Өдөр"_s, DayColumn::text, [](const WorkDay& row) -> ReportCell { return row.day; }},
     {u"Кассчин"_s, DayColumn::text, [](const WorkDay& row) -> ReportCell { return row.cashier; }},
-    {u"Эхний"_s, DayColumn::text, [](const WorkDay& row) -> ReportCell { return row.first; }},
-    {u"Сүүлийн"_s, DayColumn::text, [](const WorkDay& row) -> ReportCell { return row.last; }},
+    {u"Эхний"_s, DayColumn::named, [](const WorkDay& row) -> ReportCell { return row.first; }},
+    {u"Сүүлийн"_s, DayColumn::named, [](const WorkDay& row) -> ReportCell { return row.last; }},
     {u"Баримт"_s, DayColumn::number, [](const WorkDay& row) { return countCell(row.receipts); }},
     {u"Борлуулалт"_s, DayColumn::money, [](const WorkDay& row) { return moneyCell(row.sales); }},
 };

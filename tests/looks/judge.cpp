@@ -103,8 +103,16 @@ void judgePlaces(const QWidget& parent, const QWidget& window, QStringList& faul
                    widget->height() < control->heightForWidth(widget->width()) - 3) {
             faults << u"too low: "_s + placeOf(widget, window);
         }
-        if (!parent.rect().adjusted(-1, -1, 1, 1).contains(widget->geometry()))
-            faults << u"outside: "_s + placeOf(widget, window);
+        const QRect place = widget->geometry();
+        if (!parent.rect().adjusted(-1, -1, 1, 1).contains(place)) {
+            faults << u"outside: %1, %2,%3 %4x%5 in %6x%7"_s.arg(placeOf(widget, window))
+                          .arg(place.x())
+                          .arg(place.y())
+                          .arg(place.width())
+                          .arg(place.height())
+                          .arg(parent.width())
+                          .arg(parent.height());
+        }
     }
     for (size_t i = 0; i < shown.size(); ++i) {
         for (size_t k = i + 1; k < shown.size(); ++k) {
@@ -137,7 +145,8 @@ bool Judge::eventFilter(QObject* object, QEvent* event) {
 QStringList Judge::look(QWidget& window) {
     texts_.clear();
     const QImage picture = window.grab().toImage();
-    const auto dialogs = window.findChildren<OverlayFrame*>();
+    auto dialogs = window.findChildren<OverlayFrame*>();
+    dialogs.removeIf([](const OverlayFrame* dialog) { return dialog->isClosing(); });
     const QWidget& top = dialogs.isEmpty() ? window : *dialogs.back();
     QStringList faults;
     for (const Seen& seen : texts_) {
@@ -156,7 +165,8 @@ void Judge::judgeText(const Seen& seen, const QWidget& window, const QImage& pic
     const QRect ink = seen.ink.toAlignedRect() & shown;
     // Scrolled away.
     if (ink.width() < 3 || ink.height() < seen.size / 2) return;
-    if (seen.text.isCut) faults << u"cut: "_s + where;
+    // Tables tell what a cell cuts off as its tip.
+    if (seen.text.isCut && !scrollsSideways(seen.on)) faults << u"cut: "_s + where;
     if (seen.size < smallestLetters) faults << u"tiny: %1, %2 pixels"_s.arg(where).arg(seen.size, 0, 'f', 1);
     if ((seen.ink.left() < -2 || seen.ink.right() > seen.on->width() + 2) && !scrollsSideways(seen.on))
         faults << u"beyond: "_s + where;

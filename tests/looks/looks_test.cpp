@@ -22,7 +22,7 @@ namespace {
 /// The window of a till that has been at work for a day, for somebody who looks at everything in it.
 class Looks : public Year {
   public:
-    explicit Looks(const Shape& shape) : Year(7), album_(shape, theme_) {
+    explicit Looks(const Shape& shape) : Year(7), textScale_(shape.textScale), album_(shape, theme_) {
         setMotionPreferences({.animationsDisabled = true});
         liveDay(60min);
         open();
@@ -50,7 +50,7 @@ class Looks : public Year {
             const MenuPage* entry = menuPage(page->id);
             if (entry && entry->mode != PageMode::onlyCounter) lookAtPlace(page->id);
         }
-        EXPECT_GT(places_, 40);
+        if (wanted_.isEmpty()) EXPECT_GT(places_, 40);
     }
 
   private:
@@ -74,21 +74,26 @@ class Looks : public Year {
 
     /// The place itself, and what each kind of its buttons opens.
     void lookAtPlace(const QString& place) {
+        if (!wanted_.isEmpty() && place != wanted_) return;
         go(place);
         if (this->place() != place) return;
         ++places_;
         look(place);
-        std::set<QString> done;
-        while (const auto next = nextPress(done)) {
+        std::set<QString> done, seenThrough;
+        while (const auto next = nextPress(done, seenThrough)) {
+            const std::set<QString> before = shownKeys();
             next->spot.press();
             rest();
-            if (isDialogOpen() || next->isView) look(place + u'~' + next->key);
+            const bool isFirst = done.insert(kindOf(next->key)).second;
+            if (isFirst && (isDialogOpen() || next->isView || isOtherSide(before)))
+                look(place + u'~' + next->key);
             for (int tries = 0; isDialogOpen() && tries < 6; ++tries) {
                 QWidget* focus = window_->focusWidget();
                 QTest::keyClick(focus ? focus : window_.get(), Qt::Key_Escape);
                 rest();
             }
             ASSERT_FALSE(isDialogOpen()) << place.toStdString() << ' ' << next->key.toStdString();
+            preferences_.set({textScale_, true});
             // Some buttons end somebody's work.
             if (!*till_->till().access().signedIn()) signInOwner();
             if (this->place() != place) go(place);
@@ -101,19 +106,44 @@ class Looks : public Year {
         /// Shows another side of the same page.
         bool isView;
     };
-    std::optional<Press> nextPress(std::set<QString>& done) {
+    static QString kindOf(QString key) {
         static const QRegularExpression number(u"[0-9a-f]{8}-[-0-9a-f]{27}|\\d+"_s);
+        return key.remove(number);
+    }
+    /// First all that stands on this side of the page, what takes something away at the end; then the other
+    /// sides, and each once more when all were seen: what was pressed meanwhile may have led away from one.
+    std::optional<Press> nextPress(const std::set<QString>& done, std::set<QString>& seenThrough) {
         static const QRegularExpression barred(
             u"^menu-|^breadcrumb|^header|posapi-status|sync-status|update|lock|open-office"_s);
-        // Other sides of the page come last, so that each is seen through before the next one.
-        std::vector<Press> all = presses();
-        std::ranges::stable_partition(all, [](const Press& press) { return !press.isView; });
-        for (const Press& press : all) {
-            if (!press.key.isEmpty() && !press.key.contains(barred) &&
-                done.insert(QString(press.key).remove(number)).second)
-                return press;
+        static const QRegularExpression taking(u"clear|remove|cancel|hold|void|close"_s);
+        std::optional<Press> last, side, again;
+        for (const Press& press : presses()) {
+            const bool isDone = done.contains(kindOf(press.key));
+            if (kindOf(press.key).isEmpty() || press.key.contains(barred)) continue;
+            if (press.isView) {
+                std::optional<Press>& view = isDone ? again : side;
+                if (!view && !seenThrough.contains(press.key)) view = press;
+            } else if (!isDone) {
+                if (!press.key.contains(taking)) return press;
+                if (!last) last = press;
+            }
         }
-        return std::nullopt;
+        if (last) return last;
+        if (side || !again) return side;
+        seenThrough.insert(again->key);
+        return again;
+    }
+    std::set<QString> shownKeys() {
+        std::set<QString> keys;
+        for (const Press& press : presses())
+            keys.insert(press.key);
+        return keys;
+    }
+    bool isOtherSide(const std::set<QString>& before) {
+        const auto now = shownKeys();
+        const auto stayed =
+            std::ranges::count_if(before, [&now](const QString& key) { return now.contains(key); });
+        return stayed * 3 < std::ssize(before) * 2;
     }
     std::vector<Press> presses() {
         std::vector<Press> all;
@@ -132,6 +162,9 @@ class Looks : public Year {
 
     void look(const QString& name) { album_.look(name, *window_); }
 
+    /// Empty: all.
+    const QString wanted_ = qEnvironmentVariable("ZEQ_PLACE");
+    double textScale_;
     int places_ = 0;
     PlayedTill* till_;
     Theme theme_;

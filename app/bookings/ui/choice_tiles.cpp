@@ -38,8 +38,15 @@ TextStyle ChoiceTiles::noteStyle() const {
 }
 
 int ChoiceTiles::columnsIn(double width) const {
-    const double least = leastWidth_ * std::min(look().textScale, 1.5);
-    return std::max(int((width + gap) / (least + gap)), 1);
+    const double scale = look().textScale;
+    double widest = 0;
+    for (const ChoiceTile& tile : tiles_)
+        widest = std::max(widest, textWidth(tile.title, titleStyle(), scale) + 24);
+    const double least = std::clamp(widest, leastWidth_ * std::min(scale, 1.5), leastWidth_ * scale * 1.4);
+    const int most = std::max(int((width + gap) / (least + gap)), 1);
+    // No tile alone on the last line.
+    const int rows = (partCount() + most - 1) / most;
+    return rows == 0 ? most : (partCount() + rows - 1) / rows;
 }
 
 double ChoiceTiles::tileHeight() const {

@@ -29,10 +29,15 @@ ItemBarcodes::Row* ItemBarcodes::makeRow(int place) {
     connect(line->code, &KitTextField::submitted, this, [this, place] { submit(place); });
     line->generate = new KitIconButton(u"item-barcode-generate-"_s + number, KitIconName::barcode,
                                        u"Баркод үүсгэх"_s, KitIconButtonStyle::raised, 48);
+    line->generate->standBeside(FieldShape::labelled);
     line->generate->whenPressed([this, place] { generate(place); });
     auto* taker = iconOnlyButton(u"item-barcode-remove-"_s + number, KitIconName::trash, u"Баркод устгах"_s);
     taker->whenPressed([this, place] { remove(place); });
-    row(line)->gap(8).add(line->code, 1).add(line->generate, 0, Qt::AlignTop).add(taker, 0, Qt::AlignTop);
+    row(line)
+        ->gap(8)
+        .add(line->code, 1)
+        .add(line->generate, 0, Qt::AlignVCenter)
+        .add(taker, 0, Qt::AlignVCenter);
     rows_->add(line);
     setShown(line, true);
     return line;

@@ -99,6 +99,7 @@ QWidget* BuyerForm::companyPart() {
     number_->setDecoration({.label = u"Байгууллагын ТТД"_s, .hint = u"11-14 орон"_s});
     check_ =
         new KitIconButton(u"b2b-check"_s, KitIconName::search, u"Шалгах"_s, KitIconButtonStyle::tonal, 56);
+    check_->standBeside(FieldShape::labelled);
     foundName_ = new RowTile(u"b2b-name"_s, rowStyles::list, {});
     auto* found = column();
     found->gap(12).add(foundName_);

@@ -92,7 +92,7 @@ Task<> showMissingParts(const QWidget* from, const Host& host) {
             entry->whenPressed([answer, page = part.page] { answer(QString(page)); });
             entries->add(entry);
         }
-        auto* close = new KitButton(u"missing-close"_s, u"Хаах"_s, KitButtonTone::quiet);
+        auto* close = new KitButton(u"missing-close"_s, u"Хаах"_s, KitButtonTone::secondary);
         close->whenPressed([answer] { answer.dismiss(); });
         return new KitDialogFrame(u"missing-parts"_s, title, new ScrollBox(holder(entries)), {close});
     };

@@ -139,7 +139,7 @@ QWidget* ServicePanel::unknownRow(const FiscalFiling& filing) {
 Task<> showServiceStatus(const QWidget* from, const Host& host) {
     const QString title = u"И-баримт програм"_s;
     const auto build = [&](const Answer<Done>& answer) -> QWidget* {
-        auto* close = new KitButton(u"posapi-close"_s, u"Хаах"_s, KitButtonTone::quiet);
+        auto* close = new KitButton(u"posapi-close"_s, u"Хаах"_s, KitButtonTone::secondary);
         close->whenPressed([answer] { answer.dismiss(); });
         return new KitDialogFrame(u"posapi-dialog"_s, title, new ServicePanel(host), {close});
     };

@@ -108,8 +108,7 @@ Task<> showReceipt(const QWidget* from, const StockDesk& desk, const ReceiptRow&
             all->add(part);
         auto* total = new KitListHero(u"receiving-detail-total"_s, u"Нийт дүн"_s);
         total->setFigure({.value = moneyOrDash(row.total)});
-        // The sum stays in sight, however much came.
-        return KitPanelWindow::Content{holder(all), total};
+        return KitPanelWindow::Content{.body = holder(all), .footer = total};
     };
     co_await showPanelWindow<Done>(from, window, build);
 }

@@ -52,6 +52,15 @@ void KitIconButton::setRound(bool round) {
     stateChanged();
 }
 
+void KitIconButton::standBeside(FieldShape field) {
+    beside_ = field;
+    sizeChanged();
+}
+
+double KitIconButton::leastHeight() const {
+    return beside_ ? fieldHeight(look(), *beside_) : height_;
+}
+
 void KitIconButton::setSelected(bool selected) {
     selected_ = selected;
     stateChanged();
@@ -120,7 +129,7 @@ double KitIconButton::contentHeight() const {
 
 QSizeF KitIconButton::wishedSize() const {
     if (iconOnly_) return {height_, height_};
-    return {std::max(height_, std::ceil(contentWidth()) + 24), std::max(height_, contentHeight() + 10)};
+    return {std::max(height_, std::ceil(contentWidth()) + 24), std::max(leastHeight(), contentHeight() + 10)};
 }
 
 QSizeF KitIconButton::leastSize() const {
@@ -178,7 +187,9 @@ KitIconButton* iconOnlyButton(const QString& key, KitIconName icon, const QStrin
 }
 
 KitIconButton* newRecordButton(const QString& key, const QString& label) {
-    return new KitIconButton(key, KitIconName::plus, label, KitIconButtonStyle::primary, 48);
+    auto* button = new KitIconButton(key, KitIconName::plus, label, KitIconButtonStyle::primary, 48);
+    button->standBeside(FieldShape::plain);
+    return button;
 }
 
 KitIconButton* addButton(const QString& key, const QString& label) {

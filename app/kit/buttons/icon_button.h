@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/kit/control.h"
+#include "app/kit/fields/field_frame.h"
 #include "app/kit/look/button_style.h"
 
 namespace zeq {
@@ -28,6 +28,8 @@ class KitIconButton : public Control {
     void setIconOnly(bool iconOnly);
     void setStyle(KitIconButtonStyle style);
     void setRound(bool round);
+    /// As high as such a field, which grows more with the texts.
+    void standBeside(FieldShape field);
     void setSelected(bool selected);
     /// Behind the label, such as a count or a key.
     void setNote(const QString& note);
@@ -47,12 +49,14 @@ class KitIconButton : public Control {
     ControlStyle style() const;
     double contentWidth() const;
     double contentHeight() const;
+    double leastHeight() const;
 
     std::optional<KitIconName> icon_;
     QString label_;
     QString note_;
     KitIconButtonStyle style_;
     double height_;
+    std::optional<FieldShape> beside_;
     bool iconOnly_ = false;
     bool round_ = false;
     bool selected_ = false;

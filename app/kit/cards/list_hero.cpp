@@ -79,7 +79,8 @@ void KitListHero::setFacts(const std::vector<FactRow>& facts) {
         auto* line = row();
         line->gap(16)
             .add(new Label(fact.label,
-                           {.size = 14, .weight = TextWeight::bold, .colour = faintWhite, .lineHeight = 1.4}),
+                           {.size = 14, .weight = TextWeight::bold, .colour = faintWhite, .lineHeight = 1.4},
+                           {.lines = 2}),
                  1)
             .add(new Label(
                 fact.value,

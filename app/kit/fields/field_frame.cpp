@@ -11,8 +11,17 @@ namespace zeq {
 namespace {
 
 constexpr double iconSize = 20;
+constexpr int inputSize = 16;
+
+double heightAround(double texts, FieldShape shape, double scale) {
+    return shape == FieldShape::plain ? std::max(48.0, texts + 20) : std::max(56.0, texts + 15 * scale + 16);
+}
 
 }  // namespace
+
+double fieldHeight(const Look& look, FieldShape shape) {
+    return heightAround(lineHeight({inputSize, TextWeight::strong}, look.textScale), shape, look.textScale);
+}
 
 FieldFrame::FieldFrame(const QString& key, FieldDecoration decoration, QWidget* parent)
     : Control(key, parent), decoration_(std::move(decoration)), floating_([this] { update(); }) {
@@ -89,7 +98,7 @@ void FieldFrame::setLines(int lines) {
 
 TextStyle FieldFrame::inputStyle() const {
     const SurfaceTheme& theme = look().surface();
-    const int size = isCompact_ ? 12 : 16;
+    const int size = isCompact_ ? 12 : inputSize;
     if (isOnAccent_) return {size, TextWeight::strong, theme.onAccent};
     return {size, TextWeight::strong, isEnabled() ? theme.ink : fadedThemeColor(theme)};
 }
@@ -141,7 +150,7 @@ double FieldFrame::frameHeight() const {
     const double scale = look().textScale;
     const double text = lineHeight(inputStyle(), scale) * lines_;
     if (isCompact_) return 32 * scale;
-    return decoration_.label.isEmpty() ? std::max(48.0, text + 20) : std::max(56.0, text + 15 * scale + 16);
+    return heightAround(text, decoration_.label.isEmpty() ? FieldShape::plain : FieldShape::labelled, scale);
 }
 
 double FieldFrame::errorHeight(double width) const {
@@ -150,7 +159,13 @@ double FieldFrame::errorHeight(double width) const {
 }
 
 QSizeF FieldFrame::wishedSize() const {
-    return {240, frameHeight() + errorHeight(240)};
+    double width = 240;
+    if (decoration_.label.isEmpty() && !isCompact_) {
+        const double around = box().width() - inputBox().width();
+        width = std::max(width,
+                         std::ceil(around + textWidth(decoration_.hint, inputStyle(), look().textScale)) + 4);
+    }
+    return {width, frameHeight() + errorHeight(width)};
 }
 
 QSizeF FieldFrame::leastSize() const {

@@ -17,6 +17,11 @@ struct FieldDecoration {
     bool operator==(const FieldDecoration&) const = default;
 };
 
+/// With a label above the value it is higher.
+enum class FieldShape { plain, labelled };
+/// Of a field with one line.
+double fieldHeight(const Look& look, FieldShape shape);
+
 /// The one frame behind all fields: fill, label, icon, suffix, focus, and the error below. The field gives it
 /// the widget that holds the value; buttons inside the field are added at its end.
 class FieldFrame : public Control {

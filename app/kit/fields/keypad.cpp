@@ -9,6 +9,8 @@ namespace {
 
 constexpr double gap = 8;
 constexpr double lowestKey = 32;
+/// Beside its height.
+constexpr double widestKey = 1.6;
 constexpr int clearKey = 9;
 constexpr int eraseKey = 11;
 constexpr int pointKey = 12;
@@ -63,10 +65,12 @@ double Keypad::keySide() const {
 QRectF Keypad::keyBox(int index) const {
     const double side = keySide();
     const QRectF all = box();
-    const double left = (all.width() - 3 * side - 2 * gap) / 2;
+    // Wider ones are hit more easily.
+    const double width = std::clamp((all.width() - 2 * gap) / 3, side, widestKey * side);
+    const double left = (all.width() - 3 * width - 2 * gap) / 2;
     const double top = (all.height() - heightOfKeys(side)) / 2;
-    if (index == pointKey) return {left, top + 4 * (side + gap), 3 * side + 2 * gap, side};
-    return {left + index % 3 * (side + gap), top + index / 3 * (side + gap), side, side};
+    if (index == pointKey) return {left, top + 4 * (side + gap), 3 * width + 2 * gap, side};
+    return {left + index % 3 * (width + gap), top + index / 3 * (side + gap), width, side};
 }
 
 Part Keypad::part(int index) const {
@@ -117,7 +121,8 @@ void Keypad::paintKey(Canvas& canvas, int index) const {
     QRectF key = part.box;
     if (held) key.adjust(key.width() * 0.02, key.height() * 0.02, -key.width() * 0.02, -key.height() * 0.02);
     canvas.painter.setOpacity(enabled ? 1 : 0.5);
-    canvas.ground(key, 14, isFunction ? theme.well : theme.card);
+    // Without its shadow a key couldn't be seen on a card.
+    canvas.ground(key, 14, isFunction || !isEnabled() ? theme.well : theme.card);
     if (held)
         canvas.fill(key, 14, theme.accentTint);
     else if (hoveredPart() == index)

@@ -77,13 +77,14 @@ InspectorFooter::InspectorFooter(const Buttons& buttons, QWidget* parent)
       all_(row(this)),
       cancel_(new KitButton(buttons.cancelKey, buttons.cancelLabel, KitButtonTone::secondary)),
       save_(new KitButton(buttons.saveKey, buttons.saveLabel)) {
-    all_->gap(16).stretch().add(cancel_).add(save_);
+    // One of them may say below it why it can't be pressed.
+    all_->gap(16).stretch().add(cancel_, 0, Qt::AlignTop).add(save_, 0, Qt::AlignTop);
     setShown(save_, !buttons.saveLabel.isEmpty());
     whenReshaped(this, [this] { arrange(); });
 }
 
 void InspectorFooter::setLeading(QWidget* widget) {
-    all_->insertWidget(0, widget);
+    all_->insertWidget(0, widget, 0, Qt::AlignTop);
 }
 
 void InspectorFooter::arrange() {

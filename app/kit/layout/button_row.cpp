@@ -70,7 +70,7 @@ int ButtonRow::place(const QRect& box, bool moves) const {
     };
     placeRow(Buttons(buttons).first(inFirst));
     if (inFirst < buttons.size()) {
-        top += gap;
+        top += gap / 2;
         placeRow(Buttons(buttons).subspan(inFirst));
     }
     if (moves) updateShadowsOn(parentWidget());

@@ -13,12 +13,17 @@ namespace zeq {
 
 namespace {
 
+constexpr double barWidth = 8;
+
 class KitScrollBar : public QScrollBar {
   public:
     using QScrollBar::QScrollBar;
 
+    /// Between it and the content, in units.
+    void setGap(double gap) { gap_ = gap; }
+
     QSize sizeHint() const override {
-        const int width = lookOf(this).px(8);
+        const int width = lookOf(this).px(barWidth + gap_);
         return orientation() == Qt::Vertical ? QSize(width, 4 * width) : QSize(4 * width, width);
     }
 
@@ -31,13 +36,17 @@ class KitScrollBar : public QScrollBar {
         const double length = vertical ? height() : width();
         const double grip = std::max(24.0, length * pageStep() / (range + pageStep()));
         const double start = (length - grip) * (value() - minimum()) / range;
-        const double edge = (vertical ? width() : height()) / 4.0;
-        const QRectF box = vertical ? QRectF(edge, start, width() - 2 * edge, grip)
-                                    : QRectF(start, edge, grip, height() - 2 * edge);
+        const double thick = (vertical ? width() : height()) - lookOf(this).scale * gap_;
+        const double edge = thick / 4;
+        const QRectF box = vertical ? QRectF(width() - thick + edge, start, thick - 2 * edge, grip)
+                                    : QRectF(start, edge, grip, thick - 2 * edge);
         Canvas canvas(painter, lookOf(this));
         canvas.fill(box, edge,
                     withOpacity(canvas.surface().inkMuted, isSliderDown() || underMouse() ? 0.6 : 0.35));
     }
+
+  private:
+    double gap_ = 0;
 };
 
 /// As high as its texts need at the width that it gets; at its least width they would take more lines.
@@ -95,6 +104,12 @@ ScrollBox::ScrollBox(QWidget* content, QWidget* parent) : QScrollArea(parent) {
     QSizePolicy policy(QSizePolicy::Preferred, QSizePolicy::Preferred);
     policy.setHeightForWidth(true);
     setSizePolicy(policy);
+    static_cast<KitScrollBar*>(verticalScrollBar())->setGap(gutter - barWidth);
+}
+
+void ScrollBox::keepGutter() {
+    keepsGutter_ = true;
+    setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);
 }
 
 void ScrollBox::takeRest() {
@@ -102,12 +117,18 @@ void ScrollBox::takeRest() {
     setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
 }
 
+int ScrollBox::widthBeside() const {
+    // What is higher than the window will surely have a bar.
+    const bool isLong = widget()->sizeHint().height() > lookOf(this).px(lookOf(this).window.height());
+    return keepsGutter_ || isLong ? lookOf(this).px(gutter) : 0;
+}
+
 QSize ScrollBox::sizeHint() const {
-    return widget()->sizeHint();
+    return widget()->sizeHint() + QSize(widthBeside(), 0);
 }
 
 QSize ScrollBox::minimumSizeHint() const {
-    return {widget()->minimumSizeHint().width(),
+    return {widget()->minimumSizeHint().width() + widthBeside(),
             std::min(widget()->sizeHint().height(), lookOf(this).px(48))};
 }
 
@@ -116,6 +137,7 @@ bool ScrollBox::hasHeightForWidth() const {
 }
 
 int ScrollBox::heightForWidth(int width) const {
+    width -= widthBeside();
     return widget()->hasHeightForWidth() ? widget()->heightForWidth(width) : widget()->sizeHint().height();
 }
 

@@ -13,6 +13,10 @@ class ScrollBox : public QScrollArea {
     /// It takes what is left beside others that must be whole. (Qt's box layout holds the height that follows
     /// from a width for the least one and would squeeze all alike.)
     void takeRest();
+    /// Where the bar stands, with a gap before it. Content that must line up with what is above and below it
+    /// has this much always; else the room is taken only while the bar shows.
+    static constexpr double gutter = 14;
+    void keepGutter();
 
     QSize sizeHint() const override;
     QSize minimumSizeHint() const override;
@@ -23,7 +27,10 @@ class ScrollBox : public QScrollArea {
     bool eventFilter(QObject* object, QEvent* event) override;
 
   private:
+    int widthBeside() const;
+
     bool takesRest_ = false;
+    bool keepsGutter_ = false;
 };
 
 /// Scrolls the nearest scroll area above the widget until this place in it (units) shows.

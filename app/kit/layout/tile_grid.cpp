@@ -7,6 +7,13 @@
 
 namespace zeq {
 
+namespace {
+
+/// Where the texts are large.
+constexpr double leastOfPair = 250;
+
+}  // namespace
+
 std::vector<int> tileRowSizes(int tiles, int columns) {
     if (tiles < 1) return {};
     const int rows = (tiles + columns - 1) / columns;
@@ -18,14 +25,23 @@ std::vector<int> tileRowSizes(int tiles, int columns) {
 
 TileGrid::TileGrid(Style style, QWidget* parent) : UnitLayout(parent), style_(style) {}
 
+int TileGrid::columnsIn(double width) const {
+    const Look& look = lookOf(parentWidget());
+    const auto fitting = [&](double least) {
+        return qBound(1, static_cast<int>((width + style_.gap) / (least + style_.gap)), style_.mostColumns);
+    };
+    if (!style_.areFields) return fitting(style_.leastWidth);
+    // Fields stand all in one row or one below the other; large ones in pairs, too.
+    int columns = fitting(style_.leastWidth * look.textScale);
+    if (columns < style_.mostColumns) columns = look.textScale > 1 ? std::min(2, fitting(leastOfPair)) : 1;
+    return look.layout() == ScreenLayout::tall ? std::min(columns, 2) : columns;
+}
+
 int TileGrid::place(const QRect& box, bool moves) const {
     const Look& look = lookOf(parentWidget());
     const std::vector<QLayoutItem*> tiles = shownItems();
     const int count = static_cast<int>(tiles.size());
-    const double fitting = (look.units(box.width()) + style_.gap) / (style_.leastWidth + style_.gap);
-    int columns = qBound(1, static_cast<int>(fitting), style_.mostColumns);
-    if (style_.areFields && (columns < style_.mostColumns || look.textScale > 1.4)) columns = 1;
-    if (style_.areFields && look.layout() == ScreenLayout::tall) columns = std::min(columns, 2);
+    const int columns = columnsIn(look.units(double(box.width())));
     const int gap = look.px(style_.gap);
     const int rowGap = look.px(style_.rowGap.value_or(style_.gap));
     int top = box.top();

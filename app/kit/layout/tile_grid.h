@@ -23,7 +23,7 @@ class TileGrid : public UnitLayout {
         bool equalHeights = true;
         double leastHeight = 0;
         /// Fields of a form: all beside each other, in tall windows two, the odd one first. Where they have
-        /// no room for that, or the texts are much larger, each has a row of its own.
+        /// no room for that, each has a row of its own.
         bool areFields = false;
     };
     explicit TileGrid(Style style, QWidget* parent = nullptr);
@@ -35,6 +35,8 @@ class TileGrid : public UnitLayout {
     int place(const QRect& box, bool moves) const override;
 
   private:
+    int columnsIn(double width) const;
+
     Style style_;
 };
 

@@ -7,6 +7,17 @@
 
 namespace zeq {
 
+/// As narrow as its lines allow: no word stands alone on the last one.
+static double balancedWidth(const QString& text, const TextStyle& style, double width, double scale) {
+    const double height = textHeight(text, style, width, 0, scale);
+    double tooNarrow = width / 2;
+    while (width - tooNarrow > 4) {
+        const double middle = (width + tooNarrow) / 2;
+        (textHeight(text, style, middle, 0, scale) > height ? tooNarrow : width) = middle;
+    }
+    return std::ceil(width);
+}
+
 KitMessageBox::KitMessageBox(const QString& key, const QString& text, bool isError, bool persistent,
                              QWidget* parent)
     : PartsControl(key, parent), text_(text), isError_(isError), persistent_(persistent) {
@@ -29,7 +40,8 @@ QSizeF KitMessageBox::wishedSize() const {
     const double beside = 12 + 32 + 12 + (persistent_ ? 8 + 36 : 6) + 12;
     const double scale = look().textScale;
     const double most = std::min(420 * scale, look().window.width() - 32) - beside;
-    const double width = std::min(most, std::ceil(textWidth(text_, style(), scale)) + 1);
+    const double line = std::ceil(textWidth(text_, style(), scale)) + 1;
+    const double width = balancedWidth(text_, style(), std::min(most, line), scale);
     const double height = std::max(36.0, textHeight(text_, style(), width, lines(), scale));
     return {beside + width + 2 * halo, height + 20 + 2 * halo};
 }

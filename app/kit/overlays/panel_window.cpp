@@ -48,7 +48,7 @@ WindowHeader::WindowHeader(const WindowHead& head, std::function<void()> close, 
     auto* button = new WindowCloseButton(head.closeKey, head.closeLabel, head.showsEscape);
     button->whenPressed(std::move(close));
     auto* all = row(this);
-    all->gap(16);
+    all->gap(16).insets(0, 0, ScrollBox::gutter, 0);
     if (head.icon) all->add(headIcon(*head.icon), 0, Qt::AlignVCenter);
     auto* middle = holder(headTexts(head));
     all->add(middle, 1, Qt::AlignVCenter).add(button, 0, Qt::AlignVCenter);
@@ -102,11 +102,19 @@ KitPanelWindow::KitPanelWindow(const PanelWindow& window, Content content, std::
     top->insets(4, 8, 16, 12).gap(4).add(back).add(holder(headTexts(window.head)), 1, Qt::AlignVCenter);
     pageHead_ = holder(top);
 
-    // On a page the body stays at the top.
-    QWidget* body = window.bodyScrollsItself ? content.body
-                                             : new ScrollBox(holder(&column()->add(content.body).stretch()));
-    if (content.strip) middle_->add(content.strip).space(16);
-    middle_->add(body, 1);
+    // All but a scroll bar keeps away from the edge as much as it does on the left.
+    const auto besideBar = [](QWidget* part) {
+        return holder(&column()->insets(0, 0, ScrollBox::gutter, 0).add(part, 1));
+    };
+    if (content.strip) middle_->add(besideBar(content.strip)).space(16);
+    if (window.bodyScrollsItself) {
+        middle_->add(besideBar(content.body), 1);
+    } else {
+        // On a page the body stays at the top.
+        auto* body = new ScrollBox(holder(&column()->add(content.body).stretch()));
+        body->keepGutter();
+        middle_->add(body, 1);
+    }
     all_->add(sheetHead_).add(pageHead_).add(middle_, 1);
     if (content.footer) {
         footer_ = row();
@@ -121,9 +129,10 @@ void KitPanelWindow::reshape() {
     if (isPage == pageHead_->isVisibleTo(this) && isPage != sheetHead_->isVisibleTo(this)) return;
     setShown(sheetHead_, !isPage);
     setShown(pageHead_, isPage);
-    all_->insets(isPage ? 0 : 22).gap(isPage ? 0 : 24);
-    middle_->insets(isPage ? 16 : 0, 0);
-    if (footer_) footer_->insets(isPage ? 16 : 0);
+    const double bar = ScrollBox::gutter;
+    isPage ? all_->insets(0).gap(0) : all_->insets(22, 22, 22 - bar, 22).gap(24);
+    isPage ? middle_->insets(16, 0, 16 - bar, 0) : middle_->insets(0);
+    if (footer_) isPage ? footer_->insets(16) : footer_->insets(0, 0, bar, 0);
 }
 
 void KitPanelWindow::resizeEvent(QResizeEvent*) {

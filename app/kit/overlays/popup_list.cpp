@@ -10,6 +10,8 @@ namespace {
 
 constexpr double edge = 6;
 constexpr double iconRoom = 30;
+/// For the check mark of a row that is chosen.
+constexpr double checkRoom = 26;
 
 TextStyle noteStyle(const Look& look) {
     return {13, TextWeight::strong, look.surface().inkMuted, 1.35, 0, true};
@@ -121,8 +123,8 @@ void PopupList::revealPart(int index) {
 QSizeF PopupList::wishedSize() const {
     double width = 160;
     for (const PopupRow& row : rows_) {
-        const double beside = iconWidth(row) + noteRoom(look(), row);
-        width = rowWidth(look(), rowStyles::choice, contentOf(row), beside, width);
+        const double beside = iconWidth(row) + checkRoom;
+        width = rowWidth(look(), rowStyles::choice, contentOf(row), noteRoom(look(), row) + beside, width);
     }
     width += 2 * edge;
     return {width, *heightAt(width)};

@@ -49,11 +49,13 @@ CalendarPanel::CalendarPanel(CalendarChoice choice, QDate today, Calls calls, QW
 }
 
 double CalendarPanel::widthIn(const Look& look) {
-    return MonthGrid::widthIn(look, MonthLook::sheet) + 2 * inset;
+    // The quick choices above the days grow with the texts.
+    return std::max(MonthGrid::widthIn(look, MonthLook::sheet), 300 * look.textScale) + 2 * inset;
 }
 
 void CalendarPanel::resizeEvent(QResizeEvent*) {
-    keepNarrow(this, std::max(400.0, widthIn(lookOf(this))));
+    const Look& look = lookOf(this);
+    keepNarrow(this, std::max(400 * std::min(look.textScale, 1.4), widthIn(look)));
 }
 
 QLayout* CalendarPanel::head() {

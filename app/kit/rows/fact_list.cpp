@@ -12,6 +12,23 @@ namespace {
 const TextStyle captionStyle{13, TextWeight::strong, {}, 1.3};
 const TextStyle detailStyle{18, TextWeight::heavy, {}, 1.3, 0, true};
 
+constexpr int largestValue = 22;
+constexpr int smallestValue = 15;
+constexpr double cardSide = 18;
+constexpr double tileSize = 40;
+constexpr double lineGap = 12;
+/// Of the room that the label and the value share.
+constexpr int labelShare = 2;
+constexpr int valueShare = 3;
+
+TextRole valueRole(bool hasIcon, int size) {
+    return {.size = size,
+            .weight = hasIcon ? TextWeight::heavy : TextWeight::bold,
+            .tabular = !hasIcon,
+            .lineHeight = 1.35,
+            .letterSpacing = hasIcon ? -0.3 : 0};
+}
+
 }  // namespace
 
 QString spokenFacts(const std::vector<FactRow>& facts) {
@@ -23,7 +40,8 @@ QString spokenFacts(const std::vector<FactRow>& facts) {
 
 FactList::FactList(const QString& key, QWidget* parent)
     : KitCard(KitCardSize::small, key, parent), lines_(column(this)) {
-    static_cast<Box*>(lines_)->insets(18, 10);
+    static_cast<Box*>(lines_)->insets(cardSide, 10);
+    whenReshaped(this, [this] { fitValues(); });
 }
 
 FactList::Row FactList::makeRow(const FactRow& fact) {
@@ -33,21 +51,16 @@ FactList::Row FactList::makeRow(const FactRow& fact) {
         new Label(
             {}, {.size = hasIcon ? 15 : 14, .weight = TextWeight::strong, .colour = &SurfaceTheme::inkMuted},
             {.lines = 2}),
-        new Label({},
-                  {.size = hasIcon ? 22 : 15,
-                   .weight = hasIcon ? TextWeight::heavy : TextWeight::bold,
-                   .tabular = !hasIcon,
-                   .lineHeight = 1.35,
-                   .letterSpacing = hasIcon ? -0.3 : 0},
+        new Label({}, valueRole(hasIcon, hasIcon ? valueSize_ : smallestValue),
                   {.alignment = Qt::AlignRight | (hasIcon ? Qt::AlignVCenter : Qt::AlignTop),
                    .lines = hasIcon ? 1 : 0,
                    .fit = hasIcon ? TextFit::shrink : TextFit::ellipsis})};
     auto* line = row();
-    line->insets(0, 8).gap(12);
+    line->insets(0, 8).gap(lineGap);
     if (hasIcon)
-        line->add(new TonedTile({.icon = fact.icon, .colourKey = ColourKey(fact.label), .size = 40}));
+        line->add(new TonedTile({.icon = fact.icon, .colourKey = ColourKey(fact.label), .size = tileSize}));
     const Qt::Alignment place = hasIcon ? Qt::AlignVCenter : Qt::AlignTop;
-    line->add(made.label, 2, place).add(made.value, 3, place);
+    line->add(made.label, labelShare, place).add(made.value, valueShare, place);
     made.widget = holder(line);
     return made;
 }
@@ -71,6 +84,27 @@ void FactList::setFacts(const std::vector<FactRow>& facts) {
         rows_.back().widget->hide();
         rows_.back().widget->deleteLater();
         rows_.pop_back();
+    }
+    fitValues();
+}
+
+// All in the size that the longest one allows.
+void FactList::fitValues() {
+    const Look& look = lookOf(this);
+    const double room = (look.units(width()) - 2 * cardSide - tileSize - 2 * lineGap) * valueShare /
+                        (labelShare + valueShare);
+    if (room <= 0) return;
+    double share = 1;
+    for (const Row& row : rows_) {
+        const TextStyle style = valueRole(true, largestValue).in(*look.theme);
+        if (row.fact.icon)
+            share = std::min(share, room / (textWidth(row.fact.value, style, look.textScale) + 2));
+    }
+    const int size = std::max(smallestValue, int(largestValue * share));
+    if (size == valueSize_) return;
+    valueSize_ = size;
+    for (const Row& row : rows_) {
+        if (row.fact.icon) row.value->setRole(valueRole(true, size));
     }
 }
 

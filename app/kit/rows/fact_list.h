@@ -30,8 +30,10 @@ class FactList : public KitCard {
         QWidget* trailing = nullptr;
     };
     Row makeRow(const FactRow& fact);
+    void fitValues();
 
     std::vector<Row> rows_;
+    int valueSize_ = 22;
     QBoxLayout* lines_;
 };
 

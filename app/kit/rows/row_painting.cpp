@@ -7,13 +7,15 @@ namespace zeq {
 namespace {
 
 constexpr double indentStep = 20;
+/// Above a badge that stands below the texts.
+constexpr double badgeGap = 6;
 
 bool isOnAccent(const RowStyle& style, const RowState& state) {
     return state.selected && style.selection == RowSelection::accent;
 }
 
 TextStyle titleStyle(const RowStyle& style, bool selected = false) {
-    const bool heavier = selected && style.selection != RowSelection::panel;
+    const bool heavier = selected && style.selection != RowSelection::sunk;
     const double spacing = style.titleSize >= 20 ? -0.3 : 0;
     return {style.titleSize, heavier ? TextWeight::heavy : style.titleWeight, {}, 1.3, spacing, true};
 }
@@ -70,6 +72,20 @@ Texts measure(const Look& look, const RowStyle& style, const RowContent& content
     return {room, height(content.title, titleStyle(style, state.selected), style.titleLines),
             height(content.subtitle, subtitleStyle(style), style.subtitleLines),
             height(content.status, statusStyle, 1)};
+}
+
+/// Texts that would break beside the badge have the row's whole width, and it stands below them.
+bool isBadgeBelow(const Look& look, const RowStyle& style, const RowContent& content, double width,
+                  double trailing) {
+    if (!content.tone || content.value.isEmpty() || trailing > 0) return false;
+    const double room = width - startWidth(look, style, content) - rowEndWidth(look, style, content, {});
+    return textWidth(content.title, titleStyle(style, true), look.textScale) > room ||
+           wrappedText(content.subtitle, subtitleStyle(style), room, 0, look.textScale).size() > 2;
+}
+
+RowContent withoutBadge(RowContent content) {
+    content.value.clear();
+    return content;
 }
 
 // From the right edge: the switch, then the check mark, or the value with the hint before it.
@@ -130,7 +146,7 @@ void paintRowGround(Canvas& canvas, QRectF box, const RowStyle& style, const Row
     }
     const double touched = std::max(state.hover, state.pressure);
     if (style.isCard) {
-        const QColor still = !state.enabled ? theme.well : state.selected ? theme.panel : theme.card;
+        const QColor still = !state.enabled ? theme.well : state.selected ? theme.accentTint : theme.card;
         return canvas.ground(box, style.radius, mixed(still, theme.accentWash, touched));
     }
     const bool tinted = state.highlighted || state.selected;
@@ -147,6 +163,10 @@ QColor rowInk(const AppTheme& theme, const RowStyle& style, const RowState& stat
 
 double rowHeight(const Look& look, const RowStyle& style, const RowContent& content, double width,
                  double trailing) {
+    if (isBadgeBelow(look, style, content, width, trailing)) {
+        return rowHeight(look, style, withoutBadge(content), width, trailing) + badgeGap +
+               badgeSize(look, content.value).height();
+    }
     // The same for a row that is marked or chosen: its title is heavier, and more stands at its end.
     double texts = 0;
     for (const RowState& state : {RowState{}, RowState{.highlighted = true}, RowState{.selected = true}})
@@ -157,11 +177,10 @@ double rowHeight(const Look& look, const RowStyle& style, const RowContent& cont
 
 double rowWidth(const Look& look, const RowStyle& style, const RowContent& content, double trailing,
                 double known) {
-    // As for its height: chosen, it still has room for its texts.
-    const double end = std::max(rowEndWidth(look, style, content, {}),
-                                rowEndWidth(look, style, content, {.selected = true}));
-    const double around = startWidth(look, style, content) + end + trailing + 1;
+    const double around =
+        startWidth(look, style, content) + rowEndWidth(look, style, content, {}) + trailing + 1;
     const auto widest = [&](auto measure) {
+        // It may be chosen later, and has heavier letters then.
         return std::max(measure(content.title, titleStyle(style, true), look.textScale),
                         std::min(360.0, measure(content.subtitle, subtitleStyle(style), look.textScale)));
     };
@@ -173,6 +192,15 @@ double rowWidth(const Look& look, const RowStyle& style, const RowContent& conte
 
 void paintRowContent(Canvas& canvas, QRectF box, const RowStyle& style, const RowContent& content,
                      const RowState& state, double trailing) {
+    if (isBadgeBelow(canvas.look, style, content, box.width(), trailing)) {
+        const double left = startWidth(canvas.look, style, content);
+        QSizeF badge = badgeSize(canvas.look, content.value);
+        badge.setWidth(std::min(badge.width(), box.width() - left - style.side));
+        paintRowContent(canvas, box.adjusted(0, 0, 0, -badge.height() - badgeGap), style,
+                        withoutBadge(content), state, trailing);
+        const QPointF corner(box.left() + left, box.bottom() - style.edge - badge.height());
+        return paintBadge(canvas, {corner, badge}, content.value, *content.tone);
+    }
     const QColor ink =
         content.isDanger ? canvas.surface().dangerTone.ink : rowInk(*canvas.look.theme, style, state);
     double left = box.left() + style.side + content.indent * indentStep;

@@ -5,7 +5,7 @@
 namespace zeq {
 
 enum class RowSelection {
-    panel,  // a card that sinks into the page
+    sunk,   // a card without its shadow, in the accent's wash
     tint,   // a wash and a check mark
     accent  // the accent's gradient with white text
 };
@@ -26,7 +26,7 @@ struct RowStyle {
     double valueWidth = 0;
     /// Stands on a card with a shadow; else it shows a ground only while pointed at or selected.
     bool isCard = true;
-    RowSelection selection = RowSelection::panel;
+    RowSelection selection = RowSelection::sunk;
 };
 
 namespace rowStyles {

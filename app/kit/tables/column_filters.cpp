@@ -62,7 +62,7 @@ class OperatorButton : public Control {
         canvas.icon({box.right() - 17, box.center().y() - 6, 12, 12}, KitIconName::chevronDown,
                     theme.inkMuted);
     }
-    QSizeF wishedSize() const override { return {40 * look().textScale, height_ * look().textScale}; }
+    QSizeF wishedSize() const override { return {24 + 16 * look().textScale, height_ * look().textScale}; }
     double radius() const override { return 10; }
 
   private:

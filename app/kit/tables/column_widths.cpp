@@ -11,6 +11,9 @@ namespace {
 constexpr double badgeSides = 18;
 constexpr double indentWidth = 24;
 constexpr double cellSides = 26;
+/// Of the first column, where there is no room to spare; in units that grow with the texts if others can
+/// give.
+constexpr double longestName = 240;
 /// Of longer lists an even choice is measured, and the largest and smallest of their numbers.
 constexpr int mostMeasuredRows = 2'000;
 
@@ -104,6 +107,30 @@ double needed(const std::vector<double>& widths) {
     return std::accumulate(widths.begin(), widths.end(), TableModel::numberWidth);
 }
 
+/// Of a column's filter; `tight`: where the columns have to make do with less.
+double filterWidth(const TableModel& model, const ListColumn& column, bool tight) {
+    if (!model.filters || column.filterKind() == FilterKind::none) return 0;
+    const DataTableStyle& style = *model.style;
+    const bool isNumber = column.filterKind() == FilterKind::number;
+    double width = tight ? (isNumber ? 86 : 80) * style.scale : 150;
+    if (column.filterKind() == FilterKind::date && !(tight && !model.filters->columnHasFilter(column.key)))
+        width = std::max(width, 50 + textWidth(u"2026/09/30 – 2026/09/30"_s, style.filterInput, style.scale));
+    // Two values need room to be read.
+    if (isNumber && model.filters->columnFilter(column.key).comparison == NumberOperator::between)
+        width = std::max(width, 190 * style.scale + cellSides);
+    return std::ceil(width);
+}
+
+/// Takes what is missing from the columns that are wider than they must be, from each its share.
+void squeeze(std::vector<double>& widths, const std::vector<double>& least, double missing) {
+    double spare = 0;
+    for (size_t i = 0; i < widths.size(); ++i)
+        spare += std::max(0.0, widths[i] - least[i]);
+    const double share = spare > 0 ? std::clamp(missing / spare, 0.0, 1.0) : 0;
+    for (size_t i = 0; i < widths.size(); ++i)
+        widths[i] -= share * std::max(0.0, widths[i] - least[i]);
+}
+
 }  // namespace
 
 double actionWidth(const DataTableStyle& style, const CellAction& action) {
@@ -136,7 +163,7 @@ double ColumnWidths::contentWidth(const TableModel& model, const ListColumn& col
     return content.width;
 }
 
-double ColumnWidths::widthOf(const TableModel& model, int place) {
+double ColumnWidths::textsWidth(const TableModel& model, int place) {
     const DataTableStyle& style = *model.style;
     const ListColumn& column = model.columns[static_cast<size_t>(place)];
     const auto measure = [&style](const QString& text, const TextStyle& as) {
@@ -147,14 +174,6 @@ double ColumnWidths::widthOf(const TableModel& model, int place) {
     if (total.text) {
         width = std::max(width, 24 + std::max(measure(labelOf(total.aggregate), style.totalCaption),
                                               measure(*total.text, style.totalValue)));
-    }
-    if (model.filters && column.filterKind() != FilterKind::none) {
-        width = std::max(width, 150 - cellSides);
-        if (column.filterKind() == FilterKind::date)
-            width = std::max(width, 24 + measure(u"2026/09/30 – 2026/09/30"_s, style.filterInput));
-        // Two values need room to be read.
-        if (model.filters->columnFilter(column.key).comparison == NumberOperator::between)
-            width = std::max(width, 190 * style.scale);
     }
     return std::ceil(width) + cellSides;
 }
@@ -174,9 +193,16 @@ void ColumnWidths::layOut(TableModel& model, double room) {
     model.widths.clear();
     model.width = room;
     if (model.isNarrow || model.columns.empty()) return;
-    for (const int column : model.shown)
-        model.widths.push_back(widthOf(model, column));
-    model.widths.front() = std::min(model.widths.front(), 240.0);
+    std::vector<double> least;
+    for (const int column : model.shown) {
+        const double texts = textsWidth(model, column);
+        const ListColumn& shown = model.columns[static_cast<size_t>(column)];
+        least.push_back(std::max(texts, filterWidth(model, shown, true)));
+        model.widths.push_back(std::max(texts, filterWidth(model, shown, false)));
+    }
+    const double name = std::min(model.widths.front(), longestName * scale_);
+    model.widths.front() = std::min(name, longestName);
+    least.front() = std::min(least.front(), longestName);
     while (needed(model.widths) + TableModel::cellSpace > room) {
         // A filter that works must be seen.
         int leaving = 0;
@@ -188,10 +214,14 @@ void ColumnWidths::layOut(TableModel& model, double room) {
         if (leaving == 0) break;
         model.shown.erase(model.shown.begin() + leaving);
         model.widths.erase(model.widths.begin() + leaving);
+        least.erase(least.begin() + leaving);
     }
+    model.widths.front() = name;
+    squeeze(model.widths, least, needed(model.widths) + TableModel::cellSpace - room);
     model.widths.back() += TableModel::cellSpace;
     model.width = needed(model.widths);
-    if (model.width >= room) return;
+    // Less than a pixel is no reason to scroll.
+    if (model.width >= room + 1) return;
     spread(model, room - model.width);
     model.width = room;
 }

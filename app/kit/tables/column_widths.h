@@ -16,7 +16,8 @@ class ColumnWidths {
 
   private:
     double contentWidth(const TableModel& model, const ListColumn& column);
-    double widthOf(const TableModel& model, int column);
+    /// What its cells, its label and its total need.
+    double textsWidth(const TableModel& model, int column);
 
     struct Content {
         double width = 0;

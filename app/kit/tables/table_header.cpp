@@ -42,8 +42,8 @@ void TableHeader::paint(Canvas& canvas, QRectF box) {
                     stands ? withColour(style.header, style.accentText) : style.header,
                     {.alignment = sideOf(column), .lines = 2});
         if (!isOrdered) return;
-        // In the space beside the caption.
-        const double side = column.isNumeric() ? cell.left() - 11 : cell.right() + 1;
+        const double caption = std::min(canvas.width(column.label, style.header), cell.width());
+        const double side = column.isNumeric() ? cell.right() - caption - 11 : cell.left() + caption + 1;
         canvas.icon({side, box.center().y() - 5, 10, 10},
                     model_.order->isDescending ? KitIconName::arrowDown : KitIconName::arrowUp,
                     style.accentText);

@@ -22,7 +22,7 @@ QWidget* unsentDialog(const Answer<UnsentChoice>& answer) {
                               [answer] { answer(UnsentChoice::send); });
     send->setAutofocus(true);
     const QList<QWidget*> buttons{
-        choiceButton(u"kitchen-unsent-back"_s, u"Буцах"_s, KitButtonTone::quiet,
+        choiceButton(u"kitchen-unsent-back"_s, u"Буцах"_s, KitButtonTone::secondary,
                      [answer] { answer.dismiss(); }),
         choiceButton(u"kitchen-unsent-skip"_s, u"Илгээхгүй"_s, KitButtonTone::secondary,
                      [answer] { answer(UnsentChoice::skip); }),

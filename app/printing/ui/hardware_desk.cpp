@@ -39,7 +39,7 @@ DeviceCard::DeviceCard(const Head& head, QWidget* body, QWidget* extra, Work tes
         .add(new TonedTile({.icon = head.icon, .colourKey = ColourKey(head.tone)}))
         .add(holder(names), 1, Qt::AlignVCenter);
     auto* frame = new Surface(&SurfaceTheme::well, 18);
-    column(frame)->add(body, 1);
+    column(frame)->insets(12, 12, 12, 0).add(body, 1);
     auto* foot = row();
     foot->gap(12).add(status_, 0, Qt::AlignVCenter).stretch().add(test_);
     auto* all = column(card);

@@ -72,7 +72,7 @@ PrinterEditor::PrinterEditor(const HardwareDesk& desk, const QString& id, std::f
     form->setObjectName(u"printer-fields-scroll"_s);
     footer_ = makeFooter();
     preview_ = new PrinterPreview;
-    column(this)->add(new Halves({form, preview_}), 1);
+    column(this)->add(new Halves({form, preview_}, 320), 1);
     desk.hardware().settings().watch(this, [this] { refresh(); });
     flows_.start(listPrinters());
     refresh();
@@ -194,7 +194,7 @@ QWidget* PrinterEditor::makeFooter() {
     delete_->whenPressed([this] { return remove(); });
     test_ = new KitButton(u"printer-test"_s, u"Шалгах"_s, KitButtonTone::tonal);
     test_->whenPressed([this] { return test(); });
-    auto* cancel = new KitButton(u"printer-cancel"_s, u"Болих"_s, KitButtonTone::quiet);
+    auto* cancel = new KitButton(u"printer-cancel"_s, u"Болих"_s, KitButtonTone::secondary);
     cancel->whenPressed(close_);
     auto* keep = new KitButton(u"printer-save"_s, u"Хадгалах"_s);
     keep->whenPressed([this] { save(); });

@@ -34,9 +34,11 @@ PrinterPreview::PrinterPreview()
     head->gap(12).add(title_, 1).add(status_);
     auto* scroll = new ScrollBox(paper_);
     scroll->takeRest();
+    scroll->keepGutter();
     auto* stock = row();
     stock->gap(8).add(scroll, 1).add(height_, 0, Qt::AlignVCenter);
-    column(this)->insets(18).gap(12).add(head).add(stock, 1).add(width_, 0, Qt::AlignHCenter);
+    column(this)->insets(18).gap(12).add(head).add(stock, 1).add(
+        &column()->insets(0, 0, ScrollBox::gutter, 0).add(width_, 0, Qt::AlignHCenter));
 }
 
 void PrinterPreview::show(const PrinterForm& form, const SampleShop& shop,

@@ -51,7 +51,7 @@ Task<PaymentRequest> askAboutPayment(const QWidget* from, const Host& host, Paym
         if (now() - request.startedAt > 1min)
             body->add(
                 paragraph(u"Эхэлсэн "_s + clockText(request.startedAt), {.size = 13}, Qt::AlignHCenter));
-        QList<QWidget*> actions{button(u"payment-request-later"_s, u"Дараа"_s, KitButtonTone::quiet,
+        QList<QWidget*> actions{button(u"payment-request-later"_s, u"Дараа"_s, KitButtonTone::secondary,
                                        [answer] { answer.dismiss(); })};
         if (!words.given_up.isEmpty())
             actions += button(u"payment-request-no"_s, words.given_up, KitButtonTone::secondary,

@@ -59,10 +59,10 @@ ReportMetricCard::ReportMetricCard(bool compact)
         ->insets(14, compact ? 8 : 12)
         .add(label_)
         .space(compact ? 2 : 6)
+        .stretch()
         .add(value_)
         .add(detail_)
-        .add(below_)
-        .stretch();
+        .add(below_);
 }
 
 void ReportMetricCard::setMetrics(const std::vector<ReportMetric>& metrics) {

@@ -29,7 +29,8 @@ std::vector<ListColumn> columnsOf(const ReportTable& table) {
                           .growth = i == 0                ? 4
                                     : described.isNumeric ? 2
                                                           : 3,
-                          .endsNarrowRows = described.endsNarrowRows};
+                          .endsNarrowRows = described.endsNarrowRows,
+                          .isNamed = described.isNamed};
         if (described.isNumeric) column.number = [i](const ReportRow& row) { return row.cells[i].value; };
         columns.push_back(std::move(column));
     }

@@ -51,7 +51,7 @@ CartSummary::CartSummary(CartActions& actions)
     bindKey(this, Qt::Key_F7, [this] {
         if (receipts_->isVisible()) receipts_->press();
     });
-    column(this)->gap(8).add(totals_).add(problems_).add(repay_).add(holder(buttons)).space(4).add(hero_);
+    column(this)->gap(8).add(totals_).add(problems_).add(repay_).add(holder(buttons)).add(hero_);
 }
 
 // Without a discount the sum of the items is what there is to pay: one figure says it.

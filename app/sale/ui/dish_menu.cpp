@@ -19,7 +19,7 @@ namespace zeq {
 
 namespace {
 
-constexpr double tileHeight = 104, gap = 10;
+constexpr double tileHeight = 104, leastTile = 120, gap = 10;
 
 /// The category that shows while `chosen` isn't there (any more). Empty: there are none.
 QString shownCategory(const std::vector<ProductCategory>& categories, const QString& chosen) {
@@ -91,7 +91,8 @@ DishMenu::DishMenu(const QString& prefix, Host& host, std::function<void(const P
       refresh_(this, [this] { refresh(); }) {
     setObjectName(prefix + u"-menu"_s);
     scroll_->setObjectName(prefix + u"-dishes"_s);
-    grid_->setTiles(3, tileHeight, gap);
+    whenReshaped(this, [this] { arrangeTiles(); });
+    arrangeTiles();
     grid_->whenPartHeld([this](int place) { menu_.run([this, place] { return openMenu(place); }); });
     search_->whenChosen([this](const QString& id) { this->take(id); });
     empty_->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
@@ -106,10 +107,10 @@ DishMenu::DishMenu(const QString& prefix, Host& host, std::function<void(const P
 }
 
 // Tiles grow with the texts on them.
-bool DishMenu::event(QEvent* event) {
-    if (event->type() == QEvent::Show || event->type() == lookChangeEvent())
-        grid_->setTiles(3, tileHeight * lookOf(this).textScale, gap);
-    return QWidget::event(event);
+void DishMenu::arrangeTiles() {
+    const Look& look = lookOf(this);
+    const bool hasRoom = look.units(width()) >= 3 * leastTile * look.textScale;
+    grid_->setTiles(hasRoom ? 3 : 2, tileHeight * look.textScale, gap);
 }
 
 void DishMenu::setCategory(const QString& id) {

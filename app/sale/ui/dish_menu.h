@@ -52,10 +52,8 @@ class DishMenu : public QWidget {
     void setCategory(const QString& id);
     ItemSearchBox* search() const { return search_; }
 
-  protected:
-    bool event(QEvent* event) override;
-
   private:
+    void arrangeTiles();
     void refresh();
     void take(const QString& id);
     Task<> openMenu(int place);

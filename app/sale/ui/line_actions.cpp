@@ -123,17 +123,17 @@ Task<> CartActions::takeBack(OrderLine line, Thousandths left, QString station) 
 }
 
 Task<std::optional<QString>> askForNote(const QWidget* from, QString note) {
-    const auto build = [&note](const Answer<QString>& answer) -> QWidget* {
+    const auto build = [&note, from](const Answer<QString>& answer) -> QWidget* {
         auto* field = new KitTextField(u"sell-note-field"_s, {.label = u"Тэмдэглэл"_s});
         // As much as an order keeps.
         field->setMaxLength(500);
         field->setText(note);
         field->input()->selectAll();
         field->setAutofocus(true);
-        field->setMinimumWidth(lookOf(field).px(420));
+        field->setMinimumWidth(lookOf(from).px(420));
         const auto save = [answer, field] { answer(field->text()); };
         QObject::connect(field, &KitTextField::submitted, field, save);
-        auto* cancel = new KitButton(u"sell-note-cancel"_s, u"Болих"_s, KitButtonTone::quiet);
+        auto* cancel = new KitButton(u"sell-note-cancel"_s, u"Болих"_s, KitButtonTone::secondary);
         cancel->whenPressed([answer] { answer.dismiss(); });
         auto* done = new KitButton(u"sell-note-save"_s, u"Хадгалах"_s);
         done->whenPressed(save);

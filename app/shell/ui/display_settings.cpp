@@ -25,7 +25,8 @@ Label* title(const QString& text) {
     return new Label(text, {.size = 22, .weight = TextWeight::heavy, .letterSpacing = -0.3});
 }
 Label* sectionLabel(const QString& text) {
-    return new Label(text, {.size = 13, .weight = TextWeight::bold, .colour = &SurfaceTheme::inkMuted});
+    return new Label(text, {.size = 13, .weight = TextWeight::bold, .colour = &SurfaceTheme::inkMuted},
+                     {.lines = 2});
 }
 
 /// One of the three themes, with a small picture of the till in its own colours.

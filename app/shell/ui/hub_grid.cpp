@@ -57,7 +57,7 @@ TextStyle HubCard::noteStyle(bool isRow) const {
 HubCard::Shape HubCard::shape(QSizeF size) const {
     const Look& look = this->look();
     Shape shape{};
-    shape.isRow = look.layout() == ScreenLayout::tall || size.height() < 120;
+    shape.isRow = look.layout() == ScreenLayout::tall || size.height() < 120 * std::max(1.0, look.textScale);
     shape.isLarge = !shape.isRow && size.height() >= 220;
     shape.icon = shape.isRow ? 44 : shape.isLarge ? 68 : 48;
     shape.side = shape.isRow ? 14 : 20;
@@ -72,6 +72,14 @@ double HubCard::leastHeight(double width) const {
     return shape.title + 2 + shape.note + 16;
 }
 
+void HubCard::setNoteRoom(double height) {
+    change(noteRoom_, height);
+}
+
+double HubCard::noteHeight(QSizeF size) const {
+    return shape(size).note;
+}
+
 void HubCard::paint(Canvas& canvas, QRectF box) {
     const SurfaceTheme& theme = canvas.surface();
     const bool locked = !blockedReason().isEmpty();
@@ -82,7 +90,7 @@ void HubCard::paint(Canvas& canvas, QRectF box) {
     const Shape shape = this->shape(box.size());
     const double iconGap = shape.isLarge ? 18 : 8;
     const double noteGap = shape.isLarge ? 6 : 2;
-    const double texts = shape.title + noteGap + shape.note;
+    const double texts = shape.title + noteGap + std::max(shape.note, noteRoom_);
     const double room = box.height() - (shape.isLarge ? 40 : 16);
     const double needed = shape.isRow ? texts : shape.icon + iconGap + texts;
     const double scale = std::min(1.0, room / needed);
@@ -111,8 +119,10 @@ void HubCard::paint(Canvas& canvas, QRectF box) {
 }
 
 int hubColumns(const Look& look, int cards) {
-    if (look.layout() == ScreenLayout::tall || look.textScale > 1.4) return 1;
-    if (look.layout() == ScreenLayout::square) return 2;
+    const bool isLarge = look.textScale > 1.4;
+    if (look.layout() == ScreenLayout::tall) return 1;
+    if (look.layout() == ScreenLayout::square) return isLarge ? 1 : 2;
+    if (isLarge) return 2;
     return cards < 5 ? 2 : cards < 7 ? 3 : 4;
 }
 
@@ -178,13 +188,20 @@ void HubGrid::arrange() {
     moveTo(fits ? this : page_);
     scroll_->setGeometry(rect());
     page_->resize(width(), look.px(rows * height + (rows - 1) * gap + 4));
-    for (int i = 0; i < count; ++i) {
-        const int row = i / columns;
-        const int inRow = std::min(columns, count - row * columns);
-        const double wide = (size.width() - gap * (inRow - 1)) / inRow;
-        const QRectF box(i % columns * (wide + gap), row * (height + gap), wide, height);
-        cards_[static_cast<size_t>(i)]->setGeometry(
-            QRectF(box.topLeft() * look.scale, box.size() * look.scale).toRect());
+    for (int row = 0; row < rows; ++row) {
+        const auto cards = std::span(cards_).subspan(size_t(row * columns),
+                                                     size_t(std::min(columns, count - row * columns)));
+        const auto inRow = static_cast<double>(cards.size());
+        const QSizeF card((size.width() - gap * (inRow - 1)) / inRow, height);
+        double note = 0;
+        for (const HubCard* each : cards)
+            note = std::max(note, each->noteHeight(card));
+        QPointF corner(0, row * (height + gap));
+        for (HubCard* each : cards) {
+            each->setNoteRoom(note);
+            each->setGeometry(QRectF(corner * look.scale, card * look.scale).toRect());
+            corner.rx() += card.width() + gap;
+        }
     }
     updateShadowsOn(cards_.front()->parentWidget());
 }

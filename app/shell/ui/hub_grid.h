@@ -24,6 +24,9 @@ class HubCard : public Control {
     void setEntry(const HubEntry& entry, int place);
     /// What its texts need in this width, with the icon beside them.
     double leastHeight(double width) const;
+    /// Cards side by side keep the same room for their notes, so that their titles stand in line.
+    void setNoteRoom(double height);
+    double noteHeight(QSizeF size) const;
 
   protected:
     void paint(Canvas& canvas, QRectF box) override;
@@ -43,6 +46,7 @@ class HubCard : public Control {
     QString subtitle_;
     KitIconName icon_ = KitIconName::info;
     int place_ = 0;
+    double noteRoom_ = 0;
 };
 
 /// The cards of a menu section. They fill the grid's place; when they would become too low, they scroll.

@@ -208,7 +208,7 @@ Task<> showOwnerSignIn(const QWidget* from, Till& till) {
         state.watch(pane, [&state, answer] {
             if (state->phase == AuthPhase::done) answer(Done{});
         });
-        auto* cancel = new KitButton(u"password-sign-in-cancel"_s, u"Болих"_s, KitButtonTone::quiet);
+        auto* cancel = new KitButton(u"password-sign-in-cancel"_s, u"Болих"_s, KitButtonTone::secondary);
         cancel->whenPressed([answer] { answer.dismiss(); });
         auto* lines = column();
         lines->gap(12).add(noteText(u"Энэ хуудсыг эзэмшигч нээнэ"_s)).add(pane);

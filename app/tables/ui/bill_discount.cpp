@@ -27,7 +27,7 @@ QWidget* discountDialog(SaleOrderController& order, BasisPoints highest, const A
         setShown(help, false);
     };
     QObject::connect(field, &KitTextField::submitted, field, apply);
-    auto* cancel = new KitButton(u"bill-discount-cancel"_s, u"Болих"_s, KitButtonTone::quiet);
+    auto* cancel = new KitButton(u"bill-discount-cancel"_s, u"Болих"_s, KitButtonTone::secondary);
     cancel->whenPressed([answer] { answer.dismiss(); });
     auto* confirm = new KitButton(u"bill-discount-apply"_s, u"Хэрэглэх"_s);
     confirm->whenPressed(apply);

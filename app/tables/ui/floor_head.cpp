@@ -61,6 +61,7 @@ QWidget* FloorHead::makeReasons() {
 }
 
 void FloorHead::setNarrow(bool isNarrow) {
+    modes_->setCompact(isNarrow);
     tools_->setDirection(isNarrow ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
 }
 

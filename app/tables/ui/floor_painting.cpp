@@ -10,6 +10,8 @@ constexpr double inset = 12;
 class TextColumn {
   public:
     TextColumn(Canvas& canvas, QRectF room, Qt::Alignment side) : canvas_(canvas), room_(room), side_(side) {}
+    /// Each text has the width that the circle has where it stands.
+    void standIn(QRectF circle) { circle_ = circle; }
 
     double heightOf(const TextStyle& style) const { return canvas_.height(style); }
     void skipTo(double top) { top_ = std::max(top_, top - room_.top()); }
@@ -19,14 +21,25 @@ class TextColumn {
     void add(const QString& text, const TextStyle& style) {
         const double height = heightOf(style);
         if (text.isEmpty() || top_ + height > room_.height() - reserved_ + 1) return;
-        canvas_.text({room_.left(), room_.top() + top_, room_.width(), height}, text, style,
+        canvas_.text(placeOf(height), text, style,
                      {.alignment = side_ | Qt::AlignVCenter, .fit = TextFit::shrink});
         top_ += height;
     }
 
   private:
+    QRectF placeOf(double height) const {
+        QRectF place(room_.left(), room_.top() + top_, room_.width(), height);
+        if (!circle_) return place;
+        const double radius = circle_->width() / 2, middle = circle_->center().y();
+        const double away = std::max(std::abs(place.top() - middle), std::abs(place.bottom() - middle));
+        const double half = std::sqrt(std::max(0.0, radius * radius - away * away)) - 4;
+        if (2 * half <= place.width()) return place;
+        return {circle_->center().x() - half, place.top(), 2 * half, height};
+    }
+
     Canvas& canvas_;
     QRectF room_;
+    std::optional<QRectF> circle_;
     Qt::Alignment side_;
     double top_ = 0;
     double reserved_ = 0;
@@ -84,6 +97,7 @@ void paintTable(Canvas& canvas, QRectF place, const TableFace& face, const Dashe
         room.adjust(4, std::max(0.0, free / 2), -4, 0);
     }
     TextColumn column(canvas, room, face.isRound ? Qt::AlignHCenter : Qt::AlignLeft);
+    if (face.isRound && place.width() == place.height()) column.standIn(place);
     column.add(face.name, title);
     if (showsWaiter) column.add(face.waiter, small);
     if (!face.isRound) {

@@ -70,6 +70,7 @@ QWidget* SellFloor::makeBody() {
     });
     nothing_ = new Label(nothingFound, {.colour = &SurfaceTheme::inkMuted}, {.alignment = Qt::AlignCenter});
     nothing_->setObjectName(u"sell-tables-mine-empty"_s);
+    nothing_->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
     auto* frame = new Surface(&SurfaceTheme::panel, 22, &SurfaceTheme::shadowRaised, u"sell-floor"_s);
     column(frame)->insets(10).gap(8).add(plan_, 1).add(nothing_, 1).add(sellFloorLegend());
     rail_ = new SellFloorRail;

@@ -50,7 +50,7 @@ Task<std::optional<TableMenuAction>> askTableAction(const QWidget* from, QString
         };
         auto* staff = button(u"staff"_s, u"Ажилтан"_s, KitButtonTone::secondary, TableMenuAction::staff);
         staff->setAutofocus(!isInUse);
-        QList<QWidget*> actions{button(u"close"_s, u"Болих"_s, KitButtonTone::quiet, {}), staff};
+        QList<QWidget*> actions{button(u"close"_s, u"Болих"_s, KitButtonTone::secondary, {}), staff};
         if (isInUse) {
             actions << button(u"guests"_s, u"Зочны тоо"_s, KitButtonTone::secondary, TableMenuAction::guests);
             auto* bill = button(u"bill"_s, billRequested ? u"Тооцоо болих"_s : u"Тооцоо хүссэн"_s,
@@ -71,7 +71,8 @@ Task<std::optional<GuestCount>> askGuestCount(const QWidget* from, QString table
     const QString title = tableName + u" · Зочны тоо"_s;
     const QSize buttonSize = lookOf(from).px(QSizeF(64, 56));
     const auto build = [&](const Answer<GuestCount>& answer) -> QWidget* {
-        QList<QWidget*> actions{answerButton(u"guests-cancel"_s, u"Болих"_s, KitButtonTone::quiet, answer)};
+        QList<QWidget*> actions{
+            answerButton(u"guests-cancel"_s, u"Болих"_s, KitButtonTone::secondary, answer)};
         if (canSkip)
             actions << answerButton(u"guests-skip"_s, u"Алгасах"_s, KitButtonTone::secondary, answer,
                                     std::optional(GuestCount{}));
@@ -90,7 +91,7 @@ Task<std::optional<CleaningChoice>> askCleaning(const QWidget* from, QString tab
         done->setAutofocus(true);
         return new KitDialogFrame(
             u"cleaning-dialog"_s, title, nullptr,
-            {answerButton(u"cleaning-cancel"_s, u"Болих"_s, KitButtonTone::quiet, answer),
+            {answerButton(u"cleaning-cancel"_s, u"Болих"_s, KitButtonTone::secondary, answer),
              answerButton(u"cleaning-open"_s, u"Нээх"_s, KitButtonTone::secondary, answer,
                           std::optional(CleaningChoice::open)),
              done});
@@ -120,7 +121,7 @@ Task<std::optional<WaiterChoice>> askTableStaff(const QWidget* from, QString tab
         }
         return new KitDialogFrame(
             u"table-staff"_s, title, holder(rows),
-            {answerButton(u"table-staff-cancel"_s, u"Болих"_s, KitButtonTone::quiet, answer),
+            {answerButton(u"table-staff-cancel"_s, u"Болих"_s, KitButtonTone::secondary, answer),
              answerButton(u"table-staff-clear"_s, u"Хоосон"_s, KitButtonTone::secondary, answer,
                           std::optional(WaiterChoice{}))});
     };

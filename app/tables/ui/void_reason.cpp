@@ -53,7 +53,7 @@ Task<std::optional<QString>> pickVoidReason(const QWidget* from, const Host& hos
     const QString branch = host.answer(CurrentBranchQuery{})->id;
     const bool needsReason = host.answer(BranchPoliciesQuery{{}, branch})->voidNeedsReason;
     const std::function<QWidget*(const Answer<QString>&)> build = [&](const Answer<QString>& answer) {
-        auto* cancel = new KitButton(u"kitchen-void-cancel"_s, u"Болих"_s, KitButtonTone::quiet);
+        auto* cancel = new KitButton(u"kitchen-void-cancel"_s, u"Болих"_s, KitButtonTone::secondary);
         cancel->whenPressed([answer] { answer.dismiss(); });
         auto* confirm = new KitButton(u"kitchen-void-confirm"_s, u"Цуцлах"_s, KitButtonTone::danger);
         confirm->setEnabled(!needsReason);

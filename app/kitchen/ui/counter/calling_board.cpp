@@ -30,7 +30,7 @@ CallingBoard::CallingBoard(const Host& host, QWidget* parent)
         u"Дарахад дараагийн төлөвт шилжинэ. Бэлэн дугаар үйлчлүүлэгчийн дэлгэц дээр гарна."_s;
     auto* top = row();
     top->gap(16).add(back).add(new Label(hint, {.colour = &SurfaceTheme::inkMuted},
-                                         {.alignment = Qt::AlignRight | Qt::AlignVCenter, .lines = 2}),
+                                         {.alignment = Qt::AlignRight | Qt::AlignVCenter, .lines = 0}),
                                1);
     auto* columns = row();
     columns->gap(12)
@@ -58,7 +58,7 @@ CallingBoard::Column CallingBoard::makeColumn(const QString& key) {
 QWidget* CallingBoard::cardOf(const QString& key, const QString& title, const Column& column) {
     auto* head = row();
     head->gap(10)
-        .add(new Label(title, {.size = 20, .weight = TextWeight::heavy}), 1)
+        .add(new Label(title, {.size = 20, .weight = TextWeight::heavy}, {.fit = TextFit::shrink}), 1)
         .add(column.count, 0, Qt::AlignVCenter);
     auto* card = new KitCard(KitCardSize::large, key);
     zeq::column(card)->insets(12).gap(10).add(head).add(column.scroll, 1).add(column.empty, 1);

@@ -9,13 +9,7 @@ namespace zeq {
 TicketHead::TicketHead(const Host& host, QWidget* parent)
     : KitCard(KitCardSize::large, u"counter-ticket"_s, parent),
       host_(host),
-      number_(new Label({},
-                        {.size = 64,
-                         .weight = TextWeight::heavy,
-                         .tabular = true,
-                         .lineHeight = 1.1,
-                         .letterSpacing = -1.28},
-                        {.fit = TextFit::shrink})),
+      number_(new Label({}, {}, {.fit = TextFit::shrink})),
       dining_(new KitSegmentedChoice(u"counter-dining"_s)),
       refresh_(this, [this] { refresh(); }) {
     number_->setObjectName(u"counter-next-number"_s);
@@ -31,6 +25,14 @@ TicketHead::TicketHead(const Host& host, QWidget* parent)
         ->add(new Label(u"Дараагийн дугаар"_s, {.size = 13, .colour = &SurfaceTheme::inkMuted}, {.lines = 2}))
         .add(number_);
     row(this)->insets(16, 10).gap(12).add(texts, 1).add(dining_, 0, Qt::AlignVCenter);
+    // It is large already: what larger texts need is left to the order below.
+    whenReshaped(this, [this] {
+        number_->setRole({.size = int(64 / lookOf(this).textScale),
+                          .weight = TextWeight::heavy,
+                          .tabular = true,
+                          .lineHeight = 1.1,
+                          .letterSpacing = -1.28});
+    });
     refresh_.watch(host.answer(NextOrderNumberQuery{}));
     refresh_.watch(host.answer(CounterScreenState{}));
     refresh();
