@@ -42,7 +42,13 @@ void ReportBoard::refresh() {
 
 Task<> ReportBoard::workOut(const ReportTabDefinition& tab, ReportInputs inputs) {
     const auto isMissing = [](const ReportReading& reading) { return !reading.answer; };
-    if (inputs.readings.empty() || std::ranges::any_of(inputs.readings, isMissing)) {
+    const auto missing = std::ranges::find_if(inputs.readings, isMissing);
+    if (missing != inputs.readings.end()) {
+        // All figures of a page come from one place: together, the server's and this till's would differ.
+        const ReportReading unread = *missing;
+        std::ranges::fill(inputs.readings, unread);
+    }
+    if (inputs.readings.empty() || isMissing(inputs.readings.front())) {
         for (const SumTopic topic : tab.topics)
             inputs.sums[topic] = co_await reports_.sums().read(topic, inputs.tab.days);
     }

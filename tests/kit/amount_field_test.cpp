@@ -63,6 +63,22 @@ TEST(AmountField, TakesNothingBehindADecimalSign) {
     }
 }
 
+TEST(AmountField, ShowsAllDigitsWhereThereIsLittleRoom) {
+    auto* field = new AmountField(u"amount"_s, {.suffix = u"₮"_s}, AmountField::Size::line);
+    field->setFixedWidth(120);
+    ShownStage window(holder(&row()->add(field)));
+    const auto width = [field] {
+        return field->input()->fontMetrics().horizontalAdvance(field->input()->text());
+    };
+    field->setAmount(Tugriks(500));
+    const int letters = field->input()->font().pixelSize();
+    field->setAmount(Tugriks(112'500'000));
+    EXPECT_LT(width(), field->input()->width());
+    EXPECT_LT(field->input()->font().pixelSize(), letters);
+    field->setAmount(Tugriks(500));
+    EXPECT_EQ(field->input()->font().pixelSize(), letters);
+}
+
 TEST(NumberEntry, KeepsALegalNumber) {
     // "c" clears, "<" erases.
     const std::tuple<QString, bool, int, QString> cases[] = {

@@ -118,6 +118,11 @@ void ItemPrices::makeFigures() {
     costNote_ = remark();
     costHistory_ = new KitIconButton(u"item-cost-history"_s, KitIconName::history, u"Өртгийн түүх"_s,
                                      KitIconButtonStyle::tonal, 40);
+    // The figure's name comes before the button's.
+    whenReshaped(this, [this] {
+        const Look& look = lookOf(this);
+        costHistory_->setIconOnly(look.units(width()) < 300 + 220 * look.textScale);
+    });
     costHistory_->whenPressed([this] { return showCostHistory(this, item_.desk(), item_.form().saved->id); });
     margin_ = new KitTextField(u"item-margin"_s, {.suffix = u"%"_s});
     margin_->input()->setAccessibleName(u"Ашгийн хувь"_s);

@@ -59,6 +59,21 @@ TextStyle AmountField::inputStyle() const {
     return style;
 }
 
+void AmountField::dressInput() {
+    KitTextField::dressInput();
+    fitText();
+}
+
+// Without its first digits it would be another amount: where there is too little room, all of them shrink.
+void AmountField::fitText() {
+    QFont font = fontOf(inputStyle(), look().scale * look().textScale);
+    const double wanted = QFontMetricsF(font).horizontalAdvance(text());
+    // The caret stands behind the last digit.
+    const double room = input()->width() - 6;
+    if (wanted > room && room > 0) font.setPixelSize(std::max(1, int(font.pixelSize() * room / wanted)));
+    if (input()->font() != font) input()->setFont(font);
+}
+
 void AmountField::setText(const QString& text) {
     if (text != this->text()) put({text, static_cast<int>(text.size())});
 }
@@ -79,6 +94,7 @@ void AmountField::put(const AmountText& text) {
     input()->setCursorPosition(text.caret);
     last_ = text.text;
     isPastSign_ = false;
+    fitText();
 }
 
 void AmountField::takeEdit() {
@@ -93,6 +109,7 @@ void AmountField::takeEdit() {
 }
 
 bool AmountField::eventFilter(QObject* object, QEvent* event) {
+    if (object == input() && event->type() == QEvent::Resize) fitText();
     if (object == input() && event->type() == QEvent::FocusIn) {
         // After the click that brought the focus has set its caret.
         QMetaObject::invokeMethod(input(), &QLineEdit::selectAll, Qt::QueuedConnection);

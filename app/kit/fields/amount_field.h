@@ -38,11 +38,13 @@ class AmountField : public KitTextField {
 
   protected:
     TextStyle inputStyle() const override;
+    void dressInput() override;
     bool eventFilter(QObject* object, QEvent* event) override;
 
   private:
     void takeEdit();
     void put(const AmountText& text);
+    void fitText();
 
     Size size_;
     QString last_;

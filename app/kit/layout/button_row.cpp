@@ -49,7 +49,9 @@ int ButtonRow::place(const QRect& box, bool moves) const {
     const int gap = look.px(gap_);
     const int count = int(buttons.size());
     const int needed = wishOf(buttons) + (count - 1) * gap - count * look.px(iconRoom);
-    const size_t inFirst = needed <= box.width() ? buttons.size() : (buttons.size() + 1) / 2;
+    // Large letters shrink to plain ones before they cost a second row.
+    const bool isOneRow = needed <= box.width() * std::max(1.0, look.textScale);
+    const size_t inFirst = isOneRow ? buttons.size() : (buttons.size() + 1) / 2;
     int top = box.top();
     const auto placeRow = [&](Buttons row) {
         int high = 0;

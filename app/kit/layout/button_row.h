@@ -5,7 +5,7 @@
 namespace zeq {
 
 /// Buttons that share the whole width as their words need it, so that all have letters of one size. Where
-/// these would shrink, the buttons take two rows.
+/// these would be smaller than plain ones, the buttons take two rows.
 class ButtonRow : public UnitLayout {
     Q_OBJECT
   public:

@@ -56,12 +56,11 @@ void PinDotsField::paint(Canvas& canvas, QRectF box) {
     const double way = shake_.value();
     const double swing = (1 - way) * 7 * (qFloor(6 * way) % 2 ? -1 : 1);
     const double dots = std::max(frame.center().y() + 6, 8 + canvas.height(label) + 14);
-    const QColor empty = isEnabled() ? theme.well : theme.outline;
     for (int i = 0; i < length(); ++i) {
         const double fill = std::clamp(filled() - i, 0.0, 1.0);
         const double middle = frame.center().x() + swing + (i - (length() - 1) / 2.0) * 30;
         const QRectF dot(middle - 7, dots - 7, 14, 14);
-        canvas.ground(dot, 7, mixed(empty, wrong ? theme.dangerSolid : theme.accent, fill));
+        canvas.ground(dot, 7, mixed(theme.outline, wrong ? theme.dangerSolid : theme.accent, fill));
     }
     if (wrong) {
         paintStatusGlyph(canvas, StatusGlyphKind::problem,
