@@ -113,13 +113,15 @@ class Seldom {
                                     .startedAt = then,
                                     .registration = registration},
              3);
-        copy(LocalLoanEntryRow{.id = id,
+        const QString credit = newUuidV7();
+        copy(LocalLoanEntryRow{.id = credit,
                                .customerId = id,
                                .type = u"sale"_s,
                                .occurredAt = then,
                                .registration = registration},
              20);
-        copy(refusedOperation(id, registration, then), 100);
+        copy(operation(credit, u"loan.charge"_s, u"accepted"_s, registration, then), 20);
+        copy(operation(id, u"reservation.book"_s, u"aside"_s, registration, then), 100);
         copy(RefusalDecisionRow{.operationId = id, .putAsideAt = then}, 100);
         copy(
             MirrorTableStateRow{
@@ -156,12 +158,13 @@ class Seldom {
     }
 
   private:
-    static OutboxRecordRow refusedOperation(const QString& id, const QString& registration, Instant then) {
+    static OutboxRecordRow operation(const QString& id, const QString& type, const QString& state,
+                                     const QString& registration, Instant then) {
         return {.operationId = id,
-                .operationType = u"reservation.book"_s,
+                .operationType = type,
                 .occurredAt = then,
                 .payload = u"{}"_s,
-                .state = u"aside"_s,
+                .state = state,
                 .registration = registration,
                 .resolvedAt = then};
     }

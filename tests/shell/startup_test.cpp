@@ -45,13 +45,13 @@ TEST(Startup, AFileThatCannotBeOpenedIsRefusedAndLeftAsItIs) {
         return databaseRefusal(database, folder.path()).value_or(DatabaseRefusal()).text;
     };
     EXPECT_EQ(refusal(), QString());
-    const auto rename = [&](const char* statement) { Database(path).run(statement); };
-    rename("ALTER TABLE device_registrations RENAME COLUMN tenant_id TO damaged");
-    EXPECT_TRUE(refusal().contains(folder.path()));
-    rename("ALTER TABLE device_registrations RENAME COLUMN damaged TO tenant_id");
     {
-        Database newer(path);
-        newer.run("PRAGMA user_version = 9999");
+        Database open(path);
+        open.run("ALTER TABLE device_registrations RENAME COLUMN tenant_id TO damaged");
+        EXPECT_TRUE(refusal().contains(folder.path()));
+        open.run("ALTER TABLE device_registrations RENAME COLUMN damaged TO tenant_id");
+        EXPECT_EQ(refusal(), QString());
+        open.run("PRAGMA user_version = 9999");
     }
     EXPECT_TRUE(refusal().contains(u"илүү шинэ хувилбар"_s));
     QFile damaged(path);

@@ -120,18 +120,20 @@ bool AppHeader::event(QEvent* event) {
     return QWidget::event(event);
 }
 
-// The way to a page has no room on tall windows. Statuses give way from the left end on.
+// Statuses give way to the title from the left end on, and the way to a page to both.
 void AppHeader::arrange() {
     const Look& look = lookOf(this);
-    for (int i = 0; i + 1 < crumbRow_->count(); ++i) {
-        setShown(crumbRow_->itemAt(i)->widget(), look.layout() != ScreenLayout::tall);
-    }
+    const auto wish = [&](const QWidget* widget) { return look.units(double(widget->sizeHint().width())); };
     double room = look.units(double(width() - title_->minimumSizeHint().width())) - 64;
     for (QWidget* status : statuses_) {
-        const double wish = look.units(double(status->sizeHint().width())) + 8;
-        room -= wish;
-        if (status->property("wanted").toBool()) setShown(status, room >= 0);
+        if (!status->property("wanted").toBool()) continue;
+        room -= wish(status) + 8;
+        setShown(status, room >= 0);
     }
+    for (int i = 0; i + 1 < crumbRow_->count(); ++i)
+        room -= wish(crumbRow_->itemAt(i)->widget());
+    for (int i = 0; i + 1 < crumbRow_->count(); ++i)
+        setShown(crumbRow_->itemAt(i)->widget(), room >= 0 && look.layout() != ScreenLayout::tall);
 }
 
 }  // namespace zeq
