@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <cstring>
 
-#include "app/core/elapsed.h"
 #include "app/core/literals.h"
 
 namespace zeq {
@@ -162,13 +161,16 @@ HttpFailure::HttpFailure(QString code, QString text, bool mayHaveArrived)
 Task<HttpAnswer> HttpClient::send(HttpCall request, HttpLimits limits) {
     // Servers and routers end what rests, often without a word, and QNetworkAccessManager may then lose the
     // request: it never ends.
-    if (!manager_ || hasPassed(2s, lastAnswer_)) manager_ = std::make_shared<QNetworkAccessManager>();
+    if (!manager_ || rest_.hasExpired(2000)) {
+        manager_ = std::make_shared<QNetworkAccessManager>();
+        rest_.start();
+    }
     const auto manager = request.newConnection ? std::make_shared<QNetworkAccessManager>() : manager_;
     Exchange exchange(*manager, request, limits);
     co_await exchange.over;
     try {
         HttpAnswer answer = exchange.answer();
-        lastAnswer_ = now();
+        rest_.start();
         co_return answer;
     } catch (const HttpFailure&) {
         // The other connections that are kept open may have died with this one.

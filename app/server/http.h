@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QByteArray>
+#include <QElapsedTimer>
 #include <QNetworkAccessManager>
 #include <QUrl>
 #include <optional>
@@ -65,7 +66,8 @@ class HttpClient {
   private:
     /// It keeps its connections open for later requests.
     std::shared_ptr<QNetworkAccessManager> manager_;
-    Instant lastAnswer_;
+    /// Since the last answer, whatever has been done to the till's clock.
+    QElapsedTimer rest_;
 };
 
 /// The three forms that HTTP allows: "Sun, 06 Nov 1994 08:49:37 GMT" and two older ones.

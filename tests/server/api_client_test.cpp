@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <QThread>
+
 #include "app/core/literals.h"
 #include "app/core/module_routes.h"
 #include "app/server/api_address.h"
@@ -169,15 +171,16 @@ TEST(HttpClient, LimitsTheHeadAndTheBodyHoweverSteadilyItComes) {
 }
 
 TEST(HttpClient, TrustsAConnectionOnlyWhileItIsInUse) {
-    ManualClock clock(now());
+    // The line's rest is a true one, whatever the till takes the time for.
+    const ManualClock clock(now());
     std::vector<quint16> ports;
     Line line([&](const QByteArray&, QTcpSocket& socket) {
         ports.push_back(socket.peerPort());
         socket.write(RawServer::answerText(200, "{}"));
     });
     const HttpCall request{"GET", QUrl(line.server.address()), {}, {}};
-    for (const milliseconds rest : {0s, 1s, 5s}) {
-        clock.advance(rest);
+    for (const unsigned long rest : {0, 0, 2100}) {
+        QThread::msleep(rest);
         waitFor(line.http.send(request));
     }
     EXPECT_EQ(ports.at(0), ports.at(1));
