@@ -25,14 +25,19 @@ std::vector<std::weak_ptr<Alarm::Entry>> manualAlarms;
 
 struct Alarm::Entry : std::enable_shared_from_this<Alarm::Entry> {
     Instant due;
+    /// Of the delay, without the present slice of sleep.
+    milliseconds left{};
     std::function<void()> call;
     QTimer timer;
 
-    // QTimer counts 32 bits of milliseconds: long waits are slept in slices.
+    // QTimer counts 32 bits of milliseconds: long waits are slept in slices. When the system clock is set
+    // back meanwhile, what was slept counts.
     void sleep() {
-        const auto rest = std::clamp<qint64>((due - now()).count(), 0, 24 * 3600 * 1000);
-        timer.start(int(rest));
+        const milliseconds slice = std::clamp<milliseconds>(std::min(left, due - now()), 0ms, 24h);
+        left -= slice;
+        timer.start(slice);
     }
+    void wake() { left > 0ms && due > now() ? sleep() : ring(); }
 
     void ring() {
         const auto keep = shared_from_this();
@@ -82,18 +87,16 @@ Alarm& Alarm::operator=(Alarm&& other) noexcept {
 void Alarm::set(milliseconds delay, std::function<void()> call) {
     cancel();
     entry_ = std::make_shared<Entry>();
-    entry_->due = now() + std::max(delay, 0ms);
+    entry_->left = std::max(delay, 0ms);
+    entry_->due = now() + entry_->left;
     entry_->call = std::move(call);
     if (stopped) {
         manualAlarms.push_back(entry_);
         return;
     }
     entry_->timer.setSingleShot(true);
-    QObject::connect(&entry_->timer, &QTimer::timeout, &entry_->timer, [entry = entry_.get()] {
-        // The system clock may be set back while we sleep: a slice that ran out rings all the same.
-        if (entry->due - now() > 24h) return entry->sleep();
-        entry->ring();
-    });
+    QObject::connect(&entry_->timer, &QTimer::timeout, &entry_->timer,
+                     [entry = entry_.get()] { entry->wake(); });
     entry_->sleep();
 }
 

@@ -2,10 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <QCoreApplication>
+#include <QDeadlineTimer>
+
 #include "app/core/clock.h"
 #include "app/core/json.h"
 #include "app/core/redaction.h"
 #include "app/core/text.h"
+#include "app/core/wrong_clock.h"
 #include "tests/support/flow.h"
 
 namespace zeq {
@@ -93,6 +97,17 @@ TEST(Clock, AlarmsRingInTheirOrderAndNotAfterTheirEnd) {
     cancelled.cancel();
     clock.advance(10s);
     EXPECT_EQ(rung, u"abc");
+}
+
+TEST(Clock, AlarmsRingThoughThePcsClockIsSetBackByWeeks) {
+    bool rang = false;
+    Alarm alarm;
+    alarm.set(20ms, [&] { rang = true; });
+    setClockWrong(-30 * 24h);
+    for (const QDeadlineTimer end(5000); !rang && !end.hasExpired();)
+        QCoreApplication::processEvents(QEventLoop::AllEvents, 5);
+    EXPECT_TRUE(rang);
+    setClockWrong(0ms);
 }
 
 TEST(Json, FieldsNameWhatIsWrong) {
