@@ -30,7 +30,7 @@ class KitMessageBanner : public PartsControl {
   private:
     bool isAlert() const { return tone_ == NoticeTone::problem || tone_ == NoticeTone::care; }
     TextStyle textStyle() const;
-    int lines() const { return look().textScale > 1.4 ? 6 : 2; }
+    int lines() const { return look().textScale > 1.4 ? 6 : 3; }
     QSizeF actionSize() const;
     double textStart() const { return isAlert() ? 14 + 18 + 10 : 10 + 32 + 12; }
     double textRoom(double width) const;

@@ -234,6 +234,7 @@ void TerminalShell::showContent(const MenuFacts& facts) {
     const QString key = contentKey(facts);
     const bool isNew = kept_.empty() || kept_.back().key != key;
     if (isNew) {
+        const bool hadFocus = !kept_.empty() && kept_.back().widget->isAncestorOf(window()->focusWidget());
         if (!kept_.empty()) kept_.back().widget->hide();
         const auto old =
             std::find_if(kept_.begin(), kept_.end(), [&](const Shown& shown) { return shown.key == key; });
@@ -248,6 +249,11 @@ void TerminalShell::showContent(const MenuFacts& facts) {
             kept_.erase(kept_.begin());
         }
         shown.widget->show();
+        // Qt hands it to whatever comes next, such as the way back, unless the page takes it.
+        const auto settleFocus = [this] {
+            if (header_->isAncestorOf(window()->focusWidget())) header_->focusTitle();
+        };
+        if (hadFocus) QMetaObject::invokeMethod(header_, settleFocus, Qt::QueuedConnection);
         riseIn(shown.widget);
     }
     if (auto* hub = qobject_cast<SectionHub*>(kept_.back().widget)) {
