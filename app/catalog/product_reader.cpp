@@ -89,9 +89,8 @@ std::optional<Product> productFromRow(const MirrorProductRow& row, QStringList b
     return product;
 }
 
-std::vector<MirrorBarcodeRow> barcodeRows(Database& database, const std::optional<QString>& productId) {
-    if (!productId) return database.all<MirrorBarcodeRow>(barcodeOrder);
-    return database.all<MirrorBarcodeRow>(QByteArray("WHERE product_id = ?") + barcodeOrder, *productId);
+std::vector<MirrorBarcodeRow> barcodeRows(Database& database, const QString& productId) {
+    return database.all<MirrorBarcodeRow>(QByteArray("WHERE product_id = ?") + barcodeOrder, productId);
 }
 
 std::vector<Product> readProducts(Database& database, const QByteArray& ids) {

@@ -14,8 +14,8 @@ namespace zeq {
 std::optional<Product> productFromRow(const MirrorProductRow& row, QStringList barcodes,
                                       std::vector<ProductComponent> components = {});
 
-/// The primary ones first, then the oldest; of one product when an id is given.
-std::vector<MirrorBarcodeRow> barcodeRows(Database& database, const std::optional<QString>& productId = {});
+/// The primary ones first, then the oldest.
+std::vector<MirrorBarcodeRow> barcodeRows(Database& database, const QString& productId);
 
 /// By name, and by id where they share one. `ids`: a query that gives those wanted; empty: all.
 std::vector<Product> readProducts(Database& database, const QByteArray& ids = {});
