@@ -30,7 +30,14 @@ class alignas(16) LogFile : public sqlite3_file {
             place_ = place;
         }
         waiting_.append(static_cast<const char*>(data), size_t(size));
-        return SQLITE_OK;
+        if (size == headSize) {
+            // The size of the database, in the frame that ends a commit.
+            constexpr char none[4]{};
+            endsCommit_ = std::memcmp(static_cast<const char*>(data) + 4, none, sizeof(none)) != 0;
+            return SQLITE_OK;
+        }
+        // Others may read what is committed, though nobody waits for the disk.
+        return std::exchange(endsCommit_, false) ? handOver() : SQLITE_OK;
     }
     /// After an error SQLite takes the transaction back and writes these places anew.
     int handOver() {
@@ -43,10 +50,13 @@ class alignas(16) LogFile : public sqlite3_file {
     }
 
   private:
+    /// Of a frame, before its page.
+    static constexpr int headSize = 24;
     /// SQLite takes pieces of 128 kB and more for a full disk.
     static constexpr size_t muchToKeep = 64 << 10;
 
     std::string waiting_;
+    bool endsCommit_ = false;
     sqlite3_int64 place_ = 0;
 };
 
