@@ -16,13 +16,6 @@
 
 namespace zeq {
 
-namespace {
-
-/// Fewer are indexed at once: a new item can be scanned in the same breath.
-constexpr size_t manyProducts = 3000;
-
-}  // namespace
-
 SellSearch::SellSearch(const Host& host, Hooks hooks, QWidget* parent)
     : QWidget(parent),
       host_(host),
