@@ -3,6 +3,7 @@
 #include "app/admin/branch.h"
 #include "app/catalog/catalog.h"
 #include "app/checkout/checkout_texts.h"
+#include "app/core/slices.h"
 #include "app/core/text.h"
 #include "app/fiscal/filing_checks.h"
 #include "app/sync/sync_messages.h"
