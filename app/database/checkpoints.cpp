@@ -16,6 +16,8 @@ constexpr int tooMuch = 100'000;
 
 struct Checkpoints {
     QByteArray path;
+    /// The log's length when it was last carried over.
+    int begunAt = 0;
     /// Waits for its end when it goes.
     QThreadPool thread;
 };
@@ -30,17 +32,22 @@ void carryOver(const QByteArray& path) {
 
 int hearOfCommit(void* data, sqlite3* connection, const char* database, int pages) {
     auto& checkpoints = *static_cast<Checkpoints*>(data);
-    if (pages >= tooMuch)
+    // It begins anew when all of it was carried over.
+    if (pages < checkpoints.begunAt) checkpoints.begunAt = 0;
+    if (pages >= tooMuch) {
         sqlite3_wal_checkpoint_v2(connection, database, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
-    else if (pages >= worthIt && checkpoints.thread.activeThreadCount() == 0)
+    } else if (pages - checkpoints.begunAt >= worthIt && checkpoints.thread.activeThreadCount() == 0) {
+        checkpoints.begunAt = pages;
         checkpoints.thread.start([path = checkpoints.path] { carryOver(path); });
+    }
     return SQLITE_OK;
 }
 
 }  // namespace
 
 void keepCheckpointsBeside(sqlite3* connection) {
-    sqlite3_wal_hook(connection, hearOfCommit, new Checkpoints{sqlite3_db_filename(connection, "main"), {}});
+    sqlite3_wal_hook(connection, hearOfCommit,
+                     new Checkpoints{.path = sqlite3_db_filename(connection, "main")});
 }
 
 void endCheckpoints(sqlite3* connection) {

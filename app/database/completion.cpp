@@ -4,6 +4,7 @@
 
 #include "app/core/error.h"
 #include "app/database/migrations.h"
+#include "app/database/outbox.h"
 #include "app/database/table.h"
 
 namespace zeq {
@@ -19,11 +20,17 @@ constexpr const char* putAside = R"(
 
 // Each costs nothing when the index is there, so that every file has them.
 constexpr const char* indexes[] = {
-    "CREATE INDEX IF NOT EXISTS outbox_records_drain_idx ON outbox_records (registration, state, seq)",
+    // A sale waits for each index that its operations belong to: this one and that of their ids.
+    "CREATE INDEX IF NOT EXISTS outbox_records_queue_idx ON outbox_records "
+    "(registration, state, seq, operation_type)",
+    "CREATE INDEX IF NOT EXISTS outbox_records_answered_idx ON outbox_records (resolved_at, operation_type) "
+    "WHERE resolved_at IS NOT NULL",
+    "CREATE INDEX IF NOT EXISTS outbox_records_put_off_idx ON outbox_records (registration, reason_code) "
+    "WHERE state = 'pending' AND reason_code IS NOT NULL",
+    "DROP INDEX IF EXISTS outbox_records_drain_idx",
     "DROP INDEX IF EXISTS outbox_records_resolved_idx",
-    "CREATE INDEX IF NOT EXISTS outbox_records_answer_idx ON outbox_records (resolved_at, operation_type)",
-    "CREATE INDEX IF NOT EXISTS outbox_records_pending_idx ON outbox_records "
-    "(registration, operation_type, reason_code) WHERE state = 'pending'",
+    "DROP INDEX IF EXISTS outbox_records_answer_idx",
+    "DROP INDEX IF EXISTS outbox_records_pending_idx",
     "CREATE INDEX IF NOT EXISTS outbox_records_errors_idx ON outbox_records (occurred_at) "
     "WHERE operation_type = 'app_error'",
     "CREATE INDEX IF NOT EXISTS outbox_records_appointments_idx ON outbox_records "
@@ -86,6 +93,10 @@ void completeFile(sqlite3* connection) {
         execute(connection, table->createStatement());
     for (const char* index : indexes)
         execute(connection, index);
+    execute(connection,
+            "CREATE INDEX IF NOT EXISTS outbox_records_waiting_idx ON outbox_records "
+            "(resolved_at, operation_type) WHERE " +
+                waitingBesideSales());
     execute(connection, putAside);
 }
 

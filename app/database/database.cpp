@@ -4,6 +4,7 @@
 
 #include <QDir>
 #include <QFileInfo>
+#include <QScopeGuard>
 
 #include "app/core/data_folder.h"
 #include "app/core/error.h"
@@ -109,8 +110,32 @@ Prepared& Database::prepared(const QByteArray& sql) {
     auto free =
         std::find_if(same.begin(), same.end(), [](const auto& statement) { return !statement->busy; });
     if (free == same.end()) free = same.insert(same.end(), std::make_shared<Prepared>(connection_, sql));
-    read_ |= (*free)->reads;
-    return **free;
+    Prepared& statement = **free;
+    pay(statement.reads | statement.writes);
+    read_ |= statement.reads;
+    return statement;
+}
+
+void Database::owe(const TableSet& tables, void (*write)(Database&)) {
+    std::erase_if(debts_, [&](const Debt& debt) { return debt.write == write; });
+    debts_.push_back({tables, write});
+    noteWrite(tables);
+}
+
+void Database::pay(const TableSet& tables) {
+    const auto debt = std::ranges::find_if(
+        debts_, [&](const Debt& debt) { return !isPaying_ && (debt.tables & tables).any(); });
+    if (debt == debts_.end()) return;
+    // Whoever asked for the tables has nothing to do with what the rows are made of.
+    const TableSet read = read_;
+    isPaying_ = true;
+    const auto end = qScopeGuard([&] {
+        isPaying_ = false;
+        read_ = read;
+    });
+    transaction([&] { debt->write(*this); });
+    if (depth_ > 0) paid_.push_back(*debt);
+    debts_.erase(debt);
 }
 
 Database::Written Database::finish(Rows& rows, const TableSet& writes) {
@@ -119,7 +144,7 @@ Database::Written Database::finish(Rows& rows, const TableSet& writes) {
     // Taken before anybody hears of the change: a listener may write rows of its own.
     const Written written{writes.any() ? sqlite3_changes(connection_) : 0,
                           sqlite3_last_insert_rowid(connection_)};
-    if (written.rows > 0) noteWrite(writes);
+    if (written.rows > 0 && !isPaying_) noteWrite(writes);
     if (depth_ == 0) tellCommitted();
     return written;
 }
@@ -148,7 +173,9 @@ Database::Transaction::Transaction(Database& database)
 void Database::Transaction::commit() {
     execute(database_.connection_, database_.depth_ == 1 ? "COMMIT" : "RELEASE inner_transaction");
     over_ = true;
-    if (--database_.depth_ == 0) database_.tellCommitted();
+    if (--database_.depth_ > 0) return;
+    database_.paid_.clear();
+    database_.tellCommitted();
 }
 
 Database::Transaction::~Transaction() {
@@ -160,6 +187,8 @@ Database::Transaction::~Transaction() {
         sqlite3_exec(database_.connection_, undo, nullptr, nullptr, nullptr);
     }
     --database_.depth_;
+    for (const Debt& debt : std::exchange(database_.paid_, {}))
+        database_.owe(debt.tables, debt.write);
     database_.noteWrite(database_.changed_);
     database_.changed_ = changedBefore_ | database_.readOpen_;
     if (database_.depth_ == 0) database_.tellCommitted();

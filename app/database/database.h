@@ -105,6 +105,11 @@ class Database {
         return run("DELETE FROM " + tableOf<Row>().name() + tableOf<Row>().keyCondition(), key...);
     }
 
+    /// Rows that follow from others and that nobody waits for: `write` makes those that are missing before
+    /// anybody reads or writes their tables. Whoever watches these hears of them as if they stood already.
+    /// What a till still owed when it ended is owed anew by whoever knows how to write it.
+    void owe(const TableSet& tables, void (*write)(Database&));
+
     /// Called after each commit with the tables that it changed, and after a rollback with those that
     /// somebody has read meanwhile.
     [[nodiscard]] Watch watchCommits(std::function<void(TableSet)> call);
@@ -138,6 +143,12 @@ class Database {
         qint64 lastNumber;
     };
 
+    struct Debt {
+        TableSet tables;
+        void (*write)(Database&);
+    };
+
+    void pay(const TableSet& tables);
     Prepared& prepared(const QByteArray& sql);
     Written finish(Rows& rows, const TableSet& writes);
     qint64 write(const QByteArray& sql, const Table& table, const void* row);
@@ -152,6 +163,9 @@ class Database {
     TableSet read_;
     /// Changed by the open transaction and read since.
     TableSet readOpen_;
+    /// None twice; those paid in the open transaction are owed again when it is undone.
+    std::vector<Debt> debts_, paid_;
+    bool isPaying_ = false;
     quint64 allWrites_ = 0;
     std::array<quint64, TableSet().size()> writes_{};
     std::vector<std::shared_ptr<std::function<void(TableSet)>>> commitWatchers_;

@@ -12,6 +12,12 @@ QString readRegistrationId(Database& database) {
         .value_or(QString());
 }
 
+QByteArray waitingBesideSales() {
+    return "(resolved_at IS NULL AND (operation_type NOT IN ('order.create', 'stock.movement', "
+           "'payment.capture', 'order.complete', 'fiscal.record_filing') "
+           "OR instr(payload, '\"appointment_id\"') > 0))";
+}
+
 QString newUuidV7(Instant time) {
     quint32 random[4];
     QRandomGenerator::system()->fillRange(random);

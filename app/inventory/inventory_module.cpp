@@ -31,7 +31,9 @@ InventoryModule::InventoryModule(Database& database, const Host& host, const Mod
       stockChanges_(database, tableSet("local_stock_movements") | tableSet("mirror_stock_levels") |
                                   tableSet("stock_level_answers")),
       transferChanges_(database, tableSet("mirror_transfers") | tableSet("local_transfers")),
-      receiptChanges_(database, tableSet("mirror_goods_receipts") | tableSet("local_goods_receipts")) {}
+      receiptChanges_(database, tableSet("mirror_goods_receipts") | tableSet("local_goods_receipts")) {
+    oweSoldGoods(database);
+}
 
 QString InventoryModule::staffName(const QString& staffId) const {
     const auto staff = staffRowById(database_, staffId);

@@ -40,9 +40,8 @@ Json movementJson(const StockMovement& movement, const MovementOrigin& origin) {
 
 }  // namespace
 
-void noteStockMovements(Database& database, std::vector<StockMovement>& movements,
-                        const QString& operationId) {
-    const QString registration = readRegistrationId(database);
+static void enterMovements(Database& database, std::vector<StockMovement>& movements,
+                           const QString& operationId, const QString& registration) {
     for (StockMovement& movement : movements) {
         if (movement.id.isEmpty()) movement.id = newUuidV7(movement.occurredAt);
         database.insert(LocalStockMovementRow{movement.id, movement.itemId, movement.storageId,
@@ -52,14 +51,25 @@ void noteStockMovements(Database& database, std::vector<StockMovement>& movement
     }
 }
 
-void writeStockMovements(Database& database, std::vector<StockMovement>& movements,
-                         const MovementOrigin& origin, std::optional<QString> group) {
+void noteStockMovements(Database& database, std::vector<StockMovement>& movements,
+                        const QString& operationId) {
+    enterMovements(database, movements, operationId, readRegistrationId(database));
+}
+
+static OutboxOperation movementsOperation(const std::vector<StockMovement>& movements,
+                                          const MovementOrigin& origin, std::optional<QString> group) {
     const Instant moment = movements.front().occurredAt;
     OutboxOperation operation{u"stock.movement"_s, moment, Json::object(), std::move(group),
                               newUuidV7(moment)};
     Json& list = operation.payload["movements"] = Json::array();
     for (const StockMovement& movement : movements)
         list.push_back(movementJson(movement, origin));
+    return operation;
+}
+
+void writeStockMovements(Database& database, std::vector<StockMovement>& movements,
+                         const MovementOrigin& origin, std::optional<QString> group) {
+    const OutboxOperation operation = movementsOperation(movements, origin, std::move(group));
     database.transaction([&] {
         noteStockMovements(database, movements, *operation.operationId);
         enqueueOutboxOperation(database, operation);
@@ -73,22 +83,65 @@ StockMovement writeStockMovement(Database& database, StockMovement movement,
     return std::move(movements.front());
 }
 
+namespace {
+
+std::vector<StockMovement> movementsOfSale(const Rows& operation) {
+    const Json payload = storedJson(operation.get<QString>(1));
+    std::vector<StockMovement> movements;
+    for (const Fields& entry : Fields(payload, u"stock.movement"_s).objects("movements")) {
+        const Instant time = operation.get<Instant>(2);
+        movements.push_back({.itemId = entry.text("product_id"),
+                             .storageId = entry.text("storage_id"),
+                             .delta = toThousandths(entry.quantity("delta")),
+                             .reason = entry.text("reason"),
+                             .source = MovementSource::order,
+                             .sourceRef = entry.text("note"),
+                             .occurredAt = time,
+                             .recordedAt = time,
+                             .actorLabel = operation.get<QString>(4)});
+    }
+    return movements;
+}
+
+/// Each writer of the journal finds the sales before it entered: those that are missing came behind its last
+/// row.
+void enterSoldGoods(Database& database) {
+    Rows operations = database.query(
+        "SELECT o.operation_id, o.payload, o.occurred_at, o.registration, COALESCE(s.snapshot ->> '$.actor', "
+        "'') "
+        "FROM outbox_records o LEFT JOIN local_sales s ON s.id = o.group_id "
+        "WHERE o.seq > COALESCE((SELECT seq FROM outbox_records WHERE operation_id = "
+        "(SELECT operation_id FROM local_stock_movements ORDER BY rowid DESC LIMIT 1)), 0) "
+        "AND o.operation_type = 'stock.movement' AND NOT EXISTS "
+        "(SELECT 1 FROM local_stock_movements m WHERE m.operation_id = o.operation_id) ORDER BY o.seq");
+    while (operations.next()) {
+        auto movements = movementsOfSale(operations);
+        enterMovements(database, movements, operations.get<QString>(0), operations.get<QString>(3));
+    }
+}
+
+}  // namespace
+
+// The customer doesn't wait for the journal and its indexes: what left the stock stands in the operation.
 void recordSaleStock(Database& database, const RecordSaleStockChange& sale) {
     std::vector<StockMovement> movements;
     for (const auto& entry : sale.entries) {
         if (entry.quantity <= Thousandths(0)) continue;
-        movements.push_back({{},
-                             entry.itemId,
-                             sale.storageId,
-                             -entry.quantity,
-                             u"Борлуулалт"_s,
-                             MovementSource::order,
-                             sale.saleNumber,
-                             sale.completedAt,
-                             sale.completedAt,
-                             sale.actorLabel});
+        movements.push_back({.itemId = entry.itemId,
+                             .storageId = sale.storageId,
+                             .delta = -entry.quantity,
+                             .reason = u"Борлуулалт"_s,
+                             .source = MovementSource::order,
+                             .sourceRef = sale.saleNumber,
+                             .occurredAt = sale.completedAt});
     }
-    if (!movements.empty()) writeStockMovements(database, movements, {}, sale.saleId);
+    if (movements.empty()) return;
+    enqueueOutboxOperation(database, movementsOperation(movements, {}, sale.saleId));
+    oweSoldGoods(database);
+}
+
+void oweSoldGoods(Database& database) {
+    database.owe(tableSet("local_stock_movements"), enterSoldGoods);
 }
 
 void recordReturnStock(Database& database, const RestockReturnChange& goods, const QString& actorLabel,

@@ -26,6 +26,8 @@ void writeStockMovements(Database& database, std::vector<StockMovement>& movemen
 void noteStockMovements(Database& database, std::vector<StockMovement>& movements,
                         const QString& operationId);
 void recordSaleStock(Database& database, const RecordSaleStockChange& sale);
+/// For a till that may have ended before it entered what it sold last.
+void oweSoldGoods(Database& database);
 /// Nothing when the goods of this return are back already.
 void recordReturnStock(Database& database, const RestockReturnChange& goods, const QString& actorLabel,
                        const QString& staffId);

@@ -52,12 +52,12 @@ std::optional<ServerMember> serverMemberFromJson(const Json& json) {
 
 std::vector<MemberWrite> memberWritesSince(Database& database, Instant listReadAt) {
     // The plus signs make SQLite go by the time of the answer: the outbox keeps every operation for good.
-    Rows rows = database.query(
-        "SELECT state <> 'pending', payload FROM outbox_records WHERE (resolved_at IS NULL OR resolved_at >= "
-        "?) "
-        "AND +registration = ? AND +state IN ('pending', 'accepted', 'duplicate') "
-        "AND +operation_type = 'api.call' ORDER BY +seq",
-        listReadAt, readRegistrationId(database));
+    Rows rows = database.query("SELECT state <> 'pending', payload FROM outbox_records WHERE (" +
+                                   waitingBesideSales() +
+                                   " OR resolved_at >= ?) "
+                                   "AND +registration = ? AND +state IN ('pending', 'accepted', 'duplicate') "
+                                   "AND +operation_type = 'api.call' ORDER BY +seq",
+                               listReadAt, readRegistrationId(database));
     std::vector<MemberWrite> writes;
     while (rows.next()) {
         const Json payload = storedJson(rows.get<QString>(1));

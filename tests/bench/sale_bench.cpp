@@ -65,12 +65,17 @@ void scan(SellingTill& till, int product) {
 
 void sell(SellingTill& till, const QString& age) {
     std::vector<double> scans, sales, commits;
-    for (int round = 0; round < 100; ++round) {
+    const auto fillOrder = [&](int round) {
         till.order().set({});
         for (int line = 0; line < 10; ++line)
             scans.push_back(secondsOf([&] { scan(till, (round * 7919 + line * 104'729) % products); }));
-        const auto sale = till.settled({.tenders = {SellingTill::cash(till.price().due)}});
+        return till.settled({.tenders = {SellingTill::cash(till.price().due)}});
+    };
+    // Each comes after an order: a disk that rested answers later than one that is at work.
+    for (int round = 0; round < 100; ++round) {
+        const auto sale = fillOrder(round);
         sales.push_back(secondsOf([&] { waitFor(till.host.carryOut(sale)); }));
+        fillOrder(round);
         commits.push_back(secondsOf([&] { till.database.put(LocalSequenceRow{u"bare"_s, round}); }));
     }
     report(u"barcode to priced order of up to 10 lines, 200 rules"_s + age, median(scans) * 1000, u"ms"_s,

@@ -209,8 +209,7 @@ TEST_F(CompleteSale, ARefusedReceiptEndsTheSale) {
 TEST_F(CompleteSale, AReceiptWhoseSaleCantBeKeptIsWithdrawn) {
     fileAtTill(till);
     till.database.run(
-        "CREATE TRIGGER full BEFORE INSERT ON local_stock_movements BEGIN SELECT RAISE(ABORT, 'disk full'); "
-        "END");
+        "CREATE TRIGGER full BEFORE INSERT ON outbox_records BEGIN SELECT RAISE(ABORT, 'disk full'); END");
     for (const bool gone : {true, false}) {
         service.canWithdraw = gone;
         EXPECT_EQ(std::get<SaleRefusal>(payCash()),

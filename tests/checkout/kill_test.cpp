@@ -56,6 +56,7 @@ TEST(Kill, LeavesEachSaleWholeOrNotAtAll) {
     }
 
     Database database(file);
+    oweSoldGoods(database);
     const int sold = SaleHistory(database).count();
     EXPECT_GE(sold, told);
     EXPECT_EQ(SaleHistory(database).page({.length = sold}).size(), size_t(sold));

@@ -132,6 +132,44 @@ TEST_F(Databases, LiveQueriesAreRightBehindAWriteAndAfterItsEnd) {
     EXPECT_EQ(*count, 2u);
 }
 
+/// Each tag owes a counter.
+void writeCounters(Database& database) {
+    database.run(
+        "INSERT INTO local_sequences SELECT id, 0 FROM mirror_tags "
+        "WHERE id NOT IN (SELECT name FROM local_sequences)");
+}
+
+TEST_F(Databases, OwedRowsStandBeforeAnybodyAsks) {
+    const TableSet counters = tableSet("local_sequences");
+    std::vector<TableSet> commits;
+    const Watch watch = database_.watchCommits([&](TableSet changed) { commits.push_back(changed); });
+    const auto add = [&](const QString& id) {
+        database_.transaction([&] {
+            database_.put(tag(id));
+            database_.owe(counters, writeCounters);
+        });
+    };
+    const auto count = [&] { return *database_.value<qint64>("SELECT COUNT(*) FROM local_sequences"); };
+    add(u"a"_s);
+    EXPECT_EQ(database_.tablesReadBy([&] { EXPECT_EQ(count(), 1); }), counters);
+    EXPECT_EQ(commits, std::vector{counters | tableSet("mirror_tags")}) << "told once, and at once";
+
+    add(u"b"_s);
+    EXPECT_THROW(database_.transaction([&] {
+        EXPECT_EQ(count(), 2);
+        throw Failure(FailureKind::state, {}, {});
+    }),
+                 Failure);
+    EXPECT_EQ(count(), 2) << "owed again when it was taken back";
+
+    add(u"c"_s);
+    database_.run(
+        "CREATE TRIGGER full BEFORE INSERT ON local_sequences BEGIN SELECT RAISE(ABORT, 'full'); END");
+    EXPECT_THROW(count(), Failure) << "what is missing isn't taken for nothing";
+    database_.run("DROP TRIGGER full");
+    EXPECT_EQ(count(), 3);
+}
+
 TEST_F(Databases, WhatCantBeReadIsntTakenForEmpty) {
     database_.put(tag(u"a"_s));
     const Live<std::vector<MirrorTagRow>> live(
