@@ -15,13 +15,6 @@ namespace {
 /// Against a server that never ends its list.
 constexpr int mostPages = 200;
 
-std::shared_ptr<const QHash<QString, MirrorLoanBalanceRow>> readTerms(Database& database) {
-    QHash<QString, MirrorLoanBalanceRow> terms;
-    for (auto& row : database.all<MirrorLoanBalanceRow>())
-        terms.insert(row.id, row);
-    return std::make_shared<const QHash<QString, MirrorLoanBalanceRow>>(std::move(terms));
-}
-
 }  // namespace
 
 MemberReadProblem memberReadProblemOf(std::exception_ptr error) {
@@ -63,7 +56,7 @@ QString memberReadNotice(MemberReadProblem problem) {
 MemberList::MemberList(Database& database, const ModuleApiClient& api)
     : database_(database),
       api_(api),
-      terms_(database, readTerms),
+      credits_(database, readCredits),
       profiles_(database, [this](Database& from) { return readProfiles(from); }),
       reading_([this] { return readNow(); }) {}
 
@@ -91,13 +84,35 @@ std::optional<ServerMember> MemberList::member(const QString& id) {
     return changed == found.end() ? std::nullopt : std::optional(std::move(*changed));
 }
 
+MemberList::Credits MemberList::readCredits(Database& database) {
+    Credits credits;
+    Rows rows = database.query(
+        "SELECT id, loan_enabled, credit_limit_minor FROM mirror_loan_balances "
+        "WHERE loan_enabled <> 0 OR credit_limit_minor <> 0");
+    while (rows.next())
+        credits.insert(rows.get<QString>(0), {rows.get<bool>(1), Tugriks(rows.get<qint64>(2))});
+    return credits;
+}
+
 std::vector<MemberProfile> MemberList::readProfiles(Database& database) {
     const auto& list = kept(database);
-    Sources sources{list, *terms_, readMemberTiers(database), memberWritesSince(database, list->readAt)};
-    // Each sale changes the queue, but no member.
-    if (sources == sources_) return profilesOfSources_;
+    Sources sources{list, readMemberTiers(database), memberWritesSince(database, list->readAt)};
+    // Each sale changes the queue, and each pull somebody's debt, but hardly ever a member.
+    const bool areSame = sources == madeOf_;
+    if (areSame && *credits_ == madeWith_) return made_;
+    if (!areSame) made_ = profilesOf(sources);
+    madeOf_ = std::move(sources);
+    madeWith_ = *credits_;
+    for (MemberProfile& profile : made_) {
+        const Credit credit = madeWith_.value(profile.id);
+        profile.loanEnabled = credit.isEnabled;
+        profile.creditLimit = credit.limit;
+    }
+    return made_;
+}
 
-    std::vector<ServerMember> members = list->members;
+std::vector<MemberProfile> MemberList::profilesOf(const Sources& sources) {
+    std::vector<ServerMember> members = sources.kept->members;
     applyMemberWrites(members, sources.writes);
     std::vector<MemberProfile> profiles;
     for (const ServerMember& member : members) {
@@ -111,16 +126,10 @@ std::vector<MemberProfile> MemberList::readProfiles(Database& database) {
             const auto tier = std::ranges::find(sources.tiers, *member.tierId, &MemberTier::id);
             profile.pointsEnabled = tier == sources.tiers.end() ? member.pointsEnabled : tier->pointsEnabled;
         }
-        const auto row = sources.terms->constFind(member.id);
-        if (row != sources.terms->cend()) {
-            profile.loanEnabled = row->loanEnabled;
-            profile.creditLimit = Tugriks(row->creditLimitMinor);
-        }
         profiles.push_back(std::move(profile));
     }
     std::ranges::sort(profiles, nameIsBefore, &MemberProfile::name);
-    sources_ = std::move(sources);
-    return profilesOfSources_ = std::move(profiles);
+    return profiles;
 }
 
 Task<Done> MemberList::readNow() {

@@ -5,7 +5,6 @@
 
 #include "app/core/shared_run.h"
 #include "app/database/live.h"
-#include "app/database/rows/credit.h"
 #include "app/database/rows/members.h"
 #include "app/members/member.h"
 #include "app/members/member_tier.h"
@@ -43,17 +42,25 @@ class MemberList {
         std::vector<ServerMember> members;
         Instant readAt;
     };
-    using Terms = QHash<QString, MirrorLoanBalanceRow>;
-    /// All that the profiles are made of.
+    struct Credit {
+        bool isEnabled = false;
+        Tugriks limit;
+        bool operator==(const Credit&) const = default;
+    };
+    /// By member; who has none isn't among them.
+    using Credits = QHash<QString, Credit>;
+    /// What the profiles are made of, apart from credit.
     struct Sources {
         std::shared_ptr<const Kept> kept;
-        std::shared_ptr<const Terms> terms;
         std::vector<MemberTier> tiers;
         std::vector<MemberWrite> writes;
         bool operator==(const Sources&) const = default;
     };
 
     const std::shared_ptr<const Kept>& kept(Database& database);
+    static Credits readCredits(Database& database);
+    /// By name, without their credit.
+    static std::vector<MemberProfile> profilesOf(const Sources& sources);
     std::vector<MemberProfile> readProfiles(Database& database);
     Task<Done> readNow();
     /// The server's list, and its rows for the next start.
@@ -66,9 +73,11 @@ class MemberList {
     Observable<MemberReadProblem> problem_;
     /// Thousands are read from the disk only once.
     std::shared_ptr<const Kept> kept_;
-    Live<std::shared_ptr<const Terms>> terms_;
-    Sources sources_;
-    std::vector<MemberProfile> profilesOfSources_;
+    Live<Credits> credits_;
+    /// The last profiles, and what they were made of.
+    std::vector<MemberProfile> made_;
+    Sources madeOf_;
+    Credits madeWith_;
     Live<std::vector<MemberProfile>> profiles_;
     SharedRun<Done> reading_;
 };

@@ -1,5 +1,6 @@
 #include "app/sync/sync_push.h"
 
+#include "app/core/free_on_worker.h"
 #include "app/core/literals.h"
 #include "app/core/names.h"
 #include "app/database/in_slices.h"
@@ -152,8 +153,9 @@ Task<SyncPush::Sent> SyncPush::sendBatch(size_t size, SyncPushRunResult* total) 
     Sent sent{.operations = co_await selectBatch(size)};
     if (sent.operations.empty()) co_return sent;
     try {
-        const auto results = co_await ask(u"/v1/sync/push"_s, pushBody(sent.operations));
+        auto results = co_await ask(u"/v1/sync/push"_s, pushBody(sent.operations));
         SyncPushBatchResult applied = co_await applyPushResults(database_, sent.operations, results);
+        freeOnWorker(std::move(results));
         if (applied.accepted + applied.rejected == 0)
             sent.outcome = SyncPushOutcome::deferred;
         else

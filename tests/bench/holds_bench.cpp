@@ -46,8 +46,11 @@ class BusyTill : public Market {
     }
     void pullAllAgain() {
         // Staff, taxes and the like aren't in this feed: they must seem to have come.
-        for (const EntityFormat& format : entityFormats())
-            till->database().run("UPDATE " + format.table->name() + " SET generation = 1000");
+        for (const EntityFormat& format : entityFormats()) {
+            const QByteArray kind = format.kind;
+            if (kind != "product" && kind != "barcode")
+                till->database().run("UPDATE " + format.table->name() + " SET generation = 1000");
+        }
         beginFullResync(till->database());
         pull(0, Feed::everything);
     }
@@ -80,7 +83,9 @@ class BusyTill : public Market {
     void addUp() { waitFor(till->reports().sums().addUp()); }
     /// As after an update that sums up in another way.
     void addUpAnew() {
-        till->database().run("UPDATE local_sums SET name = 'old' WHERE topic = 'read' AND key = 'form'");
+        till->database().run(
+            "UPDATE local_sums SET name = 'old' WHERE registration = '' AND topic = 'read' AND span = 0 "
+            "AND key = 'form'");
         addUp();
     }
 

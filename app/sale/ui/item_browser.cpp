@@ -63,7 +63,8 @@ void ItemBrowser::refresh() {
         if (!flows_.anyRunning()) flows_.start(renew(), u"show the goods"_s);
         return;
     }
-    shelves_ = shelvesOf(host_);
+    // The grid lets go of them first.
+    const ItemShelves old = std::exchange(shelves_, shelvesOf(host_));
     showCategories();
     showCategory(false);
 }
@@ -78,7 +79,6 @@ Task<> ItemBrowser::renew() {
             isOld_ = true;
             continue;
         }
-        // The grid lets go of them first.
         const ItemShelves old = std::exchange(shelves_, shelves);
         showCategories();
         showItems(std::move(items), false);
