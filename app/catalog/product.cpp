@@ -1,5 +1,6 @@
 #include "app/catalog/product.h"
 
+#include "app/core/json_object.h"
 #include "app/core/literals.h"
 
 namespace zeq {
@@ -19,17 +20,15 @@ ItemUnit unitFromCode(const QString& code) {
 }
 
 Json productToJson(const Product& product) {
-    Json json;
-    json["id"] = product.id;
-    json["sku"] = product.sku;
-    json["name"] = product.name;
-    json["kind"] = wireText(product.kind);
-    json["unit"] = wireText(product.unit);
-    json["price"] = product.price.value;
-    json["tax_category_ids"] = product.taxCategoryIds;
-    json["category_id"] = product.categoryId ? Json(*product.categoryId) : Json();
-    json["track_stock"] = product.trackStock;
-    return json;
+    return jsonObject({{"id", product.id},
+                       {"sku", product.sku},
+                       {"name", product.name},
+                       {"kind", wireText(product.kind)},
+                       {"unit", wireText(product.unit)},
+                       {"price", product.price.value},
+                       {"tax_category_ids", product.taxCategoryIds},
+                       {"category_id", product.categoryId},
+                       {"track_stock", product.trackStock}});
 }
 
 Product productFromJson(const Fields& fields) {

@@ -124,14 +124,6 @@ Json storedJson(const std::optional<QString>& text) {
     return text ? parseJson(text->toUtf8()).value_or(Json()) : Json();
 }
 
-QByteArray jsonBytes(const Json& value, bool pretty) {
-    return QByteArray::fromStdString(value.dump(pretty ? 2 : -1, ' ', false, Json::error_handler_t::replace));
-}
-
-QString jsonText(const Json& value) {
-    return QString::fromUtf8(jsonBytes(value));
-}
-
 QStringList decodeIdList(const QString& text) {
     QStringList ids;
     // By far the most common text: no need to parse it for each of a long list of rows.

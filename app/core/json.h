@@ -8,13 +8,14 @@
 
 #include "app/core/clock.h"
 #include "app/core/error.h"
+#include "app/core/utf8.h"
 #include "app/core/values.h"
 
 template <>
 struct nlohmann::adl_serializer<QString> {
     template <class AnyJson>
     static void to_json(AnyJson& json, const QString& text) {
-        json = text.toStdString();
+        json = std::string(zeq::utf8View(text));
     }
     template <class AnyJson>
     static void from_json(const AnyJson& json, QString& text) {

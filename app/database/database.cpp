@@ -166,12 +166,12 @@ void Database::put(const Table& table, const std::function<void(sqlite3_stmt*)>&
 Database::Transaction::Transaction(Database& database)
     : database_(database), changedBefore_(database.changed_) {
     database.open();
-    execute(database.connection_, database.depth_ == 0 ? "BEGIN IMMEDIATE" : "SAVEPOINT inner_transaction");
+    Rows(database.prepared(database.depth_ == 0 ? "BEGIN IMMEDIATE" : "SAVEPOINT inner_transaction")).next();
     ++database.depth_;
 }
 
 void Database::Transaction::commit() {
-    execute(database_.connection_, database_.depth_ == 1 ? "COMMIT" : "RELEASE inner_transaction");
+    Rows(database_.prepared(database_.depth_ == 1 ? "COMMIT" : "RELEASE inner_transaction")).next();
     over_ = true;
     if (--database_.depth_ > 0) return;
     database_.paid_.clear();

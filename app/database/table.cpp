@@ -4,6 +4,7 @@
 
 #include "app/core/error.h"
 #include "app/core/literals.h"
+#include "app/core/utf8.h"
 
 namespace zeq {
 
@@ -21,8 +22,8 @@ QByteArray quotedList(const Table::Names& names) {
 }
 
 void bindValue(const QString& text, sqlite3_stmt* statement, int at) {
-    const QByteArray bytes = text.toUtf8();
-    sqlite3_bind_text(statement, at, bytes.constData(), int(bytes.size()), SQLITE_TRANSIENT);
+    const std::string_view bytes = utf8View(text);
+    sqlite3_bind_text(statement, at, bytes.data(), int(bytes.size()), SQLITE_TRANSIENT);
 }
 void bindValue(bool flag, sqlite3_stmt* statement, int at) {
     sqlite3_bind_int(statement, at, flag ? 1 : 0);

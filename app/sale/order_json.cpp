@@ -1,5 +1,6 @@
 #include "app/sale/order_json.h"
 
+#include "app/core/json_object.h"
 #include "app/core/literals.h"
 #include "app/sale/order_edits.h"
 
@@ -80,9 +81,7 @@ OrderSource sourceFromJson(const Fields& order) {
 }  // namespace
 
 Json lineToJson(const OrderLine& line) {
-    Json json;
-    json["item"] = productToJson(line.product);
-    json["quantity"] = line.quantity.value;
+    Json json = jsonObject({{"item", productToJson(line.product)}, {"quantity", line.quantity.value}});
     if (!line.note.isEmpty()) json["note"] = line.note;
     if (line.staffId) json["staff_id"] = *line.staffId;
     if (!line.sentQuantity.isZero()) json["sent_quantity"] = line.sentQuantity.value;

@@ -36,5 +36,29 @@ TEST(Json, ReadsAsTheLibraryDoes) {
     }
 }
 
+TEST(Json, WritesAsTheLibraryDoes) {
+    std::string everyByte;
+    for (int byte = 0; byte < 256; ++byte)
+        everyByte += char(byte);
+    const Json values[]{
+        nullptr,
+        Json::object(),
+        Json::array({Json::array(), Json::object(), nullptr, true, false}),
+        {{"б", {{"a\n\"", 1}, {"", "c"}}}, {"\xff", {1, 2}}},
+        Json::array({0, -1, std::numeric_limits<qint64>::min(), std::numeric_limits<quint64>::max()}),
+        Json::array({2.5, -0.0, 1e300, 1.0 / 3, std::numeric_limits<double>::infinity()}),
+        "Цай \"ногоон\"\\\t\x7f\u2028😀",
+        everyByte,
+        "cut off: \xd0",
+        "no letter: \xed\xa0\x80\xc0\xaf",
+        std::string(100'000, 'x'),
+    };
+    for (const Json& value : values) {
+        const std::string expected = value.dump(-1, ' ', false, Json::error_handler_t::replace);
+        EXPECT_EQ(jsonBytes(value).toStdString(), expected);
+        EXPECT_EQ(jsonText(value), QString::fromStdString(expected));
+    }
+}
+
 }  // namespace
 }  // namespace zeq
