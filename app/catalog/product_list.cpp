@@ -1,22 +1,16 @@
 #include "app/catalog/product_list.h"
 
-#include <QCoreApplication>
 #include <QSet>
 #include <algorithm>
 
 #include "app/codes/codes.h"
+#include "app/core/free_on_worker.h"
 #include "app/core/literals.h"
 #include "app/core/search_text.h"
-#include "app/core/task.h"
 
 namespace zeq {
 
 namespace {
-
-constexpr auto comesBefore = [](const auto& one, const auto& other) {
-    const auto order = compareNames(one->name, other->name);
-    return order == 0 ? one->id < other->id : order < 0;
-};
 
 QStringList codesOf(const Product& product) {
     QStringList codes;
@@ -27,40 +21,19 @@ QStringList codesOf(const Product& product) {
     return codes;
 }
 
-/// The sorted list without some of its entries and with others. They are few: all else is only copied.
-template <class Entry, class Before = std::less<>>
-std::vector<Entry> exchanged(const std::vector<Entry>& list, std::vector<Entry> gone, std::vector<Entry> come,
-                             Before before = {}) {
-    std::ranges::sort(gone, before);
-    std::ranges::sort(come, before);
-    std::vector<Entry> result;
-    result.reserve(list.size() + come.size());
-    auto from = list.begin();
-    auto next = come.begin();
-    const auto copyUpTo = [&](const Entry& entry) {
-        const auto to = std::lower_bound(from, list.end(), entry, before);
-        result.insert(result.end(), from, to);
-        from = to;
-    };
-    const auto addUpTo = [&](auto isNear) {
-        for (; next != come.end() && isNear(*next); ++next) {
-            copyUpTo(*next);
-            result.push_back(*next);
-        }
-    };
-    for (const Entry& old : gone) {
-        addUpTo([&](const Entry& entry) { return before(entry, old); });
-        copyUpTo(old);
-        ++from;
-    }
-    addUpTo([](const Entry&) { return true; });
-    result.insert(result.end(), from, list.end());
-    return result;
+template <class Places>
+auto firstWith(size_t hash, const Places& places) {
+    return places.firstBehind([hash](const auto& place) { return place.first < hash; });
 }
 
 }  // namespace
 
-void ProductList::Content::add(Shared product) {
+bool ProductList::ByName::operator()(const Product* one, const Product* other) const {
+    const auto order = compareNames(one->name, other->name);
+    return order == 0 ? one->id < other->id : order < 0;
+}
+
+void ProductList::Entries::add(Shared product) {
     byId.emplace_back(qHash(product->id), product.get());
     for (const QString& code : codesOf(*product))
         byCode.emplace_back(qHash(code), product.get());
@@ -68,47 +41,48 @@ void ProductList::Content::add(Shared product) {
 }
 
 ProductList::ProductList(std::vector<Product> products) {
-    // Freeing many thousands takes longer than a frame: the window's thread doesn't wait for it.
-    const std::shared_ptr<std::vector<Product>> all(
-        new std::vector<Product>(std::move(products)), [](std::vector<Product>* old) {
-            if (old->size() > 3000 && QCoreApplication::instance())
-                detail::runOnWorker([old] { delete old; });
-            else
-                delete old;
-        });
-    auto content = std::make_shared<Content>();
-    content->byName.reserve(all->size());
-    content->byId.reserve(all->size());
+    const std::shared_ptr<std::vector<Product>> all(new std::vector<Product>(std::move(products)),
+                                                    [](std::vector<Product>* old) {
+                                                        if (old->size() > 3000) freeOnWorker(std::move(*old));
+                                                        delete old;
+                                                    });
+    Entries entries;
+    entries.byName.reserve(all->size());
+    entries.byId.reserve(all->size());
     for (const Product& product : *all)
-        content->add(Shared(all, &product));
+        entries.add(Shared(all, &product));
     // SQLite puts some rare signs elsewhere, and what changes later is found by this order.
-    if (!std::ranges::is_sorted(content->byName, comesBefore))
-        std::ranges::sort(content->byName, comesBefore);
-    std::ranges::sort(content->byId);
-    std::ranges::sort(content->byCode);
-    content_ = std::move(content);
+    if (!std::ranges::is_sorted(entries.byName, ByName())) std::ranges::sort(entries.byName, ByName());
+    std::ranges::sort(entries.byId);
+    std::ranges::sort(entries.byCode);
+    content_ = std::make_shared<Content>(Content{Names(std::move(entries.byName)),
+                                                 SortedParts<Place>(std::move(entries.byId)),
+                                                 SortedParts<Place>(std::move(entries.byCode))});
 }
 
 const Product* ProductList::find(const QString& id) const {
-    const auto [from, to] =
-        std::ranges::equal_range(content_->byId, qHash(id), {}, &Places::value_type::first);
-    const auto found = std::find_if(from, to, [&](const auto& place) { return place.second->id == id; });
-    return found == to ? nullptr : found->second;
+    const size_t hash = qHash(id);
+    for (auto place = firstWith(hash, content_->byId); place != content_->byId.end(); ++place) {
+        if (place->first != hash) break;
+        if (place->second->id == id) return place->second;
+    }
+    return nullptr;
 }
 
 std::vector<const Product*> ProductList::withCode(const QString& code) const {
     const QString key = comparedCode(code);
+    const size_t hash = qHash(key);
     std::vector<const Product*> found;
-    for (const auto& [hash, product] :
-         std::ranges::equal_range(content_->byCode, qHash(key), {}, &Places::value_type::first)) {
-        if (codesOf(*product).contains(key)) found.push_back(product);
+    for (auto place = firstWith(hash, content_->byCode); place != content_->byCode.end(); ++place) {
+        if (place->first != hash) break;
+        if (codesOf(*place->second).contains(key)) found.push_back(place->second);
     }
-    std::ranges::sort(found, comesBefore);
+    std::ranges::sort(found, ByName());
     return found;
 }
 
 ProductList ProductList::changed(const QStringList& ids, std::vector<Product> products) const {
-    Content gone, come;
+    Entries gone, come;
     QSet<QString> unchanged;
     for (Product& product : products) {
         const Product* known = find(product.id);
@@ -124,17 +98,18 @@ ProductList ProductList::changed(const QStringList& ids, std::vector<Product> pr
     if (gone.byName.empty() && come.byName.empty()) return *this;
     ProductList list(*this);
     list.content_ = std::make_shared<Content>(
-        Content{exchanged(content_->byName, std::move(gone.byName), std::move(come.byName), comesBefore),
-                exchanged(content_->byId, std::move(gone.byId), std::move(come.byId)),
-                exchanged(content_->byCode, std::move(gone.byCode), std::move(come.byCode))});
+        Content{content_->byName.changed(std::move(gone.byName), std::move(come.byName)),
+                content_->byId.changed(std::move(gone.byId), std::move(come.byId)),
+                content_->byCode.changed(std::move(gone.byCode), std::move(come.byCode))});
     return list;
 }
 
 bool ProductList::operator==(const ProductList& other) const {
     // What two lists share is the same without a look at it.
-    return std::ranges::equal(
-        content_->byName, other.content_->byName,
-        [](const Shared& one, const Shared& two) { return one == two || *one == *two; });
+    return content_ == other.content_ || std::ranges::equal(content_->byName, other.content_->byName,
+                                                            [](const Shared& one, const Shared& two) {
+                                                                return one == two || *one == *two;
+                                                            });
 }
 
 QString unknownBarcodeText(const QString& code) {

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "app/catalog/product.h"
+#include "app/catalog/sorted_parts.h"
 #include "app/core/search_text.h"
 
 namespace zeq {
@@ -13,6 +14,13 @@ namespace zeq {
 /// The goods and services by name, with a way to each by its id and its codes. Copies share what they hold.
 class ProductList {
     using Shared = std::shared_ptr<const Product>;
+    struct ByName {
+        bool operator()(const Product* one, const Product* other) const;
+        bool operator()(const Shared& one, const Shared& other) const {
+            return (*this)(one.get(), other.get());
+        }
+    };
+    using Names = SortedParts<Shared, ByName>;
 
   public:
     class Iterator {
@@ -24,7 +32,7 @@ class ProductList {
         using reference = const Product&;
 
         Iterator() = default;
-        explicit Iterator(std::vector<Shared>::const_iterator place) : place_(place) {}
+        explicit Iterator(Names::Iterator place) : place_(place) {}
         const Product& operator*() const { return **place_; }
         const Product* operator->() const { return place_->get(); }
         Iterator& operator++() {
@@ -35,7 +43,7 @@ class ProductList {
         bool operator==(const Iterator&) const = default;
 
       private:
-        std::vector<Shared>::const_iterator place_;
+        Names::Iterator place_;
     };
 
     ProductList() : ProductList(std::vector<Product>()) {}
@@ -58,13 +66,17 @@ class ProductList {
     bool operator==(const ProductList& other) const;
 
   private:
-    /// In order: the hash of a text, and a product that may be meant by it.
-    using Places = std::vector<std::pair<size_t, const Product*>>;
-    struct Content {
+    /// The hash of a text, and a product that may be meant by it.
+    using Place = std::pair<size_t, const Product*>;
+    struct Entries {
         std::vector<Shared> byName;
-        Places byId, byCode;
+        std::vector<Place> byId, byCode;
 
         void add(Shared product);
+    };
+    struct Content {
+        Names byName;
+        SortedParts<Place> byId, byCode;
     };
     std::shared_ptr<const Content> content_;
 };

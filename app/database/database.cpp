@@ -16,6 +16,7 @@
 #include "app/database/migrations.h"
 #include "app/database/noted_tables.h"
 #include "app/database/way_back.h"
+#include "platform/disk.h"
 
 namespace zeq {
 
@@ -87,6 +88,21 @@ void Database::close() {
     if (!connection_) return;
     endCheckpoints(connection_);
     sqlite3_close_v2(std::exchange(connection_, nullptr));
+}
+
+void Database::setWaitsForDisk(bool waits) noexcept {
+    const char* statement = waits ? "PRAGMA synchronous = FULL" : "PRAGMA synchronous = NORMAL";
+    if (connection_) sqlite3_exec(connection_, statement, nullptr, nullptr, nullptr);
+}
+
+Task<> Database::reachDisk() const {
+    if (isInMemory(path_)) co_return;
+    auto work = [path = path_ + u"-wal"_s] {
+        QFile log(path);
+        if (!log.open(QIODevice::ReadWrite) || !flushToDisk(log))
+            throw Failure(FailureKind::database, u"write to the disk"_s, log.errorString());
+    };
+    co_await onWorker(std::move(work));
 }
 
 Prepared& Database::prepared(const QByteArray& sql) {

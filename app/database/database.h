@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "app/core/observable.h"
+#include "app/core/task.h"
 #include "app/database/statement.h"
 
 namespace zeq {
@@ -41,6 +42,12 @@ class Database {
             return result;
         }
     }
+
+    /// While this is false, no commit waits for the disk: a power cut may cost what was written since. SQLite
+    /// changes nothing within a transaction.
+    void setWaitsForDisk(bool waits) noexcept;
+    /// Until what has been committed outlives a power cut. The window goes on meanwhile.
+    Task<> reachDisk() const;
 
     template <class... Values>
     Rows query(const QByteArray& sql, const Values&... values) {

@@ -2,16 +2,36 @@
 
 namespace zeq {
 
-Task<> inSlices(Database& database, std::function<bool()> doSome) {
-    Slices slices;
-    const auto doSlice = [&] {
+namespace {
+
+/// Writing the pages of a commit takes its time, too.
+constexpr auto sliceLength = 3ms;
+
+/// False: nothing is left.
+bool writeSlice(Database& database, const Slices& slices, const std::function<bool()>& doSome) {
+    struct Quick {
+        Database& database;
+        explicit Quick(Database& of) : database(of) { database.setWaitsForDisk(false); }
+        ~Quick() { database.setWaitsForDisk(true); }
+    };
+    const Quick quick(database);
+    return database.transaction([&] {
         while (doSome()) {
             if (slices.isOver()) return true;
         }
         return false;
-    };
-    while (database.transaction(doSlice))
+    });
+}
+
+}  // namespace
+
+Task<> inSlices(Database& database, std::function<bool()> doSome) {
+    Slices slices(sliceLength);
+    while (writeSlice(database, slices, doSome)) {
+        co_await database.reachDisk();
         co_await slices.next();
+    }
+    co_await database.reachDisk();
 }
 
 }  // namespace zeq

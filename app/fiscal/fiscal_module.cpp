@@ -3,6 +3,7 @@
 #include "app/admin/branch.h"
 #include "app/catalog/catalog.h"
 #include "app/checkout/checkout_texts.h"
+#include "app/core/slices.h"
 #include "app/core/text.h"
 #include "app/fiscal/filing_checks.h"
 #include "app/sync/sync_messages.h"
@@ -141,6 +142,26 @@ Task<> FiscalModule::refresh() {
     }
 }
 
+Task<std::vector<QString>> FiscalModule::barcodesToLookUp(size_t most) {
+    constexpr qint64 portion = 500;
+    const qint64 last = database_.value<qint64>("SELECT MAX(rowid) FROM mirror_barcodes").value_or(0);
+    std::vector<QString> barcodes;
+    Slices slices;
+    for (qint64 from = 0; from < last && barcodes.size() < most; from += portion) {
+        // Those of products without a code of their own, not asked for within a week.
+        Rows rows = database_.query(
+            "SELECT DISTINCT trim(b.code) FROM mirror_barcodes b CROSS JOIN mirror_products p "
+            "ON p.id = b.product_id LEFT JOIN fiscal_barcode_codes c ON c.barcode = trim(b.code) "
+            "WHERE b.rowid > ? AND b.rowid <= ? AND trim(COALESCE(p.classification_code, '')) = '' "
+            "AND length(trim(b.code)) BETWEEN 1 AND 48 AND (c.barcode IS NULL OR c.checked_at <= ?) LIMIT ?",
+            from, from + portion, now() - 7 * 24h, most - barcodes.size());
+        while (rows.next())
+            barcodes.push_back(rows.get<QString>(0));
+        co_await slices.next();
+    }
+    co_return barcodes;
+}
+
 Task<> FiscalModule::lookUpClassifications() {
     constexpr int perCall = 200, mostCalls = 5;
     // The search goes through the whole catalogue.
@@ -148,17 +169,7 @@ Task<> FiscalModule::lookUpClassifications() {
                             today());
     if (lookedUp_ == present) co_return;
     for (int call = 0; call < mostCalls; ++call) {
-        // Barcodes of products without a code of their own, not asked for within a week.
-        Rows rows = database_.query(
-            "SELECT DISTINCT trim(b.code) FROM mirror_barcodes b JOIN mirror_products p ON p.id = "
-            "b.product_id "
-            "LEFT JOIN fiscal_barcode_codes c ON c.barcode = trim(b.code) "
-            "WHERE trim(COALESCE(p.classification_code, '')) = '' AND length(trim(b.code)) BETWEEN 1 AND 48 "
-            "AND (c.barcode IS NULL OR c.checked_at <= ?) LIMIT ?",
-            now() - 7 * 24h, perCall);
-        std::vector<QString> barcodes;
-        while (rows.next())
-            barcodes.push_back(rows.get<QString>(0));
+        const std::vector<QString> barcodes = co_await barcodesToLookUp(perCall);
         if (barcodes.empty()) {
             lookedUp_ = present;
             co_return;

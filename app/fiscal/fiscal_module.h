@@ -58,6 +58,7 @@ class FiscalModule {
     Task<Filed> fileSale(FileSaleCommand command);
     Task<bool> withdraw(WithdrawFilingCommand command);
     Task<> lookUpClassifications();
+    Task<std::vector<QString>> barcodesToLookUp(size_t most);
 
     Database& database_;
     Host& host_;

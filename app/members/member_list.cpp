@@ -1,13 +1,11 @@
 #include "app/members/member_list.h"
 
-#include <QHash>
 #include <algorithm>
 
 #include "app/core/literals.h"
 #include "app/core/search_text.h"
+#include "app/database/in_slices.h"
 #include "app/database/outbox.h"
-#include "app/database/rows/credit.h"
-#include "app/members/member_tier.h"
 #include "app/server/api_failure.h"
 
 namespace zeq {
@@ -58,38 +56,66 @@ QString memberReadNotice(MemberReadProblem problem) {
 MemberList::MemberList(Database& database, const ModuleApiClient& api)
     : database_(database),
       api_(api),
+      credits_(database, readCredits),
       profiles_(database, [this](Database& from) { return readProfiles(from); }),
       reading_([this] { return readNow(); }) {}
 
-std::vector<ServerMember> MemberList::members(Database& database) {
-    std::vector<ServerMember> members;
-    Instant readAt = startedAt_;
-    const auto kept = database.all<LocalMemberRow>("WHERE registration = ?", readRegistrationId(database));
-    for (const LocalMemberRow& row : kept) {
-        readAt = row.readAt;
+const std::shared_ptr<const MemberList::Kept>& MemberList::kept(Database& database) {
+    const QString registration = readRegistrationId(database);
+    if (kept_ && kept_->registration == registration) return kept_;
+    Kept kept{registration, {}, startedAt_};
+    for (const auto& row : database.all<LocalMemberRow>("WHERE registration = ?", registration)) {
+        // The program may have ended while a newer list was written.
+        kept.readAt = std::min(kept.readAt, row.readAt);
         const auto json = parseJson(row.record.toUtf8());
         if (auto member = json ? serverMemberFromJson(*json) : std::nullopt)
-            members.push_back(std::move(*member));
+            kept.members.push_back(std::move(*member));
     }
-    applyMemberWrites(members, memberWritesSince(database, readAt));
-    return members;
+    return kept_ = std::make_shared<const Kept>(std::move(kept));
 }
 
 std::optional<ServerMember> MemberList::member(const QString& id) {
-    auto all = members(database_);
-    const auto found = std::ranges::find(all, id, &ServerMember::id);
-    return found == all.end() ? std::nullopt : std::optional(std::move(*found));
+    const auto& list = kept(database_);
+    std::vector<ServerMember> found;
+    const auto member = std::ranges::find(list->members, id, &ServerMember::id);
+    if (member != list->members.end()) found.push_back(*member);
+    applyMemberWrites(found, memberWritesSince(database_, list->readAt));
+    const auto changed = std::ranges::find(found, id, &ServerMember::id);
+    return changed == found.end() ? std::nullopt : std::optional(std::move(*changed));
+}
+
+MemberList::Credits MemberList::readCredits(Database& database) {
+    Credits credits;
+    Rows rows = database.query(
+        "SELECT id, loan_enabled, credit_limit_minor FROM mirror_loan_balances "
+        "WHERE loan_enabled <> 0 OR credit_limit_minor <> 0");
+    while (rows.next())
+        credits.insert(rows.get<QString>(0), {rows.get<bool>(1), Tugriks(rows.get<qint64>(2))});
+    return credits;
 }
 
 std::vector<MemberProfile> MemberList::readProfiles(Database& database) {
-    QHash<QString, MemberTier> tiers;
-    for (MemberTier& tier : readMemberTiers(database))
-        tiers.insert(tier.id, tier);
-    QHash<QString, MirrorLoanBalanceRow> terms;
-    for (auto& row : database.all<MirrorLoanBalanceRow>())
-        terms.insert(row.id, row);
+    const auto& list = kept(database);
+    Sources sources{list, readMemberTiers(database), memberWritesSince(database, list->readAt)};
+    // Each sale changes the queue, and each pull somebody's debt, but hardly ever a member.
+    const bool areSame = sources == madeOf_;
+    if (areSame && *credits_ == madeWith_) return made_;
+    if (!areSame) made_ = profilesOf(sources);
+    madeOf_ = std::move(sources);
+    madeWith_ = *credits_;
+    for (MemberProfile& profile : made_) {
+        const Credit credit = madeWith_.value(profile.id);
+        profile.loanEnabled = credit.isEnabled;
+        profile.creditLimit = credit.limit;
+    }
+    return made_;
+}
+
+std::vector<MemberProfile> MemberList::profilesOf(const Sources& sources) {
+    std::vector<ServerMember> members = sources.kept->members;
+    applyMemberWrites(members, sources.writes);
     std::vector<MemberProfile> profiles;
-    for (const ServerMember& member : members(database)) {
+    for (const ServerMember& member : members) {
         if (!member.active) continue;
         MemberProfile profile{.id = member.id,
                               .name = member.name,
@@ -97,13 +123,8 @@ std::vector<MemberProfile> MemberList::readProfiles(Database& database) {
                               .email = member.email,
                               .tierId = member.tierId};
         if (member.tierId) {
-            const auto tier = tiers.constFind(*member.tierId);
-            profile.pointsEnabled = tier == tiers.cend() ? member.pointsEnabled : tier->pointsEnabled;
-        }
-        const auto row = terms.constFind(member.id);
-        if (row != terms.cend()) {
-            profile.loanEnabled = row->loanEnabled;
-            profile.creditLimit = Tugriks(row->creditLimitMinor);
+            const auto tier = std::ranges::find(sources.tiers, *member.tierId, &MemberTier::id);
+            profile.pointsEnabled = tier == sources.tiers.end() ? member.pointsEnabled : tier->pointsEnabled;
         }
         profiles.push_back(std::move(profile));
     }
@@ -114,12 +135,10 @@ std::vector<MemberProfile> MemberList::readProfiles(Database& database) {
 Task<Done> MemberList::readNow() {
     MemberReadProblem problem = MemberReadProblem::none;
     try {
-        const auto members = co_await readPages(now());
-        database_.transaction([&] {
-            database_.run("DELETE FROM local_members");
-            for (const LocalMemberRow& member : members)
-                database_.put(member);
-        });
+        auto [list, rows] = co_await readPages();
+        co_await write(std::move(rows));
+        kept_ = std::make_shared<const Kept>(std::move(list));
+        profiles_.invalidate();
     } catch (...) {
         problem = memberReadProblemOf(std::current_exception());
     }
@@ -127,9 +146,9 @@ Task<Done> MemberList::readNow() {
     co_return Done{};
 }
 
-Task<std::vector<LocalMemberRow>> MemberList::readPages(Instant start) {
-    const QString registration = readRegistrationId(database_);
-    std::vector<LocalMemberRow> members;
+Task<std::pair<MemberList::Kept, std::vector<LocalMemberRow>>> MemberList::readPages() const {
+    Kept list{readRegistrationId(database_), {}, now()};
+    std::vector<LocalMemberRow> rows;
     std::optional<QString> cursor;
     for (int page = 0; page < mostPages; ++page) {
         ApiQuery query;
@@ -139,13 +158,32 @@ Task<std::vector<LocalMemberRow>> MemberList::readPages(Instant start) {
         if (!answer.contains("customers") || !answer["customers"].is_array())
             throw malformedResponseError(u"customers"_s);
         for (const Json& each : answer["customers"]) {
-            if (const auto member = serverMemberFromJson(each))
-                members.push_back({member->id, jsonText(each), start, registration});
+            auto member = serverMemberFromJson(each);
+            if (!member) continue;
+            rows.push_back({member->id, jsonText(each), list.readAt, list.registration});
+            list.members.push_back(std::move(*member));
         }
         cursor = Fields(answer, {}, Fields::lenient).optionalText("next_cursor");
         if (!cursor || cursor->isEmpty()) break;
     }
-    co_return members;
+    co_return std::pair(std::move(list), std::move(rows));
+}
+
+Task<> MemberList::write(std::vector<LocalMemberRow> rows) {
+    Json ids = Json::array();
+    for (const LocalMemberRow& row : rows)
+        ids.push_back(row.id);
+    auto next = rows.begin();
+    const auto writeNext = [&] {
+        if (next != rows.end()) {
+            database_.put(*next++);
+            return true;
+        }
+        database_.run("DELETE FROM local_members WHERE id NOT IN (SELECT value FROM json_each(?))",
+                      jsonText(ids));
+        return false;
+    };
+    co_await inSlices(database_, writeNext);
 }
 
 }  // namespace zeq

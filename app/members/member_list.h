@@ -1,9 +1,13 @@
 #pragma once
 
+#include <QHash>
+#include <memory>
+
 #include "app/core/shared_run.h"
 #include "app/database/live.h"
 #include "app/database/rows/members.h"
 #include "app/members/member.h"
+#include "app/members/member_tier.h"
 #include "app/members/server_member.h"
 #include "app/server/module_api.h"
 
@@ -32,15 +36,48 @@ class MemberList {
     std::optional<ServerMember> member(const QString& id);
 
   private:
-    std::vector<ServerMember> members(Database& database);
+    /// The server's list as it was last read.
+    struct Kept {
+        QString registration;
+        std::vector<ServerMember> members;
+        Instant readAt;
+    };
+    struct Credit {
+        bool isEnabled = false;
+        Tugriks limit;
+        bool operator==(const Credit&) const = default;
+    };
+    /// By member; who has none isn't among them.
+    using Credits = QHash<QString, Credit>;
+    /// What the profiles are made of, apart from credit.
+    struct Sources {
+        std::shared_ptr<const Kept> kept;
+        std::vector<MemberTier> tiers;
+        std::vector<MemberWrite> writes;
+        bool operator==(const Sources&) const = default;
+    };
+
+    const std::shared_ptr<const Kept>& kept(Database& database);
+    static Credits readCredits(Database& database);
+    /// By name, without their credit.
+    static std::vector<MemberProfile> profilesOf(const Sources& sources);
     std::vector<MemberProfile> readProfiles(Database& database);
     Task<Done> readNow();
-    Task<std::vector<LocalMemberRow>> readPages(Instant start);
+    /// The server's list, and its rows for the next start.
+    Task<std::pair<Kept, std::vector<LocalMemberRow>>> readPages() const;
+    Task<> write(std::vector<LocalMemberRow> rows);
 
     Database& database_;
     ModuleApiClient api_;
     const Instant startedAt_ = now();
     Observable<MemberReadProblem> problem_;
+    /// Thousands are read from the disk only once.
+    std::shared_ptr<const Kept> kept_;
+    Live<Credits> credits_;
+    /// The last profiles, and what they were made of.
+    std::vector<MemberProfile> made_;
+    Sources madeOf_;
+    Credits madeWith_;
     Live<std::vector<MemberProfile>> profiles_;
     SharedRun<Done> reading_;
 };

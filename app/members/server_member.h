@@ -39,6 +39,7 @@ struct MemberWrite {
     qint64 changes = 0;
     /// The server has taken it: the list may hold it already.
     bool accepted = false;
+    bool operator==(const MemberWrite&) const = default;
 };
 /// In queue order, those that wait, and those that the server has taken since the list was read.
 std::vector<MemberWrite> memberWritesSince(Database& database, Instant listReadAt);

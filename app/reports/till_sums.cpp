@@ -191,8 +191,8 @@ void readAsked(Database& database, const QByteArray& sql, const DateRange& days,
 /// Changes with what stands in the sums: those of another form are made again.
 const QString presentForm = u"2"_s;
 
-/// How many records are read at once.
-constexpr int portion = 16;
+/// How many records are read at once: some of them have a hundred lines.
+constexpr int portion = 4;
 
 /// The last record of a table that has been summed up. It stands among the sums, so that a commit has both.
 class Marker {
@@ -322,17 +322,24 @@ Task<std::vector<TillSum>> TillSums::read(SumTopic topic, DateRange days) {
     co_return std::move(merging.sums);
 }
 
-void TillSums::checkForm() {
+Task<> TillSums::checkForm() {
     Marker form(database_, u"form"_s);
-    if (form.last() == presentForm) return;
-    database_.transaction([&] {
-        database_.run("DELETE FROM local_sums");
-        form.set(presentForm);
-    });
+    if (form.last() == presentForm) co_return;
+    // What is left when the program ends meanwhile is nobody's sum.
+    form.set({});
+    // Years have millions of them.
+    const auto removeSome = [&] {
+        constexpr int most = 100;
+        const int removed = database_.run(
+            "DELETE FROM local_sums WHERE rowid IN (SELECT rowid FROM local_sums LIMIT ?)", most);
+        if (removed < most) form.set(presentForm);
+        return removed == most;
+    };
+    co_await inSlices(database_, removeSome);
 }
 
 Task<Done> TillSums::addAll() {
-    checkForm();
+    co_await checkForm();
     co_await inSlices(database_, [this] { return addSome(); });
     co_return Done{};
 }

@@ -78,7 +78,7 @@ class TillSums {
 
   private:
     /// Empties sums that another release has made in its own way.
-    void checkForm();
+    Task<> checkForm();
     Task<Done> addAll();
     /// False: nothing is left.
     bool addSome();

@@ -29,6 +29,9 @@ class ItemShelves {
     QHash<QString, QString> tops_;
 };
 
+/// Screens go through more of them on a worker; through fewer at once: what is new shows in the same breath.
+constexpr size_t manyProducts = 3000;
+
 /// Those of this till.
 ItemShelves shelvesOf(const Host& host);
 

@@ -1,5 +1,7 @@
 #include "app/server/api_client.h"
 
+#include <algorithm>
+
 #include "app/core/literals.h"
 #include "app/server/api_address.h"
 
@@ -18,7 +20,21 @@ QString queryText(const ApiQuery& query) {
 
 namespace {
 
-/// The window must not stand still while a large answer is read.
+/// Counts `left` down by the texts and numbers in it; false: it has more.
+bool hasAtMost(int& left, const Json& value) {
+    if (!value.is_structured()) return --left >= 0;
+    return std::ranges::all_of(value, [&](const Json& member) { return hasAtMost(left, member); });
+}
+
+/// The window must not stand still while a large body is written, nor while it is freed.
+Task<QByteArray> writeBody(Json body) {
+    int most = 1000;
+    if (hasAtMost(most, body)) co_return jsonBytes(body);
+    auto work = [body = std::move(body)] { return jsonBytes(body); };
+    co_return co_await onWorker(std::move(work));
+}
+
+/// Nor while a large answer is read.
 Task<std::optional<Json>> parseBody(QByteArray body) {
     constexpr qsizetype large = 64 * 1024;
     if (body.size() < large) co_return parseJson(body);
@@ -70,10 +86,7 @@ HttpCall ApiClient::prepare(const ApiRequest& request) const {
         }
     }
     if (!token.isEmpty()) prepared.headers.emplace_back("Authorization", "Bearer " + token.toUtf8());
-    if (request.body) {
-        prepared.headers.emplace_back("Content-Type", "application/json; charset=utf-8");
-        prepared.body = jsonBytes(*request.body);
-    }
+    if (request.body) prepared.headers.emplace_back("Content-Type", "application/json; charset=utf-8");
     return prepared;
 }
 
@@ -83,7 +96,9 @@ Task<ApiResponse> ApiClient::request(ApiRequest request) {
 
 Task<HttpAnswer> ApiClient::requestUnread(ApiRequest request) {
     if (!base_) throw ApiFailure(ApiFailureKind::notConfigured);
-    HttpAnswer answer = co_await send(prepare(request));
+    HttpCall call = prepare(request);
+    if (request.body) call.body = co_await writeBody(std::move(*request.body));
+    HttpAnswer answer = co_await send(std::move(call));
     if (const auto date = parseHttpDate(answer.header("date"))) clockSkew_.set(now() - *date);
     if (answer.status < 200 || answer.status > 299) {
         const ApiFailure failure = apiErrorFromResponse(answer);
@@ -106,11 +121,6 @@ Task<HttpAnswer> ApiClient::send(HttpCall request) {
 Task<Json> ApiClient::post(QString path, Json body, QString token) {
     ApiRequest call{
         .method = "POST", .path = std::move(path), .body = std::move(body), .token = std::move(token)};
-    co_return (co_await request(std::move(call))).json;
-}
-
-Task<Json> ApiClient::postAsDevice(QString path, Json body) {
-    ApiRequest call{.method = "POST", .path = std::move(path), .body = std::move(body), .asDevice = true};
     co_return (co_await request(std::move(call))).json;
 }
 

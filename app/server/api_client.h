@@ -51,7 +51,6 @@ class ApiClient {
     Task<HttpAnswer> requestUnread(ApiRequest request);
     /// The object of the answer to a POST.
     Task<Json> post(QString path, Json body, QString token = {});
-    Task<Json> postAsDevice(QString path, Json body);
     Task<Json> get(QString path, QString token, ApiQuery query = {});
     Task<Json> getAsDevice(QString path, ApiQuery query = {}, HttpHeaders headers = {});
 
@@ -62,6 +61,7 @@ class ApiClient {
     const Observable<int>& unknownActors() const { return unknownActors_; }
 
   private:
+    /// All but the body.
     HttpCall prepare(const ApiRequest& request) const;
     QUrl address(const ApiRequest& request) const;
     Task<HttpAnswer> send(HttpCall request);

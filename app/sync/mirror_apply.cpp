@@ -114,8 +114,7 @@ void PageApply::writeChanges(qint64 generation) {
     constexpr size_t portion = 20;
     PageWriter writer(database_, generation);
     for (const size_t end = std::min(next_ + portion, page_.changes.size()); next_ < end; ++next_) {
-        // It goes with its turn: freeing a whole page takes time, too.
-        SyncChange change = std::move(page_.changes[next_]);
+        SyncChange& change = page_.changes[next_];
         if (!change.malformed.isEmpty()) {
             writer.keepOlder(change);
             result_.malformed << change.malformed;

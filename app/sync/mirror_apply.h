@@ -2,6 +2,7 @@
 
 #include <QString>
 
+#include "app/core/free_on_worker.h"
 #include "app/database/database.h"
 #include "app/database/rows/sync.h"
 #include "app/sync/mirror_edits.h"
@@ -27,6 +28,8 @@ void beginFullResync(Database& database);
 class PageApply {
   public:
     PageApply(Database& database, SyncPullPage page) : database_(database), page_(std::move(page)) {}
+    ~PageApply() { freeOnWorker(std::move(page_)); }
+    PageApply(const PageApply&) = delete;
 
     /// In a transaction. False: the whole page stands.
     bool writeSome();

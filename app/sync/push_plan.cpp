@@ -74,7 +74,7 @@ struct PushPlan::Operation {
     /// Why the server put it off, if it did.
     std::optional<QString> reasonCode;
     std::optional<Instant> lastAttemptAt;
-    QString payload;
+    std::function<Json()> payload;
 };
 
 bool isPartOfSale(const QString& operationType) {
@@ -91,28 +91,39 @@ std::optional<QString> createdRecord(const Json& payload) {
     return Fields(body, {}, Fields::lenient).optionalText("id");
 }
 
-PushPlan::PushPlan(Database& database, const QString& registration, size_t limit)
-    : caughtUpAt_(database.value<Instant>("SELECT caught_up_at FROM sync_pull_states WHERE id = 1")) {
+PushPlan::PushPlan(Database& database, QString registration, size_t limit)
+    : database_(database),
+      registration_(std::move(registration)),
+      limit_(limit),
+      caughtUpAt_(database.value<Instant>("SELECT caught_up_at FROM sync_pull_states WHERE id = 1")) {
     // What was sold of a refused product waits until somebody has had the product taken after all.
     Rows refused = database.query(
         "SELECT payload FROM outbox_records WHERE registration = ? AND state IN ('rejected', 'blocked') "
         "AND operation_type = 'api.call'",
-        registration);
+        registration_);
     while (refused.next()) {
         if (const auto id = createdRecord(storedJson(refused.get<QString>(0))))
             newRecords_.insert(*id, Wait::putOff);
     }
-    Rows rows = database.query(
+}
+
+bool PushPlan::placeSome() {
+    constexpr int portion = 50;
+    Rows rows = database_.query(
         "SELECT seq, operation_type, group_id, reason_code, last_attempt_at, payload FROM outbox_records "
-        "WHERE registration = ? AND state = 'pending' ORDER BY seq",
-        registration);
-    while (chosen_.size() < limit && rows.next()) {
-        if (!place({rows.get<qint64>(0), rows.get<QString>(1), rows.get<std::optional<QString>>(2),
-                    rows.get<std::optional<QString>>(3), rows.get<std::optional<Instant>>(4),
-                    rows.get<QString>(5)}))
-            return;
+        "WHERE registration = ? AND state = 'pending' AND seq > ? ORDER BY seq LIMIT ?",
+        registration_, placed_, portion);
+    int placed = 0;
+    bool mayGoOn = true;
+    for (; mayGoOn && chosen_.size() < limit_ && rows.next(); ++placed) {
+        placed_ = rows.get<qint64>(0);
+        mayGoOn = place({placed_, rows.get<QString>(1), rows.get<std::optional<QString>>(2),
+                         rows.get<std::optional<QString>>(3), rows.get<std::optional<Instant>>(4),
+                         [&rows] { return storedJson(rows.get<QString>(5)); }});
     }
+    if (mayGoOn && placed == portion) return true;
     if (chosen_.empty() && retry_) chosen_.push_back(*retry_);
+    return false;
 }
 
 bool PushPlan::place(const Operation& operation) {
@@ -122,7 +133,7 @@ bool PushPlan::place(const Operation& operation) {
     std::optional<QString> created;
     bool onlyAdds = false;
     if (isCall || (kind.namesRecords && !newRecords_.isEmpty())) {
-        const Json payload = storedJson(operation.payload);
+        const Json payload = operation.payload();
         wait = std::max(wait, waitForRecords(payload));
         if (isCall) created = createdRecord(payload);
         onlyAdds = created || (isCall && addsToNewRecord(payload));

@@ -27,8 +27,10 @@ extern const QString awaitsPull;
 /// doesn't change what it says.
 class PushPlan {
   public:
-    PushPlan(Database& database, const QString& registration, size_t limit);
+    PushPlan(Database& database, QString registration, size_t limit);
 
+    /// Looks at the next part of the queue, which may be long. False: the choice is made.
+    bool placeSome();
     /// Places in the queue, in their order.
     const std::vector<qint64>& chosen() const { return chosen_; }
 
@@ -44,6 +46,10 @@ class PushPlan {
     bool addsToNewRecord(const Json& call) const;
     Wait waitForRecords(const Json& value) const;
 
+    Database& database_;
+    QString registration_;
+    size_t limit_;
+    qint64 placed_ = 0;
     std::vector<qint64> chosen_;
     /// One at which the server fails, and whose time has come again.
     std::optional<qint64> retry_;

@@ -82,8 +82,9 @@ void applyResult(Database& database, OutboxRecordRow record, const SyncPushResul
 
 }  // namespace
 
-std::vector<SyncPushResult> parseSyncPushResults(const Json& answer) {
-    const Fields fields(answer, {}, Fields::lenient);
+std::vector<SyncPushResult> parseSyncPushResults(const QByteArray& answer) {
+    const Json json = parseJson(answer).value_or(Json());
+    const Fields fields(json, {}, Fields::lenient);
     if (!fields.member("results").is_array())
         throw ApiFailure(ApiFailureKind::server, {.code = u"unreadable_push"_s});
     std::vector<SyncPushResult> results;

@@ -26,7 +26,7 @@ struct SyncPushBatchResult {
 };
 
 /// Leaves out what names no operation. Throws `ApiFailure` ("unreadable_push") without a list of results.
-std::vector<SyncPushResult> parseSyncPushResults(const Json& answer);
+std::vector<SyncPushResult> parseSyncPushResults(const QByteArray& answer);
 
 /// Writes what the server said to the operations that were sent or asked about. What isn't written when the
 /// program ends is asked about again. Both lists stay until it is over.

@@ -1,5 +1,6 @@
 #include "app/sync/sync_push.h"
 
+#include "app/core/free_on_worker.h"
 #include "app/core/literals.h"
 #include "app/core/names.h"
 #include "app/database/in_slices.h"
@@ -152,8 +153,9 @@ Task<SyncPush::Sent> SyncPush::sendBatch(size_t size, SyncPushRunResult* total) 
     Sent sent{.operations = co_await selectBatch(size)};
     if (sent.operations.empty()) co_return sent;
     try {
-        const auto results = co_await ask(u"/v1/sync/push"_s, pushBody(sent.operations));
+        auto results = co_await ask(u"/v1/sync/push"_s, pushBody(sent.operations));
         SyncPushBatchResult applied = co_await applyPushResults(database_, sent.operations, results);
+        freeOnWorker(std::move(results));
         if (applied.accepted + applied.rejected == 0)
             sent.outcome = SyncPushOutcome::deferred;
         else
@@ -173,7 +175,10 @@ Task<std::vector<PushOperation>> SyncPush::selectBatch(size_t size) {
     // What was blocked makes room for others: a batch is empty only when nothing can go.
     while (batch.empty()) {
         const QString registration = readRegistrationId(database_);
-        const PushPlan plan(database_, registration, size);
+        PushPlan plan(database_, registration, size);
+        Slices slices;
+        while (plan.placeSome())
+            co_await slices.next();
         if (plan.chosen().empty()) break;
         auto next = plan.chosen().begin();
         const auto takeNext = [&] {
@@ -204,7 +209,10 @@ Task<bool> SyncPush::resolveStaleOperations(SyncPushRunResult* total) {
 }
 
 Task<std::vector<SyncPushResult>> SyncPush::ask(QString path, Json body) {
-    co_return parseSyncPushResults(co_await server_.postAsDevice(std::move(path), std::move(body)));
+    ApiRequest request{.method = "POST", .path = std::move(path), .body = std::move(body), .asDevice = true};
+    const HttpAnswer answer = co_await server_.requestUnread(std::move(request));
+    auto work = [body = answer.body] { return parseSyncPushResults(body); };
+    co_return co_await onWorker(std::move(work));
 }
 
 void SyncPush::recordPushFailure(SyncPushOutcome outcome) {

@@ -58,6 +58,7 @@ double secondsOf(const std::function<void()>& work) {
 struct HoldMeter::Person {
     QObject till;
     double longest = 0, longestWork = 0, lastWork = workSeconds();
+    Clock::time_point lastTurn = Clock::now();
     std::atomic<bool> hasGone = false;
     std::thread thread{[this] { press(); }};
 
@@ -75,8 +76,21 @@ struct HoldMeter::Person {
     }
     void note(Clock::time_point pressed) {
         longest = std::max(longest, 1000 * secondsSince(pressed));
-        longestWork = std::max(longestWork, 1000 * (workSeconds() - lastWork));
+        const double work = 1000 * (workSeconds() - lastWork);
+        longestWork = std::max(longestWork, work);
+        tell(work);
         lastWork = workSeconds();
+        lastTurn = Clock::now();
+    }
+    /// With ZEQ_BENCH_HOLDS=8 each work of 8 ms tells when it was: `perf script --time` shows what it did, if
+    /// `perf record -k CLOCK_MONOTONIC` ran.
+    void tell(double work) const {
+        static const double told = qEnvironmentVariable("ZEQ_BENCH_HOLDS", u"1000"_s).toDouble();
+        const auto secondsOf = [](Clock::time_point time) {
+            return std::chrono::duration<double>(time.time_since_epoch()).count();
+        };
+        if (work >= told)
+            std::printf("    %.1f ms: %.6f,%.6f\n", work, secondsOf(lastTurn), secondsOf(Clock::now()));
     }
 };
 

@@ -8,18 +8,27 @@ namespace zeq::bench {
 /// thread: it mustn't count as the till's.
 class Feed : public HttpClient {
   public:
-    static constexpr int products = 50'000, pageSize = 1'000;
+    static constexpr int products = 50'000, members = 5'000, pageSize = 1'000;
+    /// Products, their barcodes and stock, and the members' credit.
+    static constexpr int everything = 3 * products + members;
     static QString productId(int number);
 
     /// Else a till meets the server at its address, as it does for all but pulls and pushes.
     bool isOpen = true;
+    /// How much of `everything` it brings.
+    int end = products;
+    /// Each so manieth operation is refused; 0: none.
+    int refusedOf = 0;
 
-    /// The products behind the first `since` ones, at most a thousand, each time at other prices.
+    /// What comes behind the first `since` records, at most a thousand, each time at other prices.
     QByteArray page(int since);
 
     Task<HttpAnswer> send(HttpCall call, HttpLimits limits) override;
 
   private:
+    HttpAnswer answer(const HttpCall& call);
+    QByteArray answerToPush(const QByteArray& body) const;
+
     qint64 price_ = 12'500;
 };
 

@@ -1,5 +1,7 @@
 #include "app/sale/sale.h"
+#include "app/server/outbox_probes.h"
 #include "app/shell/shell_messages.h"
+#include "app/sync/entity_formats.h"
 #include "tests/bench/bench.h"
 #include "tests/bench/market.h"
 #include "tests/bench/past.h"
@@ -32,23 +34,35 @@ class BusyTill : public Market {
         order().set({});
     }
 
-    void pullFrom(int cursor) {
-        const std::optional<QString> since = cursor ? std::optional(QString::number(cursor)) : std::nullopt;
+    void pull(int from, int to) {
+        const std::optional<QString> since = from ? std::optional(QString::number(from)) : std::nullopt;
         till->database().run("UPDATE sync_pull_states SET cursor = ?", since);
+        feed->end = to;
         feed->isOpen = true;
         const SyncPullResult result = waitFor(till->sync().pull().pullOnce());
         rest();
         feed->isOpen = false;
         if (result.outcome != SyncPullOutcome::caughtUp) report(u"a pull that failed"_s, 0, {});
     }
+    void pullAllAgain() {
+        // Staff, taxes and the like aren't in this feed: they must seem to have come.
+        for (const EntityFormat& format : entityFormats()) {
+            const QByteArray kind = format.kind;
+            if (kind != "product" && kind != "barcode")
+                till->database().run("UPDATE " + format.table->name() + " SET generation = 1000");
+        }
+        beginFullResync(till->database());
+        pull(0, Feed::everything);
+    }
     void push() {
         feed->isOpen = true;
-        SyncPushRunResult result = waitFor(till->sync().push().pushOnce());
-        // One that began without a line may have been under way.
-        if (result.accepted == 0) result = waitFor(till->sync().push().pushOnce());
+        // One that began without a line may be under way.
+        for (int run = 0; run < 5 && countPendingOperations(till->database()) > 0; ++run)
+            waitFor(till->sync().push().pushOnce());
+        const auto left = countPendingOperations(till->database());
+        if (left > 0) report(u"operations that stay"_s, double(left), {});
         rest();
         feed->isOpen = false;
-        report(u"  operations"_s, result.accepted, {});
     }
     /// What a change sets off goes on for a while.
     static void rest() {
@@ -67,6 +81,13 @@ class BusyTill : public Market {
         rest();
     }
     void addUp() { waitFor(till->reports().sums().addUp()); }
+    /// As after an update that sums up in another way.
+    void addUpAnew() {
+        till->database().run(
+            "UPDATE local_sums SET name = 'old' WHERE registration = '' AND topic = 'read' AND span = 0 "
+            "AND key = 'form'");
+        addUp();
+    }
 
   private:
     void scan() {
@@ -80,15 +101,22 @@ class BusyTill : public Market {
 };
 
 void run() {
+    constexpr int products = Feed::products, everything = Feed::everything;
     BusyTill till;
     till.measure(u"nothing but the scanner"_s, BusyTill::rest);
-    till.measure(u"50 000 products, pulled for the first time"_s, [&] { till.pullFrom(0); });
-    till.measure(u"1 000 changed prices"_s, [&] { till.pullFrom(Feed::products - Feed::pageSize); });
-    till.measure(u"10 changed prices"_s, [&] { till.pullFrom(Feed::products - 10); });
+    till.measure(u"50 000 products, pulled for the first time"_s, [&] { till.pull(0, products); });
+    till.measure(u"their barcodes and stock, and 5 000 members"_s, [&] { till.pull(products, everything); });
+    till.measure(u"1 000 changed prices"_s, [&] { till.pull(products - Feed::pageSize, products); });
+    till.measure(u"10 changed prices"_s, [&] { till.pull(products - 10, products); });
+    till.measure(u"all of it again"_s, [&] { till.pullAllAgain(); });
     till.sellOffLine(1000);
     till.measure(u"1 000 sales kept off line, pushed"_s, [&] { till.push(); });
+    till.sellOffLine(300);
+    till.feed->refusedOf = 50;
+    till.measure(u"300 more, of which the server refuses some"_s, [&] { till.push(); });
     till.live(20'000);
     till.measure(u"20 000 old sales, summed up"_s, [&] { till.addUp(); });
+    till.measure(u"summed up anew after an update"_s, [&] { till.addUpAnew(); });
 }
 
 const Topic topic("holds", run);

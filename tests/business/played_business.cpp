@@ -59,8 +59,11 @@ void PlayedBusiness::passIn(milliseconds time, milliseconds longest) {
     while (time > 0ms) {
         const milliseconds step = std::min(time, longest);
         clock_.advance(step);
-        workers().waitForDone();
-        settleQuickly();
+        // What one has done may bring work for the next.
+        do {
+            workers().waitForDone();
+            settleQuickly();
+        } while (workers().activeThreadCount() > 0);
         time -= step;
     }
 }

@@ -48,7 +48,7 @@ struct Journey : testing::Test {
 
 TEST_F(Journey, AnEditMadeOffLineComesBackInTheFeed) {
     join();
-    EXPECT_EQ(*till->settings.shopName(), server.cafe().name);
+    EXPECT_TRUE(JoinedTill::until([&] { return *till->settings.shopName() == server.cafe().name; }));
     PinSignIn& signIn = till->access.pinSignIn();
     signIn.choosePinPerson(sampleId(u"staff-manager"_s));
     signIn.setPinDigits(u"2222"_s);

@@ -38,7 +38,9 @@ struct Plan : testing::Test, ScriptedTill {
     /// The names of what goes next. Afterwards it is in `state`.
     QString next(const QString& state = u"accepted"_s) {
         QStringList batch;
-        const PushPlan plan(database, u"tenant"_s, 500);
+        PushPlan plan(database, u"tenant"_s, 500);
+        while (plan.placeSome()) {
+        }
         for (const qint64 seq : plan.chosen()) {
             batch << names[seq];
             database.run("UPDATE outbox_records SET state = ? WHERE seq = ?", state, seq);

@@ -23,7 +23,12 @@ struct Refusals : testing::Test, ScriptedTill {
         return queue(u"api.call"_s,
                      {{"staff_id", "cashier"}, {"method", method}, {"path", path}, {"body", body}}, group);
     }
-    size_t next() { return PushPlan(database, u"tenant"_s, 500).chosen().size(); }
+    size_t next() {
+        PushPlan plan(database, u"tenant"_s, 500);
+        while (plan.placeSome()) {
+        }
+        return plan.chosen().size();
+    }
 };
 
 TEST_F(Refusals, AreNamed) {

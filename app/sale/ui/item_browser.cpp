@@ -57,7 +57,35 @@ ItemBrowser::ItemBrowser(const Host& host, std::function<void(const Product&)> t
 }
 
 void ItemBrowser::refresh() {
-    shelves_ = shelvesOf(host_);
+    // Its first goods come with it.
+    if (grid_->partCount() > 0 && host_.answer(CatalogProductsQuery{})->size() > manyProducts) {
+        isOld_ = true;
+        if (!flows_.anyRunning()) flows_.start(renew(), u"show the goods"_s);
+        return;
+    }
+    // The grid lets go of them first.
+    const ItemShelves old = std::exchange(shelves_, shelvesOf(host_));
+    showCategories();
+    showCategory(false);
+}
+
+Task<> ItemBrowser::renew() {
+    while (std::exchange(isOld_, false)) {
+        const ItemShelves shelves = shelvesOf(host_);
+        const QString category = category_;
+        auto work = [shelves, category] { return shelves.in(category); };
+        std::vector<const Product*> items = co_await onWorker(std::move(work));
+        if (category != category_) {
+            isOld_ = true;
+            continue;
+        }
+        const ItemShelves old = std::exchange(shelves_, shelves);
+        showCategories();
+        showItems(std::move(items), false);
+    }
+}
+
+void ItemBrowser::showCategories() {
     std::vector<ChoiceOption> options{{u"sell-category-all"_s, u"Бүгд"_s}};
     int selected = category_.isEmpty() ? 0 : -1;
     for (const ProductCategory& category : shelves_.categories()) {
@@ -66,11 +94,13 @@ void ItemBrowser::refresh() {
     }
     categories_->setOptions(std::move(options));
     categories_->setSelected(selected);
-    showCategory(false);
 }
 
 void ItemBrowser::showCategory(bool plays) {
-    std::vector<const Product*> items = shelves_.in(category_);
+    showItems(shelves_.in(category_), plays);
+}
+
+void ItemBrowser::showItems(std::vector<const Product*> items, bool plays) {
     const bool isEmpty = items.empty();
     const PriceRules rules{.taxMode = *host_.answer(TaxPriceModeQuery{}),
                            .taxes = *host_.answer(TaxCategoriesQuery{})};

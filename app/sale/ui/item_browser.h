@@ -3,6 +3,7 @@
 #include "app/catalog/product_list.h"
 #include "app/core/host.h"
 #include "app/core/observable.h"
+#include "app/core/task.h"
 #include "app/sale/item_shelves.h"
 
 class QScrollArea;
@@ -28,7 +29,10 @@ class ItemBrowser : public QWidget {
 
   private:
     void refresh();
+    Task<> renew();
+    void showCategories();
     void showCategory(bool plays);
+    void showItems(std::vector<const Product*> items, bool plays);
     void choose(int place);
     void take(int place);
     void arrange();
@@ -43,7 +47,10 @@ class ItemBrowser : public QWidget {
     ItemGrid* grid_;
     QScrollArea* scroll_;
     Label* empty_;
+    /// Something changed since the worker began with the goods.
+    bool isOld_ = false;
     Refresh refresh_;
+    Flows flows_;
 };
 
 }  // namespace zeq

@@ -13,11 +13,24 @@ ItemGrid::Item ItemGrid::item(int index) const {
 }
 
 void ItemGrid::setItems(std::vector<const Product*> items, TextOf shelf, TextOf price, bool plays) {
+    const QStringList before = seenTexts();
+    const bool isAsLong = items.size() == items_.size();
     items_ = std::move(items);
     shelf_ = std::move(shelf);
     price_ = std::move(price);
     prices_.clear();
-    renew(plays);
+    // The server changes thousands of products, of which a few show.
+    if (plays || !isAsLong || seenTexts() != before) renew(plays);
+}
+
+QStringList ItemGrid::seenTexts() const {
+    QStringList texts;
+    const auto [first, end] = seen();
+    for (int i = first; i < end; ++i) {
+        const Item item = this->item(i);
+        texts << item.product->id << item.product->name << item.shelf << priceOf(*item.product);
+    }
+    return texts;
 }
 
 const QString& ItemGrid::priceOf(const Product& product) const {

@@ -30,6 +30,8 @@ class ItemGrid : public TileBoard {
     void take(int index) override { take_(index); }
 
   private:
+    /// What stands on the tiles that show.
+    QStringList seenTexts() const;
     /// Worked out when it first shows.
     const QString& priceOf(const Product& product) const;
 

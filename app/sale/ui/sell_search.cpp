@@ -16,13 +16,6 @@
 
 namespace zeq {
 
-namespace {
-
-/// Fewer are indexed at once: a new item can be scanned in the same breath.
-constexpr size_t manyProducts = 3000;
-
-}  // namespace
-
 SellSearch::SellSearch(const Host& host, Hooks hooks, QWidget* parent)
     : QWidget(parent),
       host_(host),
@@ -67,8 +60,11 @@ SellSearch::SellSearch(const Host& host, Hooks hooks, QWidget* parent)
 
 void SellSearch::refresh() {
     ItemShelves shelves = shelvesOf(host_);
-    if (isIndexedAlike(shelves, indexed_)) return;
+    const bool isAlike = isIndexedAlike(shelves, indexed_);
+    // Taken in any case: what both share is the same without a look at it.
     indexed_ = std::move(shelves);
+    if (isAlike) return;
+    isOld_ = true;
     if (indexed_.products().size() < manyProducts)
         field_->setItems(saleIndex(indexed_));
     else if (!flows_.anyRunning())
@@ -77,10 +73,8 @@ void SellSearch::refresh() {
 
 Task<> SellSearch::renewIndex() {
     // It is never called off: what the worker brings has to be freed by the worker, too.
-    ItemShelves made;
-    while (!isIndexedAlike(made, indexed_)) {
-        made = indexed_;
-        auto work = [shelves = made] { return saleIndex(shelves); };
+    while (std::exchange(isOld_, false)) {
+        auto work = [shelves = indexed_] { return saleIndex(shelves); };
         auto index = co_await onWorker(std::move(work));
         auto letGo = [old = field_->setItems(std::move(index))]() mutable { old.reset(); };
         co_await onWorker(std::move(letGo));

@@ -56,6 +56,8 @@ class SellSearch : public QWidget {
     RowTile* unknown_;
     /// What the index is to tell of.
     ItemShelves indexed_;
+    /// Something changed since the worker began with the index.
+    bool isOld_ = false;
     Refresh refresh_;
     Flows flows_;
 };

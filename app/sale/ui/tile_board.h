@@ -27,14 +27,14 @@ class TileBoard : public PartsControl {
     virtual void take(int index) = 0;
 
     QRectF tileBox(int index) const;
+    /// The first tile that shows, and the one behind the last.
+    std::pair<int, int> seen() const;
     void pressPart(int index) final { take(index); }
     void paint(Canvas& canvas, QRectF box) override;
     QSizeF wishedSize() const override;
     QSizeF leastSize() const override { return {120, wishedSize().height()}; }
 
   private:
-    /// The first tile that shows, and the one behind the last.
-    std::pair<int, int> seen() const;
     /// How far the tile is on its way in.
     double arrival(int index) const;
 
