@@ -115,15 +115,13 @@ class SaleWriting {
 
 LocalReceipt keepSale(Database& database, const Host& host, LocalReceipt receipt,
                       const SaleFilingState& filing) {
-    database.transaction([&] {
-        SaleWriting writing(database, host, receipt);
-        writing.changePoints();
-        writing.writeSale();
-        writing.moveStock();
-        writing.chargeCredit();
-        writing.queuePayments();
-        writing.writeFiling(filing);
-    });
+    SaleWriting writing(database, host, receipt);
+    writing.changePoints();
+    writing.writeSale();
+    writing.moveStock();
+    writing.chargeCredit();
+    writing.queuePayments();
+    writing.writeFiling(filing);
     return receipt;
 }
 

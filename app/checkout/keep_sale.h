@@ -20,8 +20,8 @@ struct SaleFilingState {
     std::optional<Json> record;
 };
 
-/// Writes the sale, what it moves and owes, and the operations that tell the server: all of it, or nothing
-/// when it throws. Gives the sale with its number and the points that it earned.
+/// Writes the sale, what it moves and owes, and the operations that tell the server, in the caller's
+/// transaction. Gives the sale with its number and the points that it earned.
 LocalReceipt keepSale(Database& database, const Host& host, LocalReceipt receipt,
                       const SaleFilingState& filing);
 

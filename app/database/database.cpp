@@ -12,6 +12,7 @@
 #include "app/core/search_text.h"
 #include "app/database/checkpoints.h"
 #include "app/database/completion.h"
+#include "app/database/log_writes.h"
 #include "app/database/migrations.h"
 #include "app/database/noted_tables.h"
 #include "app/database/way_back.h"
@@ -49,7 +50,8 @@ void Database::open() {
     sqlite3* connection = nullptr;
     // One thread uses it: SQLite's own locks would only cost.
     const int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX;
-    const int result = sqlite3_open_v2(path_.toUtf8().constData(), &connection, flags, nullptr);
+    const int result =
+        sqlite3_open_v2(path_.toUtf8().constData(), &connection, flags, vfsWithJoinedLogWrites());
     try {
         if (result != SQLITE_OK) {
             throw Failure(FailureKind::database, u"open "_s + path_,
@@ -150,12 +152,12 @@ void Database::put(const Table& table, const std::function<void(sqlite3_stmt*)>&
 Database::Transaction::Transaction(Database& database)
     : database_(database), changedBefore_(database.changed_) {
     database.open();
-    execute(database.connection_, database.depth_ == 0 ? "BEGIN IMMEDIATE" : "SAVEPOINT inner_transaction");
+    Rows(database.prepared(database.depth_ == 0 ? "BEGIN IMMEDIATE" : "SAVEPOINT inner_transaction")).next();
     ++database.depth_;
 }
 
 void Database::Transaction::commit() {
-    execute(database_.connection_, database_.depth_ == 1 ? "COMMIT" : "RELEASE inner_transaction");
+    Rows(database_.prepared(database_.depth_ == 1 ? "COMMIT" : "RELEASE inner_transaction")).next();
     over_ = true;
     if (--database_.depth_ > 0) return;
     database_.paid_.clear();

@@ -13,9 +13,11 @@ QString readRegistrationId(Database& database) {
 }
 
 QByteArray waitingBesideSales() {
-    return "(resolved_at IS NULL AND (operation_type NOT IN ('order.create', 'stock.movement', "
-           "'payment.capture', 'order.complete', 'fiscal.record_filing') "
-           "OR instr(payload, '\"appointment_id\"') > 0))";
+    // NOT IN would make a table of its list for each row.
+    return "(resolved_at IS NULL AND (operation_type <> 'order.create' AND operation_type <> "
+           "'stock.movement' "
+           "AND operation_type <> 'payment.capture' AND operation_type <> 'order.complete' "
+           "AND operation_type <> 'fiscal.record_filing' OR instr(payload, '\"appointment_id\"') > 0))";
 }
 
 QString newUuidV7(Instant time) {

@@ -18,8 +18,8 @@ QString newUuidV7(Instant time = now());
 /// Whether the server would take the text as a record's id.
 bool isUuid(const QString& text);
 
-/// The SQL condition for what has no answer yet, apart from sales: nobody replays these unless they pay for an
-/// appointment. An index finds the rest however many sales wait, as long as a query has these very words.
+/// The SQL condition for what has no answer yet, apart from sales: nobody replays these unless they pay for
+/// an appointment. An index finds the rest however many sales wait, as long as a query has these very words.
 QByteArray waitingBesideSales();
 
 /// Something that the server has to hear of.
