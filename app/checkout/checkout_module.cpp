@@ -107,7 +107,7 @@ Task<> CheckoutModule::tellOutcome(CompleteSaleCommand sale, Pending<SaleOutcome
         // A database that can't be written to must not keep the till from selling again.
         reportFailure(std::current_exception(), u"forget an open payment"_s);
     }
-    lastSale_.set(status);
+    lastSale_.set(std::move(status));
 }
 
 Task<SaleOutcome> CheckoutModule::fileAndKeep(const CompleteSaleCommand& sale) {
@@ -117,7 +117,7 @@ Task<SaleOutcome> CheckoutModule::fileAndKeep(const CompleteSaleCommand& sale) {
     }
     const auto place = saleStorageOfDevice(host_);
     if (!place) co_return refused(SaleFailureKind::noStorage);
-    const LocalReceipt draft = receiptOf(sale, *place);
+    LocalReceipt draft = receiptOf(sale, *place);
     const FiscalTerminalSettings rules = filingRules(host_);
     const auto skip = filingSkipReason(draft, rules);
     const bool files = rules.tillFiles() && !skip;
@@ -135,30 +135,25 @@ Task<SaleOutcome> CheckoutModule::fileAndKeep(const CompleteSaleCommand& sale) {
     } else if (rules.tillFiles()) {
         state.record = unfiledReceiptRecord(draft.completedAt, *skip);
     }
-    co_return co_await keep(sale.order.source, draft, state);
+    co_return co_await keep(sale.order.source, std::move(draft), state);
 }
 
-Task<SaleOutcome> CheckoutModule::keep(const OrderSource& source, const LocalReceipt& draft,
+Task<SaleOutcome> CheckoutModule::keep(const OrderSource& source, LocalReceipt receipt,
                                        const SaleFilingState& state) {
-    LocalReceipt receipt;
     std::exception_ptr error;
     auto& order = host_.answer(CurrentOrderState{});
     SaleOrder rest;
     try {
-        receipt = database_.transaction([&] {
-            LocalReceipt kept = keepSale(database_, host_, draft, state);
+        database_.transaction([&] {
+            receipt = keepSale(database_, host_, std::move(receipt), state);
             // A code may have come between the confirmation and the cover.
-            std::vector<OrderLine> paid;
-            for (const SaleLineTotals& priced : kept.totals.lines)
-                paid.push_back(priced.line);
-            rest = restOfOrder(*order, paid);
+            rest = restOfOrder(*order, receipt.totals);
             // What is sold and what is being sold never stand side by side.
             forgetOpenPayment(database_);
             storeCurrentOrder(database_, rest);
             if (source.mode == SaleMode::table) host_.write(ReleasePaidTableChange{{}, source.reference});
-            if (source.mode == SaleMode::counter) host_.write(NoteCounterSaleChange{{}, kept});
-            if (kept.appointmentId) host_.write(FinishPaidVisitChange{{}, kept});
-            return kept;
+            if (source.mode == SaleMode::counter) host_.write(NoteCounterSaleChange{{}, receipt});
+            if (receipt.appointmentId) host_.write(FinishPaidVisitChange{{}, receipt});
         });
     } catch (const PointsRefused&) {
         co_return refused(SaleFailureKind::points);

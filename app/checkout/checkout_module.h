@@ -19,8 +19,7 @@ class CheckoutModule {
     /// `asker` expires when whoever took the payment has gone.
     Task<> tellOutcome(CompleteSaleCommand sale, Pending<SaleOutcome> answer, std::weak_ptr<Done> asker);
     Task<SaleOutcome> fileAndKeep(const CompleteSaleCommand& sale);
-    Task<SaleOutcome> keep(const OrderSource& source, const LocalReceipt& draft,
-                           const SaleFilingState& state);
+    Task<SaleOutcome> keep(const OrderSource& source, LocalReceipt receipt, const SaleFilingState& state);
     /// None: nothing speaks against the sale, as far as it can be known.
     std::optional<SaleRefusal> refusalBeforeFiling(const CompleteSaleCommand& sale, bool files) const;
     LocalReceipt receiptOf(const CompleteSaleCommand& sale, const SalePlace& place) const;

@@ -10,7 +10,8 @@ namespace {
 
 template <class T, class Write>
 Json listOf(const std::vector<T>& entries, Write write) {
-    Json list = Json::array();
+    Json::array_t list;
+    list.reserve(entries.size());
     for (const T& entry : entries)
         list.push_back(write(entry));
     return list;

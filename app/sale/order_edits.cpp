@@ -5,6 +5,7 @@
 
 #include "app/core/literals.h"
 #include "app/sale/order_line.h"
+#include "app/sale/pricing.h"
 
 namespace zeq {
 
@@ -142,12 +143,12 @@ EditResult setDiscountFromText(SaleOrder& order, const QString& text, BasisPoint
     return {};
 }
 
-SaleOrder restOfOrder(const SaleOrder& order, const std::vector<OrderLine>& paid) {
+SaleOrder restOfOrder(const SaleOrder& order, const SaleTotals& paid) {
     SaleOrder rest;
     for (const OrderLine& line : order.lines) {
         Thousandths more = line.quantity;
-        for (const OrderLine& each : paid) {
-            if (each.product.id == line.product.id) more -= each.quantity;
+        for (const SaleLineTotals& each : paid.lines) {
+            if (each.line.product.id == line.product.id) more -= each.line.quantity;
         }
         if (more > Thousandths())
             rest.lines.push_back({.product = line.product, .quantity = more, .weighing = line.weighing});

@@ -4,6 +4,8 @@
 
 namespace zeq {
 
+struct SaleTotals;
+
 enum class OrderEditProblem { invalidQuantity, invalidDiscount, discountTooHigh };
 /// None: the order was changed. Otherwise it stays as it was.
 using EditResult = std::optional<OrderEditProblem>;
@@ -38,8 +40,8 @@ void setOrderStampCodes(SaleOrder& order, const QString& productId, const QStrin
 /// A percentage as a person typed it; nothing typed is no discount.
 EditResult setDiscountFromText(SaleOrder& order, const QString& text, BasisPoints highest);
 
-/// What came into the order since these lines were priced and paid: the next one begins with it.
-SaleOrder restOfOrder(const SaleOrder& order, const std::vector<OrderLine>& paid);
+/// What came into the order since this was priced and paid: the next one begins with it.
+SaleOrder restOfOrder(const SaleOrder& order, const SaleTotals& paid);
 
 std::optional<BasisPoints> parsePercentHundredths(const QString& text);
 

@@ -76,6 +76,7 @@ bool lineNeedsKitchenSend(const OrderLine& line, const std::function<QString(con
 std::vector<ProductQuantity> sumQuantitiesByProduct(const std::vector<OrderLine>& lines,
                                                     const ProductList& products) {
     std::vector<ProductQuantity> sums;
+    sums.reserve(lines.size());
     for (const OrderLine& line : lines) {
         if (line.product.kind != ItemKind::composite) {
             addQuantity(sums, line.product, line.quantity);

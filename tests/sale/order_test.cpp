@@ -3,6 +3,7 @@
 #include "app/core/literals.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/order_line.h"
+#include "app/sale/pricing.h"
 #include "app/sale/scale_weight.h"
 #include "tests/support/print.h"
 
@@ -63,7 +64,7 @@ TEST(Order, WhatCameAfterThePaymentIsTheNextOrder) {
     addProductsToOrder(order, tea, 2);
     addProductToOrder(order, cheese);
     weighOrderLine(order, u"cheese"_s, Thousandths(350));
-    const std::vector<OrderLine> paid = order.lines;
+    const SaleTotals paid = priceOrder(order, {});
     EXPECT_EQ(restOfOrder(order, paid), SaleOrder());
     addProductToOrder(order, tea);
     addProductToOrder(order, cheese);
