@@ -109,6 +109,7 @@ class Database {
     /// anybody reads or writes their tables. Whoever watches these hears of them as if they stood already.
     /// What a till still owed when it ended is owed anew by whoever knows how to write it.
     void owe(const TableSet& tables, void (*write)(Database&));
+    void payDebts() { pay(TableSet().set()); }
 
     /// Called after each commit with the tables that it changed, and after a rollback with those that
     /// somebody has read meanwhile.

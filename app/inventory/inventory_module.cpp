@@ -35,6 +35,15 @@ InventoryModule::InventoryModule(Database& database, const Host& host, const Mod
     oweSoldGoods(database);
 }
 
+void InventoryModule::enterSoldGoods() {
+    try {
+        database_.payDebts();
+    } catch (...) {
+        // Whoever asks for the journal tries again.
+        reportFailure(std::current_exception(), u"enter sold goods"_s);
+    }
+}
+
 QString InventoryModule::staffName(const QString& staffId) const {
     const auto staff = staffRowById(database_, staffId);
     return staff ? staff->displayName : QString();
@@ -161,7 +170,10 @@ TillModule InventoryModule::module() {
                 answers<ProductInTransferQuery>([this](auto& query) {
                     return transfersReference(database_, {.productId = query.productId});
                 }),
-                writes<RecordSaleStockChange>([this](auto& sale) { recordSaleStock(database_, sale); }),
+                writes<RecordSaleStockChange>([this](auto& sale) {
+                    recordSaleStock(database_, sale);
+                    soldGoods_.ask();
+                }),
                 writes<RestockReturnChange>([this](auto& goods) {
                     const StockActor who = actor();
                     recordReturnStock(database_, goods, who.label, who.staffId);

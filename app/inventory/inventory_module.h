@@ -67,6 +67,7 @@ class InventoryModule {
     std::optional<Refusal> removeSupplier(const QString& id);
 
   private:
+    void enterSoldGoods();
     StockActor actor() const;
     QString supplyWith(const QString& productId) const;
     Task<std::optional<Refusal>> receiveStock(ReceiveStockCommand command);
@@ -85,6 +86,8 @@ class InventoryModule {
     TableChanges stockChanges_;
     TableChanges transferChanges_;
     TableChanges receiptChanges_;
+    /// Behind each sale, so that nobody who asks for the journal waits for many of them.
+    Refresh soldGoods_{nullptr, [this] { enterSoldGoods(); }};
 };
 
 }  // namespace zeq

@@ -44,7 +44,7 @@ class BusyTill : public Market {
         feed->isOpen = false;
         if (result.outcome != SyncPullOutcome::caughtUp) report(u"a pull that failed"_s, 0, {});
     }
-    void pullAllAgain() {
+    void forgetThePulls() {
         // Staff, taxes and the like aren't in this feed: they must seem to have come.
         for (const EntityFormat& format : entityFormats()) {
             const QByteArray kind = format.kind;
@@ -52,7 +52,7 @@ class BusyTill : public Market {
                 till->database().run("UPDATE " + format.table->name() + " SET generation = 1000");
         }
         beginFullResync(till->database());
-        pull(0, Feed::everything);
+        rest();
     }
     void push() {
         feed->isOpen = true;
@@ -108,7 +108,8 @@ void run() {
     till.measure(u"their barcodes and stock, and 5 000 members"_s, [&] { till.pull(products, everything); });
     till.measure(u"1 000 changed prices"_s, [&] { till.pull(products - Feed::pageSize, products); });
     till.measure(u"10 changed prices"_s, [&] { till.pull(products - 10, products); });
-    till.measure(u"all of it again"_s, [&] { till.pullAllAgain(); });
+    till.forgetThePulls();
+    till.measure(u"all of it again"_s, [&] { till.pull(0, everything); });
     till.sellOffLine(1000);
     till.measure(u"1 000 sales kept off line, pushed"_s, [&] { till.push(); });
     till.sellOffLine(300);

@@ -64,17 +64,19 @@ void scan(SellingTill& till, int product) {
 }
 
 void sell(SellingTill& till, const QString& age) {
-    std::vector<double> scans, sales, commits;
+    std::vector<double> scans, sales, journals, commits;
     const auto fillOrder = [&](int round) {
         till.order().set({});
         for (int line = 0; line < 10; ++line)
             scans.push_back(secondsOf([&] { scan(till, (round * 7919 + line * 104'729) % products); }));
         return till.settled({.tenders = {SellingTill::cash(till.price().due)}});
     };
+    constexpr auto lastMovement = "SELECT MAX(rowid) FROM local_stock_movements";
     // Each comes after an order: a disk that rested answers later than one that is at work.
     for (int round = 0; round < 100; ++round) {
         const auto sale = fillOrder(round);
         sales.push_back(secondsOf([&] { waitFor(till.host.carryOut(sale)); }));
+        journals.push_back(secondsOf([&] { till.database.value<qint64>(lastMovement); }));
         fillOrder(round);
         commits.push_back(secondsOf([&] { till.database.put(LocalSequenceRow{u"bare"_s, round}); }));
     }
@@ -84,6 +86,8 @@ void sell(SellingTill& till, const QString& age) {
     report(u"one bare durable commit"_s + age, median(commits) * 1000, u"ms"_s);
     report(u"completing a sale of ten lines"_s + age, median(sales) * 1000, u"ms"_s,
            u"at most twice the bare commit"_s);
+    report(u"its goods in the stock's journal, which nobody waits for"_s + age, median(journals) * 1000,
+           u"ms"_s);
 }
 
 void run() {
