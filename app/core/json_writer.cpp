@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <charconv>
 #include <cstring>
 
@@ -11,16 +12,23 @@ std::string dumped(const Json& value, int indent = -1) {
     return value.dump(indent, ' ', false, Json::error_handler_t::replace);
 }
 
-/// Nothing in the text has to be escaped or replaced.
+constexpr quint64 inEach(uchar letter) {
+    return letter * quint64(0x0101'0101'0101'0101);
+}
+
+/// Nothing in the text has to be escaped or replaced. It is looked at eight letters at a time: a borrow into
+/// a letter's highest bit tells that it is small.
 bool isPlain(const std::string& text) {
-    bool isOdd = false;
-    uchar bits = 0;
-#pragma clang loop vectorize(enable)
-    for (const char letter : text) {
-        bits |= uchar(letter);
-        isOdd |= uchar(letter) < ' ' || letter == '"' || letter == '\\';
+    const auto isSmall = [](quint64 letters, uchar than) { return (letters - inEach(than)) & ~letters; };
+    quint64 odd = 0, all = 0;
+    for (size_t place = 0; place < text.size(); place += sizeof(quint64)) {
+        quint64 letters = inEach(' ');
+        std::memcpy(&letters, text.data() + place, std::min(sizeof(letters), text.size() - place));
+        odd |= isSmall(letters, ' ') | isSmall(letters ^ inEach('"'), 1) | isSmall(letters ^ inEach('\\'), 1);
+        all |= letters;
     }
-    return !isOdd && (bits < 0x80 || QUtf8StringView(text.data(), qsizetype(text.size())).isValidUtf8());
+    if (odd & inEach(0x80)) return false;
+    return !(all & inEach(0x80)) || QUtf8StringView(text.data(), qsizetype(text.size())).isValidUtf8();
 }
 
 /// Writes what the library's `dump` does, but whole texts at once where that goes letter by letter. What is
