@@ -1,5 +1,6 @@
 #include <QTemporaryDir>
 #include <algorithm>
+#include <thread>
 
 #include "tests/bench/bench.h"
 #include "tests/bench/past.h"
@@ -72,12 +73,15 @@ void sell(SellingTill& till, const QString& age) {
         return till.settled({.tenders = {SellingTill::cash(till.price().due)}});
     };
     constexpr auto lastMovement = "SELECT MAX(rowid) FROM local_stock_movements";
-    // Each comes after an order: a disk that rested answers later than one that is at work.
+    // Customers pay seconds apart: the disk has rested, and answers later than one that is at work.
+    const auto rest = [] { std::this_thread::sleep_for(20ms); };
     for (int round = 0; round < 100; ++round) {
         const auto sale = fillOrder(round);
+        rest();
         sales.push_back(secondsOf([&] { waitFor(till.host.carryOut(sale)); }));
         journals.push_back(secondsOf([&] { till.database.value<qint64>(lastMovement); }));
         fillOrder(round);
+        rest();
         commits.push_back(secondsOf([&] { till.database.put(LocalSequenceRow{u"bare"_s, round}); }));
     }
     report(u"barcode to priced order of up to 10 lines, 200 rules"_s + age, median(scans) * 1000, u"ms"_s,
