@@ -12,6 +12,8 @@ void Stocktaking::begin(PlayedTill& till) {
     const StockCount count = *till->counts().state()->count;
     room_ = count.storageId;
     business_.pass(2s);
+    // Others join at the server: while it doesn't know the count, nobody can.
+    if (!business_.book().find(u".count"_s, count.id)) return;
     for (const auto& other : business_.tills())
         if (other->number() != till.number()) other->helpCounting(count);
 }
