@@ -17,7 +17,7 @@ sqlite3_vfs& systemVfs() {
 }
 
 /// SQLite gives the memory; behind this stands the system's own file.
-class alignas(16) LogFile : public sqlite3_file {
+class LogFile : public sqlite3_file {
   public:
     explicit LogFile(const sqlite3_io_methods& methods) : sqlite3_file{&methods} {}
     static LogFile& of(sqlite3_file* file) { return *static_cast<LogFile*>(file); }
@@ -59,6 +59,8 @@ class alignas(16) LogFile : public sqlite3_file {
     bool endsCommit_ = false;
     sqlite3_int64 place_ = 0;
 };
+
+static_assert(sizeof(LogFile) % alignof(sqlite3_int64) == 0, "the system's file stands behind it");
 
 /// What waits has to be there before the system does this.
 template <auto method, class... Values>

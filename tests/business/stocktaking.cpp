@@ -19,7 +19,7 @@ void Stocktaking::begin(PlayedTill& till) {
 }
 
 std::optional<Thousandths> Stocktaking::count(PlayedTill& till, const QString& product) {
-    if (shelves_.isCounted(product)) return {};
+    if (shelves_.isCounted(product) || !till->counts().state()->count) return {};
     const Thousandths found = shelves_.count(room_, product);
     till->counts().recordEntry({.productId = product}, found);
     // It is sent with what else is typed in this second.
