@@ -63,7 +63,7 @@ class SaleWriting {
             if (priced.line.serviceCharge <= BasisPoints()) lines.push_back(priced.line);
         }
         RecordSaleStockChange change{
-            {}, receipt_.id, receipt_.number, receipt_.storageId, receipt_.actor, receipt_.completedAt, {}};
+            {}, receipt_.id, receipt_.number, receipt_.storageId, receipt_.completedAt, {}};
         for (const auto& [product, quantity] :
              sumQuantitiesByProduct(lines, host_.answer(CatalogProductsQuery{}).value()))
             change.entries.push_back({product.id, quantity});

@@ -75,10 +75,12 @@ int atOnce(sqlite3_file* file, Values... values) {
     return (system->pMethods->*method)(system, values...);
 }
 
+/// A full disk doesn't keep the file open.
 int closeLog(sqlite3_file* file) {
-    const int result = behindWrites<&sqlite3_io_methods::xClose>(file);
+    const int written = LogFile::of(file).handOver();
+    const int closed = atOnce<&sqlite3_io_methods::xClose>(file);
     LogFile::of(file).~LogFile();
-    return result;
+    return written == SQLITE_OK ? closed : written;
 }
 
 int write(sqlite3_file* file, const void* data, int size, sqlite3_int64 place) {

@@ -90,7 +90,6 @@ struct RecordSaleStockChange : HostChange<> {
     QString saleId;
     QString saleNumber;
     QString storageId;
-    QString actorLabel;
     Instant completedAt;
     std::vector<Entry> entries;
 };

@@ -80,7 +80,6 @@ TEST_F(StockTest, ASaleTakesAllItsGoodsInOneOperation) {
                      u"sale"_s,
                      u"0042"_s,
                      u"room"_s,
-                     u"Болд"_s,
                      time,
                      {{u"milk"_s, Thousandths(1500)}, {u"bag"_s, {}}, {u"bread"_s, Thousandths(2000)}}});
     const auto operation = database.first<OutboxRecordRow>("").value();
