@@ -12,4 +12,8 @@ pkg_check_modules(argon2 REQUIRED IMPORTED_TARGET libargon2)
 if(ZEQ_TESTS)
   find_package(GTest REQUIRED)
   find_package(Qt6 COMPONENTS Test)
+  if(TARGET Qt6::Test)
+    # Qt would write this checkout's folder into each compile command, and no other checkout could use what ccache keeps.
+    set_target_properties(Qt6::Test PROPERTIES INTERFACE_COMPILE_DEFINITIONS QT_TESTLIB_LIB)
+  endif()
 endif()

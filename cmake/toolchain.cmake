@@ -22,14 +22,14 @@ endif()
 add_library(zeq_flags INTERFACE)
 target_compile_options(zeq_flags INTERFACE -Wall -Wextra -Werror -Wno-missing-field-initializers
                        -Wno-deprecated-declarations)  # GCC's own headers use what they call deprecated
+# Failures are told by the path below the project, also where the cache has the object of another checkout.
+target_compile_options(zeq_flags INTERFACE -fmacro-prefix-map=${CMAKE_SOURCE_DIR}/=)
 # The checks of the JSON library run for every value that is made or moved: they stay, as short as they can be.
 target_compile_options(zeq_flags INTERFACE "-DJSON_ASSERT(holds)=((holds)?void():__builtin_trap())")
 target_compile_definitions(zeq_flags INTERFACE QT_NO_FOREACH QT_NO_CAST_TO_ASCII
                            ZEQ_VERSION="${PROJECT_VERSION}")
 target_include_directories(zeq_flags INTERFACE ${CMAKE_SOURCE_DIR})
-if(WIN32)
-  target_link_options(zeq_flags INTERFACE -fuse-ld=lld-19)
-endif()
+target_link_options(zeq_flags INTERFACE -fuse-ld=lld-19)
 if(ZEQ_SANITIZE)
   target_compile_options(zeq_flags INTERFACE -fsanitize=address,undefined -fno-omit-frame-pointer -g1 -O1)
   target_link_options(zeq_flags INTERFACE -fsanitize=address,undefined)

@@ -2,7 +2,6 @@
 
 #include "app/server/pin_hash.h"
 #include "tests/admin/business.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

@@ -6,7 +6,6 @@
 #include "app/bookings/composer.h"
 #include "app/bookings/grid_layout.h"
 #include "app/core/literals.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "tests/business/played_business.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

@@ -11,7 +11,6 @@
 #include "app/sale/order_edits.h"
 #include "app/sale/sale.h"
 #include "app/sync/sync_messages.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 

@@ -4,7 +4,6 @@
 
 #include "app/core/literals.h"
 #include "app/core/text.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 

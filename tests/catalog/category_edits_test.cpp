@@ -6,7 +6,6 @@
 #include "app/catalog/category_tree.h"
 #include "app/catalog/discount_edits.h"
 #include "tests/support/office.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

@@ -4,7 +4,6 @@
 #include "app/database/rows/fiscal.h"
 #include "tests/checkout/selling_till.h"
 #include "tests/support/flow.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

@@ -2,7 +2,6 @@
 
 #include "tests/checkout/selling_till.h"
 #include "tests/support/flow.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

@@ -10,13 +10,14 @@
 #include "tests/shop/pos_api.h"
 #include "tests/shop/shop_server.h"
 #include "tests/support/flow.h"
-#include "tests/support/print.h"
+#include "tests/support/noon.h"
 
 namespace zeq {
 
 /// The whole till, joined to the business's server and beside a tax service, with a cashier signed in.
 class JoinedTill : public testing::Test {
   protected:
+    const Noon noon;
     shop::ShopServer server;
     shop::PosApi taxService;
     QTemporaryDir folder;
@@ -57,13 +58,6 @@ class JoinedTill : public testing::Test {
     /// Before the till starts; for tests with a window.
     virtual void addPages() {}
 
-    template <class Condition>
-    static void until(Condition condition) {
-        const Instant end = now() + 30s;
-        while (!condition() && now() < end)
-            QCoreApplication::processEvents(QEventLoop::AllEvents, 5);
-        ASSERT_TRUE(condition());
-    }
     static Task<Done> done(Task<> task) {
         co_await std::move(task);
         co_return Done{};

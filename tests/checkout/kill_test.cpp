@@ -9,7 +9,6 @@
 #include "app/checkout/sale_history.h"
 #include "tests/checkout/selling_till.h"
 #include "tests/support/flow.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

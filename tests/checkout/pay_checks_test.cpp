@@ -4,7 +4,6 @@
 
 #include "app/checkout/checkout_texts.h"
 #include "tests/checkout/selling_till.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

@@ -7,7 +7,6 @@
 
 #include "app/core/literals.h"
 #include "tests/support/flow.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

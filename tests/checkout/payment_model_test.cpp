@@ -4,7 +4,6 @@
 
 #include "app/core/error.h"
 #include "app/core/literals.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

@@ -7,7 +7,6 @@
 #include "app/checkout/fiscal_receipt.h"
 #include "tests/checkout/selling_till.h"
 #include "tests/support/flow.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

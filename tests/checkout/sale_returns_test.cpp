@@ -5,7 +5,6 @@
 #include "app/core/literals.h"
 #include "app/database/rows/sales.h"
 #include "app/database/rows/sync.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

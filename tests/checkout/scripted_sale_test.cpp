@@ -5,7 +5,6 @@
 #include "app/database/rows/dining_tables.h"
 #include "tests/checkout/selling_till.h"
 #include "tests/support/flow.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

@@ -13,7 +13,6 @@
 #include "app/server/terminal_device.h"
 #include "app/shell/shell_messages.h"
 #include "tests/support/flow.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 

@@ -7,7 +7,6 @@
 #include "app/fiscal/sale_remainder.h"
 #include "app/fiscal/service_health.h"
 #include "tests/fiscal/receipt_inputs.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

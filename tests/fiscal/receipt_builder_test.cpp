@@ -9,7 +9,6 @@
 #include "tests/fiscal/receipt_inputs.h"
 #include "tests/shop/pos_api.h"
 #include "tests/support/flow.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "tests/kitchen/kitchen_till.h"
-#include "tests/support/print.h"
 
 using namespace zeq;
 

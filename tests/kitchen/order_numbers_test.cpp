@@ -6,7 +6,6 @@
 #include "app/kitchen/order_numbers_module.h"
 #include "app/sync/verdict.h"
 #include "tests/kitchen/kitchen_till.h"
-#include "tests/support/print.h"
 
 using namespace zeq;
 

@@ -14,7 +14,6 @@
 #include "app/shell/ui/till_window.h"
 #include "tests/business/year.h"
 #include "tests/looks/album.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

@@ -5,7 +5,6 @@
 #include "app/database/rows/sync.h"
 #include "app/members/members_module.h"
 #include "tests/support/office.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 

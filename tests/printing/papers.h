@@ -8,7 +8,6 @@
 #include "app/core/text.h"
 #include "app/printing/mono_bitmap.h"
 #include "app/printing/receipt_data.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 

@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "tests/support/flow.h"
-#include "tests/support/print.h"
 
 using namespace zeq;
 

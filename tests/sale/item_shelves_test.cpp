@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "app/core/literals.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

@@ -5,7 +5,6 @@
 #include "app/sale/order_line.h"
 #include "app/sale/pricing.h"
 #include "app/sale/scale_weight.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

@@ -6,7 +6,6 @@
 #include "app/database/database.h"
 #include "app/database/rows/sales.h"
 #include "app/database/rows/sync.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

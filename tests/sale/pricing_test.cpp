@@ -5,7 +5,6 @@
 #include "app/core/error.h"
 #include "app/core/literals.h"
 #include "app/sale/taxes.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

@@ -10,7 +10,6 @@
 #include "app/database/rows/staff.h"
 #include "app/server/device_sign_in.h"
 #include "tests/support/flow.h"
-#include "tests/support/print.h"
 #include "tests/support/scripted_http.h"
 
 namespace zeq {

@@ -7,7 +7,6 @@
 #include "app/database/rows/sales.h"
 #include "app/database/rows/staff.h"
 #include "app/database/rows/sync.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

@@ -8,7 +8,6 @@
 #include "app/database/outbox.h"
 #include "app/sample/sample_business.h"
 #include "tests/shop/shop_server.h"
-#include "tests/support/print.h"
 #include "tests/support/till.h"
 
 namespace zeq {

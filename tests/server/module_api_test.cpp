@@ -9,7 +9,6 @@
 #include "app/database/rows/sync.h"
 #include "app/server/outbox_probes.h"
 #include "tests/support/flow.h"
-#include "tests/support/print.h"
 #include "tests/support/scripted_http.h"
 
 namespace zeq {

@@ -6,7 +6,6 @@
 #include "app/server/pin_hash.h"
 #include "app/server/pin_sign_in.h"
 #include "tests/support/flow.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

@@ -4,7 +4,6 @@
 
 #include "app/core/literals.h"
 #include "tests/support/flow.h"
-#include "tests/support/print.h"
 #include "tests/support/scripted_http.h"
 
 namespace zeq {

@@ -6,7 +6,6 @@
 #include "app/server/staff_access.h"
 #include "app/server/staff_changes.h"
 #include "app/server/staff_records.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

@@ -7,7 +7,6 @@
 #include <QTemporaryDir>
 
 #include "app/core/literals.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

@@ -18,7 +18,6 @@
 #include "app/shell/ui/till_window.h"
 #include "tests/shop/shop_server.h"
 #include "tests/support/flow.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <QCoreApplication>
+#include <QDeadlineTimer>
 #include <QEventLoop>
 #include <QTimer>
+#include <stdexcept>
 
 #include "app/core/task.h"
 
@@ -16,14 +18,17 @@ inline void settle() {
     }
 }
 
-/// Runs the event loop until it is so. Only tests may block like this.
+/// Runs the event loop until it is so. Only tests may block like this; a test ends with the first wait that was in vain.
 template <class Condition>
 void until(Condition isSo) {
+    const QDeadlineTimer end(30s);
     // Windows sends what was posted and then sleeps until there is more: the last event must not be the last.
     QTimer pulse;
     pulse.start(20);
-    while (!isSo())
+    while (!isSo()) {
+        if (end.hasExpired()) throw std::runtime_error("it did not become so within 30 s");
         QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    }
 }
 
 /// The task's answer. `until` runs the event loop until it is there.

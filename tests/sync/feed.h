@@ -2,7 +2,6 @@
 
 #include "app/core/json.h"
 #include "app/core/literals.h"
-#include "tests/support/print.h"
 
 namespace zeq::feed {
 

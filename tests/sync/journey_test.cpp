@@ -6,7 +6,6 @@
 
 #include "app/database/outbox.h"
 #include "app/database/rows/catalog.h"
-#include "tests/support/print.h"
 #include "tests/sync/joined_till.h"
 
 namespace zeq {

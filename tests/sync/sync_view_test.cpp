@@ -4,7 +4,6 @@
 
 #include "app/core/literals.h"
 #include "app/sync/operation_texts.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

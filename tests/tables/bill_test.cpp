@@ -4,7 +4,6 @@
 
 #include "app/core/literals.h"
 #include "app/tables/send_rounds.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

@@ -5,7 +5,6 @@
 #include "app/core/literals.h"
 #include "app/tables/dining_table.h"
 #include "app/tables/table_order_json.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

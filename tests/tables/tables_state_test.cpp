@@ -6,7 +6,6 @@
 #include "app/database/outbox.h"
 #include "app/database/rows/sync.h"
 #include "app/tables/table_operations.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

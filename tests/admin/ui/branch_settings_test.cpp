@@ -7,7 +7,6 @@
 #include "tests/admin/business.h"
 #include "tests/kit/shown_stage.h"
 #include "tests/support/pictures.h"
-#include "tests/support/print.h"
 
 using namespace zeq;
 

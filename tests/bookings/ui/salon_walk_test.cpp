@@ -165,11 +165,12 @@ class SalonsDay : public SalonWalk {
         tap(u"booking-new-slot-"_s + slot);
         tap(u"booking-deposit-"_s + method);
         tap(u"booking-confirm"_s);
+        bool lostItsHour = false;
         until([&] {
-            // While it waits for its answer, the draft doesn't lose the hour to itself.
-            EXPECT_FALSE(shows(u"booking-confirm-reason"_s));
+            lostItsHour |= shows(u"booking-confirm-reason"_s);
             return !idOf(name).isEmpty() && shows(u"booking-board"_s);
         });
+        EXPECT_FALSE(lostItsHour) << "to itself, while the draft waited for its answer";
         settle();
         if (method == u"cash") cash += deposit;
     }

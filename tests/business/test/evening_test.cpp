@@ -4,7 +4,6 @@
 #include "app/kitchen/kitchen.h"
 #include "app/members/member.h"
 #include "tests/business/evening.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

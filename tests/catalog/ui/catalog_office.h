@@ -17,7 +17,6 @@
 #include "tests/catalog/sample_rows.h"
 #include "tests/kit/shown_stage.h"
 #include "tests/support/office.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 

@@ -5,7 +5,6 @@
 #include "app/catalog/ui/internal_barcodes.h"
 #include "app/catalog/ui/price_ladder.h"
 #include "app/core/literals.h"
-#include "tests/support/print.h"
 
 namespace zeq {
 namespace {

@@ -10,7 +10,6 @@
 #include "tests/kit/shown_stage.h"
 #include "tests/kitchen/kitchen_till.h"
 #include "tests/support/pictures.h"
-#include "tests/support/print.h"
 
 using namespace zeq;
 

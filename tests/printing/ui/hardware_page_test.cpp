@@ -7,7 +7,6 @@
 #include "app/kit/fields/kit_text_field.h"
 #include "app/printing/ui/printer_editor.h"
 #include "tests/kit/shown_stage.h"
-#include "tests/support/print.h"
 
 using namespace zeq;
 
