@@ -18,7 +18,8 @@ inline void settle() {
     }
 }
 
-/// Runs the event loop until it is so. Only tests may block like this; a test ends with the first wait that was in vain.
+/// Runs the event loop until it is so. Only tests may block like this; a test ends with the first wait that
+/// was in vain.
 template <class Condition>
 void until(Condition isSo) {
     const QDeadlineTimer end(30s);
