@@ -11,6 +11,9 @@
 
 namespace zeq {
 
+/// What is over sooner needn't be explained.
+static constexpr milliseconds longWait = 600ms;
+
 /// The surface behind an overlay's content.
 class OverlayPanel : public Surface {
   public:
@@ -79,15 +82,34 @@ void OverlayFrame::open() {
         takeFocus();
         tellStep();
     }
+    if (!options_.waits) appear();
+}
+
+void OverlayFrame::appear() {
+    // Nothing in it can be pressed before it is seen.
+    panel_->setAttribute(Qt::WA_TransparentForMouseEvents, false);
     const bool tall = stage_.look().layout() == ScreenLayout::tall;
     shown_.to(1, {options_.shape == OverlayShape::popup ? 140 : tall ? 340 : 300});
     if (!shown_.isMoving()) move(1);
 }
 
+void OverlayFrame::setUppermost(bool isUppermost) {
+    if (!options_.waits) return;
+    if (isUppermost && shown_.target() == 0) {
+        panel_->setAttribute(Qt::WA_TransparentForMouseEvents);
+        if (!patience_.isSet()) patience_.set(longWait, [this] { appear(); });
+    } else if (!isUppermost) {
+        patience_.cancel();
+        shown_.to(0, {200, curves::leave});
+    }
+}
+
 void OverlayFrame::close() {
     if (closing_) return;
     closing_ = true;
+    patience_.cancel();
     std::erase(layer_.frames_, this);
+    layer_.showWhatWaits();
     const bool hadFocus = isAncestorOf(QApplication::focusWidget()) || QApplication::focusWidget() == this;
     if (isModal()) tellStep();
     setAttribute(Qt::WA_TransparentForMouseEvents);

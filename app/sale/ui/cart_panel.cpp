@@ -37,7 +37,6 @@ CartPanel::CartPanel(CartPart part, Host& host, CartWork work, QWidget* parent)
     const CartWork& given = actions.work();
     if (part == CartPart::all && given.belowLines) all->insertWidget(2, given.belowLines());
     watchCartFacts(refresh_, host);
-    if (given.paying) refresh_.watch(*given.paying);
     if (given.payText) refresh_.watch(*given.payText);
 }
 

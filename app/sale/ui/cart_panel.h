@@ -39,8 +39,6 @@ struct CartWork {
     Work open = {};
     /// Back to the screen's field, after whatever took the focus.
     std::function<void()> refocus = {};
-    /// While it is so, the order is being paid and stays as it is. Null: never.
-    const Observable<bool>* paying = nullptr;
     /// What the button that pays says. Null: "Төлөх".
     const Observable<QString>* payText = nullptr;
     /// Makes what stands between the lines and the totals of a whole order.

@@ -6,7 +6,6 @@
 #include "app/core/literals.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/stage.h"
-#include "app/printing/scale.h"
 #include "app/sale/ui/after_sale.h"
 #include "app/sale/ui/held_orders.h"
 #include "app/sale/ui/item_browser.h"
@@ -50,19 +49,12 @@ RegisterScreen::RegisterScreen(Host& host, CartDialogs dialogs, QWidget* parent)
     bindKeys();
 }
 
-// The parts of the order call the payment's state to their end.
-RegisterScreen::~RegisterScreen() {
-    for (const Cart& cart : carts_)
-        delete cart.frame;
-}
-
 CartWork RegisterScreen::cartWork() {
     return {.pay = [this] { return pay(); },
             .hold = [this] { return hold(); },
             .showHeld = [this] { return resume(); },
             .open = [this] { toggleItems(); },
             .refocus = [this] { refocus(); },
-            .paying = &payFlow_.busy(),
             .dialogs = dialogs_};
 }
 
@@ -115,10 +107,9 @@ Task<> RegisterScreen::afterSale(LocalReceipt sale) {
 }
 
 Task<> RegisterScreen::hold() {
-    if (hasTable(host_) || *payFlow_.busy()) co_return;
-    HoldOrderCommand hold;
-    const bool isHeld = co_await host_.carryOut(hold);
-    if (isHeld) refocus();
+    if (hasTable(host_)) co_return;
+    const QString number = co_await host_.carryOut(HoldOrderCommand());
+    if (!number.isEmpty()) refocus();
 }
 
 Task<> RegisterScreen::resume() {
@@ -212,20 +203,6 @@ bool RegisterScreen::event(QEvent* event) {
 void RegisterScreen::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
     refocus();
-    scale_ = host_.answer(ScaleQuery{}).watch([this] { readScale(); });
-}
-
-void RegisterScreen::hideEvent(QHideEvent* event) {
-    scale_.reset();
-    QWidget::hideEvent(event);
-}
-
-void RegisterScreen::readScale() {
-    const auto& reading = host_.answer(ScaleQuery{})->reading;
-    if (!reading) return;
-    SaleOrder order = *host_.answer(CurrentOrderState{});
-    weight_.read(order, Thousandths(reading->grams), reading->steady);
-    host_.answer(CurrentOrderState{}).set(std::move(order));
 }
 
 // Whatever has the focus: what is typed is the next code.
