@@ -81,6 +81,27 @@ TEST_F(Register, ASaleByKeysAlone) {
     EXPECT_TRUE(spot(u"sell-code"_s).widget->isAncestorOf(focus()));
 }
 
+TEST_F(Register, ADigitOnThePadBeginsAnewWhenTheQuantityIsAnOldOne) {
+    scan(codeOf(u"Багет"_s));
+    tap(u"keypad-5"_s);
+    EXPECT_EQ(line().quantity, Thousandths(5000));
+    scan(codeOf(u"Багет"_s));
+    tap(u"keypad-7"_s);
+    EXPECT_EQ(line().quantity, Thousandths(7000));
+    scan(codeOf(u"Багет"_s));
+    tap(u"keypad-2"_s);
+    tap(u"keypad-4"_s);
+    EXPECT_EQ(line().quantity, Thousandths(24'000));
+    tap(u"keypad-erase"_s);
+    EXPECT_EQ(line().quantity, Thousandths(2000));
+    // So many pieces are asked about.
+    for (const char16_t* key : {u"keypad-0", u"keypad-0", u"keypad-0"})
+        tap(QString::fromUtf16(key));
+    EXPECT_EQ(line().quantity, Thousandths(200'000));
+    tap(u"question-yes"_s);
+    EXPECT_EQ(line().quantity, Thousandths(2'000'000));
+}
+
 TEST_F(Register, AReceiptThatDidNotPrintIsNotPassedOver) {
     scan(codeOf(u"Багет"_s));
     QDir(folder.path() + u"/printers/bills"_s).removeRecursively();
