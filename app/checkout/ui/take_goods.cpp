@@ -6,6 +6,7 @@
 #include "app/core/text.h"
 #include "app/kit/fields/number_pad.h"
 #include "app/kit/input/scans.h"
+#include "app/kit/overlays/layer.h"
 #include "app/kit/overlays/notices.h"
 #include "app/printing/scale.h"
 #include "app/sale/order_edits.h"
@@ -49,9 +50,37 @@ Task<bool> typeWeight(const QWidget* screen, Host& host, Product product) {
     co_return true;
 }
 
+/// The scale has a second to say anything; then somebody has to type the weight after all. The next goods are
+/// scanned meanwhile.
+class SilentScale : public QObject {
+  public:
+    SilentScale(QWidget* screen, Host& host, Product product)
+        : QObject(screen), screen_(screen), host_(host), product_(std::move(product)) {
+        patience_.set(1s, [this] { flows_.start(ask(), u"ask for a weight"_s); });
+    }
+
+  private:
+    Task<> ask() {
+        const bool isAsked = host_.answer(ScaleQuery{})->reading || layerOf(screen_).isOpen();
+        if (!isAsked && screen_->isVisible() && !co_await typeWeight(screen_, host_, product_))
+            editOrder(host_.answer(CurrentOrderState{}), giveUpWeight, product_.id);
+        deleteLater();
+    }
+
+    QWidget* screen_;
+    Host& host_;
+    Product product_;
+    Alarm patience_;
+    Flows flows_;
+};
+
 /// Who gives no weight leaves the order as it was.
 Task<> weighAdded(const QWidget* screen, Host& host, Product product) {
-    if (product.unit != ItemUnit::kilogram || hasScale(host)) co_return;
+    if (product.unit != ItemUnit::kilogram) co_return;
+    if (hasScale(host)) {
+        new SilentScale(const_cast<QWidget*>(screen), host, std::move(product));
+        co_return;
+    }
     const bool isWeighed = co_await typeWeight(screen, host, product);
     if (!isWeighed) editOrder(host.answer(CurrentOrderState{}), giveUpWeight, product.id);
     co_await weighWhatWaits(screen, host);

@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QMouseEvent>
 
+#include "app/core/elapsed.h"
 #include "app/kit/input/presses.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/surface.h"
@@ -13,6 +14,8 @@ namespace zeq {
 
 /// What is over sooner needn't be explained.
 static constexpr milliseconds longWait = 600ms;
+/// A tap beside what has just opened was meant for the page below.
+static constexpr milliseconds tooSoon = 500ms;
 
 /// The surface behind an overlay's content.
 class OverlayPanel : public Surface {
@@ -74,6 +77,7 @@ OverlayFrame::~OverlayFrame() {
 }
 
 void OverlayFrame::open() {
+    openedAt_ = now();
     arrange();
     move(0);
     raise();
@@ -279,7 +283,8 @@ void OverlayFrame::paintEvent(QPaintEvent* event) {
 void OverlayFrame::mousePressEvent(QMouseEvent* event) {
     const bool isBeside = !panel_->geometry().contains(event->position().toPoint());
     const bool isPopup = options_.shape == OverlayShape::popup;
-    if (isBeside && options_.dismissible && (isPopup || !isKept_)) dismiss();
+    if (isBeside && options_.dismissible && (isPopup || (!isKept_ && hasPassed(tooSoon, openedAt_))))
+        dismiss();
 }
 
 // Tab goes round inside.

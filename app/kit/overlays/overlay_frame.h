@@ -58,6 +58,7 @@ class OverlayFrame : public QWidget, public Backdrop {
     bool isKept_ = false;
     Glide shown_;
     Alarm patience_;
+    Instant openedAt_;
 };
 
 }  // namespace zeq

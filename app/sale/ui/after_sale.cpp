@@ -84,8 +84,7 @@ Task<QString> showPaidSale(QWidget* screen, Host& host, LocalReceipt receipt) {
                                       .icon = KitIconName::checkCircle,
                                       .closeKey = u"sale-close"_s},
                              .width = 1000,
-                             .bodyScrollsItself = true,
-                             .closesByTap = false};
+                             .bodyScrollsItself = true};
     const auto code = co_await showPanelWindow<QString>(screen, window, build);
     startNextSale(host);
     new LatePrint(screen, print, receipt.number);

@@ -46,6 +46,7 @@ struct CartWork {
     CartDialogs dialogs = {};
 };
 
+class Box;
 class CartActions;
 class CartView;
 
@@ -66,10 +67,18 @@ class CartPanel : public QWidget {
     void showEvent(QShowEvent* event) override;
 
   private:
+    std::vector<CartView*> makeViews();
+    /// Anew when somebody chooses the other layout.
+    void build();
+    void removeViews();
     void refresh();
 
+    const CartPart part_;
+    Host& host_;
     std::unique_ptr<CartActions> actions_;
     std::vector<CartView*> views_;
+    QWidget* belowLines_ = nullptr;
+    Box* all_;
     Refresh refresh_;
 };
 

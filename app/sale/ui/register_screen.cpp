@@ -46,6 +46,7 @@ RegisterScreen::RegisterScreen(Host& host, CartDialogs dialogs, QWidget* parent)
       refresh_(this, [this] { arrange(); }) {
     setObjectName(u"sell-register"_s);
     refresh_.watch(settings_.registerItemsHidden());
+    refresh_.watch(settings_.orderInOneColumn());
     bindKeys();
 }
 
@@ -128,6 +129,10 @@ bool RegisterScreen::hidesItems() const {
     return settings_.registerItemsHidden()->value_or(true);
 }
 
+bool RegisterScreen::splitsOrder() const {
+    return hidesItems() && !*settings_.orderInOneColumn();
+}
+
 void RegisterScreen::toggleItems() {
     settings_.setRegisterItemsHidden(!hidesItems());
     refocus();
@@ -147,7 +152,7 @@ void RegisterScreen::arrange() {
     browser_->setVisible(!isHidden);
     const auto shows = [&](CartPart part) {
         if (isTall) return part == (isHidden ? CartPart::all : CartPart::hero);
-        return isHidden ? part == CartPart::lines || part == CartPart::side : part == CartPart::all;
+        return splitsOrder() ? part == CartPart::lines || part == CartPart::side : part == CartPart::all;
     };
     for (const CartPart part : {CartPart::all, CartPart::hero, CartPart::lines, CartPart::side}) {
         if (!shows(part) && carts_[size_t(part)].frame) carts_[size_t(part)].frame->hide();
@@ -172,6 +177,10 @@ void RegisterScreen::arrangeTall(QRect all, int top) {
 void RegisterScreen::arrangeWide(QRect all, int top) {
     const Look& look = lookOf(this);
     const bool isHidden = hidesItems();
+    if (isHidden && !splitsOrder()) {
+        search_->setGeometry(0, 0, all.width(), search_->sizeHint().height());
+        return place(CartPart::all, all.adjusted(0, top, 0, 0));
+    }
     const double width = look.units(double(all.width()));
     const double least = isHidden ? 420 : 400;
     const int side = look.px(std::clamp(width * (isHidden ? 0.4 : 0.36), least, 600.0));

@@ -39,6 +39,8 @@ class RegisterScreen : public QWidget {
     void refocus();
 
     bool hidesItems() const;
+    /// Beside hidden items the order stands in two parts.
+    bool splitsOrder() const;
     void toggleItems();
     void arrange();
     void arrangeTall(QRect all, int top);
