@@ -1,7 +1,7 @@
 #include "app/tables/ui/bill_discount.h"
 
 #include "app/core/text.h"
-#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/fields/number_field.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/overlays/app_dialog.h"
 #include "app/kit/overlays/kit_dialog.h"
@@ -13,7 +13,8 @@ namespace zeq {
 namespace {
 
 QWidget* discountDialog(SaleOrderController& order, BasisPoints highest, const Answer<Done>& answer) {
-    auto* field = new KitTextField(u"bill-discount-field"_s, {.label = u"Хөнгөлөлт"_s, .suffix = u"%"_s});
+    auto* field = new NumberField(u"bill-discount-field"_s, {.label = u"Хөнгөлөлт"_s, .suffix = u"%"_s},
+                                  {.isDecimal = true});
     const BasisPoints now = order->discount;
     field->setText(now.isZero() ? QString() : formatPercent(now));
     field->input()->selectAll();
