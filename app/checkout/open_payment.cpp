@@ -39,7 +39,7 @@ QString openPaymentText(const LocalReceipt& sale) {
     QStringList parts;
     for (const PaymentTender& tender : sale.payments)
         parts << tender.methodName + u' ' + formatMoney(tender.amount);
-    if (sale.credit > Tugriks()) parts << u"Зээл "_s + formatMoney(sale.credit);
+    if (sale.credit > Tugriks()) parts << u"Кредит "_s + formatMoney(sale.credit);
     return parts.join(u", "_s);
 }
 

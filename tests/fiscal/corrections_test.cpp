@@ -51,7 +51,7 @@ TEST(Corrections, AReceiptCanBeReplacedWhileTheAuthorityTakesIt) {
     } const cases[] = {
         {filed, u"2026-02-28T10:00:00Z"_s, true, {}},
         {filed, u"2026-03-07T10:00:00Z"_s, true, {}},
-        {filed, u"2026-03-08T10:00:00Z"_s, true, u"сарын 1-7-нд"_s},
+        {filed, u"2026-03-08T10:00:00Z"_s, true, u"сарын 1–7-нд"_s},
         {filed, u"2026-04-02T10:00:00Z"_s, true, u"Өмнөх сараас өмнөх"_s},
         {filed, u"2026-02-28T10:00:00Z"_s, false, u"гаргахгүй байгаа"_s},
         {late, u"2026-03-07T10:00:00Z"_s, true, {}},

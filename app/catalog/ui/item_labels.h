@@ -26,6 +26,7 @@ class ItemLabels : public QWidget {
     void refreshPreview();
     void refreshPrinter();
     Task<> print();
+    Task<> typeCopies();
 
     ItemEdit& item_;
     PaperView* preview_;
@@ -36,6 +37,7 @@ class ItemLabels : public QWidget {
     Box* all_;
     /// Everything that the preview shows.
     QString shown_;
+    Action typing_;
 };
 
 }  // namespace zeq

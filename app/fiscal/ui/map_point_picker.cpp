@@ -1,5 +1,6 @@
 #include "app/fiscal/ui/map_point_picker.h"
 
+#include <QApplication>
 #include <QGestureEvent>
 #include <QMouseEvent>
 #include <QPainterPath>
@@ -196,9 +197,19 @@ void MapPointPicker::mouseReleaseEvent(QMouseEvent* event) {
     if (held == Hold::pin && hasMoved_) {
         picked_(pointAt(dragged_));
     } else if (held == Hold::map && !hasMoved_ && picked_) {
-        picked_(pointAt(unitsOf(event->position())));
+        // A second tap means to come nearer.
+        const GeoPoint place = pointAt(unitsOf(event->position()));
+        tap_.set(milliseconds(QApplication::doubleClickInterval()), [this, place] { picked_(place); });
     }
     update();
+}
+
+void MapPointPicker::mouseDoubleClickEvent(QMouseEvent* event) {
+    if (event->button() != Qt::LeftButton) return;
+    tap_.cancel();
+    hold_ = Hold::nothing;
+    zoomAround(unitsOf(event->position()), 1);
+    event->accept();
 }
 
 void MapPointPicker::wheelEvent(QWheelEvent* event) {

@@ -4,6 +4,7 @@
 #include <map>
 #include <optional>
 
+#include "app/core/clock.h"
 #include "app/core/observable.h"
 #include "app/fiscal/ui/mercator.h"
 #include "app/kit/control.h"
@@ -53,6 +54,7 @@ class MapPointPicker : public Control {
     void mousePressEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
     void wheelEvent(QWheelEvent* event) override;
 
   private:
@@ -75,6 +77,7 @@ class MapPointPicker : public Control {
     double height_ = 380;
 
     Hold hold_ = Hold::nothing;
+    Alarm tap_;
     bool hasMoved_ = false;
     QPointF held_;
     /// Where the pin hangs while it is dragged.

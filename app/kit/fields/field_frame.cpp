@@ -1,4 +1,5 @@
 #include "app/kit/fields/field_frame.h"
+#include "app/kit/fields/field_ground.h"
 
 #include <QMouseEvent>
 
@@ -145,8 +146,9 @@ bool FieldFrame::isRaised() const {
     return isEnabled() && error_.isEmpty() && (filled_ || isHovered() || underMouse() || inputHasFocus());
 }
 
+// It lies in the page.
 const Shadows* FieldFrame::shadows() const {
-    return isRaised() && !isOnAccent_ ? &look().surface().shadowCard : nullptr;
+    return nullptr;
 }
 
 void FieldFrame::stateChanged() {
@@ -270,7 +272,7 @@ void FieldFrame::paint(Canvas& canvas, QRectF box) {
                         : isMarked_       ? theme.accentTint
                         : isRaised()      ? theme.card
                                           : theme.well;
-    canvas.ground(surface, radius(), fill);
+    isOnAccent_ ? canvas.fill(surface, radius(), fill) : paintFieldGround(canvas, surface, radius(), fill);
     if (inputHasFocus()) {
         const QColor ring = isOnAccent_ ? withOpacity(theme.onAccent, 0.8) : theme.accent;
         canvas.ring(surface, radius(), error_.isEmpty() ? ring : theme.dangerSolid, 2);
