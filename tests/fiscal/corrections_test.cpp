@@ -75,7 +75,7 @@ TEST(Corrections, OnlyLastMonthsSalesAreFiledLate) {
     };
     const LocalReceipt february = sale(u"2026-02-10T04:00:00Z"_s);
     EXPECT_EQ(reason(february, none, u"2026-03-05T04:00:00Z"_s), QString());
-    EXPECT_TRUE(reason(february, none, u"2026-03-09T04:00:00Z"_s).contains(u"1-7-нд"));
+    EXPECT_TRUE(reason(february, none, u"2026-03-09T04:00:00Z"_s).contains(u"1–7-нд"));
     EXPECT_TRUE(reason(february, none, u"2026-02-20T04:00:00Z"_s).contains(u"өнгөрсөн сарын"));
     EXPECT_TRUE(reason(february, looked, u"2026-03-05T04:00:00Z"_s).contains(u"дахин илгээхгүй"));
     LocalReceipt lent = february;

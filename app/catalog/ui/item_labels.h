@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/catalog/ui/item_edit.h"
+#include "app/kit/input/action.h"
 #include "app/kit/layout/box.h"
 
 namespace zeq {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/catalog/ui/catalog_desk.h"
+#include "app/kit/input/action.h"
 #include "app/kit/layout/surface.h"
 
 namespace zeq {

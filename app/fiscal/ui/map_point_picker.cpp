@@ -1,6 +1,5 @@
 #include "app/fiscal/ui/map_point_picker.h"
 
-#include <QApplication>
 #include <QGestureEvent>
 #include <QMouseEvent>
 #include <QPainterPath>
@@ -197,17 +196,19 @@ void MapPointPicker::mouseReleaseEvent(QMouseEvent* event) {
     if (held == Hold::pin && hasMoved_) {
         picked_(pointAt(dragged_));
     } else if (held == Hold::map && !hasMoved_ && picked_) {
-        // A second tap means to come nearer.
-        const GeoPoint place = pointAt(unitsOf(event->position()));
-        tap_.set(milliseconds(QApplication::doubleClickInterval()), [this, place] { picked_(place); });
+        // The screen moves the pin.
+        const std::optional<GeoPoint> before = point_;
+        picked_(pointAt(unitsOf(event->position())));
+        tapped_ = before;
     }
     update();
 }
 
 void MapPointPicker::mouseDoubleClickEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton) return;
-    tap_.cancel();
     hold_ = Hold::nothing;
+    // The first tap had moved the pin, and the second one means to come nearer.
+    if (const auto before = std::exchange(tapped_, std::nullopt); before && picked_) picked_(*before);
     zoomAround(unitsOf(event->position()), 1);
     event->accept();
 }

@@ -4,7 +4,6 @@
 #include <map>
 #include <optional>
 
-#include "app/core/clock.h"
 #include "app/core/observable.h"
 #include "app/fiscal/ui/mercator.h"
 #include "app/kit/control.h"
@@ -77,7 +76,8 @@ class MapPointPicker : public Control {
     double height_ = 380;
 
     Hold hold_ = Hold::nothing;
-    Alarm tap_;
+    /// Where the pin stood before the last tap.
+    std::optional<GeoPoint> tapped_;
     bool hasMoved_ = false;
     QPointF held_;
     /// Where the pin hangs while it is dragged.

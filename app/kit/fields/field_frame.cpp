@@ -271,7 +271,7 @@ void FieldFrame::paint(Canvas& canvas, QRectF box) {
                         : !isEnabled()    ? withOpacity(theme.well, 0.6)
                         : isMarked_       ? theme.accentTint
                         : isRaised()      ? theme.card
-                                          : theme.well;
+                                          : mixed(theme.card, theme.well, 0.4);
     isOnAccent_ ? canvas.fill(surface, radius(), fill) : paintFieldGround(canvas, surface, radius(), fill);
     if (inputHasFocus()) {
         const QColor ring = isOnAccent_ ? withOpacity(theme.onAccent, 0.8) : theme.accent;

@@ -11,7 +11,7 @@ void Canvas::fill(QRectF box, double radius, const QBrush& brush) {
 
 void Canvas::ground(QRectF box, double radius, QColor colour) {
     fill(box, radius, colour);
-    const bool isWell = look.theme->dark && colour.rgb() == surface().well.rgb();
+    const bool isWell = colour.rgb() == surface().well.rgb();
     if ((!isWell && colour.rgb() != surface().accentTint.rgb()) || colour.alpha() == 0) return;
     const QColor edge = isWell ? withOpacity(colours().fieldOutline, 0.35) : surface().accentLine;
     ring(box, radius, withOpacity(edge, colour.alphaF()), 1 / look.scale);
