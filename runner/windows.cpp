@@ -13,6 +13,7 @@
 namespace zeq {
 
 TillWindows::TillWindows(Till& till, WindowChannel& channel) : till_(till), channel_(channel) {
+    keepDisplayChoices(this, till.settings().folder(), theme_, preferences_);
     addTillPages(till_, theme_, preferences_);
 }
 

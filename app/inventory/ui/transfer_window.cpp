@@ -103,8 +103,8 @@ QWidget* TransferView::makeCancelStrip() {
     }
     const QString returns = goods.isEmpty()
                                 ? u"Замд бараа алга: юу ч буцахгүй, шилжүүлэг хаагдана."_s
-                                : u"Буцах бараа: "_s + goods.join(u", "_s) + u".\n"_s +
-                                      orDash(desk_.storageLabel(transfer_.fromStorageId)) + u" руу буцна."_s;
+                                : u"Буцах бараа: "_s + goods.join(u", "_s) + u".\nБуцах агуулах: "_s +
+                                      orDash(desk_.storageLabel(transfer_.fromStorageId)) + u'.';
     reason_ = new KitTextField(u"transfer-cancel-reason"_s, {.label = u"Цуцалсан шалтгаан"_s});
     connect(reason_, &KitTextField::textEdited, this, [this] { reason_->setError({}); });
     connect(reason_, &KitTextField::submitted, this, [this] { cancel(); });

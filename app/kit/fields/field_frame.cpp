@@ -1,4 +1,5 @@
 #include "app/kit/fields/field_frame.h"
+#include "app/kit/fields/field_ground.h"
 
 #include <QMouseEvent>
 
@@ -145,8 +146,9 @@ bool FieldFrame::isRaised() const {
     return isEnabled() && error_.isEmpty() && (filled_ || isHovered() || underMouse() || inputHasFocus());
 }
 
+// It lies in the page.
 const Shadows* FieldFrame::shadows() const {
-    return isRaised() && !isOnAccent_ ? &look().surface().shadowCard : nullptr;
+    return nullptr;
 }
 
 void FieldFrame::stateChanged() {
@@ -269,8 +271,8 @@ void FieldFrame::paint(Canvas& canvas, QRectF box) {
                         : !isEnabled()    ? withOpacity(theme.well, 0.6)
                         : isMarked_       ? theme.accentTint
                         : isRaised()      ? theme.card
-                                          : theme.well;
-    canvas.ground(surface, radius(), fill);
+                                          : mixed(theme.card, theme.well, 0.4);
+    isOnAccent_ ? canvas.fill(surface, radius(), fill) : paintFieldGround(canvas, surface, radius(), fill);
     if (inputHasFocus()) {
         const QColor ring = isOnAccent_ ? withOpacity(theme.onAccent, 0.8) : theme.accent;
         canvas.ring(surface, radius(), error_.isEmpty() ? ring : theme.dangerSolid, 2);
