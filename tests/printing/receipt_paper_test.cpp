@@ -111,7 +111,7 @@ TEST(ReceiptPaper, AFiledDiscountIsSeenAtTheUsualPrice) {
                                 u"Төлөх дүн | 4,000.00"_s})
         EXPECT_THAT(lines, Contains(line));
     // Filed for less than that, as after a return.
-    sheet.filing->total = Tugriks(3000);
+    sheet.filing->receipt.receipts[0].total = Tugriks(3000);
     lines = printed(sheet);
     EXPECT_THAT(lines, Contains(u"Нийт дүн | 3,000.00"_s));
     EXPECT_TRUE(lines.filter(u"Хөнгөлөлт"_s).isEmpty());
@@ -129,7 +129,7 @@ TEST(ReceiptPaper, WhoBuysOnCreditSignsForIt) {
 TEST(ReceiptPaper, OrganisationsGetTheirNameAndNoLottery) {
     ReceiptSheet sheet = mixedSale();
     sheet.filing = filingOf(sheet);
-    sheet.filing->corporate = true;
+    sheet.filing->receipt.customerTin = u"987"_s;
     sheet.filing->buyer = ReceiptBuyer{.taxpayerNumber = u"987"_s, .name = u"Гоо ХХК"_s};
     const QStringList lines = printed(sheet);
     EXPECT_THAT(lines, Contains(u"Худалдан авагч: Гоо ХХК (нэр шалгагдаагүй)"_s));
