@@ -29,7 +29,6 @@ BillPaperData billPaperData(const BillHead& head, const SaleTotals& totals, Basi
                        .branchAddress = head.branchAddress,
                        .tableName = head.tableName,
                        .printTime = clockText(head.printedAt),
-                       .billNumber = head.number,
                        .guests = head.guests,
                        .waiter = head.waiter,
                        .due = totals.due};

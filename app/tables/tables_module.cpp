@@ -56,22 +56,17 @@ QString TablesModule::waiterOf(const QString& tableId) const {
     return staffId ? staffName(*staffId) : QString();
 }
 
-QString TablesModule::nextBillNumber() const {
-    return SaleHistory(database_).nextNumber();
-}
-
-Task<bool> TablesModule::printBill(QString tableId, BillPaperData bill) {
+Task<PrintAnswer> TablesModule::printBill(QString tableId, BillPaperData bill) {
     return runFor(flows_, printAndMark(std::move(tableId), std::move(bill)));
 }
 
-Task<bool> TablesModule::printAndMark(QString tableId, BillPaperData bill) {
-    const QString number = bill.billNumber;
+Task<PrintAnswer> TablesModule::printAndMark(QString tableId, BillPaperData bill) {
     PrintCommand command{
-        {}, {number, [bill = std::move(bill)](const PaperRoll& roll) { return billPaper(bill, roll); }}};
-    const bool isPrinted = co_await host_.carryOut(std::move(command));
+        {}, u"ТООЦОО"_s, [bill = std::move(bill)](const PaperRoll& roll) { return billPaper(bill, roll); }};
+    const PrintAnswer problem = co_await host_.carryOut(std::move(command));
     const TableOccupancy* occupancy = open_.state()->occupancyOf(tableId);
-    if (isPrinted && occupancy && !occupancy->billRequestedAt) open_.setBillRequested(tableId, true);
-    co_return isPrinted;
+    if (!problem && occupancy && !occupancy->billRequestedAt) open_.setBillRequested(tableId, true);
+    co_return problem;
 }
 
 TillModule TablesModule::module() {

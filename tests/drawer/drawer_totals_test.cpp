@@ -42,7 +42,10 @@ TEST(DrawerTotals, EveryKindOfPaymentHasItsFigure) {
                     {.amount = Tugriks(-7000), .type = LoanEntryType::repayment, .methodId = u"cash"_s},
                     {.amount = Tugriks(-8000), .type = LoanEntryType::repayment, .methodId = u"card"_s},
                     {.amount = Tugriks(-9000), .type = LoanEntryType::writeOff, .methodId = u"cash"_s}},
-         .moves = {{.amount = Tugriks(-2000)}, {.amount = Tugriks(3000)}, {.amount = Tugriks(0)}},
+         .moves = {{.amount = Tugriks(-2000)},
+                   {.amount = Tugriks(3000)},
+                   {.amount = Tugriks(0)},
+                   {.amount = Tugriks(600), .reason = DrawerMoveReason::cardDeposit}},
          .methods = {{.id = u"cash"_s}, {.id = u"card"_s, .kind = card}}});
     EXPECT_EQ(totals, (DrawerDayTotals{.cashSales = Tugriks(20000),
                                        .cashRefunds = Tugriks(700),
@@ -54,6 +57,8 @@ TEST(DrawerTotals, EveryKindOfPaymentHasItsFigure) {
                                        .qpaySales = Tugriks(3),
                                        .storepaySales = Tugriks(4),
                                        .creditSales = Tugriks(900),
+                                       .cardRepaid = Tugriks(8000),
+                                       .cardDeposits = Tugriks(600),
                                        .refunds = Tugriks(6000),
                                        .refundCount = 1,
                                        .saleCount = 2}));

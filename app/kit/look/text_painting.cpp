@@ -70,8 +70,9 @@ Face makeFace(const FaceKey& key) {
 }
 
 Face& faceOf(const TextStyle& style) {
-    // Each thread has its own: fonts don't cross them, and long papers are drawn beside the window.
-    static thread_local QHash<FaceKey, std::shared_ptr<Face>> faces;
+    // Each thread has its own: fonts don't cross them, and long papers are drawn beside the window. They are
+    // never destroyed: on Windows the memory of a thread that ends may have gone before them.
+    static thread_local auto& faces = *new QHash<FaceKey, std::shared_ptr<Face>>;
     const FaceKey key{style.size, style.weight, style.letterSpacing, style.tabular};
     const auto found = faces.constFind(key);
     return found != faces.constEnd() ? **found : **faces.insert(key, std::make_shared<Face>(makeFace(key)));
@@ -127,7 +128,7 @@ size_t qHash(const TextKey& key, size_t seed) {
 }
 
 const Shaped& shaped(const Face& face, const QString& text) {
-    static thread_local QCache<TextKey, Shaped> texts(20000);
+    static thread_local auto& texts = *new QCache<TextKey, Shaped>(20000);
     const TextKey key{&face, text};
     if (const Shaped* known = texts.object(key)) return *known;
     auto* fresh = new Shaped(shape(face, text));
