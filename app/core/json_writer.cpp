@@ -31,6 +31,13 @@ bool isPlain(const std::string& text) {
     return !(all & inEach(0x80)) || QUtf8StringView(text.data(), qsizetype(text.size())).isValidUtf8();
 }
 
+/// Each thread keeps its room: to grow another one every time takes longer than the writing. Never destroyed:
+/// see utf8View().
+std::string& ownRoom() {
+    static thread_local auto& room = *new std::string;
+    return room;
+}
+
 /// Writes what the library's `dump` does, but whole texts at once where that goes letter by letter. What is
 /// rare (decimals, texts with something odd) is left to it.
 class Writer {
@@ -94,13 +101,9 @@ class Writer {
         *place(1) = closing;
     }
 
-    // Each thread keeps its room: to grow another one every time takes longer than the writing.
-    static thread_local std::string ownRoom;
-    std::string& room_ = ownRoom;
+    std::string& room_ = ownRoom();
     size_t length_ = 0;
 };
-
-thread_local std::string Writer::ownRoom;
 
 }  // namespace
 
