@@ -3,6 +3,7 @@
 #include <QTemporaryDir>
 
 #include "app/core/literals.h"
+#include "app/core/wrong_clock.h"
 #include "app/server/pin_hash.h"
 #include "app/server/pin_sign_in.h"
 #include "tests/support/flow.h"
@@ -124,6 +125,10 @@ TEST_F(PinSignInTest, LocksAfterFiveWrongPinsAndOnlyTimeOpensIt) {
     EXPECT_EQ(submit(u"0000"_s), PinSignInPhase::lockedOut);
     clock.advance(800ms);
     EXPECT_EQ(signIn.pinSignInTimeRemaining(), 30);
+    // The PC ran a day ahead, and is set right.
+    setClockWrong(-24h);
+    EXPECT_FALSE(signIn.isPinLockActive());
+    setClockWrong(0ms);
 
     signIn.reset();
     signIn.choosePinPerson(u"bat"_s);

@@ -33,6 +33,7 @@ class TillWindow : public QWidget {
 
   private:
     void refresh();
+    bool isKeepingSale() const;
     void applyPreferences();
     /// Asks an owner for the PIN that is missing, and shows what a new shop needs first.
     void greet();
@@ -56,6 +57,8 @@ class TillWindow : public QWidget {
     /// Whoever was asked once isn't asked again.
     QString askedForPin_;
     bool isGreeted_ = false;
+    /// Somebody wished it while a sale was recorded.
+    bool closesWhenKept_ = false;
     Refresh refresh_;
     Flows flows_;
 };
