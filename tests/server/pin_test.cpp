@@ -3,7 +3,6 @@
 #include <QTemporaryDir>
 
 #include "app/core/literals.h"
-#include "app/core/wrong_clock.h"
 #include "app/server/pin_hash.h"
 #include "app/server/pin_sign_in.h"
 #include "tests/support/flow.h"
@@ -126,9 +125,9 @@ TEST_F(PinSignInTest, LocksAfterFiveWrongPinsAndOnlyTimeOpensIt) {
     clock.advance(800ms);
     EXPECT_EQ(signIn.pinSignInTimeRemaining(), 30);
     // The PC ran a day ahead, and is set right.
-    setClockWrong(-24h);
+    clock.advance(-24h);
     EXPECT_FALSE(signIn.isPinLockActive());
-    setClockWrong(0ms);
+    clock.advance(24h);
 
     signIn.reset();
     signIn.choosePinPerson(u"bat"_s);
