@@ -118,7 +118,12 @@ SyncLine returnLine(const ReturnToFinish& entry) {
 SyncView describeSync(const SyncFacts& facts) {
     SyncView view;
     view.status = statusPill(facts);
-    if (isLarge(facts.clockSkew)) {
+    if (facts.needsJoining) {
+        view.care = u"Дахин холбоно уу"_s;
+    } else if (facts.isDistrusted) {
+        view.care = u"Цагаа шалгана уу"_s;
+        view.clockSkew = u"Сервертэй аюулгүй холбогдсонгүй. Компьютерийн огноо, цагаа шалгана уу."_s;
+    } else if (isLarge(facts.clockSkew)) {
         view.care = u"Цаг зөрүүтэй"_s;
         view.clockSkew = clockSkewText(*facts.clockSkew);
     } else if (isOffline(facts.push) || hasOutcome(facts.pull, SyncPullOutcome::offline)) {

@@ -24,6 +24,10 @@ struct SyncFacts {
     /// How far this computer's clock is ahead of the server's.
     std::optional<milliseconds> clockSkew;
     std::vector<ReturnToFinish> returns;
+    /// The server's certificate isn't valid by this computer's clock.
+    bool isDistrusted = false;
+    /// What the till proves itself with can't be read: it has to join anew.
+    bool needsJoining = false;
 };
 
 enum class SyncTone { good, plain, care, problem };
