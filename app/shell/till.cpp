@@ -119,6 +119,7 @@ void Till::start() {
     receipts_.start();
     sale_.start();
     orderNumbers_.start();
+    kitchen_.start();
     counts_.resume();
     customer_.emplace(host_, windows_);
 }

@@ -7,6 +7,7 @@ namespace zeq {
 class BanknoteCounter;
 class DaySummary;
 class KitListHero;
+class KitMessageBanner;
 
 /// Closes the day: the cash is counted, compared with what should be there, and the day is closed. Two steps
 /// on tall layouts.
@@ -22,6 +23,8 @@ class DayCountView : public DrawerView {
 
   private:
     QWidget* makeHead();
+    /// Guests who still have to pay, and the way to them.
+    void showUnpaid();
     void goBack();
     Task<> closeDay();
 
@@ -30,6 +33,7 @@ class DayCountView : public DrawerView {
     bool isSummary_ = false;
     Label* title_;
     Label* counted_;
+    KitMessageBanner* unpaid_;
     BanknoteCounter* counter_;
     KitListHero* next_;
     Label* date_;

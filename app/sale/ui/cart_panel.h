@@ -43,6 +43,8 @@ struct CartWork {
     const Observable<bool>* paying = nullptr;
     /// What the button that pays says. Null: "Төлөх".
     const Observable<QString>* payText = nullptr;
+    /// Makes what else the chosen line offers.
+    std::function<QWidget*(const QString& productId)> belowLine = {};
     /// Makes what stands between the lines and the totals of a whole order.
     std::function<QWidget*()> belowLines = {};
     CartDialogs dialogs = {};

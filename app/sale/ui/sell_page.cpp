@@ -51,7 +51,9 @@ SellView sellViewOf(const Host& host) {
     }
     const auto chosen = *host.answer(ChosenSaleModeState{});
     const bool isOffered = chosen && std::ranges::find(view.modes, *chosen) != view.modes.end();
-    view.mode = isOffered ? *chosen : view.modes.front();
+    // A restaurant begins with its tables.
+    const bool hasTables = std::ranges::find(view.modes, SaleMode::table) != view.modes.end();
+    view.mode = isOffered ? *chosen : hasTables ? SaleMode::table : view.modes.front();
     view.kind = SellView::sells;
     if (*host.answer(DayOpenQuery{}) || !needsOpenDay(view.mode)) return view;
     view.kind = SellView::dayClosed;
