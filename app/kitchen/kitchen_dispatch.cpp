@@ -92,7 +92,8 @@ Task<KitchenDispatch::Printed> KitchenDispatch::print(QString source, KitchenTic
     if (!printer) co_return Printed{KitchenOutcome::noPrinter, std::move(ticket)};
     bool printed = false;
     try {
-        if (ticket.number == 0) ticket.number = nextKitchenTicketNumber(database_, ticket.station, ticket.sentAt);
+        if (ticket.number == 0)
+            ticket.number = nextKitchenTicketNumber(database_, ticket.station, ticket.sentAt);
         PrintRawCommand job{
             {},
             printer->id,
@@ -215,7 +216,8 @@ void KitchenDispatch::resume() {
 }
 
 Task<> KitchenDispatch::retry(int number) {
-    const auto found = std::ranges::find(log_, number, [](const Logged& logged) { return logged.entry.number; });
+    const auto found =
+        std::ranges::find(log_, number, [](const Logged& logged) { return logged.entry.number; });
     if (found == log_.end() || !found->ticket || running_ > 0) co_return;
     Logged logged = std::move(*found);
     log_.erase(found);
@@ -229,7 +231,8 @@ Task<> KitchenDispatch::retry(int number) {
 }
 
 void KitchenDispatch::dismiss(int number) {
-    const auto found = std::ranges::find(log_, number, [](const Logged& logged) { return logged.entry.number; });
+    const auto found =
+        std::ranges::find(log_, number, [](const Logged& logged) { return logged.entry.number; });
     if (found == log_.end()) return;
     if (!found->owedId.isEmpty()) forgetOwedTicket(database_, found->owedId);
     log_.erase(found);

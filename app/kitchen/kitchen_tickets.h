@@ -26,7 +26,8 @@ void recordKitchenTicket(Database& database, const KitchenTicketRecord& record);
 /// Whether the station has printed a ticket with this label since then.
 bool isTicketPrinted(Database& database, const QString& station, const QString& label, Instant since);
 
-/// A cancel ticket that its station hasn't printed. It outlives the program: else a dish is cooked for nobody.
+/// A cancel ticket that its station hasn't printed. It outlives the program: else a dish is cooked for
+/// nobody.
 struct OwedTicket {
     QString id;
     /// The table's id.

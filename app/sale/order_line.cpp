@@ -55,8 +55,8 @@ std::vector<KitchenSend> deductSentQuantity(std::vector<KitchenSend> sends, Thou
             if (at && send->at != *at) continue;
             const Thousandths taken = std::min(quantity, send->quantity), before = send->quantity;
             send->quantity -= taken;
-            send->note = noteForPieces(send->note, remarkedPieces({}, before),
-                                       remarkedPieces({}, send->quantity));
+            send->note =
+                noteForPieces(send->note, remarkedPieces({}, before), remarkedPieces({}, send->quantity));
             quantity -= taken;
         }
     };

@@ -25,15 +25,15 @@ QString joinedNotes(const QString& note, qint64 pieces, const QString& other, qi
 /// What is left to say of the rest once some pieces went away with their remarks.
 QString noteWithout(const QString& note, qint64 pieces, const QString& gone, qint64 gonePieces);
 
-/// What the kitchen was told of so much of what it has: of the sending at that time, else of all. Remarks that
-/// hold for some pieces only are left out where it isn't known which are meant.
+/// What the kitchen was told of so much of what it has: of the sending at that time, else of all. Remarks
+/// that hold for some pieces only are left out where it isn't known which are meant.
 QString sentNote(const OrderLine& line, Thousandths quantity, std::optional<Instant> at = {});
 
 /// Of all pieces of the line, wherever they are.
 QString wholeNote(const OrderLine& line);
 
-/// The line with a note that fits what it has become: of what the kitchen hasn't got, else of all that it got.
-/// `before`: the line that the note was written for.
+/// The line with a note that fits what it has become: of what the kitchen hasn't got, else of all that it
+/// got. `before`: the line that the note was written for.
 OrderLine withNoteAfter(const OrderLine& before, OrderLine now);
 
 /// `sum`, which two lines of one product have become, with what was said of each.

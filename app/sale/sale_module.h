@@ -16,6 +16,8 @@ class SaleModule {
 
   private:
     void keepCurrent();
+    /// A waiter's till begins with its tables, a counter's with its numbers.
+    void rememberMode();
     std::optional<Product> takeNextCode();
     Task<bool> hold(HoldOrderCommand);
     Task<bool> resume(ResumeHeldOrderCommand command);
@@ -32,6 +34,7 @@ class SaleModule {
     Watch codesKeeper_;
     Live<std::vector<ParkedOrder>> held_;
     Observable<std::optional<SaleMode>> chosenMode_;
+    Watch modeKeeper_;
 };
 
 }  // namespace zeq

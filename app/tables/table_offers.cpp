@@ -13,8 +13,8 @@ TableOffer offerOf(const DiningTable& table, const FloorFacts& facts, TableNeed 
     const TablesState& state = facts.state();
     TableOffer offer{.table = table, .status = facts.statusOf(table), .state = facts.statusLabel(table)};
     const bool isInUse = state.isInUse(table.id), isElsewhere = state.isHeldElsewhere(table.id);
-    offer.canTake = table.active && !isElsewhere &&
-                    (need == TableNeed::either || isInUse == (need == TableNeed::inUse));
+    offer.canTake =
+        table.active && !isElsewhere && (need == TableNeed::either || isInUse == (need == TableNeed::inUse));
     const Reservation* next = facts.upcoming(table.id);
     if (isElsewhere) {
         offer.state = state.heldByText(table.id);

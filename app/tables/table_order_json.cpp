@@ -47,8 +47,8 @@ OrderLine lineFrom(const Fields& fields) {
     line.sentQuantity = quantityOf(fields, "sent_quantity");
     for (const Fields& send : fields.optionalObjects("sends")) {
         if (const auto at = send.optionalTime("at"))
-            line.sends.push_back(
-                {*at, quantityOf(send, "quantity"), send.optionalText("station").value_or(QString()), line.note});
+            line.sends.push_back({*at, quantityOf(send, "quantity"),
+                                  send.optionalText("station").value_or(QString()), line.note});
     }
     return line;
 }

@@ -12,6 +12,7 @@
 #include "app/printing/printing.h"
 #include "app/server/terminal_device.h"
 #include "app/shell/shell_messages.h"
+#include "app/tables/tables.h"
 #include "tests/support/flow.h"
 
 namespace zeq {
@@ -54,6 +55,7 @@ class DrawerTill {
     Observable<std::optional<PrinterConfig>> printer;
     Live<FiscalTerminalSettings> filing{database, loadFiscalTerminalSettings};
     Observable<LastSaleStatus> lastSale;
+    UnpaidTables unpaidTables;
     bool prints = true;
     std::vector<Paper> printed;
     DrawerModule drawer{database, host, shopName};
@@ -69,6 +71,7 @@ class DrawerTill {
             .handlers = {
                 answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
                 answers<ThisTerminalQuery>([this](auto&) -> auto& { return terminal; }),
+                answers<UnpaidTablesQuery>([this](auto&) { return unpaidTables; }),
                 answers<ReceiptPrinterQuery>([this](auto&) -> auto& { return printer; }),
                 answers<FiscalTerminalSettingsQuery>([this](auto&) -> auto& { return filing; }),
                 answers<LastSaleState>([this](auto&) -> auto& { return lastSale; }),

@@ -92,8 +92,8 @@ void KitchenRoutesPage::refresh() {
     }
     const bool hasPrinter = std::ranges::any_of(stations_, &StationChoice::hasPrinter);
     noPrinters_->setText(!silent.isEmpty() ? silent.join(u", "_s) + u": энэ касст принтер алга"_s
-                         : hasPrinter      ? QString()
-                                           : noPrinterText,
+                         : hasPrinter ? QString()
+                                      : noPrinterText,
                          NoticeTone::care);
     refreshCategories();
     refreshProducts();

@@ -51,9 +51,7 @@ SellView sellViewOf(const Host& host) {
     }
     const auto chosen = *host.answer(ChosenSaleModeState{});
     const bool isOffered = chosen && std::ranges::find(view.modes, *chosen) != view.modes.end();
-    // A restaurant begins with its tables.
-    const bool hasTables = std::ranges::find(view.modes, SaleMode::table) != view.modes.end();
-    view.mode = isOffered ? *chosen : hasTables ? SaleMode::table : view.modes.front();
+    view.mode = isOffered ? *chosen : view.modes.front();
     view.kind = SellView::sells;
     if (*host.answer(DayOpenQuery{}) || !needsOpenDay(view.mode)) return view;
     view.kind = SellView::dayClosed;

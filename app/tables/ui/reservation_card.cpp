@@ -69,13 +69,12 @@ class CardBody : public InspectorBody {
         const Reservation* reservation = book().find(id_);
         if (!reservation) co_return;
         const bool isCancelled = status == ReservationStatus::cancelled;
-        Question question{
-            .title = isCancelled ? u"Захиалгыг цуцлах уу?"_s : u"Зочин ирээгүй юу?"_s,
-            .confirm = isCancelled ? u"Цуцлах"_s : u"Ирээгүй"_s,
-            .message = withDots({reservation->guestName, reservationWhenText(*reservation),
-                                 guestsLabel(reservation->partySize)}),
-            .danger = true,
-            .key = u"reservation-end"_s};
+        Question question{.title = isCancelled ? u"Захиалгыг цуцлах уу?"_s : u"Зочин ирээгүй юу?"_s,
+                          .confirm = isCancelled ? u"Цуцлах"_s : u"Ирээгүй"_s,
+                          .message = withDots({reservation->guestName, reservationWhenText(*reservation),
+                                               guestsLabel(reservation->partySize)}),
+                          .danger = true,
+                          .key = u"reservation-end"_s};
         const bool isMeant = co_await ask(this, std::move(question));
         if (isMeant) finish(book().end(id_, status));
     }

@@ -53,13 +53,12 @@ QWidget* SellFloor::makeHead() {
         value = wish;
         refresh_.ask();
     };
-    head_ = new FloorHead(
-        {.mode = [=, this](FloorMode mode) { refresh(mode_, mode); },
-         .filter = [=, this](FloorFilter filter) { refresh(filter_, filter); },
-         .hall = [=, this](int place) { refresh(hall_, hallNames_[place]); },
-         .reserve = [this] { return openReservationEditor(this, tables_); },
-         .takeAway = [this] { takeAway(); },
-         .newTable = [this] { return openTable(firstFree_); }});
+    head_ = new FloorHead({.mode = [=, this](FloorMode mode) { refresh(mode_, mode); },
+                           .filter = [=, this](FloorFilter filter) { refresh(filter_, filter); },
+                           .hall = [=, this](int place) { refresh(hall_, hallNames_[place]); },
+                           .reserve = [this] { return openReservationEditor(this, tables_); },
+                           .takeAway = [this] { takeAway(); },
+                           .newTable = [this] { return openTable(firstFree_); }});
     return head_;
 }
 

@@ -40,8 +40,7 @@ QString TableTiles::keyOf(int index) const {
 }
 
 QString TableTiles::detailsOf(const TableOffer& offer) const {
-    return withDots(
-        {u"%1 суудал"_s.arg(offer.table.seats), showsHalls_ ? offer.table.zone : QString()});
+    return withDots({u"%1 суудал"_s.arg(offer.table.seats), showsHalls_ ? offer.table.zone : QString()});
 }
 
 Part TableTiles::part(int index) const {

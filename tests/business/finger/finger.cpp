@@ -27,9 +27,16 @@ Finger::Finger(PlayedBusiness& business, PlayedTill& till, QSize window, double 
     business.pass(200ms);
 }
 
+void Finger::giveUp(const QString& what) const {
+    // What the person sees instead.
+    const QString folder = qEnvironmentVariable("ZEQ_PICTURES");
+    if (!folder.isEmpty()) window_->grab().save(folder + u"/finger.png"_s);
+    throw std::runtime_error("gives up " + what.toStdString());
+}
+
 void Finger::awaits(const QString& key) {
     for (int wait = 0; !sees(key); ++wait) {
-        if (wait == 200) throw std::runtime_error("never seen: " + key.toStdString());
+        if (wait == 200) giveUp(u"waiting for "_s + key);
         business_.pass(100ms);
     }
 }
@@ -40,7 +47,8 @@ QPoint Finger::placeOf(const QString& key) {
     if (auto* parts = dynamic_cast<PaintedParts*>(found.widget); parts && found.part >= 0)
         parts->revealPart(found.part);
     else
-        revealInScrollArea(found.widget, QRectF(QPointF(), lookOf(found.widget).units(QSizeF(found.widget->size()))));
+        revealInScrollArea(found.widget,
+                           QRectF(QPointF(), lookOf(found.widget).units(QSizeF(found.widget->size()))));
     business_.pass(20ms);
     found = findSpot(window_.get(), key);
     const QRect box = found.box();

@@ -23,6 +23,8 @@ class Finger {
     void enter(const QString& digits);
     /// What is read out of a label or a painted part.
     QString read(const QString& key) const;
+    /// Leaves a picture of the window in ZEQ_PICTURES, and ends the test.
+    [[noreturn]] void giveUp(const QString& what) const;
 
   private:
     /// Where the finger goes; scrolled to, as a person would.

@@ -41,7 +41,7 @@ FingerEvening::FingerEvening(quint32 seed)
         till->drawer().openDay(Tugriks(50'000));
         business_.pass(1s);
         till->host().write(OpenMenuChange{{}, u"sell"_s});
-        waiters_[i]->awaits(u"sell-tables"_s);
+        waiters_[i]->tap(u"sell-mode-table"_s);
     }
 }
 
@@ -188,7 +188,7 @@ void FingerEvening::pay(Finger& waiter) {
         waiter.tap(u"sell-pay"_s);
     }
     for (int wait = 0; !waiter.sees(u"sell-payment-dialog"_s); ++wait) {
-        if (wait == 100) throw std::runtime_error("no payment begins");
+        if (wait == 100) waiter.giveUp(u"paying"_s);
         if (waiter.sees(u"confirm-shop-yes"_s)) waiter.tap(u"confirm-shop-yes"_s);
         business_.pass(100ms);
     }

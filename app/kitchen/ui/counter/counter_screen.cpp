@@ -53,8 +53,8 @@ CounterScreen::CounterScreen(Host& host, CartDialogs dialogs, QWidget* parent)
       taking_(this) {
     setObjectName(u"counter-order"_s);
     auto* cart = new CartPanel(CartPart::all, host, cartWork(dialogs));
-    all_ = new MenuAndOrder(u"counter"_s,
-                            {categories_, menu_, makeOrder(cart), makeSum(std::move(dialogs))}, 400);
+    all_ = new MenuAndOrder(u"counter"_s, {categories_, menu_, makeOrder(cart), makeSum(std::move(dialogs))},
+                            400);
     column(this)->add(all_, 1);
     bindKey(this, Qt::Key_F8, [cart] { cart->clear(); });
     numbers_->setSmallText(true);
