@@ -5,6 +5,7 @@
 #include "app/core/literals.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/marks/label.h"
+#include "app/kit/overlays/layer.h"
 #include "app/shell/ui/till_pages.h"
 
 namespace zeq {
@@ -31,7 +32,11 @@ void Finger::giveUp(const QString& what) const {
     // What the person sees instead.
     const QString folder = qEnvironmentVariable("ZEQ_PICTURES");
     if (!folder.isEmpty()) window_->grab().save(folder + u"/finger.png"_s);
-    throw std::runtime_error("gives up " + what.toStdString());
+    QString told;
+    for (const Notice& notice :
+         *layerOf(window_->focusWidget() ? window_->focusWidget() : window_.get()).notices())
+        told += u'\n' + notice.text;
+    throw std::runtime_error((u"gives up "_s + what + told).toStdString());
 }
 
 void Finger::awaits(const QString& key) {

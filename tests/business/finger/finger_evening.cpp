@@ -1,5 +1,7 @@
 #include "tests/business/finger/finger_evening.h"
 
+#include <QDir>
+
 #include "app/core/text.h"
 #include "app/drawer/drawer.h"
 #include "app/fiscal/filing_checks.h"
@@ -38,6 +40,9 @@ FingerEvening::FingerEvening(quint32 seed)
         PlayedTill& till = *business_.tills()[i];
         waiters_.push_back(std::make_unique<Finger>(business_, till, windows[i], 1.25));
         till.signIn(shop::sampleId(QString::fromUtf8(staff[i].first)), QString::fromUtf8(staff[i].second));
+        QDir(till->settings().folder()).mkpath(u"printers/Касс"_s);
+        till->devices().hardware().putPrinter(
+            {.id = u"receipts"_s, .name = u"Касс"_s, .connection = SystemPrinter{u"Касс"_s}});
         till->drawer().openDay(Tugriks(50'000));
         business_.pass(1s);
         till->host().write(OpenMenuChange{{}, u"sell"_s});
@@ -188,7 +193,7 @@ void FingerEvening::pay(Finger& waiter) {
         waiter.tap(u"sell-pay"_s);
     }
     for (int wait = 0; !waiter.sees(u"sell-payment-dialog"_s); ++wait) {
-        if (wait == 100) waiter.giveUp(u"paying"_s);
+        if (wait == 30) waiter.giveUp(u"paying"_s);
         if (waiter.sees(u"confirm-shop-yes"_s)) waiter.tap(u"confirm-shop-yes"_s);
         business_.pass(100ms);
     }
