@@ -22,10 +22,13 @@ TenderPanel::TenderPanel(PaymentDesk& desk, QWidget* parent)
     auto* all = column(this);
     all->insets(14).gap(8).add(cardTitle(u"Төлбөрийн хэлбэр"_s)).add(scroll, 1).add(notesPart());
     if (!rows_.empty()) rows_.front()->field()->setAutofocus(true);
-    desk.model.entries().watch(this, [this] {
-        for (size_t i = 0; i < rows_.size(); ++i)
-            rows_[i]->setAmount(desk_.model.amountOf(methods()[i].id));
-    });
+    desk.model.entries().watch(this, [this] { showAmounts(); });
+    showAmounts();
+}
+
+void TenderPanel::showAmounts() {
+    for (size_t i = 0; i < rows_.size(); ++i)
+        rows_[i]->setAmount(desk_.model.amountOf(methods()[i].id));
 }
 
 TenderRow* TenderPanel::methodRow(const PaymentMethod& method, int place) {
@@ -38,7 +41,7 @@ TenderRow* TenderPanel::methodRow(const PaymentMethod& method, int place) {
     const QString id = method.id;
     connect(row->field(), &AmountField::amountEdited, this,
             [this, id](Tugriks amount) { desk_.model.setAmount(id, amount); });
-    row->whenFilled([this, id] { fill(id); });
+    row->whenFilled([this, id] { desk_.model.payRest(id); });
     row->whenCleared([this, id] { desk_.model.setAmount(id, {}); });
     follow(row);
     return row;
@@ -47,10 +50,6 @@ TenderRow* TenderPanel::methodRow(const PaymentMethod& method, int place) {
 void TenderPanel::follow(TenderRow* row) {
     connect(row, &TenderRow::gotFocus, this, [this, row] { last_ = row; });
     connect(row, &TenderRow::confirmed, this, &TenderPanel::confirmed);
-}
-
-void TenderPanel::fill(const QString& methodId) {
-    desk_.model.setAmount(methodId, desk_.model.remainingForMethod(methodId));
 }
 
 QWidget* TenderPanel::notesPart() {
@@ -80,16 +79,18 @@ void TenderPanel::takeNote(int place) {
 
 void TenderPanel::chooseMethod(int place) {
     if (place >= int(rows_.size())) return;
-    const QString& id = methods()[size_t(place)].id;
-    auto* field = rows_[size_t(place)]->field();
-    const bool isAgain = field->hasFocus();
-    field->setFocus();
-    // What is typed next takes its place; what was typed before stays until the second press.
-    if (isAgain || desk_.model.amountOf(id).isZero()) fill(id);
+    choose(rows_[size_t(place)]->field(), methods()[size_t(place)].id);
 }
 
 void TenderPanel::chooseCredit() {
-    if (credit_->isUsable()) credit_->row()->field()->setFocus();
+    if (credit_->isUsable()) choose(credit_->row()->field(), byCredit);
+}
+
+// What is typed next takes its place; what was typed before stays until the second press.
+void TenderPanel::choose(AmountField* field, const QString& way) {
+    const bool isAgain = field->hasFocus();
+    field->setFocus();
+    if (isAgain || field->amount().isZero()) desk_.model.payRest(way);
 }
 
 void TenderPanel::focusLast() {

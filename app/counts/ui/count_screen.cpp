@@ -206,6 +206,7 @@ Task<> CountScreen::enter(StockCountLine line, QString digit) {
     setEditing(line.productId);
     NumberPrompt prompt{.title = line.name,
                         .initial = digit.isEmpty() ? mineQuantityText(line) : digit,
+                        .isTyped = !digit.isEmpty(),
                         .isDecimal = unit != ItemUnit::piece,
                         .unit = labelOf(unit)};
     const auto text = co_await promptText(this, std::move(prompt));

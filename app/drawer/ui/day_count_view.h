@@ -26,6 +26,8 @@ class DayCountView : public DrawerView {
     /// Guests who still have to pay, and the way to them.
     void showUnpaid();
     void goBack();
+    /// What somebody left at the register isn't the next day's first customer's. False: nothing was decided.
+    Task<bool> settleLeftOrder();
     Task<> closeDay();
 
     Exits exits_;

@@ -1,7 +1,5 @@
 #include "app/fiscal/ui/buyer_dialog.h"
 
-#include <QRegularExpressionValidator>
-
 #include "app/core/literals.h"
 #include "app/fiscal/branch_setup.h"
 #include "app/fiscal/fiscal_issue.h"
@@ -9,7 +7,7 @@
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/choices/segmented_choice.h"
-#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/fields/number_field.h"
 #include "app/kit/forms/inspector_form.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/marks/label.h"
@@ -28,11 +26,8 @@ constexpr int consumerDigits = 8;
 const QString wantedNumber = u"ТТД 11-14 оронтой: 7 оронтой регистрийн дугаар биш."_s;
 
 KitTextField* numberField(const QString& key, const QString& label, int most) {
-    static const QRegularExpression digits(u"\\d*"_s);
-    auto* field = new KitTextField(key, {.label = label});
-    field->setMaxLength(most);
-    field->input()->setInputMethodHints(Qt::ImhDigitsOnly);
-    field->input()->setValidator(new QRegularExpressionValidator(digits, field));
+    auto* field = new NumberField(key, {.label = label}, {.mostDigits = most, .keepsZeros = true});
+    field->setTextAlignment(Qt::AlignLeft);
     return field;
 }
 

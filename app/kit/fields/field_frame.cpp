@@ -40,6 +40,17 @@ void FieldFrame::setDecoration(FieldDecoration decoration) {
 }
 
 void FieldFrame::setError(const QString& error) {
+    formError_ = error;
+    showError();
+}
+
+void FieldFrame::setSlip(const QString& slip) {
+    slip_ = slip;
+    showError();
+}
+
+void FieldFrame::showError() {
+    const QString& error = slip_.isEmpty() ? formError_ : slip_;
     if (error == error_) return;
     error_ = error;
     if (input_) input_->setAccessibleDescription(error);

@@ -34,6 +34,8 @@ class FieldFrame : public Control {
     /// Empty: none.
     void setError(const QString& error);
     const QString& error() const { return error_; }
+    /// What the field itself says of the last key. It goes before the form's error until the next one.
+    void setSlip(const QString& slip);
     /// At the field's end, before the error mark; or before another one that stands there.
     void addTrailing(QWidget* widget, const QWidget* before = nullptr);
     /// White on the accent, for fields that stand on a banner.
@@ -85,9 +87,13 @@ class FieldFrame : public Control {
     double trailingWidth() const;
     bool isRaised() const;
     void arrange();
+    void showError();
 
     FieldDecoration decoration_;
+    /// The one that shows.
     QString error_;
+    QString formError_;
+    QString slip_;
     QWidget* input_ = nullptr;
     std::vector<QWidget*> trailing_;
     bool filled_ = false;

@@ -4,7 +4,7 @@
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/buttons/stepper.h"
 #include "app/kit/choices/segmented_choice.h"
-#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/fields/number_field.h"
 #include "app/kit/layout/halves.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/overlays/kit_dialog.h"
@@ -141,15 +141,11 @@ QWidget* PrinterEditor::makeConnection() {
     systemPrinter_->whenChosen(
         [this](int place) { edit([&](PrinterForm& form) { form.systemPrinter = offered_.value(place); }); });
     host_ = new KitTextField(u"printer-host"_s, {.label = u"IP хаяг"_s});
-    port_ = new KitTextField(u"printer-port"_s, {.label = u"Порт"_s});
-    port_->setMaxLength(5);
+    port_ = new NumberField(u"printer-port"_s, {.label = u"Порт"_s}, {.mostDigits = 5});
     connect(host_, &KitTextField::textEdited, this,
             [this](const QString& text) { edit([&](PrinterForm& form) { form.host = text; }); });
-    connect(port_, &KitTextField::textEdited, this, [this](QString text) {
-        static const QRegularExpression others(u"[^0-9]"_s);
-        text.remove(others);
-        edit([&](PrinterForm& form) { form.port = text; });
-    });
+    connect(port_, &KitTextField::textEdited, this,
+            [this](const QString& text) { edit([&](PrinterForm& form) { form.port = text; }); });
     auto* address = row();
     address->gap(10).add(host_, 2).add(port_, 1);
     network_ = holder(address);

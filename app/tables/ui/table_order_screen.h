@@ -12,18 +12,15 @@ class MenuAndOrder;
 class TableOrderScreen : public QWidget {
     Q_OBJECT
   public:
-    TableOrderScreen(TablesModule& tables, Host& host, const Observable<bool>& paying,
-                     std::function<void()> pay, QWidget* parent = nullptr);
+    TableOrderScreen(TablesModule& tables, Host& host, std::function<void()> pay, QWidget* parent = nullptr);
 
     /// Back to the menu's search.
     void refocus();
 
   private:
     void take(const Product& product);
-    Task<> leave();
 
     Host& host_;
-    const Observable<bool>* paying_;
     DishCategoryList* categories_;
     DishMenu* menu_;
     TableTicket* ticket_;

@@ -116,9 +116,10 @@ TEST_F(DrawerScreens, OpeningByBanknoteAndLargeAmounts) {
         press(u"drawer-open-note-500-row-count-more"_s);
     picture(u"9-open-notes"_s);
     press(u"drawer-type-amount"_s);
-    press(u"keypad-0"_s);
-    press(u"keypad-0"_s);
-    press(u"keypad-0"_s);
+    // What was counted stands there; a digit begins anew.
+    press(u"keypad-1"_s);
+    for (int i = 0; i < 6; ++i)
+        press(u"keypad-0"_s);
     press(u"drawer-open"_s);
     EXPECT_FALSE(till.isOpen()) << "a million is asked about";
     picture(u"10-large"_s);
