@@ -364,6 +364,7 @@ TEST_F(Register, AnUnfinishedOrderIsNeitherTheColleaguesNorTomorrows) {
     scan(codeOf(u"Багет"_s));
     tap(u"menu-drawer"_s);
     tap(u"drawer-close-day"_s);
+    tap(u"drawer-reason-miscount"_s);
     tap(u"drawer-close-print"_s);
     ASSERT_TRUE(shows(u"drawer-order"_s));
     picture(u"22-left-order"_s);
