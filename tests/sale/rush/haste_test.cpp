@@ -2,6 +2,7 @@
 
 #include "app/checkout/sale_history.h"
 #include "app/core/text.h"
+#include "app/fiscal/fiscal_module.h"
 #include "app/kit/overlays/layer.h"
 #include "tests/sale/rush/tax_desk.h"
 #include "tests/sale/ui/selling_window.h"
