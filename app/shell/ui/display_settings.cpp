@@ -1,6 +1,7 @@
 #include "app/shell/ui/display_settings.h"
 
 #include "app/core/device_file.h"
+#include "app/core/device_settings.h"
 #include "app/core/names.h"
 #include "app/core/text.h"
 #include "app/kit/buttons/kit_button.h"

@@ -1,6 +1,7 @@
 #include "app/checkout/sale_history.h"
 #include "app/checkout/ui/pay_flow.h"
 #include "app/database/database.h"
+#include "app/drawer/drawer_module.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/layer.h"
@@ -98,7 +99,7 @@ class Payment : public JoinedTill {
 
     void picture(const QString& name) {
         keepPictures(u"pay-"_s + name, window->stage, window->theme,
-                     {{1366, 768}, {1024, 768}, {1280, 1024}, {600, 960}});
+                     {{1366, 768}, {1360, 700}, {1024, 768}, {1280, 1024}, {600, 960}});
     }
 
     Counter* counter = nullptr;

@@ -8,7 +8,6 @@
 #include "app/database/database.h"
 #include "app/drawer/drawer.h"
 #include "app/drawer/drawer_module.h"
-#include "app/fiscal/filings.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/kit/overlays/layer.h"
 #include "app/server/till_access.h"

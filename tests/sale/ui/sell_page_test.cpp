@@ -9,6 +9,7 @@
 #include "app/kit/stage.h"
 #include "app/kitchen/kitchen.h"
 #include "app/members/member.h"
+#include "app/printing/hardware_module.h"
 #include "app/printing/scale.h"
 #include "app/receipts/receipt_copy.h"
 #include "app/tables/tables_module.h"
@@ -399,6 +400,7 @@ TEST_F(Register, AnUnfinishedOrderIsNeitherTheColleaguesNorTomorrows) {
     scan(codeOf(u"Багет"_s));
     tap(u"menu-drawer"_s);
     tap(u"drawer-close-day"_s);
+    tap(u"drawer-reason-miscount"_s);
     tap(u"drawer-close-print"_s);
     ASSERT_TRUE(shows(u"drawer-order"_s));
     picture(u"22-left-order"_s);
