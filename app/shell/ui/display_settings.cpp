@@ -1,5 +1,6 @@
 #include "app/shell/ui/display_settings.h"
 
+#include "app/core/device_settings.h"
 #include "app/core/text.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/segmented_choice.h"
@@ -14,6 +15,7 @@
 #include "app/kit/rows/row_tile.h"
 #include "app/shell/till.h"
 #include "app/shell/ui/customer_idle_preview.h"
+#include "app/shell/window_channel.h"
 
 namespace zeq {
 

@@ -2,6 +2,7 @@
 
 #include "app/checkout/sale_history.h"
 #include "app/core/text.h"
+#include "app/fiscal/fiscal_module.h"
 #include "app/kit/overlays/layer.h"
 #include "tests/sale/rush/tax_desk.h"
 #include "tests/sale/ui/selling_window.h"
@@ -91,13 +92,32 @@ class Haste : public SellingWindow {
         openDay();
     }
 
+    /// What a cashier does next, more often than not.
+    bool goOn() {
+        const auto press = [this](Qt::Key key) { QTest::keyClick(window->windowHandle(), key); };
+        if (shows(u"confirm-shop"_s) || shows(u"sale-result"_s)) {
+            press(Qt::Key_Return);
+        } else if (shows(u"sell-payment-dialog"_s)) {
+            press(std::array{Qt::Key_F1, Qt::Key_F2, Qt::Key_F3}[size_t(random.bounded(3))]);
+            if (random.bounded(3)) press(Qt::Key_Return);
+        } else if (!order()->lines.empty() && random.bounded(2)) {
+            press(Qt::Key_F12);
+        } else {
+            return false;
+        }
+        return true;
+    }
+
     void doAnything() {
         if (!*till->access().signedIn()) signIn();
         if (!till->drawer().state()->openDay) openDay();
         const Spot sell = spot(u"menu-sell"_s);
         if (sell && random.bounded(30) == 0) click(sell.widget->mapTo(window.get(), sell.box().center()));
         const int what = random.bounded(100);
-        if (what < 35) {
+        if (random.bounded(2) && goOn()) {
+            // Whoever is quick does it twice.
+            if (random.bounded(3) == 0) goOn();
+        } else if (what < 35) {
             scan(shelf[size_t(random.bounded(int(shelf.size())))]->barcodes.front());
         } else if (what < 70) {
             pressKey();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/database/database.h"
 #include "app/fiscal/filings.h"
 #include "app/fiscal/pos_api_client.h"
 #include "tests/shop/pos_api.h"

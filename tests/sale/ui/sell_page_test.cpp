@@ -1,11 +1,15 @@
 #include <ctime>
 
+#include "app/core/device_settings.h"
+#include "app/database/database.h"
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/overlays/layer.h"
 #include "app/kit/stage.h"
 #include "app/kitchen/kitchen.h"
 #include "app/members/member.h"
+#include "app/printing/hardware_module.h"
 #include "app/printing/scale.h"
+#include "app/tables/tables_module.h"
 #include "tests/sale/ui/selling_window.h"
 
 namespace zeq {
@@ -364,6 +368,7 @@ TEST_F(Register, AnUnfinishedOrderIsNeitherTheColleaguesNorTomorrows) {
     scan(codeOf(u"Багет"_s));
     tap(u"menu-drawer"_s);
     tap(u"drawer-close-day"_s);
+    tap(u"drawer-reason-miscount"_s);
     tap(u"drawer-close-print"_s);
     ASSERT_TRUE(shows(u"drawer-order"_s));
     picture(u"22-left-order"_s);
