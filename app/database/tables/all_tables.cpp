@@ -83,6 +83,7 @@ const std::vector<const Table*>& allTables() {
         &tableOf<LocalVisitRow>(),
         &tableOf<LocalSumRow>(),
         &tableOf<LocalDeliveryRow>(),
+        &tableOf<QueuedChangesRow>(),
     };
     return tables;
 }
