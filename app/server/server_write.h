@@ -30,7 +30,13 @@ struct ServerWrite {
     /// Writes of one group are sent in their order. None: that of the first touched record.
     std::optional<QString> group = {};
     std::optional<QString> operationId = {};
+    /// The body that would have written the record as the person saw it. `ModuleApiClient` finds it for the
+    /// paths of `RecordBodies` by itself. By it both changes stay when somebody else was faster.
+    std::optional<Json> replaces = {};
 };
+
+/// The reason code of an operation that goes, over what the server has then, as soon as a pull has caught up.
+extern const QString awaitsPull;
 
 /// A write needs somebody who answers for it, and nobody is signed in.
 class PersonRequired : public Failure {

@@ -2,6 +2,7 @@
 
 #include "app/core/literals.h"
 #include "app/database/unread_lists.h"
+#include "app/sync/overtaken.h"
 #include "app/sync/settlement.h"
 
 namespace zeq {
@@ -19,7 +20,7 @@ QString businessOf(const AuthState& state) {
 Sync::Sync(Database& database, TillAccess& access, DeviceSettings& settings, Host& host)
     : database_(database),
       pull_(database, access.api(), settings, host, talks_),
-      push_(database, access.api(), access.queuedSecrets(), talks_),
+      push_(database, access.api(), access.queuedSecrets(), *access.moduleApi().bodies, talks_),
       summary_(database, readSyncStatus),
       business_([&access] { return businessOf(*access.signIn().state()); }, access.signIn().state()),
       businessWatch_(business_.watch([this] { followRegistration(); })),
@@ -32,13 +33,16 @@ Sync::Sync(Database& database, TillAccess& access, DeviceSettings& settings, Hos
       pullWatch_(pull_.status().watch([this, &access] {
           // Everyone who is still employed is here now: who isn't here must not go on working.
           const SyncPullStatus& status = *pull_.status();
-          if (!status.isRunning && status.last && status.last->resynced)
-              access.staff().refreshActiveRecord(true);
+          if (status.isRunning || !status.last) return;
+          if (status.last->resynced) access.staff().refreshActiveRecord(true);
+          if (writesAwaitPull(database_, true)) push_.start();
       })),
       // With a refused change comes back what later ones had changed, too.
       pushWatch_(push_.status().watch([this] {
           const SyncPushStatus& status = *push_.status();
-          if (!status.isRunning && status.last && status.last->rejected > 0) pull_.start();
+          if (status.isRunning || !status.last) return;
+          const bool isThrough = status.last->outcome == SyncPushOutcome::drained;
+          if (status.last->rejected > 0 || (isThrough && writesAwaitPull(database_, false))) pull_.start();
       })) {
     followRegistration();
 }
