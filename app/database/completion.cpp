@@ -34,6 +34,8 @@ constexpr const char* indexes[] = {
     "DROP INDEX IF EXISTS outbox_records_resolved_idx",
     "DROP INDEX IF EXISTS outbox_records_answer_idx",
     "DROP INDEX IF EXISTS outbox_records_pending_idx",
+    "CREATE INDEX IF NOT EXISTS outbox_records_refused_idx ON outbox_records "
+    "(registration, state, group_id, operation_type) WHERE state IN ('rejected', 'blocked')",
     "CREATE INDEX IF NOT EXISTS outbox_records_errors_idx ON outbox_records (occurred_at) "
     "WHERE operation_type = 'app_error'",
     "CREATE INDEX IF NOT EXISTS outbox_records_appointments_idx ON outbox_records "

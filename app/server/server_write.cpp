@@ -86,7 +86,17 @@ Json payloadOf(const ServerWrite& write, const QString& staffId) {
     return payload;
 }
 
+void awaitPull(Database& database, const QString& operationId) {
+    database.run("UPDATE outbox_records SET reason_code = ?, last_attempt_at = ? WHERE operation_id = ?",
+                 awaitsPull, now(), operationId);
+}
+
 }  // namespace
+
+void layOverNewest(Database& database, const QString& operationId, const Json& before, const Json& after) {
+    database.insert(QueuedChangesRow{operationId, u"{}"_s, jsonText(changesBetween(before, after))});
+    awaitPull(database, operationId);
+}
 
 QString queueServerWrite(Database& database, const QueuedSecrets& secrets, const QString& staffId,
                          const ServerWrite& write, const std::function<void()>& localChange) {
@@ -103,11 +113,7 @@ QString queueServerWrite(Database& database, const QueuedSecrets& secrets, const
         if (localChange) localChange();
         keepChanges(database, write, *operation.operationId, rows);
         enqueueOutboxOperation(database, operation);
-        if (replacesUnseen(write)) {
-            database.run(
-                "UPDATE outbox_records SET reason_code = ?, last_attempt_at = ? WHERE operation_id = ?",
-                awaitsPull, operation.occurredAt, *operation.operationId);
-        }
+        if (replacesUnseen(write)) awaitPull(database, *operation.operationId);
         return *operation.operationId;
     });
 }

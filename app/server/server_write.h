@@ -44,6 +44,9 @@ class PersonRequired : public Failure {
     PersonRequired() : Failure(FailureKind::person, {}, QStringLiteral("nobody is signed in")) {}
 };
 
+/// Sends the queued operation only after a pull, with nothing but its own changes over what has come by then.
+void layOverNewest(Database& database, const QString& operationId, const Json& before, const Json& after);
+
 /// Queues the write for the person and carries out the change of local rows that goes with it: both or
 /// neither. Gives the operation's id.
 QString queueServerWrite(Database& database, const QueuedSecrets& secrets, const QString& staffId,

@@ -15,6 +15,13 @@ QString textIn(const Json& payload, const char* key) {
     return Fields(payload, {}, Fields::lenient).optionalText(key).value_or(QString());
 }
 
+/// As `RecordBodies` knows it. A reservation is changed by an operation of its own.
+QString pathOf(const OutboxRecordRow& record, const Json& payload) {
+    return record.operationType == u"api.call"
+               ? textIn(payload, "path")
+               : record.operationType + u'/' + textIn(payload, "reservation_id");
+}
+
 bool isConflict(const QString& reasonCode) {
     return reasonCode.endsWith(u".version_conflict") || reasonCode == u"customers.loan_terms_changed" ||
            reasonCode == u"customers.loan_policy_changed";
@@ -44,8 +51,12 @@ bool rewrite(Database& database, OutboxRecordRow& record, const std::optional<Re
     Json payload = storedJson(record.payload);
     const auto changes = storedJson(database.value<QString>(
         "SELECT body FROM queued_changes WHERE operation_id = ?", record.operationId));
-    if (newest && changes.is_object() && payload.contains("body"))
-        payload["body"] = withChanges(newest->body, changes);
+    if (newest && changes.is_object()) {
+        if (record.operationType != u"api.call")
+            payload = withChanges(newest->body, changes);
+        else if (payload.contains("body"))
+            payload["body"] = withChanges(newest->body, changes);
+    }
     if (ifMatch && payload.contains("if_match")) payload["if_match"] = *ifMatch;
     const QString text = jsonText(payload);
     return std::exchange(record.payload, text) != text;
@@ -65,16 +76,16 @@ QString waitAfterConflict(Database& database, const RecordBodies& bodies, const 
 
 bool layOverCopy(Database& database, const RecordBodies& bodies, OutboxRecordRow& record) {
     const Json payload = storedJson(record.payload);
-    const QString path = textIn(payload, "path"), seen = textIn(payload, "if_match");
+    const QString path = pathOf(record, payload), seen = textIn(payload, "if_match");
+    const bool isKnown = bodies.sourceFor(path) == RecordBodies::Source::rows;
     const auto edits = mirrorEditsOf(database, record.operationId);
-    if (edits.empty()) return false;
-    const Json row = storedJson(edits[0].beforeRow);
+    if (edits.empty() && !isKnown) return false;
+    const Json row = edits.empty() ? Json() : storedJson(edits[0].beforeRow);
     const auto version =
         Fields(row.is_object() ? row : Json::object(), {}, Fields::lenient).optionalInteger("version");
     const auto own = version ? std::optional(ifMatchValue(*version)) : std::nullopt;
     // Mostly nobody was faster.
     if (!seen.isEmpty() && seen == own) return false;
-    const bool isKnown = bodies.sourceFor(path) == RecordBodies::Source::rows;
     const auto newest = isKnown ? bodyAtServer(database, bodies, path, edits) : std::nullopt;
     return rewrite(database, record, newest, newest && newest->ifMatch ? newest->ifMatch : own);
 }

@@ -16,7 +16,7 @@ namespace {
 /// as it was sent. False: somebody else was faster, and yet there is nothing newer.
 bool renew(Database& database, const RecordBodies& bodies, OutboxRecordRow& record) {
     const bool isWaiting = record.reasonCode == awaitsPull;
-    if (record.operationType != u"api.call" || (record.attempts > 0 && !isWaiting)) return true;
+    if (!isWaiting && (record.operationType != u"api.call" || record.attempts > 0)) return true;
     const bool isNewer = layOverCopy(database, bodies, record);
     const bool wasRefused = isWaiting && database.find<RefusalDecisionRow>(record.operationId);
     if (isWaiting) record.reasonCode.reset();

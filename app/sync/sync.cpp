@@ -3,6 +3,7 @@
 #include "app/core/literals.h"
 #include "app/database/unread_lists.h"
 #include "app/sync/overtaken.h"
+#include "app/sync/refusals.h"
 #include "app/sync/settlement.h"
 
 namespace zeq {
@@ -65,9 +66,19 @@ void Sync::pushFromTimeToTime() {
     nextPush_.set(pushInterval, [this] { pushFromTimeToTime(); });
 }
 
-void Sync::sendAgain(const QString& operationId, const QString& staffId) {
-    zeq::sendAgain(database_, operationId, staffId);
+void Sync::sendAgain(const QStringList& operationIds, const QString& staffId) {
+    database_.transaction([&] {
+        for (const QString& id : operationIds)
+            zeq::sendAgain(database_, id, staffId);
+    });
     push_.start();
+}
+
+void Sync::putAside(const QStringList& operationIds) {
+    database_.transaction([&] {
+        for (const QString& id : operationIds)
+            zeq::putAside(database_, id);
+    });
 }
 
 void Sync::discardStrandedOperations() {
@@ -98,6 +109,10 @@ Task<> Sync::pushFor(QString operationId, Pending<Done> over) {
     co_await push_.pushOnce();
     if (isJoined && readVerdict(database_, operationId).kind == OperationVerdict::pending)
         co_await push_.pushOnce();
+    if (writesAwaitPull(database_, false)) {
+        co_await pull_.pullOnce();
+        co_await push_.pushOnce();
+    }
     over.give({});
 }
 

@@ -43,6 +43,7 @@ class TablesModule {
     QString waiterOf(const QString& tableId) const;
 
   private:
+    Task<> tidyUp();
     Task<> park();
     Task<> leave();
     Task<bool> printAndMark(QString tableId, BillPaperData bill);

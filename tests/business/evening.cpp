@@ -313,8 +313,9 @@ void Evening::printAgain(PlayedTill& till) {
 }
 
 void Evening::decide(PlayedTill& till) {
-    for (const RefusedOperation& refused : std::vector(till->sync().summary()->refusals)) {
-        const QString id = refused.record.operationId, reason = refused.record.reasonCode.value_or(QString());
+    for (const RefusedOperation& refused : readRefusals(till.database())) {
+        const QString reason = refused.record.reasonCode.value_or(QString());
+        const QStringList ids = QStringList(refused.record.operationId) + refused.alike;
         EXPECT_FALSE(refused.subject.isEmpty())
             << refused.record.operationType.toStdString() << ' ' << refused.record.payload.toStdString();
         // Two tills lent to the same member: the goods are gone, and the debt has to stand. Others did what
@@ -322,12 +323,12 @@ void Evening::decide(PlayedTill& till) {
         if (reason == u"customers.loan_over_limit" || reason == u"authz.permission_denied" ||
             reason == u"sync.actor_inactive") {
             note(till, u"needs the owner"_s, refused.subject);
-            till->sync().sendAgain(id, sampleId(u"staff-owner"_s));
+            till->sync().sendAgain(ids, sampleId(u"staff-owner"_s));
         }
         // They promised a table to two guests, or took money for the same debt: somebody talks to them.
         if (refused.record.operationType.startsWith(u"reservation.") ||
             reason == u"customers.loan_nothing_owed")
-            till->sync().putAside(id);
+            till->sync().putAside(ids);
     }
 }
 
@@ -337,7 +338,7 @@ void Evening::check() {
         SCOPED_TRACE("till " + std::to_string(till->number()));
         const SyncStatusSummary& summary = *till->till().sync().summary();
         EXPECT_EQ(summary.pending, 0);
-        for (const RefusedOperation& refused : summary.refusals)
+        for (const RefusedOperation& refused : readRefusals(till->database()))
             ADD_FAILURE() << refused.record.operationType.toStdString() << ' '
                           << refused.record.reasonCode.value_or(QString()).toStdString() << ' '
                           << refused.record.payload.toStdString();

@@ -8,6 +8,7 @@
 #include "app/core/literals.h"
 #include "app/database/database.h"
 #include "app/database/mirrors.h"
+#include "app/database/row_json.h"
 #include "app/database/rows/bookings.h"
 #include "app/database/rows/catalog.h"
 #include "app/database/rows/credit.h"
@@ -120,6 +121,7 @@ void checkRoundTrip(Database& database) {
         if (!full) database.put(table, [&](sqlite3_stmt* statement) { bindSample(statement, table, true); });
         database.put(*row);
         EXPECT_EQ(stored(database, table), before) << table.name().constData();
+        EXPECT_EQ(rowJson(*database.first<Row>("")), rowJson(*row));
         EXPECT_EQ(database.first<Row>(""), row);
     }
 }
@@ -147,6 +149,19 @@ TEST(Tables, RowsComeBackAsTheyWentInFullAndEmpty) {
              LocalCounterNumberingRow, MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow,
              LocalDrawerDayRow, LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow, LocalMemberRow,
              LocalVisitRow, LocalSumRow, LocalDeliveryRow, QueuedChangesRow>(database);
+}
+
+TEST(Tables, ARowHasAJsonFormOfItsOwn) {
+    PendingMirrorEditRow edit{.id = 7, .operationId = u"o"_s, .entityType = u"tag"_s, .entityId = u"t"_s};
+    edit.createdAt = Instant(-1ms);
+    EXPECT_EQ(jsonText(rowJson(edit)),
+              uR"({"id":7,"operationId":"o","entityType":"tag","entityId":"t","beforeRow":null,)"
+              uR"("feedHeld":false,"createdAt":-1})");
+    MirrorBookingResourceRow person{.id = u"r"_s, .kind = u"staff"_s, .sort = 2, .active = true};
+    person.serviceIds = u"[]"_s;
+    EXPECT_EQ(jsonText(rowJson(person)),
+              uR"({"id":"r","branchId":"","kind":"staff","staffId":null,"name":"","color":"","sort":2,)"
+              uR"("active":true,"serviceIds":"[]","version":0,"serverUpdatedAt":0,"generation":0})");
 }
 
 TEST(Mirrors, EveryMirrorTableHasItsEntityType) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/core/text.h"
+#include "app/kit/forms/record_edits.h"
 #include "app/sale/order_edits.h"
 
 namespace zeq {
@@ -52,7 +53,10 @@ ItemDraft ItemForm::laidOver(const Product& present) const {
     const ItemDraft before = draftOf(*saved), now = draftOf(present);
     ItemDraft wanted = draft;
     const auto take = [&](auto... members) {
-        ((wanted.*members = wanted.*members == before.*members ? now.*members : wanted.*members), ...);
+        ((wanted.*members = wanted.*members == before.*members
+                                ? now.*members
+                                : zeq::laidOver(now.*members, before.*members, wanted.*members)),
+         ...);
     };
     take(&ItemDraft::kind, &ItemDraft::name, &ItemDraft::sku, &ItemDraft::description, &ItemDraft::unit,
          &ItemDraft::categoryId, &ItemDraft::supplierId, &ItemDraft::taxCategoryIds, &ItemDraft::price,

@@ -25,12 +25,13 @@ NoticeTone toneOf(SyncTone tone) {
 
 }  // namespace
 
-SyncView syncViewOf(Till& till) {
+SyncView syncViewOf(Till& till, const std::vector<RefusedOperation>& refusals) {
     SyncFacts facts{*till.sync().summary(),
                     *till.sync().push().status(),
                     *till.sync().pull().status(),
                     *till.access().api().clockSkew(),
-                    {}};
+                    {},
+                    refusals};
     for (const auto& [record, stage] : *till.host().answer(UnfinishedReturnsQuery{}))
         facts.returns.push_back({record.id, record.number, int(stage)});
     return describeSync(facts);
