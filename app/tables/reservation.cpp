@@ -6,6 +6,7 @@
 #include "app/database/outbox.h"
 #include "app/database/overlay.h"
 #include "app/database/rows/dining_tables.h"
+#include "app/server/server_write.h"
 
 namespace zeq {
 

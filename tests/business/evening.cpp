@@ -10,6 +10,7 @@
 #include "app/members/member.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/sale.h"
+#include "app/sync/refusals.h"
 #include "app/sync/sync_messages.h"
 
 namespace zeq {
@@ -290,6 +291,7 @@ void Evening::end() {
         OpenTables& open = till->till().tables().open();
         for (int number = 1; number <= tables; ++number) {
             if (!open.state()->isHeldHere(table(number))) continue;
+            EXPECT_TRUE(open.state()->occupancyOf(table(number))->guests) << "a table is held for nobody";
             EXPECT_FALSE(open.open(table(number)));
             open.leave();
         }

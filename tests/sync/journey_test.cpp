@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "app/sync/refusals.h"
+
 #include <QProcess>
 #include <QRandomGenerator>
 #include <QTemporaryDir>
@@ -121,7 +123,7 @@ TEST_F(Journey, WhatWasSoldOfANewProductArrivesWithIt) {
     waitFor(till->sync.push().pushOnce());
     EXPECT_EQ(stateOf(refused) + stateOf(milkSale) + stateOf(other), u"rejectedpendingaccepted"_s);
     EXPECT_EQ(readRefusals(till->database).at(0).waitingSales, 1);
-    till->sync.sendAgain(refused, manager);
+    till->sync.sendAgain({refused}, manager);
     waitUntilSent();
     EXPECT_EQ(stateOf(refused) + stateOf(milkSale), u"acceptedaccepted"_s);
     EXPECT_EQ(till->sync.summary()->refused, 0);

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "app/sync/refusals.h"
+
 #include "app/database/outbox.h"
 #include "tests/sync/scripted_till.h"
 

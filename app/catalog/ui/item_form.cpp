@@ -65,6 +65,11 @@ ItemDraft ItemForm::laidOver(const Product& present) const {
     return wanted;
 }
 
+void ItemForm::follow(const Product& present) {
+    draft = laidOver(present);
+    saved = present;
+}
+
 void ItemForm::setKind(ItemKind kind) {
     draft.kind = kind;
     if (kind != ItemKind::good) draft.trackStock = false;

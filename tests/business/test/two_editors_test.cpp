@@ -5,6 +5,7 @@
 #include "app/database/mirrors.h"
 #include "app/database/stored_row.h"
 #include "app/fiscal/branch_setup.h"
+#include "app/sale/order_edits.h"
 #include "tests/business/played_business.h"
 
 namespace zeq {
@@ -305,6 +306,80 @@ TEST_F(TwoEditors, BothChangesOfTablesAndBookablePeopleStay) {
                        },
                        [](BookingResource& each, int by) { each.name = textBy(by); },
                        [](BookingResource& each, int by) { each.color = u"#0000%1"_s.arg(10 + by % 90); })});
+}
+
+/// They tell the server by an operation of their own.
+TEST_F(TwoEditors, ReservationsAreChangedByBothAndPromisedOnce) {
+    const Instant evening = now() + 8h;
+    const Reservation wish{.tableId = sampleId(u"table-4"_s),
+                           .guestName = u"Болд"_s,
+                           .phone = u"99112233"_s,
+                           .startsAt = evening,
+                           .partySize = 2};
+    const auto book = [&](PlayedTill& till, const Reservation& reservation) {
+        const auto refusal = business.finish(till->tables().reservations().bookForSure(reservation));
+        return refusal ? refusal->text : QString();
+    };
+    EXPECT_EQ(book(first, wish), QString());
+    business.synchronise();
+    Reservation one = first->tables().reservations().list()->front(), other = one;
+    one.guestName = u"Болдбаатар"_s;
+    other.partySize = 3;
+    EXPECT_EQ(book(first, one), QString());
+    EXPECT_EQ(book(second, other), QString());
+    business.synchronise();
+    for (const auto& till : business.tills()) {
+        const Reservation booked = till->till().tables().reservations().list()->front();
+        EXPECT_EQ(booked.guestName, u"Болдбаатар"_s);
+        EXPECT_EQ(booked.partySize, 3);
+    }
+    expectNothingStands();
+
+    // Both ring within seconds.
+    Reservation saraa = wish, dorj = wish;
+    saraa.startsAt = dorj.startsAt = evening + 3h;
+    saraa.guestName = u"Сараа"_s;
+    dorj.guestName = u"Дорж"_s;
+    EXPECT_EQ(book(first, saraa), QString());
+    EXPECT_EQ(book(second, dorj), u"Дорж: Энэ ширээ тэр цагт аль хэдийн захиалагдсан"_s);
+    EXPECT_TRUE(second->tables().reservations().refused()->empty()) << "they were told already";
+    // Without a line nobody can tell: later it is said, with the number to ring.
+    second.line().state = PlayedLine::down;
+    dorj.startsAt = evening + 3h;
+    EXPECT_EQ(book(second, dorj), QString());
+    business.synchronise();
+    const auto& refused = *second->tables().reservations().refused();
+    ASSERT_EQ(refused.size(), 1u);
+    EXPECT_TRUE(refused[0].text.startsWith(u"Дорж · 99112233 · "_s)) << refused[0].text.toStdString();
+}
+
+/// The claim waited, and its guests have paid and gone: nobody may hold the table for ever.
+TEST_F(TwoEditors, ATableIsFreeOnceItsGuestsHaveLeft) {
+    const QString table = sampleId(u"table-4"_s);
+    business.server().judge(u"table.claim"_s, u"deferred"_s, u"later"_s);
+    second.line().state = PlayedLine::down;
+    EXPECT_FALSE(second->tables().open().open(table));
+    second->tables().open().leave();
+    business.synchronise();
+    business.synchronise();
+    for (const auto& till : business.tills())
+        EXPECT_FALSE(till->till().tables().open().state()->occupancyOf(table)) << till->number();
+    // Who was counted sits there without an order, too.
+    EXPECT_FALSE(second->tables().open().open(table, 4));
+    business.synchronise();
+    business.synchronise();
+    EXPECT_TRUE(second->tables().open().state()->isHeldHere(table));
+}
+
+TEST_F(TwoEditors, ADishThatTheOfficeDeletesIsPaidByWhoHadIt) {
+    const QString dish = sampleId(u"product-Цуйван"_s);
+    ASSERT_FALSE(editOrder(first.order(), addProductToOrder, first.product(dish)));
+    business.book().remove(u"product"_s, dish);
+    business.synchronise();
+    EXPECT_FALSE(first->host().answer(CatalogProductsQuery{})->find(dish));
+    const SaleOutcome outcome = first.sell();
+    const auto* refusal = std::get_if<SaleRefusal>(&outcome);
+    EXPECT_FALSE(refusal) << refusal->text.toStdString();
 }
 
 /// They replace a whole set, and name no version.
