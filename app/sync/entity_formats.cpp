@@ -33,6 +33,13 @@ Json weekday(const Fields& record, const char* key) {
     return day;
 }
 
+/// Of a price, added to it or in it: never below nothing, never more than the whole.
+Json taxShare(const Fields& record, const char* key) {
+    const qint64 share = record.integer(key);
+    if (share < 0 || share > record.integer("rate_denominator")) record.refuse(key);
+    return share;
+}
+
 Json productOfRoute(const Fields& record, const char* key) {
     const auto product = record.optionalText(key);
     if (!product && !record.has("category_id")) record.refuse("category_id");
@@ -86,10 +93,45 @@ std::vector<EntityFormat> describeFormats() {
         {"branch",
          {{"sales_channels", textList},
           {"location_latitude", optionalDecimal},
+<<<<<<< HEAD
           {"location_longitude", optionalDecimal}}},
         {"tax_category"},
         {"tax_rule"},
         {"product_category"},
+=======
+          {"location_longitude", optionalDecimal},
+          {"location_accuracy_m", optionalInteger},
+          version,
+          updatedAt}},
+        {"tax_category",
+         {id,
+          {"code", text},
+          {"name", text},
+          {"description", optionalText},
+          {"active", flag},
+          version,
+          updatedAt}},
+        {"tax_rule",
+         {id,
+          {"tax_category_id", text},
+          {"rate_numerator", taxShare},
+          {"rate_denominator", integer},
+          {"inclusive", flag},
+          {"effective_from", time},
+          {"effective_to", optionalTime},
+          version,
+          updatedAt}},
+        {"product_category",
+         {id,
+          {"parent_id", optionalText},
+          {"name", text},
+          {"description", optionalText},
+          {"sort_order", integer},
+          {"active", flag},
+          {"classification_code", optionalText},
+          version,
+          updatedAt}},
+>>>>>>> main
         {"product",
          {{"sku", textOrEmpty},
           {"tax_category_id", textOrEmpty},
