@@ -3,10 +3,14 @@
 #include <gtest/gtest.h>
 
 #include "app/catalog/catalog.h"
+#include "app/catalog/catalog_module.h"
 #include "app/core/literals.h"
 #include "app/database/mirrors.h"
 #include "app/database/stored_row.h"
+#include "app/inventory/inventory_module.h"
 #include "app/inventory/supplier.h"
+#include "app/server/till_access.h"
+#include "app/tables/tables_module.h"
 
 namespace zeq {
 

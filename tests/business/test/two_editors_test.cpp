@@ -1,11 +1,22 @@
 #include <gtest/gtest.h>
 
+#include "app/admin/branch_office.h"
 #include "app/admin/branch_reader.h"
+#include "app/admin/role_office.h"
+#include "app/admin/staff_office.h"
+#include "app/bookings/bookings_module.h"
 #include "app/catalog/catalog.h"
+#include "app/catalog/catalog_module.h"
 #include "app/database/mirrors.h"
 #include "app/database/stored_row.h"
 #include "app/fiscal/branch_setup.h"
+#include "app/inventory/inventory_module.h"
+#include "app/kitchen/kitchen_module.h"
+#include "app/members/members_module.h"
 #include "app/sale/order_edits.h"
+#include "app/server/till_access.h"
+#include "app/sync/sync.h"
+#include "app/tables/tables_module.h"
 #include "tests/business/played_business.h"
 
 namespace zeq {
