@@ -44,6 +44,10 @@ constexpr const char* indexes[] = {
     "WHERE operation_type = 'appointment.book'",
     "CREATE INDEX IF NOT EXISTS outbox_records_reservations_idx ON outbox_records (seq) "
     "WHERE operation_type = 'reservation.book'",
+    // Thousands of products may be changed at once.
+    "CREATE INDEX IF NOT EXISTS pending_mirror_edits_operation_idx ON pending_mirror_edits (operation_id)",
+    "CREATE INDEX IF NOT EXISTS pending_mirror_edits_record_idx ON pending_mirror_edits "
+    "(entity_type, entity_id)",
     "CREATE INDEX IF NOT EXISTS mirror_appointments_time_idx ON mirror_appointments (branch_id, starts_at)",
     "CREATE INDEX IF NOT EXISTS mirror_appointment_services_idx ON mirror_appointment_services "
     "(appointment_id)",
