@@ -78,10 +78,18 @@ DrawerDayTotals drawerDayTotals(const DrawerBooks& books, DrawerDayTotals totals
     }
     for (const SaleReturnRecord& record : books.returns)
         addReturn(totals, record);
+    // What was typed wrongly and taken back never lay in the drawer.
+    const auto takesCashBack = [&](const LoanEntry& entry) {
+        const auto reversed =
+            std::ranges::find(books.credit, entry.reversedEntryId.value_or(QString()), &LoanEntry::id);
+        return entry.type == LoanEntryType::reversal && reversed != books.credit.end() &&
+               reversed->type == LoanEntryType::repayment && isCash(books.methods, reversed->methodId);
+    };
     for (const LoanEntry& entry : books.credit) {
         if (entry.type == LoanEntryType::sale) totals.creditSales += entry.amount;
         if (entry.type == LoanEntryType::repayment && isCash(books.methods, entry.methodId))
             totals.cashRepaid -= entry.amount;
+        if (takesCashBack(entry)) totals.cashRepaid -= entry.amount;
     }
     for (const DrawerCashMove& move : books.moves)
         (move.amount < Tugriks() ? totals.cashOut -= move.amount : totals.cashIn += move.amount);

@@ -2,6 +2,7 @@
 
 #include "app/admin/audit_event.h"
 #include "app/core/text.h"
+#include "app/database/preview_tables.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {
@@ -28,10 +29,15 @@ LoanPolicyDesk::LoanPolicyDesk(Database& database, Host& host, const ModuleApiCl
 Task<Done> LoanPolicyDesk::readNow() {
     MemberReadProblem problem = MemberReadProblem::none;
     try {
-        ApiRequest request{.path = u"/v1"_s + policyPath};
-        const ApiResponse answer = co_await api_.request(std::move(request), ApiActor::owner);
-        LoanPolicy policy = policyFrom(Fields(answer.json, u"answer"_s).object("policy"));
-        version_ = answer.etag ? versionInTag(answer.etag) : 0;
+        LoanPolicy policy{Tugriks(500'000), true};
+        if (hasPreviewTables(database_)) {
+            version_ = 0;
+        } else {
+            ApiRequest request{.path = u"/v1"_s + policyPath};
+            const ApiResponse answer = co_await api_.request(std::move(request), ApiActor::owner);
+            policy = policyFrom(Fields(answer.json, u"answer"_s).object("policy"));
+            version_ = answer.etag ? versionInTag(answer.etag) : 0;
+        }
         // What this till has changed and the server hasn't taken yet.
         for (const MemberWrite& write : memberWritesSince(database_, now())) {
             if (write.path != policyPath || write.accepted) continue;

@@ -30,6 +30,8 @@ struct ServerWrite {
     /// Writes of one group are sent in their order. None: that of the first touched record.
     std::optional<QString> group = {};
     std::optional<QString> operationId = {};
+    /// When it happened, where that was before it is written. None: now.
+    std::optional<Instant> occurredAt = {};
 };
 
 /// A write needs somebody who answers for it, and nobody is signed in.

@@ -109,7 +109,7 @@ TEST(Tables, RowsComeBackAsTheyWentInFullAndEmpty) {
              MirrorAppointmentRow, MirrorAppointmentServiceRow, MirrorItemPauseRow, MirrorOrderNumberRow,
              LocalCounterNumberingRow, MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow,
              LocalDrawerDayRow, LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow, LocalMemberRow,
-             LocalVisitRow, LocalSumRow, LocalDeliveryRow>(database);
+             LocalVisitRow, LocalSumRow, LocalDeliveryRow, ToldEntryRow, AwaitedRepaymentRow>(database);
 }
 
 TEST(Mirrors, EveryMirrorTableHasItsEntityType) {

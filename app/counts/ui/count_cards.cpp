@@ -50,7 +50,7 @@ void CountProgressCard::setCount(const StockCount& count, const StockCountSummar
         title_->setText(count.storageName);
     }
     title_->setObjectName(isClosed ? u"count-finished"_s : QString());
-    period_->setText(isClosed ? countPlaceAndDay(count) : dayOf(count.periodFrom) + u"-ээс хойш"_s);
+    period_->setText(isClosed ? countPlaceAndDay(count) : sinceDay(businessDay(count.periodFrom)));
     progress_->setText(u"%1 / %2"_s.arg(summary.counted).arg(summary.total));
     bar_->setShare(summary.total > 0 ? double(summary.counted) / summary.total : 0);
     setShown(progress_, !isClosed);

@@ -83,6 +83,8 @@ const std::vector<const Table*>& allTables() {
         &tableOf<LocalVisitRow>(),
         &tableOf<LocalSumRow>(),
         &tableOf<LocalDeliveryRow>(),
+        &tableOf<ToldEntryRow>(),
+        &tableOf<AwaitedRepaymentRow>(),
     };
     return tables;
 }

@@ -110,7 +110,7 @@ void LoyaltyPage::refresh() {
                       {u"Олгох оноо"_s, groupedDigits(points) + u" оноо"_s},
                       {u"Онооны үнэ"_s, formatMoney(Tugriks(points * program.pointValue.value))},
                       {u"Буцаан ашиглах хувь"_s, formatPercent(returnRate(program)) + u'%'}});
-    if (!active_) return save_->setBlocked(u"Энэ бүртгэл серверт илгээгддэггүй тул кассад хийхгүй."_s);
+    if (!active_) return save_->setBlocked(desk_.members.points().keepingRefusal());
 
     const QString refusal =
         permissionRefusal(*desk_.signedIn(), Permission::loyaltyWrite).value_or(QString());
