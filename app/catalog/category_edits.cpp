@@ -54,7 +54,7 @@ std::optional<Refusal> categoryRefusal(const std::vector<ProductCategory>& all,
     return {};
 }
 
-std::optional<Refusal> CategoryEdits::save(ProductCategory category) {
+std::optional<Refusal> CategoryEdits::save(ProductCategory category, QString* created) {
     const auto all = readCategories(database_);
     if (const auto problem = categoryRefusal(all, category)) return problem;
     category.name = category.name.trimmed();
@@ -69,7 +69,9 @@ std::optional<Refusal> CategoryEdits::save(ProductCategory category) {
                 category.sortOrder = std::max(category.sortOrder, other.sortOrder + 1);
         }
     }
-    writer_.save(std::move(category));
+    const bool isNew = category.id.isEmpty();
+    const ProductCategory saved = writer_.save(std::move(category));
+    if (isNew && created) *created = saved.id;
     return {};
 }
 

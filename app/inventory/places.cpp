@@ -97,7 +97,7 @@ std::optional<Refusal> Places::archiveStorage(const QString& id) {
     if (edit.row.isDefault) {
         return Refusal{u"Үндсэн агуулахыг устгах боломжгүй. Эхлээд өөр агуулахыг үндсэн болгоно уу."_s, {}};
     }
-    if (transfersReference(database_, {.storageId = id}))
+    if (hasTransfers(database_, id))
         return Refusal{u"Энэ агуулахад шилжүүлэг бүртгэлтэй тул устгах боломжгүй."_s, {}};
     edit.row.active = false;
     storages_.save(edit, bodyOf(edit.row));

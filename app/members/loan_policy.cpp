@@ -2,6 +2,7 @@
 
 #include "app/admin/audit_event.h"
 #include "app/core/text.h"
+#include "app/database/preview_tables.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {
@@ -41,6 +42,7 @@ Task<std::optional<RecordBody>> LoanPolicyDesk::newest() {
 }
 
 Task<LoanPolicyDesk::Stored> LoanPolicyDesk::readStored() {
+    if (hasPreviewTables(database_)) co_return Stored{{Tugriks(500'000), true}, 0};
     ApiRequest request{.path = u"/v1"_s + policyPath};
     const ApiResponse answer = co_await api_.request(std::move(request), ApiActor::owner);
     co_return Stored{policyFrom(Fields(answer.json, u"answer"_s).object("policy")),

@@ -159,13 +159,14 @@ std::optional<Refusal> MemberEditing::refusalOf(const MemberDraft& draft, bool a
     return {};
 }
 
-std::optional<Refusal> MemberEditing::save(const MemberDraft& typed, bool anyway) {
+std::optional<Refusal> MemberEditing::save(const MemberDraft& typed, bool anyway, QString* created) {
     MemberDraft draft = typed;
     for (QString* text : {&draft.name, &draft.phone, &draft.email})
         *text = text->trimmed();
     if (auto refusal = refusalOf(draft, anyway)) return refusal;
     if (draft.id.isEmpty()) {
-        create(draft);
+        const QString id = create(draft);
+        if (created) *created = id;
         return {};
     }
     const auto member = members_.member(draft.id);
@@ -174,7 +175,7 @@ std::optional<Refusal> MemberEditing::save(const MemberDraft& typed, bool anyway
     return {};
 }
 
-void MemberEditing::create(const MemberDraft& draft) {
+QString MemberEditing::create(const MemberDraft& draft) {
     const QString id = newUuidV7();
     Json body{
         {"id", id}, {"name", draft.name}, {"phone", draft.phone}, {"email", draft.email}, {"active", true}};
@@ -186,6 +187,7 @@ void MemberEditing::create(const MemberDraft& draft) {
     api_.write(write, [&] {
         if (tier) storeTerms(id, tier->loanEnabled, tier->loanLimit);
     });
+    return id;
 }
 
 void MemberEditing::change(const ServerMember& member, const MemberDraft& draft) {

@@ -98,6 +98,18 @@ MemberList::Credits MemberList::readCredits(Database& database) {
     return credits;
 }
 
+// Who has left the list keeps a balance: they are strangers once.
+bool MemberList::hasNewStranger() {
+    QSet<QString> strangers;
+    Rows rows =
+        database_.query("SELECT id FROM mirror_loan_balances WHERE id NOT IN (SELECT id FROM local_members)");
+    while (rows.next())
+        strangers << rows.get<QString>(0);
+    const bool isNew = !strangers_.contains(strangers);
+    strangers_ = std::move(strangers);
+    return isNew;
+}
+
 std::vector<MemberProfile> MemberList::readProfiles(Database& database) {
     const auto& list = kept(database);
     Sources sources{list, readMemberTiers(database), memberWritesSince(database, list->readAt)};

@@ -30,6 +30,8 @@ class MemberList {
     const Observable<MemberReadProblem>& problem() const { return problem_; }
     /// Reads the list again. A reading that is under way is joined.
     Task<Done> read() { return reading_.run(); }
+    /// Whether a balance belongs to somebody who is in no list, and wasn't known to be.
+    bool hasNewStranger();
     void startReading() { reading_.start(); }
 
     /// With this till's changes. None: the till doesn't know such a member.
@@ -80,6 +82,7 @@ class MemberList {
     std::vector<MemberProfile> made_;
     Sources madeOf_;
     Credits madeWith_;
+    QSet<QString> strangers_;
     Live<std::vector<MemberProfile>> profiles_;
     SharedRun<Done> reading_;
 };

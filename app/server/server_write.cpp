@@ -102,8 +102,8 @@ QString queueServerWrite(Database& database, const QueuedSecrets& secrets, const
                          const ServerWrite& write, const std::function<void()>& localChange) {
     if (staffId.isEmpty()) throw PersonRequired();
     check(write);
-    OutboxOperation operation{u"api.call"_s, now(), secrets.seal(payloadOf(write, staffId)), write.group,
-                              write.operationId};
+    OutboxOperation operation{u"api.call"_s, write.occurredAt.value_or(now()),
+                              secrets.seal(payloadOf(write, staffId)), write.group, write.operationId};
     if (!operation.operationId) operation.operationId = newUuidV7(operation.occurredAt);
     if (!operation.groupId && !write.touched.empty()) {
         operation.groupId = write.touched[0].kind + u':' + write.touched[0].id;

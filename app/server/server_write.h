@@ -33,6 +33,8 @@ struct ServerWrite {
     /// The body that would have written the record as the person saw it. `ModuleApiClient` finds it for the
     /// paths of `RecordBodies` by itself. By it both changes stay when somebody else was faster.
     std::optional<Json> replaces = {};
+    /// When it happened, where that was before it is written. None: now.
+    std::optional<Instant> occurredAt = {};
 };
 
 /// The reason code of an operation that goes, over what the server has then, as soon as a pull has caught up.

@@ -131,8 +131,17 @@ void PageApply::writeChanges(qint64 generation) {
             result_.malformed << change.malformed;
         } else if (writer.write(change)) {
             result_.kinds.insert(QString::fromUtf8(change.format->kind));
+            noteFigure(change);
         }
     }
+}
+
+void PageApply::noteFigure(const SyncChange& change) {
+    const QByteArray kind(change.format->kind);
+    if (kind == "customer_loan_balance") told_.debtCame(change.entityId);
+    if (kind == "stock" && change.row)
+        told_.stockCame(change.row->at("product_id").get<QString>(),
+                        change.row->at("storage_id").get<QString>());
 }
 
 // Records with a write that waits stay: the server may yet take it.
@@ -167,6 +176,7 @@ void PageApply::finish(SyncPullStateRow state) {
             "UPDATE outbox_records SET last_attempt_at = NULL WHERE registration = ? AND state = 'pending' "
             "AND reason_code = ? AND last_attempt_at IS NOT NULL",
             readRegistrationId(database_), awaitsPull);
+        ToldEntries::forget(database_);
     }
     state.cursor = page_.nextCursor;
     database_.put(state);

@@ -135,6 +135,17 @@ std::vector<OutboxRecordRow> withFollowers(Database& database, const QString& op
         record->registration, record->seq, *record->groupId);
 }
 
+/// Money that was refused because the server didn't know of this debt: other tills would ask for it again.
+void addRepayments(Database& database, const OutboxRecordRow& charge, std::vector<OutboxRecordRow>& records) {
+    for (auto& repayment : database.all<OutboxRecordRow>(
+             "WHERE registration = ? AND state = 'rejected' AND seq > ? AND operation_type = "
+             "'loan.repayment' "
+             "AND payload ->> '$.customer_id' = ? ORDER BY seq",
+             charge.registration, charge.seq,
+             Fields(storedJson(charge.payload), {}, Fields::lenient).optionalText("customer_id")))
+        records.push_back(std::move(repayment));
+}
+
 /// An owner answers also for a debt that went over the limit while no till knew of the other's sale.
 void answerFor(Database& database, OutboxRecordRow& record, const QString& staffId) {
     auto payload = parseJson(record.payload.toUtf8());
@@ -190,7 +201,11 @@ bool canSendAgain(const OutboxRecordRow& record) {
 
 void sendAgain(Database& database, const QString& operationId, const QString& staffId) {
     database.transaction([&] {
-        for (OutboxRecordRow& record : withFollowers(database, operationId)) {
+        auto records = withFollowers(database, operationId);
+        for (const OutboxRecordRow& charge : std::vector(records)) {
+            if (charge.operationType == u"loan.charge") addRepayments(database, charge, records);
+        }
+        for (OutboxRecordRow& record : records) {
             record.state = u"pending"_s;
             record.attempts = 0;
             record.resolvedAt.reset();

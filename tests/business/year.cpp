@@ -28,7 +28,8 @@ Year::Year(quint32 seed) : Evening(seed, startOfDay(QDate(2026, 1, 1)) + 7h) {
     addDuty(5, &Year::discount);
     addDuty(6, &Year::returnGoods);
     addDuty(2, &Year::receiveDelivery);
-    addDuty(2, &Year::moveStock);
+    addDuty(3, &Year::moveStock);
+    addDuty(3, &Year::readHistory);
     addDuty(2, &Year::changePrice);
     addDuty(6, &Year::editRecords);
     addDuty(1, &Year::moveCash);
@@ -47,6 +48,8 @@ void Year::liveDay(std::chrono::minutes work) {
     open();
     for (const auto& till : business_.tills())
         notesOf(*till).cash = openingCash;
+    for (const QString& product : goods_)
+        opening_[product] = shelves_.booked(room_, product);
     pass(work);
     for (const auto& till : business_.tills())
         till->line().taxBreaks = till->line().nonsense = 0;
@@ -164,10 +167,11 @@ void Year::receiveDelivery(PlayedTill& till) {
 }
 
 void Year::moveStock(PlayedTill& till) {
-    if (till.number() != 1) return;
+    if (permissionRefusal(till->host(), Permission::inventoryTransfer)) return;
     Transfers& transfers = till->inventory().transfers();
     for (const Transfer& transfer : transfers.page(nullptr, 5)) {
-        if (!transfer.isOnItsWay()) continue;
+        // One opens the door to them.
+        if (!transfer.isOnItsWay() || till.number() != 1) continue;
         std::vector<TransferReceiptLine> arrived;
         for (const TransferLine& line : transfer.lines) {
             arrived.push_back({line.productId, line.inTransit(), {}});
@@ -185,6 +189,18 @@ void Year::moveStock(PlayedTill& till) {
         return;
     shelves_.move(from, product, -quantity);
     note(till, u"sends goods"_s, isBack ? u"back"_s : u"to the bar"_s);
+}
+
+// Whatever happens at the other tills: what somebody reads explains the level, from this morning on.
+void Year::readHistory(PlayedTill& till) {
+    const QString product = anyOf(goods_);
+    const auto history = business_.finish(till->inventory().history({product, room_, day_, day_}));
+    // Without a line it says that it knows this till's movements only.
+    if (history.empty() || !history.back().after) return;
+    const Thousandths before = *history.back().after - history.back().movement.delta;
+    EXPECT_EQ(before, opening_[product])
+        << till.product(product).name.toStdString() << " at till " << till.number();
+    note(till, u"reads what moved"_s, till.product(product).name);
 }
 
 void Year::changePrice(PlayedTill& till) {

@@ -39,6 +39,7 @@ class Year : public Evening {
     void returnGoods(PlayedTill& till);
     void receiveDelivery(PlayedTill& till);
     void moveStock(PlayedTill& till);
+    void readHistory(PlayedTill& till);
     void changePrice(PlayedTill& till);
     void editRecords(PlayedTill& till);
     void moveCash(PlayedTill& till);
@@ -81,6 +82,8 @@ class Year : public Evening {
     Shelves shelves_{business_.book()};
     const QString room_ = shop::sampleId(QStringLiteral("storage-peace")),
                   bar_ = shop::sampleId(QStringLiteral("storage-bar"));
+    /// What the books had of the shop's goods this morning.
+    std::map<QString, Thousandths> opening_;
     Stocktaking stocktaking_{business_, shelves_};
     std::map<int, Notes> notes_;
 };

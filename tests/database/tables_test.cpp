@@ -148,7 +148,7 @@ TEST(Tables, RowsComeBackAsTheyWentInFullAndEmpty) {
              MirrorAppointmentRow, MirrorAppointmentServiceRow, MirrorItemPauseRow, MirrorOrderNumberRow,
              LocalCounterNumberingRow, MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow,
              LocalDrawerDayRow, LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow, LocalMemberRow,
-             LocalVisitRow, LocalSumRow, LocalDeliveryRow, QueuedChangesRow>(database);
+             LocalVisitRow, LocalSumRow, LocalDeliveryRow, QueuedChangesRow, ToldEntryRow, AwaitedRepaymentRow>(database);
 }
 
 TEST(Tables, ARowHasAJsonFormOfItsOwn) {

@@ -116,5 +116,26 @@ TEST_F(Receipts, PaymentsTellWhatCameAndWhatIsStillAwaited) {
               PaymentRequestState::declined);
 }
 
+/// A member pays by phone, and the money shows when they have gone.
+TEST_F(Receipts, MoneyThatComesLateRepaysTheDebtOnce) {
+    const auto& members = *till->host().answer(MembersQuery{});
+    until([&] { return !members.empty(); });
+    const MemberProfile member = members.front();
+    till->host().write(ChargeMemberCreditChange{{}, newUuidV7(), u"0001"_s, member.id, {}, Tugriks(5000)});
+    CreditLedger& credit = till->members().credit();
+    const PaymentMethod qpay = method(PaymentKind::qpay);
+    const PaymentRequest asked = credit.awaitRepayment(member, Tugriks(3000), qpay);
+    EXPECT_EQ(asked.detail, member.name);
+    EXPECT_EQ(credit.awaitRepayment(member, Tugriks(3000), qpay).reference, asked.reference)
+        << "nobody pays twice";
+    openTill();
+    signIn();
+    till->host().write(CheckPaymentRequestChange{{}, asked.reference, true});
+    until([&] { return till->members().credit().debtOf(member.id) == Tugriks(2000); });
+    till->members().credit().takeArrived();
+    EXPECT_EQ(till->members().credit().debtOf(member.id), Tugriks(2000));
+    EXPECT_EQ(till->members().credit().entriesOf(member.id).size(), 2u);
+}
+
 }  // namespace
 }  // namespace zeq

@@ -167,8 +167,6 @@ QString ItemEdit::archive() {
         return itemErrorText(ItemValidationError::usedInComposite);
     const QString supply = desk_.host.answer(ProductInSupplyQuery{{}, form_.saved->id});
     if (!supply.isEmpty()) return supply;
-    const ProductInTransferQuery inTransfer{{}, form_.saved->id};
-    if (desk_.host.answer(inTransfer)) return u"Энэ бүтээгдэхүүн шилжүүлэгт орсон тул устгах боломжгүй."_s;
     try {
         desk_.catalog.products().deactivate(form_.saved->id);
     } catch (...) {

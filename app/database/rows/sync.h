@@ -70,6 +70,13 @@ struct RefusalDecisionRow {
     bool operator==(const RefusalDecisionRow&) const = default;
 };
 
+/// An entry of this till's books that is in the server's figure here, although no pull has come through whole
+/// since the server took it.
+struct ToldEntryRow {
+    QString id;
+    bool operator==(const ToldEntryRow&) const = default;
+};
+
 /// How the last sendings went. One row.
 struct SyncPushStateRow {
     qint64 id = 1;

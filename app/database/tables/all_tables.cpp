@@ -85,6 +85,8 @@ const std::vector<const Table*>& allTables() {
         &tableOf<LocalDeliveryRow>(),
         &tableOf<FiscalPaperRow>(),
         &tableOf<QueuedChangesRow>(),
+        &tableOf<ToldEntryRow>(),
+        &tableOf<AwaitedRepaymentRow>(),
     };
     return tables;
 }

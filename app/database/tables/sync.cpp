@@ -80,6 +80,12 @@ const Table& tableOf<RefusalDecisionRow>() {
 }
 
 template <>
+const Table& tableOf<ToldEntryRow>() {
+    static const Table table("told_entries", {"id"}, {{"id", &ToldEntryRow::id}});
+    return table;
+}
+
+template <>
 const Table& tableOf<SyncPushStateRow>() {
     using Row = SyncPushStateRow;
     static const Table table("sync_push_states", {"id"},

@@ -59,9 +59,13 @@ class RecordForm : public QWidget {
     virtual void problemChanged(const std::optional<Refusal>&) {}
     virtual void saved() {}
     void closeWindow() const { close_(); }
+    /// The new record was saved by this id, which the window hands back.
+    void setCreated(const QString& id) { *created_ = id; }
     void showEvent(QShowEvent* event) override;
 
   private:
+    friend Task<QString> showRecordForm(const QWidget*, Inspector,
+                                        std::function<RecordForm*(std::function<void()>)>);
     /// What is tried, and what is said when it was done.
     struct Step {
         Attempt attempt;
@@ -82,6 +86,7 @@ class RecordForm : public QWidget {
     Step save_;
     Step remove_;
     Question question_;
+    std::shared_ptr<QString> created_ = std::make_shared<QString>();
     bool isTouched_ = false;
     Refresh refresh_;
 };
@@ -144,8 +149,9 @@ class FormOf : public RecordForm {
 /// Before what was typed is thrown away. True: it may go.
 Task<bool> askToThrowAway(const QWidget* from);
 
-/// Opens a form in the window of its record and ends with it.
-Task<> showRecordForm(const QWidget* from, Inspector inspector,
-                      std::function<RecordForm*(std::function<void()> close)> make);
+/// Opens a form in the window of its record and ends with it. The id of the record that was made in it;
+/// empty: none was.
+Task<QString> showRecordForm(const QWidget* from, Inspector inspector,
+                             std::function<RecordForm*(std::function<void()> close)> make);
 
 }  // namespace zeq

@@ -111,7 +111,7 @@ void LoyaltyPage::refresh() {
                       {u"Олгох оноо"_s, groupedDigits(points) + u" оноо"_s},
                       {u"Онооны үнэ"_s, worth ? formatMoney(*worth) : u"—"_s},
                       {u"Буцаан ашиглах хувь"_s, rate ? formatPercent(BasisPoints(*rate)) + u'%' : u"—"_s}});
-    if (!active_) return save_->setBlocked(u"Энэ бүртгэл серверт илгээгддэггүй тул кассанд хийхгүй."_s);
+    if (!active_) return save_->setBlocked(desk_.members.points().keepingRefusal());
 
     const QString refusal =
         permissionRefusal(*desk_.signedIn(), Permission::loyaltyWrite).value_or(QString());
