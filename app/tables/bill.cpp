@@ -52,9 +52,7 @@ BillPaperData billPaperData(const BillHead& head, const SaleTotals& totals, Basi
 }
 
 QString openedSinceText(Instant openedAt) {
-    const int time = minuteOfDay(openedAt);
-    const int number = time % 60 == 0 ? time / 60 : time % 60;
-    return clockText(openedAt) + sinceEnding(number);
+    return sinceClock(openedAt);
 }
 
 QString billMetaText(std::optional<int> guests, const QString& waiter, std::optional<Instant> openedAt) {

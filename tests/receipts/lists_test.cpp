@@ -1,5 +1,8 @@
 #include <gmock/gmock.h>
 
+#include "app/members/credit_ledger.h"
+#include "app/database/outbox.h"
+#include "app/members/members_module.h"
 #include "app/database/database.h"
 #include "app/database/preview_tables.h"
 #include "app/database/rows/preview.h"

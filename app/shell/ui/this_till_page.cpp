@@ -164,6 +164,7 @@ Task<> ThisTillPage::lookForUpdate() {
 
 void ThisTillPage::refreshFacts() {
     const auto& branch = *till_.host().answer(CurrentBranchQuery{});
+    const DeviceRegistration& registration = till_.access().signIn().state()->registration;
     const auto& sent = till_.sync().summary()->lastSuccessAt;
     const QString name = till_.access().terminal()->displayName;
     name_->setText(orDash(name));
