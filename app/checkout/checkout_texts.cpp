@@ -16,6 +16,8 @@ QString refusalText(SaleFailureKind kind) {
             return u"Энэ салбарт агуулах алга тул борлуулалт бүртгэх боломжгүй. Нөөц → Агуулах хэсэгт нэмнэ үү."_s;
         case SaleFailureKind::points:
             return u"Оноог ашиглах боломжгүй боллоо; юу ч бүртгэгдээгүй. Төлбөрийг дахин авна уу."_s;
+        case SaleFailureKind::orderChanged:
+            return u"Захиалга өөрчлөгдсөн тул юу ч бүртгэгдээгүй. Төлбөрийг дахин шалгана уу."_s;
         case SaleFailureKind::fiscal:
             break;
     }

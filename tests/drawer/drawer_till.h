@@ -10,6 +10,7 @@
 #include "app/drawer/drawer_module.h"
 #include "app/fiscal/merchant.h"
 #include "app/printing/printing.h"
+#include "app/sale/sale.h"
 #include "app/server/terminal_device.h"
 #include "app/shell/shell_messages.h"
 #include "tests/support/flow.h"
@@ -54,6 +55,7 @@ class DrawerTill {
     Observable<std::optional<PrinterConfig>> printer;
     Live<FiscalTerminalSettings> filing{database, loadFiscalTerminalSettings};
     Observable<LastSaleStatus> lastSale;
+    SaleOrderController order;
     bool prints = true;
     std::vector<Paper> printed;
     DrawerModule drawer{database, host, shopName};
@@ -72,6 +74,7 @@ class DrawerTill {
                 answers<ReceiptPrinterQuery>([this](auto&) -> auto& { return printer; }),
                 answers<FiscalTerminalSettingsQuery>([this](auto&) -> auto& { return filing; }),
                 answers<LastSaleState>([this](auto&) -> auto& { return lastSale; }),
+                answers<CurrentOrderState>([this](auto&) -> auto& { return order; }),
                 carriesOut<PrintCommand>([this](PrintCommand command) { return print(std::move(command)); }),
                 writes<OpenMenuChange>([this](auto& change) { wantedPage = change.id; }),
                 carriesOut<OpenCashDrawerCommand>([this](OpenCashDrawerCommand) { return kick(); }),

@@ -4,6 +4,7 @@
 #include "app/bookings/ui/pick_item.h"
 #include "app/bookings/ui/visit_history.h"
 #include "app/catalog/catalog.h"
+#include "app/checkout/checkout.h"
 #include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/drawer/drawer.h"
@@ -56,12 +57,12 @@ Task<std::optional<Thousandths>> askForWeight(const QWidget* from, QString name)
 
 }  // namespace
 
-VisitScreen::VisitScreen(BookingsModule& bookings, const Host& host, const Observable<bool>& paying,
-                         std::function<void(SaleOrder)> pay, QWidget* parent)
+VisitScreen::VisitScreen(BookingsModule& bookings, const Host& host, std::function<void(SaleOrder)> pay,
+                         QWidget* parent)
     : QWidget(parent),
       bookings_(bookings),
       host_(host),
-      paying_(paying),
+      paying_(host.answer(OrderBeingPaidQuery{})),
       pay_(std::move(pay)),
       shown_(bookings.book().followOne([this] { return id_; })),
       serviceRows_(column()),
@@ -76,7 +77,7 @@ VisitScreen::VisitScreen(BookingsModule& bookings, const Host& host, const Obser
     all_->gap(12).add(list, 1).add(bill_);
     bindKey(this, Qt::Key_F12, [this] { payButton_->press(); });
     refresh_.watch(shown_);
-    refresh_.watch(paying);
+    refresh_.watch(paying_);
     refresh_.watch(bookings.resources());
     refresh_.watch(host.answer(CatalogProductsQuery{}));
     watchPriceRules(refresh_, host);

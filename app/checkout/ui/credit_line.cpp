@@ -26,10 +26,11 @@ CreditLine::CreditLine(PaymentDesk& desk, QWidget* parent)
     PaymentModel& model = desk.model;
     connect(row_->field(), &AmountField::amountEdited, this,
             [&model](Tugriks amount) { model.setCredit(amount); });
-    row_->whenFilled([&model] { model.setCredit(model.remainingForCredit()); });
+    row_->whenFilled([&model] { model.payRest(byCredit); });
     row_->whenCleared([&model] { model.setCredit({}); });
     // At once: the field's text follows each key.
     model.entries().watch(this, [this] { row_->setAmount(desk_.model.entries()->credit); });
+    row_->setAmount(model.entries()->credit);
     refresh_.watch(model.entries());
     refresh();
 }

@@ -9,6 +9,9 @@
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kit/stage.h"
+#include "app/sale/sale.h"
+#include "app/sale/sale_texts.h"
+#include "app/server/staff_access.h"
 
 namespace zeq {
 
@@ -64,15 +67,32 @@ void DayCountView::refresh() {
     setShown(counted_, !isTall());
     title_->setText(showsCount ? u"Мөнгө тоолох"_s : u"Хураангуй"_s);
     counted_->setText(formatMoney(close.counted()));
-    date_->setText(dayWithWeekday(today()));
+    date_->setText(dayWithWeekday(close.day.businessDate));
     next_->setFigure({.value = formatMoney(close.counted())});
     counter_->setCounts(form_.counts);
     summary_->show(close);
 }
 
+Task<bool> DayCountView::settleLeftOrder() {
+    const Host& host = desk().host;
+    SaleOrderController& order = host.answer(CurrentOrderState{});
+    const SaleMode mode = order->source.mode;
+    if (order->lines.empty() || (mode != SaleMode::registerSale && mode != SaleMode::counter)) co_return true;
+    std::vector<DialogChoice> choices{{.key = u"drawer-order-hold"_s, .text = u"Хүлээлгэх"_s}};
+    if (!permissionRefusal(host, Permission::ordersVoid))
+        choices.push_back({.key = u"drawer-order-clear"_s, .text = u"Цэвэрлэх"_s, .danger = true});
+    const QString title = u"Дуусаагүй захиалга байна · "_s + rowCountText(qint64(order->lines.size()));
+    const auto chosen = co_await choose(this, u"drawer-order"_s, title, std::move(choices));
+    if (chosen == 0) co_await host.carryOut(HoldOrderCommand());
+    if (chosen == 1) order.set({});
+    co_return chosen.has_value();
+}
+
 Task<> DayCountView::closeDay() {
     // This press waited behind the one that closed the day.
     if (!desk().drawer.state()->openDay) co_return;
+    const bool isSettled = co_await settleLeftOrder();
+    if (!isSettled) co_return;
     const DrawerDayClose close = desk().drawer.closeOf(form_);
     if (!close.totals.unread.empty()) {
         Question question{.title = u"%1 баримт уншигдсангүй"_s.arg(close.totals.unread.size()),

@@ -23,6 +23,8 @@ class DayCountView : public DrawerView {
   private:
     QWidget* makeHead();
     void goBack();
+    /// What somebody left at the register isn't the next day's first customer's. False: nothing was decided.
+    Task<bool> settleLeftOrder();
     Task<> closeDay();
 
     Exits exits_;

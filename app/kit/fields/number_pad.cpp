@@ -83,7 +83,10 @@ class NumberPad : public QWidget {
         });
         keys_->whenErased([this] { erase(); });
         keys_->whenCleared([this] { clear(); });
-        confirm_->whenPressed([this, done = std::move(done)] { done(entry_.text); });
+        confirm_->whenPressed([this, done = std::move(done)] {
+            auto next = prompt_.next ? prompt_.next(entry_.text) : std::nullopt;
+            next ? goOn(std::move(*next)) : done(entry_.text);
+        });
         bindKeys();
         refresh();
     }
@@ -117,6 +120,13 @@ class NumberPad : public QWidget {
         bindKey(this, Qt::Key_Delete, [this] { clear(); });
         for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter})
             bindKey(this, key, [this] { confirm_->press(); });
+    }
+    /// Without a new step: whoever presses Enter quickly means the next number.
+    void goOn(NumberPrompt prompt) {
+        prompt_ = std::move(prompt);
+        entry_.read(prompt_.initial);
+        retitleWindowOf(this, prompt_.title);
+        refresh();
     }
     void erase() {
         entry_.erase();

@@ -47,6 +47,9 @@ struct NumberPrompt {
     std::function<QWidget*()> content = {};
     /// What a scanner reads meanwhile.
     std::function<void(const QString&)> takeCode = {};
+    /// Takes each confirmed number and gives what the same window asks for after it; none: it closes. Needs
+    /// an icon.
+    std::function<std::optional<NumberPrompt>(const QString& typed)> next = {};
 };
 
 /// Lets a cashier type one number with the pad or the keyboard. The text as it was typed; none: closed.

@@ -14,7 +14,7 @@ CartActions::CartActions(QWidget* panel, Host& host, CartWork work, std::functio
     : panel_(panel), host_(host), work_(std::move(work)), refresh_(std::move(refresh)), action_(panel) {}
 
 CartFacts CartActions::facts() const {
-    return readCartFacts(host_, work_.paying && work_.paying->value());
+    return readCartFacts(host_);
 }
 
 void CartActions::refocus() const {
@@ -50,7 +50,7 @@ void CartActions::removeDiscount() {
 
 Task<> CartActions::clearOrder() {
     const CartFacts facts = this->facts();
-    if (!facts.clearRefusal().isEmpty() || facts.isPaying) co_return;
+    if (!facts.clearRefusal().isEmpty()) co_return;
     const bool isSent = facts.hasSentLines();
     Question question{.title = isSent ? u"Илгээсэн мөр цуцлах уу?"_s : u"Захиалга цэвэрлэх үү?"_s,
                       .confirm = u"Цэвэрлэх"_s,
@@ -92,6 +92,8 @@ Task<> CartActions::takeRepayment() {
     const bool isPaid = co_await work_.dialogs.takeRepayment(panel_, *facts.member);
     if (isPaid) {
         showNotice(panel_, u"Төлбөр бүртгэгдлээ."_s);
+        // He came for his debt alone: what is sold next is somebody else's.
+        if (order()->lines.empty()) editOrder(order(), setOrderMember, std::optional<QString>());
         refresh_();
     }
     refocus();
@@ -104,7 +106,7 @@ Task<> CartActions::showReceipts() {
 
 Task<> CartActions::sendToKitchen() {
     const CartFacts facts = this->facts();
-    if (facts.isPaying || facts.isSending || !facts.hasUnsentLines()) co_return;
+    if (facts.isSending || !facts.hasUnsentLines()) co_return;
     SendTableOrderToKitchenCommand send;
     co_await host_.carryOut(send);
 }

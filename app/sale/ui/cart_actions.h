@@ -27,6 +27,8 @@ class CartActions {
 
     // Lines are named by their products.
     void select(const QString& productId);
+    /// Also when it is chosen already.
+    void choose(const QString& productId);
     void step(const QString& productId, int steps);
     /// One piece fewer; what the kitchen has is taken back there first.
     Task<> less(QString productId);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/catalog/catalog.h"
+#include "app/checkout/checkout.h"
 #include "app/core/literals.h"
 #include "app/sale/order_line.h"
 #include "app/server/staff_access.h"
@@ -69,7 +70,7 @@ QString CartFacts::clearRefusal() const {
     return !mayClear || (hasSentLines() && !voidRefusal.isEmpty()) ? u"Эрхгүй"_s : QString();
 }
 
-CartFacts readCartFacts(const Host& host, bool isPaying) {
+CartFacts readCartFacts(const Host& host) {
     CartFacts facts{.order = *host.answer(CurrentOrderState{})};
     facts.totals = priceOrder(facts.order, priceRules(host));
     facts.held = host.answer(HeldOrdersQuery{})->size();
@@ -77,7 +78,7 @@ CartFacts readCartFacts(const Host& host, bool isPaying) {
     facts.mostDiscount = highestDiscount(host);
     facts.mayClear = !permissionRefusal(host, Permission::ordersVoid);
     facts.mayReadReceipts = !permissionRefusal(host, Permission::ordersRead);
-    facts.isPaying = isPaying;
+    facts.isPaying = *host.answer(OrderBeingPaidQuery{});
     readMember(facts, host);
     readKitchen(facts, host);
     return facts;
@@ -85,8 +86,8 @@ CartFacts readCartFacts(const Host& host, bool isPaying) {
 
 void watchCartFacts(Refresh& refresh, const Host& host) {
     watchPriceRules(refresh, host);
-    watch<CurrentOrderState, HeldOrdersQuery, SignedInStaffQuery, ThisTerminalQuery, MembersQuery,
-          CurrentTableQuery, KitchenSendingQuery, KitchenStationsQuery, KitchenVoidRefusalQuery,
+    watch<CurrentOrderState, OrderBeingPaidQuery, HeldOrdersQuery, SignedInStaffQuery, ThisTerminalQuery,
+          MembersQuery, CurrentTableQuery, KitchenSendingQuery, KitchenStationsQuery, KitchenVoidRefusalQuery,
           KitchenDispatchQuery>(refresh, host);
 }
 

@@ -40,8 +40,12 @@ void CartActions::select(const QString& productId) {
     editOrder(order(), zeq::select, isSelected ? std::nullopt : std::optional(productId));
 }
 
-void CartActions::step(const QString& productId, int steps) {
+void CartActions::choose(const QString& productId) {
     editOrder(order(), zeq::select, std::optional(productId));
+}
+
+void CartActions::step(const QString& productId, int steps) {
+    choose(productId);
     editOrder(order(), adjustOrderLineQuantity, productId, steps);
 }
 

@@ -1,6 +1,7 @@
 #include "app/shell/ui/display_settings.h"
 
 #include "app/core/device_file.h"
+#include "app/core/device_settings.h"
 #include "app/core/names.h"
 #include "app/core/text.h"
 #include "app/kit/buttons/kit_button.h"
@@ -172,6 +173,16 @@ QWidget* motionSwitch(Observable<DisplayPreferences>& preferences) {
     return toggle;
 }
 
+QWidget* orderSwitch(DeviceSettings& settings) {
+    auto* toggle =
+        settingSwitch(u"display-order-column"_s, u"Захиалгыг нэг баганаар"_s, u"Тоог мөрөнд нь бичнэ"_s,
+                      [&settings](bool on) { settings.setOrderInOneColumn(on); });
+    const auto show = [toggle, &settings] { toggle->setOn(*settings.orderInOneColumn()); };
+    settings.orderInOneColumn().watch(toggle, show);
+    show();
+    return toggle;
+}
+
 /// A wish that fails leaves the switch where it was, and the action tells why.
 QWidget* mainWindowSwitch(WindowChannel& windows) {
     auto* toggle =
@@ -260,7 +271,7 @@ DisplaySettingsScreen::DisplaySettingsScreen(Till& till, Theme& theme,
         .add(sectionLabel(u"Өнгөний горим"_s))
         .add(themePicker(theme));
     look->add(sectionLabel(u"Үсгийн хэмжээ"_s)).add(textSize(preferences)).add(textPreview()).stretch();
-    look->add(motionSwitch(preferences)).add(language);
+    look->add(motionSwitch(preferences)).add(orderSwitch(till.settings())).add(language);
     auto* windows = column();
     windows->insets(18).gap(10).add(title(u"Цонх"_s)).add(sectionLabel(u"Кассын цонх"_s));
     windows->add(mainWindowSwitch(till.windows())).space(8).add(customerDisplay(till.windows())).stretch();

@@ -1,5 +1,6 @@
 #include "app/tables/ui/bill_screen.h"
 
+#include "app/checkout/checkout.h"
 #include "app/core/switched.h"
 #include "app/core/text.h"
 #include "app/kit/buttons/kit_button.h"
@@ -38,12 +39,11 @@ Label* reason(const QString& key, const QString& words) {
 
 }  // namespace
 
-BillScreen::BillScreen(TablesModule& tables, Host& host, const Observable<bool>& paying,
-                       std::function<void()> pay, QWidget* parent)
+BillScreen::BillScreen(TablesModule& tables, Host& host, std::function<void()> pay, QWidget* parent)
     : QWidget(parent),
       tables_(tables),
       host_(host),
-      paying_(&paying),
+      paying_(host.answer(OrderBeingPaidQuery{})),
       pay_(std::move(pay)),
       all_(row(this)),
       refresh_(this, [this] { refresh(); }) {
@@ -51,7 +51,7 @@ BillScreen::BillScreen(TablesModule& tables, Host& host, const Observable<bool>&
     all_->gap(16).add(makePaper()).add(makePanel(), 1);
     bindKey(this, Qt::Key_F12, pay_);
     refresh_.watch(order());
-    refresh_.watch(paying);
+    refresh_.watch(paying_);
     refresh_.watch(printing_);
     refresh_.watch(tables.open().state());
     refresh_.watch(tables.open().current());
@@ -133,7 +133,7 @@ void BillScreen::refresh() {
     const SaleOrder& order = *this->order();
     const TablesState& state = *tables_.open().state();
     const TableOccupancy* occupancy = state.occupancyOf(current->id);
-    const bool mayAct = !paying_->value() && !order.lines.empty();
+    const bool mayAct = !*paying_ && !order.lines.empty();
     const PriceRules rules = priceRules(host_);
     data_ = bill(priceOrder(order, rules));
     paper_->setPaper(billPreview(data_));
@@ -151,12 +151,11 @@ void BillScreen::refresh() {
     // Lines on their way to the kitchen would go out again at another table.
     const bool isSending = host_.answer(KitchenDispatchQuery{})->busy;
     payButton_->whenPressed(mayAct && !isSending ? Work(pay_) : Work());
-    merge_->whenPressed(paying_->value() || isSending ? Work() : Work([this] {
-        return openMergeTablesPanel(this, tables_);
-    }));
+    merge_->whenPressed(*paying_ || isSending ? Work()
+                                              : Work([this] { return openMergeTablesPanel(this, tables_); }));
     moveLine_->whenPressed(
         mayAct && !isSending ? Work([this] { return openMoveLinePanel(this, tables_, host_); }) : Work());
-    back_->whenPressed(paying_->value() ? Work() : Work([this] { tables_.open().showBill(false); }));
+    back_->whenPressed(*paying_ ? Work() : Work([this] { tables_.open().showBill(false); }));
 }
 
 void BillScreen::showFigures(const SaleOrder& order, const PriceRules& rules, bool mayAct) {

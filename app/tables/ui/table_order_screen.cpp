@@ -17,14 +17,15 @@ constexpr double wideFrom = 1000, narrowBelow = 760;
 
 }  // namespace
 
-TableOrderScreen::TableOrderScreen(TablesModule& tables, Host& host, const Observable<bool>& paying,
-                                   std::function<void()> pay, QWidget* parent)
-    : QWidget(parent), host_(host), paying_(&paying), all_(row(this)), taking_(this) {
+TableOrderScreen::TableOrderScreen(TablesModule& tables, Host& host, std::function<void()> pay,
+                                   QWidget* parent)
+    : QWidget(parent), host_(host), all_(row(this)), taking_(this) {
     setObjectName(u"table-order"_s);
-    auto* back = textLink(u"sell-table-back"_s, u"← Танхим"_s, [this] { return leave(); });
+    auto* back =
+        textLink(u"sell-table-back"_s, u"← Танхим"_s, [this] { return leaveCurrentTable(this, host_); });
     categories_ = new DishCategoryList(u"table"_s, host, back);
     menu_ = new DishMenu(u"table"_s, host, [this](const Product& product) { take(product); });
-    ticket_ = new TableTicket(tables, host, paying, {pay, [this] { refocus(); }});
+    ticket_ = new TableTicket(tables, host, {pay, [this] { refocus(); }});
     categories_->whenChosen([this](const QString& id) {
         categories_->setCategory(id);
         menu_->setCategory(id);
@@ -45,10 +46,6 @@ void TableOrderScreen::refocus() {
 void TableOrderScreen::take(const Product& product) {
     taking_.run([this, product] { return takeGoods(this, host_, product); });
     ticket_->showLatest();
-}
-
-Task<> TableOrderScreen::leave() {
-    if (!paying_->value()) co_await leaveCurrentTable(this, host_);
 }
 
 void TableOrderScreen::arrange() {

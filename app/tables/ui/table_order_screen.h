@@ -11,8 +11,7 @@ class DishMenu;
 class TableOrderScreen : public QWidget {
     Q_OBJECT
   public:
-    TableOrderScreen(TablesModule& tables, Host& host, const Observable<bool>& paying,
-                     std::function<void()> pay, QWidget* parent = nullptr);
+    TableOrderScreen(TablesModule& tables, Host& host, std::function<void()> pay, QWidget* parent = nullptr);
 
     /// Back to the menu's search.
     void refocus();
@@ -22,11 +21,9 @@ class TableOrderScreen : public QWidget {
 
   private:
     void take(const Product& product);
-    Task<> leave();
     void arrange();
 
     Host& host_;
-    const Observable<bool>* paying_;
     DishCategoryList* categories_;
     DishMenu* menu_;
     TableTicket* ticket_;

@@ -2,6 +2,7 @@
 
 #include <QScrollBar>
 
+#include "app/checkout/checkout.h"
 #include "app/core/text.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/buttons/stepper.h"
@@ -25,12 +26,11 @@ constexpr int mostGuests = 99;
 
 }  // namespace
 
-TableTicket::TableTicket(TablesModule& tables, Host& host, const Observable<bool>& paying, Calls calls,
-                         QWidget* parent)
+TableTicket::TableTicket(TablesModule& tables, Host& host, Calls calls, QWidget* parent)
     : QWidget(parent),
       tables_(tables),
       host_(host),
-      paying_(&paying),
+      paying_(host.answer(OrderBeingPaidQuery{})),
       calls_(std::move(calls)),
       rounds_(holder(&column()->gap(10))),
       new_(new NewLines(order(), [this](const Product& product) { return stationOf(product); })),
@@ -43,7 +43,7 @@ TableTicket::TableTicket(TablesModule& tables, Host& host, const Observable<bool
     scroll_->setObjectName(u"table-rounds"_s);
     column(this)->gap(8).add(makeHead()).add(scroll_, 1).add(makeFoot());
     refresh_.watch(order());
-    refresh_.watch(paying);
+    refresh_.watch(paying_);
     refresh_.watch(tables.open().state());
     refresh_.watch(tables.open().current());
     refresh_.watch(tables.staffNames());

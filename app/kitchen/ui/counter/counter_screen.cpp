@@ -1,5 +1,6 @@
 #include "app/kitchen/ui/counter/counter_screen.h"
 
+#include "app/checkout/ui/sale_cover.h"
 #include "app/checkout/ui/take_goods.h"
 #include "app/core/literals.h"
 #include "app/core/switched.h"
@@ -43,7 +44,6 @@ CounterScreen::CounterScreen(Host& host, CartDialogs dialogs, QWidget* parent)
       payFlow_(this, host,
                {.refocus = [this] { refocus(); },
                 .afterSale = [this](const LocalReceipt& receipt) { return finish(receipt); }}),
-      busy_([this] { return *payFlow_.busy() || *numbering_; }, payFlow_.busy(), numbering_),
       payText_([this] { return payText(); }, numbering_, host.answer(NextOrderNumberQuery{})),
       numbers_(new KitButton(u"counter-numbers"_s, u"Дугаарууд"_s, KitButtonTone::tonal)),
       categories_(new DishCategoryList(u"counter"_s, host, numbers_, this)),
@@ -97,7 +97,7 @@ QWidget* CounterScreen::afterwards() {
     return line;
 }
 
-// The parts of the order call the payment's state to their end.
+// The parts of the order read what its button says to their end.
 CounterScreen::~CounterScreen() {
     delete order_;
     delete total_;
@@ -111,7 +111,6 @@ CartWork CounterScreen::cartWork(CartDialogs dialogs) {
                     arrange();
                 },
             .refocus = [this] { refocus(); },
-            .paying = &busy_,
             .payText = &payText_,
             .belowLines =
                 [this] {
@@ -136,7 +135,7 @@ void CounterScreen::refocus() {
 
 Task<> CounterScreen::pay() {
     auto& order = host_.answer(CurrentOrderState{});
-    if (*busy_ || order->lines.empty()) co_return;
+    if (*host_.answer(OrderBeingPaidQuery{}) || order->lines.empty()) co_return;
     // A table's order is paid as what it is, or the table stays open under a paid order.
     if (order->source.mode == SaleMode::table) {
         co_await payFlow_.payCurrentOrder();
@@ -151,6 +150,7 @@ Task<> CounterScreen::pay() {
 
 Task<LocalReceipt> CounterScreen::number(LocalReceipt receipt) {
     const Switched numbers(numbering_, true);
+    const SaleCover cover(this, host_, u"Дугаар өгч байна…"_s);
     NumberCounterSaleCommand command{{}, receipt};
     try {
         co_return co_await host_.carryOut(std::move(command));

@@ -40,7 +40,6 @@ class CounterScreen : public QWidget {
     PayFlow payFlow_;
     /// A paid order is getting its number.
     Observable<bool> numbering_;
-    Derived<bool> busy_;
     Derived<QString> payText_;
     KitButton* numbers_;
     DishCategoryList* categories_;
