@@ -76,8 +76,15 @@ ReservationBook::Result ReservationBook::book(Reservation reservation) {
 ReservationBook::Result ReservationBook::seat(const QString& id) {
     if (auto refusal = notBooked(id)) return refusal;
     const QString tableId = find(id)->tableId;
+    const int guests = find(id)->partySize;
+    const auto seat = [&] {
+        database_.transaction([&] {
+            seatReservation(database_, id);
+            updateTable(database_, now(), tableId, {.guests = guests});
+        });
+    };
     if (tables_.state()->isInUse(tableId)) return Refusal{tableBusyText(), {}};
-    if (const auto error = tables_.openSeated(tableId, [&] { seatReservation(database_, id); }))
+    if (const auto error = tables_.openSeated(tableId, seat))
         return Refusal{error == TableError::unknownTable ? labelOf(*error) : tableBusyText(), {}};
     return {};
 }

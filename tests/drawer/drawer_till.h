@@ -13,6 +13,7 @@
 #include "app/sale/sale.h"
 #include "app/server/terminal_device.h"
 #include "app/shell/shell_messages.h"
+#include "app/tables/tables.h"
 #include "tests/support/flow.h"
 
 namespace zeq {
@@ -55,6 +56,7 @@ class DrawerTill {
     Observable<std::optional<PrinterConfig>> printer;
     Live<FiscalTerminalSettings> filing{database, loadFiscalTerminalSettings};
     Observable<LastSaleStatus> lastSale;
+    UnpaidTables unpaidTables;
     SaleOrderController order;
     bool prints = true;
     std::vector<Paper> printed;
@@ -71,6 +73,7 @@ class DrawerTill {
             .handlers = {
                 answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
                 answers<ThisTerminalQuery>([this](auto&) -> auto& { return terminal; }),
+                answers<UnpaidTablesQuery>([this](auto&) { return unpaidTables; }),
                 answers<ReceiptPrinterQuery>([this](auto&) -> auto& { return printer; }),
                 answers<FiscalTerminalSettingsQuery>([this](auto&) -> auto& { return filing; }),
                 answers<LastSaleState>([this](auto&) -> auto& { return lastSale; }),

@@ -8,6 +8,7 @@
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/fields/number_field.h"
+#include "app/kit/fields/number_pad.h"
 #include "app/kit/forms/inspector_form.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/marks/label.h"
@@ -28,6 +29,7 @@ const QString wantedNumber = u"ТТД 11–14 оронтой: 7 оронтой �
 KitTextField* numberField(const QString& key, const QString& label, int most) {
     auto* field = new NumberField(key, {.label = label}, {.mostDigits = most, .keepsZeros = true});
     field->setTextAlignment(Qt::AlignLeft);
+    addNumberPad(field, {.title = label});
     return field;
 }
 

@@ -153,7 +153,10 @@ Task<> openTableEditor(const QWidget* from, TablesModule& tables, const Host& ho
                         .subtitle = isNew ? QString() : table.zone,
                         .icon = KitIconName::floorPlan,
                         .width = 720};
-    if (isNew) table.zone = u"Үндсэн танхим"_s;
+    if (isNew) {
+        const auto halls = tablesByZone(tables.branchTables());
+        table.zone = halls.empty() ? u"Үндсэн танхим"_s : halls.front().name;
+    }
     const QSize size = table.size();
     table.width = size.width();
     table.height = size.height();
