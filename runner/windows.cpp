@@ -2,8 +2,8 @@
 
 #include <QApplication>
 
-#include "app/database/database.h"
 #include "app/core/device_settings.h"
+#include "app/database/database.h"
 #include "app/database/way_back.h"
 #include "app/kitchen/ui/kitchen_problems.h"
 #include "app/shell/ui/till_pages.h"
