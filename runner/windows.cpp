@@ -2,6 +2,7 @@
 
 #include <QApplication>
 
+#include "app/core/device_settings.h"
 #include "app/database/database.h"
 #include "app/database/way_back.h"
 #include "app/kitchen/ui/kitchen_problems.h"

@@ -5,25 +5,24 @@
 
 namespace zeq {
 
-/// From a narrow window to a large screen.
-const std::vector<QSize>& sizesToLookAt();
-std::string nameOf(QSize size);
+/// A window's size, and how large its texts are.
+struct Shape {
+    QSize size;
+    double textScale;
+};
+/// Those that have shown most faults; with pictures, all of them.
+std::vector<Shape> shapesToLookAt();
+std::string nameOf(const Shape& shape);
 
-/// Judges what a window shows with usual and with large texts, one of them on dark and one on light ground:
-/// at the next look the other way round. Where ZEQ_PICTURES names a folder, it keeps them there.
+/// Judges windows of one shape. Where ZEQ_PICTURES names a folder, it keeps them there in both themes.
 class Album {
   public:
-    Album(Theme& theme, std::function<void(double)> setTextScale)
-        : theme_(theme), setTextScale_(std::move(setTextScale)) {}
-    /// Leaves the texts large.
+    Album(const Shape& shape, Theme& theme) : shape_(shape), theme_(theme) {}
     void look(QString name, QWidget& window);
 
   private:
-    void judge(const QString& name, QWidget& window, double textScale, bool isDark);
-
+    Shape shape_;
     Theme& theme_;
-    std::function<void(double)> setTextScale_;
-    int looks_ = 0;
     Judge judge_;
 };
 
