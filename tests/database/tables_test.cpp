@@ -148,7 +148,8 @@ TEST(Tables, RowsComeBackAsTheyWentInFullAndEmpty) {
              MirrorAppointmentRow, MirrorAppointmentServiceRow, MirrorItemPauseRow, MirrorOrderNumberRow,
              LocalCounterNumberingRow, MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow,
              LocalDrawerDayRow, LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow, LocalMemberRow,
-             LocalVisitRow, LocalSumRow, LocalDeliveryRow, QueuedChangesRow, ToldEntryRow, AwaitedRepaymentRow>(database);
+             LocalVisitRow, LocalSumRow, LocalDeliveryRow, QueuedChangesRow, ToldEntryRow,
+             AwaitedRepaymentRow>(database);
 }
 
 TEST(Tables, ARowHasAJsonFormOfItsOwn) {
