@@ -194,7 +194,7 @@ TEST_F(Register, WhoeverSignsInTakesOverWhatWasBeingKept) {
     until([&] { return shows(u"receipt-unanswered"_s); });
     settle();
     picture(u"17-interrupted"_s, allShapes());
-    window->press(u"receipt-unanswered-no"_s);
+    tap(u"receipt-unanswered-no"_s);
     until([&] { return !shows(u"receipt-unanswered"_s); });
     EXPECT_FALSE(*till->host().answer(InterruptedPaymentState{}));
     settle();
