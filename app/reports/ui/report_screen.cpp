@@ -12,6 +12,7 @@
 #include "app/kit/pickers/date_fields.h"
 #include "app/kit/pickers/option_field.h"
 #include "app/kit/stage.h"
+#include "app/printing/printing.h"
 
 namespace zeq {
 
