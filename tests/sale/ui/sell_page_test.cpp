@@ -2,9 +2,12 @@
 
 #include "app/checkout/sale_history.h"
 #include "app/core/device_file.h"
+#include "app/core/device_settings.h"
+#include "app/database/database.h"
 #include "app/kitchen/kitchen.h"
 #include "app/members/member.h"
 #include "app/receipts/receipt_copy.h"
+#include "app/tables/tables_module.h"
 #include "tests/sale/ui/selling_window.h"
 
 namespace zeq {
