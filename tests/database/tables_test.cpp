@@ -102,14 +102,14 @@ TEST(Tables, RowsComeBackAsTheyWentInFullAndEmpty) {
              StockLevelAnswerRow, MirrorLoanBalanceRow, LocalLoanEntryRow, LoanBalanceAnswerRow,
              LocalGoodsReceiptRow, LocalTransferRow, LocalSaleReturnRow, MirrorDiningTableRow,
              MirrorTableStateRow, MirrorTableReservationRow, FiscalFilingRow, FiscalTerminalSettingsRow,
-             FiscalBarcodeCodeRow, MirrorStaffRow, MirrorRoleRow, MirrorSupplierRow, PendingMirrorEditRow,
-             LocalParkedOrderRow, LocalPaymentRequestRow, MirrorTagRow, MirrorDiscountRuleRow,
-             MirrorMemberTierRow, MirrorKitchenRouteRow, LocalKitchenTicketCounterRow, LocalTableSendRow,
-             MirrorOpenTableOrderRow, LocalSequenceRow, MirrorBookingResourceRow, MirrorBranchHoursRow,
-             MirrorAppointmentRow, MirrorAppointmentServiceRow, MirrorItemPauseRow, MirrorOrderNumberRow,
-             LocalCounterNumberingRow, MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow,
-             LocalDrawerDayRow, LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow, LocalMemberRow,
-             LocalVisitRow, LocalSumRow, LocalDeliveryRow>(database);
+             FiscalBarcodeCodeRow, FiscalPaperRow, MirrorStaffRow, MirrorRoleRow, MirrorSupplierRow,
+             PendingMirrorEditRow, LocalParkedOrderRow, LocalPaymentRequestRow, MirrorTagRow,
+             MirrorDiscountRuleRow, MirrorMemberTierRow, MirrorKitchenRouteRow, LocalKitchenTicketCounterRow,
+             LocalTableSendRow, MirrorOpenTableOrderRow, LocalSequenceRow, MirrorBookingResourceRow,
+             MirrorBranchHoursRow, MirrorAppointmentRow, MirrorAppointmentServiceRow, MirrorItemPauseRow,
+             MirrorOrderNumberRow, LocalCounterNumberingRow, MirrorTableAssignmentRow, MirrorTransferRow,
+             MirrorGoodsReceiptRow, LocalDrawerDayRow, LocalDrawerMoveRow, ProductLibraryRow,
+             ProductLibraryStateRow, LocalMemberRow, LocalVisitRow, LocalSumRow, LocalDeliveryRow>(database);
 }
 
 TEST(Mirrors, EveryMirrorTableHasItsEntityType) {
