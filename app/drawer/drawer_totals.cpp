@@ -78,10 +78,19 @@ DrawerDayTotals drawerDayTotals(const DrawerBooks& books, DrawerDayTotals totals
     }
     for (const SaleReturnRecord& record : books.returns)
         addReturn(totals, record);
+    // What was typed wrongly and taken back never came in.
+    const auto repaymentOf = [&](const LoanEntry& entry) -> const LoanEntry* {
+        if (entry.type == LoanEntryType::repayment) return &entry;
+        if (entry.type != LoanEntryType::reversal) return nullptr;
+        const auto reversed =
+            std::ranges::find(books.credit, entry.reversedEntryId.value_or(QString()), &LoanEntry::id);
+        const bool isRepayment = reversed != books.credit.end() && reversed->type == LoanEntryType::repayment;
+        return isRepayment ? &*reversed : nullptr;
+    };
     for (const LoanEntry& entry : books.credit) {
         if (entry.type == LoanEntryType::sale) totals.creditSales += entry.amount;
-        if (entry.type != LoanEntryType::repayment) continue;
-        const auto kind = kindOf(books.methods, entry.methodId);
+        const LoanEntry* paid = repaymentOf(entry);
+        const auto kind = paid ? kindOf(books.methods, paid->methodId) : std::nullopt;
         if (kind == PaymentKind::cash) totals.cashRepaid -= entry.amount;
         if (kind == PaymentKind::card) totals.cardRepaid -= entry.amount;
     }

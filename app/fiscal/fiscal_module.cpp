@@ -60,7 +60,7 @@ TillModule FiscalModule::module() {
         }),
         answers<FiscalTerminalSettingsQuery>([this](auto&) -> auto& { return settings_; }),
         answers<CatalogFiscalCodesQuery>(
-            [this](auto& query) { return readCatalogFiscalCodes(database_, query.productIds); }),
+            [this](auto& query) { return readCatalogFiscalCodes(database_, query); }),
         answers<MerchantSettingsQuery>([this](auto& query) { return merchantOf(query.branchId); }),
         answers<ClassificationRowsQuery>([this](auto&) -> auto& { return classifications_; }),
         answers<ItemClassificationQuery>(

@@ -36,7 +36,7 @@ ReceiptBuildInput ReceiptFiler::inputFor(const FilingRequest& request,
     input.network = network_;
     CatalogFiscalCodesQuery codes;
     for (const FiledLine& filed : request.lines)
-        codes.productIds << filed.line.product.id;
+        codes.add(filed.line.product);
     input.codes = host_.answer(codes);
     input.taxes = *host_.answer(TaxCategoriesQuery{});
     input.replacedReceiptId = request.replacedReceiptId;

@@ -42,6 +42,7 @@ class TablesModule {
     QString waiterOf(const QString& tableId) const;
 
   private:
+    Task<> tidyUp();
     Task<> park();
     Task<> leave();
     Task<PrintAnswer> printAndMark(QString tableId, BillPaperData bill);

@@ -41,7 +41,7 @@ TEST(KitchenPaper, HasAHeadForTablesCountersAndVoids) {
     const QStringList dishes{u"2 × Хуушуур"_s, u"– Сонгиногүй"_s, u"1.5 кг × Шөл"_s};
     KitchenTicket ticket = tableTicket();
     EXPECT_EQ(linesOf(kitchenPaper(ticket, {})),
-              (QStringList{u"Гал тогоо | № 15"_s, u"Ширээ 7"_s, u"Сараа · 4 зочин | 12:05"_s} + dishes));
+              (QStringList{u"Гал тогоо | №15"_s, u"Ширээ 7"_s, u"Сараа · 4 зочин | 12:05"_s} + dishes));
     keepPicture(u"kitchen-80"_s, kitchenPaper(ticket, {}));
     keepPicture(u"kitchen-58"_s, kitchenPaper(ticket, {PaperWidth::mm58}));
 

@@ -84,6 +84,9 @@ const std::vector<const Table*>& allTables() {
         &tableOf<LocalSumRow>(),
         &tableOf<LocalDeliveryRow>(),
         &tableOf<FiscalPaperRow>(),
+        &tableOf<QueuedChangesRow>(),
+        &tableOf<ToldEntryRow>(),
+        &tableOf<AwaitedRepaymentRow>(),
     };
     return tables;
 }

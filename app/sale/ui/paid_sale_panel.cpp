@@ -36,7 +36,7 @@ PrintText printText(const SaleReceiptPrint& print) {
                     print.problem() == PrintProblem::noPaper ? u"Цаас дууссан"_s : u"Принтерээ шалгана уу"_s,
                     true};
         case ReceiptPrintState::noPrinter:
-            return {u"Принтер сонгоогүй"_s, u"Тохиргоо → Төхөөрөмж"_s, true};
+            return {u"Принтер сонгоогүй"_s, u"Тохиргоо → Тоног төхөөрөмж"_s, true};
         case ReceiptPrintState::printing:
             break;
     }
