@@ -68,7 +68,7 @@ class DayCloseWriter {
         rule();
         if (const auto openedAt = close_.day.openedAt) {
             personRow(u"Нээсэн"_s,
-                withDots({clockSeenFrom(close_.day.businessDate, *openedAt), close_.day.openedBy}));
+                      withDots({clockSeenFrom(close_.day.businessDate, *openedAt), close_.day.openedBy}));
         }
         personRow(u"Хаасан"_s, withDots({clockSeenFrom(close_.day.businessDate, closedAt), close_.closedBy}));
     }

@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "app/drawer/drawer_module.h"
-#include "app/members/members_module.h"
-#include "app/sync/sync.h"
 #include "app/members/member.h"
+#include "app/members/members_module.h"
 #include "app/sale/order_edits.h"
 #include "app/sync/refusals.h"
+#include "app/sync/sync.h"
 #include "tests/business/played_business.h"
 
 namespace zeq {
