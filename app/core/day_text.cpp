@@ -30,22 +30,4 @@ QString formatSlashDateTime(Instant moment) {
     return formatSlashDate(businessDay(moment)) + u' ' + clockText(moment);
 }
 
-/// The ending follows the last number as it is spoken.
-static QString since(const QString& text, int number) {
-    constexpr const char16_t* ones[]{u"",    u"ээс", u"оос", u"аас", u"өөс",
-                                     u"аас", u"аас", u"оос", u"аас", u"өөс"};
-    constexpr const char16_t* tens[]{u"аас", u"аас", u"оос", u"аас", u"өөс", u"аас"};
-    const char16_t* ending = number % 10 ? ones[number % 10] : tens[number / 10];
-    return text + u'-' + QString::fromUtf16(ending) + u" хойш"_s;
-}
-
-QString sinceDay(QDate day) {
-    return since(formatSlashDate(day), day.day());
-}
-
-QString sinceClock(Instant moment) {
-    const QString text = clockText(moment);
-    return since(text, text.right(2).toInt());
-}
-
 }  // namespace zeq

@@ -19,8 +19,5 @@ QString weekdayMonthDay(QDate day);
 QString formatSlashDate(QDate day);
 /// "2026/12/31 09:05" in Ulaanbaatar.
 QString formatSlashDateTime(Instant moment);
-/// "2026/12/31-ээс хойш", "09:05-аас хойш".
-QString sinceDay(QDate day);
-QString sinceClock(Instant moment);
 
 }  // namespace zeq

@@ -59,13 +59,13 @@ class DayCloseWriter {
         gap(0.5);
         text(u"ӨДРИЙН ХААЛТ"_s, 1.4, TextWeight::heavy);
         const Instant closedAt = close_.day.closedAt.value_or(Instant());
-        text(dayWithWeekday(businessDay(closedAt)), 1, TextWeight::regular);
+        text(dayWithWeekday(close_.day.businessDate), 1, TextWeight::regular);
         rule();
         if (const auto openedAt = close_.day.openedAt) {
             row(u"Нээсэн"_s,
-                withDots({clockSeenFrom(businessDay(closedAt), *openedAt), close_.day.openedBy}));
+                withDots({clockSeenFrom(close_.day.businessDate, *openedAt), close_.day.openedBy}));
         }
-        row(u"Хаасан"_s, withDots({clockText(closedAt), close_.closedBy}));
+        row(u"Хаасан"_s, withDots({clockSeenFrom(close_.day.businessDate, closedAt), close_.closedBy}));
     }
 
     void writeSales() {

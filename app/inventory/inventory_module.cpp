@@ -85,7 +85,7 @@ std::variant<ReceivedGoods, Refusal> InventoryModule::receiveGoods(GoodsReceipt 
     }
     purchase.isPurchase = true;
     if (!orderId.isEmpty() && !orders_.awaitsGoods(orderId))
-        return Refusal{u"Энэ захиалгын бараа хүлээгдэхгүй байна."_s, {}};
+        return Refusal{u"Энэ захиалгын барааг аль хэдийн хүлээн авсан эсвэл захиалгыг цуцалсан."_s, {}};
     return database_.transaction([&]() -> std::variant<ReceivedGoods, Refusal> {
         auto result = receipts_.post(std::move(purchase), actor(), *host_.answer(CatalogProductsQuery{}));
         if (auto* refusal = std::get_if<Refusal>(&result)) return std::move(*refusal);

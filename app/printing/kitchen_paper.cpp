@@ -74,7 +74,7 @@ class KitchenWriter {
         add(who, "kitchen-ticket-who");
     }
     void writeTableHead() {
-        row(station(), "kitchen-ticket-station", u"№ "_s + QString::number(ticket_.number));
+        row(station(), "kitchen-ticket-station", u"№"_s + QString::number(ticket_.number));
         large(ticket_.tableLabel, 3.1, "kitchen-ticket-table");
         const QString guests = ticket_.guests ? QString::number(*ticket_.guests) + u" зочин"_s : QString();
         row(body(withDots({ticket_.staffName, guests})), "kitchen-ticket-who", time());

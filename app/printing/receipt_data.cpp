@@ -224,10 +224,11 @@ class ReceiptReading {
     }
 
     void readCash() {
-        const auto cash = std::ranges::find_if(
-            receipt_.payments, [](const PaymentTender& payment) { return payment.received.has_value(); });
-        if (cash == receipt_.payments.end()) return;
-        data_.extras.push_back({u"Авсан мөнгө"_s, hundredths(*cash->received)});
+        Tugriks received;
+        for (const PaymentTender& payment : receipt_.payments)
+            received += payment.received.value_or(Tugriks());
+        if (received.isZero()) return;
+        data_.extras.push_back({u"Авсан мөнгө"_s, hundredths(received)});
         data_.extras.push_back({u"Хариулт"_s, hundredths(changeOf(receipt_))});
     }
 

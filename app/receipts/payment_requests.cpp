@@ -129,7 +129,7 @@ std::optional<PaymentRequest> PaymentRequests::unused(const QString& methodId, T
         "WHERE registration = ? AND started_at >= ? AND method_id = ? AND amount = ? AND purpose = 'sale' "
         "AND "
         "detail = '' AND state <> 'declined' ORDER BY number DESC LIMIT 1",
-        readRegistrationId(database_), startOfDay(today()), methodId, amount));
+        readRegistrationId(database_), now() - 24h, methodId, amount));
     return found.empty() ? std::nullopt : std::optional(found.front());
 }
 

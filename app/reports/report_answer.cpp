@@ -1,6 +1,7 @@
 #include "app/reports/report_answer.h"
 
 #include "app/core/day_text.h"
+#include "app/core/since_text.h"
 #include "app/core/text.h"
 #include "app/server/api_failure.h"
 
@@ -165,7 +166,8 @@ QString missingTillsNotice(const ReportCoverage& coverage) {
         const Instant since = *missing.front().since;
         const QDate day = businessDay(since);
         const bool isToday = day == businessDay(coverage.asOf.value_or(now()));
-        notice += u" · "_s + (isToday ? sinceClock(since) : sinceDay(day));
+        const QString time = clockText(since);
+        notice += u" · "_s + (isToday ? time + sinceEnding(time.right(2).toInt()) : sinceDay(day)) + u" хойш"_s;
     }
     return notice;
 }

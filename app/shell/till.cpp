@@ -197,6 +197,7 @@ void Till::Parts::start() {
     receipts_.start();
     sale_.start();
     orderNumbers_.start();
+    kitchen_.start();
     counts_.resume();
     customer_.emplace(host_, windows_);
 }

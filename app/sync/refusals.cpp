@@ -78,7 +78,7 @@ QString subjectOf(Database& database, const OutboxRecordRow& record) {
     const auto sale = record.groupId && isPartOfSale(record.operationType)
                           ? database.find<LocalSaleRow>(*record.groupId)
                           : std::nullopt;
-    if (sale) parts << u"№ "_s + sale->number;
+    if (sale) parts << u"№"_s + sale->number;
     if (!sale || record.operationType == u"loan.charge") parts << nameIn(database, payload);
     const Json amount = payload.value("amount", Json());
     if (amount.is_object()) {
@@ -128,7 +128,7 @@ void answerFor(Database& database, OutboxRecordRow& record, const QString& staff
     const auto person = staffRowById(database, staffId);
     if (payload->contains("staff_id")) (*payload)["staff_id"] = staffId;
     if (record.operationType == u"loan.charge" && isOwnerRow(*person, rolesById(database)))
-        (*payload)["approval"] = {{"reason", u"Хязгаар хэтэрсэн зээлийг зөвшөөрсөн"_s},
+        (*payload)["approval"] = {{"reason", u"Хязгаар хэтэрсэн кредитийг зөвшөөрсөн"_s},
                                   {"actor_label", person->displayName}};
     record.payload = jsonText(*payload);
 }

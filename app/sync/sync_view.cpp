@@ -9,8 +9,8 @@
 namespace zeq {
 
 const QString refusedHeading =
-    u"Сервер доорх бичлэгийг хүлээж аваагүй. Бичлэг энэ кассад хадгалагдсан. ZEQ-ийн тусламжид хандана уу."_s;
-const QString undoneHeading = u"Сервер доорх өөрчлөлтийг хүлээж аваагүй тул энэ кассад хуучнаараа боллоо."_s;
+    u"Сервер доорх бичлэгийг хүлээж аваагүй. Бичлэг энэ кассанд хадгалагдсан. ZEQ-ийн тусламжид хандана уу."_s;
+const QString undoneHeading = u"Сервер доорх өөрчлөлтийг хүлээж аваагүй тул энэ кассанд хуучнаараа боллоо."_s;
 const QString returnsHeading =
     u"Дуусаагүй буцаалт байна. Мөнгө аль хэдийн гарсан байж болзошгүй тул заавал дуусгана уу."_s;
 
@@ -53,7 +53,7 @@ QString spanText(milliseconds span) {
 }
 
 QString clockSkewText(milliseconds skew) {
-    return u"Энэ компьютерын цаг сервэрийн цагаас %1 %2 байна. Борлуулалт буруу өдөр бүртгэгдэж болзошгүй "
+    return u"Энэ компьютерийн цаг серверийн цагаас %1 %2 байна. Борлуулалт буруу өдөр бүртгэгдэж болзошгүй "
            u"тул "
            "Windows-ийн цагийг тохируулна уу. Борлуулалт үргэлжилнэ."_s.arg(
                spanText(skew), skew < 0ms ? u"хоцорсон"_s : u"түрүүлсэн"_s);
@@ -135,8 +135,10 @@ SyncView describeSync(const SyncFacts& facts) {
     for (const ReturnToFinish& entry : facts.returns)
         view.returns.push_back(returnLine(entry));
     if (const qint64 count = facts.summary.stranded; count > 0) {
-        view.stranded = u"Өмнөх бүртгэлийн %1 бичлэг"_s.arg(count);
-        view.strandedQuestion = u"%1 бичлэг устна. Буцаах боломжгүй."_s.arg(count);
+        view.stranded = u"Кассыг дахин бүртгэхээс өмнөх %1 бичлэг серверт бүртгэгдээгүй"_s.arg(count);
+        view.strandedQuestion =
+            u"Серверт бүртгэгдээгүй %1 бичлэг устна. Дунд нь борлуулалт байж болзошгүй: тайланд хэзээ ч орохгүй. Буцаах боломжгүй."_s
+                .arg(count);
     }
     return view;
 }

@@ -44,7 +44,7 @@ ReservationBook::Result ReservationBook::refusalOf(const Reservation& reservatio
     if (!table || !table->active) return Refusal{labelOf(TableError::unknownTable), {}};
     if (reservation.guestName.isEmpty()) return Refusal{u"Зочны нэрийг бичнэ үү."_s, u"reservation-guest"_s};
     if (reservation.partySize < 1 || reservation.partySize > mostGuests)
-        return Refusal{u"Хүний тоо 1-50 байна."_s, {}};
+        return Refusal{u"Хүний тоо 1–50 байна."_s, {}};
     if (reservation.partySize > table->seats)
         return Refusal{u"Энэ ширээ %1 суудалтай."_s.arg(table->seats), {}};
     const Reservation* stored = reservation.id.isEmpty() ? nullptr : find(reservation.id);
@@ -56,7 +56,7 @@ ReservationBook::Result ReservationBook::refusalOf(const Reservation& reservatio
     for (const Reservation& other : valueForRule(list_)) {
         if (other.id == reservation.id || !other.isBooked() || other.tableId != reservation.tableId) continue;
         if (overlap(other, reservation)) {
-            return Refusal{u"Энэ ширээнд %1-д %2 захиалсан: 2 цагийн зайтай байна."_s.arg(
+            return Refusal{u"Энэ ширээг %1 цагт %2 захиалсан. Дор хаяж 2 цагийн зайтай цаг сонгоно уу."_s.arg(
                                clockText(other.startsAt), other.guestName),
                            {}};
         }
@@ -76,8 +76,15 @@ ReservationBook::Result ReservationBook::book(Reservation reservation) {
 ReservationBook::Result ReservationBook::seat(const QString& id) {
     if (auto refusal = notBooked(id)) return refusal;
     const QString tableId = find(id)->tableId;
+    const int guests = find(id)->partySize;
+    const auto seat = [&] {
+        database_.transaction([&] {
+            seatReservation(database_, id);
+            updateTable(database_, now(), tableId, {.guests = guests});
+        });
+    };
     if (tables_.state()->isInUse(tableId)) return Refusal{tableBusyText(), {}};
-    if (const auto error = tables_.openSeated(tableId, [&] { seatReservation(database_, id); }))
+    if (const auto error = tables_.openSeated(tableId, seat))
         return Refusal{error == TableError::unknownTable ? labelOf(*error) : tableBusyText(), {}};
     return {};
 }

@@ -4,6 +4,7 @@
 #include "app/core/literals.h"
 #include "app/database/rows/staff.h"
 #include "app/printing/printing.h"
+#include "app/sale/sale.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {
@@ -79,6 +80,14 @@ TillModule TablesModule::module() {
             .roots = {{u"/v1/tables"_s}},
             .handlers = {
                 answers<CurrentTableQuery>([this](auto&) -> auto& { return open_.current(); }),
+                answers<UnpaidTablesQuery>([this](auto&) {
+                    UnpaidTables unpaid;
+                    for (const auto& [id, entry] : open_.state()->orders) {
+                        ++unpaid.count;
+                        unpaid.due += priceOrder(entry.order, priceRules(host_)).due;
+                    }
+                    return unpaid;
+                }),
                 answers<TableNameQuery>([this](const TableNameQuery& query) {
                     const DiningTable* table = tableWithId(*open_.tables(), query.tableId);
                     return table ? textOrNothing(table->name) : std::nullopt;

@@ -16,6 +16,7 @@ class AppointmentsTest : public SalonTill {
     LocalReceipt pay(const Appointment& appointment, Tugriks deposit) {
         SaleOrder visit{.source = {SaleMode::booking, appointment.id}};
         visit.lines.push_back({.product = *product(u"Хурлын өрөө 1 цаг"_s)});
+        till->host().answer(CurrentOrderState{}).set(visit);
         const SaleTotals totals = priceOrder(visit, priceRules(till->host()));
         CheckoutPayment payment;
         if (totals.due > deposit) payment.tenders = {tender(PaymentKind::cash, totals.due - deposit)};

@@ -297,9 +297,7 @@ void Evening::end() {
         // Guests who sat down and left without an order.
         OpenTables& open = till->till().tables().open();
         for (int number = 1; number <= tables; ++number) {
-            if (!open.state()->isHeldHere(table(number))) continue;
-            EXPECT_FALSE(open.open(table(number)));
-            open.leave();
+            if (open.state()->isHeldHere(table(number))) open.free(table(number));
         }
     }
     business_.pass(1min);

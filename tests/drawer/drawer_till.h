@@ -10,8 +10,10 @@
 #include "app/drawer/drawer_module.h"
 #include "app/fiscal/merchant.h"
 #include "app/printing/printing.h"
+#include "app/sale/sale.h"
 #include "app/server/terminal_device.h"
 #include "app/shell/shell_messages.h"
+#include "app/tables/tables.h"
 #include "tests/support/flow.h"
 
 namespace zeq {
@@ -54,6 +56,8 @@ class DrawerTill {
     Observable<std::optional<PrinterConfig>> printer;
     Live<FiscalTerminalSettings> filing{database, loadFiscalTerminalSettings};
     Observable<LastSaleStatus> lastSale;
+    UnpaidTables unpaidTables;
+    SaleOrderController order;
     bool prints = true;
     std::vector<Paper> printed;
     DrawerModule drawer{database, host, shopName};
@@ -69,9 +73,11 @@ class DrawerTill {
             .handlers = {
                 answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
                 answers<ThisTerminalQuery>([this](auto&) -> auto& { return terminal; }),
+                answers<UnpaidTablesQuery>([this](auto&) { return unpaidTables; }),
                 answers<ReceiptPrinterQuery>([this](auto&) -> auto& { return printer; }),
                 answers<FiscalTerminalSettingsQuery>([this](auto&) -> auto& { return filing; }),
                 answers<LastSaleState>([this](auto&) -> auto& { return lastSale; }),
+                answers<CurrentOrderState>([this](auto&) -> auto& { return order; }),
                 carriesOut<PrintCommand>([this](PrintCommand command) { return print(std::move(command)); }),
                 writes<OpenMenuChange>([this](auto& change) { wantedPage = change.id; }),
                 carriesOut<OpenCashDrawerCommand>([this](OpenCashDrawerCommand) { return kick(); }),

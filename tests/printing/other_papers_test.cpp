@@ -30,7 +30,7 @@ TEST(KitchenPaper, HasAHeadForTablesCountersAndVoids) {
     const QStringList dishes{u"2 × Хуушуур"_s, u"– Сонгиногүй"_s, u"1.5 кг × Шөл"_s};
     KitchenTicket ticket = tableTicket();
     EXPECT_EQ(linesOf(kitchenPaper(ticket, {})),
-              (QStringList{u"Гал тогоо | № 15"_s, u"Ширээ 7"_s, u"Сараа · 4 зочин | 12:05"_s} + dishes));
+              (QStringList{u"Гал тогоо | №15"_s, u"Ширээ 7"_s, u"Сараа · 4 зочин | 12:05"_s} + dishes));
     keepPicture(u"kitchen-80"_s, kitchenPaper(ticket, {}));
     keepPicture(u"kitchen-58"_s, kitchenPaper(ticket, {PaperWidth::mm58}));
 
@@ -66,7 +66,7 @@ TEST(BillPaper, LeavesOutWhatThereIsNot) {
     EXPECT_EQ(
         linesOf(billPaper(bill, {})),
         (QStringList{u"Төв салбар"_s, u"Сөүлийн гудамж 3"_s, u"ТООЦОО"_s, u"Төлбөрийн баримт биш"_s,
-                     u"Ширээ 7 · 4 зочин | 12:05"_s, u"Ажилтан: Сараа | № 0007"_s, u"2 × Хуушуур | 9 000"_s,
+                     u"Ширээ 7 · 4 зочин | 12:05"_s, u"Ажилтан: Сараа | №0007"_s, u"2 × Хуушуур | 9 000"_s,
                      u"Шөл | 12 500"_s, u"Дүн | 21 500"_s, u"Хөнгөлөлт 10% | -2 150"_s,
                      u"Үйлчилгээ 5% | 968"_s, u"Төлөх | 20 318₮"_s, u"QR ба И-баримт төлсний дараа."_s}));
     keepPicture(u"bill-80"_s, billPaper(bill, {}));
@@ -77,7 +77,7 @@ TEST(BillPaper, LeavesOutWhatThereIsNot) {
     bill.discount.reset();
     const QStringList lines = linesOf(billPaper(bill, {}));
     EXPECT_THAT(lines, Contains(u"Ширээ 7 | 12:05"_s));
-    EXPECT_THAT(lines, Contains(u"№ 0007"_s));
+    EXPECT_THAT(lines, Contains(u"№0007"_s));
     EXPECT_TRUE(lines.filter(u"Хөнгөлөлт"_s).isEmpty());
 }
 

@@ -53,8 +53,8 @@ TEST_F(Refusals, AreNamed) {
     for (const RefusedOperation& refusal : readRefusals(database))
         subjects << refusal.subject;
     EXPECT_EQ(subjects,
-              (QStringList{u"Сүү"_s, u"Цонх 1"_s, u"Цонх 1"_s, u"№ 0012 · "_s + formatMoney(Tugriks(45'000)),
-                           u"№ 0012 · Бат · "_s + formatMoney(Tugriks(9'000)),
+              (QStringList{u"Сүү"_s, u"Цонх 1"_s, u"Цонх 1"_s, u"№0012 · "_s + formatMoney(Tugriks(45'000)),
+                           u"№0012 · Бат · "_s + formatMoney(Tugriks(9'000)),
                            u"RT-0003 · "_s + formatMoney(Tugriks(5'000))}));
 }
 

@@ -69,7 +69,7 @@ TEST(SyncView, TheLinesOfTheDetails) {
     SyncView view = describeSync(facts);
     EXPECT_EQ(view.pushLine, u"Холболт алга · Илгээгээгүй: 4 · Сүүлд илгээсэн 09:05"_s);
     EXPECT_EQ(view.pullLine, u"Сүүлд татсан 09:05"_s);
-    EXPECT_EQ(view.stranded, u"Өмнөх бүртгэлийн 7 бичлэг"_s);
+    EXPECT_EQ(view.stranded, u"Кассыг дахин бүртгэхээс өмнөх 7 бичлэг серверт бүртгэгдээгүй"_s);
     EXPECT_EQ(view.returns[0].key, u"sync-return-r1"_s);
     EXPECT_EQ(view.returns[0].text, u"Буцаалт R-7 · Мөнгө буцааж дуусаагүй"_s);
     EXPECT_EQ(view.returns[1].text, u"Буцаалт R-8 · "_s);

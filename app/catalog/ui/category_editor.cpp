@@ -77,6 +77,11 @@ class CategoryEditor : public FormOf<ProductCategory> {
             [this] { return atOnce(desk_.catalog.categories().archive(id_)); }, u"Устгагдлаа."_s);
     }
 
+    void saved() override {
+        FormOf::saved();
+        if (!isNew()) renamed(record().name, deleteQuestion(record().name));
+    }
+
     void refresh() override {
         FormOf::refresh();
         const QString refusal = desk_.refusal();

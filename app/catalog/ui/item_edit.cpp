@@ -38,7 +38,7 @@ QString itemErrorText(ItemValidationError error) {
         case duplicateSku:
             return u"Ийм кодтой бараа бүртгэлтэй байна."_s;
         case compositeUnavailable:
-            return u"Багц барааг сервер хадгалдаггүй тул кассад үүсгэхгүй."_s;
+            return u"Багц барааг сервер хадгалдаггүй тул кассанд үүсгэхгүй."_s;
         case taxesNotStorable:
             return u"Бараанд нэг үндсэн татвар, нэг НХАТ (CITY) л сонгоно."_s;
     }

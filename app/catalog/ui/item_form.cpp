@@ -12,8 +12,12 @@ const QString shelfCategory = QChar(u'\0') + u"shelf"_s;
 static constexpr qint64 whole = 10'000;
 
 ItemForm::ItemForm(const Product* product, const QString& code) {
+    // What was searched for may be a name.
+    static const QRegularExpression codeForm(u"[!-~]*"_s);
+    const bool isCode = matchesWhole(codeForm, code);
     draft.trackStock = true;
-    draft.barcodes = QStringList{code};
+    draft.barcodes = QStringList{isCode ? code : QString()};
+    if (!isCode) draft.name = code;
     if (product) take(*product);
 }
 

@@ -206,6 +206,7 @@ Task<> CountScreen::enter(StockCountLine line, QString digit) {
     setEditing(line.productId);
     NumberPrompt prompt{.title = line.name,
                         .initial = digit.isEmpty() ? mineQuantityText(line) : digit,
+                        .isTyped = !digit.isEmpty(),
                         .isDecimal = unit != ItemUnit::piece,
                         .unit = labelOf(unit),
                         .mayBeNone = line.mine.has_value()};

@@ -99,9 +99,8 @@ void DrawerDayView::refresh() {
     if (!state.openDay) return;
     const DrawerDay& day = *state.openDay;
     const bool isOld = day.businessDate != today();
-    oldDay_->setText(isOld ? u"Өчигдрийн өдөр хаагдаагүй"_s : QString(), NoticeTone::care);
-    title_->setText(isOld && day.openedAt ? formatSlashDate(businessDay(*day.openedAt)) + u"-ны өдөр"_s
-                                          : dayWithWeekday(today()));
+    oldDay_->setText(isOld ? u"Өмнөх өдөр хаагдаагүй"_s : QString(), NoticeTone::care);
+    title_->setText(dayWithWeekday(isOld && day.openedAt ? businessDay(*day.openedAt) : today()));
 
     RowContent opened = opened_->content();
     opened.title = withDots({u"Нээсэн"_s, day.openedBy});

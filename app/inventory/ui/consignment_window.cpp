@@ -106,7 +106,7 @@ ConsignmentView::ConsignmentView(const StockDesk& desk, QString id, std::functio
     auto* about = new InspectorSection(u"Консигнаци"_s,
                                        u"Бараа нийлүүлэгчийн эзэмшилд. Нөөцийн хөдөлгөөн бичигдэхгүй."_s);
     goods_ = new InspectorSection(
-        u"Бараа"_s, shown().isActive() ? u"Шинээр ирсэн, зарагдсан, буцаасан тоогоо нэмж Бүртгэх дарна."_s
+        u"Бараа"_s, shown().isActive() ? u"Шинээр ирсэн, зарагдсан, буцаасан тоогоо нэмж «Бүртгэх» дарна."_s
                                        : u"Хаагдсан: тоо нэмэгдэхгүй."_s);
     lines_ = new DocumentLines(u"consignment-line"_s, columns());
     lines_->whenTyped([this](int line, const QString& column, const QString& text) {

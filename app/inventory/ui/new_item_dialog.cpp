@@ -57,6 +57,7 @@ class NewItemForm : public FormOf<QuickAddProductCommand> {
                                   makeAmount(u"new-item-price"_s, u"Борлуулах үнэ"_s, &Item::price)}));
         body().add(holder(all));
         setSave([this] { return add(); }, u"Хадгалагдлаа."_s);
+        takeCodes(this, [this](const QString& code) { set(&Item::barcode, code); });
         follow(desk.host.answer(TaxCategoriesQuery{}));
         follow(desk.host.answer(CatalogCategoriesQuery{}));
     }

@@ -110,8 +110,9 @@ RecordList StoragesPage::makeList() {
     };
     list.summary = [](KitListHero& hero, const RowList& shown, int selected) {
         const auto* row = selected < 0 ? nullptr : &shown.at<StorageRow>(selected);
-        hero.setTitle(row ? u"Нийт үлдэгдэл"_s : u"Агуулах"_s);
-        hero.setFigure({.value = row ? formatThousandths(row->quantity) : groupedDigits(shown.size())});
+        // Pieces and kilograms make no sum.
+        hero.setTitle(row ? u"Үлдэгдэлтэй бараа"_s : u"Агуулах"_s);
+        hero.setFigure({.value = groupedDigits(row ? row->goods : shown.size())});
     };
     return list;
 }

@@ -150,8 +150,8 @@ QString TransferView::returns() const {
             goods << nameOf(line.productId) + u' ' + amountOf(line.productId, line.inTransit());
     }
     return goods.isEmpty() ? u"Замд бараа алга: юу ч буцахгүй, шилжүүлэг хаагдана."_s
-                           : u"Буцах бараа: "_s + goods.join(u", "_s) + u".\n"_s +
-                                 orDash(desk_.storageLabel(transfer_.fromStorageId)) + u" руу буцна."_s;
+                           : u"Буцах бараа: "_s + goods.join(u", "_s) + u".\nБуцах агуулах: "_s +
+                                 orDash(desk_.storageLabel(transfer_.fromStorageId)) + u'.';
 }
 
 QWidget* TransferView::makeCancelStrip() {

@@ -1,4 +1,5 @@
 #include "app/kit/fields/field_frame.h"
+#include "app/kit/fields/field_ground.h"
 
 #include <QMouseEvent>
 
@@ -40,6 +41,17 @@ void FieldFrame::setDecoration(FieldDecoration decoration) {
 }
 
 void FieldFrame::setError(const QString& error) {
+    formError_ = error;
+    showError();
+}
+
+void FieldFrame::setSlip(const QString& slip) {
+    slip_ = slip;
+    showError();
+}
+
+void FieldFrame::showError() {
+    const QString& error = slip_.isEmpty() ? formError_ : slip_;
     if (error == error_) return;
     error_ = error;
     if (input_) input_->setAccessibleDescription(error);
@@ -138,8 +150,9 @@ bool FieldFrame::isRaised() const {
     return isEnabled() && error_.isEmpty() && (filled_ || isHovered() || underMouse() || inputHasFocus());
 }
 
+// It lies in the page.
 const Shadows* FieldFrame::shadows() const {
-    return isRaised() && !isOnAccent_ ? &look().surface().shadowCard : nullptr;
+    return nullptr;
 }
 
 void FieldFrame::stateChanged() {
@@ -262,8 +275,8 @@ void FieldFrame::paint(Canvas& canvas, QRectF box) {
                         : !isEnabled()    ? withOpacity(theme.well, 0.6)
                         : isMarked_       ? theme.accentTint
                         : isRaised()      ? theme.card
-                                          : theme.well;
-    canvas.ground(surface, radius(), fill);
+                                          : mixed(theme.card, theme.well, 0.4);
+    isOnAccent_ ? canvas.fill(surface, radius(), fill) : paintFieldGround(canvas, surface, radius(), fill);
     if (inputHasFocus()) {
         const QColor ring = isOnAccent_ ? withOpacity(theme.onAccent, 0.8) : theme.accent;
         canvas.ring(surface, radius(), error_.isEmpty() ? ring : theme.dangerSolid, 2);

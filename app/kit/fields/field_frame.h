@@ -37,6 +37,8 @@ class FieldFrame : public Control {
     /// Where a field's neighbours have to keep their places: an error colours the field and its hint, and no
     /// line opens below.
     void setErrorInside(bool isInside) { isErrorInside_ = isInside; }
+    /// What the field itself says of the last key. It goes before the form's error until the next one.
+    void setSlip(const QString& slip);
     /// At the field's end, before the error mark; or before another one that stands there.
     void addTrailing(QWidget* widget, const QWidget* before = nullptr);
     /// White on the accent, for fields that stand on a banner.
@@ -89,10 +91,14 @@ class FieldFrame : public Control {
     double trailingWidth() const;
     bool isRaised() const;
     void arrange();
+    void showError();
 
     FieldDecoration decoration_;
+    /// The one that shows.
     QString error_;
     bool isErrorInside_ = false;
+    QString formError_;
+    QString slip_;
     QWidget* input_ = nullptr;
     std::vector<QWidget*> trailing_;
     bool filled_ = false;

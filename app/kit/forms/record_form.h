@@ -5,6 +5,7 @@
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/forms/inspector.h"
 #include "app/kit/forms/record_edits.h"
+#include "app/kit/input/idle_lock.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/rows/row_tile.h"
 
@@ -47,6 +48,8 @@ class RecordForm : public QWidget {
     /// A button that ends the record, after a question.
     KitButton* addRemoval(const QString& key, const QString& label, Question question, Attempt remove,
                           const QString& done);
+    /// The record has another name now: in the window's head, and in the question before it goes.
+    void renamed(const QString& name, const QString& question);
     /// Refreshes the form when this changes.
     void follow(const Watchable& state) { refresh_.watch(state); }
     /// Whatever a person changed: what was wrong may be right now.
@@ -78,6 +81,8 @@ class RecordForm : public QWidget {
     InspectorBody* body_;
     InspectorFooter* footer_;
     std::vector<KitTextField*> fields_;
+    /// While it holds what isn't saved: the lock would throw that away.
+    std::optional<IdleHold> hold_;
     Step save_;
     Step remove_;
     Question question_;

@@ -103,12 +103,12 @@ QWidget* DocumentLineRow::makeCell(const DocumentColumn& column) {
         connect(amount, &AmountField::amountEdited, this, [tell, amount] { tell(amount->text()); });
         field = amount;
     } else {
-        field = new KitTextField({}, {});
+        field = column.kind == DocumentColumn::note ? new KitTextField({}, {})
+                                                    : new NumberField({}, {}, {.isDecimal = true});
         connect(field, &KitTextField::textEdited, this, tell);
     }
     field->input()->setAccessibleName(column.label);
     field->setErrorInside(true);
-    if (column.kind != DocumentColumn::note) field->setTextAlignment(Qt::AlignRight);
     connect(field, &KitTextField::submitted, this, [this, key = column.key] {
         lines_.submitted_ ? lines_.submitted_() : lines_.focusField(place_ + 1, key);
     });

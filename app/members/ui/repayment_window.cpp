@@ -10,6 +10,7 @@
 #include "app/kit/overlays/panel_window.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/kit/stage.h"
+#include "app/printing/printing.h"
 #include "app/receipts/ui/payment_icon.h"
 #include "app/receipts/ui/payment_question.h"
 #include "app/sale/sale_texts.h"
@@ -118,6 +119,7 @@ class RepaymentForm : public QWidget {
         } else if (desk_.members.credit().repay(member_.id, amount, method)) {
             co_return refuse(tooMuch);
         }
+        if (method.kind == PaymentKind::cash) openCashDrawer(desk_.host);
         answer_(Done{});
     }
     // What arrives later repays the debt as well, as soon as somebody has seen it.

@@ -10,6 +10,8 @@ namespace zeq {
 struct HardwareDesk {
     HardwareModule& devices;
     PrintingModule& printing;
+    /// What the kitchen's dishes go to: its printers are called so.
+    std::function<QStringList()> stations = {};
 
     Hardware& hardware() const { return devices.hardware(); }
     const HardwareSettings& settings() const { return *devices.hardware().settings(); }

@@ -42,6 +42,31 @@ Task<> printCopyAndTell(QWidget* screen, const Host& host, LocalReceipt receipt)
     showNotice(screen, receiptCopyNotice(printed), {.isError = !printed});
 }
 
+/// A receipt that fails when nobody looks at it any more is told of all the same.
+class LatePrint : public QObject {
+  public:
+    LatePrint(QWidget* screen, std::shared_ptr<SaleReceiptPrint> print, const QString& number)
+        : QObject(screen), screen_(screen), print_(std::move(print)), number_(number) {
+        print_->state().watch(this, [this] { look(); });
+        look();
+    }
+
+  private:
+    void look() {
+        if (*print_->state() == ReceiptPrintState::printing) return;
+        if (*print_->state() == ReceiptPrintState::failed) {
+            showNotice(screen_,
+                       u"Баримт №%1 хэвлэгдсэнгүй. \"Баримт\" (F7) хэсгээс дахин хэвлэнэ үү."_s.arg(number_),
+                       {.isError = true, .persistent = true, .key = u"receipt-unprinted"_s});
+        }
+        deleteLater();
+    }
+
+    QWidget* screen_;
+    std::shared_ptr<SaleReceiptPrint> print_;
+    QString number_;
+};
+
 Task<QString> showPaidSale(QWidget* screen, Host& host, LocalReceipt receipt) {
     const PaidSale sale = paidSaleOf(host, receipt);
     const auto& printer = host.answer(ReceiptPrinterQuery{}).value();
@@ -59,10 +84,10 @@ Task<QString> showPaidSale(QWidget* screen, Host& host, LocalReceipt receipt) {
                                       .icon = KitIconName::checkCircle,
                                       .closeKey = u"sale-close"_s},
                              .width = 1000,
-                             .bodyScrollsItself = true,
-                             .closesByTap = false};
+                             .bodyScrollsItself = true};
     const auto code = co_await showPanelWindow<QString>(screen, window, build);
     startNextSale(host);
+    new LatePrint(screen, print, receipt.number);
     co_return code.value_or(QString());
 }
 

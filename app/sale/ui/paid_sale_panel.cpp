@@ -34,7 +34,7 @@ PrintText printText(std::optional<ReceiptPrintState> state) {
         case ReceiptPrintState::failed:
             return {u"Хэвлэгдсэнгүй"_s, u"Принтерээ шалгана уу"_s, true};
         case ReceiptPrintState::noPrinter:
-            return {u"Принтер сонгоогүй"_s, u"Тохиргоо → Төхөөрөмж"_s, true};
+            return {u"Принтер сонгоогүй"_s, u"Тохиргоо → Тоног төхөөрөмж"_s, true};
         case ReceiptPrintState::printing:
             break;
     }

@@ -161,9 +161,10 @@ void TerminalShell::refresh() {
     refreshMenu(now);
     refreshHeader();
     // An empty list could be taken for the truth.
-    unread_->setText(unreadLists().isEmpty() ? QString()
-                                             : u"Кассын мэдээллийн нэг хэсгийг уншиж чадсангүй. Кассыг хааж, "
-                                               u"дахин нээнэ үү."_s,
+    unread_->setText(unreadLists().isEmpty()
+                         ? QString()
+                         : u"Кассын мэдээллийн нэг хэсгийг уншиж чадсангүй. Програмыг хааж, "
+                           u"дахин нээнэ үү."_s,
                      NoticeTone::problem);
     showContent(now);
     refreshMissing();

@@ -158,7 +158,6 @@ Task<> ThisTillPage::changeIdleLock() {
 }
 
 Task<> ThisTillPage::lookForUpdate() {
-    co_await till_.update().checkNow();
     co_await showUpdateDialog(this, till_);
 }
 
@@ -170,7 +169,7 @@ void ThisTillPage::refreshFacts() {
     name_->setText(orDash(name));
     facts_->setFacts({{u"Кассын нэр"_s, orDash(name)},
                       {u"Салбар"_s, orDash(branch.record ? branch.record->name : QString())},
-                      {u"Дэлгүүрийн код"_s, orDash(registration.joinCode.value_or(QString()))},
+                      {u"Байгууллагын код"_s, orDash(registration.joinCode.value_or(QString()))},
                       {u"Хувилбар"_s, till_.update().status()->currentVersion},
                       {u"Сүүлд илгээсэн"_s, sent ? clockText(*sent) : u"—"_s}});
 }
@@ -197,7 +196,7 @@ void ThisTillPage::refresh() {
 
     const QString refusal = permissionRefusal(host, Permission::settingsWrite).value_or(QString());
     lock_.button->setEnabled(refusal.isEmpty());
-    office_->setBlocked(till_.isPreview() ? u"Туршилтын касст сервер байхгүй."_s : refusal);
+    office_->setBlocked(till_.isPreview() ? u"Туршилтын кассанд сервер байхгүй."_s : refusal);
     const auto& person = *till_.access().signedIn();
     const bool isOwnerByEmail = person && person->isOwner() && person->source == AccessSource::password;
     setShown(owner_, !till_.isPreview() && !isOwnerByEmail);
