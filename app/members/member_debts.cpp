@@ -37,6 +37,10 @@ constexpr const char* settledEntries = R"(
         AND NOT EXISTS (SELECT 1 FROM loan_balance_answers a WHERE a.registration = ?1
             AND a.customer_id = e.customer_id AND a.answered_at > o.resolved_at))";
 
+/// Of thousands who may buy on credit hardly anybody owes.
+constexpr const char* someDebt =
+    "WHERE balance_minor <> 0 OR id IN (SELECT customer_id FROM loan_balance_answers WHERE registration = ?)";
+
 }  // namespace
 
 MemberDebts::MemberDebts(Database& database)
@@ -45,7 +49,7 @@ MemberDebts::MemberDebts(Database& database)
 std::map<QString, Tugriks> MemberDebts::all() {
     const QString registration = readRegistrationId(database_);
     std::map<QString, Tally> tallies;
-    for (const auto& row : database_.all<MirrorLoanBalanceRow>())
+    for (const auto& row : database_.all<MirrorLoanBalanceRow>(someDebt, registration))
         tallies[row.id].server = row;
     for (const auto& row : database_.all<LoanBalanceAnswerRow>("WHERE registration = ?", registration))
         tallies[row.customerId].answer = row;

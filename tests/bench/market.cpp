@@ -1,6 +1,7 @@
 #include "tests/bench/market.h"
 
 #include "app/codes/codes.h"
+#include "app/database/read_beside.h"
 #include "app/database/rows/fiscal.h"
 #include "app/kit/motion/motion.h"
 #include "app/shell/ui/till_pages.h"
@@ -49,6 +50,7 @@ void Market::openWindow() {
     window_->resize(1366, 768);
     window_->show();
     settle();
+    till->host().publish(WindowShownEvent{});
 }
 
 void Market::signInOwner() {
