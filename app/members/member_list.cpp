@@ -15,6 +15,8 @@ namespace {
 
 /// Against a server that never ends its list.
 constexpr int mostPages = 200;
+/// They are put in order without the window.
+constexpr size_t manyMembers = 1000;
 
 }  // namespace
 
@@ -176,7 +178,11 @@ Task<Done> MemberList::readNow() {
 
 Task<> MemberList::take(Kept list) {
     Sources sources = sourcesOf(database_, std::make_shared<const Kept>(std::move(list)));
-    auto profiles = co_await onWorker([sources] { return profilesOf(sources); });
+    std::vector<MemberProfile> profiles;
+    if (sources.kept->members.size() < manyMembers)
+        profiles = profilesOf(sources);
+    else
+        profiles = co_await onWorker([sources] { return profilesOf(sources); });
     kept_ = sources.kept;
     keep(std::move(sources), std::move(profiles));
     profiles_.invalidate();

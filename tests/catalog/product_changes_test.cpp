@@ -66,15 +66,14 @@ TEST_F(Catalogue, WhatCouldNotBeReadIsNeverTakenForEmpty) {
 TEST_F(Catalogue, IsReadAheadWithWhatIsWrittenMeanwhile) {
     const QTemporaryDir folder;
     Database file(folder.filePath(u"till.sqlite"_s));
-    const auto put = [&](const char16_t* id) {
-        file.put(MirrorProductRow{
-            .id = QString(id), .kind = u"good"_s, .name = QString(id), .priceCurrency = u"MNT"_s});
+    const auto put = [&](const QString& id) {
+        file.put(MirrorProductRow{.id = id, .kind = u"good"_s, .name = id, .priceCurrency = u"MNT"_s});
     };
-    put(u"tea");
-    put(u"cup");
+    put(u"tea"_s);
+    put(u"cup"_s);
     Flows flows;
     flows.start(changes.readAhead(file));
-    put(u"milk");
+    put(u"milk"_s);
     file.run("UPDATE mirror_products SET name = 'Цай' WHERE id = 'tea'");
     until([&] { return !flows.anyRunning(); });
     const ProductList list = changes.read(file);

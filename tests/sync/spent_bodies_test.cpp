@@ -11,22 +11,22 @@ namespace {
 TEST(SpentBodies, AreEmptiedWhenNobodyReadsThemAnyMore) {
     Database database(u":memory:"_s);
     const auto daysAgo = [](int days) { return now() - std::chrono::days(days); };
-    const auto put = [&](const char16_t* name, const QString& type, const QString& state, int days) {
+    const auto put = [&](const QString& name, const QString& type, const QString& state, int days) {
         database.insert(
             OutboxRecordRow{.seq = database.value<qint64>("SELECT COUNT(*) + 1 FROM outbox_records").value(),
-                            .operationId = QString(name),
+                            .operationId = name,
                             .operationType = type,
                             .occurredAt = daysAgo(days),
                             .payload = uR"({"amount":1})"_s,
                             .state = state,
                             .resolvedAt = state == u"pending" ? std::nullopt : std::optional(daysAgo(days))});
     };
-    put(u"old sale", u"order.create"_s, u"accepted"_s, 30);
-    put(u"read by its return", u"payment.capture"_s, u"accepted"_s, 30);
-    put(u"refused", u"order.create"_s, u"rejected"_s, 30);
-    put(u"old stock", u"stock.movement"_s, u"duplicate"_s, 30);
-    put(u"yesterday's", u"order.create"_s, u"accepted"_s, 1);
-    put(u"waiting", u"order.create"_s, u"pending"_s, 0);
+    put(u"old sale"_s, u"order.create"_s, u"accepted"_s, 30);
+    put(u"read by its return"_s, u"payment.capture"_s, u"accepted"_s, 30);
+    put(u"refused"_s, u"order.create"_s, u"rejected"_s, 30);
+    put(u"old stock"_s, u"stock.movement"_s, u"duplicate"_s, 30);
+    put(u"yesterday's"_s, u"order.create"_s, u"accepted"_s, 1);
+    put(u"waiting"_s, u"order.create"_s, u"pending"_s, 0);
     const auto emptied = [&] {
         QStringList names;
         for (const auto& row : database.all<OutboxRecordRow>("WHERE payload = '{}' ORDER BY seq"))
