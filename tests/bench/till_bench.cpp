@@ -2,10 +2,14 @@
 #include <algorithm>
 
 #include "app/core/text.h"
+#include "app/database/database.h"
+#include "app/database/outbox.h"
 #include "app/database/rows/credit.h"
 #include "app/database/rows/members.h"
+#include "app/drawer/drawer_module.h"
 #include "app/kit/motion/motion.h"
 #include "app/kit/painted_parts.h"
+#include "app/reports/reports_module.h"
 #include "app/shell/menu.h"
 #include "app/shell/shell_messages.h"
 #include "tests/bench/bench.h"
@@ -89,7 +93,16 @@ class LargeMarket : public Market {
                 }
             });
             measure(u"the payment window opens"_s, 16, [&] { press(u"sell-pay"_s); });
+            // The first sale asks where the till stands.
+            if (findSpot(&window(), u"confirm-shop-yes"_s)) {
+                press(u"confirm-shop-yes"_s);
+                rest(1s);
+            }
             measure(u"it is paid"_s, 16, [&] { press(u"payment-confirm"_s); });
+            rest(1s);
+            if (qEnvironmentVariableIsSet("ZEQ_PICTURES"))
+                window().grab().save(
+                    u"%1/paid-%2.png"_s.arg(qEnvironmentVariable("ZEQ_PICTURES")).arg(round));
         }
     }
     void pages() {
