@@ -14,9 +14,7 @@ namespace {
 constexpr Thousandths one{1000};
 
 OrderLine* findLine(SaleOrder& order, const QString& productId) {
-    const auto line = std::find_if(order.lines.begin(), order.lines.end(),
-                                   [&](const OrderLine& line) { return line.product.id == productId; });
-    return line == order.lines.end() ? nullptr : &*line;
+    return const_cast<OrderLine*>(lineOf(order, productId));
 }
 
 /// Puts the quantity in, unless the order's money would outgrow its 64 bits.

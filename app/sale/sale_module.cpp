@@ -2,6 +2,7 @@
 
 #include "app/catalog/catalog.h"
 #include "app/checkout/checkout.h"
+#include "app/core/device_settings.h"
 #include "app/core/literals.h"
 #include "app/printing/scale.h"
 #include "app/sale/order_edits.h"
@@ -74,7 +75,21 @@ TillModule SaleModule::module() {
             }};
 }
 
+void SaleModule::rememberMode() {
+    const DeviceFile file(host_.answer(DeviceSettingsQuery{}).folder() + u"/zeq_sale_mode.txt"_s);
+    chosenMode_.set(fromWire<SaleMode>(file.readText()));
+    modeKeeper_ = chosenMode_.watch([this, file] {
+        if (!*chosenMode_) return;
+        try {
+            file.write(wireText(**chosenMode_).toUtf8());
+        } catch (...) {
+            reportFailure(std::current_exception(), u"remember the way of selling"_s);
+        }
+    });
+}
+
 void SaleModule::start() {
+    rememberMode();
     const bool any =
         database_.value<qint64>("SELECT 1 FROM local_parked_orders WHERE kind = 'current'").has_value();
     // Most starts find no order, and needn't wait for the whole catalogue.

@@ -17,6 +17,8 @@ class SaleModule {
 
   private:
     void keepCurrent();
+    /// A waiter's till begins with its tables, a counter's with its numbers.
+    void rememberMode();
     std::optional<Product> takeNextCode();
     void followScale();
     /// An order that somebody else left stands under those put aside, with his name.
@@ -47,6 +49,7 @@ class SaleModule {
     Watch codesKeeper_;
     Live<std::vector<ParkedOrder>> held_;
     Observable<std::optional<SaleMode>> chosenMode_;
+    Watch modeKeeper_;
 };
 
 }  // namespace zeq

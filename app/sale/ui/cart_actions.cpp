@@ -10,6 +10,27 @@
 
 namespace zeq {
 
+Task<> enterOrderDiscount(const QWidget* from, SaleOrderController& order, BasisPoints most) {
+    const BasisPoints now = order->discount;
+    NumberPrompt prompt{.title = u"Хөнгөлөлт"_s,
+                        .initial = now.isZero() ? QString() : formatPercent(now),
+                        .isDecimal = true,
+                        .unit = u"%"_s,
+                        .hint = mostPercentText(most),
+                        .icon = KitIconName::discount};
+    prompt.isOver = [most](const QString& text) {
+        return parsePercentHundredths(text).value_or(BasisPoints()) > most;
+    };
+    const auto text = co_await promptText(from, std::move(prompt));
+    if (text) {
+        const auto problem = editOrder(order, setDiscountFromText, *text, most);
+        if (problem) {
+            const bool isTooHigh = problem == OrderEditProblem::discountTooHigh;
+            showNotice(from, discountRefusal(isTooHigh, most), {.isError = true});
+        }
+    }
+}
+
 CartActions::CartActions(QWidget* panel, Host& host, CartWork work, std::function<void()> refresh)
     : panel_(panel), host_(host), work_(std::move(work)), refresh_(std::move(refresh)), action_(panel) {}
 
@@ -22,25 +43,7 @@ void CartActions::refocus() const {
 }
 
 Task<> CartActions::enterDiscount() {
-    const BasisPoints most = facts().mostDiscount;
-    const BasisPoints now = order()->discount;
-    NumberPrompt prompt{.title = u"Хөнгөлөлт"_s,
-                        .initial = now.isZero() ? QString() : formatPercent(now),
-                        .isDecimal = true,
-                        .unit = u"%"_s,
-                        .hint = mostPercentText(most),
-                        .icon = KitIconName::discount};
-    prompt.isOver = [most](const QString& text) {
-        return parsePercentHundredths(text).value_or(BasisPoints()) > most;
-    };
-    const auto text = co_await promptText(panel_, std::move(prompt));
-    if (text) {
-        const auto problem = editOrder(order(), setDiscountFromText, *text, most);
-        if (problem) {
-            const bool isTooHigh = problem == OrderEditProblem::discountTooHigh;
-            showNotice(panel_, discountRefusal(isTooHigh, most), {.isError = true});
-        }
-    }
+    co_await enterOrderDiscount(panel_, order(), facts().mostDiscount);
     refocus();
 }
 
@@ -60,15 +63,17 @@ Task<> CartActions::clearOrder() {
                       .key = u"sell-clear-question"_s};
     const bool isMeant = co_await ask(panel_, std::move(question));
     if (isMeant) {
+        // The table stays the one that it was for. What is added while the kitchen's papers print is the next
+        // order.
+        SaleOrder cleared{.source = order()->source};
+        VoidTableLinesCommand all;
         if (isSent) {
-            VoidTableLinesCommand all;
-            for (const OrderLine& line : facts.order.lines)
+            cleared.lines = order()->lines;
+            for (const OrderLine& line : cleared.lines)
                 all.newQuantities[line.product.id] = {};
-            co_await host_.carryOut(std::move(all));
         }
-        // The table stays the one that it was for.
-        SaleOrder empty{.source = order()->source};
-        order().set(std::move(empty));
+        order().set(std::move(cleared));
+        if (isSent) co_await host_.carryOut(std::move(all));
     }
     refocus();
 }

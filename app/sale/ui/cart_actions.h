@@ -59,6 +59,9 @@ class CartActions {
 /// Whether taking one piece away takes it from what the kitchen has.
 bool lessTakesBack(const CartFacts& facts, const OrderLine& line);
 
+/// Lets a cashier type the discount of the whole order, as far as the branch gives one.
+Task<> enterOrderDiscount(const QWidget* from, SaleOrderController& order, BasisPoints most);
+
 /// Asks for a line's note; none: it stays.
 Task<std::optional<QString>> askForNote(const QWidget* from, QString note);
 

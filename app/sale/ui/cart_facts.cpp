@@ -38,9 +38,7 @@ void readKitchen(CartFacts& facts, const Host& host) {
 }  // namespace
 
 const OrderLine* CartFacts::line(const QString& productId) const {
-    const auto line = std::ranges::find(
-        order.lines, productId, [](const OrderLine& line) -> auto& { return line.product.id; });
-    return line == order.lines.end() ? nullptr : &*line;
+    return lineOf(order, productId);
 }
 
 const OrderLine* CartFacts::selectedLine() const {

@@ -110,7 +110,9 @@ QWidget* CartLineTile::makeButtons(ItemUnit unit) {
     auto* buttons = row();
     // As wide as their words are long.
     buttons->gap(8).add(keys, 4).add(note, 7).add(remove_, 5);
-    return holder(buttons);
+    const auto& more = actions_.work().belowLine;
+    if (!more) return holder(buttons);
+    return holder(&column()->gap(8).add(more(productId_)).add(buttons));
 }
 
 void CartLineTile::showQuantity(const OrderLine& line, const CartFacts& facts) {

@@ -41,6 +41,8 @@ struct CartWork {
     std::function<void()> refocus = {};
     /// What the button that pays says. Null: "Төлөх".
     const Observable<QString>* payText = nullptr;
+    /// Makes what else the chosen line offers.
+    std::function<QWidget*(const QString& productId)> belowLine = {};
     /// Makes what stands between the lines and the totals of a whole order.
     std::function<QWidget*()> belowLines = {};
     CartDialogs dialogs = {};

@@ -13,9 +13,9 @@
 #include "app/printing/printing.h"
 #include "app/printing/ui/paper_view.h"
 #include "app/sale/sale_texts.h"
+#include "app/sale/ui/cart_actions.h"
 #include "app/tables/bill.h"
 #include "app/tables/send_rounds.h"
-#include "app/tables/ui/bill_discount.h"
 #include "app/tables/ui/order_lines.h"
 #include "app/tables/ui/table_panels.h"
 
@@ -75,7 +75,8 @@ QWidget* BillScreen::makeFigures() {
     subtotal_ = text(u"bill-subtotal"_s);
     serviceLabel_ = text(u"bill-service-label"_s);
     serviceReason_ = reason(u"bill-service-reason"_s, u"Тохируулаагүй"_s);
-    service_ = new KitToggleChip(u"bill-service"_s, u"Нэмэх"_s);
+    serviceAmount_ = text(u"bill-service-amount"_s);
+    service_ = new KitToggleChip(u"bill-service"_s, {});
     discountLabel_ = text(u"bill-discount-label"_s);
     discountReason_ = reason(u"bill-discount-reason"_s, u"Эрх алга"_s);
     discount_ = new KitToggleChip(u"bill-discount"_s, {});
@@ -83,7 +84,7 @@ QWidget* BillScreen::makeFigures() {
     auto* box = new KitCard(KitCardSize::small, u"bill-box"_s);
     auto* all = column(box);
     all->insets(16, 14).gap(10).add(&row()->gap(10).add(lines_, 1).add(subtotal_));
-    all->add(&row()->gap(10).add(serviceLabel_, 1).add(serviceReason_).add(service_));
+    all->add(&row()->gap(10).add(serviceLabel_, 1).add(serviceReason_).add(serviceAmount_).add(service_));
     all->add(&row()->gap(10).add(discountLabel_, 1).add(discountReason_).add(discount_));
     all->add(divider());
     all->add(
@@ -121,7 +122,6 @@ BillPaperData BillScreen::bill(const SaleTotals& totals) const {
                         .branchAddress = branch.record ? branch.record->address : QString(),
                         .tableName = current.name,
                         .printedAt = now(),
-                        .number = tables_.nextBillNumber(),
                         .guests = occupancy ? occupancy->guests : std::nullopt,
                         .waiter = tables_.waiterOf(current.id)};
     return billPaperData(head, totals, order()->discount);
@@ -165,7 +165,9 @@ void BillScreen::showFigures(const SaleOrder& order, const PriceRules& rules, bo
     serviceLabel_->setText(rules.serviceCharge ? serviceChargeLabel(rules.serviceCharge->rate)
                                                : u"Үйлчилгээ"_s);
     setShown(serviceReason_, !rules.serviceCharge);
-    service_->setSelected(isCharged);
+    serviceAmount_->setText(data_.serviceCharge ? formatMoney(data_.serviceCharge->amount) : QString());
+    setShown(serviceAmount_, data_.serviceCharge.has_value());
+    service_->setText(isCharged ? u"Хасах"_s : u"Нэмэх"_s);
     service_->whenPressed(rules.serviceCharge && mayAct ? Work([this, isCharged] {
         editOrder(this->order(), [isCharged](SaleOrder& order) { order.serviceChargeWaived = isCharged; });
     })
@@ -180,7 +182,7 @@ void BillScreen::showFigures(const SaleOrder& order, const PriceRules& rules, bo
     discount_->setText(order.discount.isZero() ? u"+ Хөнгөлөлт"_s : formatPercent(order.discount) + u'%');
     discount_->setSelected(!order.discount.isZero());
     discount_->whenPressed(mayDiscount && mayAct ? Work([this, highest] {
-        return openBillDiscount(this, this->order(), highest);
+        return enterOrderDiscount(this, this->order(), highest);
     })
                                                  : Work());
     due_->setText(formatMoney(data_.due));
@@ -194,9 +196,11 @@ Task<> BillScreen::print() {
     // The preview has the time of the last change.
     data_ = bill(priceOrder(*order(), priceRules(host_)));
     const Switched prints(printing_, true);
-    const bool isPrinted = co_await tables_.printBill(tables_.open().current()->value().id, data_);
-    showNotice(this, isPrinted ? u"Тооцоо хэвлэгдлээ."_s : u"Тооцоо хэвлэгдсэнгүй."_s,
-               {.isError = !isPrinted});
+    const PrintAnswer problem = co_await tables_.printBill(tables_.open().current()->value().id, data_);
+    showNotice(this,
+               problem ? u"Тооцоо хэвлэгдсэнгүй: "_s + printProblemText(*problem, PrinterRole::receipt)
+                       : u"Тооцоо хэвлэгдлээ."_s,
+               {.isError = problem.has_value()});
 }
 
 void BillScreen::arrange() {

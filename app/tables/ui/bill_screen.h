@@ -52,6 +52,7 @@ class BillScreen : public QWidget {
     Label* subtotal_;
     Label* serviceLabel_;
     Label* serviceReason_;
+    Label* serviceAmount_;
     KitToggleChip* service_;
     Label* discountLabel_;
     Label* discountReason_;

@@ -118,7 +118,7 @@ class TableEditor : public FormOf<DiningTable> {
         if (positionText_) {
             bool isWhole = false;
             table.position = positionText_->trimmed().toLongLong(&isWhole);
-            if (!isWhole) return Refusal{u"Дүнг бүхэл тоогоор оруулна уу."_s, u"table-position"_s};
+            if (!isWhole) return Refusal{u"Байрлалыг бүхэл тоогоор бичнэ үү."_s, u"table-position"_s};
         }
         return tables_.store().save(std::move(table));
     }
@@ -153,7 +153,10 @@ Task<> openTableEditor(const QWidget* from, TablesModule& tables, const Host& ho
                         .subtitle = isNew ? QString() : table.zone,
                         .icon = KitIconName::floorPlan,
                         .width = 720};
-    if (isNew) table.zone = u"Үндсэн танхим"_s;
+    if (isNew) {
+        const auto halls = tablesByZone(tables.branchTables());
+        table.zone = halls.empty() ? u"Үндсэн танхим"_s : halls.front().name;
+    }
     const QSize size = table.size();
     table.width = size.width();
     table.height = size.height();

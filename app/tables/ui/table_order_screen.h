@@ -6,8 +6,9 @@ namespace zeq {
 
 class DishCategoryList;
 class DishMenu;
+class MenuAndOrder;
 
-/// Where a waiter takes the current table's order: the menu beside the order.
+/// Where a waiter takes the current table's order: the menu and the order.
 class TableOrderScreen : public QWidget {
     Q_OBJECT
   public:
@@ -16,19 +17,15 @@ class TableOrderScreen : public QWidget {
     /// Back to the menu's search.
     void refocus();
 
-  protected:
-    void resizeEvent(QResizeEvent* event) override;
-
   private:
     void take(const Product& product);
-    void arrange();
 
     Host& host_;
     DishCategoryList* categories_;
     DishMenu* menu_;
     TableTicket* ticket_;
-    QWidget* dishes_;
-    Box* all_;
+    MenuAndOrder* all_;
+    QString tableId_;
     Action taking_;
 };
 

@@ -65,6 +65,7 @@ class TableTicket : public QWidget {
     NewLines* new_;
     KitchenProblems* problems_;
     Label* total_;
+    Label* discount_;
     Label* service_;
     KitButton* send_;
     KitButton* bill_;
