@@ -69,14 +69,6 @@ TEST(Layer, ADialogWhosePageGoesGivesItNoFocus) {
     EXPECT_TRUE(!window.stage.focusWidget() || window.stage.isAncestorOf(window.stage.focusWidget()));
 }
 
-/// A tap beside a dialog that has just opened was meant for the page below.
-static void tapBeside(ShownStage& window) {
-    const Instant opened = now();
-    until([opened] { return now() - opened > 500ms; });
-    QTest::mouseClick(window.stage.childAt(5, 5), Qt::LeftButton, {}, {5, 5});
-    settle();
-}
-
 TEST(Layer, DismissingMeansNothing) {
     auto* screen = new Asker;
     ShownStage window(screen);
@@ -85,21 +77,26 @@ TEST(Layer, DismissingMeansNothing) {
     window.key(Qt::Key_Escape);
     screen->flows.start(screen->askOnce());
     settle();
-    tapBeside(window);
+    QTest::mouseClick(window.stage.childAt(5, 5), Qt::LeftButton, {}, {5, 5});
+    settle();
     EXPECT_EQ(screen->answers, (QList<bool>{false, false}));
 }
 
 TEST(Layer, ATapBesideThrowsNothingAwayThatWasTyped) {
     auto* screen = new Asker;
     ShownStage window(screen);
+    const auto tapBeside = [&] {
+        QTest::mouseClick(window.stage.childAt(5, 5), Qt::LeftButton, {}, {5, 5});
+        settle();
+    };
     screen->flows.start(screen->askNumber());
     settle();
-    tapBeside(window);
+    tapBeside();
     EXPECT_FALSE(window.stage.layer().isOpen());
     screen->flows.start(screen->askNumber());
     settle();
     window.key(Qt::Key_5);
-    tapBeside(window);
+    tapBeside();
     window.key(Qt::Key_Return);
     EXPECT_EQ(screen->number, u"5"_s);
 }
