@@ -2,9 +2,11 @@
 
 #include <QApplication>
 
+#include "app/database/database.h"
 #include "app/database/way_back.h"
 #include "app/kitchen/ui/kitchen_problems.h"
 #include "app/shell/ui/till_pages.h"
+#include "app/shell/window_channel.h"
 #include "runner/first_frame.h"
 #include "runner/start_report.h"
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/core/json.h"
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
 #include "app/database/overlay.h"
@@ -13,12 +14,6 @@ namespace {
 
 // What lasts longer than a day isn't found on its last one.
 constexpr auto longest = 24h;
-
-Tugriks wholeTugriks(qint64 amount, qint64 exponent) {
-    for (; exponent > 0; --exponent)
-        amount /= 10;
-    return Tugriks(amount);
-}
 
 Appointment appointmentFromRow(const MirrorAppointmentRow& row) {
     return {.id = row.id,
@@ -32,7 +27,7 @@ Appointment appointmentFromRow(const MirrorAppointmentRow& row) {
             .startsAt = row.startsAt,
             .endsAt = row.endsAt,
             .state = fromWire<AppointmentState>(row.state).value_or(AppointmentState::booked),
-            .deposit = wholeTugriks(row.depositAmount, row.depositExponent.value_or(0)),
+            .deposit = wholeTugriks(moneyFrom(row.depositAmount, row.depositExponent.value_or(0))),
             .depositMethod = fromWire<DepositMethod>(row.depositMethod.value_or(QString()))};
 }
 
@@ -53,7 +48,7 @@ class Overlaid {
             if (!appointment) continue;
             appointment->services.push_back({row.id, row.name, row.productId.value_or(QString()),
                                              int(row.durationMinutes),
-                                             wholeTugriks(row.priceAmount, row.priceExponent)});
+                                             wholeTugriks(moneyFrom(row.priceAmount, row.priceExponent))});
         }
     }
 

@@ -120,6 +120,14 @@ std::optional<Json> parseJson(const QByteArray& text) {
     return std::move(builder.result);
 }
 
+QByteArray jsonBytes(const Json& value, bool pretty) {
+    return QByteArray::fromStdString(value.dump(pretty ? 2 : -1, ' ', false, Json::error_handler_t::replace));
+}
+
+QString jsonText(const Json& value) {
+    return QString::fromUtf8(jsonBytes(value));
+}
+
 Json storedJson(const std::optional<QString>& text) {
     return text ? parseJson(text->toUtf8()).value_or(Json()) : Json();
 }
@@ -142,6 +150,25 @@ Json moneyJson(Tugriks amount) {
 
 Json moneyJson(Hundredths amount) {
     return jsonObject({{"amount", amount.value}, {"currency", "MNT"}, {"exponent", 2}});
+}
+
+std::optional<Hundredths> moneyFrom(const Json& money) {
+    if (!money.is_object()) return {};
+    const auto amount = money.find("amount"), exponent = money.find("exponent");
+    if (amount == money.end() || !amount->is_number_integer()) return {};
+    if (exponent == money.end() || exponent->is_null()) return moneyFrom(amount->get<qint64>(), 0);
+    if (!exponent->is_number_integer()) return {};
+    return moneyFrom(amount->get<qint64>(), exponent->get<qint64>());
+}
+
+std::optional<Hundredths> moneyFrom(qint64 amount, qint64 exponent) {
+    if (exponent == 2) return Hundredths(amount);
+    const auto value = exponent == 0 ? multiplyDivide(amount, 100, 1) : std::nullopt;
+    return value ? std::optional(Hundredths(*value)) : std::nullopt;
+}
+
+Tugriks wholeTugriks(std::optional<Hundredths> money) {
+    return Tugriks(money.value_or(Hundredths()).value / 100);
 }
 
 FeedFormatException::FeedFormatException(QString path)

@@ -82,6 +82,11 @@ QStringList decodeIdList(const QString& text);
 /// The server's form of money: {"amount":500,"currency":"MNT","exponent":0}; hundredths have the exponent 2.
 Json moneyJson(Tugriks amount);
 Json moneyJson(Hundredths amount);
+/// None: no amount, or an exponent other than 0 and 2.
+std::optional<Hundredths> moneyFrom(const Json& money);
+std::optional<Hundredths> moneyFrom(qint64 amount, qint64 exponent);
+/// Without the part that no coin can pay; nothing when it can't be read.
+Tugriks wholeTugriks(std::optional<Hundredths> money);
 
 /// A member that is missing or has the wrong form. `path` names it: "product.prices[0].amount".
 class FeedFormatException : public Failure {

@@ -12,7 +12,6 @@
 #include "app/core/search_text.h"
 #include "app/database/checkpoints.h"
 #include "app/database/completion.h"
-#include "app/database/log_writes.h"
 #include "app/database/migrations.h"
 #include "app/database/noted_tables.h"
 #include "app/database/way_back.h"
@@ -51,8 +50,7 @@ void Database::open() {
     sqlite3* connection = nullptr;
     // One thread uses it: SQLite's own locks would only cost.
     const int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX;
-    const int result =
-        sqlite3_open_v2(path_.toUtf8().constData(), &connection, flags, vfsWithJoinedLogWrites());
+    const int result = sqlite3_open_v2(path_.toUtf8().constData(), &connection, flags, nullptr);
     try {
         if (result != SQLITE_OK) {
             throw Failure(FailureKind::database, u"open "_s + path_,

@@ -60,7 +60,9 @@ void LiveBase::readAndTell() {
 
 void LiveBase::setEnd(Instant readAt) {
     if (!until_) return;
-    const auto end = error_.isEmpty() ? until_(database_, readAt) : std::nullopt;
+    auto end = error_.isEmpty() ? until_(database_, readAt) : std::nullopt;
+    // A time that can't be read counts as 1970: the list would be read again without a pause.
+    if (end && *end <= readAt) end.reset();
     readAt_ = readAt;
     readUntil_ = end.value_or(Instant::max());
     if (end) end_.set(*end - now(), [this] { invalidate(); });

@@ -15,6 +15,10 @@ constexpr int mostAtOnce = 2;
 /// Streets change; an old picture shows until the new one is here.
 constexpr int freshDays = 60;
 
+bool isPicture(const QByteArray& bytes) {
+    return bytes.startsWith("\x89PNG") || bytes.startsWith("\xff\xd8\xff");
+}
+
 }  // namespace
 
 MapPictureStore::MapPictureStore(HttpClient& http, QString address, QString folder)
@@ -57,7 +61,8 @@ Task<> MapPictureStore::fetch(QString name, QString address) {
         const HttpCall call{.url = QUrl(address),
                             .headers = {{"User-Agent", "ZEQ-POS/" ZEQ_VERSION}, {"Accept", "image/*"}}};
         const HttpAnswer answer = co_await http_.send(call, {.bytes = 1024 * 1024});
-        if (answer.status == 200) {
+        // A public network answers everything with its sign-in page.
+        if (answer.status == 200 && isPicture(answer.body)) {
             QDir().mkpath(folder_);
             DeviceFile(name).write(answer.body);
             arrived_.set(*arrived_ + 1);

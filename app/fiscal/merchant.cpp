@@ -69,9 +69,14 @@ void saveFiscalTerminalSettings(Database& database, const Json& answer, Instant 
     row.registration = readRegistrationId(database);
     row.creditSale = fields.optionalText("credit_sale") == u"not_filed"_s ? u"not_filed"_s : u"refused"_s;
     // They are asked for every minute: an idle till writes nothing.
-    const auto known = database.find<FiscalTerminalSettingsRow>(1);
-    row.fetchedAt = known ? known->fetchedAt : now;
-    if (known == row) return;
+    try {
+        const auto known = database.find<FiscalTerminalSettingsRow>(1);
+        row.fetchedAt = known ? known->fetchedAt : now;
+        if (known == row) return;
+    } catch (...) {
+        // A damaged row is what the server's word is there to replace.
+        reportFailure(std::current_exception(), u"read the e-receipt settings"_s);
+    }
     row.fetchedAt = now;
     database.put(row);
 }

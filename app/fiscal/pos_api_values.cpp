@@ -30,6 +30,8 @@ std::optional<Instant> parseUtc8DateTime(const QString& text) {
     const auto part = [&](int at) { return match.captured(at).toInt(); };
     // A month or day beyond its range counts on, as the service's own clock texts do.
     const QDate first = QDate(part(1), 1, 1).addMonths(part(2) - 1).addDays(part(3) - 1);
+    // "0000-00-00" and "0001-01-01" mean never.
+    if (first.year() < 2000) return {};
     return startOfDay(first) + std::chrono::hours(part(4)) + std::chrono::minutes(part(5)) +
            std::chrono::seconds(part(6));
 }

@@ -175,11 +175,15 @@ void Control::mousePressEvent(QMouseEvent* event) {
 }
 
 void Control::mouseMoveEvent(QMouseEvent* event) {
+    // A press on what lies inside a control is the outer one's; Qt gives its moves and its end to the inner
+    // one.
+    if (!isPressed_) return event->ignore();
     // Whoever leaves the control and comes back still means it.
-    if (isPressed_) hold(canAct() && rect().contains(event->position().toPoint()));
+    hold(canAct() && rect().contains(event->position().toPoint()));
 }
 
 void Control::mouseReleaseEvent(QMouseEvent* event) {
+    if (!isPressed_) return event->ignore();
     if (event->button() != Qt::LeftButton) return;
     const bool isMeant = held_;
     forgetPress();

@@ -98,6 +98,8 @@ void Stage::setTextScale(double scale) {
 
 void Stage::setContent(QWidget* content) {
     if (layer_) layer_->notices().set({});
+    // Its dialogs close while it is taken apart and look for a place for the focus: what is hidden gets none.
+    if (content_) content_->hide();
     delete content_;
     content_ = content;
     content_->setParent(this);

@@ -99,7 +99,7 @@ void OrderNumbersModule::start() {
             if (!isWaitedFor)
                 database_.remove<LocalParkedOrderRow>(row.id);
             else
-                flows_.start(resume(receiptFromJson(Fields(*parseJson(row.snapshot.toUtf8()), row.id))),
+                flows_.start(resume(receiptFromJson(Fields(storedJson(row.snapshot), row.id))),
                              u"number an earlier sale"_s);
         } catch (...) {
             reportFailure(std::current_exception(), u"read an unfinished order of the counter"_s);

@@ -11,20 +11,12 @@ namespace {
 
 constexpr int fewestDigits = 6;
 
-Tugriks wholeTugriks(const std::optional<Fields>& money) {
-    qint64 amount = money ? money->optionalInteger("amount").value_or(0) : 0;
-    for (qint64 step = money ? money->optionalInteger("exponent").value_or(0) : 0; step > 0 && amount != 0;
-         --step)
-        amount /= 10;
-    return Tugriks(amount);
-}
-
 MemberVisit visitFrom(const Fields& fields) {
     const Fields lenient(fields.json(), fields.path(), Fields::lenient);
     MemberVisit visit{.appointmentId = fields.text("appointment_id"),
                       .startsAt = fields.time("starts_at"),
                       .resourceName = lenient.optionalText("resource_name").value_or(QString()),
-                      .amount = wholeTugriks(lenient.optionalObject("amount"))};
+                      .amount = wholeTugriks(moneyFrom(lenient.member("amount")))};
     if (fields.has("services")) {
         for (const QString& service : fields.texts("services"))
             visit.services << service;

@@ -38,7 +38,8 @@ MembersOverview tillOverview(const ReportInputs& inputs) {
         receipts += sum.receipts;
         sales += tugriksOf(sum.amount).value;
         // This till knows nobody from before its first sale.
-        added += visits.at(sum.key).firstAt >= startOfDay(inputs.tab.days.start);
+        const auto visit = visits.find(sum.key);
+        added += visit != visits.end() && visit->second.firstAt >= startOfDay(inputs.tab.days.start);
         const auto member = members.find(sum.key);
         overview.top.push_back(
             {member == members.end() ? unknownText : member->second.first.name, tugriksOf(sum.amount).value});

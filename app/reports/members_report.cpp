@@ -81,8 +81,10 @@ std::vector<MemberPurchases> tillPurchases(const ReportInputs& inputs) {
     for (const TillSum& sum : buyers(inputs)) {
         const auto member = members.find(sum.key);
         if (member == members.end()) continue;
-        purchases.push_back({member->second.second, sum.receipts, tugriksOf(sum.amount),
-                             formatSlashDate(businessDay(visits.at(sum.key).lastAt))});
+        const auto visit = visits.find(sum.key);
+        purchases.push_back(
+            {member->second.second, sum.receipts, tugriksOf(sum.amount),
+             visit == visits.end() ? QString() : formatSlashDate(businessDay(visit->second.lastAt))});
     }
     return purchases;
 }

@@ -33,15 +33,6 @@ std::vector<const Json*> objectsOf(const Json& list) {
     return objects;
 }
 
-std::optional<Hundredths> hundredthsOf(const Json& money) {
-    const Json &amount = memberOf(money, "amount"), &exponent = memberOf(money, "exponent");
-    if (!amount.is_number_integer()) return {};
-    if (exponent == 2) return Hundredths(amount.get<qint64>());
-    if (!exponent.is_null() && exponent != 0) return {};
-    const auto value = multiplyDivide(amount.get<qint64>(), 100, 1);
-    return value ? std::optional(Hundredths(*value)) : std::nullopt;
-}
-
 std::optional<qint64> wholeOf(const Json& money) {
     const Json &amount = memberOf(money, "amount"), &exponent = memberOf(money, "exponent");
     if (!amount.is_number_integer() || (!exponent.is_null() && exponent != 0)) return {};
@@ -60,9 +51,9 @@ ReportMeasure measureOf(const Json& json) {
                &seen = memberOf(partial, "observed_amount");
     ReportMeasure measure{.key = textOf(json, "key"),
                           .whole = wholeOf(money),
-                          .amount = hundredthsOf(money),
+                          .amount = moneyFrom(money),
                           .observedWhole = wholeOf(seen),
-                          .observedAmount = hundredthsOf(seen),
+                          .observedAmount = moneyFrom(seen),
                           .observedThrough = timeOf(memberOf(json, "coverage"), "observed_through")};
     if (!measure.whole) measure.whole = countOf(json, "count");
     if (!measure.observedWhole) measure.observedWhole = countOf(partial, "observed_count");

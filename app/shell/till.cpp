@@ -1,15 +1,46 @@
 #include "app/shell/till.h"
 
+#include "app/admin/admin_module.h"
+#include "app/admin/branch_office.h"
+#include "app/admin/role_office.h"
+#include "app/admin/staff_office.h"
+#include "app/bookings/bookings_module.h"
+#include "app/catalog/catalog_module.h"
 #include "app/checkout/checkout.h"
+#include "app/checkout/checkout_module.h"
+#include "app/core/data_folder.h"
+#include "app/core/device_settings.h"
 #include "app/core/host.h"
 #include "app/core/literals.h"
+#include "app/counts/counts_module.h"
 #include "app/database/error_reports.h"
 #include "app/database/outbox.h"
+#include "app/drawer/drawer_module.h"
 #include "app/fiscal/branch_setup.h"
+#include "app/fiscal/fiscal_module.h"
+#include "app/fiscal/map_picture_store.h"
+#include "app/inventory/inventory_module.h"
+#include "app/kitchen/kitchen_module.h"
+#include "app/kitchen/order_numbers_module.h"
+#include "app/members/members_module.h"
 #include "app/preview/preview.h"
 #include "app/preview/preview_http.h"
 #include "app/preview/preview_printers.h"
+#include "app/printing/hardware_module.h"
+#include "app/printing/printing_module.h"
+#include "app/receipts/receipts_module.h"
+#include "app/reports/audit_log.h"
+#include "app/reports/reports_module.h"
+#include "app/sale/sale_module.h"
+#include "app/server/till_access.h"
+#include "app/shell/customer_publisher.h"
+#include "app/shell/menu.h"
 #include "app/shell/shell_messages.h"
+#include "app/shell/update_consent.h"
+#include "app/shell/window_channel.h"
+#include "app/sync/sync.h"
+#include "app/tables/tables_module.h"
+#include "platform/secret_store.h"
 
 namespace zeq {
 
@@ -38,9 +69,53 @@ Till::Place inPreview(const Till::Place& place) {
 
 }  // namespace
 
-Till::Till(const Place& wanted, WindowChannel& windows) : Till(windows, inPreview(wanted)) {}
+/// In the order in which they need each other.
+struct Till::Parts {
+    Parts(const Place& place, WindowChannel& windows);
+    void start();
+    bool isPreview() const { return isInMemory(settings_.folder()); }
+    /// A sale reaches the server at once when it can.
+    Task<> sendSale();
 
-Till::Till(WindowChannel& windows, const Place& place)
+    WindowChannel& windows_;
+    QString serverAddress_;
+    Database database_;
+    DeviceSettings settings_;
+    SecretStore secrets_;
+    std::shared_ptr<HttpClient> http_;
+    Host host_;
+    TillAccess access_;
+    Sync sync_;
+    CatalogModule catalog_;
+    AdminModule admin_;
+    BranchOffice branches_;
+    StaffOffice staff_;
+    RoleOffice roles_;
+    InventoryModule inventory_;
+    CountsModule counts_;
+    MembersModule members_;
+    SaleModule sale_;
+    CheckoutModule checkout_;
+    FiscalModule fiscal_;
+    MapPictureStore map_;
+    ReceiptsModule receipts_;
+    HardwareModule devices_;
+    PrintingModule printing_;
+    DrawerModule drawer_;
+    TablesModule tables_;
+    BookingsModule bookings_;
+    KitchenModule kitchen_;
+    OrderNumbersModule orderNumbers_;
+    ReportsModule reports_;
+    AuditLog audit_;
+    UpdateConsent update_;
+    Derived<std::optional<TerminalSession>> session_;
+    Observable<QString> wantedMenu_;
+    std::vector<TillModule> modules_;
+    std::optional<CustomerPublisher> customer_;
+};
+
+Till::Parts::Parts(const Place& place, WindowChannel& windows)
     : windows_(windows),
       serverAddress_(place.apiAddress),
       database_(place.folder + u"/zeq_terminal.sqlite"_s),
@@ -83,17 +158,20 @@ Till::Till(WindowChannel& windows, const Place& place)
     openPreview(database_, secrets_, settings_, devices_.hardware(), place.previewOf);
 }
 
+Till::Till(const Place& place, WindowChannel& windows)
+    : parts_(std::make_unique<Parts>(inPreview(place), windows)) {}
+
 Till::~Till() {
     setFailureReporter(nullptr);
     reportsGoTo = nullptr;
 }
 
-Task<> Till::sendSale() {
+Task<> Till::Parts::sendSale() {
     sync_.push().startUnlessBackingOff();
     co_return;
 }
 
-void Till::start() {
+void Till::Parts::start() {
     std::vector<TillModule> built = std::move(modules_);
     for (auto more : {catalog_.modules(), admin_.modules(), receipts_.modules()})
         std::move(more.begin(), more.end(), std::back_inserter(built));
@@ -121,6 +199,100 @@ void Till::start() {
     orderNumbers_.start();
     counts_.resume();
     customer_.emplace(host_, windows_);
+}
+
+void Till::addModule(TillModule module) {
+    parts_->modules_.push_back(std::move(module));
+}
+void Till::start() {
+    parts_->start();
+}
+void Till::lock() {
+    parts_->access_.lock();
+}
+bool Till::isPreview() const {
+    return parts_->isPreview();
+}
+Host& Till::host() {
+    return parts_->host_;
+}
+Database& Till::database() {
+    return parts_->database_;
+}
+DeviceSettings& Till::settings() {
+    return parts_->settings_;
+}
+TillAccess& Till::access() {
+    return parts_->access_;
+}
+Sync& Till::sync() {
+    return parts_->sync_;
+}
+MembersModule& Till::members() {
+    return parts_->members_;
+}
+CatalogModule& Till::catalog() {
+    return parts_->catalog_;
+}
+InventoryModule& Till::inventory() {
+    return parts_->inventory_;
+}
+CountsModule& Till::counts() {
+    return parts_->counts_;
+}
+FiscalModule& Till::fiscal() {
+    return parts_->fiscal_;
+}
+HardwareModule& Till::devices() {
+    return parts_->devices_;
+}
+PrintingModule& Till::printing() {
+    return parts_->printing_;
+}
+DrawerModule& Till::drawer() {
+    return parts_->drawer_;
+}
+TablesModule& Till::tables() {
+    return parts_->tables_;
+}
+BookingsModule& Till::bookings() {
+    return parts_->bookings_;
+}
+BranchOffice& Till::branches() {
+    return parts_->branches_;
+}
+StaffOffice& Till::staff() {
+    return parts_->staff_;
+}
+RoleOffice& Till::roles() {
+    return parts_->roles_;
+}
+KitchenModule& Till::kitchen() {
+    return parts_->kitchen_;
+}
+OrderNumbersModule& Till::orderNumbers() {
+    return parts_->orderNumbers_;
+}
+ReportsModule& Till::reports() {
+    return parts_->reports_;
+}
+AuditLog& Till::audit() {
+    return parts_->audit_;
+}
+UpdateConsent& Till::update() {
+    return parts_->update_;
+}
+WindowChannel& Till::windows() {
+    return parts_->windows_;
+}
+Observable<QString>& Till::wantedMenu() {
+    return parts_->wantedMenu_;
+}
+const QString& Till::serverAddress() const {
+    return parts_->serverAddress_;
+}
+const Observable<std::optional<TerminalSession>>& Till::session() const {
+    return parts_->session_;
 }
 
 }  // namespace zeq

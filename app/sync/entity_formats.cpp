@@ -33,6 +33,13 @@ Json weekday(const Fields& record, const char* key) {
     return day;
 }
 
+/// Of a price, added to it or in it: never below nothing, never more than the whole.
+Json taxShare(const Fields& record, const char* key) {
+    const qint64 share = record.integer(key);
+    if (share < 0 || share > record.integer("rate_denominator")) record.refuse(key);
+    return share;
+}
+
 Json productOfRoute(const Fields& record, const char* key) {
     const auto product = record.optionalText(key);
     if (!product && !record.has("category_id")) record.refuse("category_id");
@@ -116,7 +123,7 @@ std::vector<EntityFormat> describeFormats() {
         {"tax_rule",
          {id,
           {"tax_category_id", text},
-          {"rate_numerator", integer},
+          {"rate_numerator", taxShare},
           {"rate_denominator", integer},
           {"inclusive", flag},
           {"effective_from", time},

@@ -91,7 +91,16 @@ SyncPullStateRow readSyncPullState(Database& database) {
 
 void beginFullResync(Database& database) {
     database.transaction([&] {
-        SyncPullStateRow state = readSyncPullState(database);
+        SyncPullStateRow state;
+        try {
+            state = readSyncPullState(database);
+        } catch (...) {
+            // A damaged place is what everything is fetched anew for.
+            reportFailure(std::current_exception(), u"read the place in the feed"_s);
+            state.generation =
+                database.value<qint64>("SELECT CAST(generation AS INTEGER) FROM sync_pull_states")
+                    .value_or(0);
+        }
         state.cursor.reset();
         ++state.generation;
         state.resyncing = true;

@@ -23,7 +23,10 @@ LauncherFailure damaged(const char* reason) {
 /// directory.
 bool anyNameHoldsZero(QByteArrayView bytes) {
     constexpr qsizetype recordSize = 46;
-    const auto directory = bytes.lastIndexOf(QByteArrayView("PK\x05\x06"));
+    const QByteArrayView mark("PK\x05\x06");
+    // Qt looks for a mark's last letter before it asks whether there is room for the mark.
+    if (bytes.size() < mark.size()) return false;
+    const auto directory = bytes.lastIndexOf(mark);
     if (directory < 0 || bytes.size() < directory + 20) return false;
     qsizetype at = qFromLittleEndian<quint32>(bytes.data() + directory + 16);
     while (at + recordSize <= bytes.size() && bytes.sliced(at).startsWith("PK\x01\x02")) {

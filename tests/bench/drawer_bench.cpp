@@ -1,5 +1,7 @@
 #include <algorithm>
 
+#include "app/database/database.h"
+#include "app/drawer/drawer_module.h"
 #include "tests/bench/bench.h"
 #include "tests/bench/past.h"
 #include "tests/checkout/joined_till.h"

@@ -1,8 +1,10 @@
 #include "tests/bench/market.h"
 
 #include "app/codes/codes.h"
+#include "app/database/database.h"
 #include "app/database/rows/fiscal.h"
 #include "app/kit/motion/motion.h"
+#include "app/server/till_access.h"
 #include "app/shell/ui/till_pages.h"
 #include "tests/bench/bench.h"
 

@@ -1,3 +1,4 @@
+#include "app/database/database.h"
 #include "app/receipts/receipt_rows.h"
 #include "tests/bench/bench.h"
 #include "tests/bench/past.h"

@@ -1,5 +1,7 @@
+#include "app/database/database.h"
 #include "app/database/rows/catalog.h"
 #include "app/reports/report_board.h"
+#include "app/reports/reports_module.h"
 #include "tests/bench/bench.h"
 #include "tests/bench/past.h"
 #include "tests/checkout/joined_till.h"

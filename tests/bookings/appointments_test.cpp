@@ -1,6 +1,10 @@
 #include <QUrl>
 
+#include "app/bookings/bookings_module.h"
+#include "app/database/database.h"
+#include "app/drawer/drawer_module.h"
 #include "app/sync/refusals.h"
+#include "app/sync/sync.h"
 #include "tests/bookings/salon_till.h"
 
 namespace zeq {

@@ -1,5 +1,8 @@
 #pragma once
 
+#include "app/bookings/bookings_module.h"
+#include "app/drawer/drawer_module.h"
+#include "app/sync/sync.h"
 #include "tests/checkout/joined_till.h"
 
 namespace zeq {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/bookings/bookings_module.h"
 #include "tests/business/played_business.h"
 
 namespace zeq {

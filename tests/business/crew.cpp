@@ -2,8 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "app/admin/staff_office.h"
 #include "app/core/literals.h"
 #include "app/server/staff_access.h"
+#include "app/server/till_access.h"
 
 namespace zeq {
 

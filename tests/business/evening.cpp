@@ -2,15 +2,23 @@
 
 #include <gtest/gtest.h>
 
+#include "app/checkout/checkout.h"
 #include "app/core/literals.h"
 #include "app/core/text.h"
+#include "app/drawer/drawer_module.h"
+#include "app/inventory/inventory_module.h"
 #include "app/inventory/stock.h"
 #include "app/kitchen/kitchen.h"
+#include "app/kitchen/order_number_rules.h"
 #include "app/kitchen/order_numbers.h"
 #include "app/members/member.h"
+#include "app/members/members_module.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/sale.h"
+#include "app/server/till_access.h"
+#include "app/sync/sync.h"
 #include "app/sync/sync_messages.h"
+#include "app/tables/tables_module.h"
 
 namespace zeq {
 

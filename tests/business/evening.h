@@ -2,6 +2,8 @@
 
 #include <QRandomGenerator>
 
+#include "app/checkout/checkout.h"
+#include "app/checkout/local_receipt.h"
 #include "tests/business/played_business.h"
 #include "tests/business/trade.h"
 

@@ -3,8 +3,19 @@
 #include <QAbstractEventDispatcher>
 #include <QDir>
 
+#include "app/admin/payment_method.h"
+#include "app/catalog/catalog.h"
+#include "app/checkout/checkout.h"
+#include "app/core/device_settings.h"
 #include "app/core/literals.h"
 #include "app/core/workers.h"
+#include "app/counts/counts_module.h"
+#include "app/database/outbox.h"
+#include "app/printing/hardware_module.h"
+#include "app/sale/pricing.h"
+#include "app/sale/sale.h"
+#include "app/server/till_access.h"
+#include "app/sync/sync.h"
 #include "tests/shop/secrets.h"
 
 namespace zeq {

@@ -2,8 +2,13 @@
 
 #include <QTemporaryDir>
 
+#include "app/checkout/checkout.h"
+#include "app/counts/stock_count.h"
+#include "app/database/database.h"
+#include "app/sale/sale.h"
 #include "app/sample/sample_business.h"
 #include "app/shell/till.h"
+#include "app/shell/window_channel.h"
 #include "tests/business/played_line.h"
 #include "tests/support/flow.h"
 

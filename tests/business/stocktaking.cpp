@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "app/core/literals.h"
+#include "app/counts/counts_module.h"
 
 namespace zeq {
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/counts/stock_count.h"
 #include "tests/business/played_business.h"
 #include "tests/business/shelves.h"
 

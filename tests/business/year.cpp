@@ -2,12 +2,21 @@
 
 #include <gtest/gtest.h>
 
+#include "app/catalog/catalog_module.h"
+#include "app/checkout/checkout.h"
+#include "app/checkout/sale_history.h"
 #include "app/core/literals.h"
+#include "app/counts/stock_count.h"
+#include "app/database/database.h"
+#include "app/drawer/drawer_module.h"
 #include "app/fiscal/fiscal_module.h"
+#include "app/inventory/inventory_module.h"
 #include "app/inventory/stock.h"
 #include "app/receipts/returns.h"
 #include "app/sale/order_edits.h"
 #include "app/server/staff_access.h"
+#include "app/server/till_access.h"
+#include "app/tables/tables_module.h"
 
 namespace zeq {
 

@@ -2,6 +2,9 @@
 
 #include <deque>
 
+#include "app/checkout/checkout.h"
+#include "app/checkout/local_receipt.h"
+#include "app/checkout/sale_return.h"
 #include "tests/business/crew.h"
 #include "tests/business/evening.h"
 #include "tests/business/stocktaking.h"

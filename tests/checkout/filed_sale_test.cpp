@@ -1,6 +1,9 @@
 #include "app/checkout/checkout_texts.h"
 #include "app/checkout/sale_history.h"
+#include "app/database/database.h"
 #include "app/fiscal/filings.h"
+#include "app/fiscal/fiscal_module.h"
+#include "app/sync/sync.h"
 #include "tests/checkout/joined_till.h"
 #include "tests/shop/tax_data.h"
 

@@ -1,3 +1,5 @@
+#include "app/database/database.h"
+#include "app/sync/sync.h"
 #include "tests/checkout/joined_till.h"
 
 namespace zeq {

@@ -5,7 +5,10 @@
 #include <QTemporaryDir>
 
 #include "app/sample/sample_business.h"
+#include "app/server/till_access.h"
 #include "app/shell/till.h"
+#include "app/shell/window_channel.h"
+#include "app/sync/sync.h"
 #include "tests/checkout/selling_till.h"
 #include "tests/shop/pos_api.h"
 #include "tests/shop/shop_server.h"

@@ -1,5 +1,7 @@
 #include <sqlite3.h>
 
+#include "app/database/database.h"
+#include "app/drawer/drawer_module.h"
 #include "app/inventory/stock.h"
 #include "tests/bench/past.h"
 #include "tests/checkout/joined_till.h"

@@ -134,6 +134,9 @@ TEST(Redaction, CredentialsLeaveNoTrace) {
         {"Bearer abcdefg", "Bearer abcdefg"},
         {"with zeq_dev_a-1 inside", "with [REDACTED] inside"},
         {R"({"pin":"1234","name":"Бат"})", R"({"pin":"[REDACTED]","name":"Бат"})"},
+        {R"({"new_password":"a\"b","join_key": "x","key":"y"})",
+         R"({"new_password":"[REDACTED]","join_key": "[REDACTED]","key":"y"})"},
+        {R"({"body":"{\"pin\":\"1234\",\"a\":1}"})", R"({"body":"{\"pin\":\"[REDACTED]\",\"a\":1}"})"},
         {"hash $argon2id$v=19$m=1,t=1,p=4$c2FsdA$aGFzaA end", "hash [REDACTED] end"},
     };
     for (const auto& [text, clean] : cases)

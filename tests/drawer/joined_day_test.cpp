@@ -1,4 +1,8 @@
+#include "app/database/database.h"
+#include "app/drawer/drawer_module.h"
 #include "app/drawer/drawer_totals.h"
+#include "app/server/till_access.h"
+#include "app/sync/sync.h"
 #include "tests/checkout/joined_till.h"
 
 namespace zeq {

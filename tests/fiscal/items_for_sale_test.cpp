@@ -44,7 +44,11 @@ TEST(ItemsForSale, CountsTaxedItemsThatNoReceiptCanName) {
 
 TEST(MapPictureStore, FetchesTwoAtOnceAndKeepsThem) {
     const QTemporaryDir folder;
-    ScriptedHttp http([](const HttpCall&) { return HttpAnswer{200, {}, "picture"}; });
+    const QByteArray drawn = "\x89PNG picture";
+    ScriptedHttp http([&](const HttpCall& call) {
+        // A public network's sign-in page.
+        return HttpAnswer{200, {}, call.url.path().endsWith(u"9"_s) ? "<html>" : drawn};
+    });
     const QString address = u"https://{s}.tiles.example/{z}/{x}/{y}.png"_s;
     {
         MapPictureStore store(http, address, folder.path() + u"/map"_s);
@@ -54,12 +58,15 @@ TEST(MapPictureStore, FetchesTwoAtOnceAndKeepsThem) {
         EXPECT_TRUE(http.calls().back().headers.front().second.startsWith("ZEQ-POS/"));
         held.give(Done{});
         settle();
-        EXPECT_EQ(store.picture(16, 1, 2), "picture");
+        EXPECT_EQ(store.picture(16, 1, 2), drawn);
         EXPECT_EQ(http.calls().size(), 1u);
     }
     MapPictureStore next(http, address, folder.path() + u"/map"_s);
-    EXPECT_EQ(next.picture(16, 1, 2), "picture");
+    EXPECT_EQ(next.picture(16, 1, 2), drawn);
     EXPECT_EQ(http.calls().size(), 1u);
+    EXPECT_TRUE(next.picture(16, 1, 9).isEmpty());
+    settle();
+    EXPECT_TRUE(next.picture(16, 1, 9).isEmpty());
     http.setAnswer([](const HttpCall&) -> HttpAnswer { ScriptedHttp::offline(); });
     EXPECT_TRUE(next.picture(16, 1, 3).isEmpty());
     EXPECT_TRUE(MapPictureStore(http, {}, {}).picture(1, 1, 1).isEmpty());

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/fields/number_pad.h"
 #include "app/kit/layout/box.h"
@@ -49,6 +50,23 @@ TEST(Layer, AnswersOnceAndGivesTheFocusBack) {
     EXPECT_EQ(screen->answers, QList<bool>{true});
     EXPECT_TRUE(screen->field->input()->hasFocus());
     EXPECT_FALSE(window.stage.layer().isOpen());
+}
+
+TEST(Layer, ADialogWhosePageGoesGivesItNoFocus) {
+    auto* page = new QWidget;
+    page->setFocusPolicy(Qt::StrongFocus);
+    auto* button = new KitButton(u"ask"_s, u"Мөнгө гаргах"_s, {}, page);
+    button->whenPressed([button]() -> Task<> { co_await ask(button, {.title = u"Мөнгө гаргах"_s}); });
+    ShownStage window(page);
+    page->setFocus();
+    button->press();
+    settle();
+    ASSERT_TRUE(window.stage.layer().isOpen());
+    window.stage.setContent(new QWidget);
+    settle();
+    EXPECT_FALSE(window.stage.layer().isOpen());
+    // The till's sign-in screen asks who had it.
+    EXPECT_TRUE(!window.stage.focusWidget() || window.stage.isAncestorOf(window.stage.focusWidget()));
 }
 
 TEST(Layer, DismissingMeansNothing) {

@@ -196,3 +196,16 @@ TEST(OrderNumbers, OnlyOneLetterStandsBeforeThem) {
         EXPECT_EQ(counter.numbers.saveNumbering(QString::fromUtf16(one.prefix), one.start), one.saved);
     EXPECT_EQ(counter.numbers.numbering()->prefix, u"Ү"_s);
 }
+
+TEST(OrderNumbers, ADamagedSaleIsLeftAlone) {
+    Counter till;
+    till.database.put(LocalParkedOrderRow{.id = u"x"_s,
+                                          .kind = u"counter"_s,
+                                          .parkedAt = now(),
+                                          .snapshot = u"{"_s,
+                                          .registration = readRegistrationId(till.database)});
+    till.numbers.start();
+    settle();
+    EXPECT_TRUE(till.active().empty());
+    EXPECT_FALSE(till.sell(u"1"_s).callNumber.isEmpty());
+}

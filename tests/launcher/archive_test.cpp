@@ -83,6 +83,7 @@ TEST_F(ArchiveTest, RefusesWhatOnlyLooksLikeAFile) {
     const QByteArray plain = packing::zipped({terminal, {u"passwd"_s, "evil"}});
     EXPECT_EQ(unpack(QByteArray(plain).replace("evil", "good")), "package is not readable: CRC error");
     EXPECT_TRUE(QString::fromStdString(unpack("no archive")).startsWith(u"package is not readable: "));
+    EXPECT_TRUE(QString::fromStdString(unpack("PK")).startsWith(u"package is not readable: "));
     EXPECT_EQ(unpack({}), "package is not readable: it is empty");
 }
 

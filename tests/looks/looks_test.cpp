@@ -3,10 +3,13 @@
 #include <QRegularExpression>
 #include <QTest>
 
+#include "app/core/device_settings.h"
 #include "app/core/literals.h"
+#include "app/database/database.h"
 #include "app/kit/motion/motion.h"
 #include "app/kit/overlays/layer.h"
 #include "app/kit/painted_parts.h"
+#include "app/server/till_access.h"
 #include "app/shell/menu.h"
 #include "app/shell/shell_messages.h"
 #include "app/shell/ui/terminal_shell.h"

@@ -1,6 +1,7 @@
 #include "app/checkout/checkout.h"
 #include "app/members/member.h"
 #include "app/sale/order_edits.h"
+#include "app/server/till_access.h"
 #include "app/shell/ui/customer_window.h"
 #include "app/shell/ui/refusal_screen.h"
 #include "tests/looks/album.h"

@@ -1,4 +1,11 @@
+#include "app/core/device_settings.h"
+#include "app/database/database.h"
+#include "app/fiscal/fiscal_module.h"
+#include "app/reports/audit_log.h"
 #include "app/reports/report_content.h"
+#include "app/reports/reports_module.h"
+#include "app/sync/sync.h"
+#include "app/tables/tables_module.h"
 #include "tests/preview/preview_till.h"
 
 namespace zeq {

@@ -2,7 +2,10 @@
 
 #include <QDir>
 
+#include "app/core/data_folder.h"
+#include "app/drawer/drawer_module.h"
 #include "app/preview/preview.h"
+#include "app/server/till_access.h"
 #include "tests/receipts/returning_till.h"
 
 namespace zeq {

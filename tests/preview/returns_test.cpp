@@ -1,3 +1,5 @@
+#include "app/database/database.h"
+#include "app/members/members_module.h"
 #include "app/printing/paper_mark.h"
 #include "tests/preview/preview_till.h"
 

@@ -4,8 +4,10 @@
 #include <QRandomGenerator>
 #include <set>
 
+#include "app/database/database.h"
 #include "app/database/rows/fiscal.h"
 #include "app/fiscal/fiscal_module.h"
+#include "app/server/till_access.h"
 #include "tests/receipts/returning_till.h"
 #include "tests/shop/business.h"
 

@@ -1,7 +1,9 @@
 #include <gmock/gmock.h>
 
+#include "app/database/database.h"
 #include "app/database/preview_tables.h"
 #include "app/database/rows/preview.h"
+#include "app/fiscal/fiscal_module.h"
 #include "app/receipts/payment_list.h"
 #include "app/receipts/receipt_copy.h"
 #include "app/receipts/receipt_rows.h"

@@ -2,6 +2,7 @@
 
 #include "app/checkout/sale_history.h"
 #include "app/receipts/returns.h"
+#include "app/sync/sync.h"
 #include "tests/checkout/joined_till.h"
 
 namespace zeq {

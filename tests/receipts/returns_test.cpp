@@ -1,5 +1,9 @@
+#include "app/database/database.h"
 #include "app/database/rows/sales.h"
+#include "app/drawer/drawer_module.h"
 #include "app/inventory/stock.h"
+#include "app/members/members_module.h"
+#include "app/receipts/sale_captures.h"
 #include "tests/receipts/returning_till.h"
 #include "tests/shop/tax_data.h"
 

@@ -1,9 +1,13 @@
+#include "app/admin/branch_office.h"
 #include "app/reports/audit_log.h"
 #include "app/reports/report_answers.h"
 #include "app/reports/report_definition.h"
 #include "app/reports/report_parts.h"
 #include "app/reports/report_period.h"
+#include "app/reports/reports_module.h"
 #include "app/reports/tax_summary.h"
+#include "app/server/till_access.h"
+#include "app/sync/sync.h"
 #include "tests/reports/busy_month.h"
 
 namespace zeq {

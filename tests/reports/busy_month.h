@@ -2,9 +2,13 @@
 
 #include <QRandomGenerator>
 
+#include "app/drawer/drawer_module.h"
+#include "app/inventory/inventory_module.h"
 #include "app/inventory/stock.h"
 #include "app/members/members_module.h"
 #include "app/sale/order_edits.h"
+#include "app/server/till_access.h"
+#include "app/sync/sync.h"
 #include "tests/receipts/returning_till.h"
 #include "tests/reports/plain_books.h"
 

@@ -1,4 +1,7 @@
+#include "app/database/database.h"
 #include "app/reports/report_board.h"
+#include "app/reports/reports_module.h"
+#include "app/server/till_access.h"
 #include "tests/reports/busy_month.h"
 #include "tests/reports/expected_figures.h"
 

@@ -5,8 +5,10 @@
 #include <QProcess>
 
 #include "app/core/literals.h"
+#include "app/database/database.h"
 #include "app/database/outbox.h"
 #include "app/sample/sample_business.h"
+#include "app/server/till_access.h"
 #include "tests/shop/shop_server.h"
 #include "tests/support/till.h"
 

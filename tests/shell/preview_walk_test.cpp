@@ -2,8 +2,10 @@
 
 #include <QTest>
 
+#include "app/core/data_folder.h"
 #include "app/core/literals.h"
 #include "app/drawer/drawer.h"
+#include "app/drawer/drawer_module.h"
 #include "app/kit/motion/motion.h"
 #include "app/kit/painted_parts.h"
 #include "app/preview/preview.h"
@@ -11,6 +13,7 @@
 #include "app/shell/ui/terminal_shell.h"
 #include "app/shell/ui/till_pages.h"
 #include "app/shell/ui/till_window.h"
+#include "app/shell/window_channel.h"
 #include "tests/support/pictures.h"
 
 namespace zeq {

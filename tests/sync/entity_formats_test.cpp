@@ -84,6 +84,8 @@ TEST(EntityFormats, TheFirstWrongMemberIsNamed) {
         {"stock", {{"quantity", "0.1234567"}}, "stock.quantity"},
         {"tax_rule", {{"effective_from", "yesterday"}}, "tax_rule.effective_from"},
         {"tax_rule", {{"effective_from", "9999-12-31T23:00:00-14:00"}}, "tax_rule.effective_from"},
+        {"tax_rule", {{"rate_numerator", -1}}, "tax_rule.rate_numerator"},
+        {"tax_rule", {{"rate_numerator", 101}}, "tax_rule.rate_numerator"},
         {"booking_resource", {{"kind", "car"}}, "booking_resource.kind"},
         {"kitchen_route", {{"category_id", nullptr}, {"station", 1}}, "kitchen_route.category_id"},
         {"branch_hours", {{"weekday", 7}}, "branch_hours.weekday"},

@@ -142,6 +142,13 @@ TEST_F(MirrorApply, WhatTheTillDeletedStaysDeletedWhenAnOldRowComesOnceMore) {
     EXPECT_EQ(count("mirror_products", "tag_ids = '[]'"), 1);
 }
 
+TEST_F(MirrorApply, ADamagedPlaceInTheFeedBeginsAnew) {
+    applySample(u"product"_s);
+    database.run("UPDATE sync_pull_states SET caught_up_at = 99999999999999, generation = 4");
+    beginFullResync(database);
+    EXPECT_EQ(readSyncPullState(database), (SyncPullStateRow{.generation = 5, .resyncing = true}));
+}
+
 TEST_F(MirrorApply, AFullResyncRemovesWhatTheServerNoLongerSends) {
     for (const char* id : {"gone", "edited", "p1"})
         applySample(u"product"_s, {{"id", id}});

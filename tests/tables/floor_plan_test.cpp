@@ -1,5 +1,6 @@
 #include "app/tables/plan_edit.h"
 #include "app/tables/plan_view.h"
+#include "app/tables/tables_module.h"
 #include "tests/tables/waiter.h"
 
 namespace zeq {

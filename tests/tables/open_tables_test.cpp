@@ -1,3 +1,4 @@
+#include "app/database/database.h"
 #include "tests/tables/waiter.h"
 
 namespace zeq {

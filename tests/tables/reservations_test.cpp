@@ -1,3 +1,5 @@
+#include "app/database/database.h"
+#include "app/tables/tables_module.h"
 #include "tests/tables/waiter.h"
 
 namespace zeq {

@@ -1,5 +1,8 @@
 #pragma once
 
+#include "app/database/database.h"
+#include "app/sync/sync.h"
+#include "app/tables/tables_module.h"
 #include "tests/checkout/joined_till.h"
 
 namespace zeq {

@@ -5,6 +5,7 @@
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/buttons/stepper.h"
 #include "app/kit/layout/box.h"
+#include "app/kit/marks/label.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "tests/window/real_window.h"
 
@@ -25,7 +26,9 @@ class Page : public QWidget {
             }
             all->add(line, 1);
         }
-        all->add(stepper).add(slow);
+        column(card)->add(words);
+        card->whenPressed([this] { ++cards; });
+        all->add(card).add(stepper).add(slow);
         stepper->set(u"0"_s, {.more = [this] { ++count; }});
         slow->whenPressed([this] {
             ++runs;
@@ -42,8 +45,10 @@ class Page : public QWidget {
         co_await ask(this, std::move(second));
     }
 
-    int presses = 0, count = 0, runs = 0;
+    int presses = 0, count = 0, runs = 0, cards = 0;
     bool isMeant = false;
+    KitButton* card = new KitButton(u"card"_s, {});
+    Label* words = new Label(u"Танхим"_s);
     KitStepper* stepper = new KitStepper(u"steps"_s);
     KitButton* slow = new KitButton(u"slow"_s, u"Удаан"_s);
     Flows flows;
@@ -76,6 +81,15 @@ TEST(RealWindow, ASecondEnterDoesNotAnswerTheNextQuestion) {
     RealWindow::press(u"Return"_s);
     window.afterMotions();
     EXPECT_FALSE(findSpot(&window.stage, u"question-yes"_s));
+}
+
+TEST(RealWindow, APressOnTheWordsInsideACardIsTheCards) {
+    auto* page = new Page;
+    RealWindow window(page);
+    const QPoint middle = page->words->mapToGlobal(page->words->rect().center());
+    RealWindow::input({u"mousemove"_s, QString::number(middle.x()), QString::number(middle.y()),
+                       u"mousedown"_s, u"1"_s, u"sleep"_s, u"0.1"_s, u"mouseup"_s, u"1"_s});
+    EXPECT_EQ(page->cards, 1);
 }
 
 TEST(RealWindow, EveryTapOnAStepperCountsButNoneThatWaited) {

@@ -4,8 +4,11 @@
 #include <ctime>
 
 #include "app/checkout/sale_history.h"
+#include "app/database/database.h"
 #include "app/drawer/drawer.h"
+#include "app/drawer/drawer_module.h"
 #include "app/kit/fields/kit_text_field.h"
+#include "app/printing/hardware_module.h"
 #include "app/shell/shell_messages.h"
 #include "app/shell/ui/till_pages.h"
 #include "app/shell/ui/till_window.h"

@@ -36,7 +36,7 @@ class NewAppointment : public QWidget {
     PhoneSearch search_;
     Live<std::vector<Appointment>> appointments_;
     /// What they were read for.
-    QDate day_;
+    QDate day_ = today();
     /// The appointment whose answer is awaited.
     QString confirming_;
     DraftCustomer* customer_;

@@ -319,10 +319,13 @@ void paintText(QPainter& painter, QRectF box, const QString& text, const TextSty
     std::vector<Line> lines;
     bool fades = false;
     if (place.lines == 1) {
-        Line line{text, shaped(face, text).width};
+        Line line{text};
+        // Several lines of a text in one.
+        line.text.replace(u'\n', u' ');
+        line.width = shaped(face, line.text).width;
         if (line.width > width) {
             if (place.fit == TextFit::shrink) line.scale = width / line.width;
-            if (place.fit == TextFit::ellipsis) line.text = elided(face, text, width);
+            if (place.fit == TextFit::ellipsis) line.text = elided(face, line.text, width);
             fades = place.fit == TextFit::fade;
         }
         lines.push_back(line);

@@ -14,6 +14,7 @@
 #include "app/kit/rows/row_tile.h"
 #include "app/shell/till.h"
 #include "app/shell/ui/customer_idle_preview.h"
+#include "app/shell/window_channel.h"
 
 namespace zeq {
 

@@ -1,14 +1,17 @@
 #include "app/shell/ui/owner_pin_dialog.h"
 
 #include "app/core/literals.h"
+#include "app/database/database.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/overlays/app_dialog.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
 #include "app/server/pin_hash.h"
 #include "app/server/staff_changes.h"
+#include "app/server/till_access.h"
 #include "app/shell/till.h"
 #include "app/shell/ui/pin_dots_field.h"
+#include "app/sync/sync.h"
 
 namespace zeq {
 

@@ -7,11 +7,13 @@
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/layout/surface.h"
+#include "app/server/till_access.h"
 #include "app/shell/ui/join_panel.h"
 #include "app/shell/ui/owner_pane.h"
 #include "app/shell/ui/pin_panel.h"
 #include "app/shell/ui/sign_in_parts.h"
 #include "app/shell/ui/step_indicator.h"
+#include "app/sync/sync.h"
 
 namespace zeq {
 

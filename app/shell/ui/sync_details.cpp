@@ -9,8 +9,10 @@
 #include "app/kit/overlays/app_dialog.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/receipts/returns.h"
+#include "app/server/till_access.h"
 #include "app/shell/till.h"
 #include "app/shell/ui/sync_status.h"
+#include "app/sync/sync.h"
 
 namespace zeq {
 

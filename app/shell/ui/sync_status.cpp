@@ -3,9 +3,11 @@
 #include "app/core/literals.h"
 #include "app/kit/layout/box.h"
 #include "app/receipts/returns.h"
+#include "app/server/till_access.h"
 #include "app/shell/till.h"
 #include "app/shell/ui/sync_details.h"
 #include "app/shell/ui/this_till_page.h"
+#include "app/sync/sync.h"
 
 namespace zeq {
 

@@ -1,6 +1,8 @@
 #include "app/shell/ui/terminal_shell.h"
 
+#include "app/admin/audit_event.h"
 #include "app/admin/branch.h"
+#include "app/bookings/bookings_module.h"
 #include "app/bookings/ui/refused_bookings.h"
 #include "app/catalog/catalog.h"
 #include "app/core/text.h"
@@ -17,10 +19,13 @@
 #include "app/kit/stage.h"
 #include "app/kit/tables/record_list_page.h"
 #include "app/receipts/ui/return_notices.h"
+#include "app/server/till_access.h"
 #include "app/shell/ui/app_header.h"
 #include "app/shell/ui/section_hub.h"
 #include "app/shell/ui/sync_status.h"
 #include "app/shell/ui/update_dialog.h"
+#include "app/shell/update_consent.h"
+#include "app/tables/tables.h"
 #include "app/tables/ui/leave_table.h"
 
 namespace zeq {

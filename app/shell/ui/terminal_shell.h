@@ -4,6 +4,7 @@
 
 #include "app/shell/till.h"
 #include "app/shell/ui/app_frame.h"
+#include "app/tables/tables.h"
 
 namespace zeq {
 

@@ -1,6 +1,7 @@
 #include "app/shell/ui/this_till_page.h"
 
 #include "app/admin/branch.h"
+#include "app/core/device_settings.h"
 #include "app/core/text.h"
 #include "app/fiscal/branch_setup.h"
 #include "app/fiscal/filing_checks.h"
@@ -16,9 +17,12 @@
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/rows/fact_list.h"
 #include "app/kit/rows/row_tile.h"
+#include "app/server/till_access.h"
 #include "app/shell/ui/owner_pane.h"
 #include "app/shell/ui/sync_details.h"
 #include "app/shell/ui/update_dialog.h"
+#include "app/shell/update_consent.h"
+#include "app/sync/sync.h"
 
 namespace zeq {
 

@@ -3,16 +3,19 @@
 #include <QCoreApplication>
 
 #include "app/checkout/checkout.h"
+#include "app/core/device_settings.h"
 #include "app/core/literals.h"
 #include "app/fiscal/ui/missing_parts.h"
 #include "app/kit/motion/motion.h"
 #include "app/kit/overlays/notices.h"
 #include "app/preview/preview.h"
+#include "app/server/till_access.h"
 #include "app/shell/ui/brand_intro.h"
 #include "app/shell/ui/owner_pin_dialog.h"
 #include "app/shell/ui/preview_strip.h"
 #include "app/shell/ui/sign_in_screen.h"
 #include "app/shell/ui/terminal_shell.h"
+#include "app/sync/sync.h"
 
 namespace zeq {
 

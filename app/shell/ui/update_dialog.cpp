@@ -9,6 +9,7 @@
 #include "app/kit/overlays/app_dialog.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/shell/till.h"
+#include "app/shell/update_consent.h"
 
 namespace zeq {
 

@@ -1,7 +1,10 @@
 #include <QLineEdit>
 
+#include "app/bookings/bookings_module.h"
 #include "app/bookings/grid_layout.h"
 #include "app/bookings/ui/time_grid.h"
+#include "app/drawer/drawer_module.h"
+#include "app/sync/sync.h"
 #include "tests/bookings/salon_till.h"
 #include "tests/kit/shown_stage.h"
 #include "tests/sale/ui/selling_window.h"

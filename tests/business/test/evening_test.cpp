@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "app/catalog/catalog_module.h"
 #include "app/core/literals.h"
 #include "app/kitchen/kitchen.h"
 #include "app/members/member.h"
+#include "app/members/members_module.h"
+#include "app/tables/tables_module.h"
 #include "tests/business/evening.h"
 
 namespace zeq {

@@ -1,5 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "app/catalog/catalog.h"
+#include "app/counts/counts_module.h"
+#include "app/database/rows/sync.h"
+#include "app/drawer/drawer_module.h"
+#include "app/inventory/stock.h"
 #include "app/inventory/storage.h"
 #include "app/sale/order_edits.h"
 #include "tests/business/played_business.h"

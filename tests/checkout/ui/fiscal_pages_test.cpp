@@ -1,5 +1,7 @@
 #include "app/fiscal/ui/branch_setup_page.h"
 #include "app/fiscal/ui/e_receipt_page.h"
+#include "app/server/till_access.h"
+#include "app/sync/sync.h"
 #include "tests/checkout/joined_till.h"
 #include "tests/kit/shown_stage.h"
 #include "tests/support/pictures.h"

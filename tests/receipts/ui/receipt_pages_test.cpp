@@ -1,3 +1,4 @@
+#include "app/database/database.h"
 #include "app/receipts/ui/payments_page.h"
 #include "app/receipts/ui/receipts_page.h"
 #include "app/receipts/ui/returns_page.h"

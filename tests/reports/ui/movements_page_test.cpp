@@ -1,7 +1,10 @@
 #include "app/reports/ui/movements_page.h"
 
+#include "app/database/database.h"
 #include "app/inventory/inventory_module.h"
 #include "app/kit/marks/label.h"
+#include "app/reports/reports_module.h"
+#include "app/sync/sync.h"
 #include "tests/checkout/joined_till.h"
 #include "tests/kit/shown_stage.h"
 #include "tests/support/pictures.h"

@@ -2,6 +2,8 @@
 #include "app/core/text.h"
 #include "app/drawer/drawer.h"
 #include "app/kit/marks/label.h"
+#include "app/printing/hardware_module.h"
+#include "app/reports/reports_module.h"
 #include "tests/kit/shown_stage.h"
 #include "tests/reports/busy_month.h"
 #include "tests/support/pictures.h"

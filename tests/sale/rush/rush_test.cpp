@@ -1,6 +1,8 @@
 #include <QRandomGenerator>
 
 #include "app/checkout/sale_history.h"
+#include "app/core/device_settings.h"
+#include "app/database/database.h"
 #include "tests/sale/ui/selling_window.h"
 #include "tests/window/real_window.h"
 

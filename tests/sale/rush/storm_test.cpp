@@ -5,9 +5,14 @@
 
 #include "app/checkout/sale_history.h"
 #include "app/core/wrong_clock.h"
+#include "app/database/database.h"
 #include "app/drawer/drawer.h"
+#include "app/drawer/drawer_module.h"
 #include "app/fiscal/filings.h"
+#include "app/fiscal/fiscal_module.h"
 #include "app/kit/overlays/layer.h"
+#include "app/server/till_access.h"
+#include "app/sync/sync.h"
 #include "tests/sale/ui/selling_window.h"
 
 namespace zeq {

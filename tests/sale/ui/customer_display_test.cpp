@@ -1,4 +1,5 @@
 #include "app/checkout/checkout.h"
+#include "app/database/database.h"
 #include "app/sale/order_edits.h"
 #include "app/shell/ui/customer_window.h"
 #include "tests/sale/ui/selling_window.h"

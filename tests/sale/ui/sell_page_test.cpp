@@ -1,7 +1,10 @@
 #include <ctime>
 
+#include "app/core/device_settings.h"
+#include "app/database/database.h"
 #include "app/kitchen/kitchen.h"
 #include "app/members/member.h"
+#include "app/tables/tables_module.h"
 #include "tests/sale/ui/selling_window.h"
 
 namespace zeq {

@@ -4,9 +4,11 @@
 #include <QTest>
 
 #include "app/drawer/drawer.h"
+#include "app/drawer/drawer_module.h"
 #include "app/fiscal/filing_checks.h"
 #include "app/kit/motion/motion.h"
 #include "app/kit/painted_parts.h"
+#include "app/printing/hardware_module.h"
 #include "app/shell/ui/till_pages.h"
 #include "app/shell/ui/till_window.h"
 #include "tests/checkout/joined_till.h"

@@ -6,6 +6,7 @@
 
 #include "app/core/literals.h"
 #include "app/kit/painted_parts.h"
+#include "app/shell/window_channel.h"
 #include "runner/windows.h"
 #include "tests/support/flow.h"
 

@@ -1,6 +1,8 @@
+#include "app/database/database.h"
 #include "app/database/rows/dining_tables.h"
 #include "app/kit/overlays/layer.h"
 #include "app/shell/ui/till_pages.h"
+#include "app/tables/tables_module.h"
 #include "tests/sale/ui/selling_window.h"
 #include "tests/tables/waiter.h"
 

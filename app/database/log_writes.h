@@ -1,9 +1,0 @@
-#pragma once
-
-namespace zeq {
-
-/// Registers a way to the disk for SQLite, once, and gives its name. SQLite writes its log in two calls for
-/// each page of a commit; the system gets them as one, at its end.
-const char* vfsWithJoinedLogWrites();
-
-}  // namespace zeq
