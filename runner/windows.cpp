@@ -2,6 +2,7 @@
 
 #include <QApplication>
 
+#include "app/core/device_settings.h"
 #include "app/database/database.h"
 #include "app/database/way_back.h"
 #include "app/kitchen/ui/kitchen_problems.h"
@@ -13,6 +14,7 @@
 namespace zeq {
 
 TillWindows::TillWindows(Till& till, WindowChannel& channel) : till_(till), channel_(channel) {
+    keepDisplayChoices(this, till.settings().folder(), theme_, preferences_);
     addTillPages(till_, theme_, preferences_);
 }
 

@@ -23,7 +23,7 @@ std::span<const Name<DeviceAccessErrorReason>> namesOf<DeviceAccessErrorReason>(
          u"Энэ компьютер кассын нууц түлхүүрийг уншиж чадахгүй байна. Кассыг дахин холбоно уу."},
         {Reason::rateLimited, u"rateLimited", u"Хэт олон оролдлого хийлээ. Түр хүлээгээд дахин оролдоно уу."},
         {Reason::tenantChoiceRequired, u"tenantChoiceRequired",
-         u"Энэ имэйл хэд хэдэн байгууллагад бүртгэлтэй. Эхлээд Төхөөрөмж бүртгэх хэсэгт байгууллагын ID-г "
+         u"Энэ имэйл хэд хэдэн байгууллагад бүртгэлтэй. Эхлээд «Кодоор» хэсэгт байгууллагын кодоо "
          u"оруулна уу."},
         {Reason::ownerNotAllowed, u"ownerNotAllowed", u"Энэ хэрэглэгч төхөөрөмж бүртгэх эрхгүй байна."},
         {Reason::notConfigured, u"notConfigured",

@@ -82,7 +82,7 @@ QStringList resolveTaxHosts(const QProcessEnvironment& environment) {
 
 std::optional<QString> apiUrlRefusal(const ApiUrlSetting& setting) {
     if (!setting.problem) return {};
-    return u"Сервэрийн хаяг (%1) буруу байна: \"%2\". %3 Хаягийг засаад дахин нээнэ үү."_s.arg(
+    return u"Серверийн хаяг (%1) буруу байна: \"%2\". %3 Хаягийг засаад дахин нээнэ үү."_s.arg(
         sourceLabel(setting.source), setting.given, reasonOf(*setting.problem));
 }
 

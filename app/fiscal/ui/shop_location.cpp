@@ -107,8 +107,9 @@ class ShopLocationFinder : public QWidget {
         line_->setAction(u"shop-place-open-windows"_s, isOff ? u"Нээх"_s : QString(),
                          [] { QDesktopServices::openUrl(QUrl(u"ms-settings:privacy-location"_s)); });
         map_->setPoint(point_, double(accuracy_));
-        hint_->setText(point_ ? u"Буруу бол зүүг дэлгүүр дээр чирнэ"_s
-                              : u"Газрын зураг дээр дэлгүүрээ дарж заана уу"_s);
+        hint_->setText(!mayEdit_ ? QString()
+                       : point_  ? u"Буруу бол зүүг дэлгүүр дээр чирнэ"_s
+                                : u"Газрын зураг дээр дэлгүүрээ дарж заана уу"_s);
         mine_->setEnabled(status != Status::looking);
         footer->whenSaved(mayEdit_ && point_ ? Work([this] { save(); }) : Work());
     }

@@ -44,7 +44,6 @@ class SellSearch : public QWidget {
     void refresh();
     /// A catalogue of many thousands takes its time: the old index serves until the new one is made.
     Task<> renewIndex();
-    QWidget* makeUnknown(Work addItem);
 
     const Host& host_;
     int count_ = 1;

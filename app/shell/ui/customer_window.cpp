@@ -15,7 +15,7 @@ CustomerWindow::CustomerWindow(WindowChannel& channel, const Theme& theme)
       channel_(channel),
       stage_(theme, this),
       refresh_(this, [this] { refresh(); }) {
-    setWindowTitle(u"ZEQ POS · Customer"_s);
+    setWindowTitle(u"Үйлчлүүлэгчийн дэлгэц"_s);
     setAccessibleName(u"Харилцагчийн дэлгэц"_s);
     setObjectName(u"customer-display"_s);
     setAttribute(Qt::WA_ShowWithoutActivating);

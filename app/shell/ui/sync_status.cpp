@@ -33,14 +33,15 @@ bool needsJoining(Till& till) {
 
 }  // namespace
 
-SyncView syncViewOf(Till& till) {
+SyncView syncViewOf(Till& till, const std::vector<RefusedOperation>& refusals) {
     SyncFacts facts{*till.sync().summary(),
                     *till.sync().push().status(),
                     *till.sync().pull().status(),
                     *till.access().api().clockSkew(),
                     {},
                     *till.access().api().isDistrusted(),
-                    needsJoining(till)};
+                    needsJoining(till),
+                    refusals};
     for (const auto& [record, stage] : *till.host().answer(UnfinishedReturnsQuery{}))
         facts.returns.push_back({record.id, record.number, int(stage)});
     return describeSync(facts);

@@ -1,4 +1,5 @@
 #include "app/shell/ui/terminal_shell.h"
+#include "app/tables/ui/refused_reservations.h"
 
 #include "app/admin/audit_event.h"
 #include "app/admin/branch.h"
@@ -85,6 +86,7 @@ TerminalShell::TerminalShell(Till& till, bool& menuFolded, std::function<void()>
     watchMissingParts(missingRefresh_, till.host());
     new ReturnNotices(till.host(), this);
     new RefusedBookingNotices(till.bookings(), this);
+    new RefusedReservationNotices(till.tables(), this);
     bindKeys();
     refresh();
     till.update().check();
@@ -168,9 +170,10 @@ void TerminalShell::refresh() {
     refreshMenu(now);
     refreshHeader();
     // An empty list could be taken for the truth.
-    unread_->setText(unreadLists().isEmpty() ? QString()
-                                             : u"Кассын мэдээллийн нэг хэсгийг уншиж чадсангүй. Кассыг хааж, "
-                                               u"дахин нээнэ үү."_s,
+    unread_->setText(unreadLists().isEmpty()
+                         ? QString()
+                         : u"Кассын мэдээллийн нэг хэсгийг уншиж чадсангүй. Програмыг хааж, "
+                           u"дахин нээнэ үү."_s,
                      NoticeTone::problem);
     showContent(now);
     refreshMissing();

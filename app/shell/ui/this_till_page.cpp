@@ -159,17 +159,18 @@ Task<> ThisTillPage::changeIdleLock() {
 }
 
 Task<> ThisTillPage::lookForUpdate() {
-    co_await till_.update().checkNow();
     co_await showUpdateDialog(this, till_);
 }
 
 void ThisTillPage::refreshFacts() {
     const auto& branch = *till_.host().answer(CurrentBranchQuery{});
+    const DeviceRegistration& registration = till_.access().signIn().state()->registration;
     const auto& sent = till_.sync().summary()->lastSuccessAt;
     const QString name = till_.access().terminal()->displayName;
     name_->setText(orDash(name));
     facts_->setFacts({{u"Кассын нэр"_s, orDash(name)},
                       {u"Салбар"_s, orDash(branch.record ? branch.record->name : QString())},
+                      {u"Байгууллагын код"_s, orDash(registration.joinCode.value_or(QString()))},
                       {u"Хувилбар"_s, till_.update().status()->currentVersion},
                       {u"Сүүлд илгээсэн"_s, sent ? clockText(*sent) : u"—"_s}});
 }

@@ -6,6 +6,7 @@
 #include "app/core/device_settings.h"
 #include "app/core/literals.h"
 #include "app/fiscal/ui/missing_parts.h"
+#include "app/kit/brand/brand_marks.h"
 #include "app/kit/motion/motion.h"
 #include "app/kit/overlays/notices.h"
 #include "app/preview/preview.h"
@@ -42,6 +43,11 @@ TillWindow::TillWindow(Till& till, Theme& theme, Observable<DisplayPreferences>&
     refresh_.watch(till.sync().summary());
     refresh_.watch(till.host().answer(LastSaleState{}));
     refresh_.ask();
+    QAccessible::installActivationObserver(this);
+}
+
+TillWindow::~TillWindow() {
+    QAccessible::removeActivationObserver(this);
 }
 
 void TillWindow::playIntro() {
@@ -70,9 +76,20 @@ void TillWindow::refresh() {
         else
             stage_.setContent(new SignInScreen(till_, theme_));
     }
+    followRegistration();
     if (isSignedIn) greet();
     idle_.setMinutes(isSignedIn ? *till_.settings().idleLockMinutes() : 0);
     if (intro_ && till_.access().signIn().state()->phase != AuthPhase::restoring) intro_->setReady();
+}
+
+// Whoever asked for the till has turned to something else meanwhile: the seal is seen from afar.
+void TillWindow::followRegistration() {
+    using Status = DeviceRegistrationStatus;
+    const AuthState& state = *till_.access().signIn().state();
+    const Status before = std::exchange(registration_, state.registration.status);
+    const bool isNew = before != Status::registered && registration_ == Status::registered;
+    const bool isAnswer = before == Status::pending || state.phase == AuthPhase::done;
+    if (isNew && isAnswer && !prefersReducedMotion()) new SuccessOverlay(&stage_, {});
 }
 
 void TillWindow::greet() {
@@ -101,7 +118,8 @@ void TillWindow::setDesktop(const DesktopLook& look) {
 // The till's own choice goes before the system's.
 void TillWindow::applyPreferences() {
     stage_.setTextScale(preferences_->textScale == 1 ? desktop_.textScale : preferences_->textScale);
-    setMotionPreferences({.animationsDisabled = preferences_->reducedMotion || desktop_.wantsLessMotion});
+    setMotionPreferences({.animationsDisabled = preferences_->reducedMotion || desktop_.wantsLessMotion,
+                          .accessibleNavigation = QAccessible::isActive()});
 }
 
 void TillWindow::resizeEvent(QResizeEvent* event) {
