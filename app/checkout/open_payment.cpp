@@ -39,7 +39,7 @@ QString openPaymentText(const std::vector<PaymentTender>& tenders, Tugriks credi
     QStringList parts;
     for (const PaymentTender& tender : tenders)
         parts << tender.methodName + u' ' + formatMoney(tender.amount);
-    if (credit > Tugriks()) parts << u"Зээл "_s + formatMoney(credit);
+    if (credit > Tugriks()) parts << u"Кредит "_s + formatMoney(credit);
     return parts.join(u", "_s);
 }
 

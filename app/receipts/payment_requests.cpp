@@ -72,7 +72,8 @@ PaymentRequest PaymentRequests::take(const TakePaymentChange& payment) {
     return start(method.code, {.methodId = method.id,
                                .methodName = method.name,
                                .amount = payment.amount,
-                               .purpose = payment.purpose});
+                               .purpose = payment.purpose,
+                               .detail = payment.detail});
 }
 
 PaymentRequest PaymentRequests::refund(const RequestRefundChange& refund) {

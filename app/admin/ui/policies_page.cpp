@@ -96,7 +96,7 @@ void PoliciesPage::refresh() {
 void PoliciesPage::save() {
     const auto discount = parsePercentHundredths(discount_->text());
     if (!discount || *discount < BasisPoints() || *discount > whole) {
-        discount_->setError(u"0-100 хооронд хувь оруулна уу."_s);
+        discount_->setError(u"0–100 хооронд хувь оруулна уу."_s);
         discount_->input()->setFocus();
         return showNotice(this, discount_->error(), {.isError = true});
     }

@@ -127,7 +127,7 @@ void ServiceChargePage::save() {
     percentText_.reset();
     wantedItem_.reset();
     refresh_.ask();
-    showNotice(this, u"Үйл ажиллагааны дүрэм хадгалагдлаа."_s);
+    showNotice(this, u"Үйлчилгээний хураамж хадгалагдлаа."_s);
 }
 
 }  // namespace zeq

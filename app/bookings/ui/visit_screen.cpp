@@ -11,6 +11,7 @@
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/choice_rows.h"
+#include "app/kit/fields/number_pad.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/marks/label.h"
@@ -18,6 +19,7 @@
 #include "app/kit/overlays/popup_list.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/kit/stage.h"
+#include "app/sale/order_edits.h"
 #include "app/sale/sale.h"
 
 namespace zeq {
@@ -38,6 +40,19 @@ KitButton* addingButton(const QString& key, const QString& label) {
     button->setIcon(KitIconName::plus);
     button->setSmallText(true);
     return button;
+}
+
+/// None: given up.
+Task<std::optional<Thousandths>> askForWeight(const QWidget* from, QString name) {
+    NumberPrompt prompt{.title = name + u" · жин"_s,
+                        .isDecimal = true,
+                        .unit = u"кг"_s,
+                        .hint = formatThousandths(heaviestWeight) + u" кг хүртэл"_s,
+                        .isOver = [](const QString& text) { return !text.isEmpty() && !parseWeight(text); },
+                        .confirm = u"Болсон"_s,
+                        .icon = KitIconName::weightScale};
+    const auto text = co_await promptText(from, std::move(prompt));
+    co_return text ? parseWeight(*text) : std::nullopt;
 }
 
 }  // namespace
@@ -153,8 +168,13 @@ Task<> VisitScreen::add(ItemKind kind) {
     const auto product =
         co_await pickVisitItem(this, std::move(offered), isService ? u"+ Үйлчилгээ"_s : u"+ Бараа"_s);
     if (!product) co_return;
+    std::optional<Thousandths> weight;
+    if (product->unit == ItemUnit::kilogram) {
+        weight = co_await askForWeight(this, product->name);
+        if (!weight) co_return;
+    }
     const QString resourceId = *shown_ ? (*shown_)->resourceId : QString();
-    change([&](VisitLines& lines) { addToVisit(lines, *product, resourceId); });
+    change([&](VisitLines& lines) { addToVisit(lines, *product, resourceId, weight); });
 }
 
 void VisitScreen::again() {
@@ -241,7 +261,9 @@ void VisitScreen::showRow(int place, const VisitItem& item, Tugriks amount, bool
     if (isService)
         note = item.product.durationMinutes ? formatDurationMinutes(int(*item.product.durationMinutes))
                                             : QString();
-    const QString count = item.line.quantity > 1 ? u"%1 × "_s.arg(item.line.quantity) : QString();
+    const QString count = item.line.weight         ? formatThousandths(*item.line.weight) + u" кг "_s
+                          : item.line.quantity > 1 ? u"%1 × "_s.arg(item.line.quantity)
+                                                   : QString();
     tile->setContent({.title = count + item.product.name, .subtitle = note, .value = formatMoney(amount)});
     QString taker = u"—"_s;
     for (const BookingResource& resource : *bookings_.resources()) {

@@ -189,6 +189,7 @@ class DiscountEditor : public FormOf<DiscountRule> {
         valueText_.reset();
         precedenceText_.reset();
         FormOf::saved();
+        if (!isNew()) renamed(record().name, deleteQuestion(record().name));
     }
 
     void refresh() override {

@@ -249,16 +249,8 @@ void ItemBasics::refreshSwitches() {
 }
 
 Task<> ItemBasics::addCategory() {
-    QSet<QString> known;
-    const auto& categories = item_.desk().states().categories;
-    for (const ProductCategory& category : *categories)
-        known.insert(category.id);
-    co_await editCategory(this, item_.desk(), nullptr);
-    for (const ProductCategory& category : *categories) {
-        if (known.contains(category.id)) continue;
-        item_.change([id = category.id](ItemForm& form) { form.draft.categoryId = id; });
-        co_return;
-    }
+    const QString id = co_await zeq::addCategory(this, item_.desk());
+    if (!id.isEmpty()) item_.change([&id](ItemForm& form) { form.draft.categoryId = id; });
 }
 
 Task<> ItemBasics::chooseTags() {

@@ -52,8 +52,7 @@ bool CreditLine::isUsable() const {
 
 QString CreditLine::caption() const {
     const auto& member = desk_.model.entries()->member;
-    if (!desk_.allowsCredit)
-        return u"И-баримт баримт төлсөн дүнгээр гардаг тул энэ касс кредитээр зарахгүй."_s;
+    if (!desk_.allowsCredit) return u"И-баримт төлсөн дүнгээр гардаг тул энэ касс кредитээр зарахгүй."_s;
     if (!member) return u"Гишүүн сонгоно"_s;
     if (!member->loanEnabled) return u"Энэ гишүүний зэрэглэлд кредит алга."_s;
     const PaymentSummary& summary = *desk_.model.summary();

@@ -7,6 +7,9 @@
 
 namespace zeq {
 
+/// Of a sum of banknotes; and what stands around them and the ways to pay.
+static constexpr double roomyNote = 48, roomAround = 110;
+
 TenderPanel::TenderPanel(PaymentDesk& desk, QWidget* parent)
     : KitCard(KitCardSize::small, {}, parent), desk_(desk), credit_(new CreditLine(desk)) {
     auto* lines = column();
@@ -121,11 +124,15 @@ void TenderPanel::arrange() {
     const bool showsIcons = allHaveRoom(true, false), showsKeys = !isTall && allHaveRoom(true, true);
     for (TenderRow* row : rows)
         row->setMarksShown(showsIcons, showsKeys);
-    // With large texts every way to pay still stands in sight.
-    const bool isShort = isCompact_ || look.textScale > 1;
+    // Every way to pay stands in sight.
+    double needed = 2 * roomyNote + roomAround;
+    for (const QWidget* line : rows_)
+        needed += look.units(line->sizeHint().height());
+    needed += look.units(credit_->sizeHint().height());
+    const bool isShort = isCompact_ || look.textScale > 1 || needed > look.units(height());
     setShown(notesTitle_, !isTall && !isShort);
-    const bool fitsOneRow = (isCompact_ || look.layout() == ScreenLayout::square) && (width - 40) / 6 >= 48;
-    notes_->setShape(fitsOneRow ? 6 : 3, isTall || isShort ? 40 : 48);
+    const bool fitsOneRow = (isShort || look.layout() == ScreenLayout::square) && (width - 40) / 6 >= 48;
+    notes_->setShape(fitsOneRow ? 6 : 3, isTall || isShort ? 40 : roomyNote);
 }
 
 void TenderPanel::resizeEvent(QResizeEvent* event) {

@@ -208,7 +208,8 @@ Task<> CountScreen::enter(StockCountLine line, QString digit) {
                         .initial = digit.isEmpty() ? mineQuantityText(line) : digit,
                         .isTyped = !digit.isEmpty(),
                         .isDecimal = unit != ItemUnit::piece,
-                        .unit = labelOf(unit)};
+                        .unit = labelOf(unit),
+                        .mayBeNone = line.mine.has_value()};
     const auto text = co_await promptText(this, std::move(prompt));
     setEditing({});
     QString next = line.productId;

@@ -151,11 +151,14 @@ class NumberPad : public QWidget {
         if (shown.isEmpty()) shown = u"0"_s;
         const QString unit = prompt_.unit.isEmpty() && prompt_.isMoney ? u"₮"_s : prompt_.unit;
         if (!unit.isEmpty()) shown += u' ' + unit;
+        const bool isNone = prompt_.mayBeNone && entry_.text.isEmpty();
+        if (isNone) shown = u"—"_s;
         const bool isOver = prompt_.isOver && prompt_.isOver(entry_.text);
         value_->set(shown, isOver || entry_.isWrong);
         keys_->setPointEnabled(entry_.isOld || !entry_.text.contains(u'.'));
         confirm_->setBlocked(entry_.isWrong ? u"Буруу тоо"_s : QString());
-        confirm_->setEnabled(!isOver && (prompt_.confirm.isEmpty() || !entry_.text.isEmpty()));
+        confirm_->setEnabled(!isOver && (prompt_.confirm.isEmpty() || !entry_.text.isEmpty()) &&
+                             (!isNone || *prompt_.mayBeNone));
         if (!hint_) return;
         const auto red = [](const AppTheme& theme) {
             return theme.dark ? theme.surface.dangerTone.ink : theme.surface.dangerSolid;

@@ -41,6 +41,9 @@ struct NumberPrompt {
     QString label = {};
     /// Given: an empty value can't be confirmed. "Болсон" otherwise.
     QString confirm = {};
+    /// Given: no number is something else than 0, and shows as "—". True: it can be confirmed, which takes
+    /// back the number that stood there.
+    std::optional<bool> mayBeNone = {};
     /// Shows a window instead of a dialog.
     std::optional<KitIconName> icon = {};
     /// Makes what stands above the number, such as the item that it is for.

@@ -91,7 +91,7 @@ void KitchenRoutesPage::refresh() {
         if (!station.hasPrinter) silent << station.name;
     }
     const bool hasPrinter = std::ranges::any_of(stations_, &StationChoice::hasPrinter);
-    noPrinters_->setText(!silent.isEmpty() ? silent.join(u", "_s) + u": энэ касст принтер алга"_s
+    noPrinters_->setText(!silent.isEmpty() ? silent.join(u", "_s) + u": энэ кассанд принтер алга"_s
                          : hasPrinter ? QString()
                                       : noPrinterText,
                          NoticeTone::care);

@@ -63,15 +63,17 @@ Task<> CartActions::clearOrder() {
                       .key = u"sell-clear-question"_s};
     const bool isMeant = co_await ask(panel_, std::move(question));
     if (isMeant) {
+        // The table stays the one that it was for. What is added while the kitchen's papers print is the next
+        // order.
+        SaleOrder cleared{.source = order()->source};
+        VoidTableLinesCommand all;
         if (isSent) {
-            VoidTableLinesCommand all;
-            for (const OrderLine& line : facts.order.lines)
+            cleared.lines = order()->lines;
+            for (const OrderLine& line : cleared.lines)
                 all.newQuantities[line.product.id] = {};
-            co_await host_.carryOut(std::move(all));
         }
-        // The table stays the one that it was for.
-        SaleOrder empty{.source = order()->source};
-        order().set(std::move(empty));
+        order().set(std::move(cleared));
+        if (isSent) co_await host_.carryOut(std::move(all));
     }
     refocus();
 }

@@ -42,15 +42,14 @@ CartLineTile::CartLineTile(const SaleLineTotals& line, CartActions& actions, Car
         weight_->whenPressed([this] { run(&CartActions::enterQuantity); });
         addTrailing(weight_);
     }
-    if (kind != CartLineKind::bare) setBelow(makeButtons());
+    if (kind != CartLineKind::bare) setBelow(makeButtons(line.line.product.unit));
 }
 
 void CartLineTile::addField(const QString& key, ItemUnit unit) {
     const bool isCounted = unit == ItemUnit::piece;
     less_ = iconOnlyButton(key + u"-less"_s, KitIconName::minus, u"Нэгээр хасах"_s, KitIconButtonStyle::well);
-    auto* more =
-        iconOnlyButton(key + u"-more"_s, KitIconName::plus, u"Нэгээр нэмэх"_s, KitIconButtonStyle::well);
-    more->whenPressed([this] { actions_.step(productId_, 1); });
+    more_ = iconOnlyButton(key + u"-more"_s, KitIconName::plus, u"Нэгээр нэмэх"_s, KitIconButtonStyle::well);
+    more_->whenPressed([this] { actions_.step(productId_, 1); });
     field_ =
         new NumberField(key, {.suffix = isCounted ? QString() : labelOf(unit)}, {.isDecimal = !isCounted});
     field_->setCompact(true);
@@ -63,8 +62,17 @@ void CartLineTile::addField(const QString& key, ItemUnit unit) {
     connect(field_, &KitTextField::submitted, this, [this] {
         if (actions_.work().refocus) actions_.work().refocus();
     });
-    for (QWidget* part : std::initializer_list<QWidget*>{less_, field_, more})
+    // Its own wish is a form's width.
+    for (QWidget* part : std::initializer_list<QWidget*>{less_, holder(&row()->add(field_)), more_})
         addTrailing(part);
+    whenReshaped(this, [this, isCounted] {
+        const Look& look = this->look();
+        field_->setFixedWidth(look.px((isCounted ? 64 : 92) * look.textScale));
+        // The name needs the room more.
+        const bool hasRoom = look.units(double(width())) >= 360 * look.textScale;
+        setShown(less_, hasRoom);
+        setShown(more_, hasRoom);
+    });
 }
 
 // What was typed and not taken isn't left standing.
@@ -87,8 +95,8 @@ void CartLineTile::run(Task<> (CartActions::*action)(QString)) {
     actions_.run([this, action] { return (actions_.*action)(productId_); });
 }
 
-QWidget* CartLineTile::makeButtons() {
-    const bool isCounted = stepper_;
+QWidget* CartLineTile::makeButtons(ItemUnit unit) {
+    const bool isCounted = unit == ItemUnit::piece;
     auto* keys =
         new KitIconButton(u"sell-line-keys"_s, isCounted ? KitIconName::keypad : KitIconName::weightScale,
                           isCounted ? u"Тоо"_s : u"Жин"_s, KitIconButtonStyle::well, 40);

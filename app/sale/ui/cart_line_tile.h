@@ -32,7 +32,7 @@ class CartLineTile : public RowTile {
   private:
     void addField(const QString& key, ItemUnit unit);
     void showTyped(Thousandths quantity);
-    QWidget* makeButtons();
+    QWidget* makeButtons(ItemUnit unit);
     void run(Task<> (CartActions::*action)(QString));
     void showQuantity(const OrderLine& line, const CartFacts& facts);
 
@@ -44,6 +44,7 @@ class CartLineTile : public RowTile {
     /// In place of both.
     NumberField* field_ = nullptr;
     KitIconButton* less_ = nullptr;
+    KitIconButton* more_ = nullptr;
     KitIconButton* remove_ = nullptr;
     std::optional<Thousandths> shown_;
 };

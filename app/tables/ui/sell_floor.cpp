@@ -234,7 +234,7 @@ void SellFloor::showRail(const FloorFacts& facts, const std::vector<DiningTable>
     std::vector<RailRow> waits, arrivals;
     for (const KitchenWait& wait : facts.waits()) {
         waits.push_back({wait.station, u"%1 · %2 мөр"_s.arg(nameOf(wait.tableId)).arg(wait.lines),
-                         u"%1'"_s.arg(wait.minutes), wait.isLong()});
+                         u"%1 мин"_s.arg(wait.minutes), wait.isLong()});
     }
     for (const Reservation& guest : facts.arrivals(tables)) {
         arrivals.push_back({clockText(guest.startsAt) + u' ' + guest.guestName, guestsLabel(guest.partySize),

@@ -118,7 +118,7 @@ class TableEditor : public FormOf<DiningTable> {
         if (positionText_) {
             bool isWhole = false;
             table.position = positionText_->trimmed().toLongLong(&isWhole);
-            if (!isWhole) return Refusal{u"Дүнг бүхэл тоогоор оруулна уу."_s, u"table-position"_s};
+            if (!isWhole) return Refusal{u"Байрлалыг бүхэл тоогоор бичнэ үү."_s, u"table-position"_s};
         }
         return tables_.store().save(std::move(table));
     }

@@ -218,7 +218,7 @@ Task<> openMoveTablePanel(const QWidget* from, TablesModule& tables) {
         return {.body = body, .footer = closeFooter(u"sell-move-close"_s, answer)};
     };
     co_await showTablePanel(from, u"sell-move-table"_s, u"Ширээ солих"_s,
-                            currentName(tables, u"-ийн захиалгыг бүтнээр нь сул ширээ рүү шилжүүлнэ."_s),
+                            currentName(tables, u" · захиалгыг бүтнээр нь сул ширээ рүү шилжүүлнэ."_s),
                             build);
 }
 
@@ -231,8 +231,8 @@ Task<> openMergeTablesPanel(const QWidget* from, TablesModule& tables) {
         column(body)->add(new TableChoice(u"table-merge"_s, tables, TableNeed::inUse, merge), 1);
         return {.body = body, .footer = closeFooter(u"table-merge-close"_s, answer)};
     };
-    co_await showTablePanel(from, u"table-merge-panel"_s, u"Ширээ нэгтгэх"_s, currentName(tables, u" руу"_s),
-                            build);
+    co_await showTablePanel(from, u"table-merge-panel"_s, u"Ширээ нэгтгэх"_s,
+                            currentName(tables, u" · энэ ширээнд нэгтгэнэ"_s), build);
 }
 
 Task<> openMoveLinePanel(const QWidget* from, TablesModule& tables, const Host& host, QString productId) {

@@ -99,7 +99,7 @@ class Payment : public JoinedTill {
 
     void picture(const QString& name) {
         keepPictures(u"pay-"_s + name, window->stage, window->theme,
-                     {{1366, 768}, {1024, 768}, {1280, 1024}, {600, 960}});
+                     {{1366, 768}, {1360, 700}, {1024, 768}, {1280, 1024}, {600, 960}});
     }
 
     Counter* counter = nullptr;

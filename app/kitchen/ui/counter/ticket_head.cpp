@@ -30,7 +30,7 @@ TicketHead::TicketHead(const Host& host, QWidget* parent)
 }
 
 void TicketHead::refresh() {
-    number_->setText(u"№ "_s + host_.answer(NextOrderNumberQuery{})->label());
+    number_->setText(u"№"_s + host_.answer(NextOrderNumberQuery{})->label());
     dining_->setSelected(host_.answer(CounterScreenState{})->takeAway ? 1 : 0);
 }
 
