@@ -263,9 +263,11 @@ void FingerEvening::live(int parties) {
         Party& party = parties_[place];
         const int what = upTo(6);
         if (qEnvironmentVariableIsSet("ZEQ_NOTES"))
-            qWarning("%s till %d table %s: %d", qPrintable(clockText(now())), party.waiter->till().number(),
-                     qPrintable(party.waiter->till()->host().answer(TableNameQuery{{}, party.tableId}).value_or(u"?"_s)),
-                     what);
+            qWarning(
+                "%s till %d table %s: %d", qPrintable(clockText(now())), party.waiter->till().number(),
+                qPrintable(
+                    party.waiter->till()->host().answer(TableNameQuery{{}, party.tableId}).value_or(u"?"_s)),
+                what);
         switch (what) {
             case 0:
                 open(party);
