@@ -68,19 +68,24 @@ void TillWindows::followScreens() {
 
 bool TillWindows::eventFilter(QObject* window, QEvent* event) {
     if (event->type() == QEvent::WindowStateChange) channel_.noteMainFullscreen(main_->isFullScreen());
+    // Moved to the customer's monitor, the till would vanish behind the customer's window.
+    const bool isMoved = event->type() == QEvent::Move && customer_ && customer_->isVisible();
+    if (isMoved && customersScreen_ != secondScreen()) screensChanged_.start();
     return QObject::eventFilter(window, event);
 }
 
 QScreen* TillWindows::secondScreen() const {
+    const QScreen* own = QApplication::screenAt(main_->geometry().center());
     for (QScreen* screen : QApplication::screens()) {
-        if (screen != main_->screen()) return screen;
+        if (screen != (own ? own : main_->screen())) return screen;
     }
     return nullptr;
 }
 
 bool TillWindows::openCustomerWindow() {
     if (!customer_) customer_ = std::make_unique<CustomerWindow>(channel_, theme_);
-    customer_->placeOn(secondScreen());
+    customersScreen_ = secondScreen();
+    customer_->placeOn(customersScreen_);
     return customer_->isVisible();
 }
 

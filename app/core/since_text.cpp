@@ -2,6 +2,7 @@
 
 #include "app/core/day_text.h"
 #include "app/core/literals.h"
+#include "app/core/text.h"
 
 namespace zeq {
 
@@ -14,6 +15,11 @@ QString sinceEnding(int number) {
 
 QString sinceDay(QDate day) {
     return formatSlashDate(day) + sinceEnding(day.day());
+}
+
+QString sinceClock(Instant moment) {
+    const int minute = minuteOfDay(moment);
+    return clockText(moment) + sinceEnding(minute % 60 == 0 ? minute / 60 : minute % 60);
 }
 
 }  // namespace zeq

@@ -22,7 +22,7 @@ static QString keyOf(const PlaceToConfirm& place) {
 static CatalogFiscalCodes codesOf(const Host& host, const std::vector<OrderLine>& lines) {
     CatalogFiscalCodesQuery query;
     for (const OrderLine& line : lines)
-        query.productIds << line.product.id;
+        query.add(line.product);
     return host.answer(query);
 }
 

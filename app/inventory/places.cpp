@@ -36,8 +36,8 @@ Json bodyOf(const MirrorSupplierRow& row) {
 Places::Places(Database& database, const Host& host, const ModuleApiClient& api)
     : database_(database),
       host_(host),
-      storages_(database, api, u"storage"_s, u"/locations/storages"_s),
-      suppliers_(database, api, u"supplier"_s, u"/catalog/suppliers"_s) {}
+      storages_(database, api, u"storage"_s, u"/locations/storages"_s, bodyOf),
+      suppliers_(database, api, u"supplier"_s, u"/catalog/suppliers"_s, bodyOf) {}
 
 std::optional<Refusal> Places::save(Storage& storage) {
     static const QRegularExpression form(u"[A-Za-z0-9][A-Za-z0-9_-]{0,31}"_s);

@@ -90,21 +90,23 @@ KitchenTicket KitchenDispatch::ticketOf(const QString& tableId, const QString& s
 Task<KitchenDispatch::Printed> KitchenDispatch::print(QString source, KitchenTicket ticket) {
     const auto printer = printerOf(host_, ticket.station);
     if (!printer) co_return Printed{KitchenOutcome::noPrinter, std::move(ticket)};
-    bool printed = false;
+    PrintAnswer problem = PrintProblem::unreadable;
     try {
         if (ticket.number == 0)
             ticket.number = nextKitchenTicketNumber(database_, ticket.station, ticket.sentAt);
-        PrintRawCommand job{
-            {},
-            printer->id,
-            escPosBytes(printedPaper(marked(database_, kitchenPaper(ticket, printer->roll)))),
-            u"ZEQ %1 %2"_s.arg(ticket.isVoid ? u"cancel"_s : u"kitchen"_s).arg(ticket.number)};
-        printed = co_await host_.carryOut(std::move(job));
+        PrintCommand job{{},
+                         u"%1 %2"_s.arg(ticket.isVoid ? u"cancel"_s : u"kitchen"_s).arg(ticket.number),
+                         [ticket](const PaperRoll& roll) { return kitchenPaper(ticket, roll); },
+                         printer->id};
+        problem = co_await host_.carryOut(std::move(job));
     } catch (...) {
         reportFailure(std::current_exception(), u"print a kitchen ticket"_s);
     }
-    record(source, ticket, printed);
-    co_return Printed{printed ? KitchenOutcome::sent : KitchenOutcome::failed, std::move(ticket)};
+    record(source, ticket, !problem);
+    const KitchenOutcome outcome = !problem                           ? KitchenOutcome::sent
+                                   : problem == PrintProblem::noPaper ? KitchenOutcome::noPaper
+                                                                      : KitchenOutcome::failed;
+    co_return Printed{outcome, std::move(ticket)};
 }
 
 // The kitchen has its paper whether the server hears of it or not.
@@ -263,6 +265,8 @@ QString KitchenDispatchEntry::sentence() const {
             return u"Илгээлээ: "_s + text;
         case KitchenOutcome::noPrinter:
             return text + u": принтер алга"_s;
+        case KitchenOutcome::noPaper:
+            return text + u": цаас дууссан"_s;
         case KitchenOutcome::failed:
             return text + u": хэвлэж чадсангүй"_s;
         case KitchenOutcome::cancelPrinted:

@@ -46,6 +46,9 @@ class MemberEditing {
     std::optional<Refusal> saveTier(MemberTier tier);
 
   private:
+    void tellBodies();
+    Task<std::optional<RecordBody>> newestMember(QString id);
+    Task<std::optional<RecordBody>> newestTerms(QString id);
     std::optional<Refusal> refusalOf(const MemberDraft& draft, bool anyway) const;
     std::optional<MemberTier> tierOf(const std::optional<QString>& id) const;
     QString create(const MemberDraft& draft);

@@ -95,12 +95,16 @@ Task<> MemberList::readAhead() {
     keep(std::move(sources), std::move(profiles));
 }
 
+std::optional<ServerMember> MemberList::atServer(const QString& id) {
+    const auto& members = kept(database_)->members;
+    const auto member = std::ranges::find(members, id, &ServerMember::id);
+    return member == members.end() ? std::nullopt : std::optional(*member);
+}
+
 std::optional<ServerMember> MemberList::member(const QString& id) {
-    const auto& list = kept(database_);
     std::vector<ServerMember> found;
-    const auto member = std::ranges::find(list->members, id, &ServerMember::id);
-    if (member != list->members.end()) found.push_back(*member);
-    applyMemberWrites(found, memberWritesSince(database_, list->readAt));
+    if (auto member = atServer(id)) found.push_back(std::move(*member));
+    applyMemberWrites(found, memberWritesSince(database_, kept(database_)->readAt));
     const auto changed = std::ranges::find(found, id, &ServerMember::id);
     return changed == found.end() ? std::nullopt : std::optional(std::move(*changed));
 }

@@ -38,6 +38,8 @@ class MemberList {
 
     /// With this till's changes. None: the till doesn't know such a member.
     std::optional<ServerMember> member(const QString& id);
+    /// As the server's list had the member when it was last read.
+    std::optional<ServerMember> atServer(const QString& id);
 
   private:
     /// The server's list as it was last read.

@@ -166,9 +166,7 @@ QString missingTillsNotice(const ReportCoverage& coverage) {
         const Instant since = *missing.front().since;
         const QDate day = businessDay(since);
         const bool isToday = day == businessDay(coverage.asOf.value_or(now()));
-        const QString time = clockText(since);
-        notice +=
-            u" · "_s + (isToday ? time + sinceEnding(time.right(2).toInt()) : sinceDay(day)) + u" хойш"_s;
+        notice += u" · "_s + (isToday ? sinceClock(since) : sinceDay(day)) + u" хойш"_s;
     }
     return notice;
 }

@@ -1,7 +1,9 @@
 #include "app/sync/mirror_apply.h"
 
 #include "app/core/literals.h"
+#include "app/database/outbox.h"
 #include "app/database/stored_row.h"
+#include "app/server/server_write.h"
 
 namespace zeq {
 
@@ -170,6 +172,10 @@ void PageApply::finish(SyncPullStateRow state) {
         state.caughtUpAt = now();
         // All that has been answered is in these figures, whatever the clock said then.
         database_.run("UPDATE outbox_records SET resolved_at = ?1 WHERE resolved_at > ?1", *state.caughtUpAt);
+        database_.run(
+            "UPDATE outbox_records SET last_attempt_at = NULL WHERE registration = ? AND state = 'pending' "
+            "AND reason_code = ? AND last_attempt_at IS NOT NULL",
+            readRegistrationId(database_), awaitsPull);
         ToldEntries::forget(database_);
     }
     state.cursor = page_.nextCursor;

@@ -66,6 +66,8 @@ constexpr const char16_t* unknownPerson =
 constexpr Text serverReasons[]{
     {u"booking.slot_taken", u"Энэ цаг аль хэдийн захиалагдсан"},
     {u"booking.closed", u"Энэ цагт ажиллахгүй"},
+    {u"reservations.slot_taken", u"Энэ ширээ тэр цагт аль хэдийн захиалагдсан"},
+    {u"reservations.ended", u"Энэ захиалга хаагдсан."},
     {u"customers.loan_owner_required", u"Буцаалт, тэглэлтийг зөвхөн эзэмшигч хийнэ."},
     {u"customers.loan_terms_changed", changedElsewhere},
     {u"customers.loan_policy_changed", changedElsewhere},
@@ -84,6 +86,7 @@ constexpr Text serverReasons[]{
 
 constexpr Text blockedReasons[]{
     {u"terminal.no_order_id", u"Серверийн хариунд захиалгын дугаар ирээгүй тул илгээгээгүй."},
+    {u"terminal.version_conflict", changedElsewhere},
     {u"terminal.unreadable_payload", u"Бичлэгийн агуулга уншигдахгүй болсон тул илгээгээгүй."},
 };
 constexpr const char16_t* earlierRefused = u"Энэ борлуулалтын өмнөх бичлэг буцаагдсан тул илгээгээгүй.";

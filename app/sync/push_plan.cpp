@@ -5,11 +5,12 @@
 #include "app/core/elapsed.h"
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
+#include "app/server/server_write.h"
 
 namespace zeq {
 
 const QString serverFailsAt = u"terminal.server_fails"_s;
-const QString awaitsPull = u"terminal.awaits_pull"_s;
+const QString awaitsRecord = u"terminal.awaits_record"_s;
 
 namespace {
 
@@ -92,10 +93,7 @@ std::optional<QString> createdRecord(const Json& payload) {
 }
 
 PushPlan::PushPlan(Database& database, QString registration, size_t limit)
-    : database_(database),
-      registration_(std::move(registration)),
-      limit_(limit),
-      caughtUpAt_(database.value<Instant>("SELECT caught_up_at FROM sync_pull_states WHERE id = 1")) {
+    : database_(database), registration_(std::move(registration)), limit_(limit) {
     // What was sold of a refused product waits until somebody has had the product taken after all.
     Rows refused = database.query(
         "SELECT payload FROM outbox_records WHERE registration = ? AND state IN ('rejected', 'blocked') "
@@ -191,8 +189,9 @@ void PushPlan::choose(const Operation& operation) {
     if (operation.reasonCode == serverFailsAt) {
         if (!retry_ && hasPassed(retryInterval, operation.lastAttemptAt.value_or(Instant())))
             retry_ = operation.seq;
-    } else if (operation.reasonCode != awaitsPull || operation.lastAttemptAt < caughtUpAt_ ||
-               operation.lastAttemptAt > now()) {
+    } else if (operation.reasonCode != awaitsRecord &&
+               // A pull that has caught up takes the time away.
+               (operation.reasonCode != awaitsPull || !operation.lastAttemptAt)) {
         chosen_.push_back(operation.seq);
     }
 }

@@ -19,8 +19,8 @@ std::optional<QString> createdRecord(const Json& payload);
 /// The reason code of a pending operation at which the server fails. Everything else goes past it, and from
 /// time to time it is tried again by itself.
 extern const QString serverFailsAt;
-/// The reason code of one that goes again, over the record's newer version, as soon as a pull has brought it.
-extern const QString awaitsPull;
+/// The reason code of one that waits until its record has been read from the server.
+extern const QString awaitsRecord;
 
 /// Chooses what the next batch carries: the queue in its order, up to the first operation that has to hear an
 /// answer before it can go. An operation that waits is passed only by what it doesn't depend on and what
@@ -57,7 +57,6 @@ class PushPlan {
     std::vector<qint64> chosen_;
     /// One at which the server fails, and whose time has come again.
     std::optional<qint64> retry_;
-    std::optional<Instant> caughtUpAt_;
     /// Why the next operation of a group has to wait.
     QHash<QString, Wait> groups_;
     /// By id, records that the server hasn't taken yet, and why what names them has to wait.

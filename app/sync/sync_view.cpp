@@ -32,7 +32,7 @@ bool isOffline(const SyncPushStatus& push) {
 
 SyncPill statusPill(const SyncFacts& facts) {
     const SyncStatusSummary& summary = facts.summary;
-    const size_t problems = facts.returns.size() + summary.refusals.size();
+    const size_t problems = facts.returns.size() + size_t(summary.refused);
     if (problems > 0) return {u"Буцаагдсан %1"_s.arg(problems), SyncTone::problem};
     if (facts.pull.last && !hasOutcome(facts.pull, SyncPullOutcome::caughtUp) &&
         !hasOutcome(facts.pull, SyncPullOutcome::offline))
@@ -64,8 +64,10 @@ QString pushLine(const SyncFacts& facts) {
     QStringList parts;
     if (isOffline(facts.push)) parts << noConnection;
     parts << (summary.pending > 0 ? u"Илгээгээгүй: %1"_s.arg(summary.pending) : u"Бүгд илгээгдсэн"_s);
-    parts << (summary.lastSuccessAt ? u"Сүүлд илгээсэн "_s + clockText(*summary.lastSuccessAt)
-                                    : u"Хараахан илгээгээгүй"_s);
+    if (summary.lastSuccessAt)
+        parts << u"Сүүлд илгээсэн "_s + clockText(*summary.lastSuccessAt);
+    else if (summary.pending > 0)
+        parts << u"Хараахан илгээгээгүй"_s;
     return parts.join(u" · "_s);
 }
 
@@ -101,7 +103,7 @@ RefusedLine refusedLine(const RefusedOperation& refusal) {
             ? u"Үүнийг хүлээж байгаа %1 борлуулалт серверт бүртгэгдэхгүй үлдэнэ."_s.arg(refusal.waitingSales)
             : u"Серверт бүртгэгдэхгүй үлдэнэ."_s;
     return {{u"sync-attention-"_s + record.operationId, text},
-            record.operationId,
+            QStringList(record.operationId) + refusal.alike,
             canSendAgain(record),
             question};
 }
@@ -118,7 +120,12 @@ SyncLine returnLine(const ReturnToFinish& entry) {
 SyncView describeSync(const SyncFacts& facts) {
     SyncView view;
     view.status = statusPill(facts);
-    if (isLarge(facts.clockSkew)) {
+    if (facts.needsJoining) {
+        view.care = u"Дахин холбоно уу"_s;
+    } else if (facts.isDistrusted) {
+        view.care = u"Цагаа шалгана уу"_s;
+        view.clockSkew = u"Сервертэй аюулгүй холбогдсонгүй. Компьютерийн огноо, цагаа шалгана уу."_s;
+    } else if (isLarge(facts.clockSkew)) {
         view.care = u"Цаг зөрүүтэй"_s;
         view.clockSkew = clockSkewText(*facts.clockSkew);
     } else if (isOffline(facts.push) || hasOutcome(facts.pull, SyncPullOutcome::offline)) {
@@ -127,7 +134,7 @@ SyncView describeSync(const SyncFacts& facts) {
     view.pushLine = pushLine(facts);
     view.pullLine = pullLineText(facts);
     view.pullFailure = pullFailureText(facts.pull);
-    for (const RefusedOperation& refusal : facts.summary.refusals) {
+    for (const RefusedOperation& refusal : facts.refusals) {
         const bool isUndone =
             refusal.record.operationType == u"api.call" && refusal.record.state != u"pending";
         (isUndone ? view.undone : view.refused).push_back(refusedLine(refusal));

@@ -29,7 +29,6 @@ BillPaperData billPaperData(const BillHead& head, const SaleTotals& totals, Basi
                        .branchAddress = head.branchAddress,
                        .tableName = head.tableName,
                        .printTime = clockText(head.printedAt),
-                       .billNumber = head.number,
                        .guests = head.guests,
                        .waiter = head.waiter,
                        .due = totals.due};
@@ -53,9 +52,7 @@ BillPaperData billPaperData(const BillHead& head, const SaleTotals& totals, Basi
 }
 
 QString openedSinceText(Instant openedAt) {
-    const int time = minuteOfDay(openedAt);
-    const int number = time % 60 == 0 ? time / 60 : time % 60;
-    return clockText(openedAt) + sinceEnding(number);
+    return sinceClock(openedAt);
 }
 
 QString billMetaText(std::optional<int> guests, const QString& waiter, std::optional<Instant> openedAt) {

@@ -50,6 +50,9 @@ class OpenTables {
 
     /// In the transaction that keeps the sale.
     void releasePaid(const QString& tableId);
+    /// Gives free what is held here for nobody: a claim that the server took after its guests had left, or
+    /// that a power cut left behind. Guests who were counted sit there without an order, too.
+    void releaseForgotten();
     void markKitchenSent(const MarkKitchenSentChange& change);
 
   private:

@@ -31,6 +31,7 @@ Year::Year(quint32 seed) : Evening(seed, startOfDay(QDate(2026, 1, 1)) + 7h) {
     addDuty(3, &Year::moveStock);
     addDuty(3, &Year::readHistory);
     addDuty(2, &Year::changePrice);
+    addDuty(6, &Year::editRecords);
     addDuty(1, &Year::moveCash);
     addDuty(1, &Year::changeShift);
     addDuty(1, &Year::changeStaff);
@@ -64,6 +65,7 @@ void Year::liveDay(std::chrono::minutes work) {
     business_.synchronise();
     check();
     shelves_.check(business_.book());
+    editors_.check();
     for (const auto& till : business_.tills())
         checkReceipts(*till);
     trade_.archive(now() - 7 * 24h);
@@ -207,6 +209,11 @@ void Year::changePrice(PlayedTill& till) {
     product.price = Tugriks(100 * (10 + upTo(200)));
     till->catalog().products().save(product);
     note(till, u"changes a price"_s, u"%1: %2"_s.arg(product.name).arg(product.price.value));
+}
+
+void Year::editRecords(PlayedTill& till) {
+    note(till, u"edits"_s, editors_.change(till));
+    signIn(till);
 }
 
 void Year::moveCash(PlayedTill& till) {

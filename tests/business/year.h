@@ -6,6 +6,7 @@
 #include "app/checkout/local_receipt.h"
 #include "app/checkout/sale_return.h"
 #include "tests/business/crew.h"
+#include "tests/business/editors.h"
 #include "tests/business/evening.h"
 #include "tests/business/stocktaking.h"
 
@@ -40,6 +41,7 @@ class Year : public Evening {
     void moveStock(PlayedTill& till);
     void readHistory(PlayedTill& till);
     void changePrice(PlayedTill& till);
+    void editRecords(PlayedTill& till);
     void moveCash(PlayedTill& till);
     void changeShift(PlayedTill& till);
     void changeStaff(PlayedTill& till);
@@ -76,6 +78,7 @@ class Year : public Evening {
 
     QDate day_{2026, 1, 1};
     Crew crew_{business_, random_};
+    Editors editors_{business_, random_};
     Shelves shelves_{business_.book()};
     const QString room_ = shop::sampleId(QStringLiteral("storage-peace")),
                   bar_ = shop::sampleId(QStringLiteral("storage-bar"));

@@ -63,9 +63,10 @@ class DrawerTill {
     DrawerModule drawer{database, host, shopName};
 
   private:
-    Task<bool> print(PrintCommand command) {
-        printed.push_back(command.document.paper({}));
-        co_return prints;
+    Task<PrintAnswer> print(PrintCommand command) {
+        if (!*printer) co_return PrintProblem::noPrinter;
+        printed.push_back(command.paper({}));
+        co_return prints ? PrintAnswer() : PrintProblem::away;
     }
     TillModule played() {
         return {
@@ -83,9 +84,9 @@ class DrawerTill {
                 carriesOut<OpenCashDrawerCommand>([this](OpenCashDrawerCommand) { return kick(); }),
             }};
     }
-    Task<bool> kick() {
+    Task<PrintAnswer> kick() {
         ++kicks;
-        co_return true;
+        co_return prints ? PrintAnswer() : PrintProblem::away;
     }
 
   public:

@@ -53,7 +53,10 @@ TEST(DrawerTotals, EveryKindOfPaymentHasItsFigure) {
                     {.amount = Tugriks(500),
                      .type = LoanEntryType::reversal,
                      .reversedEntryId = u"of an earlier day"_s}},
-         .moves = {{.amount = Tugriks(-2000)}, {.amount = Tugriks(3000)}, {.amount = Tugriks(0)}},
+         .moves = {{.amount = Tugriks(-2000)},
+                   {.amount = Tugriks(3000)},
+                   {.amount = Tugriks(0)},
+                   {.amount = Tugriks(600), .reason = DrawerMoveReason::cardDeposit}},
          .methods = {{.id = u"cash"_s}, {.id = u"card"_s, .kind = card}}});
     EXPECT_EQ(totals, (DrawerDayTotals{.cashSales = Tugriks(20000),
                                        .cashRefunds = Tugriks(700),
@@ -65,6 +68,8 @@ TEST(DrawerTotals, EveryKindOfPaymentHasItsFigure) {
                                        .qpaySales = Tugriks(3),
                                        .storepaySales = Tugriks(4),
                                        .creditSales = Tugriks(900),
+                                       .cardRepaid = Tugriks(8000),
+                                       .cardDeposits = Tugriks(600),
                                        .refunds = Tugriks(6000),
                                        .refundCount = 1,
                                        .saleCount = 2}));

@@ -5,6 +5,7 @@
 #include "app/database/preview_tables.h"
 #include "app/database/rows/preview.h"
 #include "app/fiscal/fiscal_module.h"
+#include "app/members/credit_ledger.h"
 #include "app/members/members_module.h"
 #include "app/receipts/payment_list.h"
 #include "app/receipts/receipt_copy.h"

@@ -57,6 +57,13 @@ void ItemEdit::takeDefaultTax() {
     if (form_.draft.taxCategoryIds.isEmpty()) form_.draft.taxCategoryIds << defaultTaxCategoryId(all);
 }
 
+void ItemEdit::followStored() {
+    const Product* present = form_.saved ? desk_.states().products->find(form_.saved->id) : nullptr;
+    if (!present || *present == *form_.saved) return;
+    form_.follow(*present);
+    form_.updateMargin(taxes());
+}
+
 std::optional<Tugriks> ItemEdit::tillPrice() const {
     const auto price = parseWholeAmount(draft().price);
     return price ? std::optional(taxes().tillPrice(*price)) : std::nullopt;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/core/text.h"
+#include "app/kit/forms/record_edits.h"
 #include "app/sale/order_edits.h"
 
 namespace zeq {
@@ -56,13 +57,21 @@ ItemDraft ItemForm::laidOver(const Product& present) const {
     const ItemDraft before = draftOf(*saved), now = draftOf(present);
     ItemDraft wanted = draft;
     const auto take = [&](auto... members) {
-        ((wanted.*members = wanted.*members == before.*members ? now.*members : wanted.*members), ...);
+        ((wanted.*members = wanted.*members == before.*members
+                                ? now.*members
+                                : zeq::laidOver(now.*members, before.*members, wanted.*members)),
+         ...);
     };
     take(&ItemDraft::kind, &ItemDraft::name, &ItemDraft::sku, &ItemDraft::description, &ItemDraft::unit,
          &ItemDraft::categoryId, &ItemDraft::supplierId, &ItemDraft::taxCategoryIds, &ItemDraft::price,
          &ItemDraft::cost, &ItemDraft::duration, &ItemDraft::barcodes, &ItemDraft::tagIds,
          &ItemDraft::trackStock, &ItemDraft::active, &ItemDraft::components);
     return wanted;
+}
+
+void ItemForm::follow(const Product& present) {
+    draft = laidOver(present);
+    saved = present;
 }
 
 void ItemForm::setKind(ItemKind kind) {

@@ -73,7 +73,7 @@ void ItemLabels::refreshPreview() {
     const PrinterConfig* printer = labelPrinterOf(item_.desk().host);
     const LabelSize size = printer ? printer->label : LabelSize::mm50x30;
     const PriceLabel label{item_.draft().name.trimmed(), item_.form().chosenLabelCode(),
-                           item_.tillPrice().value_or(Tugriks()), now()};
+                           item_.tillPrice().value_or(Tugriks()), now(), item_.draft().unit};
     const QString wanted =
         u"%1\n%2\n%3\n%4"_s.arg(label.name, label.barcode, wireText(size)).arg(label.price.value);
     if (std::exchange(shown_, wanted) != wanted) preview_->setPaper(labelPaper(label, size));

@@ -20,6 +20,16 @@ struct PendingMirrorEditRow {
     bool operator==(const PendingMirrorEditRow&) const = default;
 };
 
+/// What an operation that waits for the server has changed: see `changesBetween`.
+struct QueuedChangesRow {
+    QString operationId;
+    /// By kind and id of the record: "product:0199…".
+    QString rows;
+    /// In the body of its write.
+    std::optional<QString> body;
+    bool operator==(const QueuedChangesRow&) const = default;
+};
+
 /// How far the server's changes have been fetched. One row.
 struct SyncPullStateRow {
     qint64 id = 1;

@@ -83,6 +83,8 @@ const std::vector<const Table*>& allTables() {
         &tableOf<LocalVisitRow>(),
         &tableOf<LocalSumRow>(),
         &tableOf<LocalDeliveryRow>(),
+        &tableOf<FiscalPaperRow>(),
+        &tableOf<QueuedChangesRow>(),
         &tableOf<ToldEntryRow>(),
         &tableOf<AwaitedRepaymentRow>(),
     };

@@ -21,6 +21,15 @@ const Table& tableOf<PendingMirrorEditRow>() {
 }
 
 template <>
+const Table& tableOf<QueuedChangesRow>() {
+    using Row = QueuedChangesRow;
+    static const Table table(
+        "queued_changes", {"operation_id"},
+        {{"operation_id", &Row::operationId}, {"rows", &Row::rows}, {"body", &Row::body}});
+    return table;
+}
+
+template <>
 const Table& tableOf<SyncPullStateRow>() {
     using Row = SyncPullStateRow;
     static const Table table("sync_pull_states", {"id"},

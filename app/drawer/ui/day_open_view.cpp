@@ -142,8 +142,8 @@ void DayOpenView::refreshMode() {
 
 Task<> DayOpenView::printLastClose() {
     PrintDrawerDayCommand command{{}, desk().drawer.state()->lastClosedId};
-    const bool isPrinted = co_await desk().host.carryOut(std::move(command));
-    showNotice(this, isPrinted ? u"Хэвлэлээ"_s : u"Хэвлэж чадсангүй"_s, {.isError = !isPrinted});
+    const PrintAnswer problem = co_await desk().host.carryOut(std::move(command));
+    showNotice(this, problem ? notPrintedText(*problem) : u"Хэвлэлээ"_s, {.isError = problem.has_value()});
 }
 
 Task<> DayOpenView::open() {

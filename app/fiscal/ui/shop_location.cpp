@@ -119,6 +119,8 @@ class ShopLocationFinder : public QWidget {
         Status status = Status::notFound;
         try {
             const MerchantLocation place = co_await locateThisPc();
+            // Who has set the pin meanwhile knows better.
+            if (status_ != Status::looking) co_return;
             if (const auto point = pointOf(place)) {
                 point_ = point;
                 accuracy_ = place.accuracyM;
@@ -127,7 +129,7 @@ class ShopLocationFinder : public QWidget {
         } catch (const LocationLookupFailure& failure) {
             if (failure.reason == LocationLookupFailure::denied) status = Status::windowsOff;
         }
-        showStatus(status);
+        if (status_ == Status::looking) showStatus(status);
     }
 
     void save() {

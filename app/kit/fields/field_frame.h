@@ -34,11 +34,11 @@ class FieldFrame : public Control {
     /// Empty: none.
     void setError(const QString& error);
     const QString& error() const { return error_; }
+    /// What the field itself says of the last key. It goes before the form's error until the next one.
+    void setSlip(const QString& slip);
     /// Where a field's neighbours have to keep their places: an error colours the field and its hint, and no
     /// line opens below.
     void setErrorInside(bool isInside) { isErrorInside_ = isInside; }
-    /// What the field itself says of the last key. It goes before the form's error until the next one.
-    void setSlip(const QString& slip);
     /// At the field's end, before the error mark; or before another one that stands there.
     void addTrailing(QWidget* widget, const QWidget* before = nullptr);
     /// White on the accent, for fields that stand on a banner.
@@ -96,9 +96,9 @@ class FieldFrame : public Control {
     FieldDecoration decoration_;
     /// The one that shows.
     QString error_;
-    bool isErrorInside_ = false;
     QString formError_;
     QString slip_;
+    bool isErrorInside_ = false;
     QWidget* input_ = nullptr;
     std::vector<QWidget*> trailing_;
     bool filled_ = false;

@@ -23,7 +23,10 @@ struct TestBadge {
     NoticeTone tone;
 };
 TestBadge testBadge(const std::optional<DeviceTest>& test);
-void showTestResult(const QWidget* widget, bool succeeded);
+/// Empty: it works.
+void showTestResult(const QWidget* widget, const QString& problem);
+void showTestResult(const QWidget* widget, const HardwareDesk& desk, const QString& printerId,
+                    PrintAnswer problem);
 
 /// A device's card: head, body, status and the button that tests it.
 class DeviceCard : public QWidget {

@@ -336,8 +336,8 @@ void PrinterEditor::save() {
 }
 
 Task<> PrinterEditor::test() {
-    const auto printed = co_await desk_.printing.tryPrinter(*form_.id);
-    if (printed) showTestResult(this, *printed);
+    const auto answer = co_await desk_.printing.tryPrinter(*form_.id);
+    if (answer) showTestResult(this, desk_, *form_.id, *answer);
 }
 
 Task<> PrinterEditor::remove() {

@@ -1,6 +1,7 @@
 #include "app/shell/ui/customer_window.h"
 
 #include <QScreen>
+#include <QWindow>
 
 #include "app/core/literals.h"
 #include "app/shell/ui/customer_screen.h"
@@ -35,6 +36,10 @@ bool CustomerWindow::fills() const {
 }
 
 void CustomerWindow::placeOn(QScreen* screen) {
+    // A window that fills one monitor moves to no other; and after a monitor's return it still takes the old
+    // one for its own.
+    if (screen && isFullScreen() && this->screen() != screen) setWindowState(Qt::WindowNoState);
+    if (screen && windowHandle()) windowHandle()->setScreen(screen);
     screen_ = screen;
     hasScreen_ = screen;
     setWindowFlag(Qt::FramelessWindowHint, fills());

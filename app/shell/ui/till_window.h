@@ -36,6 +36,7 @@ class TillWindow : public QWidget, private QAccessible::ActivationObserver {
 
   private:
     void refresh();
+    bool isKeepingSale() const;
     void applyPreferences();
     /// A screen reader began or ended.
     void accessibilityActiveChanged(bool) override { applyPreferences(); }
@@ -64,6 +65,8 @@ class TillWindow : public QWidget, private QAccessible::ActivationObserver {
     QString askedForPin_;
     bool isGreeted_ = false;
     DeviceRegistrationStatus registration_ = DeviceRegistrationStatus::unregistered;
+    /// Somebody wished it while a sale was recorded.
+    bool closesWhenKept_ = false;
     Refresh refresh_;
     Flows flows_;
 };

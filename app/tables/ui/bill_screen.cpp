@@ -122,7 +122,6 @@ BillPaperData BillScreen::bill(const SaleTotals& totals) const {
                         .branchAddress = branch.record ? branch.record->address : QString(),
                         .tableName = current.name,
                         .printedAt = now(),
-                        .number = tables_.nextBillNumber(),
                         .guests = occupancy ? occupancy->guests : std::nullopt,
                         .waiter = tables_.waiterOf(current.id)};
     return billPaperData(head, totals, order()->discount);
@@ -197,9 +196,11 @@ Task<> BillScreen::print() {
     // The preview has the time of the last change.
     data_ = bill(priceOrder(*order(), priceRules(host_)));
     const Switched prints(printing_, true);
-    const bool isPrinted = co_await tables_.printBill(tables_.open().current()->value().id, data_);
-    showNotice(this, isPrinted ? u"Тооцоо хэвлэгдлээ."_s : u"Тооцоо хэвлэгдсэнгүй."_s,
-               {.isError = !isPrinted});
+    const PrintAnswer problem = co_await tables_.printBill(tables_.open().current()->value().id, data_);
+    showNotice(this,
+               problem ? u"Тооцоо хэвлэгдсэнгүй: "_s + printProblemText(*problem, PrinterRole::receipt)
+                       : u"Тооцоо хэвлэгдлээ."_s,
+               {.isError = problem.has_value()});
 }
 
 void BillScreen::arrange() {

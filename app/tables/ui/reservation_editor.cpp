@@ -31,7 +31,7 @@ class ReservationForm : public FormOf<Reservation> {
         if (!isNew()) time_ = HourMinute{minute / 60, minute % 60};
         makePlace();
         makeGuest();
-        setSave([this] { return atOnce(save()); }, {});
+        setSave([this] { return save(); }, {});
         follow(tables.reservations().list());
     }
 
@@ -99,12 +99,12 @@ class ReservationForm : public FormOf<Reservation> {
         time_ = time;
         edited();
     }
-    std::optional<Refusal> save() {
-        if (!time_) return Refusal{u"Цагаа сонгоно уу."_s, u"reservation-time"_s};
+    Task<std::optional<Refusal>> save() {
+        if (!time_) co_return Refusal{u"Цагаа сонгоно уу."_s, u"reservation-time"_s};
         Reservation wish = record();
         wish.startsAt = startOfDay(day_) + std::chrono::minutes(60 * time_->hour + time_->minute);
         wish.status = ReservationStatus::booked;
-        return tables_.reservations().book(std::move(wish));
+        co_return co_await tables_.reservations().bookForSure(std::move(wish));
     }
     void saved() override { closeWindow(); }
 

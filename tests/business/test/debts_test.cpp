@@ -1,11 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "app/checkout/checkout.h"
-#include "app/database/database.h"
 #include "app/drawer/drawer_module.h"
+#include "app/members/member.h"
 #include "app/members/members_module.h"
 #include "app/sale/order_edits.h"
-#include "app/server/till_access.h"
 #include "app/sync/refusals.h"
 #include "app/sync/sync.h"
 #include "tests/business/played_business.h"
@@ -60,7 +58,7 @@ TEST_F(Debts, NobodyIsAskedForMoneyThatLiesInTheDrawer) {
     // The owner lets the second debt stand: what was paid for it follows.
     till(2)->lock();
     till(2).signIn(shop::sampleId(u"staff-owner"_s), u"1111"_s);
-    const auto refusals = till(2)->sync().summary()->refusals;
+    const auto refusals = readRefusals(till(2).database());
     const auto charge = std::ranges::find(refusals, u"loan.charge"_s, [](const RefusedOperation& refused) {
         return refused.record.operationType;
     });
@@ -69,7 +67,7 @@ TEST_F(Debts, NobodyIsAskedForMoneyThatLiesInTheDrawer) {
     business_.synchronise();
     for (const int number : {1, 2})
         EXPECT_EQ(debtAt(number), Tugriks()) << "at till " << number;
-    EXPECT_TRUE(till(2)->sync().summary()->refusals.empty());
+    EXPECT_TRUE(readRefusals(till(2).database()).empty());
 }
 
 }  // namespace

@@ -72,7 +72,12 @@ TEST_F(DrawerScreens, FromTheOpeningToTheSignOut) {
     press(u"drawer-move-reason-bank"_s);
     press(u"drawer-move-save"_s);
     press(u"drawer-kick"_s);
+    EXPECT_EQ(till.kicks, 0) << "there is no printer that opens it";
+    till.printer.set(PrinterConfig{});
+    settle();
+    press(u"drawer-kick"_s);
     EXPECT_EQ(till.kicks, 1);
+    till.printer.set({});
     picture(u"4-moves"_s);
 
     press(u"drawer-close-day"_s);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/core/literals.h"
 #include "app/database/database.h"
 #include "app/fiscal/filings.h"
 #include "app/fiscal/pos_api_client.h"

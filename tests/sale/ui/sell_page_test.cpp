@@ -1,5 +1,7 @@
 #include <ctime>
 
+#include "app/checkout/sale_history.h"
+#include "app/core/device_file.h"
 #include "app/core/device_settings.h"
 #include "app/database/database.h"
 #include "app/kit/fields/kit_text_field.h"
@@ -9,6 +11,7 @@
 #include "app/members/member.h"
 #include "app/printing/hardware_module.h"
 #include "app/printing/scale.h"
+#include "app/receipts/receipt_copy.h"
 #include "app/tables/tables_module.h"
 #include "tests/sale/ui/selling_window.h"
 
@@ -127,6 +130,35 @@ TEST_F(Register, AReceiptThatDidNotPrintIsNotPassedOver) {
     settle();
     key(Qt::Key_Return);
     EXPECT_FALSE(shows(u"sale-result"_s));
+}
+
+// The roll may have ended in the middle of its code.
+TEST_F(Register, AReceiptComesAgainWithItsCodeUntilTheDayIsClosed) {
+    scan(codeOf(u"Багет"_s));
+    payInCash(u"10000"_s);
+    const auto papers = [this] { return printed(u"ZEQ 0001"_s); };
+    const auto lastPaper = [this] {
+        const QDir bills(folder.path() + u"/printers/bills"_s);
+        return *DeviceFile(bills.filePath(bills.entryList(QDir::Files, QDir::Name).last())).read();
+    };
+    until([&] { return papers() == 1; });
+    settle();
+    const QByteArray first = lastPaper();
+    tap(u"sale-print-again"_s);
+    until([&] { return papers() == 2; });
+    EXPECT_EQ(lastPaper(), first);
+    settle();
+    key(Qt::Key_Return);
+    ASSERT_FALSE(shows(u"sale-result"_s));
+
+    const auto id = till->database().value<QString>("SELECT id FROM local_sales");
+    const LocalReceipt sale = *SaleHistory(till->database()).find(*id);
+    EXPECT_FALSE(waitFor(printAgain(till->host(), sale)).isCopy);
+    EXPECT_EQ(lastPaper(), first) << "from the list of receipts";
+    EXPECT_FALSE(till->drawer().closeDay(till->drawer().closeOf({})));
+    settle();
+    EXPECT_TRUE(waitFor(printAgain(till->host(), sale)).isCopy);
+    EXPECT_NE(lastPaper(), first);
 }
 
 // A slow tax service outlives the cashier: his access ends, or the till locks.
