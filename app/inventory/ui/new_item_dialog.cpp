@@ -7,7 +7,6 @@
 #include "app/kit/fields/amount_field.h"
 #include "app/kit/forms/record_form.h"
 #include "app/kit/input/scans.h"
-#include "app/kit/input/scans.h"
 #include "app/kit/pickers/option_field.h"
 
 namespace zeq {
