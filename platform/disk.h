@@ -13,6 +13,8 @@ bool replaceFile(const QString& finished, const QString& path);
 
 /// What the system says when it refuses access, in its own language.
 QString deniedText();
+/// And when nothing more fits on the disk.
+QString fullDiskText();
 
 /// Takes away a program that may still run: at once or, on Windows, when the PC starts next.
 void removeRunningProgram(const QString& path);

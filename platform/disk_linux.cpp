@@ -19,6 +19,10 @@ QString deniedText() {
     return qt_error_string(EACCES);
 }
 
+QString fullDiskText() {
+    return qt_error_string(ENOSPC);
+}
+
 void removeRunningProgram(const QString& path) {
     QFile::remove(path);
 }

@@ -30,7 +30,12 @@ QString deniedText() {
     return qt_error_string(ERROR_ACCESS_DENIED);
 }
 
+QString fullDiskText() {
+    return qt_error_string(ERROR_DISK_FULL);
+}
+
 void removeRunningProgram(const QString& path) {
+    if (QFile::remove(path) || !QFile::exists(path)) return;
     // Out of its folder first: a program installed there again before the next start must not go with it.
     const QString away =
         QDir::tempPath() + u'/' + QUuid::createUuid().toString(QUuid::WithoutBraces) + u".exe"_s;

@@ -1,5 +1,7 @@
 #include <unistd.h>
 
+#include <QFileInfo>
+
 #include "app/core/error.h"
 #include "app/core/literals.h"
 #include "platform/elevation.h"
@@ -8,6 +10,10 @@ namespace zeq {
 
 bool isElevated() {
     return geteuid() == 0;
+}
+
+bool belongsToAdministrators(const QString& path) {
+    return QFileInfo(path).ownerId() == 0;
 }
 
 void runElevated(const QString& program, const QStringList&) {

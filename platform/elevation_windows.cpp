@@ -1,5 +1,6 @@
 #include <windows.h>
 
+#include <aclapi.h>
 #include <shellapi.h>
 
 #include <QDir>
@@ -18,6 +19,19 @@ bool isElevated() {
     const bool known = GetTokenInformation(token, TokenElevation, &elevation, sizeof elevation, &size);
     CloseHandle(token);
     return known && elevation.TokenIsElevated;
+}
+
+bool belongsToAdministrators(const QString& path) {
+    std::wstring name = QDir::toNativeSeparators(path).toStdWString();
+    PSID owner = nullptr;
+    PSECURITY_DESCRIPTOR description = nullptr;
+    if (GetNamedSecurityInfoW(name.data(), SE_FILE_OBJECT, OWNER_SECURITY_INFORMATION, &owner, nullptr,
+                              nullptr, nullptr, &description) != ERROR_SUCCESS)
+        return false;
+    const bool result =
+        IsWellKnownSid(owner, WinBuiltinAdministratorsSid) || IsWellKnownSid(owner, WinLocalSystemSid);
+    LocalFree(description);
+    return result;
 }
 
 void runElevated(const QString& program, const QStringList& arguments) {

@@ -20,12 +20,14 @@ QStringList FolderPrinters::names() {
     return QDir(folder_).entryList(QDir::Dirs | QDir::NoDotAndDotDot, QDir::Name);
 }
 
-bool FolderPrinters::send(const QString& printer, const QString& job, const QByteArray& bytes) {
+std::optional<PrintProblem> FolderPrinters::send(const QString& printer, const QString& job,
+                                                 const QByteArray& bytes) {
     const QDir queue(folder_ + u'/' + fileName(printer));
-    if (!queue.exists()) return false;
+    if (!queue.exists()) return PrintProblem::away;
     const auto number = queue.entryList(QDir::Files).size() + 1;
     QFile file(queue.filePath(u"%1 %2.bin"_s.arg(number, 4, 10, QChar(u'0')).arg(fileName(job))));
-    return file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.flush();
+    if (file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.flush()) return {};
+    return PrintProblem::brokeOff;
 }
 
 std::shared_ptr<RawPrinters> printersIn(const QString& folder) {

@@ -2,8 +2,12 @@
 
 #include <QStringList>
 #include <memory>
+#include <optional>
 
 namespace zeq {
+
+/// Why a paper didn't come out. `brokeOff`: a part of it may have; `unreadable`: what should be on it.
+enum class PrintProblem { noPrinter, away, noPaper, brokeOff, unreadable };
 
 /// The printers that the system knows, which take bytes as they are. Every call may wait for a device: not
 /// for the thread that draws.
@@ -12,8 +16,9 @@ class RawPrinters {
     virtual ~RawPrinters() = default;
 
     virtual QStringList names() = 0;
-    /// False: there is no such printer, it is off line or paused, or it didn't take all bytes.
-    virtual bool send(const QString& printer, const QString& job, const QByteArray& bytes) = 0;
+    /// None: the printer took all bytes. `away`: there is no such printer, or it is off line or paused.
+    virtual std::optional<PrintProblem> send(const QString& printer, const QString& job,
+                                             const QByteArray& bytes) = 0;
 };
 
 std::shared_ptr<RawPrinters> systemPrinters();
@@ -26,7 +31,8 @@ class FolderPrinters : public RawPrinters {
 
     /// The folders that are there.
     QStringList names() override;
-    bool send(const QString& printer, const QString& job, const QByteArray& bytes) override;
+    std::optional<PrintProblem> send(const QString& printer, const QString& job,
+                                     const QByteArray& bytes) override;
 
   private:
     QString folder_;

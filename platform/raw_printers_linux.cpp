@@ -16,12 +16,14 @@ class QueuedPrinters : public RawPrinters {
         return result.succeeded() ? result.output.split(u'\n', Qt::SkipEmptyParts) : QStringList();
     }
 
-    bool send(const QString& printer, const QString& job, const QByteArray& bytes) override {
+    std::optional<PrintProblem> send(const QString& printer, const QString& job,
+                                     const QByteArray& bytes) override {
         QTemporaryFile file;
-        if (!file.open() || file.write(bytes) != bytes.size() || !file.flush()) return false;
+        if (!file.open() || file.write(bytes) != bytes.size() || !file.flush()) return PrintProblem::away;
         const QStringList arguments{u"-d"_s, printer, u"-o"_s, u"raw"_s,
                                     u"-t"_s, job,     u"--"_s, file.fileName()};
-        return runCommand(u"lp"_s, arguments).succeeded();
+        if (runCommand(u"lp"_s, arguments).succeeded()) return {};
+        return PrintProblem::away;
     }
 };
 

@@ -70,9 +70,12 @@ class SpooledPrinters : public RawPrinters {
         return names;
     }
 
-    bool send(const QString& printer, const QString& job, const QByteArray& bytes) override {
+    std::optional<PrintProblem> send(const QString& printer, const QString& job,
+                                     const QByteArray& bytes) override {
         const PrinterHandle open(printer);
-        return open.isReady() && open.print(job, bytes);
+        if (!open.isReady()) return PrintProblem::away;
+        if (!open.print(job, bytes)) return PrintProblem::brokeOff;
+        return {};
     }
 };
 

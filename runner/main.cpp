@@ -10,6 +10,7 @@
 #include "app/shell/ui/refusal_screen.h"
 #include "app/shell/window_channel.h"
 #include "platform/console.h"
+#include "platform/program_end.h"
 #include "platform/program_lock.h"
 #include "platform/system_service.h"
 #include "runner/start_report.h"
@@ -106,16 +107,15 @@ int run() {
     place.mapAddress = resolveMapUrl(QProcessEnvironment::systemEnvironment());
     place.printerFolder = qEnvironmentVariable("ZEQ_PRINTER_FOLDER");
     Till till(place, channel);
+    // The first start of a release may copy years of sales.
+    reportStart("preparing");
     if (const auto refusal = databaseRefusal(till.database(), folder))
         return refuse(refusal->text, refusal->isNewer ? "newer data" : "refused");
+    reportStart("prepared");
     return runTill(till, channel);
 }
 
-}  // namespace
-
-int main(int argc, char** argv) {
-    attachParentConsole();
-    letFramesFollow();
+int runApplication(int& argc, char** argv) {
     TillApplication application(argc, argv);
     QApplication::setApplicationName(u"ZEQ POS"_s);
     QApplication::setApplicationVersion(QStringLiteral(ZEQ_VERSION));
@@ -125,4 +125,12 @@ int main(int argc, char** argv) {
     } catch (...) {
         return refuse(failedStartText(describe(std::current_exception())), "failed");
     }
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    attachParentConsole();
+    letFramesFollow();
+    endProgram(runApplication(argc, argv));
 }

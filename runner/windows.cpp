@@ -2,6 +2,7 @@
 
 #include <QApplication>
 
+#include "app/core/device_settings.h"
 #include "app/database/database.h"
 #include "app/database/read_beside.h"
 #include "app/database/way_back.h"
@@ -14,6 +15,7 @@
 namespace zeq {
 
 TillWindows::TillWindows(Till& till, WindowChannel& channel) : till_(till), channel_(channel) {
+    keepDisplayChoices(this, till.settings().folder(), theme_, preferences_);
     addTillPages(till_, theme_, preferences_);
 }
 
@@ -66,19 +68,24 @@ void TillWindows::followScreens() {
 
 bool TillWindows::eventFilter(QObject* window, QEvent* event) {
     if (event->type() == QEvent::WindowStateChange) channel_.noteMainFullscreen(main_->isFullScreen());
+    // Moved to the customer's monitor, the till would vanish behind the customer's window.
+    const bool isMoved = event->type() == QEvent::Move && customer_ && customer_->isVisible();
+    if (isMoved && customersScreen_ != secondScreen()) screensChanged_.start();
     return QObject::eventFilter(window, event);
 }
 
 QScreen* TillWindows::secondScreen() const {
+    const QScreen* own = QApplication::screenAt(main_->geometry().center());
     for (QScreen* screen : QApplication::screens()) {
-        if (screen != main_->screen()) return screen;
+        if (screen != (own ? own : main_->screen())) return screen;
     }
     return nullptr;
 }
 
 bool TillWindows::openCustomerWindow() {
     if (!customer_) customer_ = std::make_unique<CustomerWindow>(channel_, theme_);
-    customer_->placeOn(secondScreen());
+    customersScreen_ = secondScreen();
+    customer_->placeOn(customersScreen_);
     return customer_->isVisible();
 }
 

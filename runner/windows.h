@@ -23,6 +23,7 @@ class TillWindows : public QObject {
     /// The customer's window goes with its monitor and comes with it.
     void followScreens();
     void watchScreen(QScreen* screen);
+    /// The first one on which the till isn't.
     QScreen* secondScreen() const;
     bool openCustomerWindow();
     void followDesktop();
@@ -34,6 +35,7 @@ class TillWindows : public QObject {
     Observable<DisplayPreferences> preferences_;
     std::unique_ptr<TillWindow> main_;
     std::unique_ptr<CustomerWindow> customer_;
+    QPointer<QScreen> customersScreen_;
     /// Windows moves the others while it takes a monitor away: looked at when that is over.
     QTimer screensChanged_;
 };

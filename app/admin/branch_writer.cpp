@@ -32,7 +32,36 @@ Json bodyOf(const MirrorBranchRow& row) {
             {"active", row.active}};
 }
 
+Json bodyOf(const MirrorOperationalPolicyRow& row) {
+    return {{"stock_policy", row.stockPolicy},
+            {"max_manual_discount_basis_points", row.maxManualDiscountBasisPoints.value},
+            {"void_needs_reason", row.voidNeedsReason},
+            {"service_charge_basis_points", row.serviceChargeBasisPoints.value},
+            {"service_charge_product_id", row.serviceChargeProductId}};
+}
+
+/// The server keeps the rules of branches and those of the whole business under one address.
+QString ifMatchOf(const MirrorOperationalPolicyRow& row) {
+    return u"\"%1-%2\""_s.arg(row.branchId ? u"branch"_s : u"business"_s).arg(row.version);
+}
+
+std::optional<RecordBody> storedPolicy(Database& database, const QString& branchId) {
+    const auto row = operationalPolicyRow(database, branchId);
+    return row ? std::optional(RecordBody{bodyOf(*row), ifMatchOf(*row)}) : std::nullopt;
+}
+
 }  // namespace
+
+BranchWriter::BranchWriter(Database& database, const Host& host, const ModuleApiClient& branches,
+                           ModuleApiClient policies)
+    : database_(database),
+      host_(host),
+      branchApi_(branches),
+      policyApi_(std::move(policies)),
+      branches_(database, branches, u"branch"_s, u"/locations/branches"_s, bodyOf) {
+    policyApi_.bodies().tell(u"/policies/operational/branches/*"_s,
+                             [&database](const QString& id) { return storedPolicy(database, id); });
+}
 
 Branch BranchWriter::save(Branch branch) {
     auto edit = branches_.edit(branch.id);
@@ -93,18 +122,12 @@ void BranchWriter::savePolicies(const BranchPolicies& policies) {
     row.voidNeedsReason = policies.voidNeedsReason;
     row.serviceChargeBasisPoints = policies.serviceCharge;
     row.serviceChargeProductId = policies.serviceChargeProductId;
-    policyApi_.write(
-        {.method = u"PUT"_s,
-         .path = u"/policies/operational/branches/"_s + pathSegment(policies.branchId),
-         .body = Json{{"stock_policy", row.stockPolicy},
-                      {"max_manual_discount_basis_points", row.maxManualDiscountBasisPoints.value},
-                      {"void_needs_reason", row.voidNeedsReason},
-                      {"service_charge_basis_points", row.serviceChargeBasisPoints.value},
-                      {"service_charge_product_id", row.serviceChargeProductId}},
-         // The server keeps both kinds of rules under one address.
-         .ifMatch = u"\"%1-%2\""_s.arg(isOwn ? u"branch"_s : u"business"_s).arg(present->version),
-         .touched = {{u"operational_policy"_s, row.id}}},
-        [&] { database_.put(row); });
+    policyApi_.write({.method = u"PUT"_s,
+                      .path = u"/policies/operational/branches/"_s + pathSegment(policies.branchId),
+                      .body = bodyOf(row),
+                      .ifMatch = ifMatchOf(*present),
+                      .touched = {{u"operational_policy"_s, row.id}}},
+                     [&] { database_.put(row); });
 }
 
 }  // namespace zeq

@@ -15,12 +15,7 @@ class BranchWriter {
     /// Each feature's own way to the server: "branches" and "policies". The host brings a new branch its
     /// storage.
     BranchWriter(Database& database, const Host& host, const ModuleApiClient& branches,
-                 ModuleApiClient policies)
-        : database_(database),
-          host_(host),
-          branchApi_(branches),
-          policyApi_(std::move(policies)),
-          branches_(database, branches, u"branch"_s, u"/locations/branches"_s) {}
+                 ModuleApiClient policies);
 
     /// One without an id is new. Gives the branch with its id.
     Branch save(Branch branch);

@@ -85,6 +85,12 @@ std::vector<PermissionInfo> permissionsFromJson(const Json& answer) {
     return permissions;
 }
 
+Json bodyOf(const MirrorRoleRow& row) {
+    return {{"display_name", row.displayName},
+            {"description", row.description.value_or(QString())},
+            {"permissions", decodeIdList(row.permissions)}};
+}
+
 }  // namespace
 
 bool RoleMenu::isOpenTo(const Role& role) const {
@@ -125,7 +131,7 @@ RoleOffice::RoleOffice(Database& database, Host& host, ModuleApiClient api)
     : database_(database),
       host_(host),
       api_(api),
-      records_(database, std::move(api), u"roles"_s, u"/staff/roles"_s),
+      records_(database, std::move(api), u"roles"_s, u"/staff/roles"_s, bodyOf),
       roles_(database, readRoles),
       permissions_(builtInPermissions()) {}
 
@@ -170,13 +176,10 @@ std::optional<Refusal> RoleOffice::save(Role role) {
     auto edit = records_.edit(role.id);
     MirrorRoleRow& row = edit.row;
     row.displayName = role.name;
-    const Json permissions(role.permissions);
-    row.permissions = jsonText(permissions);
-    Json body;
+    row.permissions = jsonText(Json(role.permissions));
+    Json body = Json::object();
     if (edit.isNew()) body["code"] = row.code = u"role_"_s + QString(row.id).remove(u'-');
-    body["display_name"] = row.displayName;
-    body["description"] = row.description.value_or(QString());
-    body["permissions"] = permissions;
+    body.update(bodyOf(row));
     records_.save(edit, body);
     host_.publish(AuditEvent{{}, edit.isNew() ? u"role.created"_s : u"role.updated"_s, role.name, {}});
     return {};

@@ -46,6 +46,15 @@ Json bodyOf(const StaffMember& member) {
             {"status", wireText(member.status)}};
 }
 
+std::optional<RecordBody> storedBody(Database& database, const QString& id) {
+    const auto row = staffRowById(database, id);
+    if (!row) return {};
+    const RolesById roles = rolesById(database);
+    StaffMember member = staffMemberFromRow(*row, roles);
+    member.canSignIn = hasAccess(*row, roles);
+    return RecordBody{bodyOf(member)};
+}
+
 QString pathOf(const QString& staffId) {
     return u"/staff/employees/"_s + pathSegment(staffId);
 }
@@ -71,7 +80,10 @@ void tidy(StaffForm& form) {
 }  // namespace
 
 StaffOffice::StaffOffice(Database& database, Host& host, ModuleApiClient api)
-    : database_(database), host_(host), api_(std::move(api)), staff_(database, readStaff) {}
+    : database_(database), host_(host), api_(std::move(api)), staff_(database, readStaff) {
+    api_.bodies().tell(u"/staff/employees/*"_s,
+                       [&database](const QString& id) { return storedBody(database, id); });
+}
 
 bool StaffOffice::isOwner(const StaffMember& member) const {
     return rightsOfRoles(member.roleIds, rolesById(database_)).roles.contains(u"owner"_s);

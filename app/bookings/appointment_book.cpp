@@ -113,13 +113,14 @@ AppointmentBook::Result AppointmentBook::queueBooking(const BookingRequest& requ
     return database_.transaction([&]() -> Result {
         if (request.deposit > Tugriks() && request.depositMethod && request.replaces.isEmpty()) {
             const bool isCash = request.depositMethod == DepositMethod::cash;
+            const bool isCard = request.depositMethod == DepositMethod::card;
             // The card terminal's sum has it, and the day's sales don't: the day's paper has to say why.
             const QString note = isCash
                                      ? request.customerName
                                      : u"%1: %2, %3"_s.arg(request.customerName, formatMoney(request.deposit),
                                                            labelOf(*request.depositMethod));
-            const auto refusal = host_.write(
-                MoveDepositCashChange{{}, request.id, isCash ? request.deposit : Tugriks(), note});
+            const auto refusal = host_.write(MoveDepositCashChange{
+                {}, request.id, isCash || isCard ? request.deposit : Tugriks(), note, isCard});
             if (isCash && refusal) return refusal;
         }
         // Moves of a booking that is refused fall with it: it is the first of its group.

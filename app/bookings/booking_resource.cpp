@@ -28,6 +28,12 @@ Refusal notSaved() {
     return {u"Хадгалж чадсангүй. Дахин оролдоно уу."_s, {}};
 }
 
+/// The version stands in the body.
+Json bodyOf(const MirrorBookingResourceRow& row) {
+    return {{"version", row.version}, {"name", row.name},     {"color", row.color},
+            {"sort", row.sort},       {"active", row.active}, {"service_ids", decodeIdList(row.serviceIds)}};
+}
+
 }  // namespace
 
 template <>
@@ -76,6 +82,11 @@ bool isHexColor(const QString& text) {
     return matchesWhole(form, text);
 }
 
+BookingResourceStore::BookingResourceStore(Database& database, ModuleApiClient api)
+    : database_(database),
+      api_(std::move(api)),
+      records_(database, api_, u"booking_resource"_s, u"/booking/resources"_s, bodyOf) {}
+
 std::optional<Refusal> BookingResourceStore::save(BookingResource resource) {
     resource.name = resource.name.trimmed();
     if (resource.branchId.isEmpty() || !isHexColor(resource.color)) return notSaved();
@@ -103,14 +114,14 @@ std::optional<Refusal> BookingResourceStore::save(BookingResource resource) {
     row.active = resource.active;
     row.serviceIds = jsonText(resource.serviceIds);
 
-    Json body = edit.isNew() ? Json{{"id", row.id}, {"branch_id", row.branchId}, {"kind", row.kind}}
-                             : Json{{"version", *edit.storedVersion}};
-    if (edit.isNew() && row.staffId) body["staff_id"] = *row.staffId;
-    body.update({{"name", row.name},
-                 {"color", row.color},
-                 {"sort", row.sort},
-                 {"active", row.active},
-                 {"service_ids", resource.serviceIds}});
+    Json body = bodyOf(row);
+    if (edit.isNew()) {
+        body.erase("version");
+        body.update({{"id", row.id}, {"branch_id", row.branchId}, {"kind", row.kind}});
+        if (row.staffId) body["staff_id"] = *row.staffId;
+    } else {
+        body["version"] = *edit.storedVersion;
+    }
     const QString path = u"/booking/resources"_s;
     api_.write({.method = edit.isNew() ? u"POST"_s : u"PATCH"_s,
                 .path = edit.isNew() ? path : path + u'/' + pathSegment(row.id),

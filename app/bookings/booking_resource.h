@@ -50,10 +50,7 @@ bool isHexColor(const QString& text);
 /// in the same commit.
 class BookingResourceStore {
   public:
-    BookingResourceStore(Database& database, ModuleApiClient api)
-        : database_(database),
-          api_(std::move(api)),
-          records_(database, api_, u"booking_resource"_s, u"/booking/resources"_s) {}
+    BookingResourceStore(Database& database, ModuleApiClient api);
 
     /// The refusal's field: "resource-name" or none. Nothing has changed after it.
     std::optional<Refusal> save(BookingResource resource);

@@ -31,7 +31,9 @@ BookingsModule::BookingsModule(Database& database, const Host& host, ModuleApiCl
       store_(database, api_),
       book_(database, host),
       resources_(database, [this](Database& from) { return readBookingResources(from, branchId()); }),
-      hours_(database, [this](Database& from) { return readBookingHours(from, branchId()); }) {}
+      hours_(database, [this](Database& from) { return readBookingHours(from, branchId()); }) {
+    tellBookingHours(database, api_);
+}
 
 TillModule BookingsModule::module() {
     return {.id = u"booking"_s,

@@ -17,7 +17,22 @@ std::optional<To> converted(const std::optional<From>& value) {
     return value ? std::optional(To(*value)) : std::nullopt;
 }
 
+Json bodyOf(const WeeklyHours& hours) {
+    Json days = Json::array();
+    for (size_t weekday = 0; weekday < hours.days.size(); ++weekday) {
+        const DayHours& day = hours.days[weekday];
+        days.push_back({{"weekday", weekday}, {"opens_minute", day.opens}, {"closes_minute", day.closes}});
+    }
+    return {{"days", std::move(days)}};
+}
+
 }  // namespace
+
+void tellBookingHours(Database& database, const ModuleApiClient& api) {
+    api.bodies().tell(u"/booking/hours/*"_s, [&database](const QString& branchId) {
+        return std::optional(RecordBody{bodyOf(readBookingHours(database, branchId))});
+    });
+}
 
 bool WeeklyHours::isClosed() const {
     return std::ranges::none_of(days, &DayHours::isOpen);
@@ -60,7 +75,6 @@ std::optional<Refusal> saveBookingHours(Database& database, const ModuleApiClien
     }
     const auto stored = database.all<MirrorBranchHoursRow>("WHERE branch_id = ? ORDER BY rowid", branchId);
     std::vector<MirrorBranchHoursRow> rows;
-    Json days = Json::array();
     std::vector<TouchedRecord> touched;
     for (int weekday = 0; weekday < 7; ++weekday) {
         const auto known = std::ranges::find(stored, weekday, &MirrorBranchHoursRow::weekday);
@@ -71,14 +85,12 @@ std::optional<Refusal> saveBookingHours(Database& database, const ModuleApiClien
         row.opensMinute = converted<qint64>(day.opens);
         row.closesMinute = converted<qint64>(day.closes);
         ++row.version;
-        days.push_back(
-            {{"weekday", weekday}, {"opens_minute", row.opensMinute}, {"closes_minute", row.closesMinute}});
         touched.push_back({u"branch_hours"_s, row.id});
         rows.push_back(std::move(row));
     }
     api.write({.method = u"PUT"_s,
                .path = u"/booking/hours/"_s + pathSegment(branchId),
-               .body = Json{{"days", std::move(days)}},
+               .body = bodyOf(hours),
                .touched = std::move(touched),
                .group = u"branch_hours:"_s + branchId},
               [&] {

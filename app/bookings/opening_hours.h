@@ -37,6 +37,8 @@ bool isValidOpeningSpan(const DayHours& day);
 
 /// A day that nobody has set is closed.
 WeeklyHours readBookingHours(Database& database, const QString& branchId);
+/// How the hours become the body of their write.
+void tellBookingHours(Database& database, const ModuleApiClient& api);
 /// Replaces the branch's hours, at once on this till and on the server with the operation queued in the same
 /// commit. Nothing has changed after a refusal.
 std::optional<Refusal> saveBookingHours(Database& database, const ModuleApiClient& api,

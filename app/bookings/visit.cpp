@@ -22,13 +22,16 @@ VisitLines visitLinesFromAppointment(const Appointment& appointment) {
     return lines;
 }
 
-void addToVisit(VisitLines& lines, const Product& product, const QString& resourceId) {
+void addToVisit(VisitLines& lines, const Product& product, const QString& resourceId,
+                std::optional<Thousandths> weight) {
     const bool isService = product.kind == ItemKind::service;
     const auto same = std::ranges::find(lines, product.id, &VisitLine::productId);
-    if (!isService && same != lines.end())
-        ++same->quantity;
+    if (isService || same == lines.end())
+        lines.push_back({product.id, 1, isService ? resourceId : QString(), weight});
+    else if (weight)
+        same->weight = same->weight.value_or(Thousandths()) + *weight;
     else
-        lines.push_back({product.id, 1, isService ? resourceId : QString()});
+        ++same->quantity;
 }
 
 std::optional<VisitLines> readVisitLines(Database& database, const QString& appointmentId) {
@@ -39,17 +42,21 @@ std::optional<VisitLines> readVisitLines(Database& database, const QString& appo
     for (const Json& each : *json) {
         if (!each.is_object()) continue;
         const Fields fields(each, {}, Fields::lenient);
-        lines.push_back({fields.optionalText("product_id").value_or(QString()),
-                         int(fields.optionalInteger("quantity").value_or(1)),
-                         fields.optionalText("resource_id").value_or(QString())});
+        VisitLine line{fields.optionalText("product_id").value_or(QString()),
+                       int(fields.optionalInteger("quantity").value_or(1)),
+                       fields.optionalText("resource_id").value_or(QString())};
+        if (const auto weight = fields.optionalInteger("weight")) line.weight = Thousandths(*weight);
+        lines.push_back(std::move(line));
     }
     return lines;
 }
 
 void storeVisitLines(Database& database, const QString& appointmentId, const VisitLines& lines) {
     Json json = Json::array();
-    for (const auto& [productId, quantity, resourceId] : lines)
+    for (const auto& [productId, quantity, resourceId, weight] : lines) {
         json.push_back({{"product_id", productId}, {"quantity", quantity}, {"resource_id", resourceId}});
+        if (weight) json.back()["weight"] = weight->value;
+    }
     database.put(LocalVisitRow{appointmentId, jsonText(json)});
 }
 
@@ -66,9 +73,12 @@ SaleOrder visitOrderOf(const QString& appointmentId, const std::vector<VisitItem
     SaleOrder order{.source = {SaleMode::booking, appointmentId}};
     for (const auto& [line, product] : items) {
         const auto taker = std::ranges::find(resources, line.resourceId, &BookingResource::id);
+        // Whoever pays weighs what wasn't weighed.
+        const bool isWeighed = product.unit != ItemUnit::kilogram || line.weight;
         order.lines.push_back({.product = product,
-                               .quantity = Thousandths(line.quantity * 1000),
-                               .staffId = taker == resources.end() ? std::nullopt : taker->staffId});
+                               .quantity = line.weight.value_or(Thousandths(line.quantity * 1000)),
+                               .staffId = taker == resources.end() ? std::nullopt : taker->staffId,
+                               .weighing = isWeighed ? Weighing::done : Weighing::first});
     }
     return order;
 }

@@ -13,14 +13,18 @@ struct VisitLine {
     int quantity = 1;
     /// Who does it; empty for goods.
     QString resourceId;
+    /// Of goods that are weighed, all together.
+    std::optional<Thousandths> weight = {};
     bool operator==(const VisitLine&) const = default;
 };
 using VisitLines = std::vector<VisitLine>;
 
 /// As it was booked.
 VisitLines visitLinesFromAppointment(const Appointment& appointment);
-/// One more of the goods, or a line of its own; each service is a line of its own.
-void addToVisit(VisitLines& lines, const Product& product, const QString& resourceId);
+/// One more of the goods, or a line of its own; each service is a line of its own. `weight`: of weighed
+/// goods.
+void addToVisit(VisitLines& lines, const Product& product, const QString& resourceId,
+                std::optional<Thousandths> weight = {});
 
 /// What was changed of a visit; none: nothing, or it can't be read.
 std::optional<VisitLines> readVisitLines(Database& database, const QString& appointmentId);

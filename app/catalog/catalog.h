@@ -70,9 +70,5 @@ struct QuickAddProductCommand : HostCommand<std::variant<Product, QuickAddError>
 struct UpdateProductCostsChange : HostChange<int> {
     QHash<QString, Tugriks> costs;
 };
-/// The supplier is about to go: its products stay without one.
-struct ClearProductSupplierChange : HostChange<> {
-    QString supplierId;
-};
 
 }  // namespace zeq

@@ -197,17 +197,6 @@ int CatalogModule::updateCosts(const QHash<QString, Tugriks>& costs) {
     return failed;
 }
 
-void CatalogModule::clearSupplier(const QString& supplierId) {
-    const ProductList products = *states_.products;
-    database_.transaction([&] {
-        for (Product product : products) {
-            if (product.supplierId != supplierId) continue;
-            product.supplierId.reset();
-            productWriter_.save(product);
-        }
-    });
-}
-
 Task<ClassificationSuggestion> CatalogModule::suggestClassification(SuggestClassificationCommand command) {
     const Json answer = co_await api_.get(
         u"/v1/catalog/categories/"_s + pathSegment(command.categoryId) + u"/classification-suggestion"_s,
@@ -250,7 +239,6 @@ std::vector<TillModule> CatalogModule::modules() {
         hears<PullEnded>([this](auto) { return refreshLibrary(); }),
         carriesOutAtOnce<QuickAddProductCommand>([this](auto& command) { return quickAdd(command); }),
         writes<UpdateProductCostsChange>([this](auto& change) { return updateCosts(change.costs); }),
-        writes<ClearProductSupplierChange>([this](auto& change) { clearSupplier(change.supplierId); }),
         carriesOutAtOnce<SetProductClassificationCommand>([this](auto& command) {
             products().setClassification(
                 command.productId,

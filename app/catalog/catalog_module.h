@@ -65,7 +65,6 @@ class CatalogModule {
     QString libraryCode(const Product& product);
     std::variant<Product, QuickAddError> quickAdd(const QuickAddProductCommand& command);
     int updateCosts(const QHash<QString, Tugriks>& costs);
-    void clearSupplier(const QString& supplierId);
     Task<> refreshLibrary();
     const Live<QSet<QString>>& pausedItemsOf(const QString& branchId);
 

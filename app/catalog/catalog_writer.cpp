@@ -41,14 +41,26 @@ Json bodyOf(const MirrorDiscountRuleRow& row) {
             {"ends_on", row.endsOn}};
 }
 
+Json bodyOf(const MirrorProductCategoryRow& row) {
+    return {{"parent_id", row.parentId},
+            {"name", row.name},
+            {"description", row.description},
+            {"sort_order", row.sortOrder},
+            {"active", row.active}};
+}
+
+Json bodyOf(const MirrorTagRow& row) {
+    return {{"name", row.name}};
+}
+
 }  // namespace
 
 CatalogWriter::CatalogWriter(Database& database, const ModuleApiClient& api)
     : database_(database),
       api_(api),
-      categories_(database, api, u"product_category"_s, u"/catalog/categories"_s),
-      tags_(database, api, u"tag"_s, u"/catalog/tags"_s),
-      discountRules_(database, api, u"discount_rule"_s, u"/catalog/discount-rules"_s) {}
+      categories_(database, api, u"product_category"_s, u"/catalog/categories"_s, bodyOf),
+      tags_(database, api, u"tag"_s, u"/catalog/tags"_s, bodyOf),
+      discountRules_(database, api, u"discount_rule"_s, u"/catalog/discount-rules"_s, bodyOf) {}
 
 ProductCategory CatalogWriter::save(ProductCategory category) {
     auto edit = categories_.edit(category.id);
@@ -58,11 +70,7 @@ ProductCategory CatalogWriter::save(ProductCategory category) {
     edit.row.description = textOrNone(category.description);
     edit.row.sortOrder = category.sortOrder;
     edit.row.active = category.active;
-    categories_.save(edit, {{"parent_id", edit.row.parentId},
-                            {"name", edit.row.name},
-                            {"description", edit.row.description},
-                            {"sort_order", edit.row.sortOrder},
-                            {"active", edit.row.active}});
+    categories_.save(edit, bodyOf(edit.row));
     return category;
 }
 
@@ -82,7 +90,7 @@ Tag CatalogWriter::save(Tag tag) {
     auto edit = tags_.edit(tag.id);
     tag.id = edit.row.id;
     edit.row.name = tag.name;
-    tags_.save(edit, {{"name", tag.name}});
+    tags_.save(edit, bodyOf(edit.row));
     return tag;
 }
 

@@ -26,12 +26,14 @@ int depthOf(const std::vector<ProductCategory>& all, const std::optional<QString
     return depth;
 }
 
-/// How many levels the category makes with those below it.
-int heightOf(const std::vector<ProductCategory>& all, const QString& id, int most = mostCategoryLevels) {
+/// How many levels the category makes with those below it. Two tills may have put two categories below each
+/// other: the way down ends at the one that moves.
+int heightOf(const std::vector<ProductCategory>& all, const QString& id, const QString& moved,
+             int most = mostCategoryLevels) {
     int below = 0;
     for (const ProductCategory& category : all) {
-        if (category.parentId == id && most > 0)
-            below = std::max(below, heightOf(all, category.id, most - 1));
+        if (category.parentId == id && category.id != moved && most > 0)
+            below = std::max(below, heightOf(all, category.id, moved, most - 1));
     }
     return 1 + below;
 }
@@ -44,7 +46,7 @@ std::optional<Refusal> categoryRefusal(const std::vector<ProductCategory>& all,
     const bool isNew = wanted.id.isEmpty();
     if (!isNew && wanted.parentId && categoryAndDescendantIds(all, wanted.id).contains(*wanted.parentId))
         return Refusal{u"Ангиллыг өөрийнх нь дэд ангилал руу шилжүүлэх боломжгүй."_s, parentField};
-    const int levels = depthOf(all, wanted.parentId) + (isNew ? 1 : heightOf(all, wanted.id));
+    const int levels = depthOf(all, wanted.parentId) + (isNew ? 1 : heightOf(all, wanted.id, wanted.id));
     if (levels > mostCategoryLevels) {
         return Refusal{u"Ангилал 4-өөс олон түвшинтэй болох боломжгүй. Өөр эцэг ангилал сонгоно уу."_s,
                        parentField};
@@ -52,7 +54,7 @@ std::optional<Refusal> categoryRefusal(const std::vector<ProductCategory>& all,
     return {};
 }
 
-std::optional<Refusal> CategoryEdits::save(ProductCategory category) {
+std::optional<Refusal> CategoryEdits::save(ProductCategory category, QString* created) {
     const auto all = readCategories(database_);
     if (const auto problem = categoryRefusal(all, category)) return problem;
     category.name = category.name.trimmed();
@@ -67,7 +69,9 @@ std::optional<Refusal> CategoryEdits::save(ProductCategory category) {
                 category.sortOrder = std::max(category.sortOrder, other.sortOrder + 1);
         }
     }
-    writer_.save(std::move(category));
+    const bool isNew = category.id.isEmpty();
+    const ProductCategory saved = writer_.save(std::move(category));
+    if (isNew && created) *created = saved.id;
     return {};
 }
 

@@ -13,7 +13,8 @@ class CategoryEdits {
     CategoryEdits(Database& database, CatalogWriter& writer) : database_(database), writer_(writer) {}
 
     /// One that is new among its siblings goes last. None: it is saved.
-    std::optional<Refusal> save(ProductCategory category);
+    /// `created` gets the id of a new one.
+    std::optional<Refusal> save(ProductCategory category, QString* created = nullptr);
     /// Its products keep it.
     std::optional<Refusal> archive(const QString& id);
     /// One place up (-1) or down (1) among its siblings, which are numbered anew.

@@ -148,7 +148,9 @@ ServiceDuration parseServiceDurationMinutes(const QString& text) {
 QString defaultTaxCategoryId(const std::vector<TaxCategory>& taxes) {
     const auto isVat = [](const TaxCategory& tax) { return tax.active && tax.code.toUpper() == u"VAT"; };
     const auto isOther = [](const TaxCategory& tax) { return tax.code.toUpper() != u"CITY"; };
+    const auto isUsed = [&](const TaxCategory& tax) { return tax.active && isOther(tax); };
     auto found = std::find_if(taxes.begin(), taxes.end(), isVat);
+    if (found == taxes.end()) found = std::find_if(taxes.begin(), taxes.end(), isUsed);
     if (found == taxes.end()) found = std::find_if(taxes.begin(), taxes.end(), isOther);
     return found == taxes.end() ? taxes.front().id : found->id;
 }

@@ -92,7 +92,36 @@ Json bodyOf(const MirrorProductRow& row, const std::vector<MirrorBarcodeRow>& ba
     return body;
 }
 
+/// With the codes that the server has. The till's new ones follow by themselves.
+std::optional<RecordBody> storedBody(Database& database, const QString& id) {
+    const auto row = database.find<MirrorProductRow>(id);
+    if (!row) return {};
+    auto codes = barcodeRows(database, id);
+    std::erase_if(codes, [&](const MirrorBarcodeRow& code) {
+        return database
+            .value<qint64>(
+                "SELECT 1 FROM pending_mirror_edits WHERE entity_type = 'barcode' AND entity_id = ? "
+                "AND before_row IS NULL",
+                code.id)
+            .has_value();
+    });
+    return RecordBody{bodyOf(*row, codes)};
+}
+
+Json classificationBody(const MirrorProductRow& row) {
+    return {{"classification_code", row.classificationCode.value_or(QString())},
+            {"tax_product_code", row.taxProductCode.value_or(QString())},
+            {"excise_stamp", row.exciseStampRequired}};
+}
+
 }  // namespace
+
+ProductWriter::ProductWriter(Database& database, const ModuleApiClient& api)
+    : database_(database), api_(api), products_(database, api, u"product"_s, u"/catalog/products"_s) {
+    api_.bodies().tell(u"/catalog/products/*"_s,
+                       [&database](const QString& id) { return storedBody(database, id); });
+    products_.tellPart(u"/classification"_s, classificationBody);
+}
 
 Product ProductWriter::save(const Product& product, const QString& classificationCode) {
     if (product.kind == ItemKind::composite || !product.components.empty()) return saveBundle(product);
@@ -112,18 +141,28 @@ Product ProductWriter::save(const Product& product, const QString& classificatio
         });
         return readProduct(database_, edit.row.id).value();
     }
-    ServerWrite write = products_.saveRequest(edit, bodyOf(edit.row, codes));
-    // Dropped codes, too: a refusal brings them back. What is named twice counts once.
-    for (const auto& rows : {oldCodes, codes}) {
-        for (const MirrorBarcodeRow& code : rows)
-            write.touched.push_back({u"barcode"_s, code.id});
-    }
-    api_.write(write, [&] {
-        database_.put(edit.row);
-        for (const MirrorBarcodeRow& code : oldCodes)
-            database_.remove<MirrorBarcodeRow>(code.id);
-        for (const MirrorBarcodeRow& code : codes)
-            database_.put(code);
+    // New codes go by themselves, here, too.
+    const auto isNew = [&](const MirrorBarcodeRow& code) {
+        return std::ranges::count(oldCodes, code.id, &MirrorBarcodeRow::id) == 0;
+    };
+    auto kept = codes;
+    std::erase_if(kept, isNew);
+    ServerWrite write = products_.saveRequest(edit, bodyOf(edit.row, kept));
+    write.replaces = bodyOf(*database_.find<MirrorProductRow>(edit.row.id), oldCodes);
+    // Dropped ones, too: a refusal brings them back.
+    for (const MirrorBarcodeRow& code : oldCodes)
+        write.touched.push_back({u"barcode"_s, code.id});
+    database_.transaction([&] {
+        api_.write(write, [&] {
+            database_.put(edit.row);
+            for (const MirrorBarcodeRow& code : oldCodes)
+                database_.remove<MirrorBarcodeRow>(code.id);
+            for (const MirrorBarcodeRow& code : kept)
+                database_.put(code);
+        });
+        for (const MirrorBarcodeRow& code : codes) {
+            if (isNew(code)) writeBarcode(code);
+        }
     });
     return readProduct(database_, edit.row.id).value();
 }
@@ -172,12 +211,9 @@ void ProductWriter::setClassification(const QString& id, const Classification& c
     MirrorProductRow& row = edit.row;
     if (change.code) row.classificationCode = textOrNone(*change.code);
     if (change.taxProductCode) row.taxProductCode = textOrNone(*change.taxProductCode);
-    Json body{{"classification_code", row.classificationCode.value_or(QString())},
-              {"tax_product_code", row.taxProductCode.value_or(QString())}};
-    if (change.exciseStampRequired) {
-        row.exciseStampRequired = *change.exciseStampRequired;
-        body["excise_stamp"] = *change.exciseStampRequired;
-    }
+    if (change.exciseStampRequired) row.exciseStampRequired = *change.exciseStampRequired;
+    Json body = classificationBody(row);
+    if (!change.exciseStampRequired) body.erase("excise_stamp");
     products_.savePart(edit, u"/classification"_s, body);
 }
 

@@ -18,8 +18,7 @@ class ItemNotStorable : public Failure {
 /// Changes products: at once in the mirrors, and on the server with the operation queued in the same commit.
 class ProductWriter {
   public:
-    ProductWriter(Database& database, const ModuleApiClient& api)
-        : database_(database), api_(api), products_(database, api, u"product"_s, u"/catalog/products"_s) {}
+    ProductWriter(Database& database, const ModuleApiClient& api);
 
     /// One without an id is new. Gives the product as it stands then.
     /// `classificationCode`: of a new product.

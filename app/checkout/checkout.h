@@ -9,7 +9,7 @@
 
 namespace zeq {
 
-enum class SaleFailureKind { fiscal, loan, noStorage, points };
+enum class SaleFailureKind { fiscal, loan, noStorage, points, orderChanged };
 
 /// Why a settled sale wasn't kept. Nothing of it stands anywhere.
 struct SaleRefusal {
@@ -29,12 +29,14 @@ struct CompleteSaleCommand : HostCommand<SaleOutcome> {
     CheckoutPayment payment;
 };
 
-/// What the customer's display and the sale screens show of the sale that is being paid, or was.
+/// What the customer's display and the sale screens show of the sale that is being paid, or was. The till
+/// takes one payment at a time: whoever doesn't find it idle can't begin another.
 struct LastSaleStatus {
     enum Stage {
         idle,
-        posting,  // somebody takes the payment
-        keeping,  // it is confirmed; the receipt is filed and the sale is kept
+        checking,  // somebody wants to pay; whatever could make the sale fail is asked first
+        posting,   // somebody takes the payment
+        keeping,   // it is confirmed; the receipt is filed and the sale is kept
         posted
     };
     Stage stage = idle;
@@ -46,11 +48,13 @@ struct LastSaleStatus {
     /// Whoever took the payment had gone by then: nobody has seen the change, and nothing is printed.
     bool isUnseen = false;
 
-    bool isBeingPaid() const { return stage == posting || stage == keeping; }
+    bool isBeingPaid() const { return stage == checking || stage == posting || stage == keeping; }
     bool operator==(const LastSaleStatus&) const = default;
 };
 /// The payment's flow sets it until the payment is confirmed; whoever starts the next sale makes it idle.
 struct LastSaleState : HostQuery<Observable<LastSaleStatus>&> {};
+/// Whether an order is on its way from "pay" to the kept sale. Every way of selling watches this one.
+struct OrderBeingPaidQuery : HostQuery<const Observable<bool>&> {};
 
 /// A payment whose sale wasn't kept and who took it doesn't know: the program ended, or a lock took the
 /// screen away. Until a person has been told; none as a rule.

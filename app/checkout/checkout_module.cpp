@@ -34,6 +34,18 @@ Tugriks paidBy(const CheckoutPayment& payment) {
     return sum;
 }
 
+/// Whether everything that was paid for is still in the order: it may have been sold or taken out meanwhile.
+bool standsIn(const SaleOrder& order, const CompleteSaleCommand& sale) {
+    const auto stands = [&](const SaleLineTotals& paid) {
+        if (paid.line.serviceCharge > BasisPoints()) return true;
+        const auto line = std::ranges::find(
+            order.lines, paid.line.product.id,
+            [](const OrderLine& line) -> auto& { return line.product.id; });
+        return line != order.lines.end() && line->quantity >= paid.line.quantity;
+    };
+    return order.source == sale.order.source && std::ranges::all_of(sale.totals.lines, stands);
+}
+
 }  // namespace
 
 std::optional<SalePlace> saleStorageOfDevice(const Host& host) {
@@ -50,6 +62,7 @@ std::optional<SalePlace> saleStorageOfDevice(const Host& host) {
 CheckoutModule::CheckoutModule(Database& database, Host& host)
     : database_(database),
       host_(host),
+      beingPaid_([this] { return lastSale_->isBeingPaid(); }, lastSale_),
       history_(database),
       saleCount_(database, [this](Database&) { return history_.count(); }) {}
 
@@ -61,6 +74,7 @@ TillModule CheckoutModule::module() {
     return {.id = u"orders"_s,
             .handlers = {
                 answers<LastSaleState>([this](auto&) -> auto& { return lastSale_; }),
+                answers<OrderBeingPaidQuery>([this](auto&) -> auto& { return beingPaid_; }),
                 answers<InterruptedPaymentState>([this](auto&) -> auto& { return interrupted_; }),
                 answers<SaleHistoryQuery>([this](auto&) -> auto& { return history_; }),
                 answers<SaleCountQuery>([this](auto&) -> auto& { return saleCount_; }),
@@ -71,9 +85,9 @@ TillModule CheckoutModule::module() {
 }
 
 Task<SaleOutcome> CheckoutModule::complete(CompleteSaleCommand sale) {
-    // The order stands on the screen until it is kept: somebody may take its payment a second time meanwhile.
     if (flows_.anyRunning())
         throw Failure(FailureKind::state, u"complete a sale"_s, u"another is on its way"_s);
+    if (!standsIn(*host_.answer(CurrentOrderState{}), sale)) co_return refused(SaleFailureKind::orderChanged);
     LastSaleStatus status = *lastSale_;
     status.stage = LastSaleStatus::keeping;
     lastSale_.set(std::move(status));
@@ -146,8 +160,9 @@ Task<SaleOutcome> CheckoutModule::keep(const OrderSource& source, LocalReceipt r
     try {
         database_.transaction([&] {
             receipt = keepSale(database_, host_, std::move(receipt), state);
-            // A code may have come between the confirmation and the cover.
-            rest = restOfOrder(*order, receipt.totals);
+            // A code may have come between the confirmation and the cover; and whoever paid may have gone,
+            // with another order in this one's place.
+            rest = order->source == source ? restOfOrder(*order, receipt.totals) : *order;
             // What is sold and what is being sold never stand side by side.
             forgetOpenPayment(database_);
             storeCurrentOrder(database_, rest);

@@ -29,6 +29,7 @@ class CheckoutModule {
     Database& database_;
     Host& host_;
     Observable<LastSaleStatus> lastSale_;
+    Derived<bool> beingPaid_;
     Observable<std::optional<LocalReceipt>> interrupted_;
     Watch told_;
     SaleHistory history_;

@@ -16,6 +16,8 @@ QString refusalText(SaleFailureKind kind) {
             return u"Энэ салбарт агуулах алга тул борлуулалт бүртгэх боломжгүй. Нөөц → Агуулах хэсэгт нэмнэ үү."_s;
         case SaleFailureKind::points:
             return u"Оноог ашиглах боломжгүй боллоо; юу ч бүртгэгдээгүй. Төлбөрийг дахин авна уу."_s;
+        case SaleFailureKind::orderChanged:
+            return u"Захиалга өөрчлөгдсөн тул юу ч бүртгэгдээгүй. Төлбөрийг дахин шалгана уу."_s;
         case SaleFailureKind::fiscal:
             break;
     }
@@ -49,7 +51,7 @@ QString eReceiptNotActivatedText() {
 
 QString unansweredReceiptsText(int count) {
     return u"И-баримт програмд илгээсэн %1 баримтын хариу ирээгүй. %2 хаягаар шалгаж, бүртгэгдсэн бол "
-           u"тэнд хүчингүй болгоод, И-баримт програмын цонхонд \"Шалгасан\" дарна уу."_s.arg(
+           u"тэнд хүчингүй болгоод, И-баримт програмын цонхонд «Шалгасан» дарна уу."_s.arg(
                QString::number(count), eReceiptPageAddress());
 }
 

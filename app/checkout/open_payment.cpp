@@ -35,11 +35,11 @@ std::optional<LocalReceipt> readOpenPayment(Database& database) {
     }
 }
 
-QString openPaymentText(const LocalReceipt& sale) {
+QString openPaymentText(const std::vector<PaymentTender>& tenders, Tugriks credit) {
     QStringList parts;
-    for (const PaymentTender& tender : sale.payments)
+    for (const PaymentTender& tender : tenders)
         parts << tender.methodName + u' ' + formatMoney(tender.amount);
-    if (sale.credit > Tugriks()) parts << u"Зээл "_s + formatMoney(sale.credit);
+    if (credit > Tugriks()) parts << u"Кредит "_s + formatMoney(credit);
     return parts.join(u", "_s);
 }
 

@@ -15,6 +15,6 @@ void forgetOpenPayment(Database& database);
 std::optional<LocalReceipt> readOpenPayment(Database& database);
 
 /// "Карт 6 900 ₮, Бэлэн 1 000 ₮".
-QString openPaymentText(const LocalReceipt& sale);
+QString openPaymentText(const std::vector<PaymentTender>& tenders, Tugriks credit);
 
 }  // namespace zeq

@@ -41,7 +41,7 @@ std::vector<StockShortage> stockShortagesCheck(const Host& host, const SaleOrder
 std::optional<QString> paymentMethodsRefusal(const std::vector<PaymentMethod>& methods) {
     const auto isEnabled = [](const PaymentMethod& method) { return method.enabled; };
     if (std::any_of(methods.begin(), methods.end(), isEnabled)) return {};
-    return u"Идэвхтэй төлбөрийн хэрэгсэл алга. ZEQ-тай холбогдож идэвхжүүлнэ үү."_s;
+    return u"Идэвхтэй төлбөрийн хэрэгсэл алга. ZEQ-тэй холбогдож идэвхжүүлнэ үү."_s;
 }
 
 std::vector<MissingStamps> linesMissingStamps(const std::vector<OrderLine>& lines, const StampCodes& stamps) {

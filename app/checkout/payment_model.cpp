@@ -58,6 +58,9 @@ PaymentSummary computePaymentSummary(const PaymentTerms& terms, const PaymentEnt
     summary.missing = std::max(summary.due - summary.applied, Tugriks());
     summary.over = std::max(summary.applied - summary.due, Tugriks());
     summary.change = std::max(cash - room, Tugriks());
+    // It isn't change that somebody gave a card for.
+    const bool isSpare = cash > Tugriks() && summary.cashApplied.isZero();
+    if (isSpare && summary.over.isZero()) summary.over = std::exchange(summary.change, {});
 
     summary.pointsUsed = entries.pointsUsed;
     summary.pointsDiscount = terms.total - summary.due;
@@ -74,7 +77,7 @@ PaymentSummary computePaymentSummary(const PaymentTerms& terms, const PaymentEnt
         summary.overLimit = creditOverLimit(*entries.member, debt, entries.credit);
         summary.limitWarning = terms.warnAtLimit && limit > Tugriks() && summary.debtAfter >= limit;
     }
-    summary.canConfirm = summary.applied == summary.due &&
+    summary.canConfirm = summary.applied == summary.due && !isSpare &&
                          (entries.credit.isZero() || summary.memberCredit) &&
                          (summary.overLimit.isZero() || summary.reasonGiven);
     return summary;
@@ -100,8 +103,30 @@ Tugriks PaymentModel::amountOf(const QString& methodId) const {
 void PaymentModel::setAmount(const QString& methodId, Tugriks amount) {
     amountOf(methodId);
     PaymentEntries entries = *entries_;
-    entries.amounts[methodId] = amount;
+    if (entries.rest == methodId) entries.rest.reset();
+    enter(entries, methodId, amount);
+    take(std::move(entries));
+}
+
+void PaymentModel::enter(PaymentEntries& entries, const QString& way, Tugriks amount) {
+    Tugriks& entered = way == byCredit ? entries.credit : entries.amounts[way];
+    // Another amount on credit needs another approval.
+    if (way == byCredit && amount != entered) entries.approvalReason.reset();
+    entered = amount;
+}
+
+void PaymentModel::take(PaymentEntries entries) {
+    if (entries.rest) enter(entries, *entries.rest, remainingFor(entries, *entries.rest));
     entries_.set(std::move(entries));
+}
+
+void PaymentModel::payRest(const QString& way) {
+    PaymentEntries entries = *entries_;
+    if (entries.rest) enter(entries, *entries.rest, {});
+    // The others cover it all: the customer has changed his mind.
+    if (remainingFor(entries, way).isZero()) resetPaymentAmounts(entries);
+    entries.rest = way;
+    take(std::move(entries));
 }
 
 std::vector<Tugriks> likelyCash(Tugriks due) {
@@ -120,23 +145,19 @@ std::vector<Tugriks> likelyCash(Tugriks due) {
     return all;
 }
 
-Tugriks PaymentModel::remainingForMethod(const QString& methodId) const {
-    const Tugriks others =
-        sumMethodAmounts(terms_, *entries_, [&](const auto& method) { return method.id != methodId; });
-    return std::max(summary_->due - entries_->credit - others, Tugriks());
-}
-
-Tugriks PaymentModel::remainingForCredit() const {
-    const Tugriks entered = sumMethodAmounts(terms_, *entries_, [](const auto&) { return true; });
-    return std::max(summary_->due - entered, Tugriks());
+Tugriks PaymentModel::remainingFor(const PaymentEntries& entries, const QString& way) const {
+    Tugriks others =
+        sumMethodAmounts(terms_, entries, [&](const PaymentMethod& method) { return method.id != way; });
+    if (way != byCredit) others += entries.credit;
+    return std::max(terms_.total - pointsWorth(terms_, entries.pointsUsed) - others, Tugriks());
 }
 
 void PaymentModel::setCredit(Tugriks amount) {
     if (amount == entries_->credit) return;
     PaymentEntries entries = *entries_;
-    entries.credit = amount;
-    entries.approvalReason.reset();
-    entries_.set(std::move(entries));
+    if (entries.rest == byCredit) entries.rest.reset();
+    enter(entries, byCredit, amount);
+    take(std::move(entries));
 }
 
 void PaymentModel::setPaymentMember(const std::optional<QString>& memberId) {
@@ -150,10 +171,11 @@ void PaymentModel::resetPaymentAmounts(PaymentEntries& entries) const {
         entries.amounts[method.id] = Tugriks();
     entries.credit = Tugriks();
     entries.approvalReason.reset();
+    entries.rest.reset();
 }
 
 qint64 PaymentModel::usablePoints() const {
-    const auto& [member, pointsUsed, credit, reason, amounts] = *entries_;
+    const auto& member = entries_->member;
     const auto& program = terms_.program;
     if (!program || !program->active || program->pointValue <= Tugriks() || !member || !member->pointsEnabled)
         return 0;

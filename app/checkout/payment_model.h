@@ -35,8 +35,12 @@ struct PaymentEntries {
     std::optional<QString> approvalReason;
     /// By the method's id.
     std::map<QString, Tugriks> amounts;
+    /// The way that takes what the others leave, a method's id or `byCredit`. None: each sum was typed.
+    std::optional<QString> rest;
     bool operator==(const PaymentEntries&) const = default;
 };
+/// Stands for the member's credit among the ways to pay.
+inline const QString byCredit;
 
 struct PaymentSummary {
     /// What is left to pay after the points.
@@ -46,7 +50,7 @@ struct PaymentSummary {
     /// All that counts.
     Tugriks applied;
     Tugriks missing;
-    /// More than is due, in other ways than cash.
+    /// More than is due, in other ways than cash, or cash of which nothing is needed.
     Tugriks over;
     Tugriks change;
     bool canConfirm = false;
@@ -76,10 +80,10 @@ class PaymentModel {
     const Observable<PaymentSummary>& summary() const { return summary_; }
 
     Tugriks amountOf(const QString& methodId) const;
+    /// A sum that was typed. What `payRest` filled in follows it.
     void setAmount(const QString& methodId, Tugriks amount);
-    /// What this way of paying would have to cover.
-    Tugriks remainingForMethod(const QString& methodId) const;
-    Tugriks remainingForCredit() const;
+    /// This way pays whatever the others leave from now on, or everything where they leave nothing.
+    void payRest(const QString& way);
     /// Another amount needs another approval.
     void setCredit(Tugriks amount);
     /// Somebody registered a new one.
@@ -98,6 +102,10 @@ class PaymentModel {
 
   private:
     void resetPaymentAmounts(PaymentEntries& entries) const;
+    /// What this way of paying would have to cover.
+    Tugriks remainingFor(const PaymentEntries& entries, const QString& way) const;
+    static void enter(PaymentEntries& entries, const QString& way, Tugriks amount);
+    void take(PaymentEntries entries);
 
     PaymentTerms terms_;
     Observable<PaymentEntries> entries_;

@@ -11,35 +11,22 @@ namespace zeq {
 
 namespace {
 
-constexpr std::array<const char*, 10> oddCodes{"0001101", "0011001", "0010011", "0111101", "0100011",
-                                               "0110001", "0101111", "0111011", "0110111", "0001011"};
-// Which of the left digits are written in the even set, by the first digit.
-constexpr std::array<const char*, 10> evenPlaces{"000000", "001011", "001101", "001110", "010011",
-                                                 "011001", "011100", "010101", "010110", "011010"};
+using Symbol = std::unique_ptr<zint_symbol, decltype(&ZBarcode_Delete)>;
 
-QByteArray inverted(QByteArray code) {
-    for (char& module : code)
-        module = module == '0' ? '1' : '0';
-    return code;
+/// Null: the text can't be written so.
+Symbol symbolOf(int symbology, const QByteArray& text, int level = -1) {
+    Symbol symbol(ZBarcode_Create(), ZBarcode_Delete);
+    symbol->symbology = symbology;
+    symbol->input_mode = DATA_MODE;
+    symbol->option_1 = level;
+    const int outcome = ZBarcode_Encode(
+        symbol.get(), reinterpret_cast<const unsigned char*>(text.constData()), int(text.size()));
+    if (outcome >= ZINT_ERROR) symbol.reset();
+    return symbol;
 }
 
-QByteArray digitModules(QChar digit, bool left, bool even) {
-    const QByteArray odd(oddCodes[static_cast<size_t>(digit.digitValue())]);
-    if (left && !even) return odd;
-    QByteArray right = inverted(odd);
-    if (left) std::reverse(right.begin(), right.end());
-    return right;
-}
-
-QByteArray modulesOf(const QString& digits) {
-    QByteArray modules("101");
-    const char* even = evenPlaces[static_cast<size_t>(digits[0].digitValue())];
-    for (int i = 1; i <= 6; ++i)
-        modules += digitModules(digits[i], true, even[i - 1] == '1');
-    modules += "01010";
-    for (int i = 7; i <= 12; ++i)
-        modules += digitModules(digits[i], false, false);
-    return modules + "101";
+bool isDark(const zint_symbol& symbol, int row, int column) {
+    return symbol.encoded_data[row][column / 8] >> (column % 8) & 1;
 }
 
 bool isGuard(int module) {
@@ -85,12 +72,13 @@ QString comparedCode(const QString& code) {
 std::optional<Ean13Bars> ean13Bars(const QString& code) {
     const auto digits = normalizeEan13(code);
     if (!digits) return {};
+    const Symbol symbol = symbolOf(BARCODE_EANX, digits->toLatin1());
+    if (!symbol) return {};
     Ean13Bars result{*digits, {}};
-    const QByteArray modules = modulesOf(*digits);
-    for (int i = 0; i < modules.size(); ++i) {
-        if (modules[i] == '0') continue;
+    for (int i = 0; i < Ean13Bars::modules; ++i) {
+        if (!isDark(*symbol, 0, i)) continue;
         const int start = i;
-        while (i + 1 < modules.size() && modules[i + 1] == '1')
+        while (i + 1 < Ean13Bars::modules && isDark(*symbol, 0, i + 1))
             ++i;
         result.bars.push_back({start, i - start + 1, isGuard(start)});
     }
@@ -102,22 +90,14 @@ QString ean13Caption(const QString& digits) {
 }
 
 std::optional<QrModules> qrModules(const QString& text) {
-    const std::unique_ptr<zint_symbol, decltype(&ZBarcode_Delete)> symbol(ZBarcode_Create(), ZBarcode_Delete);
-    symbol->symbology = BARCODE_QRCODE;
-    symbol->input_mode = DATA_MODE;
     // Level M: a code still reads when 15 % of it are damaged.
-    symbol->option_1 = 2;
-    const QByteArray bytes = text.toUtf8();
-    const int outcome =
-        ZBarcode_Encode(symbol.get(), reinterpret_cast<const unsigned char*>(bytes.constData()),
-                        static_cast<int>(bytes.size()));
-    if (outcome >= ZINT_ERROR || symbol->rows != symbol->width) return {};
+    const Symbol symbol = symbolOf(BARCODE_QRCODE, text.toUtf8(), 2);
+    if (!symbol || symbol->rows != symbol->width) return {};
     QrModules modules{symbol->width, {}};
     modules.dark.reserve(static_cast<size_t>(modules.size * modules.size));
     for (int row = 0; row < modules.size; ++row) {
-        for (int column = 0; column < modules.size; ++column) {
-            modules.dark.push_back(symbol->encoded_data[row][column / 8] >> (column % 8) & 1);
-        }
+        for (int column = 0; column < modules.size; ++column)
+            modules.dark.push_back(isDark(*symbol, row, column));
     }
     return modules;
 }

@@ -24,8 +24,8 @@ int readLockMinutes(const DeviceFile& file) {
     return value < 0 || value > longestLockMinutes ? defaultLockMinutes : int(value);
 }
 
-std::optional<bool> readItemsHidden(const DeviceFile& file) {
-    return Fields(objectIn(file), {}, Fields::lenient).optionalFlag("itemsHidden");
+std::optional<bool> readFlag(const DeviceFile& file, const char* key) {
+    return Fields(objectIn(file), {}, Fields::lenient).optionalFlag(key);
 }
 
 std::set<QString> readShopPlaces(const DeviceFile& file) {
@@ -58,7 +58,8 @@ DeviceSettings::DeviceSettings(const QString& folder)
       lastPersonFile_(folder + u"/zeq_last_person.txt"_s),
       shopPlaceFile_(folder + u"/zeq_shop_place.json"_s),
       idleLockMinutes_(readLockMinutes(idleLockFile_)),
-      registerItemsHidden_(readItemsHidden(registerViewFile_)),
+      registerItemsHidden_(readFlag(registerViewFile_, "itemsHidden")),
+      orderInOneColumn_(readFlag(registerViewFile_, "orderInOneColumn").value_or(false)),
       shopName_(shopNameFile_.readText()),
       shopPlaces_(readShopPlaces(shopPlaceFile_)) {}
 
@@ -70,7 +71,19 @@ void DeviceSettings::setIdleLockMinutes(int minutes) {
 
 void DeviceSettings::setRegisterItemsHidden(bool hidden) {
     registerItemsHidden_.set(hidden);
-    tryWrite([&] { registerViewFile_.writeJson({{"itemsHidden", hidden}}); });
+    keepRegisterView();
+}
+
+void DeviceSettings::setOrderInOneColumn(bool inOneColumn) {
+    orderInOneColumn_.set(inOneColumn);
+    keepRegisterView();
+}
+
+void DeviceSettings::keepRegisterView() {
+    Json view = Json::object();
+    if (*registerItemsHidden_) view["itemsHidden"] = **registerItemsHidden_;
+    if (*orderInOneColumn_) view["orderInOneColumn"] = true;
+    tryWrite([&] { registerViewFile_.writeJson(view); });
 }
 
 void DeviceSettings::setShopName(const QString& name) {

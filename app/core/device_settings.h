@@ -29,6 +29,9 @@ class DeviceSettings {
     /// Whether the register hides its list of items; none: never chosen.
     const Observable<std::optional<bool>>& registerItemsHidden() const { return registerItemsHidden_; }
     void setRegisterItemsHidden(bool hidden);
+    /// Whether the order stands in one column, with its quantities typed in place.
+    const Observable<bool>& orderInOneColumn() const { return orderInOneColumn_; }
+    void setOrderInOneColumn(bool inOneColumn);
 
     /// Which totals stand under the columns of tables; the tables' own store keeps it.
     const DeviceFile& tableTotalsFile() const { return tableTotalsFile_; }
@@ -45,11 +48,14 @@ class DeviceSettings {
     void addShopPlace(const QString& place);
 
   private:
+    void keepRegisterView();
+
     QString folder_;
     DeviceFile idleLockFile_, registerViewFile_, tableTotalsFile_, shopNameFile_, lastPersonFile_,
         shopPlaceFile_;
     Observable<int> idleLockMinutes_;
     Observable<std::optional<bool>> registerItemsHidden_;
+    Observable<bool> orderInOneColumn_;
     Observable<QString> shopName_;
     std::set<QString> shopPlaces_;
 };

@@ -85,9 +85,15 @@ Task<> pause(milliseconds time) {
 
 QThreadPool& workers() {
     static QThreadPool pool;
-    // What runs there may still need the application.
-    static const bool isAwaited = (qAddPostRoutine([] { pool.waitForDone(); }), true);
-    Q_UNUSED(isAwaited);
+    static const bool isSetUp = [] {
+        // What a thread keeps for itself is never given back: one that ended after each rest would leave more
+        // and more.
+        pool.setExpiryTimeout(-1);
+        // What runs there may still need the application.
+        qAddPostRoutine([] { pool.waitForDone(); });
+        return true;
+    }();
+    Q_UNUSED(isSetUp);
     return pool;
 }
 

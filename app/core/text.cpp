@@ -76,7 +76,8 @@ QString clockText(Instant moment) {
 
 bool matchesWhole(const QRegularExpression& form, const QString& text) {
     // Anchored as a whole: otherwise the first alternative that fits a part would hide the one that fits all.
-    static thread_local QHash<QString, QRegularExpression> anchored;
+    // Never destroyed: see utf8View().
+    static thread_local auto& anchored = *new QHash<QString, QRegularExpression>;
     auto found = anchored.find(form.pattern());
     if (found == anchored.end()) {
         const QRegularExpression whole(u"\\A(?:"_s + form.pattern() + u")\\z"_s, form.patternOptions());

@@ -6,7 +6,8 @@
 namespace zeq {
 
 std::string_view utf8View(const QString& text) {
-    static thread_local std::string room;
+    // Never destroyed: MinGW may free a thread's variables before it destroys them.
+    static thread_local auto& room = *new std::string;
     QStringEncoder encoder(QStringEncoder::Utf8, QStringEncoder::Flag::Stateless);
     const size_t most = encoder.requiredSpace(text.size());
     if (room.size() < most) room.resize(most);

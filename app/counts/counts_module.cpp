@@ -38,10 +38,13 @@ CountsModule::CountsModule(Database& database, const Host& host, const ModuleApi
 void CountsModule::resume() {
     kept_ = store_.load();
     if (!kept_) return;
-    set(&StockCountScreenState::count, kept_);
+    // The file may be older than what was sent of it, after a disk that was full.
+    StockCount loaded = *kept_;
+    loaded.nextSeq = std::max(loaded.nextSeq, service_.lastSeq(loaded) + 1);
+    set(&StockCountScreenState::count, std::make_shared<const StockCount>(std::move(loaded)));
     // It ended between the order to finish and its note.
     if (const auto mode = service_.queuedFinish(*kept_)) {
-        StockCount count = *kept_;
+        StockCount count = *state_->count;
         count.status = StockCountStatus::finishing;
         count.mode = mode;
         setCount(std::move(count));
@@ -83,7 +86,8 @@ void CountsModule::recordEntry(const StockCountLine& line, std::optional<Thousan
                      .sku = line.sku,
                      .quantity = counted,
                      .seq = count.nextSeq++,
-                     .zero = zero});
+                     .zero = zero,
+                     .countedAt = now()});
     setCount(std::move(count));
     entryTimer_.set(entryInterval, [this] { flows_.start(pushLater(), u"send what was counted"_s); });
 }

@@ -41,13 +41,11 @@ std::vector<StockCountLine> countScope(Database& database, const Host& host, con
 }
 
 StockCountSheet buildCountSheet(std::vector<StockCountLine> scope, const StockCount& count) {
-    StockCountSheet sheet{.status = count.status, .lines = std::move(scope)};
-    for (StockCountLine& line : sheet.lines) {
-        const StockCountEntry* entry = count.lines.find(line.productId);
+    StockCountSheet sheet{.lines = std::move(scope)};
+    for (StockCountLine& line : sheet.lines)
         line.expected = line.closing;
-        line.counted = line.mine = entry ? entry->counted() : std::nullopt;
-        if (line.counted) line.difference = *line.counted - line.closing;
-    }
+    sheet.lines = stockCountDisplayLines(count, sheet);
+    sheet.status = count.status;
     std::ranges::stable_sort(sheet.lines, nameIsBefore, &StockCountLine::name);
     CountingDevice here{.id = count.counterId};
     for (const StockCountEntry& entry : count.lines) {

@@ -28,10 +28,12 @@ std::span<const Name<StockCountMode>> namesOf<StockCountMode>() {
 namespace {
 
 Json toJson(const StockCountEntry& entry) {
-    return {
+    Json json{
         {"key", entry.key},  {"product_id", entry.productId},    {"code", entry.code}, {"name", entry.name},
         {"sku", entry.sku},  {"quantity", entry.quantity.value}, {"seq", entry.seq},   {"sent", entry.sent},
         {"zero", entry.zero}};
+    if (entry.countedAt) json["counted_at"] = isoText(*entry.countedAt);
+    return json;
 }
 
 std::optional<StockCountEntry> readEntry(const Fields& fields) {
@@ -46,7 +48,8 @@ std::optional<StockCountEntry> readEntry(const Fields& fields) {
                            .quantity = Thousandths(fields.optionalInteger("quantity").value_or(0)),
                            .seq = fields.optionalInteger("seq").value_or(1),
                            .sent = fields.optionalFlag("sent").value_or(false),
-                           .zero = fields.optionalFlag("zero").value_or(false)};
+                           .zero = fields.optionalFlag("zero").value_or(false),
+                           .countedAt = fields.optionalTime("counted_at")};
 }
 
 }  // namespace

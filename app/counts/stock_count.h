@@ -40,6 +40,8 @@ struct StockCountEntry {
     bool sent = false;
     /// Somebody counted, and there was nothing. Otherwise 0 is an entry that was taken back.
     bool zero = false;
+    /// What moves afterwards isn't in the quantity.
+    std::optional<Instant> countedAt = {};
     bool operator==(const StockCountEntry&) const = default;
 
     std::optional<Thousandths> counted() const {

@@ -37,12 +37,13 @@ QHash<QString, qint64> entriesOf(const Fields& call) {
 
 }  // namespace
 
-void StockCountService::write(const StockCount& count, const QString& method, const QString& what,
-                              Json body) const {
+void StockCountService::write(const StockCount& count, const QString& method, const QString& what, Json body,
+                              std::optional<Instant> occurredAt) const {
     api_.write({.method = method,
                 .path = u"/counts"_s + what,
                 .body = std::move(body),
-                .group = countOperationGroup(count)});
+                .group = countOperationGroup(count),
+                .occurredAt = occurredAt});
 }
 
 void StockCountService::start(const StockCount& count) const {
@@ -57,10 +58,15 @@ void StockCountService::start(const StockCount& count) const {
 void StockCountService::sendTillLines(const StockCount& count, const QString& counterName,
                                       const std::vector<StockCountEntry>& lines) const {
     Json list = Json::array();
-    for (const StockCountEntry& entry : lines)
+    // They may wait for the next person, or for the next start: what was sold since isn't in them.
+    std::optional<Instant> countedAt;
+    for (const StockCountEntry& entry : lines) {
         list.push_back(lineJson(entry));
+        countedAt = std::max(countedAt, entry.countedAt);
+    }
     write(count, u"PUT"_s, u'/' + count.id + tillLines,
-          {{"counter_id", count.counterId}, {"counter_name", counterName}, {"lines", std::move(list)}});
+          {{"counter_id", count.counterId}, {"counter_name", counterName}, {"lines", std::move(list)}},
+          countedAt);
 }
 
 void StockCountService::finish(const StockCount& count, StockCountMode mode) const {
@@ -95,6 +101,16 @@ bool StockCountService::isWaiting(const StockCount& count) const {
             "group_id = ? LIMIT 1",
             readRegistrationId(database_), countOperationGroup(count))
         .has_value();
+}
+
+qint64 StockCountService::lastSeq(const StockCount& count) const {
+    return database_
+        .value<qint64>(
+            "SELECT MAX(line.value ->> '$.seq') FROM outbox_records o, "
+            "json_each(o.payload, '$.body.lines') line WHERE o.registration = ? AND o.group_id = ? "
+            "AND json_valid(o.payload)",
+            readRegistrationId(database_), countOperationGroup(count))
+        .value_or(0);
 }
 
 std::optional<StockCountMode> StockCountService::queuedFinish(const StockCount& count) const {

@@ -38,10 +38,13 @@ class StockCountService {
     bool isWaiting(const StockCount& count) const;
     /// How a finish that the server hasn't heard of ends it; none: there is none.
     std::optional<StockCountMode> queuedFinish(const StockCount& count) const;
+    /// The highest number among the entries that were queued; 0: none was.
+    qint64 lastSeq(const StockCount& count) const;
     StockCountRefusal refusalOf(const StockCount& count) const;
 
   private:
-    void write(const StockCount& count, const QString& method, const QString& what, Json body) const;
+    void write(const StockCount& count, const QString& method, const QString& what, Json body,
+               std::optional<Instant> occurredAt = {}) const;
 
     Database& database_;
     ModuleApiClient api_;

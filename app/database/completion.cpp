@@ -2,8 +2,11 @@
 
 #include <sqlite3.h>
 
+#include <QSet>
+
 #include "app/core/error.h"
 #include "app/database/migrations.h"
+#include "app/database/mirrors.h"
 #include "app/database/outbox.h"
 #include "app/database/table.h"
 
@@ -31,6 +34,8 @@ constexpr const char* indexes[] = {
     "DROP INDEX IF EXISTS outbox_records_resolved_idx",
     "DROP INDEX IF EXISTS outbox_records_answer_idx",
     "DROP INDEX IF EXISTS outbox_records_pending_idx",
+    "CREATE INDEX IF NOT EXISTS outbox_records_refused_idx ON outbox_records "
+    "(registration, state, group_id, operation_type) WHERE state IN ('rejected', 'blocked')",
     "CREATE INDEX IF NOT EXISTS outbox_records_errors_idx ON outbox_records (occurred_at) "
     "WHERE operation_type = 'app_error'",
     "CREATE INDEX IF NOT EXISTS outbox_records_appointments_idx ON outbox_records "
@@ -39,6 +44,10 @@ constexpr const char* indexes[] = {
     "WHERE operation_type = 'appointment.book'",
     "CREATE INDEX IF NOT EXISTS outbox_records_reservations_idx ON outbox_records (seq) "
     "WHERE operation_type = 'reservation.book'",
+    // Thousands of products may be changed at once.
+    "CREATE INDEX IF NOT EXISTS pending_mirror_edits_operation_idx ON pending_mirror_edits (operation_id)",
+    "CREATE INDEX IF NOT EXISTS pending_mirror_edits_record_idx ON pending_mirror_edits "
+    "(entity_type, entity_id)",
     "CREATE INDEX IF NOT EXISTS mirror_appointments_time_idx ON mirror_appointments (branch_id, starts_at)",
     "CREATE INDEX IF NOT EXISTS mirror_appointment_services_idx ON mirror_appointment_services "
     "(appointment_id)",
@@ -86,11 +95,42 @@ constexpr const char* indexes[] = {
     "CREATE INDEX IF NOT EXISTS local_drawer_moves_day_idx ON local_drawer_moves (day_id)",
 };
 
+/// "mirror_products.name"
+QSet<QByteArray> presentColumns(sqlite3* connection) {
+    QSet<QByteArray> columns;
+    const auto take = [](void* result, int, char** values, char**) {
+        static_cast<QSet<QByteArray>*>(result)->insert(values[0]);
+        return 0;
+    };
+    sqlite3_exec(connection,
+                 "SELECT t.name || '.' || c.name FROM sqlite_master t, pragma_table_info(t.name) c "
+                 "WHERE t.type = 'table'",
+                 take, &columns, nullptr);
+    return columns;
+}
+
+/// What the server has begun to tell. In a table of the till's own a missing column is damage, or a step that
+/// somebody forgot in migrations.cpp.
+void addMirrorColumns(sqlite3* connection) {
+    const auto present = presentColumns(connection);
+    bool isNew = false;
+    for (const Mirror& mirror : mirrors()) {
+        for (const Column& column : mirror.table->columns()) {
+            if (present.contains(mirror.table->name() + '.' + column.name)) continue;
+            execute(connection, mirror.table->addColumnStatement(column));
+            isNew = true;
+        }
+    }
+    // The records that are here already have it at the server.
+    if (isNew) execute(connection, "UPDATE sync_pull_states SET cursor = NULL");
+}
+
 }  // namespace
 
 void completeFile(sqlite3* connection) {
     for (const Table* table : allTables())
         execute(connection, table->createStatement());
+    addMirrorColumns(connection);
     for (const char* index : indexes)
         execute(connection, index);
     execute(connection,

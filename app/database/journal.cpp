@@ -6,6 +6,9 @@
 
 namespace zeq {
 
+const QByteArray answeredSincePull =
+    "resolved_at > COALESCE((SELECT caught_up_at FROM sync_pull_states WHERE id = 1), 0)";
+
 Journal::Journal(Database& database, QByteArray table, QByteArray operationColumn)
     : database_(database), table_(std::move(table)), column_(std::move(operationColumn)) {}
 
@@ -49,6 +52,39 @@ std::vector<PendingOperation> Journal::pendingOperations() {
     for (const QString& id : neverQueued_)
         result.push_back({0, id});
     return result;
+}
+
+Rows Journal::takenRows(const QByteArray& columns) {
+    // The plus signs make SQLite go by the time of the answer.
+    return database_.query("SELECT " + columns + " FROM outbox_records o JOIN " + table_ + " t ON t." +
+                               column_ + " = o.operation_id WHERE o." + answeredSincePull +
+                               " AND +o.registration = ? AND +o.state IN ('accepted', 'duplicate') "
+                               "AND NOT EXISTS (SELECT 1 FROM told_entries WHERE id = t.id) ORDER BY +o.seq",
+                           readRegistrationId(database_));
+}
+
+void ToldEntries::came(const std::pair<QString, QString>& figure) {
+    if (!taken_) {
+        taken_.emplace();
+        // Movements, sales on credit and repayments are answered with the new figure.
+        constexpr const char* entries[][2]{{"local_stock_movements", "operation_id"},
+                                           {"local_loan_entries", "id"}};
+        constexpr const char* figures[]{"t.item_id, t.storage_id", "t.customer_id, ''"};
+        for (size_t i = 0; i < std::size(entries); ++i) {
+            Rows rows = Journal(database_, entries[i][0], entries[i][1])
+                            .takenRows(QByteArray("t.id, o.operation_type = 'api.call', ") + figures[i]);
+            while (rows.next()) {
+                if (rows.get<bool>(1))
+                    (*taken_)[{rows.get<QString>(2), rows.get<QString>(3)}] << rows.get<QString>(0);
+            }
+        }
+    }
+    for (const QString& id : taken_->take(figure))
+        database_.put(ToldEntryRow{id});
+}
+
+void ToldEntries::forget(Database& database) {
+    database.run("DELETE FROM told_entries");
 }
 
 }  // namespace zeq

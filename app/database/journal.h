@@ -1,6 +1,9 @@
 #pragma once
 
+#include <QHash>
 #include <QString>
+#include <QStringList>
+#include <optional>
 #include <vector>
 
 #include "app/database/database.h"
@@ -14,6 +17,9 @@ struct PendingOperation {
     bool operator==(const PendingOperation&) const = default;
 };
 
+/// The SQL condition for operations that were answered after the last pull that came through whole.
+extern const QByteArray answeredSincePull;
+
 /// Tells which rows of a journal (stock movements, credit entries) have still to be added to the server's
 /// figures: those whose operation is pending, and those that never got one.
 class Journal {
@@ -22,6 +28,9 @@ class Journal {
     Journal(Database& database, QByteArray table, QByteArray operationColumn);
 
     std::vector<PendingOperation> pendingOperations();
+    /// Rows that the server has taken and no pull has brought yet, in queue order: these columns of the
+    /// journal (t) and of its operation (o).
+    Rows takenRows(const QByteArray& columns);
 
   private:
     void scanNewRows(const QString& registration);
@@ -34,6 +43,26 @@ class Journal {
     QString registration_;
     qint64 scannedTo_ = 0, markedTo_ = 0;
     std::vector<QString> neverQueued_;
+};
+
+/// While a pull comes page by page: which entries of this till are in the figures that it has brought. Nobody
+/// sends and pulls at the same time, so a page has all that was taken before.
+class ToldEntries {
+  public:
+    explicit ToldEntries(Database& database) : database_(database) {}
+
+    /// A page has brought what a storage holds of an item, or what a member owes.
+    void stockCame(const QString& itemId, const QString& storageId) { came({itemId, storageId}); }
+    void debtCame(const QString& memberId) { came({memberId, QString()}); }
+    /// The pull has come through whole: all that was taken is in its figures.
+    static void forget(Database& database);
+
+  private:
+    void came(const std::pair<QString, QString>& figure);
+
+    Database& database_;
+    /// By what they change; read with the first figure.
+    std::optional<QHash<std::pair<QString, QString>, QStringList>> taken_;
 };
 
 }  // namespace zeq

@@ -1,6 +1,7 @@
 #include "app/database/overlay.h"
 
 #include "app/core/literals.h"
+#include "app/database/journal.h"
 #include "app/database/outbox.h"
 
 namespace zeq {
@@ -31,11 +32,9 @@ std::vector<ReplayedOperation> readOperations(Database& database, const QStringL
 std::vector<ReplayedOperation> operationsToReplay(Database& database, const QStringList& types) {
     // The outbox keeps every operation for good, and thousands wait after days off line: the plus signs make
     // SQLite go by what waits and by the time of the answer, whose indexes tell the type, too.
-    return readOperations(
-        database, types,
-        "(" + waitingBesideSales() +
-            " OR resolved_at > COALESCE((SELECT caught_up_at FROM sync_pull_states WHERE id = 1), 0)) "
-            "AND +registration = ?1 AND +state IN ('pending', 'accepted', 'duplicate')");
+    return readOperations(database, types,
+                          "(" + waitingBesideSales() + " OR " + answeredSincePull +
+                              ") AND +registration = ?1 AND +state IN ('pending', 'accepted', 'duplicate')");
 }
 
 std::vector<ReplayedOperation> refusedOperations(Database& database, const QStringList& types) {

@@ -146,7 +146,8 @@ Table::Table(const char* name, Names key, std::vector<Column> columns, Names uni
     }
     select_ = "SELECT " + quotedList(all) + " FROM " + quoted(name_);
     insert_ = "INSERT INTO " + quoted(name_) + " (" + quotedList(all) + ") VALUES (" + marks + ")";
-    put_ = insert_ + " ON CONFLICT (" + quotedList(key_) + ") DO UPDATE SET ";
+    put_ = insert_ + " ON CONFLICT (" + quotedList(key_) + ") DO " +
+           (changed.empty() ? "NOTHING" : "UPDATE SET ");
     for (size_t i = 0; i < changed.size(); ++i)
         put_ += (i ? ", " : "") + changed[i];
 }

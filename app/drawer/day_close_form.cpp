@@ -11,7 +11,7 @@ std::span<const Name<CashGapReason>> namesOf<CashGapReason>() {
     static constexpr Name<CashGapReason> names[] = {
         {CashGapReason::changeGiven, u"changeGiven", u"Хариулт илүү өгсөн"},
         {CashGapReason::miscount, u"miscount", u"Тоолоход алдсан"},
-        {CashGapReason::takenOut, u"takenOut", u"Касснаас мөнгө авсан"},
+        {CashGapReason::takenOut, u"takenOut", u"Кассаас мөнгө авсан"},
         {CashGapReason::other, u"other", u"Бусад"},
     };
     return names;

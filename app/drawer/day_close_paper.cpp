@@ -49,6 +49,11 @@ class DayCloseWriter {
             {.text = value, .size = base_, .weight = weight, .lines = 1, .lineHeight = 1.25, .figures = true},
             {}, 0.5 * base_));
     }
+    // Names wrap: only figures shrink.
+    void personRow(const QString& label, const QString& who) {
+        blocks_.push_back(paperRow({.text = label, .size = base_, .lineHeight = 1.25},
+                                   {.text = who, .size = base_, .lineHeight = 1.25}, {}, 0.5 * base_));
+    }
     void boldRow(const QString& label, const QString& value) { row(label, value, TextWeight::bold); }
 
     void writeHead() {
@@ -59,13 +64,13 @@ class DayCloseWriter {
         gap(0.5);
         text(u"ӨДРИЙН ХААЛТ"_s, 1.4, TextWeight::heavy);
         const Instant closedAt = close_.day.closedAt.value_or(Instant());
-        text(dayWithWeekday(businessDay(closedAt)), 1, TextWeight::regular);
+        text(dayWithWeekday(close_.day.businessDate), 1, TextWeight::regular);
         rule();
         if (const auto openedAt = close_.day.openedAt) {
-            row(u"Нээсэн"_s,
-                withDots({clockSeenFrom(businessDay(closedAt), *openedAt), close_.day.openedBy}));
+            personRow(u"Нээсэн"_s,
+                      withDots({clockSeenFrom(close_.day.businessDate, *openedAt), close_.day.openedBy}));
         }
-        row(u"Хаасан"_s, withDots({clockText(closedAt), close_.closedBy}));
+        personRow(u"Хаасан"_s, withDots({clockSeenFrom(close_.day.businessDate, closedAt), close_.closedBy}));
     }
 
     void writeSales() {
@@ -78,13 +83,16 @@ class DayCloseWriter {
         row(u"Зээлээр"_s, money(totals_.creditSales));
         row(u"Буцаалт (%1)"_s.arg(totals_.refundCount), money(-totals_.refunds));
         boldRow(u"Нийт"_s, money(totals_.netSales()));
+        // With "Карт" they are what the terminal's own paper comes to.
+        if (!totals_.cardRepaid.isZero()) row(u"Кредит төлөлт, картаар"_s, money(totals_.cardRepaid));
+        if (!totals_.cardDeposits.isZero()) row(u"Урьдчилгаа, картаар"_s, money(totals_.cardDeposits));
     }
 
     void writeMoves() {
         if (close_.moves.empty()) return;
         section(u"ОРУУЛСАН, ГАРГАСАН"_s);
         for (const DrawerCashMove& move : close_.moves)
-            row(withDots({clockText(move.at), moveText(move), move.by}), money(move.amount));
+            row(withDots({clockText(move.at), moveText(move), move.by}), money(move.cash()));
     }
 
     void writeDrawer() {

@@ -7,6 +7,7 @@
 #include "app/core/values.h"
 #include "app/database/table_changes.h"
 #include "app/server/staff_access.h"
+#include "platform/raw_printers.h"
 
 namespace zeq {
 
@@ -24,11 +25,16 @@ struct MoveDepositCashChange : HostChange<std::optional<Refusal>> {
     Tugriks amount;
     /// Whose deposit it is.
     QString note;
+    /// The card terminal took it: the drawer only notes it.
+    bool byCard = false;
 };
 /// The cash of this move never came in after all.
 struct ForgetDepositCashChange : HostChange<> {
     QString id;
 };
+
+/// The business day was closed.
+struct DayClosedEvent : HostEvent {};
 
 /// A closed day as reports list it.
 struct ClosedDaySummary {
@@ -60,8 +66,8 @@ struct ClosedDaysQuery : HostQuery<std::vector<ClosedDaySummary>> {
 /// Tells when there may be another one.
 struct ClosedDayChangesQuery : HostQuery<const TableChanges&> {};
 
-/// Prints a closed day's paper again. False: it didn't print, or there is no such day.
-struct PrintDrawerDayCommand : HostCommand<bool> {
+/// Prints a closed day's paper again.
+struct PrintDrawerDayCommand : HostCommand<std::optional<PrintProblem>> {
     QString dayId;
 };
 

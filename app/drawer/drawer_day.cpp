@@ -18,6 +18,7 @@ std::span<const Name<DrawerMoveReason>> namesOf<DrawerMoveReason>() {
         {DrawerMoveReason::change, u"change", u"Задгай"},
         {DrawerMoveReason::other, u"other", u"Бусад"},
         {DrawerMoveReason::deposit, u"deposit", u"Урьдчилгаа"},
+        {DrawerMoveReason::cardDeposit, u"card_deposit", u"Урьдчилгаа, картаар"},
     };
     return names;
 }

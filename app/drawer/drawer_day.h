@@ -28,8 +28,8 @@ struct DrawerDay {
 /// "08:05"; of another day "03/13 08:05".
 QString clockSeenFrom(QDate day, Instant moment);
 
-/// `deposit`: of an appointment; the till moves it by itself.
-enum class DrawerMoveReason { supplier, bank, change, other, deposit };
+/// `deposit`: of an appointment; the till moves it by itself. `cardDeposit`: it went through the terminal.
+enum class DrawerMoveReason { supplier, bank, change, other, deposit, cardDeposit };
 template <>
 std::span<const Name<DrawerMoveReason>> namesOf<DrawerMoveReason>();
 
@@ -44,6 +44,9 @@ struct DrawerCashMove {
     /// Below 0: taken out.
     Tugriks amount;
     DrawerMoveReason reason = DrawerMoveReason::other;
+
+    /// What it changed in the drawer.
+    Tugriks cash() const { return reason == DrawerMoveReason::cardDeposit ? Tugriks() : amount; }
     bool operator==(const DrawerCashMove&) const = default;
 };
 
@@ -67,6 +70,8 @@ struct DrawerDayTotals {
     Tugriks cashRepaid;
     Tugriks cashIn, cashOut;
     Tugriks cardSales, transferSales, qpaySales, storepaySales, creditSales;
+    /// What the card terminal took beside the sales: debts of members, deposits for appointments.
+    Tugriks cardRepaid, cardDeposits;
     Tugriks refunds;
     qint64 refundCount = 0;
     qint64 saleCount = 0;

@@ -21,6 +21,8 @@ constexpr MoneyKey moneyKeys[] = {
     {"qpay_sales", &DrawerDayTotals::qpaySales},
     {"storepay_sales", &DrawerDayTotals::storepaySales},
     {"credit_sales", &DrawerDayTotals::creditSales},
+    {"card_repaid", &DrawerDayTotals::cardRepaid},
+    {"card_deposits", &DrawerDayTotals::cardDeposits},
     {"refunds", &DrawerDayTotals::refunds},
 };
 struct CountKey {

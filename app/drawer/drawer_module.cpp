@@ -19,7 +19,7 @@ bool mayCloseDrawerDay(const StaffAccess& person) {
     return person.hasPermission(Permission::settingsWrite) || person.hasPermission(Permission::shiftsManage);
 }
 
-DrawerModule::DrawerModule(Database& database, const Host& host, const Observable<QString>& shopName)
+DrawerModule::DrawerModule(Database& database, Host& host, const Observable<QString>& shopName)
     : database_(database),
       host_(host),
       shopName_(shopName),
@@ -90,13 +90,14 @@ void DrawerModule::moveCash(Tugriks amount, DrawerMoveReason reason, const QStri
 std::optional<Refusal> DrawerModule::moveDeposit(const MoveDepositCashChange& change) {
     if (!valueForRule(state_).openDay)
         return Refusal{u"Өдөр нээгээгүй тул бэлэн урьдчилгаа авах, буцаах боломжгүй."_s, {}};
-    storeDrawerMove(database_, {.id = change.id,
-                                .dayId = state_->openDay->id,
-                                .by = personName(),
-                                .note = change.note,
-                                .at = now(),
-                                .amount = change.amount,
-                                .reason = DrawerMoveReason::deposit});
+    storeDrawerMove(database_,
+                    {.id = change.id,
+                     .dayId = state_->openDay->id,
+                     .by = personName(),
+                     .note = change.note,
+                     .at = now(),
+                     .amount = change.amount,
+                     .reason = change.byCard ? DrawerMoveReason::cardDeposit : DrawerMoveReason::deposit});
     return {};
 }
 
@@ -141,6 +142,7 @@ std::optional<Refusal> DrawerModule::closeDay(const DrawerDayClose& close) {
         return Refusal{u"Өдрийн борлуулалтыг уншиж чадсангүй. Өдөр хаагдсангүй."_s};
     storeClosedDay(database_, close);
     closeForm_ = {};
+    host_.publish(DayClosedEvent());
     return {};
 }
 
@@ -150,14 +152,11 @@ DayClosePrint DrawerModule::printOf(const DrawerDayClose& close) const {
     return {shopName_->isEmpty() ? branchName : *shopName_, branchName, close};
 }
 
-Task<std::optional<bool>> DrawerModule::print(DrawerDayClose close) {
-    if (!host_.answer(ReceiptPrinterQuery{}).value()) co_return std::nullopt;
-    PrintCommand command;
-    command.document.title = u"ӨДРИЙН ХААЛТ"_s;
-    command.document.paper = [day = printOf(close)](const PaperRoll& roll) {
-        return dayClosePaper(day, roll);
-    };
-    co_return co_await host_.carryOut(std::move(command));
+Task<PrintAnswer> DrawerModule::print(DrawerDayClose close) {
+    PrintCommand command{{}, u"ӨДРИЙН ХААЛТ"_s, [day = printOf(close)](const PaperRoll& roll) {
+                             return dayClosePaper(day, roll);
+                         }};
+    return host_.carryOut(std::move(command));
 }
 
 std::vector<ClosedDaySummary> DrawerModule::closedDays(const DateRange& days) const {
@@ -167,11 +166,10 @@ std::vector<ClosedDaySummary> DrawerModule::closedDays(const DateRange& days) co
     return summaries;
 }
 
-Task<bool> DrawerModule::printDay(PrintDrawerDayCommand command) {
+Task<PrintAnswer> DrawerModule::printDay(PrintDrawerDayCommand command) {
     const auto found = readClosedDay(database_, command.dayId);
-    if (!found) co_return false;
-    const auto printed = co_await print(*found);
-    co_return printed.value_or(false);
+    if (!found) co_return PrintProblem::unreadable;
+    co_return co_await print(*found);
 }
 
 }  // namespace zeq

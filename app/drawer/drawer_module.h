@@ -4,6 +4,7 @@
 #include "app/drawer/day_close_paper.h"
 #include "app/drawer/drawer.h"
 #include "app/drawer/drawer_totals.h"
+#include "app/printing/printing.h"
 
 namespace zeq {
 
@@ -11,7 +12,7 @@ namespace zeq {
 class DrawerModule {
   public:
     /// `shopName`: how this PC calls the shop; empty: as its branch.
-    DrawerModule(Database& database, const Host& host, const Observable<QString>& shopName);
+    DrawerModule(Database& database, Host& host, const Observable<QString>& shopName);
 
     TillModule module();
     const Live<DrawerState>& state() const { return state_; }
@@ -33,8 +34,7 @@ class DrawerModule {
     std::optional<Refusal> closeDay(const DrawerDayClose& close);
 
     DayClosePrint printOf(const DrawerDayClose& close) const;
-    /// None: the till has no receipt printer.
-    Task<std::optional<bool>> print(DrawerDayClose close);
+    Task<PrintAnswer> print(DrawerDayClose close);
 
   private:
     void requireDayRight() const;
@@ -42,11 +42,11 @@ class DrawerModule {
     void forgetDeposit(const QString& id);
     const Observable<bool>& dayOpen();
     std::vector<ClosedDaySummary> closedDays(const DateRange& days) const;
-    Task<bool> printDay(PrintDrawerDayCommand command);
+    Task<PrintAnswer> printDay(PrintDrawerDayCommand command);
     QString personName() const;
 
     Database& database_;
-    const Host& host_;
+    Host& host_;
     const Observable<QString>& shopName_;
     DayCloseForm closeForm_;
     Live<DrawerState> state_;

@@ -36,10 +36,10 @@ void addReturn(DrawerDayTotals& totals, const SaleReturnRecord& record) {
     }
 }
 
-bool isCash(const std::vector<PaymentMethod>& methods, const std::optional<QString>& id) {
-    return id && std::any_of(methods.begin(), methods.end(), [&](const PaymentMethod& method) {
-               return method.id == *id && method.kind == PaymentKind::cash;
-           });
+std::optional<PaymentKind> kindOf(const std::vector<PaymentMethod>& methods,
+                                  const std::optional<QString>& id) {
+    const auto method = std::ranges::find(methods, id, &PaymentMethod::id);
+    return method == methods.end() ? std::nullopt : std::optional(method->kind);
 }
 
 /// The last ones that were kept before the first of a moment or later: what came behind that one counts,
@@ -78,13 +78,26 @@ DrawerDayTotals drawerDayTotals(const DrawerBooks& books, DrawerDayTotals totals
     }
     for (const SaleReturnRecord& record : books.returns)
         addReturn(totals, record);
+    // What was typed wrongly and taken back never came in.
+    const auto repaymentOf = [&](const LoanEntry& entry) -> const LoanEntry* {
+        if (entry.type == LoanEntryType::repayment) return &entry;
+        if (entry.type != LoanEntryType::reversal) return nullptr;
+        const auto reversed =
+            std::ranges::find(books.credit, entry.reversedEntryId.value_or(QString()), &LoanEntry::id);
+        const bool isRepayment = reversed != books.credit.end() && reversed->type == LoanEntryType::repayment;
+        return isRepayment ? &*reversed : nullptr;
+    };
     for (const LoanEntry& entry : books.credit) {
         if (entry.type == LoanEntryType::sale) totals.creditSales += entry.amount;
-        if (entry.type == LoanEntryType::repayment && isCash(books.methods, entry.methodId))
-            totals.cashRepaid -= entry.amount;
+        const LoanEntry* paid = repaymentOf(entry);
+        const auto kind = paid ? kindOf(books.methods, paid->methodId) : std::nullopt;
+        if (kind == PaymentKind::cash) totals.cashRepaid -= entry.amount;
+        if (kind == PaymentKind::card) totals.cardRepaid -= entry.amount;
     }
-    for (const DrawerCashMove& move : books.moves)
-        (move.amount < Tugriks() ? totals.cashOut -= move.amount : totals.cashIn += move.amount);
+    for (const DrawerCashMove& move : books.moves) {
+        (move.cash() < Tugriks() ? totals.cashOut -= move.cash() : totals.cashIn += move.cash());
+        totals.cardDeposits += move.amount - move.cash();
+    }
     return totals;
 }
 

@@ -21,7 +21,7 @@ bool isGivenWrong(const QRegularExpression& form, const QString& text) {
 }
 
 std::optional<QString> taxpayerProblem(const QString& number, const std::optional<CheckedTaxpayer>& checked) {
-    if (!checked || checked->number != number) return u"Хадгалахаас өмнө ТТД-ээ \"Шалгах\" дарна уу."_s;
+    if (!checked || checked->number != number) return u"Хадгалахаас өмнө ТТД-ээ «Шалгах» дарна уу."_s;
     switch (checked->result.status) {
         case TaxpayerLookupStatus::notFound:
             return u"Энэ ТТД-тэй татвар төлөгч татварын албанд олдсонгүй. ТТД-ээ шалгана уу."_s;
@@ -93,7 +93,7 @@ std::optional<QString> coordinateProblem(const BranchSetupForm& form) {
 std::optional<QString> branchSetupProblem(const BranchSetupForm& form, const BranchSetupForm& stored,
                                           const std::optional<CheckedTaxpayer>& checked) {
     if (form == stored) return {};
-    if (isGivenWrong(taxpayerForm, form.merchantTin)) return u"ТТД 11-14 оронтой тоо."_s;
+    if (isGivenWrong(taxpayerForm, form.merchantTin)) return u"ТТД 11–14 оронтой тоо."_s;
     if (isGivenWrong(branchForm, form.branchNo)) return u"Салбарын дугаар 3 оронтой тоо."_s;
     if (isGivenWrong(districtForm, form.districtCode)) return u"Дүүргийн код 4 оронтой тоо."_s;
     if (const auto problem = coordinateProblem(form)) return problem;
@@ -120,9 +120,30 @@ QString districtName(const District& district) {
     return district.branch + u", "_s + district.subBranch;
 }
 
+static Json fiscalBody(const MirrorBranchRow& row) {
+    Json place;
+    if (row.locationLatitude) {
+        place["latitude"] = *row.locationLatitude;
+        place["longitude"] = row.locationLongitude;
+        place["accuracy_m"] = row.locationAccuracyM;
+    }
+    return {{"merchant_tin", row.fiscalMerchantTin.value_or(QString())},
+            {"branch_no", row.fiscalBranchNo.value_or(QString())},
+            {"district_code", row.fiscalDistrictCode.value_or(QString())},
+            {"location", place}};
+}
+
+static ServerRecords<MirrorBranchRow> branchRecords(Database& database, const ModuleApiClient& branches) {
+    return {database, branches, u"branch"_s, u"/locations/branches"_s};
+}
+
+void tellBranchFiscal(Database& database, const ModuleApiClient& branches) {
+    branchRecords(database, branches).tellPart(u"/fiscal"_s, fiscalBody);
+}
+
 void saveBranchFiscal(Database& database, const ModuleApiClient& branches,
                       const SaveBranchFiscalChange& change) {
-    const ServerRecords<MirrorBranchRow> records(database, branches, u"branch"_s, u"/locations/branches"_s);
+    const auto records = branchRecords(database, branches);
     const MerchantFiscalSettings& settings = change.settings;
     auto edit = records.edit(change.branchId);
     edit.row.fiscalMerchantTin = textOrNone(settings.merchantTin);
@@ -131,20 +152,12 @@ void saveBranchFiscal(Database& database, const ModuleApiClient& branches,
     edit.row.locationLatitude.reset();
     edit.row.locationLongitude.reset();
     edit.row.locationAccuracyM.reset();
-    Json place;
     if (const auto& location = settings.location) {
         edit.row.locationLatitude = location->latitude;
         edit.row.locationLongitude = location->longitude;
         edit.row.locationAccuracyM = location->accuracyM;
-        place["latitude"] = location->latitude;
-        place["longitude"] = location->longitude;
-        place["accuracy_m"] = location->accuracyM;
     }
-    records.savePart(edit, u"/fiscal"_s,
-                     {{"merchant_tin", settings.merchantTin},
-                      {"branch_no", settings.branchNo},
-                      {"district_code", settings.districtCode},
-                      {"location", place}});
+    records.savePart(edit, u"/fiscal"_s, fiscalBody(edit.row));
 }
 
 Task<MerchantLocation> locateThisPc() {

@@ -45,6 +45,8 @@ struct SaveBranchFiscalChange : HostChange<> {
     MerchantFiscalSettings settings;
 };
 /// Carries it out through the branches' own way to the server.
+/// How these settings become the body of their write.
+void tellBranchFiscal(Database& database, const ModuleApiClient& branches);
 void saveBranchFiscal(Database& database, const ModuleApiClient& branches,
                       const SaveBranchFiscalChange& change);
 

@@ -14,10 +14,10 @@ namespace zeq {
 
 namespace {
 
-const QString onlyEarlyInMonth = u"Өнгөрсөн сарын баримтыг зөвхөн сарын 1-7-нд засаж, нөхөж бүртгэнэ."_s;
+const QString onlyEarlyInMonth = u"Өнгөрсөн сарын баримтыг зөвхөн сарын 1–7-нд засаж, нөхөж бүртгэнэ."_s;
 const QString mayBeFiled =
     u"Өмнөх илгээлтийн хариу ирээгүй: бүртгэгдсэн байж магадгүй тул дахин илгээхгүй."_s;
-const QString tillFilesNothing = u"Касс одоо И-баримт баримт гаргахгүй байгаа тул засах боломжгүй."_s;
+const QString tillFilesNothing = u"Касс одоо И-баримт гаргахгүй байгаа тул засах боломжгүй."_s;
 
 }  // namespace
 
@@ -62,7 +62,7 @@ static Instant reportedAt(const LocalReceipt& sale, const std::vector<FiscalFili
 
 std::optional<QString> correctionBlockReason(const CorrectionFacts& facts, const LocalReceipt& sale) {
     const FiscalFilingSummary summary = fiscalFilingSummary(sale.id, facts.filings);
-    if (summary.receiptId.isEmpty()) return u"И-баримт баримт бүртгэгдээгүй тул засах зүйлгүй."_s;
+    if (summary.receiptId.isEmpty()) return u"И-баримт бүртгэгдээгүй тул засах зүйлгүй."_s;
     if (summary.deleted) return u"Энэ баримтыг буцааж устгасан."_s;
     if (summary.correctionPending) return unansweredCorrectionText();
     for (const FiscalFiling& filing : facts.filings) {

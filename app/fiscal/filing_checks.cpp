@@ -22,7 +22,7 @@ static QString keyOf(const PlaceToConfirm& place) {
 static CatalogFiscalCodes codesOf(const Host& host, const std::vector<OrderLine>& lines) {
     CatalogFiscalCodesQuery query;
     for (const OrderLine& line : lines)
-        query.productIds << line.product.id;
+        query.add(line.product);
     return host.answer(query);
 }
 
@@ -55,7 +55,7 @@ Task<std::optional<QString>> fiscalPreflightCheck(const Host& host, bool hasRece
     if (const auto missing = missingMerchantText(host.answer(MerchantSettingsQuery{{}, branch})))
         co_return missing;
     if (!hasReceiptPrinter) {
-        co_return u"Баримтын принтер сонгоогүй: И-баримт баримт бүрийг хэвлэх ёстой. Тохиргоо → Төхөөрөмж "
+        co_return u"Баримтын принтер сонгоогүй: И-баримт бүрийг хэвлэх ёстой. Тохиргоо → Тоног төхөөрөмж "
                   u"хэсэгт принтерээ сонгоно уу."_s;
     }
     if (const int unanswered = unansweredFilingsCount(host)) co_return unansweredReceiptsText(unanswered);

@@ -89,12 +89,17 @@ void Filings::beginDeletion(const NewDeletion& deletion, Instant now) {
 void Filings::settle(const QString& key, FilingState state, const std::optional<QString>& error,
                      Instant now) {
     sending_.erase(key);
+    answered_.erase(key);
     database_.run("UPDATE fiscal_filings SET state = ?, error = ?, updated_at = ? WHERE sale_id = ?",
                   wireText(state), error, now, key);
 }
 
 void Filings::accept(const QString& key, const QString& receiptId, const QString& date, Instant now) {
-    settleWith(key, FilingState::accepted, receiptId, date, {}, now);
+    database_.transaction([&] {
+        if (const auto filed = answered_.find(key); filed != answered_.end())
+            keepFiledReceipt(database_, filed->second);
+        settleWith(key, FilingState::accepted, receiptId, date, {}, now);
+    });
 }
 
 void Filings::leaveBehind(const QString& key, const QString& receiptId, const QString& date,

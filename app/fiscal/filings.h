@@ -5,7 +5,7 @@
 #include "app/checkout/e_receipt.h"
 #include "app/core/names.h"
 #include "app/database/rows/fiscal.h"
-#include "app/fiscal/pos_api_receipt.h"
+#include "app/fiscal/filed_receipt.h"
 
 namespace zeq {
 
@@ -57,6 +57,8 @@ class Filings {
     QString begin(const NewFiling& filing, Instant now);
     /// Writes down that a receipt is being deleted.
     void beginDeletion(const NewDeletion& deletion, Instant now);
+    /// The service has registered it. What it shows is kept with its acceptance.
+    void answered(FiledReceipt filed) { answered_.insert_or_assign(filed.key, std::move(filed)); }
     void accept(const QString& key, const QString& receiptId, const QString& date, Instant now);
     void refuse(const QString& key, const QString& reason, Instant now);
     void loseSight(const QString& key, const QString& reason, Instant now);
@@ -82,6 +84,7 @@ class Filings {
 
     Database& database_;
     std::set<QString> sending_;
+    std::map<QString, FiledReceipt> answered_;
 };
 
 /// The filing that stands for a sale's own receipt; none: it was never filed.

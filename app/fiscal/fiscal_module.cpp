@@ -5,6 +5,7 @@
 #include "app/checkout/checkout_texts.h"
 #include "app/core/slices.h"
 #include "app/core/text.h"
+#include "app/drawer/drawer.h"
 #include "app/fiscal/filing_checks.h"
 #include "app/sync/sync_messages.h"
 
@@ -59,11 +60,12 @@ TillModule FiscalModule::module() {
         }),
         answers<FiscalTerminalSettingsQuery>([this](auto&) -> auto& { return settings_; }),
         answers<CatalogFiscalCodesQuery>(
-            [this](auto& query) { return readCatalogFiscalCodes(database_, query.productIds); }),
+            [this](auto& query) { return readCatalogFiscalCodes(database_, query); }),
         answers<MerchantSettingsQuery>([this](auto& query) { return merchantOf(query.branchId); }),
         answers<ClassificationRowsQuery>([this](auto&) -> auto& { return classifications_; }),
         answers<ItemClassificationQuery>(
             [this](auto& item) { return readItemClassification(database_, item); }),
+        answers<FiledReceiptQuery>([this](auto& query) { return filedReceipt(query.saleId); }),
         answers<FilingsOfSaleQuery>([this](auto& query) { return filings_.ofSale(query.saleId); }),
         answers<UnansweredFilingsQuery>([this](auto&) -> auto& { return unanswered_; }),
         answers<FilingChangesQuery>([this](auto&) -> auto& { return filingChanges_; }),
@@ -75,6 +77,7 @@ TillModule FiscalModule::module() {
         answers<ItemsForSaleQuery>([this](auto&) -> auto& { return itemsForSale_; }),
         answers<FiscalReferenceDataQuery>([this](auto&) -> auto& { return reference_; }),
         hears<PullEnded>([this](PullEnded) { return refresh(); }),
+        hears<DayClosedEvent>([this](DayClosedEvent) { return forgetPapers(); }),
     };
     return module;
 }
@@ -87,6 +90,18 @@ std::optional<MerchantFiscalSettings> FiscalModule::currentMerchant() const {
     const QString branch = host_.answer(CurrentBranchQuery{})->id;
     if (!settings_->tillFiles() || branch.isEmpty()) return {};
     return merchantOf(branch);
+}
+
+std::optional<FiledReceipt> FiscalModule::filedReceipt(const QString& saleId) const {
+    const auto filings = filings_.ofSale(saleId);
+    const FiscalFiling* filing = saleFilingFor(saleId, filings);
+    if (!filing || filing->state != FilingState::accepted) return {};
+    return keptFiledReceipt(database_, filing->key);
+}
+
+Task<> FiscalModule::forgetPapers() {
+    forgetFiledReceipts(database_);
+    co_return;
 }
 
 Task<FiscalModule::Filed> FiscalModule::fileSale(FileSaleCommand command) {

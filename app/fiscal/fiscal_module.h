@@ -16,6 +16,11 @@ using ShownReceipt = Observable<std::optional<FiledReceipt>>;
 struct LastFiledSaleQuery : HostQuery<ShownReceipt&> {};
 /// The receipt that replaced another one after a return in this run of the program.
 struct LastFiledReturnQuery : HostQuery<const ShownReceipt&> {};
+/// What the paper of the sale's present receipt shows, code and lottery number included. None: there is no
+/// such receipt, or its day is over.
+struct FiledReceiptQuery : HostQuery<std::optional<FiledReceipt>> {
+    QString saleId;
+};
 /// A sale's own filing and its corrections, newest first.
 struct FilingsOfSaleQuery : HostQuery<std::vector<FiscalFiling>> {
     QString saleId;
@@ -57,6 +62,8 @@ class FiscalModule {
     std::optional<MerchantFiscalSettings> currentMerchant() const;
     Task<Filed> fileSale(FileSaleCommand command);
     Task<bool> withdraw(WithdrawFilingCommand command);
+    std::optional<FiledReceipt> filedReceipt(const QString& saleId) const;
+    Task<> forgetPapers();
     Task<> lookUpClassifications();
     Task<std::vector<QString>> barcodesToLookUp(size_t most);
 

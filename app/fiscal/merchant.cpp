@@ -4,6 +4,7 @@
 #include "app/core/text.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/bookings.h"
+#include "app/database/rows/catalog.h"
 #include "app/database/rows/fiscal.h"
 #include "app/fiscal/classification_rows.h"
 
@@ -104,7 +105,10 @@ QHash<QString, MerchantFiscalSettings> merchantSettingsByBranch(Database& databa
     return result;
 }
 
-CatalogFiscalCodes readCatalogFiscalCodes(Database& database, const QStringList& productIds) {
+CatalogFiscalCodes readCatalogFiscalCodes(Database& database, const CatalogFiscalCodesQuery& query) {
+    QStringList productIds;
+    for (const auto& [id, category] : query.products)
+        productIds << id;
     const CatalogSnapshot products = readCatalogSnapshot(database, productIds);
     QHash<QString, QString> byBarcode;
     for (const QStringList& barcodes : products.barcodes) {
@@ -119,6 +123,12 @@ CatalogFiscalCodes readCatalogFiscalCodes(Database& database, const QStringList&
         if (!row.code.isEmpty()) codes.classification.insert(row.id, row.code);
         if (!row.taxProductCode.isEmpty()) codes.taxProduct.insert(row.id, row.taxProductCode);
         if (row.exciseStampRequired) codes.exciseStamps.insert(row.id);
+    }
+    for (const auto& [id, categoryId] : query.products) {
+        if (!categoryId || codes.classification.contains(id) || database.find<MirrorProductRow>(id)) continue;
+        const auto category = database.find<MirrorProductCategoryRow>(*categoryId);
+        if (category && category->classificationCode)
+            codes.classification.insert(id, *category->classificationCode);
     }
     return codes;
 }

@@ -5,6 +5,7 @@
 #include <QString>
 #include <optional>
 
+#include "app/catalog/product.h"
 #include "app/core/host.h"
 #include "app/core/json.h"
 #include "app/database/live.h"
@@ -73,13 +74,16 @@ struct CatalogFiscalCodes {
     QSet<QString> exciseStamps;
     bool operator==(const CatalogFiscalCodes&) const = default;
 };
-/// A product's own code, else that of its first barcode that has one, else its category's.
-CatalogFiscalCodes readCatalogFiscalCodes(Database& database, const QStringList& productIds);
 
 struct FiscalTerminalSettingsQuery : HostQuery<const Live<FiscalTerminalSettings>&> {};
 struct CatalogFiscalCodesQuery : HostQuery<CatalogFiscalCodes> {
-    QStringList productIds;
+    /// Each with the category that it was ordered with.
+    std::vector<std::pair<QString, std::optional<QString>>> products;
+    void add(const Product& product) { products.emplace_back(product.id, product.categoryId); }
 };
+/// A product's own code, else that of its first barcode that has one, else its category's. One that was
+/// deleted after guests had it is paid with its category's, too.
+CatalogFiscalCodes readCatalogFiscalCodes(Database& database, const CatalogFiscalCodesQuery& query);
 struct MerchantSettingsQuery : HostQuery<MerchantFiscalSettings> {
     QString branchId;
 };

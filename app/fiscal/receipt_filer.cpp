@@ -36,7 +36,7 @@ ReceiptBuildInput ReceiptFiler::inputFor(const FilingRequest& request,
     input.network = network_;
     CatalogFiscalCodesQuery codes;
     for (const FiledLine& filed : request.lines)
-        codes.productIds << filed.line.product.id;
+        codes.add(filed.line.product);
     input.codes = host_.answer(codes);
     input.taxes = *host_.answer(TaxCategoriesQuery{});
     input.replacedReceiptId = request.replacedReceiptId;
@@ -97,8 +97,10 @@ Task<std::variant<FiledReceipt, Refusal>> ReceiptFiler::send(FilingRequest reque
             throw PosApiFailure(Kind::noAnswer, u"the answer is bill %1's"_s.arg(answer.billIdSuffix));
         // Whoever replaces or deletes it needs its date.
         const QString date = answer.date.isEmpty() ? toUtc8DateTimeText(now()) : answer.date;
-        co_return FiledReceipt{request.key,   merchant.merchantName, merchant.merchantTin, answer.id,    date,
-                               answer.qrData, answer.lottery,        std::move(receipt),   request.buyer};
+        FiledReceipt filed{request.key,   merchant.merchantName, merchant.merchantTin, answer.id,    date,
+                           answer.qrData, answer.lottery,        std::move(receipt),   request.buyer};
+        filings_.answered(filed);
+        co_return filed;
     } catch (const PosApiFailure& failure) {
         failed = failure;
         reason = failure.text();

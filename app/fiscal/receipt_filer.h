@@ -6,19 +6,6 @@
 
 namespace zeq {
 
-/// What a filed receipt shows on paper.
-struct FiledReceipt {
-    /// The sale's id, or a correction's key.
-    QString key;
-    QString merchantName;
-    QString merchantTin;
-    QString receiptId;
-    QString date;
-    QString qrData;
-    QString lottery;
-    PosApiReceipt receipt;
-    std::optional<ReceiptBuyer> buyer;
-};
 /// What the sale and the server keep of it.
 SaleFiling saleFilingOf(const FiledReceipt& filed, const QString& saleId);
 

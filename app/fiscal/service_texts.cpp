@@ -1,5 +1,6 @@
 #include "app/fiscal/service_texts.h"
 
+#include "app/core/day_text.h"
 #include "app/core/literals.h"
 
 namespace zeq {
@@ -17,19 +18,18 @@ QString serviceWarningText(FiscalWarning warning, const FiscalHealth& health) {
     switch (warning) {
         case FiscalWarning::notSentForADay:
             return u"И-баримт програм татварын системд 1 хоног илгээгээгүй: өдөр бүрийн автомат илгээлт "
-                   u"ажиллахгүй байж магадгүй. Илгээх дарна уу."_s;
+                   u"ажиллахгүй байж магадгүй. «Илгээх» дарна уу."_s;
         case FiscalWarning::sendDeadlineNear:
             return u"Татварын системд 2 хоног илгээгээгүй. Хуулийн 3 хоногийн хугацаа дуусах гэж байна: "
-                   u"Илгээх "
-                   u"дарна уу."_s;
+                   u"«Илгээх» дарна уу."_s;
         case FiscalWarning::sendDeadlinePassed:
-            return u"Татварын системд 3 хоног илгээгээгүй: хуулийн хугацаа дууссан. Илгээх дарна уу."_s;
+            return u"Татварын системд 3 хоног илгээгээгүй: хуулийн хугацаа дууссан. «Илгээх» дарна уу."_s;
         case FiscalWarning::lotteriesLow: {
             const qint64 left = health.info ? health.info->lotteriesLeft.value_or(0) : 0;
-            return u"Сугалааны дугаар цөөрсөн: %1 үлдсэн. Илгээх дарна уу."_s.arg(left);
+            return u"Сугалааны дугаар цөөрсөн: %1 үлдсэн. «Илгээх» дарна уу."_s.arg(left);
         }
         case FiscalWarning::lotteriesExhausted:
-            return u"Сугалааны дугаар дууссан. Илгээх дарна уу."_s;
+            return u"Сугалааны дугаар дууссан. «Илгээх» дарна уу."_s;
         case FiscalWarning::taxAuthorityUnreachable: {
             const QStringList hosts = health.check ? health.check->unreachableHosts : QStringList();
             return u"Энэ компьютер %1 руу холбогдож чадсангүй: И-баримт програм татварын системд илгээж "
@@ -74,7 +74,7 @@ std::vector<ServiceLine> serviceLines(const FiscalHealth& health, const QStringL
     if (!health.info) return lines;
     const PosApiInfo& info = *health.info;
     lines.push_back({u"Оператор: "_s + info.operatorName});
-    lines.push_back({info.lastSentAt ? u"Сүүлд илгээсэн: "_s + toUtc8DateTimeText(*info.lastSentAt)
+    lines.push_back({info.lastSentAt ? u"Сүүлд илгээсэн: "_s + formatSlashDateTime(*info.lastSentAt)
                                      : u"Сүүлд илгээсэн огноо алга"_s});
     lines.push_back(
         {u"Үлдсэн сугалаа: "_s + (info.lotteriesLeft ? QString::number(*info.lotteriesLeft) : u"—"_s)});

@@ -76,23 +76,10 @@ void Consignments::put(const Consignment& consignment) {
                                  consignment.closedAt, consignment.settledAt});
 }
 
-std::optional<Refusal> Consignments::check(const ConsignmentDraft& draft) const {
-    if (const auto refusal = permissionRefusal(host_, Permission::purchasingWrite))
-        return Refusal{*refusal, {}};
-    const auto isKnown = [](const auto& records, const QString& id) {
-        return std::ranges::any_of(records, [&](const auto& record) { return record.id == id; });
-    };
-    if (!isKnown(*host_.answer(SuppliersQuery{}), draft.supplierId))
-        return Refusal{u"Нийлүүлэгч сонгоно уу."_s, u"consignment-supplier"_s};
-    if (!isKnown(*host_.answer(StoragesQuery{}), draft.storageId))
-        return Refusal{u"Хүлээн авах агуулах сонгоно уу."_s, u"consignment-storage"_s};
-    if (draft.lines.empty()) return Refusal{u"Хүлээн авсан бараа нэмээгүй байна."_s, {}};
-    if (!areLinesOfGoods(draft.lines, *host_.answer(CatalogProductsQuery{}))) return invalidEntryLine();
-    return {};
-}
-
 std::optional<Refusal> Consignments::start(const ConsignmentDraft& draft) {
-    if (auto refusal = check(draft)) return refusal;
+    if (auto refusal = supplyRefusal(host_, u"consignment"_s, draft.supplierId, draft.storageId, draft.lines,
+                                     u"Хүлээн авсан бараа нэмээгүй байна."_s))
+        return refusal;
     Consignment consignment{.supplierId = draft.supplierId,
                             .storageId = draft.storageId,
                             .note = draft.note.trimmed(),

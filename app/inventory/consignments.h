@@ -41,7 +41,6 @@ class Consignments {
     std::variant<Tugriks, Refusal> settle(const QString& id);
 
   private:
-    std::optional<Refusal> check(const ConsignmentDraft& draft) const;
     void put(const Consignment& consignment);
 
     Database& database_;

@@ -35,7 +35,6 @@ Delivery readBegunDelivery(Database& database) {
     Delivery delivery{.supplierId = fields.text("supplier_id"), .storageId = fields.text("storage_id")};
     if (const QDate day = QDate::fromString(fields.text("day"), Qt::ISODate); day.isValid())
         delivery.day = day;
-    delivery.orderId = fields.optionalText("order_id").value_or(QString());
     for (const Json& paper : document.at("papers"))
         delivery.papers << paper.get<QString>();
     for (const Fields& line : fields.objects("lines"))
@@ -52,7 +51,6 @@ void keepBegunDelivery(Database& database, const Delivery& delivery) {
     Json document{{"supplier_id", delivery.supplierId},
                   {"storage_id", delivery.storageId},
                   {"day", delivery.day ? delivery.day->toString(Qt::ISODate) : QString()},
-                  {"order_id", delivery.orderId},
                   {"papers", Json::array()},
                   {"lines", Json::array()}};
     for (const QString& paper : delivery.papers)

@@ -4,6 +4,9 @@
 
 #include "app/catalog/item_draft.h"
 #include "app/core/text.h"
+#include "app/inventory/storage.h"
+#include "app/inventory/supplier.h"
+#include "app/server/staff_access.h"
 
 namespace zeq {
 
@@ -18,7 +21,8 @@ Refusal invalidEntryLine() {
     return {u"Тоо эсвэл өртөг буруу мөр байна."_s, {}};
 }
 
-bool areLinesOfGoods(const std::vector<StockQuantityLine>& lines, const ProductList& products) {
+/// Whether each is a product of the shop's goods that no other line has, with a quantity and no cost below 0.
+static bool areLinesOfGoods(const std::vector<StockQuantityLine>& lines, const ProductList& products) {
     QSet<QString> seen;
     return std::ranges::all_of(lines, [&](const StockQuantityLine& line) {
         const Product* product = products.find(line.productId);
@@ -27,6 +31,23 @@ bool areLinesOfGoods(const std::vector<StockQuantityLine>& lines, const ProductL
         return isNew && product && product->kind == ItemKind::good && line.quantity >= Thousandths(1) &&
                line.unitCost.value_or(Tugriks()) >= Tugriks();
     });
+}
+
+std::optional<Refusal> supplyRefusal(const Host& host, const QString& key, const QString& supplierId,
+                                     const QString& storageId, const std::vector<StockQuantityLine>& lines,
+                                     const QString& noLines) {
+    if (const auto refusal = permissionRefusal(host, Permission::purchasingWrite))
+        return Refusal{*refusal, {}};
+    const auto isKnown = [](const auto& records, const QString& id) {
+        return std::ranges::any_of(records, [&](const auto& record) { return record.id == id; });
+    };
+    if (!isKnown(*host.answer(SuppliersQuery{}), supplierId))
+        return Refusal{u"Нийлүүлэгч сонгоно уу."_s, key + u"-supplier"_s};
+    if (!isKnown(*host.answer(StoragesQuery{}), storageId))
+        return Refusal{u"Хүлээн авах агуулах сонгоно уу."_s, key + u"-storage"_s};
+    if (lines.empty()) return Refusal{noLines, {}};
+    if (!areLinesOfGoods(lines, *host.answer(CatalogProductsQuery{}))) return invalidEntryLine();
+    return {};
 }
 
 std::optional<Thousandths> EntryLine::readQuantity() const {
@@ -59,13 +80,7 @@ int addToEntryLines(std::vector<EntryLine>& lines, const Product& product, Entry
 }
 
 std::optional<Tugriks> totalOf(const std::vector<EntryLine>& lines) {
-    std::optional<qint64> total = 0;
-    for (const EntryLine& line : lines) {
-        const auto amount = line.amount();
-        if (amount) total = checkedAdd(*total, amount->value);
-        if (!amount || !total) return {};
-    }
-    return Tugriks(*total);
+    return sumOfAmounts(lines, [](const EntryLine& line) { return line.amount(); });
 }
 
 std::optional<std::vector<StockQuantityLine>> checkEntryLines(std::vector<EntryLine>& lines, EntryKind kind) {

@@ -12,8 +12,11 @@ QString wrongQuantityText();
 QString wrongCostText();
 /// A document can't be saved for one of its lines.
 Refusal invalidEntryLine();
-/// Whether each is a product of the shop's goods that no other line has, with a quantity and no cost below 0.
-bool areLinesOfGoods(const std::vector<StockQuantityLine>& lines, const ProductList& products);
+/// What stands in the way of a document about these goods of a supplier. `key` begins the keys of its fields,
+/// `noLines` says that nothing is in it.
+std::optional<Refusal> supplyRefusal(const Host& host, const QString& key, const QString& supplierId,
+                                     const QString& storageId, const std::vector<StockQuantityLine>& lines,
+                                     const QString& noLines);
 
 /// Purchases and orders need the cost of each line.
 enum class EntryKind { purchase, order, transfer };
@@ -37,7 +40,17 @@ struct EntryLine {
 /// A scanned product: a line of its own, or one more on the line that has it. What is weighed waits for its
 /// weight, unless it has come already. Gives the line's place.
 int addToEntryLines(std::vector<EntryLine>& lines, const Product& product, EntryKind kind);
-/// None as soon as one line has no amount.
+/// None as soon as one of them has no amount, or the sum no place in 64 bits.
+template <class Lines, class Amount>
+std::optional<Tugriks> sumOfAmounts(const Lines& lines, Amount amountOf) {
+    std::optional<qint64> total = 0;
+    for (const auto& line : lines) {
+        const std::optional<Tugriks> amount = amountOf(line);
+        if (amount) total = checkedAdd(*total, amount->value);
+        if (!amount || !total) return {};
+    }
+    return Tugriks(*total);
+}
 std::optional<Tugriks> totalOf(const std::vector<EntryLine>& lines);
 /// Marks what is wrong with each line. None: some line is wrong.
 std::optional<std::vector<StockQuantityLine>> checkEntryLines(std::vector<EntryLine>& lines, EntryKind kind);

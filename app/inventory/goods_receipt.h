@@ -36,6 +36,8 @@ struct GoodsReceipt {
     QString finalizedBy;
     std::vector<StockQuantityLine> lines;
     Instant receivedAt;
+    /// By the server, and nobody has decided yet: the goods are here all the same.
+    bool isRefused = false;
     bool operator==(const GoodsReceipt&) const = default;
 };
 
@@ -52,7 +54,8 @@ struct ReceivedCostsRequest : HostQuery<std::vector<ReceivedCost>> {
     QString productId;
 };
 
-/// Why a product can't be archived: an open order or consignment has it. Empty: none does.
+/// Why a product can't be archived: an open order, consignment or transfer has it. Empty:
+/// none does.
 struct ProductInSupplyQuery : HostQuery<QString> {
     QString productId;
 };

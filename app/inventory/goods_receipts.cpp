@@ -4,6 +4,7 @@
 
 #include "app/core/text.h"
 #include "app/database/outbox.h"
+#include "app/database/overlay.h"
 #include "app/database/rows/stock.h"
 #include "app/inventory/document_numbers.h"
 #include "app/inventory/entry_lines.h"
@@ -89,6 +90,31 @@ GoodsReceipt receiptFrom(const MirrorGoodsReceiptRow& row) {
     return receipt;
 }
 
+/// As it was to be made at the server.
+GoodsReceipt receiptFrom(const ReplayedOperation& operation) {
+    const Fields body(operation.payload.at("body"), {}, Fields::lenient);
+    const auto textOf = [&](const char* key) { return body.optionalText(key).value_or(QString()); };
+    GoodsReceipt receipt{.isPurchase = true,
+                         .id = textOf("id"),
+                         .reference = textOf("reference"),
+                         .storageId = textOf("destination_storage_id"),
+                         .supplierId = textOf("supplier_id"),
+                         .paperNumber = textOf("supplier_document_number"),
+                         .finalizedBy = operation.payload.value("staff_id", Json("")).get<QString>(),
+                         .receivedAt = parseIso(textOf("received_at")).value_or(operation.occurredAt),
+                         .isRefused = true};
+    for (const Fields& line : body.optionalObjects("lines")) {
+        const auto cost = line.optionalObject("unit_cost");
+        receipt.lines.push_back(
+            {line.optionalText("product_id").value_or(QString()),
+             toThousandths(line.optionalQuantity("quantity").value_or(Millionths())),
+             cost ? std::optional(Tugriks(cost->optionalInteger("amount").value_or(0))) : std::nullopt});
+    }
+    return receipt;
+}
+
+const QString receiptsPath = u"/inventory/goods-receipts"_s;
+
 const QByteArray own = "registration = ? AND id NOT IN (SELECT id FROM mirror_goods_receipts)";
 
 }  // namespace
@@ -104,6 +130,10 @@ std::vector<GoodsReceipt> GoodsReceipts::page(const GoodsReceipt* behind, int le
     for (const auto& row : database_.all<LocalGoodsReceiptRow>(
              "WHERE " + own + place, readRegistrationId(database_), time, reference, length))
         receipts.push_back(receiptFrom(row));
+    for (GoodsReceipt& receipt : refused()) {
+        if (std::tie(receipt.receivedAt, receipt.reference) < std::tie(time, reference))
+            receipts.push_back(std::move(receipt));
+    }
     std::ranges::sort(receipts, [](const GoodsReceipt& a, const GoodsReceipt& b) {
         return std::tie(a.receivedAt, a.reference) > std::tie(b.receivedAt, b.reference);
     });
@@ -111,12 +141,23 @@ std::vector<GoodsReceipt> GoodsReceipts::page(const GoodsReceipt* behind, int le
     return receipts;
 }
 
+std::vector<GoodsReceipt> GoodsReceipts::refused() const {
+    std::vector<GoodsReceipt> receipts;
+    for (const ReplayedOperation& operation : refusedOperations(database_, {u"api.call"_s})) {
+        const Json path = operation.payload.value("path", Json(""));
+        if (!path.get<QString>().endsWith(receiptsPath) || !operation.payload.contains("body")) continue;
+        GoodsReceipt receipt = receiptFrom(operation);
+        if (!database_.find<MirrorGoodsReceiptRow>(receipt.id)) receipts.push_back(std::move(receipt));
+    }
+    return receipts;
+}
+
 int GoodsReceipts::count() const {
-    return int(
-        *database_.value<qint64>("SELECT (SELECT COUNT(*) FROM mirror_goods_receipts) + "
-                                 "(SELECT COUNT(*) FROM local_goods_receipts WHERE " +
-                                     own + ")",
-                                 readRegistrationId(database_)));
+    return int(refused().size()) +
+           int(*database_.value<qint64>("SELECT (SELECT COUNT(*) FROM mirror_goods_receipts) + "
+                                        "(SELECT COUNT(*) FROM local_goods_receipts WHERE " +
+                                            own + ")",
+                                        readRegistrationId(database_)));
 }
 
 int GoodsReceipts::numberWithSupplier(const GoodsReceipt& receipt) const {
@@ -126,7 +167,8 @@ int GoodsReceipts::numberWithSupplier(const GoodsReceipt& receipt) const {
                                  receipt.supplierId, receipt.receivedAt, receipt.id));
 }
 
-std::variant<GoodsReceipt, Refusal> GoodsReceipts::post(GoodsReceipt receipt, const StockActor& actor) {
+std::variant<GoodsReceipt, Refusal> GoodsReceipts::post(GoodsReceipt receipt, const StockActor& actor,
+                                                        const ProductList& products) {
     if (receipt.lines.empty()) return Refusal{u"Бараа уншуулаагүй байна."_s, {}};
     const auto isEmpty = [](const StockQuantityLine& line) { return line.quantity < Thousandths(1); };
     if (std::any_of(receipt.lines.begin(), receipt.lines.end(), isEmpty))
@@ -139,20 +181,22 @@ std::variant<GoodsReceipt, Refusal> GoodsReceipts::post(GoodsReceipt receipt, co
     receipt.finalizedBy = receipt.isPurchase ? actor.staffId : QString();
     return database_.transaction([&] {
         receipt.isPurchase ? savePurchase(receipt) : saveLocal(receipt);
+        std::vector<StockMovement> movements;
         for (const StockQuantityLine& line : receipt.lines) {
-            writeStockMovement(database_,
-                               {{},
-                                line.productId,
-                                receipt.storageId,
-                                line.quantity,
-                                u"Татан авалт"_s,
-                                MovementSource::receipt,
-                                receipt.reference,
-                                moment,
-                                moment,
-                                actor.label},
-                               actor.staffId);
+            const Product* product = products.find(line.productId);
+            // What isn't counted has a cost all the same.
+            if (product && !product->trackStock) continue;
+            movements.push_back({.itemId = line.productId,
+                                 .storageId = receipt.storageId,
+                                 .delta = line.quantity,
+                                 .reason = u"Татан авалт"_s,
+                                 .source = MovementSource::receipt,
+                                 .sourceRef = receipt.reference,
+                                 .occurredAt = moment,
+                                 .recordedAt = moment,
+                                 .actorLabel = actor.label});
         }
+        if (!movements.empty()) writeStockMovements(database_, movements, {.staffId = actor.staffId});
         return receipt;
     });
 }
@@ -167,7 +211,7 @@ void GoodsReceipts::saveLocal(GoodsReceipt& receipt) {
 void GoodsReceipts::savePurchase(GoodsReceipt& receipt) {
     receipt.reference = serverReference(u"GR"_s, receipt.receivedAt, receipt.id);
     const std::vector<TouchedRecord> touched{{u"goods_receipt"_s, receipt.id}};
-    const QString path = u"/inventory/goods-receipts"_s;
+    const QString& path = receiptsPath;
     api_.write({.method = u"POST"_s, .path = path, .body = createBody(receipt), .touched = touched},
                [&] { putMirrorRow(database_, receipt, u"draft"_s, {}); });
     api_.write({.method = u"POST"_s,

@@ -3,6 +3,7 @@
 #include <functional>
 #include <variant>
 
+#include "app/catalog/catalog.h"
 #include "app/inventory/goods_receipt.h"
 #include "app/inventory/stock.h"
 #include "app/server/module_api.h"
@@ -29,10 +30,14 @@ class GoodsReceipts {
     /// How many of the supplier's receipts came before this one, and itself.
     int numberWithSupplier(const GoodsReceipt& receipt) const;
 
-    /// Gives the receipt with its id and reference. A time still to come becomes the present one.
-    std::variant<GoodsReceipt, Refusal> post(GoodsReceipt receipt, const StockActor& actor);
+    /// Gives the receipt with its id and reference. A time still to come becomes the present one. `products`
+    /// tell whose stock is kept.
+    std::variant<GoodsReceipt, Refusal> post(GoodsReceipt receipt, const StockActor& actor,
+                                             const ProductList& products);
 
   private:
+    /// Deliveries that the server has refused: it doesn't know them, and nobody has decided yet.
+    std::vector<GoodsReceipt> refused() const;
     void saveLocal(GoodsReceipt& receipt);
     void savePurchase(GoodsReceipt& receipt);
 

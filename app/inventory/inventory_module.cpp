@@ -4,11 +4,11 @@
 
 #include "app/admin/branch.h"
 #include "app/core/literals.h"
-#include "app/database/preview_tables.h"
 #include "app/inventory/entry_lines.h"
 #include "app/inventory/stock_journal.h"
 #include "app/server/staff_access.h"
 #include "app/server/staff_records.h"
+#include "app/sync/sync_messages.h"
 
 namespace zeq {
 
@@ -31,8 +31,10 @@ InventoryModule::InventoryModule(Database& database, const Host& host, const Mod
       stockChanges_(database, tableSet("local_stock_movements") | tableSet("mirror_stock_levels") |
                                   tableSet("stock_level_answers")),
       transferChanges_(database, tableSet("mirror_transfers") | tableSet("local_transfers")),
-      receiptChanges_(database, tableSet("mirror_goods_receipts") | tableSet("local_goods_receipts")) {
+      receiptChanges_(database, tableSet("mirror_goods_receipts") | tableSet("local_goods_receipts") |
+                                    tableSet("refusal_decisions")) {
     oweSoldGoods(database);
+    takenDrafts_.watch(transferChanges_);
 }
 
 void InventoryModule::enterSoldGoods() {
@@ -58,22 +60,18 @@ void InventoryModule::addStockMovement(const QString& itemId, const QString& sto
                                        const QString& reason, MovementSource source, const QString& note) {
     const Instant moment = now();
     const StockActor who = actor();
-    writeStockMovement(database_,
-                       {{}, itemId, storageId, delta, reason, source, note, moment, moment, who.label},
-                       who.staffId);
+    std::vector<StockMovement> movements{
+        {{}, itemId, storageId, delta, reason, source, note, moment, moment, who.label}};
+    writeStockMovements(database_, movements, {who.staffId});
 }
 
 Task<std::optional<Refusal>> InventoryModule::receiveStock(ReceiveStockCommand command) {
     GoodsReceipt receipt{.storageId = command.storageId, .lines = command.lines, .receivedAt = now()};
     for (StockQuantityLine& line : receipt.lines)
         line.unitCost.reset();
-    const auto result = receipts_.post(std::move(receipt), actor());
+    const auto result = receipts_.post(std::move(receipt), actor(), *host_.answer(CatalogProductsQuery{}));
     const auto* refusal = std::get_if<Refusal>(&result);
     co_return refusal ? std::optional(*refusal) : std::nullopt;
-}
-
-bool InventoryModule::keepsOrders() const {
-    return hasPreviewTables(database_);
 }
 
 std::variant<ReceivedGoods, Refusal> InventoryModule::receiveGoods(GoodsReceipt purchase,
@@ -87,9 +85,9 @@ std::variant<ReceivedGoods, Refusal> InventoryModule::receiveGoods(GoodsReceipt 
     }
     purchase.isPurchase = true;
     if (!orderId.isEmpty() && !orders_.awaitsGoods(orderId))
-        return Refusal{u"Энэ захиалгын бараа хүлээгдэхгүй байна."_s, {}};
+        return Refusal{u"Энэ захиалгын барааг аль хэдийн хүлээн авсан эсвэл захиалгыг цуцалсан."_s, {}};
     return database_.transaction([&]() -> std::variant<ReceivedGoods, Refusal> {
-        auto result = receipts_.post(std::move(purchase), actor());
+        auto result = receipts_.post(std::move(purchase), actor(), *host_.answer(CatalogProductsQuery{}));
         if (auto* refusal = std::get_if<Refusal>(&result)) return std::move(*refusal);
         auto& receipt = std::get<GoodsReceipt>(result);
         if (!orderId.isEmpty()) orders_.takeGoods(orderId, receipt.lines);
@@ -101,7 +99,7 @@ std::variant<ReceivedGoods, Refusal> InventoryModule::receiveBegunDelivery(Goods
                                                                            const QString& orderId) {
     return database_.transaction([&] {
         auto result = receiveGoods(std::move(purchase), orderId);
-        if (std::holds_alternative<ReceivedGoods>(result)) keepBegunDelivery({});
+        if (orderId.isEmpty() && std::holds_alternative<ReceivedGoods>(result)) keepBegunDelivery({});
         return result;
     });
 }
@@ -110,6 +108,55 @@ void InventoryModule::adjustStock(const QString& itemId, const QString& storageI
                                   const QString& reason) {
     requirePermission(host_, Permission::inventoryAdjust);
     addStockMovement(itemId, storageId, change, reason, MovementSource::adjustment);
+}
+
+Task<std::vector<StockHistoryEntry>> InventoryModule::history(StockHistoryWanted wanted) {
+    const auto level = [&] {
+        return levels_.ofItems(wanted.storageId, {wanted.itemId}).value(wanted.itemId);
+    };
+    // A preview's till is the only one.
+    if (hasPreviewTables(database_))
+        co_return historyOf(readOwnMovements(database_, wanted), wanted, level());
+    const std::optional<std::vector<StockMovement>> unknown;
+    if (auto reported = co_await withLimit(reportedMovements(wanted), 4s, unknown)) {
+        std::ranges::move(levels_.pendingMovements(wanted), std::back_inserter(*reported));
+        std::ranges::stable_sort(*reported, std::greater(), &StockMovement::occurredAt);
+        co_return historyOf(std::move(*reported), wanted, level());
+    }
+    std::vector<StockHistoryEntry> own = historyOf(readOwnMovements(database_, wanted), wanted, {});
+    for (StockHistoryEntry& entry : own)
+        entry.after.reset();
+    co_return own;
+}
+
+/// Without what the server hasn't taken yet. None: it can't be asked.
+Task<std::optional<std::vector<StockMovement>>> InventoryModule::reportedMovements(
+    StockHistoryWanted wanted) {
+    const auto confirmed = [&] {
+        Thousandths level = levels_.ofItems(wanted.storageId, {wanted.itemId}).value(wanted.itemId);
+        for (const StockMovement& movement : levels_.pendingMovements({wanted.itemId, wanted.storageId}))
+            level -= movement.delta;
+        return level;
+    };
+    const ReportedMovementsCommand all{{}, wanted.itemId, wanted.storageId, wanted.firstDay};
+    try {
+        // The list explains the level only when nothing moved between the two.
+        constexpr int mostReadings = 3;
+        std::optional<Thousandths> before;
+        std::optional<std::vector<StockMovement>> movements;
+        for (int reading = 0; reading <= mostReadings; ++reading) {
+            const SyncPullResult pull = co_await host_.carryOut(SyncPullCommand());
+            if (pull.outcome != SyncPullOutcome::caughtUp) co_return std::nullopt;
+            if (before == confirmed()) break;
+            before = confirmed();
+            movements = co_await host_.carryOut(all);
+            if (!movements) break;
+        }
+        co_return movements;
+    } catch (const Failure&) {
+        // This till's own are known all the same.
+        co_return std::nullopt;
+    }
 }
 
 template <class Document>
@@ -131,10 +178,7 @@ std::optional<Refusal> InventoryModule::removeSupplier(const QString& id) {
         return Refusal{u"Энэ нийлүүлэгчид захиалга бүртгэлтэй тул устгах боломжгүй."_s, {}};
     if (isNamedIn(*consignments_.all(), &Consignment::supplierId, id))
         return Refusal{u"Энэ нийлүүлэгчид консигнаци бүртгэлтэй тул устгах боломжгүй."_s, {}};
-    database_.transaction([&] {
-        host_.write(ClearProductSupplierChange{{}, id});
-        places_.deactivateSupplier(id);
-    });
+    places_.deactivateSupplier(id);
     return {};
 }
 
@@ -147,6 +191,8 @@ QString InventoryModule::supplyWith(const QString& productId) const {
         return u"Энэ бүтээгдэхүүн худалдан авалтын захиалгад орсон тул устгах боломжгүй."_s;
     if (std::ranges::any_of(*consignments_.all(), [&](auto& each) { return each.isActive() && hasIt(each); }))
         return u"Энэ бүтээгдэхүүн консигнацид орсон тул устгах боломжгүй."_s;
+    if (isInOpenTransfer(database_, productId))
+        return u"Энэ бүтээгдэхүүн шилжүүлэгт орсон тул устгах боломжгүй."_s;
     return {};
 }
 
@@ -167,9 +213,6 @@ TillModule InventoryModule::module() {
                 answers<ReceivedCostsRequest>(
                     [this](auto& query) { return readReceivedCosts(database_, query.productId); }),
                 answers<ProductInSupplyQuery>([this](auto& query) { return supplyWith(query.productId); }),
-                answers<ProductInTransferQuery>([this](auto& query) {
-                    return transfersReference(database_, {.productId = query.productId});
-                }),
                 writes<RecordSaleStockChange>([this](auto& sale) {
                     recordSaleStock(database_, sale);
                     soldGoods_.ask();

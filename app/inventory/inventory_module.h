@@ -3,6 +3,7 @@
 #include <optional>
 #include <vector>
 
+#include "app/database/preview_tables.h"
 #include "app/inventory/consignments.h"
 #include "app/inventory/delivery.h"
 #include "app/inventory/goods_receipts.h"
@@ -33,16 +34,16 @@ class InventoryModule {
     Transfers& transfers() { return transfers_; }
     PurchaseOrders& orders() { return orders_; }
     Consignments& consignments() { return consignments_; }
-    /// Whether this till has purchase orders and consignments at all.
-    bool keepsOrders() const;
+    /// Why this till has no purchase orders and consignments; empty: it has.
+    QString ordersRefusal() const { return previewOnlyRefusal(database_); }
     const GoodsReceipts& receipts() const { return receipts_; }
     /// Tell that the lists behind them have to be asked again.
     const TableChanges& transferChanges() const { return transferChanges_; }
     const TableChanges& receiptChanges() const { return receiptChanges_; }
 
-    std::vector<StockHistoryEntry> history(const StockHistoryWanted& wanted) const {
-        return readStockHistory(database_, wanted);
-    }
+    /// What moved a product in a storage, newest first: at all tills, as far as the server can be asked,
+    /// otherwise at this one, without balances.
+    Task<std::vector<StockHistoryEntry>> history(StockHistoryWanted wanted);
     /// What is known of these products, in all storages.
     std::vector<StockLevel> levelsOf(const QStringList& productIds) { return levels_.ofItems(productIds); }
     /// Empty: nobody is known by this id.
@@ -63,13 +64,14 @@ class InventoryModule {
     std::variant<ReceivedGoods, Refusal> receiveBegunDelivery(GoodsReceipt purchase, const QString& orderId);
     /// It leaves the list, whatever it still holds, unless a document names it.
     std::optional<Refusal> archiveStorage(const QString& id);
-    /// It stays in the list, out of use; its products stay without a supplier.
+    /// It stays in the list, out of use, and its products go on naming it.
     std::optional<Refusal> removeSupplier(const QString& id);
 
   private:
     void enterSoldGoods();
     StockActor actor() const;
     QString supplyWith(const QString& productId) const;
+    Task<std::optional<std::vector<StockMovement>>> reportedMovements(StockHistoryWanted wanted);
     Task<std::optional<Refusal>> receiveStock(ReceiveStockCommand command);
 
     Database& database_;
@@ -86,6 +88,7 @@ class InventoryModule {
     TableChanges stockChanges_;
     TableChanges transferChanges_;
     TableChanges receiptChanges_;
+    Refresh takenDrafts_{nullptr, [this] { transfers_.forgetTakenDrafts(); }};
     /// Behind each sale, so that nobody who asks for the journal waits for many of them.
     Refresh soldGoods_{nullptr, [this] { enterSoldGoods(); }};
 };

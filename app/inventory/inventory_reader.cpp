@@ -33,7 +33,7 @@ std::vector<Supplier> readSuppliers(Database& database, const std::vector<Suppli
 std::vector<ReceivedCost> readReceivedCosts(Database& database, const QString& productId) {
     std::vector<ReceivedCost> costs;
     const auto receipts = database.all<MirrorGoodsReceiptRow>(
-        "WHERE instr(lines, ?) > 0 ORDER BY received_at DESC", u'"' + productId + u'"');
+        "WHERE instr(lines, ?) > 0 ORDER BY received_at DESC LIMIT 40", u'"' + productId + u'"');
     for (const MirrorGoodsReceiptRow& receipt : receipts) {
         const Json wrapped{{"lines", parseJson(receipt.lines.toUtf8()).value_or(Json::array())}};
         for (const Fields& line : Fields(wrapped, {}, Fields::lenient).optionalObjects("lines")) {
@@ -45,17 +45,24 @@ std::vector<ReceivedCost> readReceivedCosts(Database& database, const QString& p
     return costs;
 }
 
-bool transfersReference(Database& database, const StockReference& reference) {
+bool isInOpenTransfer(Database& database, const QString& productId) {
     // Lines are kept as JSON, where an id stands in quotes.
-    const QString product = reference.productId ? u'"' + *reference.productId + u'"' : QString();
-    const QString storage = reference.storageId.value_or(QString());
-    const QByteArray condition =
-        " WHERE (?1 <> '' AND ?1 IN (from_storage_id, to_storage_id)) OR (?2 <> '' AND instr(";
-    return database.value<qint64>("SELECT 1 FROM mirror_transfers" + condition + "lines, ?2) > 0) LIMIT 1",
-                                  storage, product) ||
-           database.value<qint64>("SELECT 1 FROM (SELECT * FROM local_transfers WHERE registration = ?3)" +
-                                      condition + "document, ?2) > 0) LIMIT 1",
-                                  storage, product, readRegistrationId(database));
+    const QString product = u'"' + productId + u'"';
+    const QByteArray isOpen = " WHERE status NOT IN ('received', 'cancelled') AND instr(";
+    return database.value<qint64>("SELECT 1 FROM mirror_transfers" + isOpen + "lines, ?) > 0 LIMIT 1",
+                                  product) ||
+           database.value<qint64>("SELECT 1 FROM local_transfers" + isOpen +
+                                      "document, ?) > 0 AND registration = ? AND id NOT IN (SELECT id FROM "
+                                      "mirror_transfers) LIMIT 1",
+                                  product, readRegistrationId(database));
+}
+
+bool hasTransfers(Database& database, const QString& storageId) {
+    const QByteArray ofStorage = " WHERE ?1 IN (from_storage_id, to_storage_id)";
+    return database.value<qint64>("SELECT 1 FROM mirror_transfers" + ofStorage + " LIMIT 1", storageId) ||
+           database.value<qint64>(
+               "SELECT 1 FROM local_transfers" + ofStorage + " AND registration = ?2 LIMIT 1", storageId,
+               readRegistrationId(database));
 }
 
 }  // namespace zeq

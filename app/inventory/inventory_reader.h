@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <vector>
 
 #include "app/database/database.h"
@@ -15,14 +14,12 @@ std::vector<Storage> readStorages(Database& database, const QString& branchId);
 /// By name, each with its products out of `products`.
 std::vector<Supplier> readSuppliers(Database& database, const std::vector<SupplierProduct>& products);
 
-/// Newest first.
+/// The newest ones first, as many as somebody may want to compare.
 std::vector<ReceivedCost> readReceivedCosts(Database& database, const QString& productId);
 
-/// Whether a transfer between storages names one of them. None: not asked for.
-struct StockReference {
-    std::optional<QString> productId;
-    std::optional<QString> storageId;
-};
-bool transfersReference(Database& database, const StockReference& reference);
+/// Whether a transfer that hasn't ended names the product.
+bool isInOpenTransfer(Database& database, const QString& productId);
+/// Whether a transfer ever led from or to the storage.
+bool hasTransfers(Database& database, const QString& storageId);
 
 }  // namespace zeq

@@ -36,8 +36,8 @@ Json bodyOf(const MirrorSupplierRow& row) {
 Places::Places(Database& database, const Host& host, const ModuleApiClient& api)
     : database_(database),
       host_(host),
-      storages_(database, api, u"storage"_s, u"/locations/storages"_s),
-      suppliers_(database, api, u"supplier"_s, u"/catalog/suppliers"_s) {}
+      storages_(database, api, u"storage"_s, u"/locations/storages"_s, bodyOf),
+      suppliers_(database, api, u"supplier"_s, u"/catalog/suppliers"_s, bodyOf) {}
 
 std::optional<Refusal> Places::save(Storage& storage) {
     static const QRegularExpression form(u"[A-Za-z0-9][A-Za-z0-9_-]{0,31}"_s);
@@ -97,7 +97,7 @@ std::optional<Refusal> Places::archiveStorage(const QString& id) {
     if (edit.row.isDefault) {
         return Refusal{u"Үндсэн агуулахыг устгах боломжгүй. Эхлээд өөр агуулахыг үндсэн болгоно уу."_s, {}};
     }
-    if (transfersReference(database_, {.storageId = id}))
+    if (hasTransfers(database_, id))
         return Refusal{u"Энэ агуулахад шилжүүлэг бүртгэлтэй тул устгах боломжгүй."_s, {}};
     edit.row.active = false;
     storages_.save(edit, bodyOf(edit.row));

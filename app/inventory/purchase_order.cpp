@@ -1,6 +1,7 @@
 #include "app/inventory/purchase_order.h"
 
 #include "app/core/text.h"
+#include "app/inventory/entry_lines.h"
 
 namespace zeq {
 
@@ -18,13 +19,7 @@ std::span<const Name<PurchaseOrderStatus>> namesOf<PurchaseOrderStatus>() {
 }
 
 std::optional<Tugriks> PurchaseOrder::total() const {
-    std::optional<qint64> total = 0;
-    for (const PurchaseOrderLine& line : lines) {
-        const auto amount = line.amount();
-        if (amount) total = checkedAdd(*total, amount->value);
-        if (!amount || !total) return {};
-    }
-    return Tugriks(*total);
+    return sumOfAmounts(lines, [](const PurchaseOrderLine& line) { return line.amount(); });
 }
 
 std::optional<QDate> parseOrderDate(const QString& text) {

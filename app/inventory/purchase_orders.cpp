@@ -74,23 +74,10 @@ void PurchaseOrders::put(const PurchaseOrder& order) {
         order.cancelledAt});
 }
 
-std::optional<Refusal> PurchaseOrders::check(const PurchaseOrderDraft& draft) const {
-    if (const auto refusal = permissionRefusal(host_, Permission::purchasingWrite))
-        return Refusal{*refusal, {}};
-    const auto isKnown = [](const auto& records, const QString& id) {
-        return std::ranges::any_of(records, [&](const auto& record) { return record.id == id; });
-    };
-    if (!isKnown(*host_.answer(SuppliersQuery{}), draft.supplierId))
-        return Refusal{u"Нийлүүлэгч сонгоно уу."_s, u"po-supplier"_s};
-    if (!isKnown(*host_.answer(StoragesQuery{}), draft.storageId))
-        return Refusal{u"Хүлээн авах агуулах сонгоно уу."_s, u"po-storage"_s};
-    if (draft.lines.empty()) return Refusal{u"Захиалах бараа нэмээгүй байна."_s, {}};
-    if (!areLinesOfGoods(draft.lines, *host_.answer(CatalogProductsQuery{}))) return invalidEntryLine();
-    return {};
-}
-
 std::optional<Refusal> PurchaseOrders::save(const PurchaseOrderDraft& draft, bool isSent) {
-    if (auto refusal = check(draft)) return refusal;
+    if (auto refusal = supplyRefusal(host_, u"po"_s, draft.supplierId, draft.storageId, draft.lines,
+                                     u"Захиалах бараа нэмээгүй байна."_s))
+        return refusal;
     const auto stored = draft.id.isEmpty() ? std::nullopt : find(draft.id);
     if (stored && stored->status != Status::draft) return notDraft;
     PurchaseOrder order{.id = draft.id,

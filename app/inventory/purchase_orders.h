@@ -34,7 +34,6 @@ class PurchaseOrders {
     void takeGoods(const QString& id, const std::vector<StockQuantityLine>& goods);
 
   private:
-    std::optional<Refusal> check(const PurchaseOrderDraft& draft) const;
     void put(const PurchaseOrder& order);
 
     Database& database_;

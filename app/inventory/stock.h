@@ -61,6 +61,13 @@ struct StockMovementsQuery : HostQuery<std::vector<StockMovement>> {
     std::optional<DateRange> days = {};
     std::optional<MovementSource> source = {};
 };
+/// What moved a product in a storage from this day on, at any till, newest first: without this till's source
+/// and papers. None: the server can't be asked, or has too much to tell.
+struct ReportedMovementsCommand : HostCommand<std::optional<std::vector<StockMovement>>> {
+    QString itemId;
+    QString storageId;
+    QDate firstDay;
+};
 /// Tells that stock may have moved, here or elsewhere.
 struct StockChangesQuery : HostQuery<const TableChanges&> {};
 /// Every item and storage that anything is known of: the server's figures and this till's movements since.
@@ -74,11 +81,6 @@ struct StockOfItemQuery : HostQuery<std::vector<StockLevel>> {
 struct StockOfItemsQuery : HostQuery<QHash<QString, Thousandths>> {
     QString storageId;
     QStringList itemIds;
-};
-
-/// Whether a transfer between storages names the product: it can't be deleted then.
-struct ProductInTransferQuery : HostQuery<bool> {
-    QString productId;
 };
 
 /// Goods that a sale takes from its storage: only such as are counted, each once.

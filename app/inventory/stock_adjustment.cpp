@@ -40,7 +40,7 @@ QString StockAdjustment::reasonText() const {
 
 bool StockAdjustment::isLarge(ItemUnit unit) const {
     const auto typed = parseQuantityThousandths(amount, unit);
-    return unit == ItemUnit::piece && typed && std::abs(typed->value) >= 999'000;
+    return typed && std::abs(typed->value) >= 999'000;
 }
 
 std::optional<Refusal> StockAdjustment::refusal(Thousandths current, ItemUnit unit) const {

@@ -26,7 +26,7 @@ struct StockAdjustment {
     std::optional<Thousandths> change(Thousandths current, ItemUnit unit) const;
     /// "Гэмтсэн: Чийг".
     QString reasonText() const;
-    /// So many pieces are a slip more often than not.
+    /// So much is a slip more often than not: pieces too many, or grams typed for kilograms.
     bool isLarge(ItemUnit unit) const;
     /// None: it can be booked.
     std::optional<Refusal> refusal(Thousandths current, ItemUnit unit) const;

@@ -76,13 +76,6 @@ void writeStockMovements(Database& database, std::vector<StockMovement>& movemen
     });
 }
 
-StockMovement writeStockMovement(Database& database, StockMovement movement,
-                                 const std::optional<QString>& staffId) {
-    std::vector movements{std::move(movement)};
-    writeStockMovements(database, movements, {staffId.value_or(QString())});
-    return std::move(movements.front());
-}
-
 namespace {
 
 std::vector<StockMovement> movementsOfSale(const Rows& operation) {
@@ -176,6 +169,11 @@ std::vector<StockMovement> movementsFrom(const std::vector<LocalStockMovementRow
 
 // The plus signs leave the choice to the item's index.
 const QByteArray ofItem = "item_id = ? AND +registration = ? AND (? = '' OR +storage_id = ?)";
+/// What the server refused never happened.
+const QByteArray stands =
+    " AND NOT EXISTS (SELECT 1 FROM outbox_records o WHERE o.operation_id = "
+    "local_stock_movements.operation_id "
+    "AND o.state IN ('rejected', 'blocked', 'aside'))";
 const QByteArray newestFirst = " ORDER BY occurred_at DESC, rowid DESC";
 
 }  // namespace
@@ -196,6 +194,7 @@ std::vector<StockMovement> readStockMovements(Database& database, const StockMov
     }
     const QString source = portion.source ? wireText(*portion.source) : QString();
     const QByteArray page =
+        stands +
         " AND occurred_at >= ? AND occurred_at <= ? AND (occurred_at, rowid) < (?, ?) AND (? = '' OR +source "
         "= ?)" +
         newestFirst + " LIMIT ?";
@@ -209,26 +208,29 @@ std::vector<StockMovement> readStockMovements(Database& database, const StockMov
     return read(ofItem, portion.itemId, registration, storage, storage);
 }
 
-std::vector<StockHistoryEntry> readStockHistory(Database& database, const StockHistoryWanted& wanted) {
-    const QString registration = readRegistrationId(database);
-    const Instant from = startOfDay(wanted.firstDay), end = startOfDay(wanted.lastDay.addDays(1));
-    const qint64 since =
-        database
-            .value<qint64>(
-                "SELECT SUM(delta) FROM local_stock_movements WHERE " + ofItem + " AND occurred_at >= ?",
-                wanted.itemId, registration, wanted.storageId, wanted.storageId, end)
-            .value_or(0);
-    const auto rows = database.all<LocalStockMovementRow>(
-        "WHERE " + ofItem + " AND occurred_at >= ? AND occurred_at < ?" + newestFirst, wanted.itemId,
-        registration, wanted.storageId, wanted.storageId, from, end);
-    Thousandths after = wanted.current - Thousandths(since);
+std::vector<StockHistoryEntry> historyOf(std::vector<StockMovement> movements,
+                                         const StockHistoryWanted& wanted, Thousandths current) {
+    const Instant end = startOfDay(wanted.lastDay.addDays(1));
     std::vector<StockHistoryEntry> history;
-    for (StockMovement& movement : movementsFrom(rows)) {
+    for (StockMovement& movement : movements) {
         const Thousandths delta = movement.delta;
-        history.push_back({std::move(movement), after});
-        after -= delta;
+        if (movement.occurredAt < end) history.push_back({std::move(movement), current});
+        current -= delta;
     }
     return history;
+}
+
+std::vector<StockMovement> readOwnMovements(Database& database, const StockHistoryWanted& wanted) {
+    return movementsFrom(database.all<LocalStockMovementRow>(
+        "WHERE " + ofItem + stands + " AND occurred_at >= ?" + newestFirst, wanted.itemId,
+        readRegistrationId(database), wanted.storageId, wanted.storageId, startOfDay(wanted.firstDay)));
+}
+
+std::vector<StockMovement> readMovementsOf(Database& database, const QString& operationId,
+                                           const StockHistoryWanted& wanted) {
+    return movementsFrom(database.all<LocalStockMovementRow>(
+        "WHERE operation_id = ? AND +item_id = ? AND +storage_id = ? AND +occurred_at >= ?", operationId,
+        wanted.itemId, wanted.storageId, startOfDay(wanted.firstDay)));
 }
 
 }  // namespace zeq

@@ -15,10 +15,7 @@ struct MovementOrigin {
     QString orderId = {};
 };
 
-/// Gives the movement as stored. `staffId`: who answers for it; none while nobody is signed in.
-StockMovement writeStockMovement(Database& database, StockMovement movement,
-                                 const std::optional<QString>& staffId);
-/// Several at once, with one operation. There is one at least.
+/// With one operation. There is one at least; they get their ids.
 void writeStockMovements(Database& database, std::vector<StockMovement>& movements,
                          const MovementOrigin& origin, std::optional<QString> group = {});
 /// Movements that the server makes itself when it carries out another operation. They count here until it has
@@ -32,22 +29,28 @@ void oweSoldGoods(Database& database);
 void recordReturnStock(Database& database, const RestockReturnChange& goods, const QString& actorLabel,
                        const QString& staffId);
 
-/// A movement, and what the storage held after it.
-struct StockHistoryEntry {
-    StockMovement movement;
-    Thousandths after;
-    bool operator==(const StockHistoryEntry&) const = default;
-};
+/// What moved a product in a storage, as a person reads it.
 struct StockHistoryWanted {
     QString itemId;
     QString storageId;
-    /// What it holds now.
-    Thousandths current;
-    QDate firstDay;
-    QDate lastDay;
+    /// Left out: since there are any.
+    QDate firstDay = QDate(1970, 1, 2);
+    QDate lastDay = {};
 };
-/// Newest first. The balances go back from what the storage holds now.
-std::vector<StockHistoryEntry> readStockHistory(Database& database, const StockHistoryWanted& wanted);
+struct StockHistoryEntry {
+    StockMovement movement;
+    /// What the storage held then. None: not all movements are known.
+    std::optional<Thousandths> after;
+    bool operator==(const StockHistoryEntry&) const = default;
+};
+/// `movements`: all since the first day, newest first. The balances go back from what the storage holds now.
+std::vector<StockHistoryEntry> historyOf(std::vector<StockMovement> movements,
+                                         const StockHistoryWanted& wanted, Thousandths current);
+/// Of this till, newest first, since the first day; without what the server has refused.
+std::vector<StockMovement> readOwnMovements(Database& database, const StockHistoryWanted& wanted);
+/// The same of one operation alone.
+std::vector<StockMovement> readMovementsOf(Database& database, const QString& operationId,
+                                           const StockHistoryWanted& wanted);
 
 /// This business's movements.
 std::vector<StockMovement> readStockMovements(Database& database, const StockMovementsQuery& portion);

@@ -1,6 +1,7 @@
 #include "app/inventory/stock_levels.h"
 
 #include <QSet>
+#include <algorithm>
 #include <utility>
 
 #include "app/database/outbox.h"
@@ -70,12 +71,8 @@ void StockLevels::addMovements(const std::function<Tally*(const QString&, const 
     }
     // The server tells no levels when it takes a transfer: its goods go on counting until a pull has brought
     // them, or the answer to a later movement.
-    Rows rows = database_.query(
-        "SELECT m.item_id, m.storage_id, m.delta, m.occurred_at, o.operation_type = 'api.call' "
-        "FROM outbox_records o JOIN local_stock_movements m ON m.operation_id = o.operation_id "
-        "WHERE o.resolved_at > COALESCE((SELECT caught_up_at FROM sync_pull_states WHERE id = 1), 0) "
-        "AND +o.registration = ? AND +o.state IN ('accepted', 'duplicate') ORDER BY +o.seq",
-        registration);
+    Rows rows =
+        journal_.takenRows("t.item_id, t.storage_id, t.delta, t.occurred_at, o.operation_type = 'api.call'");
     while (rows.next()) {
         Tally* tally = tallyOf(rows.get<QString>(0), rows.get<QString>(1));
         if (tally) tally->settle(rows.get<Thousandths>(2), rows.get<Instant>(3), rows.get<bool>(4));
@@ -131,24 +128,22 @@ std::vector<StockLevel> StockLevels::read(const QStringList& items) {
 }
 
 QHash<QString, Thousandths> StockLevels::ofItems(const QString& storageId, const QStringList& itemIds) {
-    const QString registration = readRegistrationId(database_);
-    QHash<QString, Tally> tallies;
-    for (const QString& itemId : itemIds) {
-        Tally& tally = tallies[itemId];
-        if (const auto row = database_.first<MirrorStockLevelRow>("WHERE product_id = ? AND storage_id = ?",
-                                                                  itemId, storageId))
-            tally.server = {row->quantityMicro, row->version, row->serverUpdatedAt};
-        if (const auto row = database_.find<StockLevelAnswerRow>(registration, itemId, storageId))
-            tally.answer = {row->quantityMicro, row->version, row->answeredAt};
-    }
-    addMovements([&](const QString& itemId, const QString& storage) {
-        const auto tally = storage == storageId ? tallies.find(itemId) : tallies.end();
-        return tally == tallies.end() ? nullptr : &*tally;
-    });
     QHash<QString, Thousandths> quantities;
-    for (auto tally = tallies.cbegin(); tally != tallies.cend(); ++tally)
-        quantities.insert(tally.key(), tally->quantity());
+    for (const QString& itemId : itemIds)
+        quantities.insert(itemId, Thousandths());
+    for (const StockLevel& level : ofItems(itemIds)) {
+        if (level.storageId == storageId) quantities.insert(level.itemId, level.quantity);
+    }
     return quantities;
+}
+
+std::vector<StockMovement> StockLevels::pendingMovements(const StockHistoryWanted& wanted) {
+    std::vector<StockMovement> movements;
+    for (const PendingOperation& operation : journal_.pendingOperations())
+        std::ranges::move(readMovementsOf(database_, operation.operationId, wanted),
+                          std::back_inserter(movements));
+    std::ranges::stable_sort(movements, std::greater(), &StockMovement::occurredAt);
+    return movements;
 }
 
 }  // namespace zeq

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "app/database/journal.h"
-#include "app/inventory/stock.h"
+#include "app/inventory/stock_journal.h"
 
 namespace zeq {
 
@@ -20,6 +20,8 @@ class StockLevels {
         return itemIds.isEmpty() ? std::vector<StockLevel>() : read(itemIds);
     }
     QHash<QString, Thousandths> ofItems(const QString& storageId, const QStringList& itemIds);
+    /// Movements that the server hasn't taken yet, newest first.
+    std::vector<StockMovement> pendingMovements(const StockHistoryWanted& wanted);
 
   private:
     struct Tally;

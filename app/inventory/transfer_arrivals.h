@@ -13,6 +13,8 @@ struct ArrivalEntry {
     QString note = {};
     QString quantityError = {};
     QString noteError = {};
+    /// By a person: it stays, whatever arrives elsewhere.
+    bool isTyped = false;
 };
 
 /// One for each line, also of what has left the catalogue; what is still on its way is filled in.

@@ -11,6 +11,7 @@
 #include "app/inventory/stock.h"
 #include "app/inventory/storage.h"
 #include "app/server/staff_access.h"
+#include "app/sync/refusals.h"
 
 namespace zeq {
 
@@ -143,9 +144,14 @@ std::optional<Refusal> Transfers::dispatch(const TransferDraft& draft) {
     Transfer transfer = filled(draft);
     const Instant moment = now();
     if (transfer.id.isEmpty()) transfer.id = newUuidV7(moment);
+    const Transfer written = transfer;
     transfer.reference = serverReference(u"TR"_s, moment, transfer.id);
     transfer.isLocal = false;
     database_.transaction([&] {
+        // It stands behind the server's until that has been taken: refused, it can be put right and sent
+        // again.
+        saveLocal(written);
+        putRefusedAside(transfer.id);
         Json body{{"id", transfer.id},
                   {"reference", transfer.reference},
                   {"from_storage_id", transfer.fromStorageId},
@@ -164,10 +170,24 @@ std::optional<Refusal> Transfers::dispatch(const TransferDraft& draft) {
         transfer.status = TransferStatus::dispatched;
         transfer.dispatchedAt = moment;
         carryOut(transfer, std::move(leave));
-        database_.run("DELETE FROM local_transfers WHERE id = ? AND registration = ?", transfer.id,
-                      readRegistrationId(database_));
     });
     return {};
+}
+
+/// What was refused of it has been written anew, and mustn't be sent beside it.
+void Transfers::putRefusedAside(const QString& id) {
+    const auto refused =
+        database_.all<OutboxRecordRow>("WHERE registration = ? AND state = 'rejected' AND group_id = ?",
+                                       readRegistrationId(database_), u"transfer:"_s + id);
+    for (const OutboxRecordRow& record : refused)
+        putAside(database_, record.operationId);
+}
+
+void Transfers::forgetTakenDrafts() {
+    database_.run(
+        "DELETE FROM local_transfers WHERE registration = ? AND id IN (SELECT id FROM mirror_transfers) "
+        "AND id NOT IN (SELECT entity_id FROM pending_mirror_edits WHERE entity_type = 'transfer')",
+        readRegistrationId(database_));
 }
 
 std::optional<Refusal> Transfers::receive(const QString& id, const std::vector<TransferReceiptLine>& lines,

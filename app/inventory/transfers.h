@@ -50,13 +50,15 @@ class Transfers {
     /// What is still on its way goes back.
     std::optional<Refusal> cancel(const QString& id, const QString& reason);
     std::optional<Refusal> deleteDraft(const QString& id);
+    /// Drafts whose transfer the server has.
+    void forgetTakenDrafts();
 
   private:
     std::optional<Refusal> check(const TransferDraft& draft, bool isLeaving) const;
     std::optional<Refusal> shortage(const TransferDraft& draft) const;
     Transfer filled(const TransferDraft& draft) const;
     void saveLocal(Transfer transfer);
-    void send(Transfer transfer);
+    void putRefusedAside(const QString& id);
     /// One step of a transfer that has left. Goods in `moves` change the storage's stock.
     struct Step {
         QString path;

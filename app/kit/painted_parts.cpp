@@ -87,9 +87,12 @@ bool PartsControl::event(QEvent* event) {
     }
     if (event->type() == QEvent::Leave || event->type() == QEvent::Hide) setHovered(-1);
     if (event->type() == QEvent::FocusIn && current_ < 0) {
-        for (int i = 0; i < partCount() && current_ < 0; ++i) {
-            if (part(i).enabled) setCurrentPart(i);
+        // To the chosen one, else to the first. In long lists the chosen one has been given already.
+        int first = -1;
+        for (int i = 0; i < std::min(partCount(), 100) && (first < 0 || !part(first).checked); ++i) {
+            if (part(i).enabled && (first < 0 || part(i).checked)) first = i;
         }
+        setCurrentPart(first);
     }
     return Control::event(event);
 }

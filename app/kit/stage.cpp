@@ -9,6 +9,7 @@
 #include "app/core/literals.h"
 #include "app/kit/input/action.h"
 #include "app/kit/input/focus_keeper.h"
+#include "app/kit/input/native_key.h"
 #include "app/kit/input/presses.h"
 #include "app/kit/input/scans.h"
 #include "app/kit/overlays/layer.h"
@@ -179,7 +180,10 @@ void bindKey(QWidget* owner, QKeyCombination key, std::function<void()> call, bo
 
 void Stage::keyPressEvent(QKeyEvent* event) {
     const auto modifiers = event->modifiers() & ~Qt::KeypadModifier;
-    const QKeyCombination key(modifiers, static_cast<Qt::Key>(event->key()));
+    // With Ctrl the key's place counts where the layout has no Latin letters.
+    const QChar latin = modifiers & Qt::ControlModifier && event->key() > 127 ? latinKey(*event) : QChar();
+    const int pressed = latin.isNull() ? event->key() : latin.toUpper().unicode();
+    const QKeyCombination key(modifiers, static_cast<Qt::Key>(pressed));
     for (auto binding = bindings().rbegin(); binding != bindings().rend(); ++binding) {
         QWidget* owner = binding->owner;
         if (!owner || binding->key != key || windowOf(owner) != this) continue;

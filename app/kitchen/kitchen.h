@@ -24,7 +24,7 @@ struct KitchenStations {
 };
 struct KitchenStationsQuery : HostQuery<const Live<KitchenStations>&> {};
 
-enum class KitchenOutcome { sent, noPrinter, failed, cancelPrinted, cancelNotPrinted };
+enum class KitchenOutcome { sent, noPrinter, noPaper, failed, cancelPrinted, cancelNotPrinted };
 
 /// What became of one dispatch, as the tables and the counter show it.
 struct KitchenDispatchEntry {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/core/literals.h"
+#include "app/database/outbox.h"
 #include "app/printing/paper_mark.h"
 #include "app/printing/printer_bytes.h"
 #include "app/printing/printing.h"
@@ -89,20 +90,23 @@ KitchenTicket KitchenDispatch::ticketOf(const QString& tableId, const QString& s
 Task<KitchenDispatch::Printed> KitchenDispatch::print(QString source, KitchenTicket ticket) {
     const auto printer = printerOf(host_, ticket.station);
     if (!printer) co_return Printed{KitchenOutcome::noPrinter, std::move(ticket)};
-    bool printed = false;
+    PrintAnswer problem = PrintProblem::unreadable;
     try {
-        if (ticket.number == 0) ticket.number = nextKitchenTicketNumber(database_, ticket.sentAt);
-        PrintRawCommand job{
-            {},
-            printer->id,
-            escPosBytes(printedPaper(marked(database_, kitchenPaper(ticket, printer->roll)))),
-            u"ZEQ %1 %2"_s.arg(ticket.isVoid ? u"cancel"_s : u"kitchen"_s).arg(ticket.number)};
-        printed = co_await host_.carryOut(std::move(job));
+        if (ticket.number == 0)
+            ticket.number = nextKitchenTicketNumber(database_, ticket.station, ticket.sentAt);
+        PrintCommand job{{},
+                         u"%1 %2"_s.arg(ticket.isVoid ? u"cancel"_s : u"kitchen"_s).arg(ticket.number),
+                         [ticket](const PaperRoll& roll) { return kitchenPaper(ticket, roll); },
+                         printer->id};
+        problem = co_await host_.carryOut(std::move(job));
     } catch (...) {
         reportFailure(std::current_exception(), u"print a kitchen ticket"_s);
     }
-    record(source, ticket, printed);
-    co_return Printed{printed ? KitchenOutcome::sent : KitchenOutcome::failed, std::move(ticket)};
+    record(source, ticket, !problem);
+    const KitchenOutcome outcome = !problem                           ? KitchenOutcome::sent
+                                   : problem == PrintProblem::noPaper ? KitchenOutcome::noPaper
+                                                                      : KitchenOutcome::failed;
+    co_return Printed{outcome, std::move(ticket)};
 }
 
 // The kitchen has its paper whether the server hears of it or not.
@@ -121,7 +125,7 @@ void KitchenDispatch::markSent(const QString& tableId, const StationLines& sent,
     MarkKitchenSentChange change{{}, tableId, {}, {}};
     for (const auto& [line, quantity] : sent.lines) {
         change.sent[line->product.id] = line->sentQuantity + quantity;
-        change.sends[line->product.id] = {at, quantity, sent.station};
+        change.sends[line->product.id] = {at, quantity, sent.station, line->note};
     }
     database_.transaction([&] {
         if (!sent.station.isEmpty())
@@ -176,37 +180,64 @@ Task<bool> KitchenDispatch::sendCounterOrder(SendCounterOrderToKitchenCommand or
     co_return round.allPrinted();
 }
 
-Task<> KitchenDispatch::printVoid(QString tableId, KitchenTicket ticket) {
+Task<> KitchenDispatch::printVoids(QString tableId, std::vector<KitchenTicket> tickets) {
+    std::vector<OwedTicket> owed;
+    database_.transaction([&] {
+        for (KitchenTicket& ticket : tickets) {
+            owed.push_back({newUuidV7(now()), tableId, std::move(ticket)});
+            keepOwedTicket(database_, owed.back());
+        }
+    });
+    for (OwedTicket& each : owed)
+        co_await printVoid(std::move(each));
+}
+
+Task<> KitchenDispatch::printVoid(OwedTicket owed) {
     ++running_;
     publish();
-    const QString station = ticket.station;
-    Printed printed = co_await print(tableId, std::move(ticket));
+    const QString station = owed.ticket.station, id = owed.id;
+    Printed printed = co_await print(owed.source, std::move(owed.ticket));
     --running_;
-    log(tableId,
-        printed.outcome == KitchenOutcome::sent ? KitchenOutcome::cancelPrinted
-                                                : KitchenOutcome::cancelNotPrinted,
-        station, std::move(printed.ticket));
+    const bool isPrinted = printed.outcome == KitchenOutcome::sent;
+    log(owed.source, isPrinted ? KitchenOutcome::cancelPrinted : KitchenOutcome::cancelNotPrinted, station,
+        std::move(printed.ticket));
+    if (isPrinted)
+        forgetOwedTicket(database_, id);
+    else
+        log_.back().owedId = id;
+    publish();
+}
+
+void KitchenDispatch::resume() {
+    for (OwedTicket& owed : readOwedTickets(database_)) {
+        log(owed.source, KitchenOutcome::cancelNotPrinted, QString(owed.ticket.station),
+            std::move(owed.ticket));
+        log_.back().owedId = owed.id;
+    }
     publish();
 }
 
 Task<> KitchenDispatch::retry(int number) {
     const auto found =
-        std::ranges::find_if(log_, [&](const Logged& logged) { return logged.entry.number == number; });
+        std::ranges::find(log_, number, [](const Logged& logged) { return logged.entry.number; });
     if (found == log_.end() || !found->ticket || running_ > 0) co_return;
-    const QString source = found->entry.source;
-    KitchenTicket ticket = std::move(*found->ticket);
+    Logged logged = std::move(*found);
     log_.erase(found);
-    if (ticket.isVoid) {
-        co_await printVoid(source, std::move(ticket));
+    if (logged.ticket->isVoid) {
+        co_await printVoid({logged.owedId, logged.entry.source, std::move(*logged.ticket)});
         co_return;
     }
-    Round round(*this, source);
+    Round round(*this, logged.entry.source);
     round.keepsTickets = true;
-    co_await round.print(std::move(ticket));
+    co_await round.print(std::move(*logged.ticket));
 }
 
 void KitchenDispatch::dismiss(int number) {
-    std::erase_if(log_, [&](const Logged& logged) { return logged.entry.number == number; });
+    const auto found =
+        std::ranges::find(log_, number, [](const Logged& logged) { return logged.entry.number; });
+    if (found == log_.end()) return;
+    if (!found->owedId.isEmpty()) forgetOwedTicket(database_, found->owedId);
+    log_.erase(found);
     publish();
 }
 
@@ -234,6 +265,8 @@ QString KitchenDispatchEntry::sentence() const {
             return u"Илгээлээ: "_s + text;
         case KitchenOutcome::noPrinter:
             return text + u": принтер алга"_s;
+        case KitchenOutcome::noPaper:
+            return text + u": цаас дууссан"_s;
         case KitchenOutcome::failed:
             return text + u": хэвлэж чадсангүй"_s;
         case KitchenOutcome::cancelPrinted:

@@ -18,8 +18,10 @@ class KitchenDispatch {
 
     Task<bool> sendTableOrder(QString tableId);
     Task<bool> sendCounterOrder(SendCounterOrderToKitchenCommand order);
-    /// Tells a station what it no longer has to make.
-    Task<> printVoid(QString tableId, KitchenTicket ticket);
+    /// Tells stations what they no longer have to make.
+    Task<> printVoids(QString tableId, std::vector<KitchenTicket> tickets);
+    /// What stations hadn't heard when the program ended.
+    void resume();
     Task<> retry(int number);
     void dismiss(int number);
     /// Only what a kitchen still has to hear of outlives the table.
@@ -33,6 +35,8 @@ class KitchenDispatch {
         KitchenDispatchEntry entry;
         /// None: it can't be printed again.
         std::optional<KitchenTicket> ticket;
+        /// Of a cancel ticket that is kept until it is printed.
+        QString owedId = {};
         /// The kitchen hasn't got it.
         bool isOwed() const { return ticket && entry.outcome != KitchenOutcome::cancelPrinted; }
     };
@@ -43,6 +47,7 @@ class KitchenDispatch {
     class Round;
 
     Task<Printed> print(QString source, KitchenTicket ticket);
+    Task<> printVoid(OwedTicket owed);
     void record(const QString& source, const KitchenTicket& ticket, bool printed) const;
     void markSent(const QString& tableId, const StationLines& sent, Instant at) const;
     const KitchenStations& stations() const { return *host_.answer(KitchenStationsQuery{}); }

@@ -37,7 +37,9 @@ KitchenModule::KitchenModule(Database& database, const Host& host, ModuleApiClie
               const QString branchId = host_.answer(CurrentBranchQuery{})->id;
               return branchId.isEmpty() ? QSet<QString>() : *host_.answer(PausedItemsQuery{{}, branchId});
           }),
-      dispatch_(database, host) {}
+      dispatch_(database, host) {
+    tellKitchenRoutes(database, api_);
+}
 
 TillModule KitchenModule::module() {
     return {.id = u"kitchen"_s,

@@ -13,6 +13,8 @@ class KitchenModule {
     KitchenModule(Database& database, const Host& host, ModuleApiClient api);
 
     TillModule module();
+    /// After all features have started.
+    void start() { dispatch_.resume(); }
 
     /// Of the current branch.
     const Live<std::vector<KitchenRoute>>& routes() const { return routes_; }

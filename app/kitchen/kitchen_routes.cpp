@@ -42,7 +42,20 @@ Json routeToJson(const KitchenRoute& route) {
     return json;
 }
 
+Json bodyOf(const std::vector<KitchenRoute>& routes) {
+    Json list = Json::array();
+    for (const KitchenRoute& route : routes)
+        list.push_back(routeToJson(route));
+    return {{"routes", std::move(list)}};
+}
+
 }  // namespace
+
+void tellKitchenRoutes(Database& database, const ModuleApiClient& api) {
+    api.bodies().tell(u"/kitchen/routes/*"_s, [&database](const QString& branchId) {
+        return std::optional(RecordBody{bodyOf(readKitchenRoutes(database, branchId))});
+    });
+}
 
 std::vector<KitchenRoute> readKitchenRoutes(Database& database, const QString& branchId) {
     std::vector<KitchenRoute> routes;
@@ -60,12 +73,10 @@ void saveKitchenRoutes(Database& database, const ModuleApiClient& api, const QSt
     ServerWrite write{.method = u"PUT"_s,
                       .path = u"/kitchen/routes/"_s + pathSegment(branchId),
                       .group = u"kitchen_route:"_s + branchId};
-    Json body = Json::array();
     std::vector<Row> rows;
     for (const KitchenRoute& route : routes) {
         rows.push_back(rowFor(route, branchId, present, at));
         write.touched.push_back({u"kitchen_route"_s, rows.back().id});
-        body.push_back(routeToJson(route));
     }
     QStringList dropped;
     for (const Row& row : present) {
@@ -73,7 +84,7 @@ void saveKitchenRoutes(Database& database, const ModuleApiClient& api, const QSt
         write.touched.push_back({u"kitchen_route"_s, row.id});
         dropped.push_back(row.id);
     }
-    write.body = Json{{"routes", std::move(body)}};
+    write.body = bodyOf(routes);
     api.write(write, [&] {
         for (const QString& id : dropped)
             database.remove<Row>(id);

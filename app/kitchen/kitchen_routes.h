@@ -14,6 +14,8 @@ struct KitchenRoute {
 };
 
 std::vector<KitchenRoute> readKitchenRoutes(Database& database, const QString& branchId);
+/// How the routes become the body of their write.
+void tellKitchenRoutes(Database& database, const ModuleApiClient& api);
 /// In place of all routes of the branch. Throws `PersonRequired` when nobody is signed in.
 void saveKitchenRoutes(Database& database, const ModuleApiClient& api, const QString& branchId,
                        const std::vector<KitchenRoute>& routes);

@@ -5,6 +5,7 @@
 #include "app/core/text.h"
 #include "app/database/outbox.h"
 #include "app/database/rows/kitchen.h"
+#include "app/database/rows/sales.h"
 #include "app/kitchen/kitchen.h"
 
 namespace zeq {
@@ -40,15 +41,84 @@ Json ticketToJson(const QString& id, const KitchenTicketRecord& record) {
     return json;
 }
 
+// They stand among the parked orders, as the counter's paid ones do.
+const QString owedKind = u"void"_s;
+
+Json snapshotOf(const KitchenTicket& ticket) {
+    Json lines = Json::array();
+    for (const KitchenTicketLine& line : ticket.lines) {
+        lines.push_back({{"product_id", line.productId},
+                         {"name", line.name},
+                         {"note", line.note},
+                         {"quantity", line.quantity.value},
+                         {"unit", wireText(line.unit)}});
+    }
+    return {{"station", ticket.station},
+            {"table", ticket.tableLabel},
+            {"staff", ticket.staffName},
+            {"sent_at", isoText(ticket.sentAt)},
+            {"reason", ticket.reason},
+            {"guests", ticket.guests ? Json(*ticket.guests) : Json()},
+            {"lines", lines}};
+}
+
+KitchenTicket ticketFrom(const Fields& fields) {
+    KitchenTicket ticket{.station = fields.text("station"),
+                         .tableLabel = fields.text("table"),
+                         .staffName = fields.text("staff"),
+                         .sentAt = fields.time("sent_at"),
+                         .isVoid = true,
+                         .guests = fields.optionalInteger("guests"),
+                         .reason = fields.text("reason")};
+    for (const Fields& line : fields.objects("lines")) {
+        ticket.lines.push_back({line.text("product_id"), line.text("name"), line.text("note"),
+                                Thousandths(line.integer("quantity")),
+                                fromWire<ItemUnit>(line.text("unit")).value_or(ItemUnit::piece)});
+    }
+    return ticket;
+}
+
 }  // namespace
+
+void keepOwedTicket(Database& database, const OwedTicket& owed) {
+    database.put(LocalParkedOrderRow{.id = owedKind + u':' + owed.id,
+                                     .kind = owedKind,
+                                     .slot = owed.source,
+                                     .parkedAt = owed.ticket.sentAt,
+                                     .snapshot = jsonText(snapshotOf(owed.ticket)),
+                                     .registration = readRegistrationId(database)});
+}
+
+void forgetOwedTicket(Database& database, const QString& id) {
+    database.remove<LocalParkedOrderRow>(owedKind + u':' + id);
+}
+
+std::vector<OwedTicket> readOwedTickets(Database& database) {
+    std::vector<OwedTicket> tickets;
+    const QString registration = readRegistrationId(database);
+    for (const auto& row :
+         database.all<LocalParkedOrderRow>("WHERE kind = ? ORDER BY parked_at, rowid", owedKind)) {
+        const QString id = row.id.mid(owedKind.size() + 1);
+        try {
+            if (row.registration == registration && now() - row.parkedAt < 1h)
+                tickets.push_back(
+                    {id, row.slot, ticketFrom(Fields(*parseJson(row.snapshot.toUtf8()), row.id))});
+            else
+                forgetOwedTicket(database, id);
+        } catch (...) {
+            reportFailure(std::current_exception(), u"read a cancel ticket"_s);
+        }
+    }
+    return tickets;
+}
 
 KitchenTicketLine ticketLineOf(const OrderLine& line, Thousandths quantity) {
     return {line.product.id, line.product.name, line.note, quantity, line.product.unit};
 }
 
-qint64 nextKitchenTicketNumber(Database& database, Instant at) {
+qint64 nextKitchenTicketNumber(Database& database, const QString& station, Instant at) {
     return database.transaction([&] {
-        LocalKitchenTicketCounterRow row{.day = dayText(businessDay(at))};
+        LocalKitchenTicketCounterRow row{.day = dayText(businessDay(at)) + u' ' + station.trimmed()};
         if (const auto today = database.find<LocalKitchenTicketCounterRow>(row.day)) row = *today;
         ++row.last;
         database.put(row);

@@ -8,8 +8,8 @@ namespace zeq {
 
 KitchenTicketLine ticketLineOf(const OrderLine& line, Thousandths quantity);
 
-/// Numbers begin again each day.
-qint64 nextKitchenTicketNumber(Database& database, Instant at);
+/// Each station's begin again each day, so that a cook sees when one is missing.
+qint64 nextKitchenTicketNumber(Database& database, const QString& station, Instant at);
 
 /// What the server hears of a ticket, printed or not.
 struct KitchenTicketRecord {
@@ -25,6 +25,20 @@ void recordKitchenTicket(Database& database, const KitchenTicketRecord& record);
 
 /// Whether the station has printed a ticket with this label since then.
 bool isTicketPrinted(Database& database, const QString& station, const QString& label, Instant since);
+
+/// A cancel ticket that its station hasn't printed. It outlives the program: else a dish is cooked for
+/// nobody.
+struct OwedTicket {
+    QString id;
+    /// The table's id.
+    QString source;
+    KitchenTicket ticket;
+    bool operator==(const OwedTicket&) const = default;
+};
+void keepOwedTicket(Database& database, const OwedTicket& owed);
+void forgetOwedTicket(Database& database, const QString& id);
+/// Of the last hour: nobody cooks longer.
+std::vector<OwedTicket> readOwedTickets(Database& database);
 
 /// What one station has still to make, as lines and quantities.
 struct StationLines {

@@ -4,18 +4,13 @@
 
 #include "app/sale/order_edits.h"
 #include "app/sale/order_line.h"
+#include "app/sale/remarks.h"
 #include "app/sale/sale.h"
 #include "app/tables/tables.h"
 
 namespace zeq {
 
 namespace {
-
-const OrderLine* findLine(const SaleOrder& order, const QString& productId) {
-    const auto line = std::ranges::find_if(
-        order.lines, [&](const OrderLine& line) { return line.product.id == productId; });
-    return line == order.lines.end() ? nullptr : &*line;
-}
 
 void replaceLine(SaleOrder& order, const OrderLine& line) {
     if (line.quantity <= Thousandths()) {
@@ -45,6 +40,13 @@ KitchenTicket voidTicket(const KitchenDispatch& dispatch, const QString& tableId
     return ticket;
 }
 
+/// With what the kitchen was told of it, not with what is ordered since.
+KitchenTicketLine voidedLineOf(const OrderLine& line, Thousandths voided, std::optional<Instant> at = {}) {
+    KitchenTicketLine told = ticketLineOf(line, voided);
+    told.note = sentNote(line, voided, at);
+    return told;
+}
+
 Task<> keepOrder(const Host& host) {
     co_await host.carryOut(ParkTableOrderCommand());
 }
@@ -53,7 +55,7 @@ Task<> keepOrder(const Host& host) {
 
 Task<> voidSentLine(const Host& host, KitchenDispatch& dispatch, QString tableId, VoidSentLineCommand wish) {
     auto& order = host.answer(CurrentOrderState{});
-    const OrderLine* found = findLine(*order, wish.productId);
+    const OrderLine* found = lineOf(*order, wish.productId);
     if (!found) co_return;
     const OrderLine line = *found;
     const Thousandths voided =
@@ -65,8 +67,9 @@ Task<> voidSentLine(const Host& host, KitchenDispatch& dispatch, QString tableId
     co_await keepOrder(host);
     if (wish.station.isEmpty()) co_return;
     KitchenTicket ticket = voidTicket(dispatch, tableId, wish.station, now(), wish.reason);
-    ticket.lines = {ticketLineOf(line, voided)};
-    co_await dispatch.printVoid(tableId, std::move(ticket));
+    ticket.lines = {voidedLineOf(line, voided, wish.sentAt)};
+    std::vector<KitchenTicket> tickets{std::move(ticket)};
+    co_await dispatch.printVoids(tableId, std::move(tickets));
 }
 
 Task<> voidTableLines(const Host& host, KitchenDispatch& dispatch, QString tableId,
@@ -76,7 +79,7 @@ Task<> voidTableLines(const Host& host, KitchenDispatch& dispatch, QString table
     const Instant at = now();
     std::vector<KitchenTicket> tickets;
     for (const auto& [productId, quantity] : wish.newQuantities) {
-        const OrderLine* line = findLine(*order, productId);
+        const OrderLine* line = lineOf(*order, productId);
         if (!line) continue;
         const Thousandths voided = line->sentQuantity - std::max(quantity, Thousandths());
         const QString station = stations.of(line->product);
@@ -84,13 +87,12 @@ Task<> voidTableLines(const Host& host, KitchenDispatch& dispatch, QString table
             auto ticket = std::ranges::find(tickets, station, &KitchenTicket::station);
             if (ticket == tickets.end())
                 ticket = tickets.insert(ticket, voidTicket(dispatch, tableId, station, at, wish.reason));
-            ticket->lines.push_back(ticketLineOf(*line, voided));
+            ticket->lines.push_back(voidedLineOf(*line, voided));
         }
         editOrder(order, changeQuantity, productId, quantity);
     }
     co_await keepOrder(host);
-    for (KitchenTicket& ticket : tickets)
-        co_await dispatch.printVoid(tableId, std::move(ticket));
+    co_await dispatch.printVoids(tableId, std::move(tickets));
 }
 
 }  // namespace zeq

@@ -201,7 +201,7 @@ Task<LocalReceipt> OrderNumbersModule::number(LocalReceipt receipt, bool isResum
     }
     // The cashier goes on meanwhile: what a station couldn't print stands on the counter's screen.
     SendCounterOrderToKitchenCommand tickets{
-        {}, u"№ "_s + receipt.callNumber, receipt.takeAway ? u"Авч явах"_s : u"Энд идэх"_s, std::move(lines)};
+        {}, u"№"_s + receipt.callNumber, receipt.takeAway ? u"Авч явах"_s : u"Энд идэх"_s, std::move(lines)};
     if (isResumed) tickets.firstTriedAt = receipt.completedAt;
     flows_.start(printTickets(receipt.id, std::move(tickets)), u"print the counter's tickets"_s);
     CounterMemory screen = *screen_;

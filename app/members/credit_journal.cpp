@@ -3,6 +3,7 @@
 #include "app/core/json.h"
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
+#include "app/database/preview_tables.h"
 #include "app/database/rows/credit.h"
 #include "app/database/rows/sync.h"
 
@@ -90,7 +91,8 @@ void reverseMemberCredit(Database& database, const ModuleApiClient& api, LoanEnt
 
 std::optional<QString> serverIdOfEntry(Database& database, const QString& id) {
     const auto record = database.first<OutboxRecordRow>("WHERE operation_id = ?", id);
-    if (!record) return id;
+    // A preview has no server that would give one.
+    if (!record || hasPreviewTables(database)) return id;
     if (record->state != u"accepted" && record->state != u"duplicate") return {};
     const Json answer = storedJson(record->response);
     const auto entryId = Fields(answer, u"answer"_s, Fields::lenient).optionalText("entry_id");

@@ -18,7 +18,12 @@ CreditLedger::CreditLedger(Database& database, Host& host, const ModuleApiClient
       members_(members),
       books_(database),
       changes_(database, tableSet("local_loan_entries")),
-      debts_(database, [this](Database&) { return books_.all(); }) {}
+      debts_(database, [this](Database&) { return books_.all(); }),
+      payments_(database, tableSet("local_payment_requests")) {
+    arrivals_.watch(payments_);
+    // The till may have ended between the money and its entry.
+    arrivals_.ask();
+}
 
 Tugriks CreditLedger::debtOf(const QString& memberId) const {
     const auto debt = debts_->find(memberId);
@@ -87,23 +92,60 @@ std::optional<LoanFailure> CreditLedger::repay(const QString& memberId, Tugriks 
     if (amount < Tugriks(1)) return LoanFailure::invalidAmount;
     if (!member(memberId)) return LoanFailure::noMember;
     if (debtOf(memberId) < amount) return LoanFailure::tooMuch;
+    writeRepayment(memberId, amount, method);
+    return {};
+}
+
+void CreditLedger::writeRepayment(const QString& memberId, Tugriks amount, const PaymentMethod& method) {
     LoanEntry entry = newEntry(memberId, -amount);
+    entry.balanceAfter = std::max(entry.balanceAfter, Tugriks());
     entry.methodName = method.name;
     entry.methodId = method.id;
     repayMemberCredit(database_, std::move(entry), currentBranchId(database_).value_or(QString()));
-    return {};
+}
+
+PaymentRequest CreditLedger::awaitRepayment(const MemberProfile& member, Tugriks amount,
+                                            const PaymentMethod& method) {
+    const auto waiting = database_.value<QString>(
+        "SELECT r.reference FROM awaited_repayments a JOIN local_payment_requests r ON r.reference = "
+        "a.reference WHERE a.customer_id = ? AND r.method_id = ? AND r.amount = ? AND r.state = 'waiting'",
+        member.id, method.id, amount);
+    if (waiting) return *host_.answer(PaymentRequestQuery{{}, *waiting});
+    return database_.transaction([&] {
+        const TakePaymentChange take{{}, method, amount, PaymentPurpose::repayment, member.name};
+        PaymentRequest request = host_.write(take);
+        database_.put(AwaitedRepaymentRow{request.reference, member.id});
+        return request;
+    });
+}
+
+void CreditLedger::takeArrived() {
+    for (const auto& awaited : database_.all<AwaitedRepaymentRow>()) {
+        const auto request = host_.answer(PaymentRequestQuery{{}, awaited.reference});
+        if (request && request->state == PaymentRequestState::waiting) continue;
+        database_.transaction([&] {
+            database_.remove<AwaitedRepaymentRow>(awaited.reference);
+            if (request && request->state == PaymentRequestState::confirmed)
+                writeRepayment(awaited.customerId, request->amount,
+                               {.id = request->methodId, .name = request->methodName});
+        });
+    }
 }
 
 std::optional<LoanFailure> CreditLedger::writeOff(const QString& memberId, const QString& reason) {
     if (!member(memberId)) return LoanFailure::noMember;
     const Tugriks debt = debtOf(memberId);
     if (debt < Tugriks(1)) return LoanFailure::nothingOwed;
-    if (!isOwnerSignedIn()) return LoanFailure::ownerRequired;
+    const QString action = u"loan.written_off"_s;
+    if (!isOwnerSignedIn()) {
+        tell(action, memberId, -debt, {}, AuditOutcome::denied);
+        return LoanFailure::ownerRequired;
+    }
     if (reason.trimmed().isEmpty()) return LoanFailure::reasonRequired;
     LoanEntry entry = newEntry(memberId, -debt);
     entry.reason = reason.trimmed();
     writeOffMemberCredit(database_, api_, std::move(entry));
-    tell(u"loan.written_off"_s, memberId, debt, reason.trimmed());
+    tell(action, memberId, -debt, reason.trimmed());
     return {};
 }
 
@@ -125,16 +167,21 @@ std::optional<LoanFailure> CreditLedger::reverse(const LoanEntry& reversed, cons
     });
     if (isReversed) return LoanFailure::alreadyReversed;
     if (debtOf(reversed.customerId) < reversed.amount) return LoanFailure::wouldGoNegative;
-    if (!isOwnerSignedIn()) return LoanFailure::ownerRequired;
+    const QString action = u"loan.reversed"_s;
+    if (!isOwnerSignedIn()) {
+        tell(action, reversed.customerId, -reversed.amount, {}, AuditOutcome::denied);
+        return LoanFailure::ownerRequired;
+    }
     if (reason.trimmed().isEmpty()) return LoanFailure::reasonRequired;
     const auto serverId = serverIdOfEntry(database_, reversed.id);
     if (!serverId) return LoanFailure::notSentYet;
     LoanEntry entry = newEntry(reversed.customerId, -reversed.amount);
     entry.reason = reason.trimmed();
     entry.saleNumber = reversed.saleNumber;
-    entry.reversedEntryId = reversed.id;
+    // The till's own id, where the entry is its own: the day's cash is counted by it.
+    entry.reversedEntryId = reversed.operationId.isEmpty() ? reversed.id : reversed.operationId;
     reverseMemberCredit(database_, api_, std::move(entry), *serverId);
-    tell(u"loan.reversed"_s, reversed.customerId, reversed.amount, reason.trimmed());
+    tell(action, reversed.customerId, -reversed.amount, reason.trimmed());
     return {};
 }
 

@@ -6,6 +6,7 @@
 #include "app/members/loan_entry.h"
 #include "app/members/member_debts.h"
 #include "app/members/member_list.h"
+#include "app/receipts/payment_requests.h"
 
 namespace zeq {
 
@@ -30,6 +31,12 @@ class CreditLedger {
     std::optional<LoanFailure> checkCharge(const CheckMemberCreditQuery& charge) const;
     void charge(const ChargeMemberCreditChange& charge);
     std::optional<LoanFailure> repay(const QString& memberId, Tugriks amount, const PaymentMethod& method);
+    /// Money that comes past the till: the request on which a person sees it arrive, the same one as long as
+    /// it waits.
+    PaymentRequest awaitRepayment(const MemberProfile& member, Tugriks amount, const PaymentMethod& method);
+    /// Writes what has arrived, whoever saw it and however late. It is written whole, also where less is owed
+    /// by now: too much stands among the refusals then, for somebody to give back.
+    void takeArrived();
     /// The whole debt. Owners only, like the one below.
     std::optional<LoanFailure> writeOff(const QString& memberId, const QString& reason);
     std::optional<LoanFailure> reverse(const LoanEntry& entry, const QString& reason);
@@ -45,6 +52,7 @@ class CreditLedger {
     /// For the log of what owners did, and of who was refused.
     void tell(const QString& action, const QString& memberId, Tugriks amount, const QString& reason,
               AuditOutcome outcome = AuditOutcome::succeeded) const;
+    void writeRepayment(const QString& memberId, Tugriks amount, const PaymentMethod& method);
     LoanEntry newEntry(const QString& memberId, Tugriks amount) const;
     Task<std::vector<LoanEntry>> readStatement(QString memberId);
 
@@ -55,6 +63,8 @@ class CreditLedger {
     mutable MemberDebts books_;
     TableChanges changes_;
     Live<std::map<QString, Tugriks>> debts_;
+    TableChanges payments_;
+    Refresh arrivals_{nullptr, [this] { takeArrived(); }};
 };
 
 }  // namespace zeq

@@ -2,6 +2,7 @@
 
 #include "app/admin/audit_event.h"
 #include "app/core/text.h"
+#include "app/database/preview_tables.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {
@@ -15,6 +16,10 @@ static LoanPolicy policyFrom(const Fields& policy) {
             warns.is_boolean() && warns.get<bool>()};
 }
 
+static Json bodyOf(const LoanPolicy& policy) {
+    return {{"default_limit", moneyJson(policy.defaultLimit)}, {"warn_at_limit", policy.warnsAtLimit}};
+}
+
 std::optional<qint64> versionInTag(const std::optional<QString>& etag) {
     bool isNumber = false;
     const QString text = etag.value_or(QString()).remove(u'"');
@@ -23,15 +28,32 @@ std::optional<qint64> versionInTag(const std::optional<QString>& etag) {
 }
 
 LoanPolicyDesk::LoanPolicyDesk(Database& database, Host& host, const ModuleApiClient& api)
-    : database_(database), host_(host), api_(api), reading_([this] { return readNow(); }) {}
+    : database_(database), host_(host), api_(api), reading_([this] { return readNow(); }) {
+    api_.bodies().tell(policyPath, RecordBodies::FromServer([this](QString) { return newest(); }));
+}
+
+Task<std::optional<RecordBody>> LoanPolicyDesk::newest() {
+    try {
+        const Stored stored = co_await readStored();
+        co_return RecordBody{bodyOf(stored.policy), ifMatchValue(stored.version.value_or(0))};
+    } catch (const Failure&) {
+        co_return std::nullopt;
+    }
+}
+
+Task<LoanPolicyDesk::Stored> LoanPolicyDesk::readStored() {
+    if (hasPreviewTables(database_)) co_return Stored{{Tugriks(500'000), true}, 0};
+    ApiRequest request{.path = u"/v1"_s + policyPath};
+    const ApiResponse answer = co_await api_.request(std::move(request), ApiActor::owner);
+    co_return Stored{policyFrom(Fields(answer.json, u"answer"_s).object("policy")),
+                     answer.etag ? versionInTag(answer.etag) : 0};
+}
 
 Task<Done> LoanPolicyDesk::readNow() {
     MemberReadProblem problem = MemberReadProblem::none;
     try {
-        ApiRequest request{.path = u"/v1"_s + policyPath};
-        const ApiResponse answer = co_await api_.request(std::move(request), ApiActor::owner);
-        LoanPolicy policy = policyFrom(Fields(answer.json, u"answer"_s).object("policy"));
-        version_ = answer.etag ? versionInTag(answer.etag) : 0;
+        auto [policy, version] = co_await readStored();
+        version_ = version;
         // What this till has changed and the server hasn't taken yet.
         for (const MemberWrite& write : memberWritesSince(database_, now())) {
             if (write.path != policyPath || write.accepted) continue;
@@ -54,10 +76,10 @@ QString LoanPolicyDesk::save(const LoanPolicy& policy) {
     }
     api_.write({.method = u"PUT"_s,
                 .path = policyPath,
-                .body = Json{{"default_limit", moneyJson(policy.defaultLimit)},
-                             {"warn_at_limit", policy.warnsAtLimit}},
+                .body = bodyOf(policy),
                 .ifMatch = ifMatchValue(*version_),
-                .group = u"loan_policy"_s});
+                .group = u"loan_policy"_s,
+                .replaces = *policy_ ? std::optional(bodyOf(**policy_)) : std::nullopt});
     ++*version_;
     policy_.set(policy);
     const QString limit = policy.defaultLimit.isZero() ? u"Хязгааргүй"_s : formatMoney(policy.defaultLimit);

@@ -30,7 +30,14 @@ class LoanPolicyDesk {
     QString save(const LoanPolicy& policy);
 
   private:
+    struct Stored {
+        LoanPolicy policy;
+        std::optional<qint64> version;
+    };
+
     Task<Done> readNow();
+    Task<Stored> readStored();
+    Task<std::optional<RecordBody>> newest();
 
     Database& database_;
     Host& host_;

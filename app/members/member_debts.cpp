@@ -1,5 +1,7 @@
 #include "app/members/member_debts.h"
 
+#include <algorithm>
+
 #include "app/database/outbox.h"
 #include "app/database/rows/credit.h"
 
@@ -20,22 +22,11 @@ struct Tally {
             server && !attempted && answer && answer->feedEntryCount < server->entryCount;
         const Tugriks base =
             answer && !serverIsNewer ? answer->balance : Tugriks(server ? server->balanceMinor : 0);
-        return base + written;
+        // More may have been paid here than the server knows to be owed: it lies in the drawer until somebody
+        // gives it back.
+        return std::max(base + written, Tugriks());
     }
 };
-
-/// What the server's figures don't tell, though its word on them is known. A debt that it refused: the goods
-/// are gone, and it stands until somebody has given it up. A write-off or reversal that it took: its figure
-/// comes with the next pull.
-constexpr const char* settledEntries = R"(
-    SELECT e.customer_id, e.amount FROM outbox_records o JOIN local_loan_entries e ON e.id = o.operation_id
-    WHERE o.registration = ?1 AND o.state IN ('rejected', 'blocked') AND o.operation_type = 'loan.charge'
-    UNION ALL
-    SELECT e.customer_id, e.amount FROM outbox_records o JOIN local_loan_entries e ON e.id = o.operation_id
-    WHERE o.resolved_at > COALESCE((SELECT caught_up_at FROM sync_pull_states WHERE id = 1), 0)
-        AND +o.registration = ?1 AND +o.state IN ('accepted', 'duplicate') AND o.operation_type = 'api.call'
-        AND NOT EXISTS (SELECT 1 FROM loan_balance_answers a WHERE a.registration = ?1
-            AND a.customer_id = e.customer_id AND a.answered_at > o.resolved_at))";
 
 /// Of thousands who may buy on credit hardly anybody owes.
 constexpr const char* someDebt =
@@ -60,9 +51,22 @@ std::map<QString, Tugriks> MemberDebts::all() {
         tally.written += entry->amount;
         tally.attempted |= operation.attempts > 0;
     }
-    Rows settled = database_.query(settledEntries, registration);
-    while (settled.next())
-        tallies[settled.get<QString>(0)].written += settled.get<Tugriks>(1);
+    // Goods that have gone on credit and money that lies in the drawer count, whatever the server says to
+    // them, until somebody has decided.
+    Rows refused = database_.query(
+        "SELECT e.customer_id, e.amount FROM outbox_records o JOIN local_loan_entries e ON e.id = "
+        "o.operation_id WHERE o.registration = ? AND o.state IN ('rejected', 'blocked') "
+        "AND o.operation_type IN ('loan.charge', 'loan.repayment')",
+        registration);
+    while (refused.next())
+        tallies[refused.get<QString>(0)].written += refused.get<Tugriks>(1);
+    // The server takes a write-off or a reversal without telling the new figure.
+    Rows taken = journal_.takenRows("t.customer_id, t.amount, o.resolved_at, o.operation_type = 'api.call'");
+    while (taken.next()) {
+        Tally& tally = tallies[taken.get<QString>(0)];
+        const bool isTold = tally.answer && tally.answer->answeredAt > taken.get<Instant>(2);
+        if (taken.get<bool>(3) && !isTold) tally.written += taken.get<Tugriks>(1);
+    }
     std::map<QString, Tugriks> debts;
     for (const auto& [id, tally] : tallies) {
         if (!tally.debt().isZero()) debts[id] = tally.debt();

@@ -34,6 +34,28 @@ QString unreadableText(const std::optional<ServerMember>& member) {
                                  : QString();
 }
 
+Json bodyOf(const MirrorMemberTierRow& row) {
+    return {{"name", row.name},
+            {"points_enabled", row.pointsEnabled},
+            {"loan_enabled", row.loanEnabled},
+            {"loan_limit", moneyJson(Tugriks(row.loanLimitMinor))},
+            {"active", row.active}};
+}
+
+Json bodyOf(const ServerMember& member) {
+    return {{"name", member.name},   {"kind", member.kind},     {"phone", member.phone},
+            {"email", member.email}, {"tax_id", member.taxId},  {"note", member.note},
+            {"active", true},        {"tier_id", member.tierId}};
+}
+
+Json termsBody(bool enabled, Tugriks limit) {
+    return {{"loan_enabled", enabled}, {"credit_limit", moneyJson(limit)}};
+}
+
+QString termsPath(const QString& memberId) {
+    return u"/customers/%1/loan/terms"_s.arg(pathSegment(memberId));
+}
+
 ServerWrite memberWrite(const QString& method, const QString& id, std::optional<qint64> version,
                         std::optional<Json> body) {
     return {.method = method,
@@ -69,7 +91,40 @@ MemberEditing::MemberEditing(Database& database, Host& host, const ModuleApiClie
       api_(api),
       members_(members),
       credit_(credit),
-      tiers_(database, api, u"member_tier"_s, u"/customers/tiers"_s) {}
+      tiers_(database, api, u"member_tier"_s, u"/customers/tiers"_s, bodyOf) {
+    tellBodies();
+}
+
+// The till has no copies of members and their terms: what somebody else has changed stands at the server.
+void MemberEditing::tellBodies() {
+    api_.bodies().tell(u"/customers/*"_s,
+                       RecordBodies::FromServer([this](QString id) { return newestMember(std::move(id)); }));
+    api_.bodies().tell(u"/customers/*/loan/terms"_s,
+                       RecordBodies::FromServer([this](QString id) { return newestTerms(std::move(id)); }));
+}
+
+Task<std::optional<RecordBody>> MemberEditing::newestMember(QString id) {
+    co_await members_.read();
+    const auto member = *members_.problem() == MemberReadProblem::none ? members_.atServer(id) : std::nullopt;
+    // Phone and e-mail would go back with their stars.
+    if (!member || member->contactMasked) co_return std::nullopt;
+    co_return RecordBody{bodyOf(*member), ifMatchValue(member->version)};
+}
+
+Task<std::optional<RecordBody>> MemberEditing::newestTerms(QString id) {
+    try {
+        ApiRequest request{.path = u"/v1"_s + termsPath(id)};
+        const ApiResponse answer = co_await api_.request(std::move(request), ApiActor::owner);
+        const Fields terms = Fields(answer.json, id, Fields::lenient).object("terms");
+        const auto limit = terms.optionalObject("credit_limit");
+        const auto version = versionInTag(answer.etag);
+        co_return RecordBody{
+            termsBody(terms.flag("loan_enabled"), Tugriks(limit ? limit->integer("amount") : 0)),
+            ifMatchValue(version ? *version : terms.integer("version"))};
+    } catch (const Failure&) {
+        co_return std::nullopt;
+    }
+}
 
 std::optional<MemberTier> MemberEditing::tierOf(const std::optional<QString>& id) const {
     if (!id) return {};
@@ -104,13 +159,14 @@ std::optional<Refusal> MemberEditing::refusalOf(const MemberDraft& draft, bool a
     return {};
 }
 
-std::optional<Refusal> MemberEditing::save(const MemberDraft& typed, bool anyway) {
+std::optional<Refusal> MemberEditing::save(const MemberDraft& typed, bool anyway, QString* created) {
     MemberDraft draft = typed;
     for (QString* text : {&draft.name, &draft.phone, &draft.email})
         *text = text->trimmed();
     if (auto refusal = refusalOf(draft, anyway)) return refusal;
     if (draft.id.isEmpty()) {
-        create(draft);
+        const QString id = create(draft);
+        if (created) *created = id;
         return {};
     }
     const auto member = members_.member(draft.id);
@@ -119,7 +175,7 @@ std::optional<Refusal> MemberEditing::save(const MemberDraft& typed, bool anyway
     return {};
 }
 
-void MemberEditing::create(const MemberDraft& draft) {
+QString MemberEditing::create(const MemberDraft& draft) {
     const QString id = newUuidV7();
     Json body{
         {"id", id}, {"name", draft.name}, {"phone", draft.phone}, {"email", draft.email}, {"active", true}};
@@ -131,14 +187,20 @@ void MemberEditing::create(const MemberDraft& draft) {
     api_.write(write, [&] {
         if (tier) storeTerms(id, tier->loanEnabled, tier->loanLimit);
     });
+    return id;
 }
 
 void MemberEditing::change(const ServerMember& member, const MemberDraft& draft) {
-    Json body{{"name", draft.name},     {"kind", member.kind}, {"phone", draft.phone}, {"email", draft.email},
-              {"tax_id", member.taxId}, {"note", member.note}, {"active", true}};
+    ServerMember changed = member;
+    changed.name = draft.name;
+    changed.phone = draft.phone;
+    changed.email = draft.email;
+    changed.tierId = draft.tierId;
+    Json body = bodyOf(changed);
     const bool changesTier = draft.tierId != member.tierId;
-    if (changesTier) body["tier_id"] = draft.tierId;
+    if (!changesTier) body.erase("tier_id");
     ServerWrite write = memberWrite(u"PUT"_s, member.id, member.version, std::move(body));
+    write.replaces = bodyOf(member);
     if (changesTier) write.touched = {{balanceKind, member.id}};
     api_.write(write, [&] {
         if (!changesTier) return;
@@ -193,7 +255,7 @@ Task<std::optional<qint64>> MemberEditing::termsVersion(QString id, QString path
 Task<std::optional<Refusal>> MemberEditing::saveCreditTerms(QString id, bool enabled, Tugriks limit) {
     const QString refusal = creditTermsRefusal(*host_.answer(SignedInStaffQuery{}));
     if (!refusal.isEmpty()) co_return Refusal{refusal, {}};
-    const QString path = u"/customers/%1/loan/terms"_s.arg(pathSegment(id));
+    const QString path = termsPath(id);
     const auto version = co_await termsVersion(id, path);
     if (!version) {
         co_return Refusal{
@@ -201,12 +263,14 @@ Task<std::optional<Refusal>> MemberEditing::saveCreditTerms(QString id, bool ena
             "Сервертэй холбогдоод дахин хадгална уу."_s,
             {}};
     }
+    const auto present = database_.find<MirrorLoanBalanceRow>(id).value_or(MirrorLoanBalanceRow());
     const ServerWrite write{.method = u"PUT"_s,
                             .path = path,
-                            .body = Json{{"loan_enabled", enabled}, {"credit_limit", moneyJson(limit)}},
+                            .body = termsBody(enabled, limit),
                             .ifMatch = ifMatchValue(*version),
                             .touched = {{balanceKind, id}},
-                            .group = u"customer:"_s + id};
+                            .group = u"customer:"_s + id,
+                            .replaces = termsBody(present.loanEnabled, Tugriks(present.creditLimitMinor))};
     api_.write(write, [&] { storeTerms(id, enabled, limit); });
     co_return std::nullopt;
 }
@@ -228,12 +292,7 @@ std::optional<Refusal> MemberEditing::saveTier(MemberTier tier) {
     edit.row.loanLimitMinor = tier.loanLimit.value;
     edit.row.currency = u"MNT"_s;
     edit.row.active = tier.active;
-    const Json body{{"name", tier.name},
-                    {"points_enabled", tier.pointsEnabled},
-                    {"loan_enabled", tier.loanEnabled},
-                    {"loan_limit", moneyJson(tier.loanLimit)},
-                    {"active", tier.active}};
-    ServerWrite write = tiers_.saveRequest(edit, body);
+    ServerWrite write = tiers_.saveRequest(edit, bodyOf(edit.row));
     std::vector<QString> onLevel;
     for (const MemberProfile& member : *members_.profiles()) {
         if (member.tierId != tier.id || !database_.find<MirrorLoanBalanceRow>(member.id)) continue;

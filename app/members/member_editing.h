@@ -37,8 +37,8 @@ class MemberEditing {
     MemberEditing(Database& database, Host& host, const ModuleApiClient& api, MemberList& members,
                   const CreditLedger& credit);
 
-    /// `anyway`: also when another member has that name or phone.
-    std::optional<Refusal> save(const MemberDraft& draft, bool anyway = false);
+    /// `anyway`: also when another member has that name or phone. `created` gets the id of a new one.
+    std::optional<Refusal> save(const MemberDraft& draft, bool anyway = false, QString* created = nullptr);
     std::optional<Refusal> remove(const QString& id);
     /// What one member may owe.
     Task<std::optional<Refusal>> saveCreditTerms(QString id, bool enabled, Tugriks limit);
@@ -46,9 +46,12 @@ class MemberEditing {
     std::optional<Refusal> saveTier(MemberTier tier);
 
   private:
+    void tellBodies();
+    Task<std::optional<RecordBody>> newestMember(QString id);
+    Task<std::optional<RecordBody>> newestTerms(QString id);
     std::optional<Refusal> refusalOf(const MemberDraft& draft, bool anyway) const;
     std::optional<MemberTier> tierOf(const std::optional<QString>& id) const;
-    void create(const MemberDraft& draft);
+    QString create(const MemberDraft& draft);
     void change(const ServerMember& member, const MemberDraft& draft);
     /// The terms that a member gets, as they stand in the mirror until the server's come.
     void storeTerms(const QString& memberId, bool enabled, Tugriks limit);

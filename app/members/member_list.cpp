@@ -95,12 +95,16 @@ Task<> MemberList::readAhead() {
     keep(std::move(sources), std::move(profiles));
 }
 
+std::optional<ServerMember> MemberList::atServer(const QString& id) {
+    const auto& members = kept(database_)->members;
+    const auto member = std::ranges::find(members, id, &ServerMember::id);
+    return member == members.end() ? std::nullopt : std::optional(*member);
+}
+
 std::optional<ServerMember> MemberList::member(const QString& id) {
-    const auto& list = kept(database_);
     std::vector<ServerMember> found;
-    const auto member = std::ranges::find(list->members, id, &ServerMember::id);
-    if (member != list->members.end()) found.push_back(*member);
-    applyMemberWrites(found, memberWritesSince(database_, list->readAt));
+    if (auto member = atServer(id)) found.push_back(std::move(*member));
+    applyMemberWrites(found, memberWritesSince(database_, kept(database_)->readAt));
     const auto changed = std::ranges::find(found, id, &ServerMember::id);
     return changed == found.end() ? std::nullopt : std::optional(std::move(*changed));
 }
@@ -113,6 +117,18 @@ MemberList::Credits MemberList::readCredits(Database& database) {
     while (rows.next())
         credits.insert(rows.get<QString>(0), {rows.get<bool>(1), Tugriks(rows.get<qint64>(2))});
     return credits;
+}
+
+// Who has left the list keeps a balance: they are strangers once.
+bool MemberList::hasNewStranger() {
+    QSet<QString> strangers;
+    Rows rows =
+        database_.query("SELECT id FROM mirror_loan_balances WHERE id NOT IN (SELECT id FROM local_members)");
+    while (rows.next())
+        strangers << rows.get<QString>(0);
+    const bool isNew = !strangers_.contains(strangers);
+    strangers_ = std::move(strangers);
+    return isNew;
 }
 
 MemberList::Sources MemberList::sourcesOf(Database& database, std::shared_ptr<const Kept> kept) {

@@ -32,10 +32,14 @@ class MemberList {
     Task<> readAhead();
     /// Reads the list again. A reading that is under way is joined.
     Task<Done> read() { return reading_.run(); }
+    /// Whether a balance belongs to somebody who is in no list, and wasn't known to be.
+    bool hasNewStranger();
     void startReading() { reading_.start(); }
 
     /// With this till's changes. None: the till doesn't know such a member.
     std::optional<ServerMember> member(const QString& id);
+    /// As the server's list had the member when it was last read.
+    std::optional<ServerMember> atServer(const QString& id);
 
   private:
     /// The server's list as it was last read.
@@ -85,6 +89,7 @@ class MemberList {
     Sources madeOf_;
     Credits madeWith_;
     Live<Members> profiles_;
+    QSet<QString> strangers_;
     SharedRun<Done> reading_;
 };
 

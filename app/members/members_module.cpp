@@ -68,12 +68,13 @@ void MembersModule::readWhenSignedIn() {
     startReading();
 }
 
-// Somebody who began without a line gets the list when it is there.
+// Somebody who began without a line gets the list when it is there. Debts come with the pull: the list is old
+// only when one of them belongs to somebody new.
 Task<> MembersModule::readAfterPull(PullEnded pull) {
-    const bool isOld = *members_.problem() != MemberReadProblem::none ||
-                       pull.result.changedKinds.contains(u"customer_loan_balance"_s);
-    if (profiles_ && isOld && pull.result.outcome == SyncPullOutcome::caughtUp) startReading();
-    co_return;
+    if (!profiles_ || pull.result.outcome != SyncPullOutcome::caughtUp) co_return;
+    const bool isOld =
+        pull.result.changedKinds.contains(u"customer_loan_balance"_s) && members_.hasNewStranger();
+    if (isOld || *members_.problem() != MemberReadProblem::none) startReading();
 }
 
 }  // namespace zeq

@@ -14,6 +14,9 @@ class MembersModule {
     MembersModule(Database& database, Host& host, const ModuleApiClient& api);
 
     TillModule module();
+
+    /// The till stands alone: no server has terms, lists or points of its own.
+    bool isPreview() const { return points_.isKept(); }
     MemberList& members() { return members_; }
     CreditLedger& credit() { return credit_; }
     MemberEditing& editing() { return editing_; }

@@ -109,8 +109,8 @@ PointsLedger::PointsLedger(Database& database, Host& host, const MemberList& mem
       program_(database, readProgram),
       balances_(database, readBalances) {}
 
-bool PointsLedger::isKept() const {
-    return hasPreviewTables(database_);
+QString PointsLedger::keepingRefusal() const {
+    return previewOnlyRefusal(database_);
 }
 
 qint64 PointsLedger::balanceOf(const QString& memberId) const {

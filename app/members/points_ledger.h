@@ -12,7 +12,9 @@ class PointsLedger {
   public:
     PointsLedger(Database& database, Host& host, const MemberList& members);
 
-    bool isKept() const;
+    bool isKept() const { return keepingRefusal().isEmpty(); }
+    /// Why this till keeps no points.
+    QString keepingRefusal() const;
     const Live<LoyaltyProgram>& program() const { return program_; }
     /// By member id.
     const Live<std::map<QString, qint64>>& balances() const { return balances_; }

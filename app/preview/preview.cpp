@@ -5,6 +5,7 @@
 #include "app/database/outbox.h"
 #include "app/database/preview_tables.h"
 #include "app/database/rows/catalog.h"
+#include "app/database/rows/credit.h"
 #include "app/database/rows/members.h"
 #include "app/database/rows/preview.h"
 #include "app/database/rows/sync.h"
@@ -132,6 +133,30 @@ void addBundle(Database& database) {
     database.put(*bundle);
 }
 
+/// From the old book, a part of it repaid.
+void addDebt(Database& database, const QString& business) {
+    const Instant taken = startOfDay(today().addDays(-9)) + 10h, repaid = taken + 72h;
+    LocalLoanEntryRow entry{.id = newUuidV7(taken),
+                            .customerId = sampleId(u"member-2"_s),
+                            .amount = Tugriks(20'000),
+                            .balanceAfter = Tugriks(20'000),
+                            .type = u"openingBalance"_s,
+                            .reason = u"Өмнөх дэвтрээс"_s,
+                            .occurredAt = taken,
+                            .recordedAt = taken,
+                            .actorLabel = u"Касс 1"_s,
+                            .registration = business};
+    database.insert(entry);
+    entry.id = newUuidV7(repaid);
+    entry.amount = Tugriks(-5'000);
+    entry.balanceAfter = Tugriks(15'000);
+    entry.type = u"repayment"_s;
+    entry.reason.clear();
+    entry.methodName = labelOf(PaymentKind::cash);
+    entry.occurredAt = entry.recordedAt = repaid;
+    database.insert(entry);
+}
+
 }  // namespace
 
 TillModule previewModule(Database& database) {
@@ -160,6 +185,7 @@ void openPreview(Database& database, const SecretStore& secrets, DeviceSettings&
                                        .source = wireText(PointsSource::order),
                                        .createdAt = startOfDay(today().addDays(-2)) + 12h,
                                        .actorLabel = u"Касс 1"_s});
+        addDebt(database, business.id);
         addBundle(database);
         const Json taxes{{"filing", &business == &all.front() ? "till" : "server"},
                          {"outage_policy", "block"},

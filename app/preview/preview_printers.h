@@ -12,8 +12,10 @@ class PreviewPrinters : public RawPrinters {
     static QString silentPrinter() { return QStringLiteral("Туршилтын принтер"); }
 
     QStringList names() override { return QStringList{silentPrinter()} + others_->names(); }
-    bool send(const QString& printer, const QString& job, const QByteArray& bytes) override {
-        return printer == silentPrinter() || others_->send(printer, job, bytes);
+    std::optional<PrintProblem> send(const QString& printer, const QString& job,
+                                     const QByteArray& bytes) override {
+        if (printer == silentPrinter()) return {};
+        return others_->send(printer, job, bytes);
     }
 
   private:

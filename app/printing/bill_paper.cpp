@@ -57,8 +57,8 @@ class BillWriter {
         row(data_.tableName + (counted ? u" · %1 зочин"_s.arg(*data_.guests) : QString()), data_.printTime,
             u"prebill-table"_s);
         const QString waiter = data_.waiter.value_or(QString());
-        row(waiter.isEmpty() ? QString() : u"Ажилтан: "_s + waiter, u"№ "_s + data_.billNumber,
-            u"prebill-waiter"_s);
+        if (!waiter.isEmpty())
+            blocks_.push_back(paperText(text(u"Ажилтан: "_s + waiter), u"prebill-waiter"_s));
         rule();
     }
 

@@ -18,7 +18,6 @@ struct BillPaperData {
     QString tableName;
     /// "HH:MM"
     QString printTime;
-    QString billNumber;
     std::optional<qint64> guests;
     std::optional<QString> waiter;
     std::vector<Amount> lines;

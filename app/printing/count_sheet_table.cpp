@@ -49,7 +49,7 @@ struct Table {
         PaperBlock block{.height = leastHeight, .line = 0.5, .lineColour = muted};
         for (size_t i = 0; i < columns.size(); ++i) {
             PaperText text = sheetText(texts.value(qsizetype(i)), size);
-            if (columns[i].figures) text.align = Qt::AlignRight | Qt::AlignVCenter;
+            text.align = (columns[i].figures ? Qt::AlignRight : Qt::AlignLeft) | Qt::AlignVCenter;
             block.content.push_back({text, columns[i].kind, columns[i].width, inset});
         }
         return block;

@@ -74,20 +74,23 @@ class KitchenWriter {
         add(who, "kitchen-ticket-who");
     }
     void writeTableHead() {
-        row(station(), "kitchen-ticket-station", u"№ "_s + QString::number(ticket_.number));
+        row(station(), "kitchen-ticket-station", u"№"_s + QString::number(ticket_.number));
         large(ticket_.tableLabel, 3.1, "kitchen-ticket-table");
         const QString guests = ticket_.guests ? QString::number(*ticket_.guests) + u" зочин"_s : QString();
         row(body(withDots({ticket_.staffName, guests})), "kitchen-ticket-who", time());
     }
+    // Read from where the cook stands. The remark is what must not be overlooked.
     void writeLine(const KitchenTicketLine& line) {
-        add({.text = lineText(line),
-             .size = 1.4 * base_,
-             .weight = TextWeight::heavy,
-             .lineHeight = 1.25,
-             .struck = ticket_.isVoid},
+        add({.text = lineText(line), .size = 2.2 * base_, .weight = TextWeight::heavy, .lineHeight = 1.15},
             "kitchen-ticket-line");
-        if (!line.note.isEmpty()) add(body(u"– "_s + line.note), "kitchen-ticket-note");
-        blocks_.push_back(paperGap(0.3 * base_));
+        if (!line.note.isEmpty()) {
+            add({.text = u"– "_s + line.note,
+                 .size = 1.9 * base_,
+                 .weight = TextWeight::bold,
+                 .lineHeight = 1.15},
+                "kitchen-ticket-note");
+        }
+        blocks_.push_back(paperGap(0.5 * base_));
     }
 
     const KitchenTicket& ticket_;

@@ -13,17 +13,24 @@ constexpr double dotsPerUnit = 2;
 /// The modules of a code with the free edges that scanners want.
 constexpr int modulesAcross = 113;
 
-/// As large as its longest word lets it be in that width, down to half.
-PaperText withWholeWords(PaperText text, double width) {
-    const PaperPainter ruler(dotsPerUnit);
-    const double least = text.size / 2;
-    for (const QString& word : text.text.split(u' ', Qt::SkipEmptyParts)) {
-        PaperText part = text;
-        part.text = word;
-        while (part.size > least && ruler.naturalWidth(part) > width * dotsPerUnit)
-            part.size -= 1 / dotsPerUnit;
-        text.size = part.size;
-    }
+/// As large as it can be without being cut, down to a third.
+PaperText whole(PaperText text, double width) {
+    const double least = text.size / 3;
+    const auto fits = [&] {
+        PaperText endless = text;
+        endless.lines = 0;
+        const PaperPainter ruler(dotsPerUnit);
+        for (const QString& word : text.text.split(u' ', Qt::SkipEmptyParts)) {
+            endless.text = word;
+            if (ruler.naturalWidth(endless) > width * dotsPerUnit) return false;
+        }
+        endless.text = text.text;
+        PaperPainter measure(dotsPerUnit);
+        const double most = text.lines * text.size * text.lineHeight * dotsPerUnit + 1;
+        return measure.draw(paperText(endless), {}, std::floor(width * dotsPerUnit)) <= most;
+    };
+    while (text.size > least && !fits())
+        text.size -= 1 / dotsPerUnit;
     return text;
 }
 
@@ -40,27 +47,27 @@ Paper labelPaper(const PriceLabel& label, LabelSize size) {
                 .height = height};
     const PaperText small{.size = 11.5 * factor, .align = Qt::AlignHCenter, .lines = 2, .lineHeight = 1.3};
 
+    // The end of a name is what tells goods apart.
     const PaperText name{.text = label.name,
                          .size = 16 * factor,
                          .weight = TextWeight::strong,
-                         .align = Qt::AlignBaseline,
-                         .lines = 2,
+                         .lines = size == LabelSize::mm40x20 ? 1 : 2,
                          .lineHeight = 1.1};
-    const PaperText price{.text = formatMoney(label.price),
+    paper.blocks.push_back(paperText(whole(name, paper.width - 2 * inset), u"label-name"_s));
+    PaperText date = small;
+    date.text = dayText(businessDay(label.date));
+    date.align = Qt::AlignBaseline;
+    date.lines = 1;
+    date.figures = true;
+    const QString unit = label.unit == ItemUnit::piece ? QString() : u'/' + labelOf(label.unit);
+    const PaperText price{.text = formatMoney(label.price) + unit,
                           .size = 19 * factor,
                           .weight = TextWeight::bold,
                           .align = Qt::AlignBaseline,
                           .lines = 1,
                           .lineHeight = 1.1,
                           .figures = true};
-    const double between = 0.04 * height;
-    const double forName =
-        paper.width - 2 * inset - between - PaperPainter(dotsPerUnit).naturalWidth(price) / dotsPerUnit - 1;
-    paper.blocks.push_back(paperRow(withWholeWords(name, forName), price, u"label-name"_s, between));
-    PaperText date = small;
-    date.text = dayText(businessDay(label.date));
-    date.figures = true;
-    paper.blocks.push_back(paperText(date, u"label-date"_s));
+    paper.blocks.push_back(paperRow(date, price, u"label-price"_s, 0.04 * height));
 
     const auto digits = normalizeEan13(label.barcode);
     if (!digits) {
@@ -75,6 +82,7 @@ Paper labelPaper(const PriceLabel& label, LabelSize size) {
     }
     paper.blocks.push_back({.kind = PaperBlock::bars,
                             .key = u"label-bars"_s,
+                            .above = 0.02 * height,
                             .below = 0.02 * height,
                             .fills = true,
                             .code = *digits,

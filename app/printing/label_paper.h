@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/core/clock.h"
+#include "app/core/item_unit.h"
 #include "app/core/values.h"
 #include "app/printing/printer_settings.h"
 
@@ -13,6 +14,8 @@ struct PriceLabel {
     Tugriks price;
     /// The day on it.
     Instant date;
+    /// What the price is for.
+    ItemUnit unit = ItemUnit::piece;
 };
 
 /// At the label's real size. A code that scanners couldn't read is replaced by a sentence.

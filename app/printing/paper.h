@@ -42,7 +42,6 @@ struct PaperText {
     /// Digits of one width. On a single line it shrinks where it has no room: a cut figure would be a wrong
     /// one.
     bool figures = false;
-    bool struck = false;
     QColor colour = Qt::black;
 };
 

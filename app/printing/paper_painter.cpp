@@ -60,23 +60,12 @@ void PaperPainter::border(QRectF box, double thickness, QColor colour) {
     fill({box.right() - thickness, box.top(), thickness, box.height()}, colour);
 }
 
-void PaperPainter::drawStrokes(const PaperText& text, QRectF box) {
-    const TextStyle look = style(text);
-    double middle = box.top() + lineHeight(look) / 2;
-    const QStringList lines = wrappedText(text.text, look, box.width(), text.lines);
-    for (const QString& part : lines) {
-        fill({box.left(), std::round(middle), textWidth(part, look), double(line(1))}, text.colour);
-        middle += lineHeight(look);
-    }
-}
-
 void PaperPainter::drawText(const PaperText& text, QRectF box) {
     const TextStyle look = style(text);
     const bool oneLine = !text.text.contains(u'\n') && textWidth(text.text, look) <= box.width();
     const int lines = oneLine ? 1 : text.lines;
     paintText(*painter_, box, text.text, look,
               {text.align, lines, text.figures ? TextFit::shrink : TextFit::ellipsis});
-    if (text.struck) drawStrokes(text, box);
 }
 
 std::vector<double> PaperPainter::cellWidths(const PaperBlock& block, double width) const {

@@ -27,7 +27,6 @@ class PaperPainter {
     double drawFrame(const PaperBlock& block, QRectF box);
     double drawQr(const PaperBlock& block, QRectF box);
     void drawText(const PaperText& text, QRectF box);
-    void drawStrokes(const PaperText& text, QRectF box);
     void border(QRectF box, double thickness, QColor colour);
     void fill(QRectF box, QColor colour);
 

@@ -1,11 +1,19 @@
 #pragma once
 
+#include "app/printing/printing.h"
 #include "app/printing/receipt_printing.h"
 
 namespace zeq {
 
-/// Prints the sale's receipt with "ХУУЛБАР" on it. False: it didn't print, and nothing else has changed.
-Task<bool> printReceiptCopy(const Host& host, LocalReceipt receipt, std::optional<FiscalReceipt> record);
-QString receiptCopyNotice(bool printed);
+struct PrintedAgain {
+    PrintAnswer problem;
+    /// It says "ХУУЛБАР" and has no code.
+    bool isCopy = false;
+    QString notice() const;
+};
+/// Prints the sale's receipt once more: itself while the till keeps its code, then a copy. Where that fails
+/// nothing else has changed.
+Task<PrintedAgain> printReceiptAgain(const Host& host, LocalReceipt receipt,
+                                     std::optional<FiscalReceipt> record);
 
 }  // namespace zeq

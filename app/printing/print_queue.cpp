@@ -1,56 +1,46 @@
 #include "app/printing/print_queue.h"
 
-#include <QNetworkProxy>
-#include <QTcpSocket>
-
 #include "app/core/literals.h"
+#include "app/printing/printer_bytes.h"
 
 namespace zeq {
 
-namespace {
-
-constexpr int patienceMilliseconds = 4000;
-
-QString deviceOf(const PrinterConnection& connection) {
-    if (const auto* system = std::get_if<SystemPrinter>(&connection)) return system->name;
-    const auto& network = std::get<NetworkPrinter>(connection);
-    return u"//"_s + network.host.trimmed() + u':' + QString::number(network.port);
-}
-
-}  // namespace
-
-bool sendOverNetwork(const NetworkPrinter& printer, const QByteArray& bytes) {
-    QTcpSocket line;
-    line.setProxy(QNetworkProxy::NoProxy);
-    line.connectToHost(printer.host.trimmed(), quint16(printer.port));
-    if (!line.waitForConnected(patienceMilliseconds) || line.write(bytes) != bytes.size()) return false;
-    while (line.bytesToWrite() > 0) {
-        if (!line.waitForBytesWritten(patienceMilliseconds)) return false;
+std::shared_ptr<PrintQueue::Device> PrintQueue::deviceOf(const PrinterConnection& connection) {
+    const auto* network = std::get_if<NetworkPrinter>(&connection);
+    const QString place = network ? u"//"_s + network->host.trimmed() + u':' + QString::number(network->port)
+                                  : std::get<SystemPrinter>(connection).name;
+    std::shared_ptr<Device>& device = devices_[place];
+    if (!device) {
+        device = std::make_shared<Device>();
+        // The program may have ended in the middle of its last job.
+        device->habits.wasCutOff = network != nullptr;
     }
-    line.disconnectFromHost();
-    if (line.state() != QAbstractSocket::UnconnectedState) line.waitForDisconnected(patienceMilliseconds);
-    return true;
+    return device;
 }
 
-Task<bool> PrintQueue::send(PrinterConnection printer, QString job, QByteArray bytes) {
-    if (!isUsable(printer)) co_return false;
-    co_return co_await runFor(jobs_, sendInTurn(std::move(printer), std::move(job), std::move(bytes)));
+Task<std::optional<PrintProblem>> PrintQueue::send(PrinterConnection printer, PrintJob job) {
+    if (!isUsable(printer)) co_return PrintProblem::away;
+    co_return co_await runFor(jobs_, sendInTurn(std::move(printer), std::move(job)));
 }
 
-Task<bool> PrintQueue::sendInTurn(PrinterConnection printer, QString job, QByteArray bytes) {
-    Turn turn(turns_[deviceOf(printer)]);
+Task<std::optional<PrintProblem>> PrintQueue::sendInTurn(PrinterConnection printer, PrintJob job) {
+    const auto device = deviceOf(printer);
+    Turn turn(device->turns);
     co_await turn.came;
-    auto work = [printers = printers_, printer, job, bytes] {
-        if (const auto* system = std::get_if<SystemPrinter>(&printer))
-            return printers->send(system->name, job, bytes);
-        return sendOverNetwork(std::get<NetworkPrinter>(printer), bytes);
+    if (device->habits.wasCutOff && job.kind != PrintJob::labels) job.bytes.prepend(restOfPicture());
+    auto work = [printers = printers_, device, printer, job]() -> std::optional<PrintProblem> {
+        if (const auto* network = std::get_if<NetworkPrinter>(&printer))
+            return sendOverNetwork(*network, job, device->habits);
+        const auto problem = printers->send(std::get<SystemPrinter>(printer).name, job.name, job.bytes);
+        device->habits.wasCutOff = problem == PrintProblem::brokeOff;
+        return problem;
     };
     try {
         co_return co_await onWorker(std::move(work));
     } catch (...) {
-        reportFailure(std::current_exception(), u"print "_s + job);
+        reportFailure(std::current_exception(), u"print "_s + job.name);
     }
-    co_return false;
+    co_return PrintProblem::brokeOff;
 }
 
 }  // namespace zeq

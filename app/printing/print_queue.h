@@ -4,30 +4,31 @@
 #include <memory>
 
 #include "app/core/turns.h"
-#include "app/printing/printer_settings.h"
-#include "platform/raw_printers.h"
+#include "app/printing/network_printer.h"
 
 namespace zeq {
 
-/// Brings bytes to printers, one job at a time to each. A job goes on when whoever asked for it has gone, and
+/// Brings jobs to printers, one at a time to each. A job goes on when whoever asked for it has gone, and
 /// nobody but its asker waits for it.
 class PrintQueue {
   public:
     explicit PrintQueue(std::shared_ptr<RawPrinters> printers) : printers_(std::move(printers)) {}
 
-    /// False: the printer didn't take it all, for whatever reason.
-    Task<bool> send(PrinterConnection printer, QString job, QByteArray bytes);
+    /// None: the printer took it all.
+    Task<std::optional<PrintProblem>> send(PrinterConnection printer, PrintJob job);
     const std::shared_ptr<RawPrinters>& printers() const { return printers_; }
 
   private:
-    Task<bool> sendInTurn(PrinterConnection printer, QString job, QByteArray bytes);
+    struct Device {
+        Turns turns;
+        PrinterHabits habits;
+    };
+    Task<std::optional<PrintProblem>> sendInTurn(PrinterConnection printer, PrintJob job);
+    std::shared_ptr<Device> deviceOf(const PrinterConnection& connection);
 
     std::shared_ptr<RawPrinters> printers_;
-    std::map<QString, Turns> turns_;
+    std::map<QString, std::shared_ptr<Device>> devices_;
     Flows jobs_;
 };
-
-/// Waits for the printer, some seconds at most in which nothing moves.
-bool sendOverNetwork(const NetworkPrinter& printer, const QByteArray& bytes);
 
 }  // namespace zeq

@@ -6,6 +6,7 @@ namespace {
 
 // Printers with little memory lose the rest of a taller picture.
 constexpr int bandRows = 256;
+constexpr int widestRowBytes = 72;
 constexpr int labelDotsPerMillimetre = 8;
 
 void appendShort(QByteArray& bytes, int value) {
@@ -39,6 +40,10 @@ QByteArray escPosBytes(const MonoBitmap& bitmap) {
     bytes += "\x1b\x64\x04";
     bytes.append("\x1dVB\0", 4);
     return bytes;
+}
+
+QByteArray restOfPicture() {
+    return QByteArray(bandRows * widestRowBytes, '\0');
 }
 
 QByteArray drawerPulse() {

@@ -11,6 +11,8 @@ namespace zeq {
 
 /// A picture, some feed and a cut.
 QByteArray escPosBytes(const MonoBitmap& bitmap);
+/// Ends in white whatever picture a printer still waits for; one that waits for none passes over it.
+QByteArray restOfPicture();
 /// Opens the drawer that hangs on the printer: 50 ms on pin 2.
 QByteArray drawerPulse();
 QByteArray tsplBytes(const PrinterConfig& printer, const MonoBitmap& bitmap, qint64 copies);

@@ -47,6 +47,23 @@ PrinterForm printerFormOf(const PrinterConfig* printer, const HardwareSettings& 
     return form;
 }
 
+// A station finds its printer by the name.
+static bool isStationTaken(const QString& name, const QString& id, const HardwareSettings& settings) {
+    return std::ranges::any_of(settings.printers, [&](const PrinterConfig& one) {
+        return one.role == PrinterRole::kitchen && one.id != id &&
+               one.name.trimmed().compare(name.trimmed(), Qt::CaseInsensitive) == 0;
+    });
+}
+
+QStringList stationsWithoutPrinter(const QStringList& stations, const QString& id,
+                                   const HardwareSettings& settings) {
+    QStringList free;
+    for (const QString& station : stations) {
+        if (!isStationTaken(station, id, settings)) free << station;
+    }
+    return free;
+}
+
 bool isRoleTaken(PrinterRole role, const QString& id, const HardwareSettings& settings) {
     return role != PrinterRole::kitchen &&
            std::ranges::any_of(settings.printers,
@@ -55,6 +72,8 @@ bool isRoleTaken(PrinterRole role, const QString& id, const HardwareSettings& se
 
 std::optional<PrinterProblem> problemOf(const PrinterConfig& printer, const HardwareSettings& settings) {
     if (printer.name.trimmed().isEmpty()) return PrinterProblem::nameRequired;
+    if (printer.role == PrinterRole::kitchen && isStationTaken(printer.name, printer.id, settings))
+        return PrinterProblem::nameTaken;
     if (!isUsable(printer.connection)) return PrinterProblem::connectionRequired;
     if (isRoleTaken(printer.role, printer.id, settings)) return PrinterProblem::roleTaken;
     return {};
@@ -66,6 +85,8 @@ QString problemText(PrinterProblem problem, bool isNetwork) {
             return u"Порт 1–65535."_s;
         case PrinterProblem::nameRequired:
             return u"Нэр оруулна уу."_s;
+        case PrinterProblem::nameTaken:
+            return u"Энэ цэг принтертэй. Өөр цэгийн нэр сонгоно уу."_s;
         case PrinterProblem::connectionRequired:
             return isNetwork ? u"IP хаяг оруулна уу."_s : u"Принтер сонгоно уу."_s;
         case PrinterProblem::roleTaken:

@@ -28,7 +28,11 @@ struct PrinterForm {
 /// Null: a new one, for the first role that the till still lacks.
 PrinterForm printerFormOf(const PrinterConfig* printer, const HardwareSettings& settings);
 
-enum class PrinterProblem { portWrong, nameRequired, connectionRequired, roleTaken };
+/// Stations of the kitchen that no printer is called after yet. `id`: the printer that is asked for.
+QStringList stationsWithoutPrinter(const QStringList& stations, const QString& id,
+                                   const HardwareSettings& settings);
+
+enum class PrinterProblem { portWrong, nameRequired, nameTaken, connectionRequired, roleTaken };
 /// What keeps the printer from being saved.
 std::optional<PrinterProblem> problemOf(const PrinterConfig& printer, const HardwareSettings& settings);
 QString problemText(PrinterProblem problem, bool isNetwork);

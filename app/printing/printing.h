@@ -3,28 +3,34 @@
 #include <functional>
 
 #include "app/core/host.h"
+#include "app/core/item_unit.h"
 #include "app/core/observable.h"
 #include "app/printing/printer_settings.h"
+#include "platform/raw_printers.h"
 
 namespace zeq {
 
-// Every command here answers whether the printer took the whole job. None throws, and a slow printer holds up
-// nobody but its asker.
+/// None: the printer took it all.
+using PrintAnswer = std::optional<PrintProblem>;
+// Every command here gives one. None throws, and a slow printer holds up nobody but its asker.
+
+/// What is wrong and what to do, to follow a colon: "баримтын принтерийн цаас дууссан. Цаас солино уу."
+QString printProblemText(PrintProblem problem, PrinterRole role);
+/// "Хэвлэгдсэнгүй: …"
+QString notPrintedText(PrintProblem problem, PrinterRole role = PrinterRole::receipt);
 
 struct PrintersQuery : HostQuery<const Observable<std::vector<PrinterConfig>>&> {};
 /// None: the till has no receipt printer.
 struct ReceiptPrinterQuery : HostQuery<const Observable<std::optional<PrinterConfig>>&> {};
 struct LabelPrinterQuery : HostQuery<const Observable<std::optional<PrinterConfig>>&> {};
 
-/// A paper that is drawn when its printer is known.
-struct PrintDocument {
+/// Prints a paper, which is drawn when its printer is known.
+struct PrintCommand : HostCommand<PrintAnswer> {
     /// A receipt's number, or what it is.
     QString title;
     std::function<Paper(const PaperRoll&)> paper;
-};
-/// On the receipt printer.
-struct PrintCommand : HostCommand<bool> {
-    PrintDocument document;
+    /// Empty: the receipt printer.
+    QString printerId = {};
 };
 
 struct LabelJob {
@@ -32,23 +38,19 @@ struct LabelJob {
     QString barcode;
     Tugriks price;
     qint64 copies = 1;
+    /// What the price is for.
+    ItemUnit unit = ItemUnit::piece;
 };
-struct PrintLabelsCommand : HostCommand<bool> {
+struct PrintLabelsCommand : HostCommand<PrintAnswer> {
     LabelJob job;
 };
 
-struct PrintRawCommand : HostCommand<bool> {
-    QString printerId;
-    QByteArray bytes;
-    QString jobName;
-};
-
-struct OpenCashDrawerCommand : HostCommand<bool> {};
+struct OpenCashDrawerCommand : HostCommand<PrintAnswer> {};
 /// For cash that comes or goes. Nobody waits for it.
 void openCashDrawer(const Host& host);
 
 /// A sample, on this printer as it is set here.
-struct TestPrintCommand : HostCommand<bool> {
+struct TestPrintCommand : HostCommand<PrintAnswer> {
     PrinterConfig printer;
 };
 

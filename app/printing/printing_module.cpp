@@ -2,9 +2,9 @@
 
 #include "app/admin/branch_reader.h"
 #include "app/core/literals.h"
+#include "app/fiscal/fiscal_module.h"
 #include "app/fiscal/merchant.h"
 #include "app/members/member.h"
-#include "app/printing/filed_receipt.h"
 #include "app/printing/paper_mark.h"
 #include "app/printing/printer_bytes.h"
 #include "app/printing/receipt_paper.h"
@@ -13,8 +13,7 @@ namespace zeq {
 
 namespace {
 
-std::optional<PrinterConfig> printerFor(const HardwareSettings& settings, PrinterRole role) {
-    const PrinterConfig* printer = settings.printerFor(role);
+std::optional<PrinterConfig> copyOf(const PrinterConfig* printer) {
     return printer ? std::optional(*printer) : std::nullopt;
 }
 
@@ -33,9 +32,9 @@ PrintingModule::PrintingModule(Database& database, const Host& host, Hardware& h
       shopName_(shopName),
       queue_(std::move(printers)),
       printers_([this] { return hardware_.settings()->printers; }, hardware.settings()),
-      receiptPrinter_([this] { return printerFor(*hardware_.settings(), PrinterRole::receipt); },
+      receiptPrinter_([this] { return copyOf(hardware_.settings()->printerFor(PrinterRole::receipt)); },
                       hardware.settings()),
-      labelPrinter_([this] { return printerFor(*hardware_.settings(), PrinterRole::label); },
+      labelPrinter_([this] { return copyOf(hardware_.settings()->printerFor(PrinterRole::label)); },
                     hardware.settings()) {}
 
 TillModule PrintingModule::module() {
@@ -46,64 +45,59 @@ TillModule PrintingModule::module() {
                 answers<ReceiptPrinterQuery>([this](auto&) -> auto& { return receiptPrinter_; }),
                 answers<LabelPrinterQuery>([this](auto&) -> auto& { return labelPrinter_; }),
                 answers<ReceiptSheetQuery>([this](auto& query) { return sheetOf(query); }),
-                carriesOut<PrintCommand>([this](auto command) { return print(std::move(command.document)); }),
-                carriesOut<PrintLabelsCommand>([this](auto command) { return printLabels(command.job); }),
-                carriesOut<PrintRawCommand>([this](auto command) {
+                carriesOut<PrintCommand>([this](PrintCommand command) {
                     const PrinterConfig* printer = hardware_.settings()->printer(command.printerId);
-                    return send(printer ? std::optional(*printer) : std::nullopt, command.jobName,
-                                [bytes = command.bytes](auto&) { return bytes; });
+                    return print(command.printerId.isEmpty() ? *receiptPrinter_ : copyOf(printer),
+                                 u"ZEQ "_s + command.title,
+                                 [paper = std::move(command.paper)](const PrinterConfig& printer) {
+                                     return paper(printer.roll);
+                                 });
                 }),
+                carriesOut<PrintLabelsCommand>([this](auto command) { return printLabels(command.job); }),
                 carriesOut<OpenCashDrawerCommand>([this](auto) { return openDrawer(); }),
                 hears<SaleKeptEvent>([this](SaleKeptEvent sale) { return openDrawerFor(std::move(sale)); }),
                 carriesOut<TestPrintCommand>([this](auto command) { return testPrinter(command.printer); }),
                 carriesOut<PrintReceiptCommand>([this](auto command) {
-                    const QString number = command.sheet.receipt.number;
-                    return print({number, [data = receiptPrintData(command.sheet)](const PaperRoll& roll) {
-                                      return receiptPaper(data, roll);
-                                  }});
+                    return print(*receiptPrinter_, u"ZEQ "_s + command.sheet.receipt.number,
+                                 [data = receiptPrintData(command.sheet)](const PrinterConfig& printer) {
+                                     return receiptPaper(data, printer.roll);
+                                 });
                 }),
             }};
 }
 
 // Nothing is drawn for a printer that can't be reached anyway.
-Task<bool> PrintingModule::send(std::optional<PrinterConfig> printer, QString job, BytesOf bytes) {
-    if (!printer || !isUsable(printer->connection)) co_return false;
-    QByteArray content;
+Task<PrintAnswer> PrintingModule::print(std::optional<PrinterConfig> printer, QString job, PaperOf paper,
+                                        qint64 copies) {
+    if (!printer) co_return PrintProblem::noPrinter;
+    if (!isUsable(printer->connection)) co_return PrintProblem::away;
+    const bool isLabel = printer->role == PrinterRole::label;
+    PrintJob work{isLabel ? PrintJob::labels : PrintJob::paper, job};
     try {
-        content = bytes(*printer);
+        const MonoBitmap picture = printedPaper(marked(database_, paper(*printer)));
+        work.bytes = isLabel ? tsplBytes(*printer, picture, copies) : escPosBytes(picture);
     } catch (...) {
         reportFailure(std::current_exception(), u"draw "_s + job);
-        co_return false;
+        co_return PrintProblem::unreadable;
     }
-    co_return co_await queue_.send(printer->connection, job, content);
+    co_return co_await queue_.send(printer->connection, std::move(work));
 }
 
-Task<bool> PrintingModule::print(PrintDocument document) {
-    const QString job = u"ZEQ "_s + document.title;
-    return send(*receiptPrinter_, job,
-                [this, paper = std::move(document.paper)](const PrinterConfig& printer) {
-                    return escPosBytes(printedPaper(marked(database_, paper(printer.roll))));
-                });
-}
-
-Task<bool> PrintingModule::printLabels(const LabelJob& job) {
+Task<PrintAnswer> PrintingModule::printLabels(const LabelJob& job) {
     const auto printer = job.copies >= 1 ? *labelPrinter_ : std::nullopt;
-    return send(printer, u"ZEQ labels"_s, [this, job](const PrinterConfig& printer) {
-        const Paper paper = labelPaper({job.name, job.barcode, job.price, now()}, printer.label);
-        return tsplBytes(printer, printedPaper(marked(database_, paper)), job.copies);
-    });
+    return print(
+        printer, u"ZEQ labels"_s,
+        [job](const PrinterConfig& printer) {
+            return labelPaper({job.name, job.barcode, job.price, now(), job.unit}, printer.label);
+        },
+        job.copies);
 }
 
-Task<bool> PrintingModule::openDrawer() {
-    return send(*receiptPrinter_, u"ZEQ drawer"_s, [](auto&) { return drawerPulse(); });
-}
-
-static Task<> askForDrawer(const Host& host) {
-    co_await host.carryOut(OpenCashDrawerCommand());
-}
-
-void openCashDrawer(const Host& host) {
-    background(u"open the drawer"_s, askForDrawer(host));
+Task<PrintAnswer> PrintingModule::openDrawer() {
+    const auto printer = *receiptPrinter_;
+    if (!printer) co_return PrintProblem::noPrinter;
+    co_return co_await queue_.send(printer->connection,
+                                   {PrintJob::drawerPulse, u"ZEQ drawer"_s, drawerPulse()});
 }
 
 Task<> PrintingModule::openDrawerFor(SaleKeptEvent sale) {
@@ -113,10 +107,9 @@ Task<> PrintingModule::openDrawerFor(SaleKeptEvent sale) {
     if (isCash) co_await openDrawer();
 }
 
-Task<bool> PrintingModule::testPrinter(const PrinterConfig& printer) {
-    return send(printer, jobOfTest(printer.role), [shop = sampleShop()](const PrinterConfig& printer) {
-        const MonoBitmap picture = printedPaper(samplePaper(printer, shop, now()));
-        return printer.role == PrinterRole::label ? tsplBytes(printer, picture, 1) : escPosBytes(picture);
+Task<PrintAnswer> PrintingModule::testPrinter(const PrinterConfig& printer) {
+    return print(printer, jobOfTest(printer.role), [shop = sampleShop()](const PrinterConfig& printer) {
+        return samplePaper(printer, shop, now());
     });
 }
 
@@ -125,17 +118,17 @@ Task<QStringList> PrintingModule::systemPrinterNames() const {
     co_return co_await onWorker(std::move(ask));
 }
 
-Task<std::optional<bool>> PrintingModule::tryPrinter(QString id) {
+Task<std::optional<PrintAnswer>> PrintingModule::tryPrinter(QString id) {
     co_return co_await runFor(tests_, tryNow(id));
 }
 
-Task<std::optional<bool>> PrintingModule::tryNow(QString id) {
+Task<std::optional<PrintAnswer>> PrintingModule::tryNow(QString id) {
     const PrinterConfig* printer = hardware_.settings()->printer(id);
     if (!printer) co_return std::nullopt;
-    const bool printed = co_await testPrinter(*printer);
-    hardware_.notePrinterTest(id, printed);
+    const PrintAnswer problem = co_await testPrinter(*printer);
+    hardware_.notePrinterTest(id, !problem);
     if (!hardware_.settings()->printer(id)) co_return std::nullopt;
-    co_return printed;
+    co_return std::optional(problem);
 }
 
 MerchantFiscalSettings PrintingModule::merchantOf(const QString& branchId) const {
@@ -162,13 +155,20 @@ ReceiptSheet PrintingModule::sheetOf(const ReceiptSheetQuery& query) const {
         sheet.address = branch.address;
         sheet.phone = branch.phone;
     }
-    sheet.merchantTin = merchantOf(receipt.branchId).merchantTin;
+    const MerchantFiscalSettings merchant = merchantOf(receipt.branchId);
+    sheet.merchantTin = merchant.merchantTin;
+    sheet.merchantName = merchant.merchantName;
     if (receipt.credit > Tugriks() && receipt.customerId) {
         if (const auto member = host_.answer(MemberQuery{{}, *receipt.customerId}))
             sheet.debtor = member->name;
     }
     const auto& filed = *host_.answer(LastFiledSaleQuery{});
-    if (filed && filed->key == receipt.id) sheet.filing = printedFiling(*filed, receipt);
+    if (filed && filed->key == receipt.id) {
+        sheet.filing = *filed;
+    } else if (query.record && query.record->state == FiscalReceiptState::accepted) {
+        auto kept = host_.answer(FiledReceiptQuery{{}, receipt.id});
+        if (kept && kept->receiptId == query.record->receiptId) sheet.filing = std::move(kept);
+    }
     return sheet;
 }
 

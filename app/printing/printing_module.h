@@ -24,18 +24,19 @@ class PrintingModule {
     Task<QStringList> systemPrinterNames() const;
     /// Prints a sample and notes with the printer what came of it, also when the asker has gone. None: there
     /// is no such printer any more.
-    Task<std::optional<bool>> tryPrinter(QString id);
+    Task<std::optional<PrintAnswer>> tryPrinter(QString id);
 
   private:
-    Task<std::optional<bool>> tryNow(QString id);
-    using BytesOf = std::function<QByteArray(const PrinterConfig&)>;
-    Task<bool> send(std::optional<PrinterConfig> printer, QString job, BytesOf bytes);
-    Task<bool> print(PrintDocument document);
-    Task<bool> printLabels(const LabelJob& job);
-    Task<bool> openDrawer();
+    Task<std::optional<PrintAnswer>> tryNow(QString id);
+    using PaperOf = std::function<Paper(const PrinterConfig&)>;
+    /// The one way on which papers reach printers.
+    Task<PrintAnswer> print(std::optional<PrinterConfig> printer, QString job, PaperOf paper,
+                            qint64 copies = 1);
+    Task<PrintAnswer> printLabels(const LabelJob& job);
+    Task<PrintAnswer> openDrawer();
     /// The change has to come out of it.
     Task<> openDrawerFor(SaleKeptEvent sale);
-    Task<bool> testPrinter(const PrinterConfig& printer);
+    Task<PrintAnswer> testPrinter(const PrinterConfig& printer);
     ReceiptSheet sheetOf(const ReceiptSheetQuery& query) const;
     MerchantFiscalSettings merchantOf(const QString& branchId) const;
 

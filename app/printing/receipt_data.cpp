@@ -47,6 +47,7 @@ class ReceiptReading {
 
     ReceiptPrintData read() {
         chooseLines();
+        takeItems();
         readHead();
         readBuyer();
         readTotals();
@@ -66,6 +67,14 @@ class ReceiptReading {
         reduced_ = lines_.size() < totals_.lines.size();
     }
 
+    void takeItems() {
+        if (!filing_) return;
+        for (const PosApiSubReceipt& part : filing_->receipt.receipts) {
+            for (const PosApiReceiptItem& item : part.items)
+                items_.push_back(&item);
+        }
+    }
+
     void readHead() {
         const QString& shop = sheet_.shopName;
         data_.title = shop.isEmpty() ? sheet_.headerName : shop;
@@ -75,6 +84,7 @@ class ReceiptReading {
         data_.number = receipt_.number;
         data_.copy = sheet_.copy;
         data_.sellerTin = sheet_.merchantTin;
+        data_.sellerName = sheet_.merchantName;
         if (accepted_) {
             data_.receiptId = accepted_->receiptId;
             data_.date = accepted_->filedAt;
@@ -85,7 +95,7 @@ class ReceiptReading {
             data_.receiptId = filing_->receiptId;
             data_.date = filing_->date;
             data_.qrData = filing_->qrData;
-            if (!filing_->corporate) data_.lottery = filing_->lottery;
+            if (!filing_->receipt.customerTin) data_.lottery = filing_->lottery;
         }
         if (data_.date.isEmpty()) data_.date = secondsText(receipt_.completedAt);
         data_.table = receipt_.tableName;
@@ -106,15 +116,17 @@ class ReceiptReading {
         }
     }
 
-    const PrintedFiling::Item* filedItem(const QString& productId) const {
-        if (!filing_) return nullptr;
-        const auto& items = filing_->items;
-        const auto found =
-            std::find_if(items.begin(), items.end(), [&](auto& item) { return item.productId == productId; });
-        return found == items.end() ? nullptr : &*found;
+    // Receipts group their items by tax type and know no product ids: each line takes the next item of its
+    // name.
+    const PosApiReceiptItem* takeItem(const QString& name) {
+        const auto found = std::ranges::find(items_, name, &PosApiReceiptItem::name);
+        if (found == items_.end()) return nullptr;
+        const PosApiReceiptItem* item = *found;
+        items_.erase(found);
+        return item;
     }
 
-    ReceiptPrintLine printLine(const SaleLineTotals& priced) const {
+    ReceiptPrintLine printLine(const SaleLineTotals& priced) {
         const OrderLine& line = priced.line;
         const QString unit = line.product.unit == ItemUnit::kilogram ? u" кг"_s : QString();
         const bool charge = line.serviceCharge.value > 0;
@@ -125,14 +137,14 @@ class ReceiptReading {
             .quantity = formatThousandths(line.quantity) + unit,
             .amount = commaGrouped(priced.amount.value),
             .note = line.note};
-        if (const auto* item = filedItem(line.product.id)) {
+        if (const auto* item = takeItem(line.product.name)) {
             // The filed price has the discounts in it: where they are listed below, the usual one stands
             // here.
             if (data_.discounts.empty()) {
-                printed.unitPrice = commaGroupedDecimal(item->unitPrice);
+                printed.unitPrice = commaGroupedDecimal(item->unitPrice.toText());
                 printed.amount = commaGrouped(item->total.value);
             }
-            printed.quantity = commaGroupedDecimal(item->quantity) + unit;
+            printed.quantity = commaGroupedDecimal(item->quantity.toText()) + unit;
             printed.cityTax = item->cityTax;
             printed.filed = true;
         }
@@ -167,16 +179,18 @@ class ReceiptReading {
             }
         }
         const auto rules = reduced_ ? rulesOfLines() : totals_.rules;
-        data_.payable = data_.itemsTotal = hundredths(filing_ ? filing_->total : due_);
+        data_.payable = data_.itemsTotal = hundredths(filing_ ? filing_->receipt.total() : due_);
         Tugriks left = items - discount;
         for (const AppliedDiscount& rule : rules)
             left -= rule.amount;
         // Discounts that don't lead to what was filed would only confuse.
-        if (filing_ && left != filing_->total) return;
+        if (filing_ && left != filing_->receipt.total()) return;
         data_.itemsTotal = hundredths(items);
         for (const AppliedDiscount& rule : rules)
             data_.discounts.push_back({rule.name, hundredths(-rule.amount)});
         if (discount.value > 0) data_.discounts.push_back({u"Хөнгөлөлт"_s, hundredths(-discount)});
+        // Where taxes come on top of the prices.
+        if (!filing_ && left < due_) data_.discounts.push_back({u"Татвар"_s, hundredths(due_ - left)});
     }
 
     void readTaxes() {
@@ -195,8 +209,8 @@ class ReceiptReading {
             data_.cityTax = accepted_->cityTax;
         }
         if (filing_) {
-            data_.vat = filing_->vat;
-            data_.cityTax = filing_->cityTax;
+            data_.vat = filing_->receipt.vat();
+            data_.cityTax = filing_->receipt.cityTax();
         }
     }
 
@@ -224,10 +238,11 @@ class ReceiptReading {
     }
 
     void readCash() {
-        const auto cash = std::ranges::find_if(
-            receipt_.payments, [](const PaymentTender& payment) { return payment.received.has_value(); });
-        if (cash == receipt_.payments.end()) return;
-        data_.extras.push_back({u"Авсан мөнгө"_s, hundredths(*cash->received)});
+        Tugriks received;
+        for (const PaymentTender& payment : receipt_.payments)
+            received += payment.received.value_or(Tugriks());
+        if (received.isZero()) return;
+        data_.extras.push_back({u"Авсан мөнгө"_s, hundredths(received)});
         data_.extras.push_back({u"Хариулт"_s, hundredths(changeOf(receipt_))});
     }
 
@@ -243,17 +258,19 @@ class ReceiptReading {
         }
         if (filing_) {
             data_.fiscalState = ReceiptFiscalState::filed;
-            data_.filedAmount = hundredths(filing_->total);
+            data_.filedAmount = hundredths(filing_->receipt.total());
         }
     }
 
     const ReceiptSheet& sheet_;
     const LocalReceipt& receipt_;
     const SaleTotals& totals_;
-    const PrintedFiling* filing_;
+    const FiledReceipt* filing_;
     const FiscalReceipt* record_;
     const FiscalReceipt* accepted_;
     std::vector<SaleLineTotals> lines_;
+    /// Of the filing, those without a line so far.
+    std::vector<const PosApiReceiptItem*> items_;
     bool reduced_ = false;
     Tugriks due_;
     ReceiptPrintData data_;

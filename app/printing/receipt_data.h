@@ -1,37 +1,10 @@
 #pragma once
 
 #include "app/checkout/fiscal_receipt.h"
+#include "app/fiscal/filed_receipt.h"
 #include "app/printing/paper.h"
 
 namespace zeq {
-
-/// What a fresh e-receipt adds to the sale's paper. Decimals are texts as the tax service's document has
-/// them.
-struct PrintedFiling {
-    struct Item {
-        QString productId;
-        QString unitPrice;
-        QString quantity;
-        Tugriks total;
-        Hundredths cityTax;
-        bool operator==(const Item&) const = default;
-    };
-
-    QString merchantName;
-    QString merchantTin;
-    QString receiptId;
-    QString date;
-    QString lottery;
-    QString qrData;
-    /// For an organisation; such receipts have no lottery number.
-    bool corporate = false;
-    std::optional<ReceiptBuyer> buyer;
-    Tugriks total;
-    Hundredths vat;
-    Hundredths cityTax;
-    std::vector<Item> items;
-    bool operator==(const PrintedFiling&) const = default;
-};
 
 /// A sale to print, with what its paper says of the shop.
 struct ReceiptSheet {
@@ -42,10 +15,11 @@ struct ReceiptSheet {
     QString address;
     QString phone;
     QString merchantTin;
+    QString merchantName = {};
     /// How the sale's e-receipt stands; none: the till keeps no record of one.
     std::optional<FiscalReceipt> record;
-    /// Copies never show it: they have no lottery number and no code.
-    std::optional<PrintedFiling> filing;
+    /// With its code and lottery number. Copies never show it.
+    std::optional<FiledReceipt> filing;
     bool copy = false;
     /// Who owes what was sold on credit.
     QString debtor = {};

@@ -170,7 +170,7 @@ class ReceiptWriter {
         row({u"Нийт дүн"_s, data_.itemsTotal}, u"receipt-total"_s);
         for (const ReceiptAmount& discount : data_.discounts)
             row(discount);
-        row(u"Төлөх дүн"_s, receiptMoney(data_.payable), u"receipt-payable"_s, bold);
+        writePayable();
         if (data_.fiscalState == ReceiptFiscalState::notFiled ||
             data_.fiscalState == ReceiptFiscalState::none)
             return;
@@ -182,6 +182,22 @@ class ReceiptWriter {
         row({u"НХАТ"_s, data_.cityTax}, u"receipt-city-tax"_s);
         for (const ReceiptAmount& tax : data_.otherTaxes)
             row(tax);
+    }
+
+    // What everybody looks for.
+    void writePayable() {
+        PaperBlock block = paperRow(
+            {.text = u"Төлөх дүн"_s, .size = size_, .weight = bold, .align = Qt::AlignVCenter, .lines = 2},
+            {.text = receiptMoney(data_.payable),
+             .size = 1.6 * size_,
+             .weight = TextWeight::heavy,
+             .align = Qt::AlignVCenter,
+             .lines = 1,
+             .lineHeight = 1.2,
+             .figures = true},
+            u"receipt-payable"_s, size_);
+        block.below = 0.25 * size_;
+        add(std::move(block));
     }
 
     void writePayments() {

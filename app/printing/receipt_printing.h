@@ -11,7 +11,7 @@ struct ReceiptSheetQuery : HostQuery<ReceiptSheet> {
     std::optional<FiscalReceipt> record;
 };
 
-struct PrintReceiptCommand : HostCommand<bool> {
+struct PrintReceiptCommand : HostCommand<PrintAnswer> {
     ReceiptSheet sheet;
 };
 

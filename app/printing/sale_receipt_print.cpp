@@ -24,10 +24,11 @@ void SaleReceiptPrint::printAgain() {
 Task<> SaleReceiptPrint::print(ReceiptSheet sheet) {
     const QString id = sheet.receipt.id;
     PrintReceiptCommand command{{}, std::move(sheet)};
-    const bool printed = co_await host_.carryOut(std::move(command));
+    const PrintAnswer problem = co_await host_.carryOut(std::move(command));
     // A newer receipt may have taken its place.
-    if (shown_ && shown_->receipt.id == id)
-        state_.set(printed ? ReceiptPrintState::printed : ReceiptPrintState::failed);
+    if (!shown_ || shown_->receipt.id != id) co_return;
+    problem_ = problem;
+    state_.set(problem ? ReceiptPrintState::failed : ReceiptPrintState::printed);
 }
 
 }  // namespace zeq

@@ -14,6 +14,9 @@ class SaleReceiptPrint {
 
     /// None: no receipt shows.
     const Observable<std::optional<ReceiptPrintState>>& state() const { return state_; }
+    /// Of what failed.
+    PrintAnswer problem() const { return problem_; }
+    bool hasFailed() const { return *state_ == ReceiptPrintState::failed; }
 
     /// A completed sale's receipt shows from now on.
     void show(const LocalReceipt& receipt, const std::optional<FiscalReceipt>& record);
@@ -24,6 +27,7 @@ class SaleReceiptPrint {
 
     const Host& host_;
     std::optional<ReceiptSheet> shown_;
+    PrintAnswer problem_;
     Observable<std::optional<ReceiptPrintState>> state_;
     Flows flows_;
 };

@@ -72,7 +72,8 @@ PaymentRequest PaymentRequests::take(const TakePaymentChange& payment) {
     return start(method.code, {.methodId = method.id,
                                .methodName = method.name,
                                .amount = payment.amount,
-                               .purpose = payment.purpose});
+                               .purpose = payment.purpose,
+                               .detail = payment.detail});
 }
 
 PaymentRequest PaymentRequests::refund(const RequestRefundChange& refund) {
@@ -128,7 +129,7 @@ std::optional<PaymentRequest> PaymentRequests::unused(const QString& methodId, T
         "WHERE registration = ? AND started_at >= ? AND method_id = ? AND amount = ? AND purpose = 'sale' "
         "AND "
         "detail = '' AND state <> 'declined' ORDER BY number DESC LIMIT 1",
-        readRegistrationId(database_), startOfDay(today()), methodId, amount));
+        readRegistrationId(database_), now() - 24h, methodId, amount));
     return found.empty() ? std::nullopt : std::optional(found.front());
 }
 

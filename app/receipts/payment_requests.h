@@ -40,6 +40,8 @@ struct TakePaymentChange : HostChange<PaymentRequest> {
     PaymentMethod method;
     Tugriks amount;
     PaymentPurpose purpose = PaymentPurpose::sale;
+    /// What it pays, where that is known already.
+    QString detail = {};
 };
 /// Money that a person has to give back.
 struct RequestRefundChange : HostChange<PaymentRequest> {

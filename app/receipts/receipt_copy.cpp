@@ -4,7 +4,6 @@
 #include "app/fiscal/fiscal_module.h"
 #include "app/fiscal/sale_receipt_state.h"
 #include "app/fiscal/sale_remainder.h"
-#include "app/printing/paper_prints.h"
 
 namespace zeq {
 
@@ -24,12 +23,12 @@ ReceiptCopy receiptForCopy(const LocalReceipt& sale, const std::vector<FiscalFil
         record};
 }
 
-Task<bool> printCopyOf(const Host& host, LocalReceipt sale) {
+Task<PrintedAgain> printAgain(const Host& host, LocalReceipt sale) {
     const auto filings = host.answer(FilingsOfSaleQuery{{}, sale.id});
     ReceiptCopy copy = receiptForCopy(sale, filings, host.answer(ReturnsOfSaleQuery{{}, sale.id}));
     // What was never to be filed doesn't say that it wasn't.
     if (filings.empty() && (!tillFilesReceipts(host) || !hasTaxedLines(sale.totals))) copy.record.reset();
-    co_return co_await printReceiptCopy(host, std::move(copy.sale), std::move(copy.record));
+    co_return co_await printReceiptAgain(host, std::move(copy.sale), std::move(copy.record));
 }
 
 }  // namespace zeq

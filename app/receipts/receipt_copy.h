@@ -2,6 +2,7 @@
 
 #include "app/checkout/fiscal_receipt.h"
 #include "app/fiscal/filings.h"
+#include "app/printing/paper_prints.h"
 #include "app/receipts/returns.h"
 
 namespace zeq {
@@ -19,7 +20,7 @@ struct ReceiptCopy {
 ReceiptCopy receiptForCopy(const LocalReceipt& sale, const std::vector<FiscalFiling>& filings,
                            const std::vector<SaleReturnRecord>& returns);
 
-/// Whether it printed.
-Task<bool> printCopyOf(const Host& host, LocalReceipt sale);
+/// The receipt once more, as it stands now.
+Task<PrintedAgain> printAgain(const Host& host, LocalReceipt sale);
 
 }  // namespace zeq

@@ -55,7 +55,7 @@ QString returnFilingText(ReturnFilingState state) {
         case ReturnFilingState::amended:
             break;
     }
-    return u"Үлдсэн бараагаар засварын баримт гарсан (inactiveId)."_s;
+    return u"Үлдсэн бараагаар засварын баримт гарсан."_s;
 }
 
 ReturnRefusal refusedReturn(RefundProblem problem) {

@@ -90,17 +90,16 @@ std::optional<AuditEntry> entryOf(const Json& json) {
     const auto id = fields.optionalText("id"), action = fields.optionalText("action");
     const auto time = fields.optionalTime("occurred_at");
     if (!id || !action || !time) return {};
-    QStringList subject;
-    for (const char* part : {"target_type", "target_id"}) {
-        if (const auto text = fields.optionalText(part)) subject += *text;
-    }
+    // The kind is the action's own; only a subject without a name falls back on it.
+    auto subject = fields.optionalText("target_id");
+    if (!subject) subject = fields.optionalText("target_type");
     return AuditEntry{.id = *id,
                       .time = *time,
                       .actorKind = fromWire<ActorKind>(fields.optionalText("actor_type").value_or(QString()))
                                        .value_or(ActorKind::system),
                       .actor = fields.optionalText("actor_label").value_or(QString()),
                       .action = *action,
-                      .subject = subject.join(u' '),
+                      .subject = subject.value_or(QString()),
                       .outcome = fromWire<AuditOutcome>(fields.optionalText("outcome").value_or(QString()))
                                      .value_or(AuditOutcome::succeeded),
                       .details = detailsOf(fields.member("payload"))};

@@ -132,7 +132,7 @@ ReportDefinition branchesReport() {
         u"branches"_s,
         {{.slug = u"overview"_s, .title = u"Тойм"_s, .requests = comparisonRequests, .content = comparison},
          {.slug = u"tills"_s,
-          .title = u"Касснууд"_s,
+          .title = u"Кассууд"_s,
           .requests = tillRequests,
           .content = tills,
           .filters = branchFilter}}};

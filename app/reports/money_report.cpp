@@ -123,11 +123,13 @@ ReportStatement statementOf(const ClosedDaySummary& day) {
         statement.badge = {
             (isShort ? u"Дутуу "_s : u"Илүү "_s) + formatMoney(isShort ? -gap : gap), {}, gapTone(gap)};
     }
-    statement.lines = {
-        {u"Эхний бэлэн"_s, formatMoney(day.openingCash)},   {u"Бэлэн орлого"_s, formatMoney(day.netCash)},
-        {u"Оруулсан"_s, formatMoney(day.cashIn)},           {u"Гаргасан"_s, formatMoney(-day.cashOut)},
-        {u"Касст байх ёстой"_s, formatMoney(day.expected)}, {u"Тоолсон"_s, formatMoney(day.counted)},
-        {u"Зөрүү"_s, signedText(gap), gapTone(gap)}};
+    statement.lines = {{u"Эхний бэлэн"_s, formatMoney(day.openingCash)},
+                       {u"Бэлэн орлого"_s, formatMoney(day.netCash)},
+                       {u"Оруулсан"_s, formatMoney(day.cashIn)},
+                       {u"Гаргасан"_s, formatMoney(-day.cashOut)},
+                       {u"Кассанд байх ёстой"_s, formatMoney(day.expected)},
+                       {u"Тоолсон"_s, formatMoney(day.counted)},
+                       {u"Зөрүү"_s, signedText(gap), gapTone(gap)}};
     for (const ClosedDaySummary::Tender& tender : day.tenders)
         statement.moreLines.push_back({tender.label, formatMoney(tender.amount)});
     return statement;

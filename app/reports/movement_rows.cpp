@@ -71,4 +71,38 @@ std::vector<MovementRow> ownMovementRows(const Host& host, const MovementsWanted
     return rows;
 }
 
+Task<std::optional<std::vector<StockMovement>>> readReportedMovements(ReportAnswers& answers,
+                                                                      const Host& host,
+                                                                      ReportedMovementsCommand wanted) {
+    const ProductList& products = *host.answer(CatalogProductsQuery{});
+    const Product* product = products.find(wanted.itemId);
+    if (!product) co_return std::nullopt;
+    // The report finds by names; goods of the same name are told apart by their ids.
+    const MovementsWanted search{
+        .days = {wanted.firstDay, today()}, .storageId = wanted.storageId, .search = product->name.toLower()};
+    constexpr int mostPortions = 10;
+    std::vector<StockMovement> movements;
+    QString cursor;
+    for (int portion = 0; portion < mostPortions; ++portion) {
+        const ReportReading reading = co_await answers.read(movementsRequest(search, cursor));
+        if (!reading.answer) co_return std::nullopt;
+        for (const ReportRow& row : reading.answer->rows) {
+            const auto at = parseIso(row.attribute(u"occurred_at"_s));
+            const auto delta = row.quantity(u"qty.delta"_s);
+            if (row.key != wanted.itemId || !at || !delta) continue;
+            movements.push_back({.id = u"server-"_s + QString::number(movements.size()),
+                                 .itemId = wanted.itemId,
+                                 .storageId = wanted.storageId,
+                                 .delta = *delta,
+                                 .reason = row.attribute(u"reason"_s),
+                                 .occurredAt = *at,
+                                 .recordedAt = *at,
+                                 .actorLabel = row.attribute(u"actor"_s)});
+        }
+        cursor = reading.answer->nextCursor;
+        if (cursor.isEmpty()) co_return movements;
+    }
+    co_return std::nullopt;
+}
+
 }  // namespace zeq

@@ -43,6 +43,9 @@ ReportRequest movementsRequest(const MovementsWanted& wanted, const QString& cur
 /// What the server has chosen, it has chosen by what was wanted.
 std::vector<MovementRow> movementRowsOf(const Host& host, const ReportAnswer& answer,
                                         const MovementsWanted& wanted);
+Task<std::optional<std::vector<StockMovement>>> readReportedMovements(ReportAnswers& answers,
+                                                                      const Host& host,
+                                                                      ReportedMovementsCommand wanted);
 /// This till's own, behind a row of them; null: from the beginning.
 std::vector<MovementRow> ownMovementRows(const Host& host, const MovementsWanted& wanted,
                                          const MovementRow* last);

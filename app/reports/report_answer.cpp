@@ -1,6 +1,7 @@
 #include "app/reports/report_answer.h"
 
 #include "app/core/day_text.h"
+#include "app/core/since_text.h"
 #include "app/core/text.h"
 #include "app/server/api_failure.h"
 
@@ -161,8 +162,12 @@ QString missingTillsNotice(const ReportCoverage& coverage) {
     for (const MissingTill& till : missing)
         names.push_back(till.name.isEmpty() ? u"Касс"_s : till.name);
     QString notice = names.join(u", "_s) + u" ороогүй"_s;
-    if (missing.size() == 1 && missing.front().since)
-        notice += u" · "_s + formatSlashDateTime(*missing.front().since) + u" хойш"_s;
+    if (missing.size() == 1 && missing.front().since) {
+        const Instant since = *missing.front().since;
+        const QDate day = businessDay(since);
+        const bool isToday = day == businessDay(coverage.asOf.value_or(now()));
+        notice += u" · "_s + (isToday ? sinceClock(since) : sinceDay(day)) + u" хойш"_s;
+    }
     return notice;
 }
 

@@ -3,6 +3,7 @@
 #include "app/catalog/catalog.h"
 #include "app/core/literals.h"
 #include "app/drawer/drawer.h"
+#include "app/sync/sync_messages.h"
 
 namespace zeq {
 
@@ -12,6 +13,8 @@ ReportBoard::ReportBoard(ReportsModule& reports, QObject* screen)
     refresh_.watch(reports.sums().changes());
     refresh_.watch(reports.host().answer(CatalogProductsQuery{}));
     refresh_.watch(reports.host().answer(ClosedDayChangesQuery{}));
+    // How much waits here.
+    refresh_.watch(reports.host().answer(SyncSummaryQuery{}));
 }
 
 void ReportBoard::show(const ReportTabDefinition& tab, ReportTab choice) {

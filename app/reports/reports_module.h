@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/reports/movement_rows.h"
 #include "app/reports/report_answers.h"
 #include "app/reports/report_period.h"
 #include "app/reports/till_sums.h"
@@ -13,7 +14,12 @@ class ReportsModule {
     ReportsModule(Database& database, Host& host, ModuleApiClient api)
         : host_(host), answers_(database, host, std::move(api)), sums_(database) {}
 
-    TillModule module() const { return {.id = QStringLiteral("reports")}; }
+    TillModule module() {
+        return {.id = QStringLiteral("reports"),
+                .handlers = {carriesOut<ReportedMovementsCommand>([this](auto command) {
+                    return readReportedMovements(answers_, host_, std::move(command));
+                })}};
+    }
 
     const Host& host() const { return host_; }
     ReportAnswers& answers() { return answers_; }

@@ -19,6 +19,8 @@ struct KitchenSend {
     Thousandths quantity;
     /// Empty: the product has no station and was only marked as sent.
     QString station;
+    /// What the station was told of these.
+    QString note;
     bool operator==(const KitchenSend&) const = default;
 };
 
@@ -41,6 +43,7 @@ struct OrderLine {
     /// As the catalogue had it when the line was made.
     Product product;
     Thousandths quantity{1000};
+    /// Of what the kitchen hasn't got, else of all that it got: `remarks.h`.
     QString note;
     std::optional<QString> staffId;
     /// How much of the quantity the kitchen has. It may be more than `sends` tell of.

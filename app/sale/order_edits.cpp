@@ -14,9 +14,7 @@ namespace {
 constexpr Thousandths one{1000};
 
 OrderLine* findLine(SaleOrder& order, const QString& productId) {
-    const auto line = std::find_if(order.lines.begin(), order.lines.end(),
-                                   [&](const OrderLine& line) { return line.product.id == productId; });
-    return line == order.lines.end() ? nullptr : &*line;
+    return const_cast<OrderLine*>(lineOf(order, productId));
 }
 
 /// Puts the quantity in, unless the order's money would outgrow its 64 bits.
@@ -38,7 +36,8 @@ EditResult addProductsToOrder(SaleOrder& order, const Product& product, int coun
     const Thousandths more = product.unit == ItemUnit::piece ? Thousandths(1000 * count) : one;
     OrderLine* line = findLine(order, product.id);
     if (line && weighed) {
-        if (line->weighing == Weighing::done) line->weighing = Weighing::another;
+        if (line->weighing != Weighing::done) return OrderEditProblem::stillWeighing;
+        line->weighing = Weighing::another;
     } else if (line) {
         if (const auto problem = changeQuantity(order, *line, line->quantity + more)) return problem;
     } else {
@@ -88,6 +87,12 @@ void removeProductFromOrder(SaleOrder& order, const QString& productId) {
 std::optional<Thousandths> parseWeight(const QString& text) {
     const auto weight = parseQuantityThousandths(text, ItemUnit::kilogram);
     return weight && *weight > Thousandths() && *weight <= heaviestWeight ? weight : std::nullopt;
+}
+
+bool isWaitingForWeight(const SaleOrder& order, const QString& productId) {
+    return std::ranges::any_of(order.lines, [&](const OrderLine& line) {
+        return line.product.id == productId && line.weighing != Weighing::done;
+    });
 }
 
 const OrderLine* lineToWeigh(const SaleOrder& order) {

@@ -6,11 +6,12 @@ namespace zeq {
 
 struct SaleTotals;
 
-enum class OrderEditProblem { invalidQuantity, invalidDiscount, discountTooHigh };
+enum class OrderEditProblem { invalidQuantity, invalidDiscount, discountTooHigh, stillWeighing };
 /// None: the order was changed. Otherwise it stays as it was.
 using EditResult = std::optional<OrderEditProblem>;
 
-/// One more of the product, or a line of its own. A product sold by weight waits for it, again each time.
+/// One more of the product, or a line of its own. A product sold by weight waits for it, again each time;
+/// none comes on top before that.
 EditResult addProductToOrder(SaleOrder& order, const Product& product);
 /// The same for many pieces at once.
 EditResult addProductsToOrder(SaleOrder& order, const Product& product, int count);
@@ -26,6 +27,7 @@ void removeProductFromOrder(SaleOrder& order, const QString& productId);
 inline constexpr Thousandths heaviestWeight{30'000};
 /// As a person typed it. None: it's no weight, or too much for one.
 std::optional<Thousandths> parseWeight(const QString& text);
+bool isWaitingForWeight(const SaleOrder& order, const QString& productId);
 /// The line that the next weight belongs to: the chosen one if it waits, else the last that does. Null: none.
 const OrderLine* lineToWeigh(const SaleOrder& order);
 /// The weight of what came last; it adds to what was weighed before.

@@ -18,8 +18,10 @@ namespace {
 Json sendsToJson(const std::vector<KitchenSend>& sends) {
     Json list = Json::array();
     for (const KitchenSend& send : sends) {
-        list.push_back(
-            {{"at", isoText(send.at)}, {"quantity", send.quantity.value}, {"station", send.station}});
+        list.push_back({{"at", isoText(send.at)},
+                        {"quantity", send.quantity.value},
+                        {"station", send.station},
+                        {"note", send.note}});
     }
     return list;
 }
@@ -50,7 +52,9 @@ std::vector<KitchenSend> sendsFromJson(const Fields& line) {
         const auto at = send.optionalTime("at");
         if (!at) continue;
         sends.push_back({*at, Thousandths(send.optionalInteger("quantity").value_or(0)),
-                         send.optionalText("station").value_or(QString())});
+                         send.optionalText("station").value_or(QString()),
+                         // Earlier releases kept one note for the whole line.
+                         send.optionalText("note").value_or(line.optionalText("note").value_or(QString()))});
     }
     return sends;
 }

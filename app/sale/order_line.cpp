@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/core/text.h"
+#include "app/sale/remarks.h"
 
 namespace zeq {
 
@@ -28,16 +29,23 @@ void addQuantity(std::vector<ProductQuantity>& sums, const Product& product, Tho
 
 }  // namespace
 
+const OrderLine* lineOf(const SaleOrder& order, const QString& productId) {
+    const auto line =
+        std::ranges::find(order.lines, productId, [](const OrderLine& line) { return line.product.id; });
+    return line == order.lines.end() ? nullptr : &*line;
+}
+
 QString limitTo500Chars(const QString& text) {
     return firstCharacters(text.trimmed(), 500);
 }
 
 OrderLine withQuantity(OrderLine line, Thousandths quantity) {
+    const OrderLine before = line;
     line.quantity = quantity;
     line.sentQuantity = std::min(line.sentQuantity, quantity);
     const Thousandths sent = sentIn(line.sends);
     if (sent > line.sentQuantity) line.sends = deductSentQuantity(line.sends, sent - line.sentQuantity);
-    return line;
+    return withNoteAfter(before, std::move(line));
 }
 
 std::vector<KitchenSend> deductSentQuantity(std::vector<KitchenSend> sends, Thousandths quantity,
@@ -45,8 +53,10 @@ std::vector<KitchenSend> deductSentQuantity(std::vector<KitchenSend> sends, Thou
     const auto deduct = [&](std::optional<Instant> at) {
         for (auto send = sends.rbegin(); send != sends.rend() && quantity > Thousandths(); ++send) {
             if (at && send->at != *at) continue;
-            const Thousandths taken = std::min(quantity, send->quantity);
+            const Thousandths taken = std::min(quantity, send->quantity), before = send->quantity;
             send->quantity -= taken;
+            send->note =
+                noteForPieces(send->note, remarkedPieces({}, before), remarkedPieces({}, send->quantity));
             quantity -= taken;
         }
     };
@@ -57,6 +67,7 @@ std::vector<KitchenSend> deductSentQuantity(std::vector<KitchenSend> sends, Thou
 }
 
 OrderLine voidFromLine(OrderLine line, Thousandths quantity, std::optional<Instant> sentAt) {
+    const OrderLine before = line;
     const Thousandths voided =
         std::clamp(quantity, Thousandths(), std::max(line.sentQuantity, Thousandths()));
     const Thousandths inBatches = sentIn(line.sends);
@@ -66,7 +77,7 @@ OrderLine voidFromLine(OrderLine line, Thousandths quantity, std::optional<Insta
     line.sends = deductSentQuantity(std::move(line.sends), fromBatches, sentAt);
     line.quantity -= voided;
     line.sentQuantity -= voided;
-    return line;
+    return withNoteAfter(before, std::move(line));
 }
 
 bool lineNeedsKitchenSend(const OrderLine& line, const std::function<QString(const Product&)>& stationOf) {

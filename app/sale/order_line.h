@@ -7,6 +7,9 @@
 
 namespace zeq {
 
+/// The order's line of this product. Null: it has none.
+const OrderLine* lineOf(const SaleOrder& order, const QString& productId);
+
 /// Without the blanks around it, and at most 500 characters long.
 QString limitTo500Chars(const QString& text);
 

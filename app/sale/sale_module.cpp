@@ -1,7 +1,10 @@
 #include "app/sale/sale_module.h"
 
 #include "app/catalog/catalog.h"
+#include "app/checkout/checkout.h"
+#include "app/core/device_settings.h"
 #include "app/core/literals.h"
+#include "app/printing/scale.h"
 #include "app/sale/order_edits.h"
 #include "app/server/staff_access.h"
 #include "app/server/terminal_device.h"
@@ -72,7 +75,21 @@ TillModule SaleModule::module() {
             }};
 }
 
+void SaleModule::rememberMode() {
+    const DeviceFile file(host_.answer(DeviceSettingsQuery{}).folder() + u"/zeq_sale_mode.txt"_s);
+    chosenMode_.set(fromWire<SaleMode>(file.readText()));
+    modeKeeper_ = chosenMode_.watch([this, file] {
+        if (!*chosenMode_) return;
+        try {
+            file.write(wireText(**chosenMode_).toUtf8());
+        } catch (...) {
+            reportFailure(std::current_exception(), u"remember the way of selling"_s);
+        }
+    });
+}
+
 void SaleModule::start() {
+    rememberMode();
     const bool any =
         database_.value<qint64>("SELECT 1 FROM local_parked_orders WHERE kind = 'current'").has_value();
     // Most starts find no order, and needn't wait for the whole catalogue.
@@ -81,12 +98,35 @@ void SaleModule::start() {
             kept_ = parked.order;
             // Where it can be seen.
             chosenMode_.set(kept_.source.mode);
+            // Its customer is called once it is paid there; elsewhere nobody is.
+            if (kept_.source.mode == SaleMode::counter) parked.order.source = {};
+            seller_ = std::exchange(parked.order.heldBy, {});
             order_.set(std::move(parked.order));
         }
     }
     keeper_ = order_.watch([this] { keepCurrent(); });
+    weigher_ = order_.watch([this] { followScale(); });
+    followScale();
+    sellers_ = host_.answer(SignedInStaffQuery{}).watch([this] { changeSeller(); });
     nextCodes_.set(loadNextCodes(database_));
     codesKeeper_ = nextCodes_.watch([this] { storeNextCodes(database_, *nextCodes_); });
+}
+
+// Whichever screen sells.
+void SaleModule::followScale() {
+    const bool isWeighed = std::ranges::any_of(
+        order_->lines, [](const OrderLine& line) { return line.product.unit == ItemUnit::kilogram; });
+    if (isWeighed == scale_.has_value()) return;
+    weight_ = {};
+    scale_.reset();
+    if (!isWeighed) return;
+    scale_ = host_.answer(ScaleQuery{}).watch([this] {
+        const auto& reading = host_.answer(ScaleQuery{})->reading;
+        if (!reading) return;
+        SaleOrder order = *order_;
+        weight_.read(order, Thousandths(reading->grams), reading->steady);
+        order_.set(std::move(order));
+    });
 }
 
 std::optional<Product> SaleModule::takeNextCode() {
@@ -105,25 +145,55 @@ void SaleModule::keepCurrent() {
     order.selectedProductId.reset();
     // Tables and visits keep their orders themselves.
     if (order.source.mode == SaleMode::table || order.source.mode == SaleMode::booking) order = {};
+    // The number belongs to whoever pays first.
+    if (order.source.mode == SaleMode::counter) order.source.reference.clear();
+    if (!order.lines.empty()) order.heldBy = seller_;
     if (order == kept_) return;
-    storeCurrentOrder(database_, order);
-    kept_ = std::move(order);
+    try {
+        storeCurrentOrder(database_, order);
+        kept_ = std::move(order);
+    } catch (const Failure&) {
+        // The order is what it is, and everybody who watches it has to hear of it.
+        reportFailure(std::current_exception(), u"keep the order that is being sold"_s);
+        again_.set(5s, [this] { keepCurrent(); });
+    }
+}
+
+void SaleModule::changeSeller() {
+    const auto& person = *host_.answer(SignedInStaffQuery{});
+    if (!person) return;
+    const QString before = std::exchange(seller_, person->displayName);
+    const SaleMode mode = order_->source.mode;
+    const bool isOwn = mode == SaleMode::registerSale || mode == SaleMode::counter;
+    // What somebody has paid for stays where its sale finds it.
+    const bool isPaid = *host_.answer(OrderBeingPaidQuery{}) || *host_.answer(InterruptedPaymentState{});
+    if (before.isEmpty() || before == seller_ || order_->lines.empty() || !isOwn || isPaid) return;
+    try {
+        putAside(before);
+    } catch (const Failure&) {
+        // He finds it where it was.
+        reportFailure(std::current_exception(), u"put a colleague's order aside"_s);
+    }
+}
+
+QString SaleModule::putAside(const QString& heldBy) {
+    // Wherever the program ends, the order stands in one place; it is let go only when it is saved.
+    const QString number = database_.transaction([&] {
+        deleteParkedOrder(database_, ParkedKind::current, {});
+        return holdOrder(database_, *order_, heldBy);
+    });
+    order_.set({});
+    return number;
 }
 
 const ProductList& SaleModule::products() const {
     return host_.answer(CatalogProductsQuery{}).value();
 }
 
-Task<bool> SaleModule::hold(HoldOrderCommand) {
-    if (order_->lines.empty()) co_return false;
+Task<QString> SaleModule::hold(HoldOrderCommand) {
+    if (order_->lines.empty()) co_return QString();
     const auto& staff = *host_.answer(SignedInStaffQuery{});
-    // Wherever the program ends, the order stands in one place; it is let go only when it is saved.
-    database_.transaction([&] {
-        holdOrder(database_, *order_, staff ? staff->displayName : QString());
-        deleteParkedOrder(database_, ParkedKind::current, {});
-    });
-    order_.set({});
-    co_return true;
+    co_return putAside(staff ? staff->displayName : QString());
 }
 
 Task<bool> SaleModule::resume(ResumeHeldOrderCommand command) {

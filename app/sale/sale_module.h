@@ -1,11 +1,12 @@
 #pragma once
 
 #include "app/sale/sale.h"
+#include "app/sale/scale_weight.h"
 
 namespace zeq {
 
-/// Keeps the order being sold, which survives the program, and the held ones; answers for them as the module
-/// "orders".
+/// Keeps the order being sold, which survives the program, and the held ones; gives the scale's weights to
+/// the lines that wait for them. Answers as the module "orders".
 class SaleModule {
   public:
     SaleModule(Database& database, const Host& host);
@@ -16,8 +17,15 @@ class SaleModule {
 
   private:
     void keepCurrent();
+    /// A waiter's till begins with its tables, a counter's with its numbers.
+    void rememberMode();
     std::optional<Product> takeNextCode();
-    Task<bool> hold(HoldOrderCommand);
+    void followScale();
+    /// An order that somebody else left stands under those put aside, with his name.
+    void changeSeller();
+    /// Gives the held order's number.
+    QString putAside(const QString& heldBy);
+    Task<QString> hold(HoldOrderCommand);
     Task<bool> resume(ResumeHeldOrderCommand command);
     Task<> drop(DropHeldOrderCommand command);
     const ProductList& products() const;
@@ -28,10 +36,20 @@ class SaleModule {
     /// As the database has it.
     SaleOrder kept_;
     Watch keeper_;
+    /// Tries again what couldn't be saved.
+    Alarm again_;
+    /// Whose order it is.
+    QString seller_;
+    Watch sellers_;
+    ScaleWeight weight_;
+    /// While goods that are sold by weight are in the order: the scale's port is open as long.
+    std::optional<Watch> scale_;
+    Watch weigher_;
     Observable<QStringList> nextCodes_;
     Watch codesKeeper_;
     Live<std::vector<ParkedOrder>> held_;
     Observable<std::optional<SaleMode>> chosenMode_;
+    Watch modeKeeper_;
 };
 
 }  // namespace zeq

@@ -110,8 +110,11 @@ Task<HttpAnswer> ApiClient::requestUnread(ApiRequest request) {
 
 Task<HttpAnswer> ApiClient::send(HttpCall request) {
     try {
-        co_return co_await http_.send(std::move(request));
+        HttpAnswer answer = co_await http_.send(std::move(request));
+        isDistrusted_.set(false);
+        co_return answer;
     } catch (const HttpFailure& failure) {
+        if (failure.code() == u"tls") isDistrusted_.set(true);
         const bool cameTooMuch = failure.code() == u"oversized";
         throw ApiFailure(cameTooMuch ? ApiFailureKind::server : ApiFailureKind::offline,
                          {.code = cameTooMuch ? u"unreadable_response"_s : failure.code()});

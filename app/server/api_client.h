@@ -57,6 +57,9 @@ class ApiClient {
     bool isConfigured() const { return base_.has_value(); }
     /// How far this computer's clock is ahead of the server's, by the last answer that told its date.
     const Observable<std::optional<milliseconds>>& clockSkew() const { return clockSkew_; }
+    /// The last try ended at the server's certificate, which is good: as a rule this computer's clock is
+    /// years off.
+    const Observable<bool>& isDistrusted() const { return isDistrusted_; }
     /// How often the server didn't know the person who acts: the till's staff are out of date.
     const Observable<int>& unknownActors() const { return unknownActors_; }
 
@@ -70,6 +73,7 @@ class ApiClient {
     CredentialReader readDeviceCredential_;
     HttpClient& http_;
     Observable<std::optional<milliseconds>> clockSkew_;
+    Observable<bool> isDistrusted_;
     Observable<int> unknownActors_;
 };
 

@@ -79,9 +79,25 @@ Task<Json> DeviceAccessService::post(QString path, Json body, Caller caller, QSt
     }
 }
 
+bool DeviceAccessService::canReadCredential() const {
+    try {
+        credentials_.readDeviceCredential();
+        return true;
+    } catch (const Failure&) {
+        return false;
+    }
+}
+
 DeviceRegistration DeviceAccessService::restoreRegistration() {
     const auto enrollment = readDeviceEnrollment(database_);
     if (!enrollment) return {};
+    if (enrollment->phase == EnrollmentPhase::registered && !canReadCredential()) {
+        // Goods, people and the open day are all there: it sells on as without a line.
+        auto registration = registrationStateFrom(enrollment->phase, withoutJoinCode(enrollment->tenant),
+                                                  readDeviceAccessPolicy(database_));
+        registration.reason = Reason::credentialUnreadable;
+        return registration;
+    }
     const bool hasCredential = credentials_.readDeviceCredential().has_value();
     const auto tenantId = withoutJoinCode(enrollment->tenant);
     if (enrollment->phase == EnrollmentPhase::rejected) {
@@ -257,7 +273,8 @@ Task<DeviceRegistration> DeviceAccessService::refreshRegistration(DeviceRegistra
     const auto enrollment = readDeviceEnrollment(database_);
     const bool isEnrolled = enrollment && enrollment->phase != EnrollmentPhase::pending &&
                             enrollment->phase != EnrollmentPhase::rejected;
-    if (!isEnrolled || !credentials_.readDeviceCredential()) co_return current;
+    if (!isEnrolled || !canReadCredential() || !credentials_.readDeviceCredential()) co_return current;
+    if (current.reason == Reason::credentialUnreadable) current.reason.reset();
     try {
         DeviceAccessPolicy policy = co_await fetchPolicy();
         keepPendingPin(database_, policy);

@@ -38,8 +38,11 @@ class DeviceAccessService {
     DeviceAccessService(Database& database, ApiClient& api, DeviceCredentials credentials)
         : database_(database), api_(api), credentials_(credentials) {}
 
-    /// As it was kept. Throws when the credential can't be read.
+    /// As it was kept. A till that had joined and can't read its credential any more stays registered, with
+    /// that reason.
     DeviceRegistration restoreRegistration();
+    /// False: Windows has reset the account's password, or the folder comes from another PC.
+    bool canReadCredential() const;
 
     /// Asks with an organisation code or a business's id. These throw DeviceAccessError.
     Task<DeviceRegistration> requestEnrollment(QString code);

@@ -113,7 +113,8 @@ Task<AuthState> DeviceSignIn::ownerSignIn(QString email, QString password) {
     if (registration.status == Status::revoked) {
         throw DeviceAccessError(registration.reason.value_or(Reason::revoked));
     }
-    if (registration.status == Status::registered) {
+    // Without its credential it has to be paired anew.
+    if (registration.status == Status::registered && service_.canReadCredential()) {
         const DeviceRegistration fresh = co_await service_.refreshRegistration(registration);
         if (fresh.status == Status::registered) co_return signedIn(fresh, session);
         throw DeviceAccessError(fresh.reason.value_or(Reason::revoked), fresh);

@@ -70,7 +70,11 @@ Task<Json> ModuleApiClient::post(QString path, Json body, ApiActor actor) const 
 
 QString ModuleApiClient::write(const ServerWrite& write, const std::function<void()>& localChange) const {
     check(u"/v1"_s + write.path);
-    return queueServerWrite(access_->database, access_->secrets, access_->staffId(), write, localChange);
+    ServerWrite whole = write;
+    if (write.body && !write.replaces) {
+        if (auto stored = bodies().fromRows(write.path)) whole.replaces = std::move(stored->body);
+    }
+    return queueServerWrite(access_->database, access_->secrets, access_->staffId(), whole, localChange);
 }
 
 }  // namespace zeq

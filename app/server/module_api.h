@@ -5,6 +5,7 @@
 
 #include "app/core/module_routes.h"
 #include "app/server/api_client.h"
+#include "app/server/record_bodies.h"
 #include "app/server/server_write.h"
 
 namespace zeq {
@@ -36,6 +37,7 @@ struct ModuleApiAccess {
     std::function<bool()> hasSessionEnded;
     /// A new token, or an empty text.
     std::function<Task<QString>()> refreshToken;
+    std::shared_ptr<RecordBodies> bodies = std::make_shared<RecordBodies>();
 };
 
 /// One module's way to the server, along its own paths only. Reads go there at once; writes are queued.
@@ -52,6 +54,8 @@ class ModuleApiClient {
     /// Queues the write in the name of who is signed in, together with the change of local rows. Gives the
     /// operation's id.
     QString write(const ServerWrite& write, const std::function<void()>& localChange = {}) const;
+    /// Where this module tells how its records become the bodies of their writes.
+    RecordBodies& bodies() const { return *access_->bodies; }
 
   private:
     void check(const QString& path) const;

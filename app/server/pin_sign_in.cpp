@@ -78,7 +78,8 @@ void PinSignIn::reset() {
 std::optional<int> PinSignIn::pinSignInTimeRemaining() const {
     if (!state_->lockedUntil) return {};
     const auto rest = std::chrono::ceil<std::chrono::seconds>(*state_->lockedUntil - now());
-    return rest > 0s ? std::optional(int(rest.count())) : std::nullopt;
+    // More than that can't be left: the PC's clock was set back.
+    return rest > 0s && rest <= lockTime ? std::optional(int(rest.count())) : std::nullopt;
 }
 
 void PinSignIn::show(PinSignInPhase phase) {

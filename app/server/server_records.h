@@ -29,12 +29,25 @@ ServerWrite changeRequest(const QString& method, const TouchedRecord& record, co
 template <class Row>
 class ServerRecords {
   public:
-    /// `kind` as mirrors name it ("tag"), and the server's path of all of them ("/catalog/tags").
-    ServerRecords(Database& database, ModuleApiClient api, QString kind, QString collection)
+    using BodyOf = Json (*)(const Row& row);
+
+    /// `kind` as mirrors name it ("tag"), and the server's path of all of them ("/catalog/tags"). `bodyOf`
+    /// makes what a row's PUT carries: by it both changes stay when two people change one record.
+    ServerRecords(Database& database, ModuleApiClient api, QString kind, QString collection,
+                  BodyOf bodyOf = nullptr)
         : database_(database),
           api_(std::move(api)),
           kind_(std::move(kind)),
-          collection_(std::move(collection)) {}
+          collection_(std::move(collection)) {
+        if (bodyOf) tellPart({}, bodyOf);
+    }
+    /// Of a part whose body says more than what somebody changed.
+    void tellPart(const QString& part, BodyOf bodyOf) {
+        api_.bodies().tell(collection_ + u"/*"_s + part, [&database = database_, bodyOf](const QString& id) {
+            const auto row = database.template find<Row>(id);
+            return row ? std::optional(RecordBody{bodyOf(*row)}) : std::nullopt;
+        });
+    }
 
     /// Empty: a new record, which gets its id here. Throws for one that isn't mirrored.
     RecordEdit<Row> edit(const QString& id) const {

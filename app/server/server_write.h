@@ -30,13 +30,24 @@ struct ServerWrite {
     /// Writes of one group are sent in their order. None: that of the first touched record.
     std::optional<QString> group = {};
     std::optional<QString> operationId = {};
+    /// The body that would have written the record as the person saw it. `ModuleApiClient` finds it for the
+    /// paths of `RecordBodies` by itself. By it both changes stay when somebody else was faster.
+    std::optional<Json> replaces = {};
+    /// When it happened, where that was before it is written. None: now.
+    std::optional<Instant> occurredAt = {};
 };
+
+/// The reason code of an operation that goes, over what the server has then, as soon as a pull has caught up.
+extern const QString awaitsPull;
 
 /// A write needs somebody who answers for it, and nobody is signed in.
 class PersonRequired : public Failure {
   public:
     PersonRequired() : Failure(FailureKind::person, {}, QStringLiteral("nobody is signed in")) {}
 };
+
+/// Sends the queued operation only after a pull, with nothing but its own changes over what has come by then.
+void layOverNewest(Database& database, const QString& operationId, const Json& before, const Json& after);
 
 /// Queues the write for the person and carries out the change of local rows that goes with it: both or
 /// neither. Gives the operation's id.

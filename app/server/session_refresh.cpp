@@ -30,7 +30,9 @@ void SessionRefresh::schedule() {
     alarm_.cancel();
     const auto& session = state_->session;
     if (!session || !session->expiresAt || session->refreshToken.value_or(QString()).isEmpty()) return;
-    refreshAfter(std::max<milliseconds>(*session->expiresAt - now() - 120s, 5s));
+    // By the server's clock, which set the time.
+    const Instant serversNow = now() - api_.clockSkew()->value_or(0ms);
+    refreshAfter(std::max<milliseconds>(*session->expiresAt - serversNow - 120s, 5s));
 }
 
 void SessionRefresh::refreshAfter(milliseconds delay) {

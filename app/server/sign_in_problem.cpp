@@ -17,9 +17,13 @@ std::span<const Name<DeviceAccessErrorReason>> namesOf<DeviceAccessErrorReason>(
          u"Сервер энэ төхөөрөмжийг хүлээн зөвшөөрөхгүй байна. Эзэмшигчтэй холбогдоно уу."},
         {Reason::requestExpired, u"requestExpired", u"Хүсэлтийн хугацаа дууссан. Дахин хүсэлт илгээнэ үү."},
         {Reason::offline, u"offline", u"Сервертэй холбогдож чадсангүй. Сүлжээгээ шалгаад дахин оролдоно уу."},
+        {Reason::distrusted, u"distrusted",
+         u"Сервертэй аюулгүй холбогдсонгүй. Компьютерийн огноо, цагаа шалгана уу."},
+        {Reason::credentialUnreadable, u"credentialUnreadable",
+         u"Энэ компьютер кассын нууц түлхүүрийг уншиж чадахгүй байна. Кассыг дахин холбоно уу."},
         {Reason::rateLimited, u"rateLimited", u"Хэт олон оролдлого хийлээ. Түр хүлээгээд дахин оролдоно уу."},
         {Reason::tenantChoiceRequired, u"tenantChoiceRequired",
-         u"Энэ имэйл хэд хэдэн байгууллагад бүртгэлтэй. Эхлээд Төхөөрөмж бүртгэх хэсэгт байгууллагын ID-г "
+         u"Энэ имэйл хэд хэдэн байгууллагад бүртгэлтэй. Эхлээд «Кодоор» хэсэгт байгууллагын кодоо "
          u"оруулна уу."},
         {Reason::ownerNotAllowed, u"ownerNotAllowed", u"Энэ хэрэглэгч төхөөрөмж бүртгэх эрхгүй байна."},
         {Reason::notConfigured, u"notConfigured",
@@ -39,7 +43,7 @@ DeviceAccessErrorReason signInProblemOf(const ApiFailure& failure, bool asOwner)
         case ApiFailureKind::notConfigured:
             return Reason::notConfigured;
         case ApiFailureKind::offline:
-            return Reason::offline;
+            return failure.code == u"tls" ? Reason::distrusted : Reason::offline;
         case ApiFailureKind::unauthorized:
             return asOwner ? Reason::invalidOwner : Reason::credentialRejected;
         case ApiFailureKind::revoked:

@@ -18,6 +18,10 @@ enum class DeviceAccessErrorReason {
     credentialRejected,
     requestExpired,
     offline,
+    /// There is a line, and the server's certificate isn't valid by this PC's clock.
+    distrusted,
+    /// What the till proves itself with can't be read on this PC any more.
+    credentialUnreadable,
     rateLimited,
     tenantChoiceRequired,
     ownerNotAllowed,

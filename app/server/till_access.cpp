@@ -11,6 +11,15 @@ std::vector<MirrorStaffRow> offeredHere(Database& database) {
     return staffOfferedForSignIn(database, policy ? policy->branchId.value_or(QString()) : QString());
 }
 
+/// A till that can't read it works as without a line.
+QString credentialToCallWith(const DeviceCredentials& credentials) {
+    try {
+        return credentials.readDeviceCredential().value_or(QString());
+    } catch (const Failure&) {
+        throw ApiFailure(ApiFailureKind::offline, {.code = u"credential"_s});
+    }
+}
+
 }  // namespace
 
 TillAccess::TillAccess(Database& database, const SecretStore& secrets, DeviceSettings& settings,
@@ -18,7 +27,7 @@ TillAccess::TillAccess(Database& database, const SecretStore& secrets, DeviceSet
     : queuedSecrets_(secrets),
       credentials_(secrets),
       api_(
-          apiAddress, [this] { return credentials_.readDeviceCredential().value_or(QString()); }, http),
+          apiAddress, [this] { return credentialToCallWith(credentials_); }, http),
       service_(database, api_, credentials_),
       signIn_(service_, api_),
       staff_(database, signIn_.state()),

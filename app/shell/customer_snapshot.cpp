@@ -61,7 +61,8 @@ CustomerContent thanks(const Host& host, const LocalReceipt& sale, Instant now) 
 CustomerContent saleContent(const Host& host, Instant now) {
     const LastSaleStatus& status = *host.answer(LastSaleState{});
     const SaleOrder& order = *host.answer(CurrentOrderState{});
-    const bool isPaying = status.isBeingPaid();
+    // The checks before it are none of the customer's business.
+    const bool isPaying = status.isBeingPaid() && status.stage != LastSaleStatus::checking;
     if (isPaying || !order.lines.empty()) {
         const auto phase = isPaying ? CustomerPhase::paying : CustomerPhase::order;
         const CustomerSnapshot snapshot =

@@ -1,6 +1,7 @@
 #include "app/shell/startup.h"
 
 #include <QDir>
+#include <QStorageInfo>
 
 #include "app/core/error.h"
 #include "app/core/literals.h"
@@ -11,8 +12,8 @@ namespace zeq {
 namespace {
 
 QString withoutCredentials(const QString& address) {
-    // Also without a scheme: "me:secret@b.mn".
-    static const QRegularExpression credentials(u"^([a-z][a-z0-9+.-]*://)?[^/?#]*@"_s,
+    // Also without a scheme, "me:secret@b.mn", and with a slip in it, "https//me:secret@b.mn".
+    static const QRegularExpression credentials(u"^([a-z][a-z0-9+.-]*:?/+)?.*@"_s,
                                                 QRegularExpression::CaseInsensitiveOption);
     return QString(address).replace(credentials, u"\\1***@"_s);
 }
@@ -33,6 +34,12 @@ QString sourceLabel(ApiUrlSource source) {
         default:
             return u"-DZEQ_API_URL"_s;
     }
+}
+
+/// A database begins with a few pages.
+bool isFull(const QString& folder) {
+    const QStorageInfo disk(folder);
+    return disk.isValid() && disk.bytesAvailable() < 256 * 1024;
 }
 
 QString reasonOf(ApiUrlProblem problem) {
@@ -75,7 +82,7 @@ QStringList resolveTaxHosts(const QProcessEnvironment& environment) {
 
 std::optional<QString> apiUrlRefusal(const ApiUrlSetting& setting) {
     if (!setting.problem) return {};
-    return u"Сервэрийн хаяг (%1) буруу байна: \"%2\". %3 Хаягийг засаад дахин нээнэ үү."_s.arg(
+    return u"Серверийн хаяг (%1) буруу байна: \"%2\". %3 Хаягийг засаад дахин нээнэ үү."_s.arg(
         sourceLabel(setting.source), setting.given, reasonOf(*setting.problem));
 }
 
@@ -93,6 +100,13 @@ std::optional<DatabaseRefusal> databaseRefusal(Database& database, const QString
                 u"Програмаа "
                 u"шинэчлээд дахин нээнэ үү. Борлуулалт, бүртгэл хэвээр байгаа."_s,
                 true};
+        }
+        if (isFull(folder)) {
+            return DatabaseRefusal{
+                u"Компьютерийн диск дүүрсэн тул касс нээгдсэнгүй. Хэрэггүй файлаа устгаж зай гаргаад дахин "
+                u"нээнэ үү. "
+                u"Энэ хавтсыг бүү устгаарай, борлуулалт тэнд байгаа: %1"_s.arg(
+                    QDir::toNativeSeparators(folder))};
         }
         return DatabaseRefusal{
             u"Кассын мэдээлэл нээгдсэнгүй (%1). Компьютерээ дахин асаагаад нээж үзнэ үү. Болохгүй бол "

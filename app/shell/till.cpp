@@ -184,6 +184,7 @@ void Till::Parts::start() {
     const auto settings = answers<DeviceSettingsQuery>([this](auto&) -> auto& { return settings_; });
     const auto map = answers<MapPicturesQuery>([this](auto&) -> auto& { return map_; });
     built.push_back({.id = u"settings"_s, .handlers = {open, send, settings, map}});
+    tellBranchFiscal(database_, access_.clientOf(u"branches"_s));
     const auto saveFiscal = writes<SaveBranchFiscalChange>([this](const SaveBranchFiscalChange& change) {
         requirePermission(host_, Permission::locationsWrite, true);
         saveBranchFiscal(database_, access_.clientOf(u"branches"_s), change);
@@ -197,6 +198,7 @@ void Till::Parts::start() {
     receipts_.start();
     sale_.start();
     orderNumbers_.start();
+    kitchen_.start();
     counts_.resume();
     customer_.emplace(host_, windows_);
 }

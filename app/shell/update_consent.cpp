@@ -20,7 +20,14 @@ UpdateConsent::UpdateConsent(ModuleApiClient api, bool hasServer)
 
 Task<std::optional<ReleaseInfo>> UpdateConsent::latestRelease() {
     if (!hasServer_) co_return std::nullopt;
-    const Json answer = co_await api_.get(u"/v1/terminal-release"_s);
+    Json answer;
+    try {
+        answer = co_await api_.get(u"/v1/terminal-release"_s);
+    } catch (const ApiFailure& failure) {
+        // So a server says that it has published none.
+        if (failure.kind != ApiFailureKind::notFound) throw;
+        co_return std::nullopt;
+    }
     const Fields fields(answer, {}, Fields::lenient);
     ReleaseInfo release;
     release.version = fields.optionalText("version").value_or(QString()).trimmed();

@@ -8,7 +8,7 @@
 
 namespace zeq {
 
-/// One member of a record in the feed. Without a column it is only checked.
+/// One member of a record in the feed.
 struct PulledKey {
     const char* key;
     PulledReader read;
@@ -24,8 +24,9 @@ struct OwnedRows {
 /// How the server writes one kind of record, and what else its table has to hold to.
 struct EntityFormat {
     const char* kind;
-    /// In the order of reading: the first wrong one is named.
-    std::vector<PulledKey> keys;
+    /// In the order of reading: the first wrong one is named. Those that are described come before the ones
+    /// that follow from the table's columns.
+    std::vector<PulledKey> keys = {};
     /// Only one row may bear these values together. Of several lists the first counts whose columns are all
     /// set.
     std::vector<QByteArrayList> naturalKeys = {};

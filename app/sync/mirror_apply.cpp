@@ -1,7 +1,9 @@
 #include "app/sync/mirror_apply.h"
 
 #include "app/core/literals.h"
+#include "app/database/outbox.h"
 #include "app/database/stored_row.h"
+#include "app/server/server_write.h"
 
 namespace zeq {
 
@@ -129,8 +131,17 @@ void PageApply::writeChanges(qint64 generation) {
             result_.malformed << change.malformed;
         } else if (writer.write(change)) {
             result_.kinds.insert(QString::fromUtf8(change.format->kind));
+            noteFigure(change);
         }
     }
+}
+
+void PageApply::noteFigure(const SyncChange& change) {
+    const QByteArray kind(change.format->kind);
+    if (kind == "customer_loan_balance") told_.debtCame(change.entityId);
+    if (kind == "stock" && change.row)
+        told_.stockCame(change.row->at("product_id").get<QString>(),
+                        change.row->at("storage_id").get<QString>());
 }
 
 // Records with a write that waits stay: the server may yet take it.
@@ -161,6 +172,11 @@ void PageApply::finish(SyncPullStateRow state) {
         state.caughtUpAt = now();
         // All that has been answered is in these figures, whatever the clock said then.
         database_.run("UPDATE outbox_records SET resolved_at = ?1 WHERE resolved_at > ?1", *state.caughtUpAt);
+        database_.run(
+            "UPDATE outbox_records SET last_attempt_at = NULL WHERE registration = ? AND state = 'pending' "
+            "AND reason_code = ? AND last_attempt_at IS NOT NULL",
+            readRegistrationId(database_), awaitsPull);
+        ToldEntries::forget(database_);
     }
     state.cursor = page_.nextCursor;
     database_.put(state);

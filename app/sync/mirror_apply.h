@@ -3,7 +3,7 @@
 #include <QString>
 
 #include "app/core/free_on_worker.h"
-#include "app/database/database.h"
+#include "app/database/journal.h"
 #include "app/database/rows/sync.h"
 #include "app/sync/mirror_edits.h"
 #include "app/sync/sync_page.h"
@@ -37,11 +37,13 @@ class PageApply {
 
   private:
     void writeChanges(qint64 generation);
+    void noteFigure(const SyncChange& change);
     /// Removes what a full resync didn't bring. False: nothing is left to look at.
     bool sweepSome(qint64 generation);
     void finish(SyncPullStateRow state);
 
     Database& database_;
+    ToldEntries told_{database_};
     SyncPullPage page_;
     PageApplyResult result_;
     size_t next_ = 0;

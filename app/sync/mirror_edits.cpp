@@ -1,6 +1,10 @@
 #include "app/sync/mirror_edits.h"
 
+#include <algorithm>
+
+#include "app/core/literals.h"
 #include "app/database/mirrors.h"
+#include "app/database/record_changes.h"
 #include "app/database/rows/sync.h"
 #include "app/database/stored_row.h"
 
@@ -14,8 +18,27 @@ std::optional<Json> storedRowText(const std::optional<QString>& text) {
     return row && row->is_object() ? row : std::nullopt;
 }
 
-std::vector<PendingMirrorEditRow> editsOf(Database& database, const QString& operationId) {
-    return database.all<PendingMirrorEditRow>("WHERE operation_id = ? ORDER BY id", operationId);
+/// None: an earlier release queued the write.
+std::optional<Json> changesOf(Database& database, const PendingMirrorEditRow& edit) {
+    const Json rows = storedJson(
+        database.value<QString>("SELECT rows FROM queued_changes WHERE operation_id = ?", edit.operationId));
+    const auto key = (edit.entityType + u':' + edit.entityId).toStdString();
+    return rows.contains(key) ? std::optional(rows[key]) : std::nullopt;
+}
+
+/// The row as this till shows it while its writes wait. None: an earlier release queued one of them.
+std::optional<Json> withWaitingChanges(Database& database, const MirrorEntityKey& key, Json row) {
+    for (const auto& edit : database.all<PendingMirrorEditRow>(
+             "WHERE entity_type = ? AND entity_id = ? ORDER BY id", key.entityType, key.entityId)) {
+        const auto changes = changesOf(database, edit);
+        if (!changes) return {};
+        row = withChanges(std::move(row), *changes);
+    }
+    return row;
+}
+
+void show(Database& database, const MirrorEntityKey& key, Json row) {
+    restoreMirrorRow(database, key, row.is_null() ? std::nullopt : std::optional(std::move(row)));
 }
 
 /// None: such records have no versions.
@@ -30,7 +53,57 @@ bool wasSentOnce(Database& database, const QString& operationId) {
                                   operationId) == 1;
 }
 
+/// The version that the server's record had at least when it took the write.
+std::optional<qint64> writtenVersion(Database& database, const QString& operationId) {
+    const auto record = database.first<OutboxRecordRow>("WHERE operation_id = ?", operationId);
+    if (!record) return {};
+    if (const auto version = versionOf(storedJson(record->response))) return version;
+    const Json payload = storedJson(record->payload);
+    bool isNumber = false;
+    const qint64 seen = Fields(payload, {}, Fields::lenient)
+                            .optionalText("if_match")
+                            .value_or(QString())
+                            .remove(u'"')
+                            .toLongLong(&isNumber);
+    return isNumber ? std::optional(seen + 1) : std::nullopt;
+}
+
+/// The server's row once it has taken the write. `written`: see above.
+Json rowWithWrite(Database& database, const PendingMirrorEditRow& edit, const Json& changes,
+                  std::optional<qint64> written) {
+    Json row = storedRowText(edit.beforeRow).value_or(Json());
+    const auto version = versionOf(row);
+    // The feed may have brought it with the write in it already. Where no version tells, it hasn't: the
+    // server had never seen the write when it sent the row.
+    const bool isIn = edit.feedHeld &&
+                      (version && written ? *version >= *written : !wasSentOnce(database, edit.operationId));
+    if (isIn) return row;
+    row = withChanges(std::move(row), changes);
+    if (written && versionOf(row)) row["version"] = *written;
+    return row;
+}
+
+/// The write of an earlier release.
+bool settleOldEdit(Database& database, const PendingMirrorEditRow& edit) {
+    const MirrorEntityKey key{edit.entityType, edit.entityId};
+    if (!edit.feedHeld || hasPendingMirrorEdit(database, key)) return false;
+    const auto fromServer = storedRowText(edit.beforeRow), shown = readMirrorRow(database, key);
+    // The till has deleted it, and the server has agreed.
+    if (!shown) return false;
+    // The server's row is from before the write that it has just taken: the feed brings the newer one.
+    if (fromServer) {
+        const auto version = versionOf(*fromServer);
+        if (version ? version < versionOf(*shown) : wasSentOnce(database, edit.operationId)) return false;
+    }
+    restoreMirrorRow(database, key, fromServer);
+    return true;
+}
+
 }  // namespace
+
+std::vector<PendingMirrorEditRow> mirrorEditsOf(Database& database, const QString& operationId) {
+    return database.all<PendingMirrorEditRow>("WHERE operation_id = ? ORDER BY id", operationId);
+}
 
 bool hasPendingMirrorEdit(Database& database, const MirrorEntityKey& key) {
     return database
@@ -75,25 +148,31 @@ void applyHeldChange(Database& database, const MirrorEntityKey& key, const std::
         fromServer ? std::optional(jsonText(*fromServer)) : std::nullopt,
         version.is_number_integer() ? std::optional(version.get<qint64>()) : std::nullopt, key.entityType,
         key.entityId);
-    restoreMirrorRow(database, key, shown);
+    const auto changed = withWaitingChanges(database, key, fromServer.value_or(Json()));
+    changed ? show(database, key, *changed) : restoreMirrorRow(database, key, shown);
 }
 
 EntityKinds settleAcceptedEdits(Database& database, const QString& operationId) {
     EntityKinds changed;
-    for (const PendingMirrorEditRow& edit : editsOf(database, operationId)) {
+    auto written = writtenVersion(database, operationId);
+    for (const PendingMirrorEditRow& edit : mirrorEditsOf(database, operationId)) {
         const MirrorEntityKey key{edit.entityType, edit.entityId};
+        const auto changes = changesOf(database, edit);
         database.remove<PendingMirrorEditRow>(edit.id);
-        if (!edit.feedHeld || hasPendingMirrorEdit(database, key)) continue;
-        const auto fromServer = storedRowText(edit.beforeRow), shown = readMirrorRow(database, key);
-        // The till has deleted it, and the server has agreed.
-        if (!shown) continue;
-        // The server's row is from before the write that it has just taken: the feed brings the newer one.
-        // Where no version tells, it is: the server had never seen the write when it sent the row.
-        if (fromServer) {
-            const auto version = versionOf(*fromServer);
-            if (version ? version < versionOf(*shown) : wasSentOnce(database, operationId)) continue;
+        if (!changes) {
+            if (settleOldEdit(database, edit)) changed.insert(edit.entityType);
+            continue;
         }
-        restoreMirrorRow(database, key, fromServer);
+        // Only the first record's is told.
+        const Json row = rowWithWrite(database, edit, *changes, std::exchange(written, std::nullopt));
+        database.run("UPDATE pending_mirror_edits SET before_row = ? WHERE entity_type = ? AND entity_id = ?",
+                     row.is_null() ? std::nullopt : std::optional(jsonText(row)), key.entityType,
+                     key.entityId);
+        // A full resync has just forgotten it, and the feed will tell.
+        if (row.is_null() && !edit.feedHeld) continue;
+        const auto shown = withWaitingChanges(database, key, row);
+        if (!shown || *shown == readMirrorRow(database, key).value_or(Json())) continue;
+        show(database, key, *shown);
         changed.insert(edit.entityType);
     }
     return changed;
@@ -101,13 +180,15 @@ EntityKinds settleAcceptedEdits(Database& database, const QString& operationId) 
 
 EntityKinds revertRefusedEdits(Database& database, const QString& operationId) {
     EntityKinds changed;
-    for (const PendingMirrorEditRow& edit : editsOf(database, operationId)) {
+    for (const PendingMirrorEditRow& edit : mirrorEditsOf(database, operationId)) {
+        const MirrorEntityKey key{edit.entityType, edit.entityId};
         database.remove<PendingMirrorEditRow>(edit.id);
         database.run(
             "UPDATE pending_mirror_edits SET before_row = ?, feed_held = feed_held OR ? "
             "WHERE entity_type = ? AND entity_id = ? AND id > ?",
             edit.beforeRow, edit.feedHeld, edit.entityType, edit.entityId, edit.id);
-        restoreMirrorRow(database, {edit.entityType, edit.entityId}, storedRowText(edit.beforeRow));
+        const Json row = storedRowText(edit.beforeRow).value_or(Json());
+        show(database, key, withWaitingChanges(database, key, row).value_or(row));
         changed.insert(edit.entityType);
     }
     return changed;

@@ -7,6 +7,7 @@
 
 #include "app/core/json.h"
 #include "app/database/database.h"
+#include "app/database/rows/sync.h"
 #include "app/sync/sync_messages.h"
 
 namespace zeq {
@@ -30,13 +31,16 @@ std::optional<Json> readMirrorRow(Database& database, const MirrorEntityKey& key
 /// None: the row goes.
 void restoreMirrorRow(Database& database, const MirrorEntityKey& key, const std::optional<Json>& row);
 
-/// Lets `change` write what the server sent, keeps that for later and shows the till's own row again.
+/// What the operation has changed ahead of the server, in the order of its records.
+std::vector<PendingMirrorEditRow> mirrorEditsOf(Database& database, const QString& operationId);
+
+/// Lets `change` write what the server sent, keeps that for later and shows it with the till's changes.
 void applyHeldChange(Database& database, const MirrorEntityKey& key, const std::function<void()>& change);
 
 /// The server took the operation's writes. Gives the kinds whose copies changed by it.
 EntityKinds settleAcceptedEdits(Database& database, const QString& operationId);
-/// The operation's writes will never reach the server: its copies are as before, also for later writes of the
-/// same records. What these had changed shows again with the next pull.
+/// The operation's writes will never reach the server: its copies are as before, with what other writes of
+/// the same records change.
 EntityKinds revertRefusedEdits(Database& database, const QString& operationId);
 
 }  // namespace zeq

@@ -16,8 +16,8 @@ constexpr Text typeLabels[]{
     {u"order.create", u"Борлуулалт"},          {u"payment.capture", u"Төлбөр"},
     {u"stock.movement", u"Нөөцийн хөдөлгөөн"}, {u"order.complete", u"Борлуулалт дуусгах"},
     {u"app_error", u"Алдааны тайлан"},         {u"api.call", u"Өөрчлөлт"},
-    {u"appointment.state", u"Цаг захиалга"},   {u"loan.charge", u"Зээлээр борлуулсан"},
-    {u"loan.repayment", u"Зээлийн төлөлт"},    {u"stock.count", u"Тооллого"},
+    {u"appointment.state", u"Цаг захиалга"},   {u"loan.charge", u"Кредитээр борлуулсан"},
+    {u"loan.repayment", u"Кредитийн төлөлт"},  {u"stock.count", u"Тооллого"},
     {u"fiscal.record_filing", u"И-баримт"},    {u"fiscal.record_reversal", u"И-баримтын залруулга"},
     {u"drawer.close", u"Өдрийн хаалт"},        {u"kitchen.ticket", u"Гал тогооны захиалга"},
 };
@@ -25,9 +25,9 @@ constexpr Text typeLabels[]{
 /// By what the type begins with.
 constexpr Text areaLabels[]{
     {u"table.", u"Ширээ"},
-    {u"reservation.", u"Ширээ захиалга"},
+    {u"reservation.", u"Урьдчилсан захиалга"},
     {u"order_number.", u"Захиалгын дугаар"},
-    {u"item.", u"Бараа түр зогсоох"},
+    {u"item.", u"Дууссан бараа"},
     {u"appointment.", u"Цаг захиалга"},
 };
 
@@ -36,7 +36,7 @@ constexpr Text pathLabels[]{
     {u"/catalog/products", u"Бараа"},
     {u"/catalog/categories", u"Ангилал"},
     {u"/catalog/suppliers", u"Нийлүүлэгч"},
-    {u"/catalog/starter-sets", u"Эхлэлийн багц"},
+    {u"/catalog/starter-sets", u"Эхлэлийн ангилал"},
     {u"/catalog/tags", u"Шошго"},
     {u"/catalog/discount-rules", u"Хөнгөлөлт"},
     {u"/kitchen/routes", u"Гал тогооны чиглэл"},
@@ -66,12 +66,14 @@ constexpr const char16_t* unknownPerson =
 constexpr Text serverReasons[]{
     {u"booking.slot_taken", u"Энэ цаг аль хэдийн захиалагдсан"},
     {u"booking.closed", u"Энэ цагт ажиллахгүй"},
+    {u"reservations.slot_taken", u"Энэ ширээ тэр цагт аль хэдийн захиалагдсан"},
+    {u"reservations.ended", u"Энэ захиалга хаагдсан."},
     {u"customers.loan_owner_required", u"Буцаалт, тэглэлтийг зөвхөн эзэмшигч хийнэ."},
     {u"customers.loan_terms_changed", changedElsewhere},
     {u"customers.loan_policy_changed", changedElsewhere},
     {u"customers.loan_entry_already_reversed", u"Энэ мөр аль хэдийн буцаагдсан."},
     {u"customers.loan_over_limit",
-     u"Гишүүний зээлийн хязгаар хэтэрсэн. Эзэмшигч дахин илгээвэл бүртгэгдэнэ."},
+     u"Гишүүний кредитийн хязгаар хэтэрсэн. Эзэмшигч дахин илгээвэл бүртгэгдэнэ."},
     {u"customers.loan_nothing_owed", u"Өр алга тул тэглэх зүйлгүй."},
     {u"orders.return_exceeds_sold", moreThanSold},
     {u"orders.already_fully_returned", moreThanSold},
@@ -84,6 +86,7 @@ constexpr Text serverReasons[]{
 
 constexpr Text blockedReasons[]{
     {u"terminal.no_order_id", u"Серверийн хариунд захиалгын дугаар ирээгүй тул илгээгээгүй."},
+    {u"terminal.version_conflict", changedElsewhere},
     {u"terminal.unreadable_payload", u"Бичлэгийн агуулга уншигдахгүй болсон тул илгээгээгүй."},
 };
 constexpr const char16_t* earlierRefused = u"Энэ борлуулалтын өмнөх бичлэг буцаагдсан тул илгээгээгүй.";
@@ -117,7 +120,8 @@ QString operationLabel(const OutboxRecordRow& record) {
 
 QString outboxReasonText(const OutboxRecordRow& record) {
     const QString code = record.reasonCode.value_or(QString());
-    if (record.state == u"pending") return u"Сервер үүн дээр алдаа гаргаж байна. Касс дахин илгээнэ."_s;
+    if (record.state == u"pending")
+        return u"Сервер үүнийг одоогоор бүртгэж чадахгүй байна. Касс дахин илгээнэ."_s;
     if (record.state == u"blocked") return find(blockedReasons, code, QString::fromUtf16(earlierRefused));
     if (code.endsWith(u".version_conflict")) return QString::fromUtf16(changedElsewhere);
     const QString message = record.reasonMessage.value_or(QString());

@@ -2,8 +2,9 @@
 
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
-#include "app/server/module_api.h"
+#include "app/server/server_write.h"
 #include "app/sync/order_ids.h"
+#include "app/sync/overtaken.h"
 #include "app/sync/push_plan.h"
 #include "app/sync/settlement.h"
 
@@ -11,23 +12,26 @@ namespace zeq {
 
 namespace {
 
-/// The version that the server has of the record that the operation changes.
-std::optional<qint64> serverVersion(Database& database, const QString& operationId) {
-    return database.value<qint64>(
-        "SELECT json_extract(before_row, '$.version') FROM pending_mirror_edits WHERE operation_id = ?",
-        operationId);
+/// Brings a write up to what others have changed meanwhile. While the server's word on it is missing it stays
+/// as it was sent. False: somebody else was faster, and yet there is nothing newer.
+bool renew(Database& database, const RecordBodies& bodies, OutboxRecordRow& record) {
+    const bool isWaiting = record.reasonCode == awaitsPull;
+    if (!isWaiting && (record.operationType != u"api.call" || record.attempts > 0)) return true;
+    const bool isNewer = layOverCopy(database, bodies, record);
+    const bool wasRefused = isWaiting && database.find<RefusalDecisionRow>(record.operationId);
+    if (isWaiting) record.reasonCode.reset();
+    if (isWaiting || isNewer) database.put(record);
+    return isNewer || !wasRefused;
 }
 
 /// Why the operation can never be sent; empty: `payload` is ready.
-QString prepare(Database& database, const QueuedSecrets& secrets, OutboxRecordRow& record, Json& payload) {
+QString prepare(Database& database, const QueuedSecrets& secrets, const RecordBodies& bodies,
+                OutboxRecordRow& record, Json& payload) {
+    if (!renew(database, bodies, record)) return u"terminal.version_conflict"_s;
     auto stored = parseJson(record.payload.toUtf8());
     if (stored && stored->is_object()) stored = secrets.open(std::move(*stored));
     if (!stored || !stored->is_object()) return u"terminal.unreadable_payload"_s;
     payload = std::move(*stored);
-    if (record.reasonCode == awaitsPull) {
-        if (const auto version = serverVersion(database, record.operationId))
-            payload["if_match"] = ifMatchValue(*version);
-    }
     if (!record.groupId || !isPartOfSale(record.operationType)) return {};
     const auto sale = saleOf(database, record);
     // Without the sale nothing of it can be taken. Whatever else was refused of it costs only itself.
@@ -53,12 +57,13 @@ PushOperation operationOf(Database& database, const OutboxRecordRow& record, Jso
 
 }  // namespace
 
-std::optional<PushOperation> takeForSending(Database& database, const QueuedSecrets& secrets, qint64 seq) {
+std::optional<PushOperation> takeForSending(Database& database, const QueuedSecrets& secrets,
+                                            const RecordBodies& bodies, qint64 seq) {
     auto record = database.find<OutboxRecordRow>(seq);
     // Somebody may have ended it since it was chosen.
     if (!record || record->state != u"pending") return {};
     Json payload;
-    const QString obstacle = prepare(database, secrets, *record, payload);
+    const QString obstacle = prepare(database, secrets, bodies, *record, payload);
     if (!obstacle.isEmpty()) {
         settle(database, *record, u"blocked"_s, obstacle);
         return {};
@@ -73,9 +78,9 @@ std::vector<PushOperation> selectUnresolvedOperations(Database& database, size_t
         "SELECT seq, COALESCE(sent_as, operation_id) FROM outbox_records LEFT JOIN refusal_decisions USING "
         "(operation_id) "
         "WHERE registration = ? AND state = 'pending' AND attempts > 0 AND COALESCE(reason_code, '') NOT IN "
-        "(?, ?) "
+        "(?, ?, ?) "
         "ORDER BY seq LIMIT ?",
-        readRegistrationId(database), serverFailsAt, awaitsPull, limit);
+        readRegistrationId(database), serverFailsAt, awaitsPull, awaitsRecord, limit);
     std::vector<PushOperation> found;
     while (rows.next())
         found.push_back({rows.get<qint64>(0), rows.get<QString>(1)});

@@ -6,6 +6,7 @@
 #include "app/database/database.h"
 #include "app/database/rows/sync.h"
 #include "app/server/queued_secrets.h"
+#include "app/server/record_bodies.h"
 
 namespace zeq {
 
@@ -20,7 +21,8 @@ struct PushOperation {
 };
 
 /// Notes the attempt, too. None: it can never be sent, and is blocked from now on.
-std::optional<PushOperation> takeForSending(Database& database, const QueuedSecrets& secrets, qint64 seq);
+std::optional<PushOperation> takeForSending(Database& database, const QueuedSecrets& secrets,
+                                            const RecordBodies& bodies, qint64 seq);
 
 /// Those that were sent before without an answer. What waits for a time of its own isn't among them.
 std::vector<PushOperation> selectUnresolvedOperations(Database& database, size_t limit);

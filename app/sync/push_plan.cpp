@@ -5,11 +5,12 @@
 #include "app/core/elapsed.h"
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
+#include "app/server/server_write.h"
 
 namespace zeq {
 
 const QString serverFailsAt = u"terminal.server_fails"_s;
-const QString awaitsPull = u"terminal.awaits_pull"_s;
+const QString awaitsRecord = u"terminal.awaits_record"_s;
 
 namespace {
 
@@ -92,10 +93,7 @@ std::optional<QString> createdRecord(const Json& payload) {
 }
 
 PushPlan::PushPlan(Database& database, QString registration, size_t limit)
-    : database_(database),
-      registration_(std::move(registration)),
-      limit_(limit),
-      caughtUpAt_(database.value<Instant>("SELECT caught_up_at FROM sync_pull_states WHERE id = 1")) {
+    : database_(database), registration_(std::move(registration)), limit_(limit) {
     // What was sold of a refused product waits until somebody has had the product taken after all.
     Rows refused = database.query(
         "SELECT payload FROM outbox_records WHERE registration = ? AND state IN ('rejected', 'blocked') "
@@ -103,7 +101,7 @@ PushPlan::PushPlan(Database& database, QString registration, size_t limit)
         registration_);
     while (refused.next()) {
         if (const auto id = createdRecord(storedJson(refused.get<QString>(0))))
-            newRecords_.insert(*id, Wait::putOff);
+            newRecords_.insert(*id, Wait::forDecision);
     }
 }
 
@@ -138,6 +136,7 @@ bool PushPlan::place(const Operation& operation) {
         if (isCall) created = createdRecord(payload);
         onlyAdds = created || (isCall && addsToNewRecord(payload));
     }
+    wait = std::max(wait, waitForBooks(operation));
     // What is new changes nothing that another operation names.
     const Keeps keeps = onlyAdds ? Keeps::changes : kind.keeps;
     const bool changesRecords = kind.namesRecords && keeps == Keeps::everything;
@@ -146,18 +145,53 @@ bool PushPlan::place(const Operation& operation) {
     const Wait behind = wait != Wait::none ? wait : operation.reasonCode ? Wait::putOff : Wait::forAnswer;
     if (operation.group) groups_.insert(*operation.group, behind);
     if (created) newRecords_.insert(*created, behind);
+    if (behind != Wait::forAnswer) holdBooks(operation, behind);
     if (wait == Wait::none) choose(operation);
     if (wait != Wait::forAnswer) return true;
     recordsAreNamed_ |= keeps == Keeps::changes;
     return keeps != Keeps::everything;
 }
 
+/// Whose debt the operation changes; empty: nobody's.
+QString PushPlan::debtorOf(const Operation& operation) {
+    const bool isCall = operation.type == u"api.call";
+    if (!isCall && operation.type != u"loan.charge" && operation.type != u"loan.repayment") return {};
+    const Json payload = operation.payload();
+    const Fields fields(payload, {}, Fields::lenient);
+    if (!isCall) return fields.optionalText("customer_id").value_or(QString());
+    const QStringList path = fields.optionalText("path").value_or(QString()).split(u'/');
+    return path.last() == u"write-off" ? path.value(path.size() - 3) : QString();
+}
+
+/// The end of a count replaces what the books say: what was sold before has to be in them.
+bool PushPlan::endsCount(const Operation& operation) {
+    if (operation.type == u"stock.count") return true;
+    if (operation.type != u"api.call") return false;
+    const QString path =
+        Fields(operation.payload(), {}, Fields::lenient).optionalText("path").value_or(QString());
+    return path.contains(u"/counts/") && path.endsWith(u"/finish");
+}
+
+void PushPlan::holdBooks(const Operation& operation, Wait behind) {
+    // Goods that wait for a person's decision may wait for ever: a count goes past them.
+    soldGoodsWait_ |= operation.type == u"stock.movement" && behind == Wait::putOff;
+    if (const QString member = debtorOf(operation); !member.isEmpty()) debts_.insert(member, behind);
+}
+
+PushPlan::Wait PushPlan::waitForBooks(const Operation& operation) const {
+    if (soldGoodsWait_ && endsCount(operation)) return Wait::putOff;
+    // A sale on credit builds on no other one.
+    return debts_.isEmpty() || operation.type == u"loan.charge" ? Wait::none
+                                                                : debts_.value(debtorOf(operation));
+}
+
 void PushPlan::choose(const Operation& operation) {
     if (operation.reasonCode == serverFailsAt) {
         if (!retry_ && hasPassed(retryInterval, operation.lastAttemptAt.value_or(Instant())))
             retry_ = operation.seq;
-    } else if (operation.reasonCode != awaitsPull || operation.lastAttemptAt < caughtUpAt_ ||
-               operation.lastAttemptAt > now()) {
+    } else if (operation.reasonCode != awaitsRecord &&
+               // A pull that has caught up takes the time away.
+               (operation.reasonCode != awaitsPull || !operation.lastAttemptAt)) {
         chosen_.push_back(operation.seq);
     }
 }

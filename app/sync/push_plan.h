@@ -19,8 +19,8 @@ std::optional<QString> createdRecord(const Json& payload);
 /// The reason code of a pending operation at which the server fails. Everything else goes past it, and from
 /// time to time it is tried again by itself.
 extern const QString serverFailsAt;
-/// The reason code of one that goes again, over the record's newer version, as soon as a pull has brought it.
-extern const QString awaitsPull;
+/// The reason code of one that waits until its record has been read from the server.
+extern const QString awaitsRecord;
 
 /// Chooses what the next batch carries: the queue in its order, up to the first operation that has to hear an
 /// answer before it can go. An operation that waits is passed only by what it doesn't depend on and what
@@ -35,14 +35,18 @@ class PushPlan {
     const std::vector<qint64>& chosen() const { return chosen_; }
 
   private:
-    /// `putOff`: behind something that the server put off or refused. That may take long, so it holds up
-    /// nobody else.
-    enum class Wait { none, forAnswer, putOff };
+    /// `putOff`: behind something that the server put off, `forDecision`: that it refused. Either may take
+    /// long, so it holds up only what builds on it.
+    enum class Wait { none, forAnswer, putOff, forDecision };
     struct Operation;
 
     /// False: nothing behind the operation may go before it.
     bool place(const Operation& operation);
     void choose(const Operation& operation);
+    static QString debtorOf(const Operation& operation);
+    static bool endsCount(const Operation& operation);
+    void holdBooks(const Operation& operation, Wait behind);
+    Wait waitForBooks(const Operation& operation) const;
     bool addsToNewRecord(const Json& call) const;
     Wait waitForRecords(const Json& value) const;
 
@@ -53,11 +57,14 @@ class PushPlan {
     std::vector<qint64> chosen_;
     /// One at which the server fails, and whose time has come again.
     std::optional<qint64> retry_;
-    std::optional<Instant> caughtUpAt_;
     /// Why the next operation of a group has to wait.
     QHash<QString, Wait> groups_;
     /// By id, records that the server hasn't taken yet, and why what names them has to wait.
     QHash<QString, Wait> newRecords_;
+    /// Members whose debt something changes that was put off: what is repaid or written off comes behind it.
+    QHash<QString, Wait> debts_;
+    /// Goods that were sold are put off.
+    bool soldGoodsWait_ = false;
     /// Something waits that names records: they have to stay as they are.
     bool recordsAreNamed_ = false;
 };

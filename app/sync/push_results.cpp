@@ -6,7 +6,7 @@
 #include "app/database/in_slices.h"
 #include "app/database/outbox.h"
 #include "app/server/api_failure.h"
-#include "app/sync/push_plan.h"
+#include "app/sync/overtaken.h"
 #include "app/sync/server_figures.h"
 #include "app/sync/settlement.h"
 
@@ -45,31 +45,28 @@ EntityKinds reject(Database& database, OutboxRecordRow record, const SyncPushRes
     return settle(database, std::move(record), result.status, result.reasonCode);
 }
 
-/// A PIN that was refused because something else of the person had changed. The last one typed is meant.
-bool isOutrunPin(const OutboxRecordRow& record, const SyncPushResult& result) {
-    constexpr qint64 mostAttempts = 5;
-    if (record.operationType != u"api.call" || record.attempts >= mostAttempts ||
-        !result.reasonCode.endsWith(u".version_conflict"))
-        return false;
-    const Json payload = storedJson(record.payload);
-    return Fields(payload, {}, Fields::lenient).optionalText("path").value_or(QString()).endsWith(u"/pin");
+/// Over what somebody else has changed, and under another id: the server's word on the first one is final.
+void sendAgainLater(Database& database, OutboxRecordRow record, const QString& wait) {
+    record.reasonCode = wait;
+    record.attempts = 0;
+    database.put(record);
+    database.put(RefusalDecisionRow{.operationId = record.operationId, .sentAs = newUuidV7()});
 }
 
-void applyResult(Database& database, OutboxRecordRow record, const SyncPushResult& result,
-                 SyncPushBatchResult& batch) {
+void applyResult(Database& database, const RecordBodies& bodies, OutboxRecordRow record,
+                 const SyncPushResult& result, SyncPushBatchResult& batch) {
     // Somebody else may have ended it while the answer was on its way.
     if (record.state != u"pending") return;
     record.lastAttemptAt = now();
     if (result.status == u"accepted" || result.status == u"duplicate") {
         batch.changedKinds.merge(accept(database, std::move(record), result));
         ++batch.accepted;
-    } else if (result.status == u"rejected" && isOutrunPin(record, result)) {
-        record.reasonCode = awaitsPull;
-        database.put(record);
-        database.put(RefusalDecisionRow{.operationId = record.operationId, .sentAs = newUuidV7()});
-        ++batch.rejected;
     } else if (result.status == u"rejected") {
-        batch.changedKinds.merge(reject(database, std::move(record), result));
+        const QString wait = waitAfterConflict(database, bodies, record, result.reasonCode);
+        if (wait.isEmpty())
+            batch.changedKinds.merge(reject(database, std::move(record), result));
+        else
+            sendAgainLater(database, std::move(record), wait);
         ++batch.rejected;
     } else {
         if (result.status == u"deferred") {
@@ -94,7 +91,8 @@ std::vector<SyncPushResult> parseSyncPushResults(const QByteArray& answer) {
     return results;
 }
 
-Task<SyncPushBatchResult> applyPushResults(Database& database, const std::vector<PushOperation>& sent,
+Task<SyncPushBatchResult> applyPushResults(Database& database, const RecordBodies& bodies,
+                                           const std::vector<PushOperation>& sent,
                                            const std::vector<SyncPushResult>& results) {
     QHash<QString, const SyncPushResult*> byId;
     for (const SyncPushResult& result : results)
@@ -107,7 +105,7 @@ Task<SyncPushBatchResult> applyPushResults(Database& database, const std::vector
         if (!record)
             throw Failure(FailureKind::state, u"apply the server's answer"_s,
                           u"no record of "_s + next->operationId);
-        applyResult(database, std::move(*record), *byId.value(next->operationId, &unanswered), batch);
+        applyResult(database, bodies, std::move(*record), *byId.value(next->operationId, &unanswered), batch);
         return ++next != sent.end();
     };
     co_await inSlices(database, applyNext);

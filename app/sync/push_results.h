@@ -30,7 +30,8 @@ std::vector<SyncPushResult> parseSyncPushResults(const QByteArray& answer);
 
 /// Writes what the server said to the operations that were sent or asked about. What isn't written when the
 /// program ends is asked about again. Both lists stay until it is over.
-Task<SyncPushBatchResult> applyPushResults(Database& database, const std::vector<PushOperation>& sent,
+Task<SyncPushBatchResult> applyPushResults(Database& database, const RecordBodies& bodies,
+                                           const std::vector<PushOperation>& sent,
                                            const std::vector<SyncPushResult>& results);
 
 }  // namespace zeq

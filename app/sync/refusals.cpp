@@ -13,6 +13,16 @@ namespace zeq {
 
 namespace {
 
+// Another till was faster with a table or a number: the floor and the board tell of it, the order stays here,
+// and there is nothing that anybody could put right. What was held back behind a refusal is part of it.
+constexpr const char* refused =
+    "WHERE registration = ?1 AND state IN ('rejected', 'blocked') AND operation_type NOT LIKE 'table.%' "
+    "AND operation_type NOT LIKE 'order_number.%' AND (state = 'rejected' OR group_id IS NULL OR group_id "
+    "NOT IN "
+    "(SELECT group_id FROM outbox_records WHERE registration = ?1 AND state IN ('rejected', 'blocked') "
+    "AND state = 'rejected' AND group_id IS NOT NULL))";
+constexpr const char* failsNow = "WHERE registration = ? AND state = 'pending' AND reason_code = ?";
+
 /// Where the name of a record stands by its id.
 constexpr const char* namesById[]{
     "SELECT name FROM mirror_products WHERE id = ?",
@@ -78,7 +88,7 @@ QString subjectOf(Database& database, const OutboxRecordRow& record) {
     const auto sale = record.groupId && isPartOfSale(record.operationType)
                           ? database.find<LocalSaleRow>(*record.groupId)
                           : std::nullopt;
-    if (sale) parts << u"№ "_s + sale->number;
+    if (sale) parts << u"№"_s + sale->number;
     if (!sale || record.operationType == u"loan.charge") parts << nameIn(database, payload);
     const Json amount = payload.value("amount", Json());
     if (amount.is_object()) {
@@ -99,6 +109,21 @@ qint64 salesWaitingFor(Database& database, const OutboxRecordRow& record) {
         record.registration, *id);
 }
 
+/// A day under a name that the server doesn't know is one matter, not three hundred.
+bool areAlike(const OutboxRecordRow& one, const OutboxRecordRow& other) {
+    return isPartOfSale(one.operationType) && one.operationType == other.operationType &&
+           one.state == other.state && one.reasonCode == other.reasonCode;
+}
+
+QString subjectOfAll(Database& database, const RefusedOperation& refusal) {
+    const QStringList ids = QStringList(refusal.alike) << refusal.record.operationId;
+    const auto sum = database.value<qint64>(
+        "SELECT SUM(due_amount) FROM local_sales WHERE id IN (SELECT group_id FROM outbox_records "
+        "WHERE operation_id IN (SELECT value FROM json_each(?)))",
+        jsonText(Json(ids)));
+    return u"%1 баримт · %2"_s.arg(ids.size()).arg(formatMoney(Tugriks(sum.value_or(0))));
+}
+
 /// With the operation, what was refused or blocked behind it in its group.
 std::vector<OutboxRecordRow> withFollowers(Database& database, const QString& operationId) {
     auto record = database.first<OutboxRecordRow>("WHERE operation_id = ?", operationId);
@@ -110,6 +135,17 @@ std::vector<OutboxRecordRow> withFollowers(Database& database, const QString& op
         record->registration, record->seq, *record->groupId);
 }
 
+/// Money that was refused because the server didn't know of this debt: other tills would ask for it again.
+void addRepayments(Database& database, const OutboxRecordRow& charge, std::vector<OutboxRecordRow>& records) {
+    for (auto& repayment : database.all<OutboxRecordRow>(
+             "WHERE registration = ? AND state = 'rejected' AND seq > ? AND operation_type = "
+             "'loan.repayment' "
+             "AND payload ->> '$.customer_id' = ? ORDER BY seq",
+             charge.registration, charge.seq,
+             Fields(storedJson(charge.payload), {}, Fields::lenient).optionalText("customer_id")))
+        records.push_back(std::move(repayment));
+}
+
 /// An owner answers also for a debt that went over the limit while no till knew of the other's sale.
 void answerFor(Database& database, OutboxRecordRow& record, const QString& staffId) {
     auto payload = parseJson(record.payload.toUtf8());
@@ -117,7 +153,7 @@ void answerFor(Database& database, OutboxRecordRow& record, const QString& staff
     const auto person = staffRowById(database, staffId);
     if (payload->contains("staff_id")) (*payload)["staff_id"] = staffId;
     if (record.operationType == u"loan.charge" && isOwnerRow(*person, rolesById(database)))
-        (*payload)["approval"] = {{"reason", u"Хязгаар хэтэрсэн зээлийг зөвшөөрсөн"_s},
+        (*payload)["approval"] = {{"reason", u"Хязгаар хэтэрсэн кредитийг зөвшөөрсөн"_s},
                                   {"actor_label", person->displayName}};
     record.payload = jsonText(*payload);
 }
@@ -126,25 +162,33 @@ void answerFor(Database& database, OutboxRecordRow& record, const QString& staff
 
 std::vector<RefusedOperation> readRefusals(Database& database) {
     const QString registration = readRegistrationId(database);
-    // Another till was faster with a table or a number: the floor and the board tell of it, the order stays
-    // here, and there is nothing that anybody could put right.
-    auto records = database.all<OutboxRecordRow>(
-        "WHERE registration = ? AND state IN ('rejected', 'blocked') AND operation_type NOT LIKE 'table.%' "
-        "AND operation_type NOT LIKE 'order_number.%'",
-        registration);
-    for (auto& failing : database.all<OutboxRecordRow>(
-             "WHERE registration = ? AND state = 'pending' AND reason_code = ?", registration, serverFailsAt))
+    auto records = database.all<OutboxRecordRow>(refused, registration);
+    for (auto& failing : database.all<OutboxRecordRow>(failsNow, registration, serverFailsAt))
         records.push_back(std::move(failing));
     std::ranges::sort(records, {}, &OutboxRecordRow::seq);
     std::vector<RefusedOperation> refusals;
     for (OutboxRecordRow& record : records) {
-        refusals.push_back({std::move(record)});
-        RefusedOperation& refusal = refusals.back();
-        refusal.subject = subjectOf(database, refusal.record);
+        const auto known = std::ranges::find_if(
+            refusals, [&](const RefusedOperation& refusal) { return areAlike(refusal.record, record); });
+        if (known != refusals.end())
+            known->alike << record.operationId;
+        else
+            refusals.push_back({std::move(record)});
+    }
+    for (RefusedOperation& refusal : refusals) {
+        refusal.subject =
+            refusal.alike.isEmpty() ? subjectOf(database, refusal.record) : subjectOfAll(database, refusal);
         if (refusal.record.state == u"rejected")
             refusal.waitingSales = salesWaitingFor(database, refusal.record);
     }
     return refusals;
+}
+
+qint64 countRefusals(Database& database) {
+    const QString registration = readRegistrationId(database);
+    const QByteArray count = "SELECT COUNT(*) FROM outbox_records ";
+    return *database.value<qint64>(count + refused, registration) +
+           *database.value<qint64>(count + failsNow, registration, serverFailsAt);
 }
 
 bool canSendAgain(const OutboxRecordRow& record) {
@@ -157,7 +201,11 @@ bool canSendAgain(const OutboxRecordRow& record) {
 
 void sendAgain(Database& database, const QString& operationId, const QString& staffId) {
     database.transaction([&] {
-        for (OutboxRecordRow& record : withFollowers(database, operationId)) {
+        auto records = withFollowers(database, operationId);
+        for (const OutboxRecordRow& charge : std::vector(records)) {
+            if (charge.operationType == u"loan.charge") addRepayments(database, charge, records);
+        }
+        for (OutboxRecordRow& record : records) {
             record.state = u"pending"_s;
             record.attempts = 0;
             record.resolvedAt.reset();

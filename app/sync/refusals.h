@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <QStringList>
 #include <vector>
 
 #include "app/database/database.h"
@@ -8,11 +9,14 @@
 
 namespace zeq {
 
-/// An operation that the server didn't take, as long as nobody has put it aside.
+/// An operation that the server didn't take, as long as nobody has put it aside. What was held back behind it
+/// goes and stays with it.
 struct RefusedOperation {
     OutboxRecordRow record;
-    /// Whom or what it names: "Сүү", "№ 0012 · 45 000₮".
+    /// Whom or what it names: "Сүү", "№ 0012 · 45 000₮", "300 баримт · 2 100 000₮".
     QString subject = {};
+    /// Ids of the same part of further sales, refused for the same reason.
+    QStringList alike = {};
     /// Sales of the record that it was to create. They can't go before it.
     qint64 waitingSales = 0;
     bool operator==(const RefusedOperation&) const = default;
@@ -20,6 +24,8 @@ struct RefusedOperation {
 
 /// In the order of queuing. What makes the server fail stands among them, though it is tried again.
 std::vector<RefusedOperation> readRefusals(Database& database);
+/// How many operations they are.
+qint64 countRefusals(Database& database);
 
 /// Whether what the operation tells still holds on this till. Other changes were taken back with the refusal.
 bool canSendAgain(const OutboxRecordRow& record);

@@ -42,8 +42,10 @@ EntityKinds end(Database& database, OutboxRecordRow record, const QString& state
     blankSecrets(record);
     database.put(record);
     const bool isTaken = state == u"accepted" || state == u"duplicate";
-    return isTaken ? settleAcceptedEdits(database, record.operationId)
-                   : revertRefusedEdits(database, record.operationId);
+    EntityKinds changed = isTaken ? settleAcceptedEdits(database, record.operationId)
+                                  : revertRefusedEdits(database, record.operationId);
+    database.remove<QueuedChangesRow>(record.operationId);
+    return changed;
 }
 
 }  // namespace
@@ -75,6 +77,8 @@ int deleteStrandedOutboxRecords(Database& database) {
             "DELETE FROM pending_mirror_edits WHERE operation_id IN (SELECT operation_id" + stranded + ')',
             registration);
         if (edits > 0) beginFullResync(database);
+        database.run("DELETE FROM queued_changes WHERE operation_id IN (SELECT operation_id" + stranded + ')',
+                     registration);
         return database.run("DELETE" + stranded, registration);
     });
 }

@@ -2,6 +2,8 @@
 
 #include "app/core/literals.h"
 #include "app/database/unread_lists.h"
+#include "app/sync/overtaken.h"
+#include "app/sync/refusals.h"
 #include "app/sync/settlement.h"
 #include "app/sync/spent_bodies.h"
 
@@ -20,7 +22,7 @@ QString businessOf(const AuthState& state) {
 Sync::Sync(Database& database, TillAccess& access, DeviceSettings& settings, Host& host)
     : database_(database),
       pull_(database, access.api(), settings, host, talks_),
-      push_(database, access.api(), access.queuedSecrets(), talks_),
+      push_(database, access.api(), access.queuedSecrets(), *access.moduleApi().bodies, talks_),
       summary_(database, readSyncStatus),
       business_([&access] { return businessOf(*access.signIn().state()); }, access.signIn().state()),
       businessWatch_(business_.watch([this] { followRegistration(); })),
@@ -33,13 +35,16 @@ Sync::Sync(Database& database, TillAccess& access, DeviceSettings& settings, Hos
       pullWatch_(pull_.status().watch([this, &access] {
           // Everyone who is still employed is here now: who isn't here must not go on working.
           const SyncPullStatus& status = *pull_.status();
-          if (!status.isRunning && status.last && status.last->resynced)
-              access.staff().refreshActiveRecord(true);
+          if (status.isRunning || !status.last) return;
+          if (status.last->resynced) access.staff().refreshActiveRecord(true);
+          if (writesAwaitPull(database_, true)) push_.start();
       })),
       // With a refused change comes back what later ones had changed, too.
       pushWatch_(push_.status().watch([this] {
           const SyncPushStatus& status = *push_.status();
-          if (!status.isRunning && status.last && status.last->rejected > 0) pull_.start();
+          if (status.isRunning || !status.last) return;
+          const bool isThrough = status.last->outcome == SyncPushOutcome::drained;
+          if (status.last->rejected > 0 || (isThrough && writesAwaitPull(database_, false))) pull_.start();
       })) {
     followRegistration();
 }
@@ -62,9 +67,19 @@ void Sync::pushFromTimeToTime() {
     nextPush_.set(pushInterval, [this] { pushFromTimeToTime(); });
 }
 
-void Sync::sendAgain(const QString& operationId, const QString& staffId) {
-    zeq::sendAgain(database_, operationId, staffId);
+void Sync::sendAgain(const QStringList& operationIds, const QString& staffId) {
+    database_.transaction([&] {
+        for (const QString& id : operationIds)
+            zeq::sendAgain(database_, id, staffId);
+    });
     push_.start();
+}
+
+void Sync::putAside(const QStringList& operationIds) {
+    database_.transaction([&] {
+        for (const QString& id : operationIds)
+            zeq::putAside(database_, id);
+    });
 }
 
 void Sync::discardStrandedOperations() {
@@ -95,6 +110,10 @@ Task<> Sync::pushFor(QString operationId, Pending<Done> over) {
     co_await push_.pushOnce();
     if (isJoined && readVerdict(database_, operationId).kind == OperationVerdict::pending)
         co_await push_.pushOnce();
+    if (writesAwaitPull(database_, false)) {
+        co_await pull_.pullOnce();
+        co_await push_.pushOnce();
+    }
     over.give({});
 }
 

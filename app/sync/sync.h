@@ -19,10 +19,10 @@ class Sync {
     SyncPush& push() { return push_; }
     const Live<SyncStatusSummary>& summary() const { return summary_; }
 
-    /// A refused operation once more, in this person's name.
-    void sendAgain(const QString& operationId, const QString& staffId);
-    /// A refused operation that somebody has seen and given up.
-    void putAside(const QString& operationId) { zeq::putAside(database_, operationId); }
+    /// Refused operations once more, in this person's name.
+    void sendAgain(const QStringList& operationIds, const QString& staffId);
+    /// Refused operations that somebody has seen and given up.
+    void putAside(const QStringList& operationIds);
     /// For good, operations of an earlier registration.
     void discardStrandedOperations();
 

@@ -1,10 +1,12 @@
 #include "app/sync/sync_push.h"
 
+#include "app/core/elapsed.h"
 #include "app/core/free_on_worker.h"
 #include "app/core/literals.h"
 #include "app/core/names.h"
 #include "app/database/in_slices.h"
 #include "app/database/outbox.h"
+#include "app/sync/overtaken.h"
 #include "app/sync/push_plan.h"
 
 namespace zeq {
@@ -25,6 +27,8 @@ constexpr int batchLimit = 200;
 constexpr size_t largestBatch = 500;
 /// After so many records by themselves it must be the server.
 constexpr size_t mostSuspects = 4;
+/// So long a server may fail for reasons of its own.
+constexpr auto serverRestart = 30s;
 
 SyncPushOutcome outcomeOf(const ApiFailure& failure) {
     switch (failure.kind) {
@@ -38,6 +42,14 @@ SyncPushOutcome outcomeOf(const ApiFailure& failure) {
         default:
             return SyncPushOutcome::failed;
     }
+}
+
+/// Whether the answer may be about what was sent: a server that starts anew, or says so itself, speaks of
+/// none.
+bool mayBeAboutRecords(const ApiFailure& failure) {
+    const int status = failure.status.value_or(0);
+    return outcomeOf(failure) == SyncPushOutcome::failed && failure.kind != ApiFailureKind::rateLimited &&
+           !failure.retryable && (status < 502 || status > 504);
 }
 
 void add(SyncPushRunResult& total, SyncPushBatchResult batch) {
@@ -81,13 +93,21 @@ struct SyncPush::Sent {
     bool mayBeTheirs = false;
 };
 
+/// At which the server failed when they were sent by themselves, again and again.
+struct SyncPush::Suspects {
+    std::vector<PushOperation> operations = {};
+    /// How many had been answered when the first of them failed.
+    int answeredBefore = 0;
+};
+
 std::chrono::seconds pushBackoffDelay(qint64 failures) {
     if (failures < 1) return 0s;
     return std::min(5s * (1 << std::min<qint64>(failures - 1, 10)), 300s);
 }
 
-SyncPush::SyncPush(Database& database, ApiClient& server, const QueuedSecrets& secrets, Turns& talks)
-    : database_(database), server_(server), secrets_(secrets), talks_(talks), run_([this] {
+SyncPush::SyncPush(Database& database, ApiClient& server, const QueuedSecrets& secrets,
+                   const RecordBodies& bodies, Turns& talks)
+    : database_(database), server_(server), secrets_(secrets), bodies_(bodies), talks_(talks), run_([this] {
           return runSyncPush();
       }) {}
 
@@ -115,23 +135,31 @@ Task<SyncPushRunResult> SyncPush::runSyncPush() {
 Task<> SyncPush::pushOutbox(SyncPushRunResult* total) {
     askedToWait_ = 0s;
     co_await resolveStaleOperations(total);
-    std::vector<PushOperation> suspects;
+    co_await layOverServersRecords(database_, bodies_);
+    Suspects suspects;
     total->outcome = co_await sendAll(total, &suspects);
     // When others went through meanwhile, the server is well, and the records are to blame.
-    const bool areToBlame = total->accepted + total->rejected > 0;
-    for (const PushOperation& suspect : suspects) {
+    const bool areToBlame = total->accepted + total->rejected > suspects.answeredBefore;
+    for (const PushOperation& suspect : suspects.operations) {
         if (areToBlame)
             report(suspect);
         else
             setServerFailsAt(database_, suspect.seq, false);
     }
-    if (!suspects.empty() && !areToBlame) total->outcome = SyncPushOutcome::failed;
+    if (!suspects.operations.empty() && !areToBlame) total->outcome = SyncPushOutcome::failed;
     if (total->outcome != SyncPushOutcome::drained) recordPushFailure(total->outcome);
 }
 
-Task<SyncPushOutcome> SyncPush::sendAll(SyncPushRunResult* total, std::vector<PushOperation>* suspects) {
+bool SyncPush::failsForLong(const PushOperation& operation) {
+    const auto since = failsAloneSince_.constFind(operation.seq);
+    if (since != failsAloneSince_.cend()) return hasPassed(serverRestart, *since);
+    failsAloneSince_.insert(operation.seq, now());
+    return false;
+}
+
+Task<SyncPushOutcome> SyncPush::sendAll(SyncPushRunResult* total, Suspects* suspects) {
     size_t size = largestBatch;
-    for (int batches = 0; batches < batchLimit && suspects->size() < mostSuspects; ++batches) {
+    for (int batches = 0; batches < batchLimit && suspects->operations.size() < mostSuspects; ++batches) {
         Sent sent = co_await sendBatch(size, total);
         if (sent.operations.empty()) break;
         if (sent.outcome == SyncPushOutcome::drained) continue;
@@ -140,8 +168,13 @@ Task<SyncPushOutcome> SyncPush::sendAll(SyncPushRunResult* total, std::vector<Pu
         // One record may make the server fail at all: the halves tell which.
         size = std::max<size_t>(sent.operations.size() / 2, 1);
         if (sent.operations.size() > 1) continue;
-        setServerFailsAt(database_, sent.operations[0].seq, true);
-        if (!sent.operations[0].isRetry) suspects->push_back(std::move(sent.operations[0]));
+        PushOperation& alone = sent.operations[0];
+        if (!alone.isRetry && !failsForLong(alone)) co_return SyncPushOutcome::failed;
+        setServerFailsAt(database_, alone.seq, true);
+        if (!alone.isRetry) {
+            if (suspects->operations.empty()) suspects->answeredBefore = total->accepted + total->rejected;
+            suspects->operations.push_back(std::move(alone));
+        }
         size = largestBatch;
     }
     co_return SyncPushOutcome::drained;
@@ -154,17 +187,18 @@ Task<SyncPush::Sent> SyncPush::sendBatch(size_t size, SyncPushRunResult* total) 
     if (sent.operations.empty()) co_return sent;
     try {
         auto results = co_await ask(u"/v1/sync/push"_s, pushBody(sent.operations));
-        SyncPushBatchResult applied = co_await applyPushResults(database_, sent.operations, results);
+        SyncPushBatchResult applied = co_await applyPushResults(database_, bodies_, sent.operations, results);
         freeOnWorker(std::move(results));
         if (applied.accepted + applied.rejected == 0)
             sent.outcome = SyncPushOutcome::deferred;
         else
             recordPushSuccess();
+        for (const PushOperation& operation : sent.operations)
+            failsAloneSince_.remove(operation.seq);
         add(*total, std::move(applied));
     } catch (const ApiFailure& failure) {
         sent.outcome = outcomeOf(failure);
-        sent.mayBeTheirs =
-            sent.outcome == SyncPushOutcome::failed && failure.kind != ApiFailureKind::rateLimited;
+        sent.mayBeTheirs = mayBeAboutRecords(failure);
         askedToWait_ = failure.retryAfter.value_or(0s);
     }
     co_return sent;
@@ -182,7 +216,7 @@ Task<std::vector<PushOperation>> SyncPush::selectBatch(size_t size) {
         if (plan.chosen().empty()) break;
         auto next = plan.chosen().begin();
         const auto takeNext = [&] {
-            if (auto operation = takeForSending(database_, secrets_, *next++))
+            if (auto operation = takeForSending(database_, secrets_, bodies_, *next++))
                 batch.push_back(std::move(*operation));
             return next != plan.chosen().end();
         };
@@ -200,7 +234,7 @@ Task<bool> SyncPush::resolveStaleOperations(SyncPushRunResult* total) {
     if (sent.empty()) co_return true;
     try {
         const auto results = co_await ask(u"/v1/sync/resolve"_s, resolveBody(sent));
-        add(*total, co_await applyPushResults(database_, sent, results));
+        add(*total, co_await applyPushResults(database_, bodies_, sent, results));
     } catch (const ApiFailure&) {
         // The batches meet the same obstacle and tell of it.
         co_return false;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QHash>
+
 #include "app/core/shared_run.h"
 #include "app/core/turns.h"
 #include "app/database/database.h"
@@ -18,7 +20,8 @@ std::chrono::seconds pushBackoffDelay(qint64 failures);
 class SyncPush {
   public:
     /// `talks`: see `SyncPull`.
-    SyncPush(Database& database, ApiClient& server, const QueuedSecrets& secrets, Turns& talks);
+    SyncPush(Database& database, ApiClient& server, const QueuedSecrets& secrets, const RecordBodies& bodies,
+             Turns& talks);
 
     /// One run goes at a time: who asks meanwhile gets its result. It never throws.
     Task<SyncPushRunResult> pushOnce() { return run_.run(); }
@@ -31,9 +34,11 @@ class SyncPush {
   private:
     Task<SyncPushRunResult> runSyncPush();
     struct Sent;
+    struct Suspects;
     Task<> pushOutbox(SyncPushRunResult* total);
-    /// `suspects`: at which the server failed when they were sent by themselves.
-    Task<SyncPushOutcome> sendAll(SyncPushRunResult* total, std::vector<PushOperation>* suspects);
+    Task<SyncPushOutcome> sendAll(SyncPushRunResult* total, Suspects* suspects);
+    /// Whether the server has failed at this one alone for longer than it takes to start anew.
+    bool failsForLong(const PushOperation& operation);
     Task<Sent> sendBatch(size_t size, SyncPushRunResult* total);
     /// The next operations to send, in the order of queuing.
     Task<std::vector<PushOperation>> selectBatch(size_t size);
@@ -46,11 +51,14 @@ class SyncPush {
     Database& database_;
     ApiClient& server_;
     const QueuedSecrets& secrets_;
+    const RecordBodies& bodies_;
     Turns& talks_;
     Observable<SyncPushStatus> status_;
     std::optional<Instant> nextPushAt_;
     /// By the server.
     std::chrono::seconds askedToWait_{0};
+    /// By its place in the queue: since when the server fails at an operation that is sent by itself.
+    QHash<qint64, Instant> failsAloneSince_;
     SharedRun<SyncPushRunResult> run_;
 };
 

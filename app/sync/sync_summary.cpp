@@ -2,6 +2,7 @@
 
 #include "app/database/outbox.h"
 #include "app/sync/mirror_apply.h"
+#include "app/sync/refusals.h"
 #include "app/sync/settlement.h"
 
 namespace zeq {
@@ -16,7 +17,7 @@ SyncStatusSummary readSyncStatus(Database& database) {
     counts.next();
     summary.pending = counts.get<qint64>(0);
     summary.pendingOrders = counts.get<qint64>(1);
-    summary.refusals = readRefusals(database);
+    summary.refused = countRefusals(database);
     summary.stranded = countStrandedOperations(database);
     if (const auto state = database.find<SyncPushStateRow>(1)) summary.lastSuccessAt = state->lastSuccessAt;
     summary.caughtUpAt = readSyncPullState(database).caughtUpAt;

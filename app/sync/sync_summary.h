@@ -1,9 +1,9 @@
 #pragma once
 
 #include <optional>
-#include <vector>
 
-#include "app/sync/refusals.h"
+#include "app/core/clock.h"
+#include "app/database/database.h"
 
 namespace zeq {
 
@@ -13,7 +13,8 @@ struct SyncStatusSummary {
     qint64 pending = 0;
     /// Of those, sales.
     qint64 pendingOrders = 0;
-    std::vector<RefusedOperation> refusals;
+    /// What `readRefusals` tells of, by number.
+    qint64 refused = 0;
     /// Of an earlier registration: they can't be sent any more.
     qint64 stranded = 0;
     std::optional<Instant> lastSuccessAt;

@@ -9,8 +9,8 @@
 namespace zeq {
 
 const QString refusedHeading =
-    u"Сервер доорх бичлэгийг хүлээж аваагүй. Бичлэг энэ кассад хадгалагдсан. ZEQ-ийн тусламжид хандана уу."_s;
-const QString undoneHeading = u"Сервер доорх өөрчлөлтийг хүлээж аваагүй тул энэ кассад хуучнаараа боллоо."_s;
+    u"Сервер доорх бичлэгийг хүлээж аваагүй. Бичлэг энэ кассанд хадгалагдсан. ZEQ-ийн тусламжид хандана уу."_s;
+const QString undoneHeading = u"Сервер доорх өөрчлөлтийг хүлээж аваагүй тул энэ кассанд хуучнаараа боллоо."_s;
 const QString returnsHeading =
     u"Дуусаагүй буцаалт байна. Мөнгө аль хэдийн гарсан байж болзошгүй тул заавал дуусгана уу."_s;
 
@@ -32,7 +32,7 @@ bool isOffline(const SyncPushStatus& push) {
 
 SyncPill statusPill(const SyncFacts& facts) {
     const SyncStatusSummary& summary = facts.summary;
-    const size_t problems = facts.returns.size() + summary.refusals.size();
+    const size_t problems = facts.returns.size() + size_t(summary.refused);
     if (problems > 0) return {u"Буцаагдсан %1"_s.arg(problems), SyncTone::problem};
     if (facts.pull.last && !hasOutcome(facts.pull, SyncPullOutcome::caughtUp) &&
         !hasOutcome(facts.pull, SyncPullOutcome::offline))
@@ -53,7 +53,7 @@ QString spanText(milliseconds span) {
 }
 
 QString clockSkewText(milliseconds skew) {
-    return u"Энэ компьютерын цаг сервэрийн цагаас %1 %2 байна. Борлуулалт буруу өдөр бүртгэгдэж болзошгүй "
+    return u"Энэ компьютерийн цаг серверийн цагаас %1 %2 байна. Борлуулалт буруу өдөр бүртгэгдэж болзошгүй "
            u"тул "
            "Windows-ийн цагийг тохируулна уу. Борлуулалт үргэлжилнэ."_s.arg(
                spanText(skew), skew < 0ms ? u"хоцорсон"_s : u"түрүүлсэн"_s);
@@ -64,8 +64,10 @@ QString pushLine(const SyncFacts& facts) {
     QStringList parts;
     if (isOffline(facts.push)) parts << noConnection;
     parts << (summary.pending > 0 ? u"Илгээгээгүй: %1"_s.arg(summary.pending) : u"Бүгд илгээгдсэн"_s);
-    parts << (summary.lastSuccessAt ? u"Сүүлд илгээсэн "_s + clockText(*summary.lastSuccessAt)
-                                    : u"Хараахан илгээгээгүй"_s);
+    if (summary.lastSuccessAt)
+        parts << u"Сүүлд илгээсэн "_s + clockText(*summary.lastSuccessAt);
+    else if (summary.pending > 0)
+        parts << u"Хараахан илгээгээгүй"_s;
     return parts.join(u" · "_s);
 }
 
@@ -101,7 +103,7 @@ RefusedLine refusedLine(const RefusedOperation& refusal) {
             ? u"Үүнийг хүлээж байгаа %1 борлуулалт серверт бүртгэгдэхгүй үлдэнэ."_s.arg(refusal.waitingSales)
             : u"Серверт бүртгэгдэхгүй үлдэнэ."_s;
     return {{u"sync-attention-"_s + record.operationId, text},
-            record.operationId,
+            QStringList(record.operationId) + refusal.alike,
             canSendAgain(record),
             question};
 }
@@ -118,7 +120,12 @@ SyncLine returnLine(const ReturnToFinish& entry) {
 SyncView describeSync(const SyncFacts& facts) {
     SyncView view;
     view.status = statusPill(facts);
-    if (isLarge(facts.clockSkew)) {
+    if (facts.needsJoining) {
+        view.care = u"Дахин холбоно уу"_s;
+    } else if (facts.isDistrusted) {
+        view.care = u"Цагаа шалгана уу"_s;
+        view.clockSkew = u"Сервертэй аюулгүй холбогдсонгүй. Компьютерийн огноо, цагаа шалгана уу."_s;
+    } else if (isLarge(facts.clockSkew)) {
         view.care = u"Цаг зөрүүтэй"_s;
         view.clockSkew = clockSkewText(*facts.clockSkew);
     } else if (isOffline(facts.push) || hasOutcome(facts.pull, SyncPullOutcome::offline)) {
@@ -127,7 +134,7 @@ SyncView describeSync(const SyncFacts& facts) {
     view.pushLine = pushLine(facts);
     view.pullLine = pullLineText(facts);
     view.pullFailure = pullFailureText(facts.pull);
-    for (const RefusedOperation& refusal : facts.summary.refusals) {
+    for (const RefusedOperation& refusal : facts.refusals) {
         const bool isUndone =
             refusal.record.operationType == u"api.call" && refusal.record.state != u"pending";
         (isUndone ? view.undone : view.refused).push_back(refusedLine(refusal));
@@ -135,8 +142,10 @@ SyncView describeSync(const SyncFacts& facts) {
     for (const ReturnToFinish& entry : facts.returns)
         view.returns.push_back(returnLine(entry));
     if (const qint64 count = facts.summary.stranded; count > 0) {
-        view.stranded = u"Өмнөх бүртгэлийн %1 бичлэг"_s.arg(count);
-        view.strandedQuestion = u"%1 бичлэг устна. Буцаах боломжгүй."_s.arg(count);
+        view.stranded = u"Кассыг дахин бүртгэхээс өмнөх %1 бичлэг серверт бүртгэгдээгүй"_s.arg(count);
+        view.strandedQuestion =
+            u"Серверт бүртгэгдээгүй %1 бичлэг устна. Дунд нь борлуулалт байж болзошгүй: тайланд хэзээ ч орохгүй. Буцаах боломжгүй."_s
+                .arg(count);
     }
     return view;
 }

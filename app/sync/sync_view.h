@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "app/sync/refusals.h"
 #include "app/sync/sync_messages.h"
 #include "app/sync/sync_summary.h"
 
@@ -24,6 +25,12 @@ struct SyncFacts {
     /// How far this computer's clock is ahead of the server's.
     std::optional<milliseconds> clockSkew;
     std::vector<ReturnToFinish> returns;
+    /// The server's certificate isn't valid by this computer's clock.
+    bool isDistrusted = false;
+    /// What the till proves itself with can't be read: it has to join anew.
+    bool needsJoining = false;
+    /// For the details alone.
+    std::vector<RefusedOperation> refusals = {};
 };
 
 enum class SyncTone { good, plain, care, problem };
@@ -41,7 +48,7 @@ struct SyncLine {
 
 struct RefusedLine {
     SyncLine line;
-    QString operationId;
+    QStringList operationIds;
     bool canSendAgain = false;
     /// What is given up when it is put aside.
     QString question;

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "app/core/day_text.h"
 #include "app/core/dots.h"
+#include "app/core/since_text.h"
 #include "app/core/text.h"
 #include "app/tables/floor_facts.h"
 
@@ -27,7 +29,6 @@ BillPaperData billPaperData(const BillHead& head, const SaleTotals& totals, Basi
                        .branchAddress = head.branchAddress,
                        .tableName = head.tableName,
                        .printTime = clockText(head.printedAt),
-                       .billNumber = head.number,
                        .guests = head.guests,
                        .waiter = head.waiter,
                        .due = totals.due};
@@ -51,14 +52,7 @@ BillPaperData billPaperData(const BillHead& head, const SaleTotals& totals, Basi
 }
 
 QString openedSinceText(Instant openedAt) {
-    // The ending follows how the last number is read aloud.
-    static const QString ofDigits[] = {u"ээс"_s, u"ээс"_s,  u"оос"_s,  u"аас"_s, u"өөс"_s,
-                                       u"аас"_s, u"гаас"_s, u"гоос"_s, u"аас"_s, u"өөс"_s};
-    static const QString ofTens[] = {{}, u"аас"_s, u"иос"_s, u"аас"_s, u"өөс"_s, u"иас"_s};
-    const int time = minuteOfDay(openedAt);
-    const int number = time % 60 == 0 ? time / 60 : time % 60;
-    const QString& ending = number > 0 && number % 10 == 0 ? ofTens[number / 10] : ofDigits[number % 10];
-    return clockText(openedAt) + u'-' + ending;
+    return sinceClock(openedAt);
 }
 
 QString billMetaText(std::optional<int> guests, const QString& waiter, std::optional<Instant> openedAt) {

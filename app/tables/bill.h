@@ -11,8 +11,6 @@ struct BillHead {
     QString branchAddress;
     QString tableName;
     Instant printedAt;
-    /// "0012"
-    QString number;
     std::optional<int> guests;
     QString waiter;
 };

@@ -28,7 +28,22 @@ Json bodyOf(const MirrorDiningTableRow& row) {
     return body;
 }
 
+/// The version stands in the body.
+std::optional<RecordBody> storedBody(Database& database, const QString& id) {
+    const auto row = database.find<MirrorDiningTableRow>(id);
+    if (!row) return {};
+    Json body{{"version", row->version}};
+    body.update(bodyOf(*row));
+    body.update({{"x", row->x}, {"y", row->y}});
+    return RecordBody{std::move(body)};
+}
+
 }  // namespace
+
+DiningTableStore::DiningTableStore(Database& database, const Host& host, ModuleApiClient api)
+    : database_(database), host_(host), api_(std::move(api)) {
+    api_.bodies().tell(u"/tables/*"_s, [&database](const QString& id) { return storedBody(database, id); });
+}
 
 DiningTableStore::Result DiningTableStore::refusalOf(const DiningTable& table) const {
     if (const auto refusal = permissionRefusal(host_, Permission::locationsWrite))

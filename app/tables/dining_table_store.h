@@ -13,8 +13,7 @@ class DiningTableStore {
   public:
     using Result = std::optional<Refusal>;
 
-    DiningTableStore(Database& database, const Host& host, ModuleApiClient api)
-        : database_(database), host_(host), api_(std::move(api)) {}
+    DiningTableStore(Database& database, const Host& host, ModuleApiClient api);
 
     /// One without an id is new.
     Result save(DiningTable table);

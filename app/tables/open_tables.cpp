@@ -113,8 +113,10 @@ TableResult OpenTables::open(const QString& tableId, std::optional<int> guests) 
 }
 
 // Another till may have been faster: that has to be known before much is ordered.
-void OpenTables::claim(Instant at, const QString& tableId, std::optional<int> guests) {
-    claimTable(database_, at, {.tableId = tableId, .staffId = staffFor(tableId), .guests = guests});
+void OpenTables::claim(Instant at, const QString& tableId, std::optional<int> guests,
+                       const std::optional<QString>& staffId) {
+    claimTable(database_, at,
+               {.tableId = tableId, .staffId = staffId ? staffId : staffFor(tableId), .guests = guests});
     flows_.start(push(), u"claim a table"_s);
 }
 
@@ -135,8 +137,12 @@ void OpenTables::leave() {
     if (!current_.value()) return;
     const QString id = current_->value().id;
     const SaleOrder order = *this->order();
+    const TableOccupancy* occupancy = state_->occupancyOf(id);
+    const bool hasGuests = occupancy && occupancy->guests;
     database_.transaction([&] {
-        if (order.lines.empty()) {
+        if (order.lines.empty() && hasGuests) {
+            orders_.flush(id);
+        } else if (order.lines.empty()) {
             giveFree(id, ReleaseReason::empty);
         } else {
             orders_.keep(id, {openedAt_, order});
@@ -144,6 +150,13 @@ void OpenTables::leave() {
         }
     });
     leaveCurrent();
+}
+
+void OpenTables::free(const QString& tableId) {
+    const bool isCurrent = current_.value() && current_->value().id == tableId;
+    if (isCurrent ? !order()->lines.empty() : state_->orderOf(tableId) != nullptr) return;
+    database_.transaction([&] { giveFree(tableId, ReleaseReason::empty); });
+    if (isCurrent) leaveCurrent();
 }
 
 void OpenTables::park() {
@@ -154,12 +167,12 @@ void OpenTables::park() {
 }
 
 void OpenTables::setGuests(const QString& tableId, int guests) {
-    if (!state_->occupancyOf(tableId)) return;
+    if (!state_->isHeldHere(tableId)) return;
     updateTable(database_, now(), tableId, {.guests = std::clamp(guests, 1, 99)});
 }
 
 void OpenTables::setBillRequested(const QString& tableId, bool requested) {
-    if (!state_->occupancyOf(tableId)) return;
+    if (!state_->isHeldHere(tableId)) return;
     updateTable(database_, now(), tableId, {.billRequested = requested});
 }
 

@@ -29,8 +29,11 @@ class OpenTables {
     TableResult open(const QString& tableId, std::optional<int> guests = {});
     /// For guests who reserved the table: `seat` holds it in place of a claim.
     TableResult openSeated(const QString& tableId, const std::function<void()>& seat);
-    /// Puts the order back under its table; an empty table is given free.
+    /// Puts the order back under its table. Without an order a table is given free, unless its guests were
+    /// counted: they sit there.
     void leave();
+    /// The guests of a table without an order have gone.
+    void free(const QString& tableId);
     void park();
     /// The whole order goes to a free table, and stays where the guests sit whatever the server says.
     TableResult moveTo(const QString& tableId);
@@ -38,14 +41,18 @@ class OpenTables {
     TableResult merge(const QString& tableId);
     TableResult moveLine(const QString& productId, Thousandths quantity, const QString& tableId);
 
-    // Nothing happens to a table that nobody holds.
+    // The server takes these two from the till that holds the table; elsewhere nothing happens.
     void setGuests(const QString& tableId, int guests);
     void setBillRequested(const QString& tableId, bool requested);
+
     void markCleaned(const QString& tableId);
     void assignStaff(const QString& tableId, const std::optional<QString>& staffId);
 
     /// In the transaction that keeps the sale.
     void releasePaid(const QString& tableId);
+    /// Gives free what is held here for nobody: a claim that the server took after its guests had left, or
+    /// that a power cut left behind. Guests who were counted sit there without an order, too.
+    void releaseForgotten();
     void markKitchenSent(const MarkKitchenSentChange& change);
 
   private:
@@ -57,7 +64,9 @@ class OpenTables {
     void leaveCurrent();
     void giveFree(const QString& tableId, ReleaseReason reason);
     void followOrder();
-    void claim(Instant at, const QString& tableId, std::optional<int> guests);
+    /// `staffId`: whom the guests know already; none: the table's waiter, or who is signed in.
+    void claim(Instant at, const QString& tableId, std::optional<int> guests,
+               const std::optional<QString>& staffId = {});
     Task<> push();
 
     Database& database_;

@@ -3,27 +3,18 @@
 #include <algorithm>
 
 #include "app/core/literals.h"
+#include "app/sale/remarks.h"
 
 namespace zeq {
 
-namespace {
-
-QString joinedNotes(const QString& existing, const QString& incoming) {
-    if (existing.isEmpty()) return incoming;
-    if (incoming.isEmpty() || incoming == existing) return existing;
-    return existing + u", "_s + incoming;
-}
-
-}  // namespace
-
 OrderLine combineOrderLines(OrderLine existing, const OrderLine& incoming) {
+    const OrderLine before = existing;
     existing.quantity += incoming.quantity;
     existing.sentQuantity += incoming.sentQuantity;
     existing.sends.insert(existing.sends.end(), incoming.sends.begin(), incoming.sends.end());
     std::ranges::stable_sort(existing.sends, {}, &KitchenSend::at);
     if (!existing.staffId) existing.staffId = incoming.staffId;
-    existing.note = joinedNotes(existing.note, incoming.note);
-    return existing;
+    return withNotesOf(before, incoming, std::move(existing));
 }
 
 SaleOrder mergeOrderLines(SaleOrder order, const std::vector<OrderLine>& lines) {
@@ -50,6 +41,10 @@ SplitLine splitOrderLine(const OrderLine& line, Thousandths quantity) {
         KitchenSend taken = *send;
         taken.quantity = std::min(send->quantity, left);
         if (taken.quantity <= Thousandths()) continue;
+        const qint64 pieces = remarkedPieces(line.product, send->quantity),
+                     goes = remarkedPieces(line.product, taken.quantity);
+        taken.note = noteForPieces(send->note, pieces, goes);
+        send->note = noteWithout(send->note, pieces, taken.note, goes);
         moving.sends.insert(moving.sends.begin(), taken);
         send->quantity -= taken.quantity;
         left -= taken.quantity;
@@ -57,6 +52,11 @@ SplitLine splitOrderLine(const OrderLine& line, Thousandths quantity) {
     staying.quantity -= moving.quantity;
     staying.sentQuantity -= moving.sentQuantity;
     std::erase_if(staying.sends, [](const KitchenSend& send) { return send.quantity <= Thousandths(); });
+    const qint64 unsent = unsentPieces(line), goes = unsentPieces(moving);
+    moving = withNoteAfter(line, std::move(moving));
+    staying = withNoteAfter(line, std::move(staying));
+    // What was said of those that go isn't said of the others.
+    if (goes > 0 && goes < unsent) staying.note = noteWithout(line.note, unsent, moving.note, goes);
     if (staying.quantity <= Thousandths()) split.staying.reset();
     return split;
 }
@@ -66,10 +66,16 @@ SaleOrder withKitchenSends(SaleOrder order, const std::map<QString, Thousandths>
     for (OrderLine& line : order.lines) {
         const auto now = sent.find(line.product.id);
         if (now == sent.end()) continue;
+        const OrderLine before = line;
         line.sentQuantity =
             std::clamp(std::max(line.sentQuantity, now->second), Thousandths(), line.quantity);
         const auto send = sends.find(line.product.id);
-        if (send != sends.end()) line.sends.push_back(send->second);
+        if (send == sends.end()) continue;
+        line.sends.push_back(send->second);
+        line = withNoteAfter(before, std::move(line));
+        // More of it was ordered while the ticket came out.
+        const qint64 unsent = unsentPieces(before), left = unsentPieces(line);
+        if (left > 0) line.note = noteWithout(before.note, unsent, send->second.note, unsent - left);
     }
     return order;
 }

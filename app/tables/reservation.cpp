@@ -6,6 +6,7 @@
 #include "app/database/outbox.h"
 #include "app/database/overlay.h"
 #include "app/database/rows/dining_tables.h"
+#include "app/server/server_write.h"
 
 namespace zeq {
 
@@ -26,6 +27,17 @@ constexpr auto longestMatter = 7 * 24h;
 
 QString textIn(const Json& json, const char* key) {
     return Fields(json, {}, Fields::lenient).optionalText(key).value_or(QString());
+}
+
+Reservation reservationFromRow(const MirrorTableReservationRow& row) {
+    return {row.id,
+            row.tableId,
+            row.guestName,
+            row.phone,
+            row.note,
+            row.startsAt,
+            int(row.partySize),
+            fromWire<ReservationStatus>(row.state).value_or(ReservationStatus::booked)};
 }
 
 class Replay {
@@ -77,9 +89,7 @@ std::vector<Reservation> readReservations(Database& database) {
     std::vector<Reservation> reservations;
     for (const auto& row :
          database.all<MirrorTableReservationRow>("WHERE starts_at >= ?", now() - longestMatter)) {
-        reservations.push_back({row.id, row.tableId, row.guestName, row.phone, row.note, row.startsAt,
-                                int(row.partySize),
-                                fromWire<ReservationStatus>(row.state).value_or(ReservationStatus::booked)});
+        reservations.push_back(reservationFromRow(row));
     }
     static const QStringList types{u"reservation.book"_s, u"reservation.seat"_s, u"reservation.end"_s};
     Replay replay(reservations);
@@ -87,6 +97,23 @@ std::vector<Reservation> readReservations(Database& database) {
         replay.play(operation);
     std::ranges::stable_sort(reservations, {}, &Reservation::startsAt);
     return reservations;
+}
+
+static Json payloadOf(const Reservation& reservation) {
+    Json payload = Json::object();
+    if (!reservation.id.isEmpty()) payload["reservation_id"] = reservation.id;
+    payload["table_id"] = reservation.tableId;
+    payload["guest_name"] = reservation.guestName;
+    payload["phone"] = reservation.phone;
+    payload["party_size"] = reservation.partySize;
+    payload["note"] = reservation.note;
+    payload["starts_at"] = isoText(reservation.startsAt);
+    return payload;
+}
+
+std::optional<RecordBody> storedReservation(Database& database, const QString& id) {
+    const auto row = database.find<MirrorTableReservationRow>(id);
+    return row ? std::optional(RecordBody{payloadOf(reservationFromRow(*row))}) : std::nullopt;
 }
 
 bool isKnownReservation(Database& database, const QString& id) {
@@ -105,19 +132,18 @@ bool isKnownReservation(Database& database, const QString& id) {
     return false;
 }
 
-void bookReservation(Database& database, const Reservation& reservation) {
+QString bookReservation(Database& database, const Reservation& reservation) {
     const Instant at = now();
     const QString operationId = newUuidV7(at);
-    Json payload = Json::object();
-    if (!reservation.id.isEmpty()) payload["reservation_id"] = reservation.id;
-    payload["table_id"] = reservation.tableId;
-    payload["guest_name"] = reservation.guestName;
-    payload["phone"] = reservation.phone;
-    payload["party_size"] = reservation.partySize;
-    payload["note"] = reservation.note;
-    payload["starts_at"] = isoText(reservation.startsAt);
-    enqueueOutboxOperation(database, {u"reservation.book"_s, at, std::move(payload),
-                                      reservation.id.isEmpty() ? operationId : reservation.id, operationId});
+    const Json payload = payloadOf(reservation);
+    const auto stored = storedReservation(database, reservation.id);
+    return database.transaction([&] {
+        enqueueOutboxOperation(database,
+                               {u"reservation.book"_s, at, payload,
+                                reservation.id.isEmpty() ? operationId : reservation.id, operationId});
+        if (stored) layOverNewest(database, operationId, stored->body, payload);
+        return operationId;
+    });
 }
 
 void seatReservation(Database& database, const QString& id) {

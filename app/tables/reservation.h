@@ -5,6 +5,7 @@
 #include "app/core/clock.h"
 #include "app/core/names.h"
 #include "app/database/database.h"
+#include "app/server/record_bodies.h"
 
 namespace zeq {
 
@@ -39,7 +40,11 @@ std::vector<Reservation> readReservations(Database& database);
 bool isKnownReservation(Database& database, const QString& id);
 
 // Each queues one operation in the caller's transaction.
-void bookReservation(Database& database, const Reservation& reservation);
+/// The payload that would book it as the server has it.
+std::optional<RecordBody> storedReservation(Database& database, const QString& id);
+/// Gives the operation's id. A change of what the server has goes once a pull has brought what others
+/// changed.
+QString bookReservation(Database& database, const Reservation& reservation);
 void seatReservation(Database& database, const QString& id);
 /// `noShow` or `cancelled`.
 void endReservation(Database& database, const QString& id, ReservationStatus status);

@@ -2,8 +2,13 @@
 
 #include <algorithm>
 
+#include "app/core/dots.h"
 #include "app/core/text.h"
+#include "app/database/outbox.h"
 #include "app/database/unread_lists.h"
+#include "app/sync/operation_texts.h"
+#include "app/sync/refusals.h"
+#include "app/sync/verdict.h"
 
 namespace zeq {
 
@@ -21,8 +26,31 @@ QString tableBusyText() {
     return u"Ширээнд нээлттэй захиалга байна. Эхлээд түүнийг дуусгана уу."_s;
 }
 
-ReservationBook::ReservationBook(Database& database, OpenTables& tables)
-    : database_(database), tables_(tables), list_(database, readReservations) {}
+ReservationBook::ReservationBook(Database& database, const Host& host, OpenTables& tables)
+    : database_(database),
+      host_(host),
+      tables_(tables),
+      list_(database, readReservations),
+      refused_(database, [this](Database&) { return readRefused(); }),
+      awaitedWatch_(awaited_.watch([this] { refused_.invalidate(); })) {}
+
+std::vector<RefusedReservation> ReservationBook::readRefused() const {
+    std::vector<RefusedReservation> refused;
+    for (const auto& record :
+         database_.all<OutboxRecordRow>("WHERE registration = ? AND state = 'rejected' AND operation_type = "
+                                        "'reservation.book' ORDER BY seq",
+                                        readRegistrationId(database_))) {
+        if (record.operationId == *awaited_) continue;
+        const Json payload = storedJson(record.payload);
+        const Fields fields(payload, {}, Fields::lenient);
+        const auto start = fields.optionalTime("starts_at").value_or(record.occurredAt);
+        const QString who = withDots({fields.optionalText("guest_name").value_or(QString()),
+                                      fields.optionalText("phone").value_or(QString()),
+                                      businessDay(start).toString(u"MM/dd "_s) + clockText(start)});
+        refused.push_back({record.operationId, who + u": "_s + outboxReasonText(record)});
+    }
+    return refused;
+}
 
 const Reservation* ReservationBook::find(const QString& id) const {
     const auto found = std::ranges::find(*list_, id, &Reservation::id);
@@ -44,7 +72,7 @@ ReservationBook::Result ReservationBook::refusalOf(const Reservation& reservatio
     if (!table || !table->active) return Refusal{labelOf(TableError::unknownTable), {}};
     if (reservation.guestName.isEmpty()) return Refusal{u"Зочны нэрийг бичнэ үү."_s, u"reservation-guest"_s};
     if (reservation.partySize < 1 || reservation.partySize > mostGuests)
-        return Refusal{u"Хүний тоо 1-50 байна."_s, {}};
+        return Refusal{u"Хүний тоо 1–50 байна."_s, {}};
     if (reservation.partySize > table->seats)
         return Refusal{u"Энэ ширээ %1 суудалтай."_s.arg(table->seats), {}};
     const Reservation* stored = reservation.id.isEmpty() ? nullptr : find(reservation.id);
@@ -56,7 +84,7 @@ ReservationBook::Result ReservationBook::refusalOf(const Reservation& reservatio
     for (const Reservation& other : valueForRule(list_)) {
         if (other.id == reservation.id || !other.isBooked() || other.tableId != reservation.tableId) continue;
         if (overlap(other, reservation)) {
-            return Refusal{u"Энэ ширээнд %1-д %2 захиалсан: 2 цагийн зайтай байна."_s.arg(
+            return Refusal{u"Энэ ширээг %1 цагт %2 захиалсан. Дор хаяж 2 цагийн зайтай цаг сонгоно уу."_s.arg(
                                clockText(other.startsAt), other.guestName),
                            {}};
         }
@@ -65,19 +93,47 @@ ReservationBook::Result ReservationBook::refusalOf(const Reservation& reservatio
 }
 
 ReservationBook::Result ReservationBook::book(Reservation reservation) {
+    QString operationId;
+    return queue(std::move(reservation), &operationId);
+}
+
+Task<ReservationBook::Result> ReservationBook::bookForSure(Reservation reservation) {
+    QString operationId;
+    const QString guest = reservation.guestName.trimmed();
+    if (auto refusal = queue(std::move(reservation), &operationId)) co_return refusal;
+    awaited_.set(operationId);
+    const OperationVerdict verdict = co_await host_.carryOut(HearVerdictCommand{{}, operationId});
+    if (verdict.kind != OperationVerdict::refused) {
+        awaited_.set({});
+        co_return std::nullopt;
+    }
+    const auto record = database_.first<OutboxRecordRow>("WHERE operation_id = ?", operationId);
+    putAside(database_, operationId);
+    awaited_.set({});
+    co_return Refusal{guest + u": "_s + outboxReasonText(*record), u"reservation-table"_s};
+}
+
+ReservationBook::Result ReservationBook::queue(Reservation reservation, QString* operationId) {
     reservation.guestName = reservation.guestName.trimmed();
     reservation.phone = reservation.phone.trimmed();
     reservation.note = reservation.note.trimmed();
     if (auto refusal = refusalOf(reservation)) return refusal;
-    bookReservation(database_, reservation);
+    *operationId = bookReservation(database_, reservation);
     return {};
 }
 
 ReservationBook::Result ReservationBook::seat(const QString& id) {
     if (auto refusal = notBooked(id)) return refusal;
     const QString tableId = find(id)->tableId;
+    const int guests = find(id)->partySize;
+    const auto seat = [&] {
+        database_.transaction([&] {
+            seatReservation(database_, id);
+            updateTable(database_, now(), tableId, {.guests = guests});
+        });
+    };
     if (tables_.state()->isInUse(tableId)) return Refusal{tableBusyText(), {}};
-    if (const auto error = tables_.openSeated(tableId, [&] { seatReservation(database_, id); }))
+    if (const auto error = tables_.openSeated(tableId, seat))
         return Refusal{error == TableError::unknownTable ? labelOf(*error) : tableBusyText(), {}};
     return {};
 }

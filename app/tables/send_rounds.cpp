@@ -4,6 +4,7 @@
 
 #include "app/core/dots.h"
 #include "app/core/text.h"
+#include "app/sale/remarks.h"
 #include "app/tables/floor_facts.h"
 
 namespace zeq {
@@ -56,10 +57,15 @@ std::vector<SendRound> sendRounds(const std::vector<OrderLine>& lines,
         for (const KitchenSend& send : line.sends) {
             const Thousandths quantity = std::min(send.quantity, left);
             if (quantity <= Thousandths()) continue;
-            addEntry(rounds[send.at], line, quantity, send.station);
+            OrderLine told = line;
+            told.note = send.note;
+            addEntry(rounds[send.at], told, quantity, send.station);
             left -= quantity;
         }
-        if (left > Thousandths()) addEntry(earlier, line, left, stationOf(line.product));
+        if (left <= Thousandths()) continue;
+        OrderLine told = line;
+        told.note = sentNote(line, left);
+        addEntry(earlier, told, left, stationOf(line.product));
     }
     std::vector<SendRound> all;
     if (!earlier.entries.empty()) all.push_back(std::move(earlier));
@@ -70,20 +76,6 @@ std::vector<SendRound> sendRounds(const std::vector<OrderLine>& lines,
         all.push_back(std::move(round));
     }
     return all;
-}
-
-QStringList notesOf(const QString& note) {
-    QStringList notes;
-    for (const QString& part : note.split(u", "_s)) {
-        if (!part.trimmed().isEmpty()) notes << part.trimmed();
-    }
-    return notes;
-}
-
-QString toggledNote(const QString& note, const QString& preset) {
-    QStringList notes = notesOf(note);
-    if (!notes.removeOne(preset)) notes << preset;
-    return notes.join(u", "_s);
 }
 
 QString seatedSummary(Instant openedAt, Instant now, const QString& waiter) {

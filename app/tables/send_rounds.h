@@ -41,11 +41,6 @@ struct SendRound {
 std::vector<SendRound> sendRounds(const std::vector<OrderLine>& lines,
                                   const std::function<QString(const Product&)>& stationOf);
 
-/// The notes of a line, which are parted by commas.
-QStringList notesOf(const QString& note);
-/// With the note when it wasn't there, without it when it was.
-QString toggledNote(const QString& note, const QString& preset);
-
 /// "Суусан 12:00 · 45 мин · Болд"; the name may be empty.
 QString seatedSummary(Instant openedAt, Instant now, const QString& waiter);
 

@@ -13,10 +13,13 @@ TableResult OpenTables::moveTo(const QString& tableId) {
     if (state_->isInUse(tableId) || tableId == from) return TableError::tableTaken;
     const TableOccupancy* occupancy = state_->occupancyOf(from);
     const std::optional<int> guests = occupancy ? occupancy->guests : std::nullopt;
+    const bool wantBill = occupancy && occupancy->billRequestedAt;
+    const std::optional<QString> waiter = state_->staffIdOf(from);
     TableOrderEntry entry{openedAt_, *order()};
     entry.order.source = {SaleMode::table, tableId};
     database_.transaction([&] {
-        claim(now(), tableId, guests);
+        claim(now(), tableId, guests, waiter);
+        if (wantBill) updateTable(database_, now(), tableId, {.billRequested = true});
         // On its own: the old table is free in any case.
         if (state_->isHeldHere(from)) releaseTable(database_, now(), from, ReleaseReason::moved);
         moveTableSends(database_, from, tableId);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/core/text.h"
+#include "app/sale/remarks.h"
 
 namespace zeq {
 
@@ -46,8 +47,8 @@ OrderLine lineFrom(const Fields& fields) {
     line.sentQuantity = quantityOf(fields, "sent_quantity");
     for (const Fields& send : fields.optionalObjects("sends")) {
         if (const auto at = send.optionalTime("at"))
-            line.sends.push_back(
-                {*at, quantityOf(send, "quantity"), send.optionalText("station").value_or(QString())});
+            line.sends.push_back({*at, quantityOf(send, "quantity"),
+                                  send.optionalText("station").value_or(QString()), line.note});
     }
     return line;
 }
@@ -65,7 +66,7 @@ Json tableOrderLinesJson(const std::vector<OrderLine>& lines) {
                         {"name", orDash(line.product.name, 200)},
                         {"quantity", formatThousandths(line.quantity)},
                         {"unit_price", std::max<qint64>(line.product.price.value, 0)},
-                        {"note", line.note},
+                        {"note", wholeNote(line)},
                         {"sent_quantity", formatThousandths(sent)},
                         {"sends", sendsJson(line.sends)}});
     }

@@ -48,10 +48,9 @@ void TableOrders::forget(const QString& tableId) {
 
 void TableOrders::send(const QString& tableId, const SaleOrder& order) {
     if (!isHeldHere_(tableId)) return;
-    PriceRules rules = priceRules(host_);
-    rules.serviceCharge.reset();
     const Json lines = tableOrderLinesJson(order.lines);
-    const Tugriks total = priceOrder(order, rules).due;
+    // As the guests' bill says it: another waiter may read it out to them.
+    const Tugriks total = priceOrder(order, priceRules(host_)).due;
     const QByteArray text = jsonBytes(Json::array({lines, total.value}));
     if (const auto last = sent_.find(tableId); last != sent_.end() && last->second == text) return;
     putTableOrder(database_, now(), tableId, lines, total);

@@ -29,6 +29,14 @@ struct ReleasePaidTableChange : HostChange<> {
     QString tableId;
 };
 
+/// Guests who sit over what this till has still to be paid.
+struct UnpaidTables {
+    int count = 0;
+    Tugriks due;
+    bool operator==(const UnpaidTables&) const = default;
+};
+struct UnpaidTablesQuery : HostQuery<UnpaidTables> {};
+
 // What the kitchen's tickets say of a table.
 struct TableNameQuery : HostQuery<std::optional<QString>> {
     QString tableId;

@@ -4,7 +4,9 @@
 #include "app/core/literals.h"
 #include "app/database/rows/staff.h"
 #include "app/printing/printing.h"
+#include "app/sale/sale.h"
 #include "app/server/staff_access.h"
+#include "app/sync/sync_messages.h"
 
 namespace zeq {
 
@@ -35,10 +37,13 @@ TablesModule::TablesModule(Database& database, const Host& host, const ModuleApi
     : database_(database),
       host_(host),
       open_(database, host),
-      reservations_(database, open_),
+      reservations_(database, host, open_),
       store_(database, host, api),
       staffNames_(database, readStaffNames),
-      waiters_(database, readWaiters) {}
+      waiters_(database, readWaiters) {
+    api.bodies().tell(u"reservation.book/*"_s,
+                      [&database](const QString& id) { return storedReservation(database, id); });
+}
 
 std::vector<DiningTable> TablesModule::branchTables() const {
     return tablesOfBranch(*open_.tables(), host_.answer(CurrentBranchQuery{})->id);
@@ -56,22 +61,17 @@ QString TablesModule::waiterOf(const QString& tableId) const {
     return staffId ? staffName(*staffId) : QString();
 }
 
-QString TablesModule::nextBillNumber() const {
-    return SaleHistory(database_).nextNumber();
-}
-
-Task<bool> TablesModule::printBill(QString tableId, BillPaperData bill) {
+Task<PrintAnswer> TablesModule::printBill(QString tableId, BillPaperData bill) {
     return runFor(flows_, printAndMark(std::move(tableId), std::move(bill)));
 }
 
-Task<bool> TablesModule::printAndMark(QString tableId, BillPaperData bill) {
-    const QString number = bill.billNumber;
+Task<PrintAnswer> TablesModule::printAndMark(QString tableId, BillPaperData bill) {
     PrintCommand command{
-        {}, {number, [bill = std::move(bill)](const PaperRoll& roll) { return billPaper(bill, roll); }}};
-    const bool isPrinted = co_await host_.carryOut(std::move(command));
+        {}, u"ТООЦОО"_s, [bill = std::move(bill)](const PaperRoll& roll) { return billPaper(bill, roll); }};
+    const PrintAnswer problem = co_await host_.carryOut(std::move(command));
     const TableOccupancy* occupancy = open_.state()->occupancyOf(tableId);
-    if (isPrinted && occupancy && !occupancy->billRequestedAt) open_.setBillRequested(tableId, true);
-    co_return isPrinted;
+    if (!problem && occupancy && !occupancy->billRequestedAt) open_.setBillRequested(tableId, true);
+    co_return problem;
 }
 
 TillModule TablesModule::module() {
@@ -79,6 +79,14 @@ TillModule TablesModule::module() {
             .roots = {{u"/v1/tables"_s}},
             .handlers = {
                 answers<CurrentTableQuery>([this](auto&) -> auto& { return open_.current(); }),
+                answers<UnpaidTablesQuery>([this](auto&) {
+                    UnpaidTables unpaid;
+                    for (const auto& [id, entry] : open_.state()->orders) {
+                        ++unpaid.count;
+                        unpaid.due += priceOrder(entry.order, priceRules(host_)).due;
+                    }
+                    return unpaid;
+                }),
                 answers<TableNameQuery>([this](const TableNameQuery& query) {
                     const DiningTable* table = tableWithId(*open_.tables(), query.tableId);
                     return table ? textOrNothing(table->name) : std::nullopt;
@@ -96,6 +104,7 @@ TillModule TablesModule::module() {
                 carriesOut<LeaveTableCommand>([this](LeaveTableCommand) { return leave(); }),
                 writes<ShowTableBillChange>(
                     [this](const ShowTableBillChange& change) { open_.showBill(change.shown); }),
+                hears<PullEnded>([this](PullEnded) { return tidyUp(); }),
                 writes<ReleasePaidTableChange>(
                     [this](const ReleasePaidTableChange& change) { open_.releasePaid(change.tableId); }),
                 writes<MarkKitchenSentChange>(
@@ -105,6 +114,11 @@ TillModule TablesModule::module() {
                     database_.put(row);
                 }),
             }};
+}
+
+Task<> TablesModule::tidyUp() {
+    open_.releaseForgotten();
+    co_return;
 }
 
 Task<> TablesModule::park() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/printing/bill_paper.h"
+#include "app/printing/printing.h"
 #include "app/tables/dining_table_store.h"
 #include "app/tables/plan_view.h"
 #include "app/tables/reservation_book.h"
@@ -27,9 +28,7 @@ class TablesModule {
     ReservationBook& reservations() { return reservations_; }
     DiningTableStore& store() { return store_; }
     /// On the receipt printer, to its end whoever has gone meanwhile. The table has asked for its bill then.
-    Task<bool> printBill(QString tableId, BillPaperData bill);
-    /// The number that the next sale will most likely get.
-    QString nextBillNumber() const;
+    Task<PrintAnswer> printBill(QString tableId, BillPaperData bill);
     /// How floor plans were left, while the program runs.
     std::map<QString, PlanView>& planViews() { return planViews_; }
     /// Those of this till's branch, by place.
@@ -43,9 +42,10 @@ class TablesModule {
     QString waiterOf(const QString& tableId) const;
 
   private:
+    Task<> tidyUp();
     Task<> park();
     Task<> leave();
-    Task<bool> printAndMark(QString tableId, BillPaperData bill);
+    Task<PrintAnswer> printAndMark(QString tableId, BillPaperData bill);
 
     Database& database_;
     const Host& host_;

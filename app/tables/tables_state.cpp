@@ -165,9 +165,10 @@ bool TablesState::isHeldElsewhere(const QString& tableId) const {
 }
 
 std::optional<Instant> TablesState::openedAt(const QString& tableId) const {
-    if (const TableOccupancy* occupancy = occupancyOf(tableId)) return occupancy->openedAt;
-    const TableOrderEntry* entry = orderOf(tableId);
-    return entry ? std::optional(entry->openedAt) : std::nullopt;
+    // Guests who change the table have sat since they came.
+    if (const TableOrderEntry* entry = orderOf(tableId)) return entry->openedAt;
+    const TableOccupancy* occupancy = occupancyOf(tableId);
+    return occupancy ? std::optional(occupancy->openedAt) : std::nullopt;
 }
 
 std::optional<QString> TablesState::staffIdOf(const QString& tableId) const {

@@ -1,5 +1,7 @@
 #include "launcher/card/setup_window.h"
 
+#include <algorithm>
+
 #include "app/core/literals.h"
 #include "launcher/core/failure.h"
 #include "launcher/core/payload.h"
@@ -33,13 +35,33 @@ cardwin::View setupView(Stage stage, int percent, const QString& version, bool t
                     .check = cardwin::Check{u"ZEQ нээх"_s, tick},
                     .buttons = {{goButton, u"Дуусгах"_s, Kind::primary}}};
         case Stage::failed:
-        case Stage::stillOpen:
             break;
     }
-    return {.mark = Mark::error,
-            .title = u"Суулгаж чадсангүй"_s,
-            .line = stage == Stage::stillOpen ? u"ZEQ-г хаагаад дахин оролдоно уу"_s : u"Дахин оролдоно уу"_s,
-            .buttons = {{closeButton, u"Хаах"_s, Kind::secondary}}};
+    return failureView(Cause::other);
+}
+
+cardwin::View failureView(Cause cause) {
+    using cardwin::Kind;
+    struct Advice {
+        Cause cause;
+        const char16_t* line;
+        bool canRetry;
+    };
+    constexpr Advice table[] = {
+        {Cause::inUse, u"ZEQ-г хаагаад дахин оролдоно уу", true},
+        {Cause::diskFull, u"Диск дүүрсэн. Зай гаргана уу", true},
+        {Cause::noPermission, u"Администраторын эрхээр нээнэ үү", false},
+        {Cause::notWhole, u"Файл дутуу татагдсан. Дахин татна уу", false},
+        {Cause::other, u"Дахин оролдоно уу", true},
+    };
+    const auto* advice = std::find_if(std::begin(table), std::end(table) - 1,
+                                      [cause](const Advice& row) { return row.cause == cause; });
+    cardwin::View view{.mark = cardwin::Mark::error,
+                       .title = u"Суулгаж чадсангүй"_s,
+                       .line = QString::fromUtf16(advice->line),
+                       .buttons = {{closeButton, u"Хаах"_s, Kind::secondary}}};
+    if (advice->canRetry) view.buttons << cardwin::Button{goButton, u"Дахин оролдох"_s, Kind::primary};
+    return view;
 }
 
 SetupWindow::SetupWindow(Options options, QString ownProgram, Report report)
@@ -56,8 +78,7 @@ SetupWindow::SetupWindow(Options options, QString ownProgram, Report report)
         version_ = Payload(ownProgram_).release();
         show(Stage::choosing);
     } catch (const Failure& failure) {
-        report_(u"ZEQ setup failed: "_s + failure.text());
-        show(Stage::failed);
+        fail(failure);
     }
     window_.open();
 }
@@ -65,32 +86,36 @@ SetupWindow::SetupWindow(Options options, QString ownProgram, Report report)
 Task<int> SetupWindow::run() {
     for (;;) {
         const int button = co_await cardwin::nextButton(window_);
-        if (stage_ == Stage::choosing && button == goButton) {
+        if (stage_ == Stage::choosing) options_.noShortcut = !tick_;
+        if ((stage_ == Stage::choosing || stage_ == Stage::failed) && button == goButton) {
             co_await install();
             continue;
         }
         if (stage_ == Stage::done && button == goButton && tick_) openLauncher();
         window_.hide();
-        co_return stage_ == Stage::failed || stage_ == Stage::stillOpen ? 1 : 0;
+        co_return stage_ == Stage::failed ? 1 : 0;
     }
 }
 
 Task<> SetupWindow::install() {
-    options_.noShortcut = !tick_;
     show(Stage::installing);
-    Stage end = Stage::done;
     try {
         co_await onWorker([this] {
             setup::run(options_, ownProgram_, report_, [this](int percent) {
                 postToMain([this, percent] { show(Stage::installing, percent); });
             });
         });
+        tick_ = true;
+        show(Stage::done);
     } catch (const Failure& failure) {
-        report_(u"\nZEQ setup failed: "_s + failure.text());
-        end = causeOf(failure) == Cause::inUse ? Stage::stillOpen : Stage::failed;
+        fail(failure);
     }
-    tick_ = true;
-    show(end);
+}
+
+void SetupWindow::fail(const Failure& failure) {
+    report_(u"\nZEQ setup failed: "_s + failure.text());
+    stage_ = Stage::failed;
+    window_.setView(failureView(causeOf(failure)));
 }
 
 void SetupWindow::openLauncher() const {

@@ -1,14 +1,17 @@
 #pragma once
 
 #include "launcher/card/card_window.h"
+#include "launcher/core/failure.h"
 #include "launcher/core/installer.h"
 
 namespace zeq::setup {
 
-enum class Stage { choosing, installing, done, failed, stillOpen };
+enum class Stage { choosing, installing, done, failed };
 
 /// `tick` is the switch: a shortcut on the desktop before the install, opening the till after it.
 cardwin::View setupView(Stage stage, int percent, const QString& version, bool tick);
+/// Says what to do about it, and offers another try where one can help.
+cardwin::View failureView(Cause cause);
 
 /// The installer's card: it asks, installs, and can open the till at the end.
 class SetupWindow {
@@ -23,6 +26,7 @@ class SetupWindow {
     Task<> install();
     void openLauncher() const;
     void show(Stage stage, int percent = 0);
+    void fail(const Failure& failure);
 
     Options options_;
     QString ownProgram_;

@@ -48,11 +48,8 @@ void UpdateWindow::failed(bool fallback) {
 
 void UpdateWindow::opening() {
     if (failedAt_) return;
-    show({.title = u"ZEQ нээгдэж байна"_s,
-          .line = u"Түр хүлээнэ үү"_s,
-          .bar = true,
-          .barLabel = u"Нээж байна"_s,
-          .percent = 100});
+    // How long it takes nobody knows.
+    show({.title = u"ZEQ нээгдэж байна"_s, .line = u"Түр хүлээнэ үү"_s});
 }
 
 Task<> UpdateWindow::close() {

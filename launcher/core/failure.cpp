@@ -11,16 +11,23 @@ namespace zeq {
 
 namespace {
 
-Cause causeOf(const QFileDevice& file) {
-    // Qt tells a refused "open" only in its text.
-    if (file.error() == QFileDevice::PermissionsError || file.errorString() == deniedText())
-        return Cause::noPermission;
-    return QFileInfo::exists(file.fileName()) ? Cause::other : Cause::missingFile;
+/// A disk that takes a part only gives no error of its own.
+bool isFull(const QFileDevice& file) {
+    return file.error() == QFileDevice::NoError || file.errorString() == fullDiskText();
 }
 
-/// A disk that takes a part only gives no error of its own.
+Cause causeOf(const QFileDevice& file) {
+    if (isFull(file)) return Cause::diskFull;
+    // Qt tells a refused "open" only in its text, and a refused replacement in one of its own.
+    const QFileInfo present(file.fileName());
+    if (file.error() == QFileDevice::PermissionsError || file.errorString() == deniedText() ||
+        (present.exists() && !present.isWritable()))
+        return Cause::noPermission;
+    return present.exists() ? Cause::other : Cause::missingFile;
+}
+
 QString reasonOf(const QFileDevice& file) {
-    return file.error() == QFileDevice::NoError ? u"the disk is full"_s : file.errorString();
+    return isFull(file) ? u"the disk is full"_s : file.errorString();
 }
 
 }  // namespace

@@ -7,7 +7,19 @@
 namespace zeq {
 
 /// What decides how the launcher goes on after a failure.
-enum class Cause { other, missingFile, noPermission, inUse, noApp, noRelease, notSigned, digestMismatch };
+enum class Cause {
+    other,
+    missingFile,
+    noPermission,
+    diskFull,
+    inUse,
+    noApp,
+    noRelease,
+    notSigned,
+    digestMismatch,
+    /// The installer's file lacks what it should carry.
+    notWhole
+};
 
 /// A failure of the launcher or the installer. Its cause stays known when it is told in a longer sentence.
 class LauncherFailure : public Failure {

@@ -8,10 +8,13 @@
 #include "launcher/core/failure.h"
 #include "launcher/core/manifest.h"
 #include "launcher/core/payload.h"
+#include "launcher/core/prepared_ground.h"
 #include "launcher/core/registration.h"
+#include "launcher/core/release_plan.h"
 #include "launcher/core/rights.h"
 #include "launcher/core/secure_posapi.h"
 #include "launcher/core/server_url.h"
+#include "platform/elevation.h"
 #include "platform/program_lock.h"
 
 namespace zeq::setup {
@@ -31,9 +34,16 @@ void takeTurn(ProgramLock& turn, const QString& root) {
     }
 }
 
-install::Config existingConfig(const install::Layout& root) {
+install::Config existingConfig(const install::Layout& root, const Report& report) {
     try {
-        return root.readConfig();
+        const install::Config config = root.readConfig();
+        const bool counts = !QFileInfo::exists(root.configPath()) || !isElevated() ||
+                            belongsToAdministrators(root.configPath());
+        if (counts) return config;
+        // Anybody could have laid it there for an administrator to find.
+        report(u"  note: %1 was not written by an Administrator; its server \"%2\" is not taken over"_s.arg(
+            QDir::toNativeSeparators(root.configPath()), config.serverBaseUrl));
+        return {};
     } catch (const Failure&) {
         // It is written anew.
         return {};
@@ -83,7 +93,7 @@ void reportConfig(const install::Layout& root, const install::Config& config, co
                 config.serverBaseUrl, failure.text()));
         }
     }
-    report(config.releasePublicKey.isEmpty()
+    report(launch::planFrom(config, builtReleaseKey()).key.isEmpty()
                ? u"  releases:   signature NOT required (no -release-public-key)"_s
                : u"  releases:   must be signed by the configured release key"_s);
 }
@@ -116,12 +126,13 @@ void run(const Options& options, const QString& ownProgram, const Report& report
     const Payload payload(ownProgram);
     const QString version = payload.release();
     const install::Layout root(options.dir);
-    const install::Config config = configFor(existingConfig(root), options.server, options.releasePublicKey);
+    const install::Config config =
+        configFor(existingConfig(root, report), options.server, options.releasePublicKey);
     const QString shownRoot = QDir::toNativeSeparators(root.root());
     report(u"ZEQ setup %1 — installing terminal %2"_s.arg(builtVersion(), version));
     report(u"  into "_s + shownRoot);
     try {
-        root.ensureDirs();
+        clearGround(root);
     } catch (const Failure& failure) {
         throw LauncherFailure(
             u"cannot create "_s + shownRoot + u": %1 (run this installer as Administrator)"_s, failure);

@@ -1,5 +1,9 @@
 #include "launcher/core/launch_run.h"
 
+#include <QDeadlineTimer>
+#include <QElapsedTimer>
+#include <utility>
+
 #include "app/core/literals.h"
 #include "launcher/core/failure.h"
 #include "launcher/core/packages.h"
@@ -16,6 +20,8 @@ constexpr auto folderLimit = 2min;
 constexpr auto shortAnswer = 1500ms;
 /// After it the person sees that something happens.
 constexpr auto patience = 3s;
+/// For bringing many years of data to a new form.
+constexpr auto preparingLimit = 30min;
 
 class Run {
   public:
@@ -48,9 +54,9 @@ class Run {
     /// Two programs would unpack into the same folder.
     Task<> changeFolders(std::function<void()> work) {
         ProgramLock turn(root_.lockPath());
-        const Instant end = now() + folderLimit;
+        const QDeadlineTimer end(folderLimit);
         while (turn.take() == ProgramLock::Answer::taken) {
-            if (now() > end) throw LauncherFailure(u"another program changes the releases"_s);
+            if (end.hasExpired()) throw LauncherFailure(u"another program changes the releases"_s);
             co_await pause(100ms);
         }
         co_await onWorker(std::move(work));
@@ -147,11 +153,12 @@ class Run {
             const Start state = co_await outcomeOf(*terminal);
             reason = reasonFor(state);
             if (state == Start::ended) continue;
-            if (state == Start::newerData ||
-                (!isProven && (state == Start::silent || state == Start::failed)))
-                break;
+            const bool isLate = isOnItsWay(state) && terminal->canTell();
+            if (state == Start::newerData || (!isProven && (isLate || state == Start::failed))) break;
             if (state == Start::opened) {
                 co_await noteOpened(version);
+            } else if (!terminal->canTell()) {
+                log(u"%1 runs; the disk has no room for its word"_s.arg(version));
             } else {
                 log(u"%1 stays on the screen: %2"_s.arg(version, reason));
             }
@@ -163,22 +170,40 @@ class Run {
         co_return false;
     }
 
+    /// Time counts from the last sign of life, by a clock that nobody sets.
     Task<Start> outcomeOf(const Terminal& terminal) {
-        const Instant begin = now();
-        bool told = false;
-        while (terminal.state() == Start::silent && now() < begin + plan_.openingLimit) {
-            if (!told && now() > begin + patience) {
+        Start state = terminal.state();
+        QElapsedTimer all, sinceSign;
+        all.start();
+        sinceSign.start();
+        const auto limitOf = [&](Start sign) -> milliseconds {
+            if (!terminal.canTell()) return patience;
+            return sign == Start::preparing ? preparingLimit : plan_.openingLimit;
+        };
+        for (bool told = !terminal.canTell();
+             isOnItsWay(state) && !sinceSign.hasExpired(limitOf(state).count());) {
+            if (!told && all.hasExpired(milliseconds(patience).count())) {
                 told = true;
                 if (plan_.progress.opening) plan_.progress.opening();
             }
             co_await pause(50ms);
+            const Start before = std::exchange(state, terminal.state());
+            if (state != before) sinceSign.restart();
         }
-        co_return terminal.state();
+        co_return state;
+    }
+
+    static bool isOnItsWay(Start state) {
+        return state == Start::silent || state == Start::preparing || state == Start::prepared;
     }
 
     QString reasonFor(Start state) const {
         switch (state) {
+            case Start::preparing:
+                return u"it has not brought the shop's data to its form within %1 min"_s.arg(
+                    preparingLimit.count());
             case Start::silent:
+            case Start::prepared:
                 return u"it has not opened within %1 s"_s.arg(
                     std::chrono::duration_cast<std::chrono::seconds>(plan_.openingLimit).count());
             case Start::refused:

@@ -27,7 +27,7 @@ struct Plan {
     QString apiUrl;
     /// Takes the offered release without the shop's consent.
     bool forceUpdate = false;
-    /// A release that never opened here is given up after it.
+    /// A release that never opened here is given up after it. It counts from the last sign of life.
     milliseconds openingLimit = 60s;
 };
 
@@ -43,8 +43,5 @@ struct Outcome {
 /// the terminal and waits until it has opened; another release takes the place of one that doesn't. It waits
 /// for the server only when no release is there. Throws only when no till could be opened.
 Task<Outcome> run(const Plan& plan);
-
-/// Brings in the package of the release that the shop agreed to, for the next start. True: it lies there.
-Task<bool> bringIn(const Plan& plan);
 
 }  // namespace zeq::launch

@@ -1,6 +1,7 @@
 #include "launcher/core/layout.h"
 
 #include <QDir>
+#include <filesystem>
 
 #include "app/core/save_whole.h"
 #include "app/core/text.h"
@@ -43,9 +44,17 @@ QString timeText(Instant moment) {
     return text + u'Z';
 }
 
+Cause causeOf(const std::error_code& error) {
+    if (error == std::errc::permission_denied || error == std::errc::operation_not_permitted)
+        return Cause::noPermission;
+    return error == std::errc::no_space_on_device ? Cause::diskFull : Cause::other;
+}
+
 void makeFolder(const QString& path) {
-    if (!QDir().mkpath(path))
-        throw LauncherFailure(u"%1 can't be created"_s.arg(QDir::toNativeSeparators(path)));
+    std::error_code error;
+    std::filesystem::create_directories(path.toStdU16String(), error);
+    if (error)
+        throw LauncherFailure(u"%1 can't be created"_s.arg(QDir::toNativeSeparators(path)), causeOf(error));
 }
 
 void writeObject(const QString& path, const Json& object) {

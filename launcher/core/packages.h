@@ -30,4 +30,8 @@ class Packages {
     const install::Layout& root_;
 };
 
+/// Brings in the package of the release that the shop agreed to, for the next start, as long as the shop
+/// wants it. True: it lies there.
+Task<bool> bringIn(const Plan& plan);
+
 }  // namespace zeq::launch

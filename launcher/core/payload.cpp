@@ -15,12 +15,23 @@ QString versionFrom(const Fields& fields) {
     return textOrEmpty(fields, "version");
 }
 
+/// Windows replaces no program that runs, but lets it be renamed. The next install takes it away.
+bool replaceRunning(const QString& fresh, const QString& target) {
+    QString aside = target + u".old"_s;
+    for (int i = 2; !QFile::remove(aside) && QFile::exists(aside); ++i)
+        aside = target + u".old%1"_s.arg(i);
+    if (!replaceFile(target, aside)) return false;
+    if (replaceFile(fresh, target)) return true;
+    replaceFile(aside, target);
+    return false;
+}
+
 /// Replaces the target in one step, so that a launcher is never half there.
 void replaceWhole(const QString& target, const std::function<void(const QString& fresh)>& write) {
     const QString fresh = target + u".new"_s;
     try {
         write(fresh);
-        if (!replaceFile(fresh, target))
+        if (!replaceFile(fresh, target) && !replaceRunning(fresh, target))
             throw LauncherFailure(u"it can't be replaced: it may be running"_s, Cause::inUse);
     } catch (const Failure& failure) {
         QFile::remove(fresh);
@@ -51,7 +62,8 @@ QString Payload::release() const {
     const int entry = find("payload/release.json");
     if (entry < 0) {
         throw LauncherFailure(
-            u"this installer was built without a payload — build it with the setup build script"_s);
+            u"this installer is not whole: download it again (one that was just built needs a payload)"_s,
+            Cause::notWhole);
     }
     QString version;
     try {
@@ -67,7 +79,8 @@ void Payload::extractTerminal(const QString& target) const {
     const int entry = find("payload/terminal.zip");
     if (entry < 0) {
         throw LauncherFailure(
-            u"this installer was built without payload/terminal.zip — build it with the setup build script"_s);
+            u"this installer was built without payload/terminal.zip — build it with the setup build script"_s,
+            Cause::notWhole);
     }
     replaceWhole(target, [&](const QString& fresh) { archive_->copyTo(entry, fresh); });
 }

@@ -28,6 +28,7 @@ Client::Client(const QString& serverUrl, const QString& publicKey) : base_(serve
 Task<Manifest> Client::current() const {
     if (base_.isEmpty()) throw LauncherFailure(u"no server url is configured"_s);
     checkServerUrl(base_);
+    checkKey();
 
     QNetworkRequest request(QUrl(base_ + u"/v1/terminal-release"_s));
     request.setRawHeader("Accept", "application/json");
@@ -44,10 +45,14 @@ Task<Manifest> Client::current() const {
     co_return check(body);
 }
 
-Manifest Client::check(const QByteArray& text) const {
+void Client::checkKey() const {
     if (!keyFault_.isEmpty()) {
         throw LauncherFailure(u"release signing key is unusable, refusing updates: "_s + keyFault_);
     }
+}
+
+Manifest Client::check(const QByteArray& text) const {
+    checkKey();
     const Manifest manifest = readManifest(text);
     manifest.validate();
     if (!key_.isEmpty()) manifest.verify(key_);

@@ -20,6 +20,9 @@ class Client {
     Manifest check(const QByteArray& text) const;
 
   private:
+    /// Throws when the key that it was given can't serve.
+    void checkKey() const;
+
     QString base_;
     QByteArray key_;
     QString keyFault_;

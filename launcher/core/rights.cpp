@@ -50,8 +50,9 @@ bool lock(const QString& folder, const QList<QStringList>& commands, const Repor
 void grantUsersWriteAccess(const install::Layout& root, const Report& report) {
     for (const QString& path : {root.appsDir(), root.stateDir(), root.cacheDir(), root.logsDir()}) {
         const QString folder = QDir::toNativeSeparators(path);
-        const auto result = runCommand(
-            u"icacls"_s, {folder, u"/grant"_s, users + u":(OI)(CI)M"_s, u"/T"_s, u"/C"_s, u"/Q"_s});
+        // What lies there inherits it; "/T" would follow links.
+        const auto result =
+            runCommand(u"icacls"_s, {folder, u"/grant"_s, users + u":(OI)(CI)M"_s, u"/C"_s, u"/Q"_s});
         if (result.succeeded()) continue;
         report(u"  note: could not grant all users write access to %1: %2"_s.arg(folder, result.failure));
         reportOutput(result, report);

@@ -5,16 +5,16 @@
 #include "app/core/literals.h"
 #include "launcher/core/failure.h"
 #include "launcher/core/layout.h"
+#include "platform/disk.h"
 #include "platform/foreground.h"
 
 namespace zeq::launch {
 
 namespace {
 
-constexpr std::pair<const char*, Start> words[] = {{"opened", Start::opened},
-                                                   {"refused", Start::refused},
-                                                   {"newer data", Start::newerData},
-                                                   {"failed", Start::failed}};
+constexpr std::pair<const char*, Start> words[] = {
+    {"preparing", Start::preparing}, {"prepared", Start::prepared},    {"opened", Start::opened},
+    {"refused", Start::refused},     {"newer data", Start::newerData}, {"failed", Start::failed}};
 
 Start readReport(const QString& path) {
     QFile file(path);
@@ -26,6 +26,14 @@ Start readReport(const QString& path) {
     return Start::silent;
 }
 
+/// The terminal writes its word over the blanks, which needs no room on the disk.
+bool makeRoom(const QString& path) {
+    QFile::remove(path);
+    QFile file(path);
+    const QByteArray blanks(16, ' ');
+    return file.open(QIODevice::WriteOnly) && file.write(blanks) == blanks.size() && flushToDisk(file);
+}
+
 }  // namespace
 
 QStringList terminalArgs(const QString& apiUrl) {
@@ -33,8 +41,9 @@ QStringList terminalArgs(const QString& apiUrl) {
 }
 
 Terminal::Terminal(const install::Layout& root, const QString& version, const QString& apiUrl)
-    : reportPath_(root.startReportPath()), process_(std::make_unique<QProcess>()) {
-    QFile::remove(reportPath_);
+    : reportPath_(root.startReportPath()),
+      canTell_(makeRoom(reportPath_)),
+      process_(std::make_unique<QProcess>()) {
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     environment.insert(u"ZEQ_UPDATE_REQUEST_FILE"_s, QDir::toNativeSeparators(root.updateRequestPath()));
     environment.insert(u"ZEQ_START_REPORT_FILE"_s, QDir::toNativeSeparators(reportPath_));
@@ -64,7 +73,8 @@ Start Terminal::state() const {
     // In this order: it may tell and end at once.
     const bool runs = isRunning();
     const Start told = readReport(reportPath_);
-    return told == Start::silent && !runs ? Start::ended : told;
+    const bool isOver = told != Start::silent && told != Start::preparing && told != Start::prepared;
+    return isOver || runs ? told : Start::ended;
 }
 
 void Terminal::end() {

@@ -15,6 +15,9 @@ QStringList terminalArgs(const QString& apiUrl);
 /// How a start stands. The terminal tells it itself; silent: not yet.
 enum class Start {
     silent,
+    /// The shop's data are brought to the release's form, which may take long.
+    preparing,
+    prepared,
     opened,
     /// It says on the screen why not; another release would say the same.
     refused,
@@ -32,12 +35,15 @@ class Terminal {
     ~Terminal();
 
     Start state() const;
+    /// False: there was no room for its word, so that nobody can tell whether it has opened.
+    bool canTell() const { return canTell_; }
     bool isRunning() const { return process_->state() != QProcess::NotRunning; }
     /// For one that never opened.
     void end();
 
   private:
     QString reportPath_;
+    bool canTell_;
     std::unique_ptr<QProcess> process_;
 };
 

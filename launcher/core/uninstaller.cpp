@@ -48,6 +48,9 @@ void uninstall(const QString& ownProgram, const Report& report) {
             throw LauncherFailure(u"ZEQ is open or being updated; close it and try again"_s);
         }
     }
+    // Who brings in a release ends without the shop's consent.
+    QFile::remove(root.updateRequestPath());
+    ProgramLock(root.loadLockPath()).takeWithin(std::chrono::seconds(5));
     const auto ask = [&report](const QString& program, const QStringList& arguments, const QString& trouble) {
         const auto result = runCommand(program, arguments);
         if (!result.succeeded()) report(u"  note: %1 (%2: %3)"_s.arg(trouble, program, result.failure));
@@ -62,9 +65,10 @@ void uninstall(const QString& ownProgram, const Report& report) {
     for (const QString& folder : {releases, root.stateDir(), root.cacheDir(), root.logsDir()}) {
         if (!install::removeTree(folder)) report(u"  note: %1 stays"_s.arg(QDir::toNativeSeparators(folder)));
     }
-    for (const QString& file : {root.launcherExe(), root.configPath(), root.shortcutRecordPath()})
+    for (const QString& file : {root.configPath(), root.shortcutRecordPath()})
         QFile::remove(file);
-    removeRunningProgram(ownProgram);
+    for (const QString& program : {root.launcherExe(), ownProgram})
+        removeRunningProgram(program);
     // Windows removes no folder that a program was opened in.
     QDir::setCurrent(QDir::rootPath());
     // Folders go only when nothing else lies in them.

@@ -9,11 +9,13 @@
 #include "launcher/core/launch_run.h"
 #include "launcher/core/launcher_log.h"
 #include "launcher/core/maintenance.h"
+#include "launcher/core/packages.h"
 #include "launcher/core/posapi.h"
 #include "launcher/core/release_plan.h"
 #include "launcher/programs/mains.h"
 #include "launcher/programs/run_task.h"
 #include "platform/console.h"
+#include "platform/program_end.h"
 
 namespace zeq::launch {
 
@@ -48,6 +50,20 @@ struct Options {
     bool startsTill() const { return setServer.isEmpty() && !load && !check && !version && !syncVersion; }
 };
 
+/// Installer and uninstaller take the shop's consent away before they change what lies here: whoever loads
+/// ends.
+Task<> endWithoutConsent(install::Layout root) {
+    while (!root.readUpdateRequest().version.isEmpty())
+        co_await pause(500ms);
+    endProgram(1);
+}
+
+Task<bool> bringInAsAgreed(const Plan& plan) {
+    Flows flows;
+    if (!plan.root.readUpdateRequest().version.isEmpty()) flows.start(endWithoutConsent(plan.root));
+    co_return co_await bringIn(plan);
+}
+
 Task<> startTill(const install::Layout& root, const release::Client& client, bool forceUpdate, Log& log) {
     UpdateWindow window;
     const Plan plan{
@@ -76,7 +92,7 @@ Task<> startTill(const install::Layout& root, const release::Client& client, boo
     if (outcome.started.isEmpty()) co_return;
     // Behind the open till.
     log.write(co_await onWorker([] { return posapi::inspect(posapi::defaultDirs()).summary(); }));
-    co_await bringIn(plan);
+    co_await bringInAsAgreed(plan);
 }
 
 Task<> carryOut(const Options& options) {
@@ -111,7 +127,7 @@ Task<> carryOut(const Options& options) {
     if (options.load) {
         const Plan plan{
             .root = root, .client = client, .log = [&log](const QString& line) { log.write(line); }};
-        if (!co_await bringIn(plan)) throw LauncherFailure(u"the release has not come"_s);
+        if (!co_await bringInAsAgreed(plan)) throw LauncherFailure(u"the release has not come"_s);
         co_return;
     }
 
@@ -179,8 +195,6 @@ int zeq::launcherMain(int& argc, char** argv) {
     const std::unique_ptr<QCoreApplication> application(showsWindows ? new QApplication(argc, argv)
                                                                      : new QCoreApplication(argc, argv));
     QGuiApplication::setQuitOnLastWindowClosed(false);
-    const int code = runTask(launch::program(options));
-    // On Windows Qt's own end would wait for that of the till.
-    std::fflush(nullptr);
-    std::_Exit(code);
+    // Before the application goes: on Windows Qt would wait for the till's end.
+    endProgram(runTask(launch::program(options)));
 }

@@ -1,5 +1,6 @@
 #include <QApplication>
 #include <QDir>
+#include <QTemporaryDir>
 
 #include "app/core/literals.h"
 #include "launcher/card/setup_window.h"
@@ -10,6 +11,7 @@
 #include "launcher/programs/mains.h"
 #include "launcher/programs/run_task.h"
 #include "platform/console.h"
+#include "platform/disk.h"
 #include "platform/elevation.h"
 
 namespace zeq::setup {
@@ -78,16 +80,33 @@ int runConsole(const CommandLine& line) {
     return 0;
 }
 
-/// Whether an administrator's copy has taken over.
+const QString copiesFolder = u"zeq-setup-"_s;
+
+/// Whether an administrator's copy has taken over. It runs in a new folder of its own: beside what was
+/// downloaded may lie libraries that Windows would load with the administrator's rights.
 bool restartElevated() {
     if (isElevated()) return false;
+    QTemporaryDir folder(QDir::tempPath() + u'/' + copiesFolder + u"XXXXXX"_s);
+    const QString copy = folder.filePath(u"zeq-setup.exe"_s);
+    if (!folder.isValid() || !QFile::copy(QCoreApplication::applicationFilePath(), copy)) return false;
     try {
-        runElevated(QCoreApplication::applicationFilePath(), {u"-window"_s});
+        runElevated(copy, {u"-window"_s});
+        folder.setAutoRemove(false);
         return true;
     } catch (const Failure&) {
         // The person declined: the install goes as far as the rights reach.
         return false;
     }
+}
+
+/// Such a copy takes itself away.
+void removeOwnCopy() {
+    const QFileInfo program(QCoreApplication::applicationFilePath());
+    if (!program.dir().dirName().startsWith(copiesFolder)) return;
+    removeRunningProgram(program.filePath());
+    // Windows removes no folder that a program was opened in.
+    QDir::setCurrent(QDir::rootPath());
+    QDir().rmdir(program.path());
 }
 
 Task<int> runWindow(Options options) {
@@ -122,5 +141,7 @@ int zeq::setupMain(int& argc, char** argv) {
     }
     const QApplication application(argc, argv);
     QGuiApplication::setQuitOnLastWindowClosed(false);
-    return runTask(runWindow(line.options));
+    const int code = runTask(runWindow(line.options));
+    removeOwnCopy();
+    return code;
 }

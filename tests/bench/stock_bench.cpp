@@ -107,11 +107,11 @@ void run() {
     report(u"in the order of their figures"_s, sorted, u"s"_s);
     report(u"held meanwhile, at most"_s, meter.longest(), u"ms"_s, u"16"_s);
     const QDate day = businessDay(Instant(1'777'500'000s));
-    report(
-        u"the history of one product among a million movements"_s, inMilliseconds([&] {
-            (void)office.inventory.history({u"p7"_s, u"a"_s, {}, day.addDays(-30), day.addDays(30)}).size();
-        }),
-        u"ms"_s, u"16"_s);
+    report(u"the history of one product among a million movements"_s, inMilliseconds([&] {
+               (void)readOwnMovements(office.database, {u"p7"_s, u"a"_s, day.addDays(-30), day.addDays(30)})
+                   .size();
+           }),
+           u"ms"_s, u"16"_s);
 }
 
 const Topic topic("stock", run);

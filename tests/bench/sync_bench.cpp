@@ -115,7 +115,8 @@ void run() {
 
     const SecretStore secretStore(folder.path(), {});
     const QueuedSecrets secrets(secretStore);
-    SyncPush push(database, server, secrets, talks);
+    const RecordBodies bodies;
+    SyncPush push(database, server, secrets, bodies, talks);
     queueSales(database);
     const double seconds = secondsOf([&] { waitFor(push.pushOnce()); });
     report(u"push"_s, sales * 5 / seconds, u"operations/s"_s);

@@ -16,6 +16,7 @@ class AppointmentsTest : public SalonTill {
     LocalReceipt pay(const Appointment& appointment, Tugriks deposit) {
         SaleOrder visit{.source = {SaleMode::booking, appointment.id}};
         visit.lines.push_back({.product = *product(u"Хурлын өрөө 1 цаг"_s)});
+        till->host().answer(CurrentOrderState{}).set(visit);
         const SaleTotals totals = priceOrder(visit, priceRules(till->host()));
         CheckoutPayment payment;
         if (totals.due > deposit) payment.tenders = {tender(PaymentKind::cash, totals.due - deposit)};
@@ -53,7 +54,7 @@ TEST_F(AppointmentsTest, AGuestIsBookedServedAndPays) {
     // What was paid ahead came in when it was paid.
     EXPECT_EQ(expectedCash(), Tugriks(90'000));
     synchronise();
-    EXPECT_TRUE(till->sync().summary()->refusals.empty());
+    EXPECT_EQ(till->sync().summary()->refused, 0);
     waitFor(till->sync().pull().pullOnce());
     EXPECT_EQ(states(), u"Болд done, Сараа booked");
 }
@@ -87,7 +88,7 @@ TEST_F(AppointmentsTest, TwoTillsWantTheSameHour) {
     EXPECT_TRUE(list().empty());
     EXPECT_EQ(expectedCash(), Tugriks(50'000));
     EXPECT_TRUE(book().refused()->empty());
-    EXPECT_TRUE(till->sync().summary()->refusals.empty());
+    EXPECT_EQ(till->sync().summary()->refused, 0);
 
     // Without a line nobody can tell yet; the guest even comes and goes.
     const QString url = server.url();
@@ -103,9 +104,8 @@ TEST_F(AppointmentsTest, TwoTillsWantTheSameHour) {
     const RefusedBooking refused = book().refused()->front();
     EXPECT_EQ(refused.appointment.customerName, u"Сараа");
     const auto refusals = readRefusals(till->database());
-    ASSERT_EQ(refusals.size(), 2u);
-    EXPECT_EQ(refusals[1].record.state, u"blocked");
-    EXPECT_EQ(refusals[1].subject, u"Сараа");
+    ASSERT_EQ(refusals.size(), 1u) << "the guest's coming was held back with it";
+    EXPECT_EQ(refusals[0].subject, u"Сараа");
     EXPECT_EQ(expectedCash(), Tugriks(55'000));
     EXPECT_FALSE(book().settleRefused(refused, DepositEnd::givenBack));
     EXPECT_EQ(expectedCash(), Tugriks(50'000));
@@ -144,7 +144,7 @@ TEST_F(AppointmentsTest, HoursAndRoomsStandOnceOnTheServer) {
               u"resource-name");
     synchronise();
     waitFor(till->sync().pull().pullOnce());
-    EXPECT_TRUE(till->sync().summary()->refusals.empty());
+    EXPECT_EQ(till->sync().summary()->refused, 0);
     EXPECT_EQ(bookings.hours()->days[0], (DayHours{9 * 60, 24 * 60}));
     EXPECT_FALSE(bookings.hours()->days[6].isOpen());
     EXPECT_EQ(till->database().value<qint64>("SELECT COUNT(*) FROM mirror_branch_hours WHERE branch_id = ?",
@@ -162,7 +162,7 @@ TEST_F(AppointmentsTest, HoursAndRoomsStandOnceOnTheServer) {
     EXPECT_FALSE(till->host().write(wish));
     EXPECT_FALSE(bookings.resources()->back().active);
     synchronise();
-    EXPECT_TRUE(till->sync().summary()->refusals.empty());
+    EXPECT_EQ(till->sync().summary()->refused, 0);
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "app/bookings/booking_texts.h"
 #include "app/bookings/composer.h"
 #include "app/bookings/grid_layout.h"
+#include "app/bookings/visit.h"
 #include "app/core/literals.h"
 
 namespace zeq {
@@ -233,6 +234,19 @@ TEST(BookingRules, WhatTheServerLearnsComesBack) {
     EXPECT_EQ(appointmentFromBookPayload(payload)->services.size(), 1u);
     payload.erase("starts_at");
     EXPECT_FALSE(appointmentFromBookPayload(payload));
+}
+
+TEST(VisitLines, WeighedGoodsCostWhatTheyWeigh) {
+    const Product apples{.id = u"apples"_s, .unit = ItemUnit::kilogram};
+    VisitLines lines;
+    addToVisit(lines, apples, {}, Thousandths(300));
+    addToVisit(lines, apples, {}, Thousandths(200));
+    ASSERT_EQ(lines.size(), 1u);
+    const auto ordered = [&] { return visitOrderOf(u"visit"_s, {{lines[0], apples}}, {}).lines.front(); };
+    EXPECT_EQ(ordered().quantity, Thousandths(500));
+    EXPECT_EQ(ordered().weighing, Weighing::done);
+    lines[0].weight.reset();
+    EXPECT_EQ(ordered().weighing, Weighing::first) << "the payment asks";
 }
 
 }  // namespace

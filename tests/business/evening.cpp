@@ -16,6 +16,7 @@
 #include "app/sale/order_edits.h"
 #include "app/sale/sale.h"
 #include "app/server/till_access.h"
+#include "app/sync/refusals.h"
 #include "app/sync/sync.h"
 #include "app/sync/sync_messages.h"
 #include "app/tables/tables_module.h"
@@ -298,8 +299,8 @@ void Evening::end() {
         OpenTables& open = till->till().tables().open();
         for (int number = 1; number <= tables; ++number) {
             if (!open.state()->isHeldHere(table(number))) continue;
-            EXPECT_FALSE(open.open(table(number)));
-            open.leave();
+            EXPECT_TRUE(open.state()->occupancyOf(table(number))->guests) << "a table is held for nobody";
+            open.free(table(number));
         }
     }
     business_.pass(1min);
@@ -321,8 +322,9 @@ void Evening::printAgain(PlayedTill& till) {
 }
 
 void Evening::decide(PlayedTill& till) {
-    for (const RefusedOperation& refused : std::vector(till->sync().summary()->refusals)) {
-        const QString id = refused.record.operationId, reason = refused.record.reasonCode.value_or(QString());
+    for (const RefusedOperation& refused : readRefusals(till.database())) {
+        const QString reason = refused.record.reasonCode.value_or(QString());
+        const QStringList ids = QStringList(refused.record.operationId) + refused.alike;
         EXPECT_FALSE(refused.subject.isEmpty())
             << refused.record.operationType.toStdString() << ' ' << refused.record.payload.toStdString();
         // Two tills lent to the same member: the goods are gone, and the debt has to stand. Others did what
@@ -330,12 +332,12 @@ void Evening::decide(PlayedTill& till) {
         if (reason == u"customers.loan_over_limit" || reason == u"authz.permission_denied" ||
             reason == u"sync.actor_inactive") {
             note(till, u"needs the owner"_s, refused.subject);
-            till->sync().sendAgain(id, sampleId(u"staff-owner"_s));
+            till->sync().sendAgain(ids, sampleId(u"staff-owner"_s));
         }
         // They promised a table to two guests, or took money for the same debt: somebody talks to them.
         if (refused.record.operationType.startsWith(u"reservation.") ||
             reason == u"customers.loan_nothing_owed")
-            till->sync().putAside(id);
+            till->sync().putAside(ids);
     }
 }
 
@@ -345,7 +347,7 @@ void Evening::check() {
         SCOPED_TRACE("till " + std::to_string(till->number()));
         const SyncStatusSummary& summary = *till->till().sync().summary();
         EXPECT_EQ(summary.pending, 0);
-        for (const RefusedOperation& refused : summary.refusals)
+        for (const RefusedOperation& refused : readRefusals(till->database()))
             ADD_FAILURE() << refused.record.operationType.toStdString() << ' '
                           << refused.record.reasonCode.value_or(QString()).toStdString() << ' '
                           << refused.record.payload.toStdString();

@@ -25,6 +25,10 @@ class Shelves {
     /// The books say from now on what was found; after a full count there is nothing else.
     void finishCount(const QString& storage, bool isFull);
 
+    /// What the books must say.
+    Thousandths booked(const QString& storage, const QString& product) const {
+        return shelves_.at({storage, product}).booked;
+    }
     void check(const shop::Book& book) const;
 
   private:

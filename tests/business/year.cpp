@@ -28,8 +28,10 @@ Year::Year(quint32 seed) : Evening(seed, startOfDay(QDate(2026, 1, 1)) + 7h) {
     addDuty(5, &Year::discount);
     addDuty(6, &Year::returnGoods);
     addDuty(2, &Year::receiveDelivery);
-    addDuty(2, &Year::moveStock);
+    addDuty(3, &Year::moveStock);
+    addDuty(3, &Year::readHistory);
     addDuty(2, &Year::changePrice);
+    addDuty(6, &Year::editRecords);
     addDuty(1, &Year::moveCash);
     addDuty(1, &Year::changeShift);
     addDuty(1, &Year::changeStaff);
@@ -46,6 +48,8 @@ void Year::liveDay(std::chrono::minutes work) {
     open();
     for (const auto& till : business_.tills())
         notesOf(*till).cash = openingCash;
+    for (const QString& product : goods_)
+        opening_[product] = shelves_.booked(room_, product);
     pass(work);
     for (const auto& till : business_.tills())
         till->line().taxBreaks = till->line().nonsense = 0;
@@ -61,6 +65,7 @@ void Year::liveDay(std::chrono::minutes work) {
     business_.synchronise();
     check();
     shelves_.check(business_.book());
+    editors_.check();
     for (const auto& till : business_.tills())
         checkReceipts(*till);
     trade_.archive(now() - 7 * 24h);
@@ -162,10 +167,11 @@ void Year::receiveDelivery(PlayedTill& till) {
 }
 
 void Year::moveStock(PlayedTill& till) {
-    if (till.number() != 1) return;
+    if (permissionRefusal(till->host(), Permission::inventoryTransfer)) return;
     Transfers& transfers = till->inventory().transfers();
     for (const Transfer& transfer : transfers.page(nullptr, 5)) {
-        if (!transfer.isOnItsWay()) continue;
+        // One opens the door to them.
+        if (!transfer.isOnItsWay() || till.number() != 1) continue;
         std::vector<TransferReceiptLine> arrived;
         for (const TransferLine& line : transfer.lines) {
             arrived.push_back({line.productId, line.inTransit(), {}});
@@ -185,12 +191,29 @@ void Year::moveStock(PlayedTill& till) {
     note(till, u"sends goods"_s, isBack ? u"back"_s : u"to the bar"_s);
 }
 
+// Whatever happens at the other tills: what somebody reads explains the level, from this morning on.
+void Year::readHistory(PlayedTill& till) {
+    const QString product = anyOf(goods_);
+    const auto history = business_.finish(till->inventory().history({product, room_, day_, day_}));
+    // Without a line it says that it knows this till's movements only.
+    if (history.empty() || !history.back().after) return;
+    const Thousandths before = *history.back().after - history.back().movement.delta;
+    EXPECT_EQ(before, opening_[product])
+        << till.product(product).name.toStdString() << " at till " << till.number();
+    note(till, u"reads what moved"_s, till.product(product).name);
+}
+
 void Year::changePrice(PlayedTill& till) {
     if (till.number() != 1) return;
     Product product = till.product(anyOf(inHundred(50) ? goods_ : dishes_));
     product.price = Tugriks(100 * (10 + upTo(200)));
     till->catalog().products().save(product);
     note(till, u"changes a price"_s, u"%1: %2"_s.arg(product.name).arg(product.price.value));
+}
+
+void Year::editRecords(PlayedTill& till) {
+    note(till, u"edits"_s, editors_.change(till));
+    signIn(till);
 }
 
 void Year::moveCash(PlayedTill& till) {

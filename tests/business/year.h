@@ -6,6 +6,7 @@
 #include "app/checkout/local_receipt.h"
 #include "app/checkout/sale_return.h"
 #include "tests/business/crew.h"
+#include "tests/business/editors.h"
 #include "tests/business/evening.h"
 #include "tests/business/stocktaking.h"
 
@@ -38,7 +39,9 @@ class Year : public Evening {
     void returnGoods(PlayedTill& till);
     void receiveDelivery(PlayedTill& till);
     void moveStock(PlayedTill& till);
+    void readHistory(PlayedTill& till);
     void changePrice(PlayedTill& till);
+    void editRecords(PlayedTill& till);
     void moveCash(PlayedTill& till);
     void changeShift(PlayedTill& till);
     void changeStaff(PlayedTill& till);
@@ -75,9 +78,12 @@ class Year : public Evening {
 
     QDate day_{2026, 1, 1};
     Crew crew_{business_, random_};
+    Editors editors_{business_, random_};
     Shelves shelves_{business_.book()};
     const QString room_ = shop::sampleId(QStringLiteral("storage-peace")),
                   bar_ = shop::sampleId(QStringLiteral("storage-bar"));
+    /// What the books had of the shop's goods this morning.
+    std::map<QString, Thousandths> opening_;
     Stocktaking stocktaking_{business_, shelves_};
     std::map<int, Notes> notes_;
 };

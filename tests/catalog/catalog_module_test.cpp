@@ -104,18 +104,6 @@ TEST_F(CatalogModuleTest, NewCostsPassOverWhatCannotBeChanged) {
     EXPECT_EQ(readProduct(database, u"two taxes"_s)->cost, Tugriks(100));
 }
 
-TEST_F(CatalogModuleTest, SuppliersLoseTheirProductsAndProductsTheirSupplier) {
-    addTaxes();
-    for (const char16_t* id : {u"b", u"a", u"c"}) {
-        MirrorProductRow row = productRow(QString::fromUtf16(id), QString::fromUtf16(id));
-        row.supplierId = id[0] == u'c' ? u"other"_s : u"gone"_s;
-        database.put(row);
-    }
-    host.write(ClearProductSupplierChange{{}, u"gone"_s});
-    EXPECT_THAT(host.answer(SupplierProductsRequest{}),
-                ElementsAre(SupplierProduct{u"c"_s, u""_s, u"other"_s}));
-}
-
 TEST_F(CatalogModuleTest, WhoWatchesHearsOfASoldOutDish) {
     const auto& paused = host.answer(PausedItemsQuery{{}, u"b"_s});
     int changes = 0;

@@ -73,6 +73,9 @@ TEST(Categories, ThatNothingReachesStandAtTheTop) {
         places << entry.category.id + QString::number(entry.depth);
     places.sort();
     EXPECT_EQ(places, (QStringList{u"a1"_s, u"b2"_s, u"c1"_s, u"d1"_s, u"e2"_s}));
+    // Whoever moves one of them ends the circle.
+    EXPECT_EQ(categoryRefusal(all, category(u"a"_s)), std::nullopt);
+    EXPECT_EQ(categoryRefusal(all, category(u"b"_s, u"c"_s)), std::nullopt);
 }
 
 TEST_F(CategoryTree, MovesAndNumbersSiblingsAnew) {

@@ -102,6 +102,7 @@ TEST(DefaultTaxCategory, IsTheActiveVatElseTheFirstThatIsNotTheCitys) {
     EXPECT_EQ(defaultTaxCategoryId({city, exempt, vat}), u"vat"_s);
     EXPECT_EQ(defaultTaxCategoryId({city, exempt, oldVat}), u"exempt"_s);
     EXPECT_EQ(defaultTaxCategoryId({city}), u"city"_s);
+    EXPECT_EQ(defaultTaxCategoryId({city, oldVat, exempt}), u"exempt"_s);
 }
 
 }  // namespace

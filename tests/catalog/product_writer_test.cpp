@@ -55,7 +55,7 @@ TEST_F(ProductWriterTest, ANewProductStandsHereAtOnceAndItsCodesFollowIt) {
     EXPECT_EQ(database.value<QString>("SELECT group_id FROM outbox_records"), u"product:"_s + saved.id);
 }
 
-TEST_F(ProductWriterTest, ChangedCodesTouchTheDroppedKeptAndNewOnes) {
+TEST_F(ProductWriterTest, ChangedCodesTouchTheDroppedAndKeptOnesAndNewOnesFollow) {
     MirrorProductRow row = productRow(u"p"_s);
     row.unit = u"PCS"_s;  // another text for the same unit
     row.imageUrl = u"https://…/p.png"_s;
@@ -71,11 +71,14 @@ TEST_F(ProductWriterTest, ChangedCodesTouchTheDroppedKeptAndNewOnes) {
     ASSERT_EQ(codes.size(), 2u);
     EXPECT_EQ(codes[0].id, u"p-B"_s);
     EXPECT_TRUE(codes[0].isPrimary);
-    EXPECT_EQ(office.touched(), u"product p, barcode p-A, barcode p-B, barcode "_s + codes[1].id);
-    EXPECT_EQ(lastWrite()["if_match"], "\"7\"");
-    EXPECT_EQ(lastWrite()["body"]["unit"], "PCS");
-    EXPECT_EQ(lastWrite()["body"]["city_tax_category_id"], "");
-    EXPECT_FALSE(lastWrite()["body"].contains("id"));
+    EXPECT_EQ(office.touched(), u"barcode %1, product p"_s.arg(codes[1].id));
+    EXPECT_EQ(lastWrite()["body"], (Json{{"code", "C"}, {"is_primary", false}}));
+    const Json write = office.queued().front();
+    EXPECT_EQ(write["if_match"], "\"7\"");
+    EXPECT_EQ(write["body"]["unit"], "PCS");
+    EXPECT_EQ(write["body"]["city_tax_category_id"], "");
+    EXPECT_EQ(write["body"]["barcodes"], Json::array({{{"code", "B"}, {"is_primary", true}}}));
+    EXPECT_FALSE(write["body"].contains("id"));
     const auto stored = *database.find<MirrorProductRow>(u"p"_s);
     EXPECT_EQ(stored.version, 8);
     EXPECT_EQ(stored.imageUrl, row.imageUrl);

@@ -54,6 +54,7 @@ TEST(PaymentModel, OnlyCashGivesChange) {
         {"too much by card", 50'000, 0, 60'000, 60'000, 0, 10'000, 0, false},
         {"cash beside too much by card", 50'000, 500, 60'000, 60'000, 0, 10'000, 500, false},
         {"not enough", 50'000, 10'000, 30'000, 40'000, 10'000, 0, 0, false},
+        {"cash of which nothing is needed", 50'000, 20'000, 50'000, 50'000, 0, 20'000, 0, false},
         {"nothing is due", 0, 0, 0, 0, 0, 0, 0, true},
     };
     for (const Case& c : cases) {
@@ -71,11 +72,44 @@ TEST(PaymentModel, OnlyCashGivesChange) {
     }
 }
 
+/// A cashier's steps: "card" fills in the rest, "cash 10000" types a sum.
+TEST(PaymentModel, ACustomerWhoChangesHisMindPaysOnce) {
+    struct Case {
+        const char* name;
+        QStringList steps;
+        qint64 cash, card, credit, change;
+    };
+    const Case cases[] = {
+        {"by card, then cash with change", {u"card"_s, u"cash 10000"_s}, 10'000, 0, 0, 5'100},
+        {"by card, then a part in cash", {u"card"_s, u"cash 1000"_s}, 1'000, 3'900, 0, 0},
+        {"cash, then by card", {u"cash 10000"_s, u"card"_s}, 0, 4'900, 0, 0},
+        {"a part in cash, the rest by card", {u"cash 1000"_s, u"card"_s}, 1'000, 3'900, 0, 0},
+        {"all by card, all in cash", {u"card"_s, u"cash"_s}, 4'900, 0, 0, 0},
+        {"all by card, all on credit", {u"card"_s, u"credit"_s}, 0, 0, 4'900, 0},
+        {"on credit, then cash", {u"credit"_s, u"cash 4000"_s}, 4'000, 0, 900, 0},
+        {"a typed card, then all in cash", {u"card 4900"_s, u"cash"_s}, 4'900, 0, 0, 0},
+        {"twice the same", {u"card"_s, u"card"_s}, 0, 4'900, 0, 0},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        PaymentModel model(termsOf(4'900), u"bat"_s);
+        for (const QString& step : c.steps) {
+            const QStringList words = step.split(u' ');
+            const QString way = words[0] == u"credit" ? byCredit : words[0];
+            words.size() > 1 ? model.setAmount(way, Tugriks(words[1].toLongLong())) : model.payRest(way);
+        }
+        EXPECT_EQ(model.amountOf(u"cash"_s).value, c.cash);
+        EXPECT_EQ(model.amountOf(u"card"_s).value, c.card);
+        EXPECT_EQ(model.summary()->credit.value, c.credit);
+        EXPECT_EQ(model.summary()->change.value, c.change);
+        EXPECT_TRUE(model.summary()->canConfirm);
+    }
+}
+
 TEST(PaymentModel, CashMethodsShareWhatCounts) {
     PaymentModel model(termsOf(50'000), {});
     model.setAmount(u"card"_s, Tugriks(10'000));
     model.setAmount(u"cash"_s, Tugriks(30'000));
-    EXPECT_EQ(model.remainingForMethod(u"till2"_s).value, 10'000);
     model.setAmount(u"till2"_s, Tugriks(20'000));
     std::vector<std::tuple<QString, qint64, qint64>> tenders;
     const auto payment = model.buildCheckoutPayment();
@@ -108,7 +142,7 @@ TEST(PaymentModel, CreditOverTheLimitNeedsAReasonForThatAmount) {
 
     model.setPaymentMember(u"dorj"_s);
     EXPECT_EQ(model.amountOf(u"card"_s).value, 0);
-    model.setCredit(model.remainingForCredit());
+    model.payRest(byCredit);
     EXPECT_EQ(model.summary()->credit.value, 50'000);
     EXPECT_FALSE(model.summary()->canConfirm);
 }

@@ -53,8 +53,11 @@ class Chance {
         }
         PaymentModel model(std::move(terms), {});
         for (const PaymentMethod& method : model.terms().methods)
-            model.setAmount(method.id, Tugriks(upTo(model.remainingForMethod(method.id).value)));
-        model.setAmount(u"0"_s, model.remainingForMethod(u"0"_s) + Tugriks(upTo(20'000)));
+            model.setAmount(method.id, Tugriks(upTo(model.summary()->missing.value)));
+        if (model.summary()->missing > Tugriks()) {
+            model.payRest(u"0"_s);
+            model.setAmount(u"0"_s, model.amountOf(u"0"_s) + Tugriks(upTo(20'000)));
+        }
         return model.buildCheckoutPayment().value();
     }
 

@@ -122,6 +122,7 @@ TEST(Counting, GoesOnAfterARestartAndWithTheNextPerson) {
     CountingTill till;
     till.start();
     till.counts->recordEntry(milk, Thousandths(2000));
+    const Instant counted = now();
     till.staff.set({});
     till.wait(5s);
     EXPECT_EQ(till.queued().size(), 1u);
@@ -133,6 +134,8 @@ TEST(Counting, GoesOnAfterARestartAndWithTheNextPerson) {
     till.wait(3s);
     EXPECT_EQ(till.queued().back()["body"]["counter_name"], "Бат");
     EXPECT_TRUE(till.count().lines[0].sent);
+    EXPECT_EQ(till.database.first<OutboxRecordRow>("ORDER BY seq DESC LIMIT 1")->occurredAt, counted)
+        << "what was sold since isn't in the figure";
 }
 
 TEST(Counting, NeedsAPersonWithTheRight) {

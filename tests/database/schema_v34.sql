@@ -61,3 +61,6 @@ CREATE TABLE IF NOT EXISTS "local_members" ("id" TEXT NOT NULL, "record" TEXT NO
 CREATE TABLE IF NOT EXISTS "local_visits" ("appointment_id" TEXT NOT NULL, "lines" TEXT NOT NULL, PRIMARY KEY ("appointment_id"));
 CREATE TABLE IF NOT EXISTS "local_sums" ("registration" TEXT NOT NULL, "topic" TEXT NOT NULL, "span" INTEGER NOT NULL, "key" TEXT NOT NULL, "part" TEXT NOT NULL, "name" TEXT NOT NULL, "code" TEXT NOT NULL, "group_id" TEXT NOT NULL, "receipts" INTEGER NOT NULL, "lines" INTEGER NOT NULL, "quantity" INTEGER NOT NULL, "gross" INTEGER NOT NULL, "discount" INTEGER NOT NULL, "amount" INTEGER NOT NULL, "first_at" INTEGER NOT NULL, "last_at" INTEGER NOT NULL, PRIMARY KEY ("registration", "topic", "span", "key", "part"));
 CREATE TABLE IF NOT EXISTS "local_deliveries" ("registration" TEXT NOT NULL, "document" TEXT NOT NULL, PRIMARY KEY ("registration"));
+CREATE TABLE IF NOT EXISTS "fiscal_papers" ("filing" TEXT NOT NULL, "paper" TEXT NOT NULL, PRIMARY KEY ("filing"));
+CREATE TABLE IF NOT EXISTS "told_entries" ("id" TEXT NOT NULL, PRIMARY KEY ("id"));
+CREATE TABLE IF NOT EXISTS "awaited_repayments" ("reference" TEXT NOT NULL, "customer_id" TEXT NOT NULL, PRIMARY KEY ("reference"));

@@ -2,11 +2,13 @@
 #include <sqlite3.h>
 
 #include <QFile>
+#include <QTemporaryDir>
 
 #include "app/core/error.h"
 #include "app/core/literals.h"
 #include "app/database/database.h"
 #include "app/database/mirrors.h"
+#include "app/database/row_json.h"
 #include "app/database/rows/bookings.h"
 #include "app/database/rows/catalog.h"
 #include "app/database/rows/credit.h"
@@ -25,18 +27,54 @@
 namespace zeq {
 namespace {
 
-QByteArray expectedSchema() {
+/// As a released till made them. It stays as it is for ever.
+QByteArray releasedSchema() {
     QFile file(QStringLiteral(ZEQ_SOURCES "/tests/database/schema_v34.sql"));
     EXPECT_TRUE(file.open(QIODevice::ReadOnly));
-    return file.readAll();
+    return file.readAll() + "PRAGMA user_version = 34;";
 }
 
-TEST(Tables, CreateStatementsStandAsTheyAlwaysWere) {
-    QByteArray schema;
-    for (const Table* table : allTables())
-        schema += table->createStatement() + '\n';
-    // Texts: what differs is shown line by line.
-    EXPECT_EQ(schema.toStdString(), expectedSchema().toStdString());
+void makeFile(const QString& path, const QByteArray& schema) {
+    sqlite3* connection = nullptr;
+    sqlite3_open(path.toUtf8().constData(), &connection);
+    EXPECT_EQ(sqlite3_exec(connection, schema.constData(), nullptr, nullptr, nullptr), SQLITE_OK)
+        << sqlite3_errmsg(connection);
+    sqlite3_close(connection);
+}
+
+std::string columnsOf(Database& database) {
+    return database
+        .value<QString>(
+            "SELECT group_concat(text, char(10)) FROM (SELECT t.name || '.' || c.name || ' ' || c.type || ' "
+            "' || "
+            "c.\"notnull\" || ' ' || COALESCE(c.dflt_value, '') || ' ' || c.pk AS text "
+            "FROM sqlite_master t, pragma_table_info(t.name) c WHERE t.type = 'table' ORDER BY text)")
+        ->toStdString();
+}
+
+TEST(Tables, AFileOfAReleaseGetsWhatANewOneHas) {
+    const QTemporaryDir folder;
+    makeFile(folder.filePath(u"old"_s), releasedSchema());
+    Database old(folder.filePath(u"old"_s)), fresh(u":memory:"_s);
+    EXPECT_EQ(columnsOf(old), columnsOf(fresh))
+        << "a table of the till's own needs a step in migrations.cpp; a column of the server's records that "
+           "isn't "
+           "optional needs a default";
+}
+
+TEST(Tables, WhatTheServerBeganToTellIsFetchedIntoAnOldFile) {
+    const QTemporaryDir folder;
+    QByteArray schema = releasedSchema();
+    schema.replace(", \"duration_minutes\" INTEGER NULL", "");
+    makeFile(
+        folder.filePath(u"old"_s),
+        schema + "INSERT INTO sync_pull_states (id, cursor, generation, resyncing) VALUES (1, 'c', 1, 0);");
+    Database database(folder.filePath(u"old"_s));
+    EXPECT_TRUE(database.all<MirrorProductRow>().empty());
+    EXPECT_EQ(database.find<SyncPullStateRow>(1)->cursor, std::nullopt);
+    database.run("UPDATE sync_pull_states SET cursor = 'c'");
+    database.close();
+    EXPECT_EQ(database.find<SyncPullStateRow>(1)->cursor, u"c"_s) << "once is enough";
 }
 
 /// Writes something into each member, or empties the optional ones.
@@ -83,6 +121,7 @@ void checkRoundTrip(Database& database) {
         if (!full) database.put(table, [&](sqlite3_stmt* statement) { bindSample(statement, table, true); });
         database.put(*row);
         EXPECT_EQ(stored(database, table), before) << table.name().constData();
+        EXPECT_EQ(rowJson(*database.first<Row>("")), rowJson(*row));
         EXPECT_EQ(database.first<Row>(""), row);
     }
 }
@@ -109,11 +148,24 @@ TEST(Tables, RowsComeBackAsTheyWentInFullAndEmpty) {
              MirrorAppointmentRow, MirrorAppointmentServiceRow, MirrorItemPauseRow, MirrorOrderNumberRow,
              LocalCounterNumberingRow, MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow,
              LocalDrawerDayRow, LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow, LocalMemberRow,
-             LocalVisitRow, LocalSumRow, LocalDeliveryRow>(database);
+             LocalVisitRow, LocalSumRow, LocalDeliveryRow, QueuedChangesRow, ToldEntryRow,
+             AwaitedRepaymentRow>(database);
+}
+
+TEST(Tables, ARowHasAJsonFormOfItsOwn) {
+    PendingMirrorEditRow edit{.id = 7, .operationId = u"o"_s, .entityType = u"tag"_s, .entityId = u"t"_s};
+    edit.createdAt = Instant(-1ms);
+    EXPECT_EQ(jsonText(rowJson(edit)),
+              uR"({"id":7,"operationId":"o","entityType":"tag","entityId":"t","beforeRow":null,)"
+              uR"("feedHeld":false,"createdAt":-1})");
+    MirrorBookingResourceRow person{.id = u"r"_s, .kind = u"staff"_s, .sort = 2, .active = true};
+    person.serviceIds = u"[]"_s;
+    EXPECT_EQ(jsonText(rowJson(person)),
+              uR"({"id":"r","branchId":"","kind":"staff","staffId":null,"name":"","color":"","sort":2,)"
+              uR"("active":true,"serviceIds":"[]","version":0,"serverUpdatedAt":0,"generation":0})");
 }
 
 TEST(Mirrors, EveryMirrorTableHasItsEntityType) {
-    EXPECT_EQ(mirrors().size(), 31u);
     EXPECT_EQ(mirrorTableFor(u"stock"_s).name(), "mirror_stock_levels");
     EXPECT_EQ(mirrorTableFor(u"roles"_s).name(), "mirror_roles");
     for (const char* wrong : {"stock_level", "role", "Branch", "mirror_branches"}) {

@@ -90,17 +90,17 @@ TEST(Drawer, StoredClosesThatCantBeReadAreStillClosedDays) {
     EXPECT_EQ(till.state().lastKept, std::nullopt);
     EXPECT_TRUE(till.closedDays().empty());
     till.printer.set(PrinterConfig{});
-    EXPECT_FALSE(waitFor(till.host.carryOut(PrintDrawerDayCommand{{}, close.day.id})));
+    EXPECT_EQ(waitFor(till.host.carryOut(PrintDrawerDayCommand{{}, close.day.id})), PrintProblem::unreadable);
 }
 
 TEST(Drawer, PrintsAClosedDayAgain) {
     DrawerTill till;
     till.drawer.openDay(Tugriks(100));
     const QString id = till.close({}).day.id;
-    EXPECT_FALSE(waitFor(till.host.carryOut(PrintDrawerDayCommand{{}, id}))) << "no printer";
+    EXPECT_EQ(waitFor(till.host.carryOut(PrintDrawerDayCommand{{}, id})), PrintProblem::noPrinter);
     till.printer.set(PrinterConfig{});
-    EXPECT_TRUE(waitFor(till.host.carryOut(PrintDrawerDayCommand{{}, id})));
-    EXPECT_FALSE(waitFor(till.host.carryOut(PrintDrawerDayCommand{{}, u"gone"_s})));
+    EXPECT_FALSE(waitFor(till.host.carryOut(PrintDrawerDayCommand{{}, id})));
+    EXPECT_EQ(waitFor(till.host.carryOut(PrintDrawerDayCommand{{}, u"gone"_s})), PrintProblem::unreadable);
     EXPECT_EQ(till.printed.size(), 1u);
 }
 

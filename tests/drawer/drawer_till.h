@@ -10,8 +10,10 @@
 #include "app/drawer/drawer_module.h"
 #include "app/fiscal/merchant.h"
 #include "app/printing/printing.h"
+#include "app/sale/sale.h"
 #include "app/server/terminal_device.h"
 #include "app/shell/shell_messages.h"
+#include "app/tables/tables.h"
 #include "tests/support/flow.h"
 
 namespace zeq {
@@ -54,14 +56,17 @@ class DrawerTill {
     Observable<std::optional<PrinterConfig>> printer;
     Live<FiscalTerminalSettings> filing{database, loadFiscalTerminalSettings};
     Observable<LastSaleStatus> lastSale;
+    UnpaidTables unpaidTables;
+    SaleOrderController order;
     bool prints = true;
     std::vector<Paper> printed;
     DrawerModule drawer{database, host, shopName};
 
   private:
-    Task<bool> print(PrintCommand command) {
-        printed.push_back(command.document.paper({}));
-        co_return prints;
+    Task<PrintAnswer> print(PrintCommand command) {
+        if (!*printer) co_return PrintProblem::noPrinter;
+        printed.push_back(command.paper({}));
+        co_return prints ? PrintAnswer() : PrintProblem::away;
     }
     TillModule played() {
         return {
@@ -69,17 +74,19 @@ class DrawerTill {
             .handlers = {
                 answers<SignedInStaffQuery>([this](auto&) -> auto& { return staff; }),
                 answers<ThisTerminalQuery>([this](auto&) -> auto& { return terminal; }),
+                answers<UnpaidTablesQuery>([this](auto&) { return unpaidTables; }),
                 answers<ReceiptPrinterQuery>([this](auto&) -> auto& { return printer; }),
                 answers<FiscalTerminalSettingsQuery>([this](auto&) -> auto& { return filing; }),
                 answers<LastSaleState>([this](auto&) -> auto& { return lastSale; }),
+                answers<CurrentOrderState>([this](auto&) -> auto& { return order; }),
                 carriesOut<PrintCommand>([this](PrintCommand command) { return print(std::move(command)); }),
                 writes<OpenMenuChange>([this](auto& change) { wantedPage = change.id; }),
                 carriesOut<OpenCashDrawerCommand>([this](OpenCashDrawerCommand) { return kick(); }),
             }};
     }
-    Task<bool> kick() {
+    Task<PrintAnswer> kick() {
         ++kicks;
-        co_return true;
+        co_return prints ? PrintAnswer() : PrintProblem::away;
     }
 
   public:

@@ -51,7 +51,7 @@ TEST(Corrections, AReceiptCanBeReplacedWhileTheAuthorityTakesIt) {
     } const cases[] = {
         {filed, u"2026-02-28T10:00:00Z"_s, true, {}},
         {filed, u"2026-03-07T10:00:00Z"_s, true, {}},
-        {filed, u"2026-03-08T10:00:00Z"_s, true, u"сарын 1-7-нд"_s},
+        {filed, u"2026-03-08T10:00:00Z"_s, true, u"сарын 1–7-нд"_s},
         {filed, u"2026-04-02T10:00:00Z"_s, true, u"Өмнөх сараас өмнөх"_s},
         {filed, u"2026-02-28T10:00:00Z"_s, false, u"гаргахгүй байгаа"_s},
         {late, u"2026-03-07T10:00:00Z"_s, true, {}},
@@ -75,7 +75,7 @@ TEST(Corrections, OnlyLastMonthsSalesAreFiledLate) {
     };
     const LocalReceipt february = sale(u"2026-02-10T04:00:00Z"_s);
     EXPECT_EQ(reason(february, none, u"2026-03-05T04:00:00Z"_s), QString());
-    EXPECT_TRUE(reason(february, none, u"2026-03-09T04:00:00Z"_s).contains(u"1-7-нд"));
+    EXPECT_TRUE(reason(february, none, u"2026-03-09T04:00:00Z"_s).contains(u"1–7-нд"));
     EXPECT_TRUE(reason(february, none, u"2026-02-20T04:00:00Z"_s).contains(u"өнгөрсөн сарын"));
     EXPECT_TRUE(reason(february, looked, u"2026-03-05T04:00:00Z"_s).contains(u"дахин илгээхгүй"));
     LocalReceipt lent = february;

@@ -47,7 +47,7 @@ TEST(MapPictureStore, FetchesTwoAtOnceAndKeepsThem) {
     const QByteArray drawn = "\x89PNG picture";
     ScriptedHttp http([&](const HttpCall& call) {
         // A public network's sign-in page.
-        return HttpAnswer{200, {}, call.url.path().endsWith(u"9"_s) ? "<html>" : drawn};
+        return HttpAnswer{200, {}, call.url.path().endsWith(u"/9.png"_s) ? "<html>" : drawn};
     });
     const QString address = u"https://{s}.tiles.example/{z}/{x}/{y}.png"_s;
     {

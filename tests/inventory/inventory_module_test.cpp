@@ -18,7 +18,11 @@ class InventoryModuleTest : public testing::Test {
     Host& host = office.host;
     InventoryModule& inventory = office.inventory;
 
-    InventoryModuleTest() { database.put(productRow(u"milk"_s)); }
+    InventoryModuleTest() {
+        MirrorProductRow milk = productRow(u"milk"_s);
+        milk.trackStock = true;
+        database.put(milk);
+    }
     QStringList storages() {
         QStringList names;
         for (const Storage& storage : *host.answer(StoragesQuery{}))
@@ -94,6 +98,15 @@ TEST_F(InventoryModuleTest, APurchaseIsWrittenWithItsOperationsMovementsAndCosts
     EXPECT_EQ(host.answer(StockOfItemsQuery{{}, u"room"_s, {u"milk"_s}}).value(u"milk"_s), Thousandths(1500));
 }
 
+TEST_F(InventoryModuleTest, WhatIsntCountedGetsItsCostAllTheSame) {
+    database.put(productRow(u"bag"_s));
+    const GoodsReceipt bags{
+        .storageId = u"room"_s, .lines = {{u"bag"_s, Thousandths(1000), Tugriks(70)}}, .receivedAt = now()};
+    EXPECT_TRUE(std::holds_alternative<ReceivedGoods>(inventory.receiveGoods(bags)));
+    EXPECT_EQ(host.answer(CatalogProductsQuery{})->find(u"bag"_s)->cost, Tugriks(70));
+    EXPECT_TRUE(host.answer(StockMovementsQuery{}).empty());
+}
+
 TEST_F(InventoryModuleTest, APurchaseWithoutAPersonLeavesNothing) {
     office.staffId.clear();
     EXPECT_THROW(inventory.receiveGoods(delivery(Tugriks(900))), PersonRequired);
@@ -136,8 +149,11 @@ TEST_F(InventoryModuleTest, SuppliersKeepWhatTheTillDoesNotShow) {
     EXPECT_EQ(row.taxId, u"123"_s);
     EXPECT_EQ(row.phone, u"7000"_s);
     EXPECT_EQ(row.version, 2);
-    EXPECT_EQ(host.answer(SuppliersQuery{})->at(0),
-              (Supplier{.id = u"apu"_s, .name = u"АПУ"_s, .phone = u"7000"_s, .active = false}));
+    EXPECT_EQ(host.answer(SuppliersQuery{})->at(0), (Supplier{.id = u"apu"_s,
+                                                              .name = u"АПУ"_s,
+                                                              .phone = u"7000"_s,
+                                                              .products = {{u"Сүү"_s, u""_s, u"apu"_s}},
+                                                              .active = false}));
     Supplier nameless{.name = u" "_s};
     EXPECT_EQ(inventory.places().save(nameless), (Refusal{u"Нэр оруулна уу."_s, u"supplier-name"_s}));
 }
@@ -199,11 +215,19 @@ TEST_F(InventoryModuleTest, ReceiptsOfThisTillAndOfTheServerStandInOneList) {
     EXPECT_EQ(receipts.numberWithSupplier(first[1]), 3);
 }
 
-TEST_F(InventoryModuleTest, AProductInATransferIsStillNeeded) {
-    database.put(MirrorTransferRow{.id = u"1"_s, .lines = u"[{\"product_id\":\"milk\"}]"_s});
-    database.put(LocalTransferRow{.id = u"2"_s, .document = u"{\"lines\":[{\"item_id\":\"tea\"}]}"_s});
-    for (const auto& [product, isNamed] : {std::pair(u"milk"_s, true), {u"tea"_s, true}, {u"mil"_s, false}})
-        EXPECT_EQ(host.answer(ProductInTransferQuery{{}, product}), isNamed) << product.toStdString();
+TEST_F(InventoryModuleTest, AProductIsNeededAsLongAsItsTransferIsOpen) {
+    const auto put = [&](const QString& id, const QString& status, const QString& product) {
+        database.put(MirrorTransferRow{
+            .id = id, .status = status, .lines = u"[{\"product_id\":\"%1\"}]"_s.arg(product)});
+    };
+    put(u"1"_s, u"partially_received"_s, u"milk"_s);
+    put(u"2"_s, u"received"_s, u"rice"_s);
+    database.put(LocalTransferRow{
+        .id = u"3"_s, .status = u"draft"_s, .document = u"{\"lines\":[{\"item_id\":\"tea\"}]}"_s});
+    for (const auto& [product, isNeeded] :
+         {std::pair(u"milk"_s, true), {u"tea"_s, true}, {u"rice"_s, false}, {u"mil"_s, false}})
+        EXPECT_EQ(!host.answer(ProductInSupplyQuery{{}, product}).isEmpty(), isNeeded)
+            << product.toStdString();
 }
 
 }  // namespace

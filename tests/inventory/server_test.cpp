@@ -98,7 +98,8 @@ TEST(OfficeWork, ARefusalBringsBackTheProductWithItsCodes) {
     product.barcodes = {u"5001"_s, u"5002"_s};
     till.catalog.products().save(product);
     EXPECT_NE(till.seen(), before);
-    server.judge(u"api.call"_s, u"rejected"_s, u"catalog.forbidden"_s);
+    // The product, and each new code by itself.
+    server.judge(u"api.call"_s, u"rejected"_s, u"catalog.forbidden"_s, 3);
     waitFor(till.sync.push().pushOnce());
     waitFor(till.sync.pull().pullOnce());
     EXPECT_EQ(till.seen(), before);

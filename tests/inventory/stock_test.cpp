@@ -5,6 +5,7 @@
 #include "app/database/rows/sync.h"
 #include "app/inventory/stock_journal.h"
 #include "app/inventory/stock_levels.h"
+#include "app/sync/mirror_apply.h"
 
 namespace zeq {
 namespace {
@@ -19,18 +20,14 @@ class StockTest : public testing::Test {
     StockTest() { database.put(DeviceRegistrationRow{.phase = u"registered"_s, .tenantId = u"shop"_s}); }
 
     void move(qint64 thousandths, Instant at = {}) {
-        writeStockMovement(database,
-                           {{},
-                            u"milk"_s,
-                            u"room"_s,
-                            Thousandths(thousandths),
-                            u"Эвдэрсэн"_s,
-                            MovementSource::adjustment,
-                            {},
-                            at,
-                            at,
-                            u"Болд"_s},
-                           u"bold"_s);
+        std::vector<StockMovement> movements{{.itemId = u"milk"_s,
+                                              .storageId = u"room"_s,
+                                              .delta = Thousandths(thousandths),
+                                              .reason = u"Эвдэрсэн"_s,
+                                              .occurredAt = at,
+                                              .recordedAt = at,
+                                              .actorLabel = u"Болд"_s}};
+        writeStockMovements(database, movements, {u"bold"_s});
     }
     void setServer(qint64 millionths, qint64 version) {
         database.put(MirrorStockLevelRow{u"1"_s, u"milk"_s, u"room"_s, Millionths(millionths), version});
@@ -71,6 +68,46 @@ TEST_F(StockTest, ALevelIsTheNewestFigureAndWhatTheTillMovedSince) {
     EXPECT_EQ(level(), 10'000);
     setServer(-500, 10);
     EXPECT_EQ(level(), -1) << "rounded down";
+}
+
+/// The server books a transfer itself and tells the new level with a pull, which may break off behind it.
+TEST_F(StockTest, ATransferCountsOnceHoweverFarAPullHasCome) {
+    const auto dispatch = [&](const QString& id, qint64 change) {
+        std::vector<StockMovement> movements{
+            {.itemId = u"milk"_s, .storageId = u"room"_s, .delta = Thousandths(change)}};
+        noteStockMovements(database, movements, id);
+        database.insert(OutboxRecordRow{.operationId = id,
+                                        .operationType = u"api.call"_s,
+                                        .payload = u"{}"_s,
+                                        .state = u"accepted"_s,
+                                        .registration = u"shop"_s,
+                                        .resolvedAt = now()});
+    };
+    const auto pull = [&](const char* quantity, int version, bool hasMore) {
+        const Json level{{"id", "1"},
+                         {"product_id", "milk"},
+                         {"storage_id", "room"},
+                         {"quantity", quantity},
+                         {"version", version},
+                         {"updated_at", "2026-01-01T00:00:00Z"}};
+        const Json change{{"seq", version},
+                          {"entity_type", "stock"},
+                          {"entity_id", "1"},
+                          {"op", "update"},
+                          {"entity", level}};
+        applySyncPullPage(
+            database,
+            parseSyncPullPage({{"changes", {change}}, {"next_cursor", quantity}, {"has_more", hasMore}}));
+    };
+    setServer(20'000'000, 1);
+    dispatch(u"first"_s, -10'000);
+    EXPECT_EQ(level(), 10'000);
+    pull("10", 2, true);
+    EXPECT_EQ(level(), 10'000) << "the page has it already";
+    dispatch(u"second"_s, -1'000);
+    EXPECT_EQ(level(), 9'000);
+    pull("9", 3, false);
+    EXPECT_EQ(level(), 9'000);
 }
 
 TEST_F(StockTest, ASaleTakesAllItsGoodsInOneOperation) {

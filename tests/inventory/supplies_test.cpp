@@ -152,7 +152,7 @@ TEST(PurchaseOrderDates, ReadWithAnySign) {
 
 TEST(ShopTill, KeepsNoSuchRecords) {
     StockOffice office;
-    EXPECT_FALSE(office.inventory.keepsOrders());
+    EXPECT_FALSE(office.inventory.ordersRefusal().isEmpty());
     EXPECT_TRUE(office.inventory.orders().all()->empty());
     EXPECT_TRUE(office.inventory.consignments().all()->empty());
 }

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/fields/keypad.h"
 #include "app/kit/fields/number_pad.h"
 #include "app/kit/fields/search_field.h"
@@ -11,28 +12,104 @@
 namespace zeq {
 
 /// "12 3|45": the caret stands at the bar.
-static AmountText marked(QString text) {
+static NumberText marked(QString text) {
     const auto caret = static_cast<int>(text.indexOf(u'|'));
     return {text.remove(u'|'), caret};
 }
 
-TEST(AmountField, RewritesEveryEdit) {
-    const std::tuple<QString, QString, QString> cases[] = {
-        {u"12 345"_s, u"12 3456|"_s, u"123 456|"_s},
-        {u"12 345"_s, u"12 345.|"_s, u"12 345|"_s},
-        {{}, u"1500.00|"_s, u"|"_s},
-        {u"1 234"_s, u"1|234"_s, u"|234"_s},
-        {u"12 345"_s, u"12 |45"_s, u"1 2|45"_s},
-        {u"12 345"_s, u"129| 345"_s, u"129| 345"_s},
-        {u"5"_s, u"|"_s, u"|"_s},
-        {u"12"_s, u"1a|2"_s, u"1|2"_s},
-        {u"0"_s, u"05|"_s, u"5|"_s},
-        {u"123 456 789 012"_s, u"123 456 789 0123|"_s, u"123 456 789 012|"_s},
-        {u"123 456 789 012"_s, u"9|123 456 789 012"_s, u"|123 456 789 012"_s},
-        {{}, u"12345678901234|"_s, u"123 456 789 012|"_s},
+TEST(NumberField, RewritesEveryEdit) {
+    constexpr NumberForm amount{.mostDigits = 12, .isGrouped = true}, whole{.mostDigits = 4},
+        weight{.isDecimal = true, .isSigned = true}, hour{.mostDigits = 2, .keepsZeros = true};
+    const std::tuple<NumberForm, QString, QString, QString, NumberEdit> cases[] = {
+        {amount, u"12 345"_s, u"12 3456|"_s, u"123 456|"_s, NumberEdit::taken},
+        {amount, u"12 345"_s, u"12 345.|"_s, u"12 345|"_s, NumberEdit::refused},
+        {amount, {}, u"1500.00|"_s, u"|"_s, NumberEdit::refused},
+        {amount, {}, u".|"_s, u"|"_s, NumberEdit::ignored},
+        {amount, {}, u"15,000|"_s, u"15 000|"_s, NumberEdit::taken},
+        {amount, {}, u"1,250,000 ₮|"_s, u"1 250 000|"_s, NumberEdit::taken},
+        {amount, {}, u"15,50|"_s, u"|"_s, NumberEdit::refused},
+        {amount, {}, u"15,000.50|"_s, u"|"_s, NumberEdit::refused},
+        {amount, u"1 234"_s, u"1|234"_s, u"|234"_s, NumberEdit::taken},
+        {amount, u"12 345"_s, u"12 |45"_s, u"1 2|45"_s, NumberEdit::taken},
+        {amount, u"12 345"_s, u"129| 345"_s, u"129| 345"_s, NumberEdit::taken},
+        // " 3" was marked, and 3 typed.
+        {amount, u"9 326"_s, u"93|26"_s, u"9 3|26"_s, NumberEdit::taken},
+        {amount, u"5"_s, u"|"_s, u"|"_s, NumberEdit::taken},
+        {amount, u"12"_s, u"1a|2"_s, u"1|2"_s, NumberEdit::refused},
+        {amount, u"0"_s, u"05|"_s, u"5|"_s, NumberEdit::taken},
+        {amount, u"123 456 789 012"_s, u"123 456 789 0123|"_s, u"123 456 789 012|"_s, NumberEdit::ignored},
+        {amount, u"123 456 789 012"_s, u"9|123 456 789 012"_s, u"|123 456 789 012"_s, NumberEdit::ignored},
+        {amount, {}, u"12345678901234|"_s, u"123 456 789 012|"_s, NumberEdit::taken},
+        {whole, u"24"_s, u"241|"_s, u"241|"_s, NumberEdit::taken},
+        {whole, u"2400"_s, u"24001|"_s, u"2400|"_s, NumberEdit::ignored},
+        {whole, {}, u"-|"_s, u"|"_s, NumberEdit::refused},
+        {weight, u"1"_s, u"1,|"_s, u"1.|"_s, NumberEdit::taken},
+        {weight, u"1.5"_s, u"1.5.|"_s, u"1.5|"_s, NumberEdit::refused},
+        {weight, u"3"_s, u".|"_s, u"0.|"_s, NumberEdit::taken},
+        {weight, {}, u"-.5|"_s, u"-0.5|"_s, NumberEdit::taken},
+        {hour, u"0"_s, u"09|"_s, u"09|"_s, NumberEdit::taken},
     };
-    for (const auto& [before, edit, after] : cases)
-        EXPECT_EQ(editedAmount(before, marked(edit)), marked(after)) << edit.toStdString();
+    for (const auto& [form, before, edit, after, verdict] : cases) {
+        EXPECT_EQ(editedNumber(before, marked(edit), form), std::pair(marked(after), verdict))
+            << edit.toStdString();
+    }
+}
+
+/// Types what a row says: "k" by the keyboard, "p" by a pad on the screen, "<" erases. "c" clicks the field.
+static void enter(ShownStage& window, NumberField* field, const QString& keys) {
+    bool isPad = false;
+    for (const QChar key : keys) {
+        if (key == u'k' || key == u'p') {
+            isPad = key == u'p';
+        } else if (key == u'c') {
+            QTest::mouseClick(field->input(), Qt::LeftButton, {}, {field->input()->width() - 6, 8});
+        } else if (key == u'd') {
+            QTest::mouseDClick(field->input(), Qt::LeftButton, {}, {field->input()->width() - 6, 8});
+        } else if (key == u't') {
+            window.key(Qt::Key_Tab);
+        } else if (key == u'<') {
+            isPad ? field->eraseKey() : QTest::keyClick(field->input(), Qt::Key_Backspace);
+        } else {
+            isPad ? field->typeKey(key) : QTest::keyClicks(field->input(), key);
+        }
+    }
+}
+
+TEST(NumberField, TakesTheNewNumberForTheOldOne) {
+    const std::tuple<QString, QString, QString> cases[] = {
+        // old, keys, new
+        {u"1"_s, u"ck24"_s, u"24"_s},
+        {u"1"_s, u"tk24"_s, u"24"_s},
+        {u"1"_s, u"p24"_s, u"24"_s},
+        {u"1"_s, u"cp24"_s, u"24"_s},
+        {{}, u"ck24"_s, u"24"_s},
+        {{}, u"p24"_s, u"24"_s},
+        {u"50000"_s, u"p60000"_s, u"60 000"_s},
+        {u"50000"_s, u"ck6p0000"_s, u"60 000"_s},
+        {u"50000"_s, u"p60ck7"_s, u"7"_s},
+        {u"50000"_s, u"dk7"_s, u"7"_s},
+        // The second click sets the caret.
+        {u"12"_s, u"cck5"_s, u"125"_s},
+        {u"12"_s, u"p<5"_s, u"15"_s},
+        {u"12"_s, u"cp<5"_s, u"15"_s},
+        {u"12"_s, u"ck<5"_s, u"5"_s},
+        // A point before any digit means nothing, also over an old number.
+        {{}, u"ck.50000"_s, u"50 000"_s},
+        {{}, u"p.50000"_s, u"50 000"_s},
+        {u"100"_s, u"ck.50000"_s, u"50 000"_s},
+        {{}, u"ck15,000"_s, u"15 000"_s},
+        {{}, u"ck15.50"_s, u"15"_s},
+    };
+    for (const auto& [before, keys, after] : cases) {
+        auto* other = new KitButton(u"other"_s, u"Өөр"_s);
+        auto* field = new AmountField(u"amount"_s, {.suffix = u"₮"_s});
+        ShownStage window(holder(&row()->add(other).add(field)));
+        other->setFocus();
+        field->setAmount(Tugriks(before.toLongLong()));
+        settle();
+        enter(window, field, keys);
+        EXPECT_EQ(field->text(), after) << before.toStdString() << " " << keys.toStdString();
+    }
 }
 
 TEST(AmountField, BackspaceAndDeletePassABlank) {
@@ -79,8 +156,22 @@ TEST(AmountField, ShowsAllDigitsWhereThereIsLittleRoom) {
     EXPECT_EQ(field->input()->font().pixelSize(), letters);
 }
 
+TEST(NumberEntry, TakesTheNewNumberForTheOldOne) {
+    const std::tuple<QString, QString, bool, QString> cases[] = {
+        {u"1"_s, u"5"_s, false, u"5"_s},     {u"1"_s, u"<5"_s, false, u"5"_s},
+        {u"12"_s, u"<5"_s, false, u"15"_s},  {u"1"_s, u".12"_s, false, u"12"_s},
+        {u"1.5"_s, u".2"_s, true, u"0.2"_s}, {{}, u".12"_s, false, u"12"_s}};
+    for (const auto& [old, keys, isDecimal, text] : cases) {
+        NumberEntry entry{.isDecimal = isDecimal};
+        entry.read(old);
+        for (const QChar key : keys)
+            key == u'.' ? entry.point() : key == u'<' ? entry.erase() : entry.digit(key);
+        EXPECT_EQ(entry.text, text) << old.toStdString() << " " << keys.toStdString();
+    }
+}
+
 TEST(NumberEntry, KeepsALegalNumber) {
-    // "c" clears, "<" erases.
+    // "<" erases.
     const std::tuple<QString, bool, int, QString> cases[] = {
         {u"005"_s, false, 0, u"5"_s},     {u".5"_s, true, 0, u"0.5"_s},  {u"1.2.3"_s, true, 0, u"1.23"_s},
         {u"1.2"_s, false, 0, u"1"_s},     {u"12."_s, true, 0, u"12."_s}, {u"1<<"_s, false, 0, {}},
@@ -100,6 +191,8 @@ TEST(NumberEntry, KeepsALegalNumber) {
     NumberEntry entry{.isDecimal = true};
     entry.read(u"1 250,5 ₮"_s);
     EXPECT_EQ(entry.text, u"1250.5"_s);
+    entry.digit(u'7');
+    EXPECT_EQ(entry.text, u"7"_s);
 }
 
 struct PadUser : QWidget {

@@ -47,8 +47,11 @@ class RecordFormTest : public testing::Test {
         const auto make = [this](std::function<void()> close) {
             return new GuestForm(guests, std::move(close));
         };
-        flows.start(showRecordForm(page, {.key = u"guest"_s, .title = u"Зочин"_s}, make));
+        flows.start(open(page, make));
         settle();
+    }
+    static Task<> open(const QWidget* page, std::function<RecordForm*(std::function<void()>)> make) {
+        co_await showRecordForm(page, {.key = u"guest"_s, .title = u"Зочин"_s}, std::move(make));
     }
     void type(const QString& key, const QString& text) {
         auto* field = dynamic_cast<KitTextField*>(window.spot(key).widget);

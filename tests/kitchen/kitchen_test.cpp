@@ -57,7 +57,7 @@ TEST(KitchenSend, EachStationGetsOneTicketOfWhatIsNew) {
     EXPECT_TRUE(till.host.answer(UnsentKitchenLinesQuery{}));
 
     EXPECT_TRUE(till.send());
-    EXPECT_EQ(till.jobs, (QStringList{u"Гал тогоо: ZEQ kitchen 1"_s, u"бар: ZEQ kitchen 2"_s}));
+    EXPECT_EQ(till.jobs, (QStringList{u"Гал тогоо: ZEQ kitchen 1"_s, u"бар: ZEQ kitchen 1"_s}));
     EXPECT_EQ(till.tableSends, (QStringList{u"Гал тогоо 2"_s, u"Бар 1"_s}));
     EXPECT_EQ(till.log(), QStringList{u"Илгээлээ: Гал тогоо, Бар"_s});
     EXPECT_EQ(till.orderText(), u"loaf 1000/1000, buuz 8000/8000, tea 2000/2000, soup 1000/1000"_s);
@@ -102,10 +102,10 @@ TEST(KitchenSend, WhatAStationCouldNotPrintStaysUnsent) {
 TEST(KitchenSend, TicketNumbersBeginAgainEachDay) {
     ManualClock clock(noon);
     KitchenTill till;
-    EXPECT_EQ(nextKitchenTicketNumber(till.database, now()), 1);
-    EXPECT_EQ(nextKitchenTicketNumber(till.database, now()), 2);
+    EXPECT_EQ(nextKitchenTicketNumber(till.database, u"Бар"_s, now()), 1);
+    EXPECT_EQ(nextKitchenTicketNumber(till.database, u"Бар"_s, now()), 2);
     // Midnight is at 16:00 UTC.
-    EXPECT_EQ(nextKitchenTicketNumber(till.database, noon + 12h), 1);
+    EXPECT_EQ(nextKitchenTicketNumber(till.database, u"Бар"_s, noon + 12h), 1);
 }
 
 TEST(KitchenSend, ATicketIsSentAsTheServerTakesIt) {
@@ -181,7 +181,7 @@ TEST(KitchenCounter, FailedTicketsCanBePrintedAgain) {
     const int number = till.dispatch().entries[1].number;
     till.broken.clear();
     waitFor(till.host.carryOut(RetryKitchenDispatchCommand{{}, number}));
-    EXPECT_EQ(till.jobs.back(), u"бар: ZEQ kitchen 2"_s);
+    EXPECT_EQ(till.jobs.back(), u"бар: ZEQ kitchen 1"_s);
     EXPECT_EQ(till.log(), (QStringList{u"Илгээлээ: Гал тогоо"_s, u"Илгээлээ: Бар"_s}));
     waitFor(till.host.carryOut(DismissKitchenDispatchCommand{{}, till.dispatch().entries[0].number}));
     EXPECT_EQ(till.log(), QStringList{u"Илгээлээ: Бар"_s});

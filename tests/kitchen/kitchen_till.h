@@ -37,7 +37,6 @@ struct KitchenTill : Office {
     std::set<QString> broken;
     /// "Гал тогоо: ZEQ kitchen 1"
     QStringList jobs;
-    QByteArray lastJob;
     QStringList tableSends;
     int parked = 0;
 
@@ -108,11 +107,11 @@ struct KitchenTill : Office {
     bool send() { return waitFor(host.carryOut(SendTableOrderToKitchenCommand())); }
 
   private:
-    Task<bool> print(PrintRawCommand job) {
-        if (broken.contains(job.printerId)) co_return false;
-        jobs << job.printerId + u": "_s + job.jobName;
-        lastJob = job.bytes;
-        co_return true;
+    Task<PrintAnswer> print(PrintCommand job) {
+        if (broken.contains(job.printerId)) co_return PrintProblem::away;
+        jobs << job.printerId + u": ZEQ "_s + job.title;
+        (void)job.paper({});
+        co_return std::nullopt;
     }
     Task<> park() {
         ++parked;
@@ -156,7 +155,7 @@ struct KitchenTill : Office {
                         tableSends << u"%1 %2"_s.arg(change.station).arg(change.lines);
                     }),
                     answers<PrintersQuery>([this](auto&) -> auto& { return printers; }),
-                    carriesOut<PrintRawCommand>([this](auto job) { return print(std::move(job)); }),
+                    carriesOut<PrintCommand>([this](auto job) { return print(std::move(job)); }),
                 }};
     }
     Live<QSet<QString>> paused{database,

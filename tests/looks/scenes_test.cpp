@@ -129,7 +129,7 @@ TEST_P(Scenes, OfJoining) {
 TEST_P(Scenes, OfARefusedStart) {
     Stage stage(theme);
     stage.setContent(refusalScreen(
-        u"Сервэрийн хаяг (--api-url) буруу байна: \"http://b.mn\". Зөвхөн https хаяг хүлээн авна; http "
+        u"Серверийн хаяг (--api-url) буруу байна: \"http://b.mn\". Зөвхөн https хаяг хүлээн авна; http "
         "зөвхөн localhost, 127.0.0.1, ::1 дээр болно. Хаягийг засаад дахин нээнэ үү."_s));
     stage.setTextScale(GetParam().textScale);
     show(stage);

@@ -141,6 +141,20 @@ TEST(MemberCredit, ARepaymentCountsOnceFromTheFirstMoment) {
     EXPECT_THAT(till.shop.answer(MemberDebtsQuery{}), IsEmpty());
 }
 
+/// What lies in this drawer isn't asked for again, whatever the server knew of the debt.
+TEST(MemberCredit, ARefusedRepaymentCountsUntilSomebodyHasDecided) {
+    MembersTill till;
+    CreditLedger& credit = till.module.credit();
+    const auto debt = [&] { return till.shop.answer(MemberDebtQuery{{}, u"bat"_s}); };
+    credit.repay(u"bat"_s, Tugriks(90'000), {.id = u"cash"_s});
+    till.answerLast("rejected");
+    EXPECT_EQ(debt(), Tugriks());
+    till.database.run("UPDATE mirror_loan_balances SET balance_minor = 10000, entry_count = 4");
+    EXPECT_EQ(debt(), Tugriks()) << "another till has taken the rest";
+    till.answerLast("aside");
+    EXPECT_EQ(debt(), Tugriks(10'000));
+}
+
 TEST(MemberCredit, OwnersWriteOffAndReverse) {
     MembersTill till;
     CreditLedger& credit = till.module.credit();

@@ -24,13 +24,24 @@ KitchenTicket tableTicket() {
             .guests = 4};
 }
 
+/// The longest upright line, in dots: a guard bar.
+int barHeightOf(const MonoBitmap& bitmap) {
+    int longest = 0;
+    for (int x = 0; x < bitmap.width; ++x) {
+        int run = 0;
+        for (int y = 0; y < bitmap.height; ++y)
+            longest = std::max(longest, run = bitmap.isBlack(x, y) ? run + 1 : 0);
+    }
+    return longest;
+}
+
 }  // namespace
 
 TEST(KitchenPaper, HasAHeadForTablesCountersAndVoids) {
     const QStringList dishes{u"2 × Хуушуур"_s, u"– Сонгиногүй"_s, u"1.5 кг × Шөл"_s};
     KitchenTicket ticket = tableTicket();
     EXPECT_EQ(linesOf(kitchenPaper(ticket, {})),
-              (QStringList{u"Гал тогоо | № 15"_s, u"Ширээ 7"_s, u"Сараа · 4 зочин | 12:05"_s} + dishes));
+              (QStringList{u"Гал тогоо | №15"_s, u"Ширээ 7"_s, u"Сараа · 4 зочин | 12:05"_s} + dishes));
     keepPicture(u"kitchen-80"_s, kitchenPaper(ticket, {}));
     keepPicture(u"kitchen-58"_s, kitchenPaper(ticket, {PaperWidth::mm58}));
 
@@ -55,7 +66,6 @@ TEST(BillPaper, LeavesOutWhatThereIsNot) {
                        .branchAddress = u"Сөүлийн гудамж 3"_s,
                        .tableName = u"Ширээ 7"_s,
                        .printTime = u"12:05"_s,
-                       .billNumber = u"0007"_s,
                        .guests = 4,
                        .waiter = u"Сараа"_s,
                        .lines = {{u"2 × Хуушуур"_s, Tugriks(9000)}, {u"Шөл"_s, Tugriks(12500)}},
@@ -66,7 +76,7 @@ TEST(BillPaper, LeavesOutWhatThereIsNot) {
     EXPECT_EQ(
         linesOf(billPaper(bill, {})),
         (QStringList{u"Төв салбар"_s, u"Сөүлийн гудамж 3"_s, u"ТООЦОО"_s, u"Төлбөрийн баримт биш"_s,
-                     u"Ширээ 7 · 4 зочин | 12:05"_s, u"Ажилтан: Сараа | № 0007"_s, u"2 × Хуушуур | 9 000"_s,
+                     u"Ширээ 7 · 4 зочин | 12:05"_s, u"Ажилтан: Сараа"_s, u"2 × Хуушуур | 9 000"_s,
                      u"Шөл | 12 500"_s, u"Дүн | 21 500"_s, u"Хөнгөлөлт 10% | -2 150"_s,
                      u"Үйлчилгээ 5% | 968"_s, u"Төлөх | 20 318₮"_s, u"QR ба И-баримт төлсний дараа."_s}));
     keepPicture(u"bill-80"_s, billPaper(bill, {}));
@@ -77,7 +87,6 @@ TEST(BillPaper, LeavesOutWhatThereIsNot) {
     bill.discount.reset();
     const QStringList lines = linesOf(billPaper(bill, {}));
     EXPECT_THAT(lines, Contains(u"Ширээ 7 | 12:05"_s));
-    EXPECT_THAT(lines, Contains(u"№ 0007"_s));
     EXPECT_TRUE(lines.filter(u"Хөнгөлөлт"_s).isEmpty());
 }
 
@@ -94,17 +103,24 @@ TEST(LabelPaper, ScannersReadEverySize) {
     }
 }
 
-TEST(LabelPaper, KeepsTheWordsOfANameWhole) {
-    const PriceLabel label{u"Монголын үндэсний тараг"_s, u"487000000001"_s, Tugriks(4500), noon};
+TEST(LabelPaper, NoNameIsCutAndNoCodeTooLow) {
+    const QStringList names{u"Цөцгийн тостой талх 250 г"_s, u"Монголын үндэсний тараг"_s, u"Тос"_s,
+                            u"Ариутгасан сүү, тослог 3.2%, хайрцаг 1 литр"_s};
     for (const auto& size : namesOf<LabelSize>()) {
-        const Paper paper = labelPaper(label, size.value);
-        const PaperPainter ruler(paper.dotsPerUnit);
-        const PaperBlock& row = paper.blocks[0];
-        PaperText word = row.content[0].text;
-        word.text = u"үндэсний"_s;
-        const double room = ruler.dots(paper.width - 2 * paper.margins.left() - row.spacing) -
-                            ruler.naturalWidth(row.content[1].text);
-        EXPECT_LE(ruler.naturalWidth(word), room) << wireText(size.value).toStdString();
+        for (const QString& name : names) {
+            const Paper paper =
+                labelPaper({name, u"487000000001"_s, Tugriks(1234500), noon, ItemUnit::kilogram}, size.value);
+            PaperText endless = paper.blocks[0].content[0].text;
+            const int most = endless.lines;
+            endless.lines = 0;
+            const double width = std::floor((paper.width - 2 * paper.margins.left()) * paper.dotsPerUnit);
+            const double height = PaperPainter(paper.dotsPerUnit).draw(paperText(endless), {}, width);
+            EXPECT_LE(height, most * endless.size * 1.1 * paper.dotsPerUnit + 1)
+                << name.toStdString() << wireText(size.value).toStdString();
+            EXPECT_GE(barHeightOf(printedPaper(paper)), 38)
+                << name.toStdString() << wireText(size.value).toStdString();
+            keepPicture(u"label-%1-%2"_s.arg(wireText(size.value)).arg(names.indexOf(name)), paper);
+        }
     }
 }
 
@@ -113,7 +129,7 @@ TEST(LabelPaper, NeverPrintsAWrongCode) {
         const QStringList lines =
             linesOf(labelPaper({u"Тараг"_s, code, Tugriks(4500), noon}, LabelSize::mm50x30));
         EXPECT_EQ(lines,
-                  (QStringList{u"Тараг | 4 500 ₮"_s, u"2026-03-14"_s, u"Зураасан код хэвлэх боломжгүй"_s}));
+                  (QStringList{u"Тараг"_s, u"2026-03-14 | 4 500 ₮"_s, u"Зураасан код хэвлэх боломжгүй"_s}));
     }
     keepPicture(u"label-no-code"_s, labelPaper({u"Тараг"_s, {}, Tugriks(4500), noon}, LabelSize::mm40x20));
 }

@@ -92,20 +92,24 @@ inline ReceiptSheet soldSheet(std::vector<SaleLineTotals> lines) {
     return sheet;
 }
 
-inline PrintedFiling filingOf(const ReceiptSheet& sheet) {
-    PrintedFiling filing{.merchantName = u"Номин ХХК"_s,
-                         .merchantTin = u"12345678901"_s,
-                         .receiptId = u"000012345678901234567890123456789"_s,
-                         .date = u"2026-03-14 12:05:07"_s,
-                         .lottery = u"AB 12345678"_s,
-                         .qrData = u"1234567890123456789012345678901234567890"_s.repeated(4) + u"123456"_s};
+inline FiledReceipt filingOf(const ReceiptSheet& sheet) {
+    FiledReceipt filing{.merchantName = u"Номин ХХК"_s,
+                        .merchantTin = u"12345678901"_s,
+                        .receiptId = u"000012345678901234567890123456789"_s,
+                        .date = u"2026-03-14 12:05:07"_s,
+                        .qrData = u"1234567890123456789012345678901234567890"_s.repeated(4) + u"123456"_s,
+                        .lottery = u"AB 12345678"_s};
+    PosApiSubReceipt part;
     for (const SaleLineTotals& line : sheet.receipt.totals.lines) {
         if (line.line.product.taxCategoryIds.isEmpty()) continue;
-        filing.total += line.payable;
-        filing.items.push_back({line.line.product.id, u"1333.330"_s, formatThousandths(line.line.quantity),
-                                line.payable, Hundredths(0)});
+        part.total += line.payable;
+        part.items.push_back({.name = line.line.product.name,
+                              .quantity = {line.line.quantity.value, 3},
+                              .unitPrice = {1333330, 3},
+                              .total = line.payable});
     }
-    filing.vat = Hundredths(filing.total.value * 100 / 11);
+    part.vat = Hundredths(part.total.value * 100 / 11);
+    filing.receipt.receipts = {part};
     return filing;
 }
 

@@ -1,44 +1,23 @@
 #include "app/printing/printing_module.h"
 
 #include <gtest/gtest.h>
-#include <QTcpServer>
-#include <QTcpSocket>
 #include <QThread>
 
 #include "app/core/host.h"
 #include "app/database/rows/bookings.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/fiscal/merchant.h"
+#include "app/printing/kitchen_paper.h"
 #include "app/printing/paper_prints.h"
 #include "app/printing/printer_bytes.h"
 #include "app/printing/sale_receipt_print.h"
 #include "tests/printing/papers.h"
+#include "tests/printing/played_printer.h"
 #include "tests/support/flow.h"
 
 using namespace zeq;
 
 namespace {
-
-/// A printer on the network that takes bytes, and stops where the test says.
-class PlayedPrinter : public QTcpServer {
-  public:
-    PlayedPrinter() {
-        listen(QHostAddress::LocalHost);
-        connect(this, &QTcpServer::newConnection, this, [this] {
-            QTcpSocket* line = nextPendingConnection();
-            connect(line, &QTcpSocket::readyRead, this, [this, line] {
-                taken += line->readAll();
-                if (taken.size() > breaksAfter) line->abort();
-            });
-            connect(line, &QTcpSocket::disconnected, this, [this] { ++jobs; });
-        });
-    }
-    PrinterConnection address() const { return NetworkPrinter{u"127.0.0.1"_s, serverPort()}; }
-
-    QByteArray taken;
-    qsizetype breaksAfter = 1 << 30;
-    int jobs = 0;
-};
 
 struct PrintingTill {
     QTemporaryDir folder;
@@ -57,7 +36,8 @@ struct PrintingTill {
             {printing.module(),
              {.id = u"settings"_s},
              {.id = u"fiscal"_s,
-              .handlers = {answers<MerchantSettingsQuery>([](auto&) { return MerchantFiscalSettings(); }),
+              .handlers = {answers<FiledReceiptQuery>([](auto&) { return std::optional<FiledReceipt>(); }),
+                           answers<MerchantSettingsQuery>([](auto&) { return MerchantFiscalSettings(); }),
                            answers<FiscalTerminalSettingsQuery>([this](auto&) -> auto& { return filing; }),
                            answers<LastFiledSaleQuery>([this](auto&) -> auto& { return filed; })}}});
     }
@@ -72,7 +52,7 @@ struct PrintingTill {
         return *DeviceFile(folder.filePath(u"queues/EPSON/"_s + name)).read();
     }
     template <class Command>
-    bool carryOut(Command command) {
+    PrintAnswer carryOut(Command command) {
         return waitFor(host.carryOut(std::move(command)));
     }
 };
@@ -82,16 +62,17 @@ struct PrintingTill {
 TEST(Printing, NothingIsSentWithoutAPrinter) {
     PrintingTill till;
     bool drawn = false;
-    const PrintDocument document{u"0001"_s, [&](const PaperRoll&) {
-                                     drawn = true;
-                                     return Paper{};
-                                 }};
-    EXPECT_FALSE(till.carryOut(PrintCommand{{}, document}));
-    EXPECT_FALSE(drawn);
-    EXPECT_FALSE(till.carryOut(OpenCashDrawerCommand{}));
-    EXPECT_FALSE(till.carryOut(PrintRawCommand{{}, u"gone"_s, "x", u"job"_s}));
+    PrintCommand command{{}, u"0001"_s, [&](const PaperRoll&) {
+                             drawn = true;
+                             return Paper{};
+                         }};
+    EXPECT_EQ(till.carryOut(command), PrintProblem::noPrinter);
+    EXPECT_EQ(till.carryOut(OpenCashDrawerCommand{}), PrintProblem::noPrinter);
     till.addPrinter(PrinterRole::receipt, SystemPrinter{u"unplugged"_s});
-    EXPECT_FALSE(till.carryOut(OpenCashDrawerCommand{}));
+    EXPECT_EQ(till.carryOut(OpenCashDrawerCommand{}), PrintProblem::away);
+    command.printerId = u"gone"_s;
+    EXPECT_EQ(till.carryOut(command), PrintProblem::noPrinter) << "it isn't printed elsewhere";
+    EXPECT_FALSE(drawn);
 }
 
 TEST(Printing, EachJobReachesItsPrinterUnderItsName) {
@@ -101,13 +82,13 @@ TEST(Printing, EachJobReachesItsPrinterUnderItsName) {
     till.addPrinter(PrinterRole::kitchen, SystemPrinter{u"EPSON"_s});
     const LabelJob labels{u"Тараг"_s, u"487000000001"_s, Tugriks(4500), 3};
 
-    EXPECT_TRUE(till.carryOut(OpenCashDrawerCommand{}));
-    EXPECT_TRUE(till.carryOut(PrintLabelsCommand{{}, labels}));
-    EXPECT_FALSE(till.carryOut(PrintLabelsCommand{{}, {.copies = 0}}));
+    EXPECT_FALSE(till.carryOut(OpenCashDrawerCommand{}));
+    EXPECT_FALSE(till.carryOut(PrintLabelsCommand{{}, labels}));
+    EXPECT_TRUE(till.carryOut(PrintLabelsCommand{{}, {.copies = 0}}));
     for (const PrinterConfig& printer : till.hardware.settings()->printers)
-        EXPECT_TRUE(till.carryOut(TestPrintCommand{{}, printer}));
+        EXPECT_FALSE(till.carryOut(TestPrintCommand{{}, printer}));
     const auto sheet = soldSheet({soldLine(u"tea"_s, u"Цай"_s, 5000)});
-    EXPECT_TRUE(till.carryOut(PrintReceiptCommand{{}, sheet}));
+    EXPECT_FALSE(till.carryOut(PrintReceiptCommand{{}, sheet}));
 
     EXPECT_EQ(till.jobs(), (QStringList{u"0001 ZEQ drawer.bin"_s, u"0002 ZEQ labels.bin"_s,
                                         u"0003 ZEQ test.bin"_s, u"0004 ZEQ label test.bin"_s,
@@ -117,47 +98,37 @@ TEST(Printing, EachJobReachesItsPrinterUnderItsName) {
     EXPECT_TRUE(till.job(u"0006 ZEQ 0042.bin"_s).startsWith("\x1b@\x1dv0"));
 }
 
-TEST(Printing, ANetworkPrinterGetsTheSameBytes) {
+TEST(Printing, EachPaperTakesTheSameRoadToItsPrinter) {
     PrintingTill till;
     PlayedPrinter printer;
-    till.addPrinter(PrinterRole::receipt, printer.address());
-    EXPECT_TRUE(till.carryOut(OpenCashDrawerCommand{}));
-    until([&] { return printer.jobs == 1; });
-    EXPECT_EQ(printer.taken, drawerPulse());
-    printer.close();
-    EXPECT_FALSE(till.carryOut(OpenCashDrawerCommand{})) << "it is off now";
-}
-
-TEST(Printing, AJobThatBreaksOffIsToldAndCanBeRepeated) {
-    PrintingTill till;
-    PlayedPrinter printer;
-    printer.breaksAfter = 1000;
     till.addPrinter(PrinterRole::kitchen, printer.address());
-    const PrintRawCommand job{{}, u"kitchen"_s, QByteArray(40'000'000, 'x'), u"ZEQ kitchen 1"_s};
-    EXPECT_FALSE(till.carryOut(job));
-    printer.breaksAfter = 1 << 30;
-    EXPECT_TRUE(till.carryOut(job));
+    const PrintCommand ticket{
+        {}, u"kitchen 1"_s, [](const PaperRoll& roll) { return kitchenPaper({}, roll); }, u"kitchen"_s};
+    EXPECT_FALSE(till.carryOut(ticket));
+    EXPECT_EQ(printer.papers.size(), 1u);
+    printer.roll = 0;
+    EXPECT_EQ(till.carryOut(ticket), PrintProblem::noPaper);
 }
 
 TEST(Printing, JobsToOnePrinterWaitForEachOther) {
     // Two jobs at once: whole, one after the other.
     struct SlowPrinters : RawPrinters {
         QStringList names() override { return {}; }
-        bool send(const QString&, const QString&, const QByteArray& bytes) override {
+        std::optional<PrintProblem> send(const QString&, const QString&, const QByteArray& bytes) override {
             for (const char byte : bytes) {
                 log += byte;
                 QThread::msleep(5);
             }
-            return true;
+            return {};
         }
         QByteArray log;
     };
     const auto printers = std::make_shared<SlowPrinters>();
     PrintQueue queue(printers);
-    std::vector<Task<bool>> jobs;
-    jobs.push_back(queue.send(SystemPrinter{u"EPSON"_s}, u"a"_s, "aaaa"));
-    jobs.push_back(queue.send(SystemPrinter{u"EPSON"_s}, u"b"_s, "bbbb"));
-    EXPECT_EQ(waitFor(together(std::move(jobs))), (std::vector<bool>{true, true}));
+    std::vector<Task<PrintAnswer>> jobs;
+    jobs.push_back(queue.send(SystemPrinter{u"EPSON"_s}, {.name = u"a"_s, .bytes = "aaaa"}));
+    jobs.push_back(queue.send(SystemPrinter{u"EPSON"_s}, {.name = u"b"_s, .bytes = "bbbb"}));
+    EXPECT_EQ(waitFor(together(std::move(jobs))), std::vector<PrintAnswer>(2));
     EXPECT_EQ(printers->log, "aaaabbbb");
 }
 
@@ -198,7 +169,9 @@ TEST(PaperPrints, CopiesGoToTheReceiptPrinter) {
     PrintingTill till;
     till.addPrinter(PrinterRole::receipt, SystemPrinter{u"EPSON"_s});
     const LocalReceipt receipt = soldSheet({soldLine(u"tea"_s, u"Цай"_s, 5000)}).receipt;
-    EXPECT_TRUE(waitFor(printReceiptCopy(till.host, receipt, {})));
+    const PrintedAgain printed = waitFor(printReceiptAgain(till.host, receipt, {}));
+    EXPECT_FALSE(printed.problem);
+    EXPECT_TRUE(printed.isCopy);
     EXPECT_EQ(till.jobs(), QStringList{u"0001 ZEQ 0042.bin"_s});
 }
 

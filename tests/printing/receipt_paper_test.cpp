@@ -53,6 +53,14 @@ TEST(ReceiptPaper, ShowsAWholeSaleWithoutAnEReceipt) {
     EXPECT_EQ(printed(sheet), expected);
 }
 
+TEST(ReceiptPaper, TaxesOnTopStandBetweenTheTwoSums) {
+    ReceiptSheet sheet = soldSheet({soldLine(u"tea"_s, u"Цай"_s, 7000)});
+    sheet.receipt.totals.due = Tugriks(7700);
+    EXPECT_THAT(
+        linesOf(receiptPaper(receiptPrintData(sheet), {})).mid(9, 3),
+        testing::ElementsAre(u"Нийт дүн | 7,000.00"_s, u"Татвар | 700.00"_s, u"Төлөх дүн | 7,700.00"_s));
+}
+
 TEST(ReceiptPaper, AFreshFilingPrintsTheTaxedPartWithItsCode) {
     ReceiptSheet sheet = mixedSale();
     sheet.filing = filingOf(sheet);
@@ -111,7 +119,7 @@ TEST(ReceiptPaper, AFiledDiscountIsSeenAtTheUsualPrice) {
                                 u"Төлөх дүн | 4,000.00"_s})
         EXPECT_THAT(lines, Contains(line));
     // Filed for less than that, as after a return.
-    sheet.filing->total = Tugriks(3000);
+    sheet.filing->receipt.receipts[0].total = Tugriks(3000);
     lines = printed(sheet);
     EXPECT_THAT(lines, Contains(u"Нийт дүн | 3,000.00"_s));
     EXPECT_TRUE(lines.filter(u"Хөнгөлөлт"_s).isEmpty());
@@ -129,7 +137,7 @@ TEST(ReceiptPaper, WhoBuysOnCreditSignsForIt) {
 TEST(ReceiptPaper, OrganisationsGetTheirNameAndNoLottery) {
     ReceiptSheet sheet = mixedSale();
     sheet.filing = filingOf(sheet);
-    sheet.filing->corporate = true;
+    sheet.filing->receipt.customerTin = u"987"_s;
     sheet.filing->buyer = ReceiptBuyer{.taxpayerNumber = u"987"_s, .name = u"Гоо ХХК"_s};
     const QStringList lines = printed(sheet);
     EXPECT_THAT(lines, Contains(u"Худалдан авагч: Гоо ХХК (нэр шалгагдаагүй)"_s));

@@ -1,9 +1,12 @@
 #include <gmock/gmock.h>
 
 #include "app/database/database.h"
+#include "app/database/outbox.h"
 #include "app/database/preview_tables.h"
 #include "app/database/rows/preview.h"
 #include "app/fiscal/fiscal_module.h"
+#include "app/members/credit_ledger.h"
+#include "app/members/members_module.h"
 #include "app/receipts/payment_list.h"
 #include "app/receipts/receipt_copy.h"
 #include "app/receipts/receipt_rows.h"
@@ -114,6 +117,27 @@ TEST_F(Receipts, PaymentsTellWhatCameAndWhatIsStillAwaited) {
     // Settled once and for all.
     EXPECT_EQ(till->host().write(CheckPaymentRequestChange{{}, asked.reference, true}).state,
               PaymentRequestState::declined);
+}
+
+/// A member pays by phone, and the money shows when they have gone.
+TEST_F(Receipts, MoneyThatComesLateRepaysTheDebtOnce) {
+    const auto& members = *till->host().answer(MembersQuery{});
+    until([&] { return !members.empty(); });
+    const MemberProfile member = members.front();
+    till->host().write(ChargeMemberCreditChange{{}, newUuidV7(), u"0001"_s, member.id, {}, Tugriks(5000)});
+    CreditLedger& credit = till->members().credit();
+    const PaymentMethod qpay = method(PaymentKind::qpay);
+    const PaymentRequest asked = credit.awaitRepayment(member, Tugriks(3000), qpay);
+    EXPECT_EQ(asked.detail, member.name);
+    EXPECT_EQ(credit.awaitRepayment(member, Tugriks(3000), qpay).reference, asked.reference)
+        << "nobody pays twice";
+    openTill();
+    signIn();
+    till->host().write(CheckPaymentRequestChange{{}, asked.reference, true});
+    until([&] { return till->members().credit().debtOf(member.id) == Tugriks(2000); });
+    till->members().credit().takeArrived();
+    EXPECT_EQ(till->members().credit().debtOf(member.id), Tugriks(2000));
+    EXPECT_EQ(till->members().credit().entriesOf(member.id).size(), 2u);
 }
 
 }  // namespace

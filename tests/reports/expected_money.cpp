@@ -75,7 +75,7 @@ void ExpectedFigures::closes() {
         figure(u"Бэлэн орлого"_s, money(income));
         figure(u"Оруулсан"_s, money(day.cashIn));
         figure(u"Гаргасан"_s, money(-day.cashOut));
-        figure(u"Касст байх ёстой"_s, money(expected));
+        figure(u"Кассанд байх ёстой"_s, money(expected));
         figure(u"Тоолсон"_s, money(day.counted));
         figure(u"Зөрүү"_s, signedMoney(gap));
         for (const auto& [label, method] : {std::pair(u"Бэлэн"_s, cash),

@@ -87,7 +87,9 @@ TEST_F(DeviceAccessTest, AnUnreadableCredentialTakesNothingWithIt) {
 
     DeviceSignIn signIn(service, api);
     signIn.start();
-    EXPECT_EQ(signIn.state()->reason, DeviceAccessErrorReason::unavailable);
+    // People sign in and sell on; what is wrong is told.
+    EXPECT_EQ(signIn.state()->registration.status, Status::registered);
+    EXPECT_EQ(signIn.state()->registration.reason, DeviceAccessErrorReason::credentialUnreadable);
     EXPECT_TRUE(database.find<MirrorStaffRow>(u"s1"_s));
 
     QFile::remove(path);
@@ -95,7 +97,7 @@ TEST_F(DeviceAccessTest, AnUnreadableCredentialTakesNothingWithIt) {
     clock.advance(60s);
     settle();
     EXPECT_EQ(signIn.state()->registration.status, Status::registered);
-    EXPECT_EQ(signIn.state()->reason, std::nullopt);
+    EXPECT_EQ(signIn.state()->registration.reason, std::nullopt);
 }
 
 TEST_F(DeviceAccessTest, AnIdleTillWritesNothing) {

@@ -124,6 +124,10 @@ TEST_F(PinSignInTest, LocksAfterFiveWrongPinsAndOnlyTimeOpensIt) {
     EXPECT_EQ(submit(u"0000"_s), PinSignInPhase::lockedOut);
     clock.advance(800ms);
     EXPECT_EQ(signIn.pinSignInTimeRemaining(), 30);
+    // The PC ran a day ahead, and is set right.
+    clock.advance(-24h);
+    EXPECT_FALSE(signIn.isPinLockActive());
+    clock.advance(24h);
 
     signIn.reset();
     signIn.choosePinPerson(u"bat"_s);

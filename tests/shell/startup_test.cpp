@@ -30,9 +30,10 @@ TEST(Startup, TheLastArgumentCountsBeforeTheEnvironment) {
 TEST(Startup, TheRefusalNamesTheAddressWithoutItsPassword) {
     EXPECT_EQ(
         apiUrlRefusal(resolve({u"--api-url=http://me:secret@b.mn"_s})),
-        u"Сервэрийн хаяг (--api-url) буруу байна: \"http://***@b.mn\". Зөвхөн https хаяг хүлээн авна; http "
+        u"Серверийн хаяг (--api-url) буруу байна: \"http://***@b.mn\". Зөвхөн https хаяг хүлээн авна; http "
         u"зөвхөн localhost, 127.0.0.1, ::1 дээр болно. Хаягийг засаад дахин нээнэ үү.");
     EXPECT_EQ(resolve({u"--api-url=me:secret@b.mn"_s}).given, u"***@b.mn");
+    EXPECT_EQ(resolve({u"--api-url=https//me:secret@b.mn"_s}).given, u"https//***@b.mn");
     EXPECT_EQ(apiUrlRefusal(resolve({})), std::nullopt);
 }
 

@@ -91,7 +91,8 @@ Millionths levelAt(const Json& count, const std::string& product, const QString&
 Json finishCount(Ask& ask, const char*) {
     Json count = openCount(ask);
     const bool full = ask.text("mode") == u"full"_s;
-    count.update({{"status", "finished"}, {"mode", ask.text("mode")}});
+    count.update(
+        {{"status", "finished"}, {"mode", ask.text("mode")}, {"finished_at", isoText(ask.occurredAt)}});
     const Json result = keepRecord(ask, kind, ask.parts[0], count);
     for (const auto& [product, opening] : count["opening"].items()) {
         const Counted counted = countedByAll(count, product);
@@ -211,6 +212,18 @@ void noteForCounts(Ask& ask, const QString& product, const QString& storage, Mil
             count["moves"][product.toStdString()].push_back(
                 {{"at", isoText(ask.occurredAt)}, {"change", formatMillionths(change)}});
     });
+}
+
+bool wasCountedSince(Ask& ask, const QString& product, const QString& storage) {
+    const std::string key = product.toStdString();
+    const auto isLater = [&](const auto& entry) {
+        const Json& count = entry.second;
+        if (count["status"] != "finished" || textOf(count, "storage_id") != storage) return false;
+        const Counted counted = countedByAll(count, key);
+        if (!counted.quantity && count["mode"] != "full") return false;
+        return (counted.quantity ? counted.at : textOf(count, "finished_at")) >= isoText(ask.occurredAt);
+    };
+    return std::ranges::any_of(ask.book().rows(QString::fromUtf8(kind)), isLater);
 }
 
 bool countByPhone(Business& business, const QString& phone, const QString& code, Millionths quantity) {

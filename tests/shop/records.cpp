@@ -72,9 +72,10 @@ Json feedFields(const Json& body) {
 
 Json seenRecord(Ask& ask, const char* kind) {
     Json record = needed(ask, kind, ask.parts.value(0));
-    QString seen = ask.ifMatch.isEmpty()
-                       ? QString::number(integerOf(ask.body, "version", record.value("version", 1)))
-                       : QString(ask.ifMatch).remove(u'"');
+    if (ask.ifMatch.isEmpty() && !ask.body.contains("version"))
+        throw Refused{428, QLatin1StringView(kind) + u".version_required"_s, ask.parts.value(0)};
+    QString seen = ask.ifMatch.isEmpty() ? QString::number(integerOf(ask.body, "version"))
+                                         : QString(ask.ifMatch).remove(u'"');
     if (seen != QString::number(record.value("version", 1)))
         throw Refused{412, QLatin1StringView(kind) + u".version_conflict"_s,
                       u"%1 against %2"_s.arg(seen).arg(record.value("version", 1))};

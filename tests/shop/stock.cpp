@@ -17,14 +17,21 @@ Json addStock(Ask& ask, const QString& product, const QString& storage, Milliont
               const QString& source, const QString& reason) {
     needed(ask, "product", product);
     needed(ask, "storage", storage);
-    ask.book().put(u".movement"_s, newId(),
-                   {{"product_id", product},
-                    {"storage_id", storage},
-                    {"delta", formatMillionths(change)},
-                    {"source_type", source},
-                    {"reason", reason},
-                    {"staff_id", ask.actor()},
-                    {"occurred_at", isoText(ask.occurredAt)}});
+    const auto enter = [&](Millionths delta, const QString& type, const QString& why) {
+        ask.book().put(u".movement"_s, newId(),
+                       {{"product_id", product},
+                        {"storage_id", storage},
+                        {"delta", formatMillionths(delta)},
+                        {"source_type", type},
+                        {"reason", why},
+                        {"staff_id", ask.actor()},
+                        {"occurred_at", isoText(ask.occurredAt)}});
+    };
+    enter(change, source, reason);
+    if (source != u"recount"_s && wasCountedSince(ask, product, storage)) {
+        enter(-change, u"recount"_s, reason);
+        change = {};
+    }
     QString id = derivedId(storage + product);
     const Json* found = ask.book().find(u"stock"_s, id);
     Json level = found ? *found : Json{{"product_id", product}, {"storage_id", storage}, {"quantity", "0"}};

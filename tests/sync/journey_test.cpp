@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "app/sync/refusals.h"
+
 #include <QProcess>
 #include <QRandomGenerator>
 #include <QTemporaryDir>
@@ -120,11 +122,11 @@ TEST_F(Journey, WhatWasSoldOfANewProductArrivesWithIt) {
     const QString refused = create(cashier, milk), milkSale = sell(milk), other = sell(tea);
     waitFor(till->sync.push().pushOnce());
     EXPECT_EQ(stateOf(refused) + stateOf(milkSale) + stateOf(other), u"rejectedpendingaccepted"_s);
-    EXPECT_EQ(till->sync.summary()->refusals.at(0).waitingSales, 1);
-    till->sync.sendAgain(refused, manager);
+    EXPECT_EQ(readRefusals(till->database).at(0).waitingSales, 1);
+    till->sync.sendAgain({refused}, manager);
     waitUntilSent();
     EXPECT_EQ(stateOf(refused) + stateOf(milkSale), u"acceptedaccepted"_s);
-    EXPECT_TRUE(till->sync.summary()->refusals.empty());
+    EXPECT_EQ(till->sync.summary()->refused, 0);
 }
 
 /// The till of the next test, in a process of its own: it edits and sends without end.

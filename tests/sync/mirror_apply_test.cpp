@@ -36,7 +36,7 @@ TEST_F(MirrorApply, EveryKindIsWrittenAndReadBack) {
     for (const EntityFormat& format : entityFormats())
         changes.push_back(
             feed::insert(QString::fromUtf8(format.kind), feed::sample(QString::fromUtf8(format.kind))));
-    EXPECT_EQ(apply(changes).kinds.size(), 31u);
+    EXPECT_EQ(apply(changes).kinds.size(), entityFormats().size());
     for (const EntityFormat& format : entityFormats())
         EXPECT_EQ(count(format.table->name()), 1) << format.kind;
     EXPECT_EQ(database.all<MirrorProductRow>().at(0).name, u"Латте"_s);

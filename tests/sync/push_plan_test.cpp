@@ -115,6 +115,21 @@ TEST_F(Plan, WhatTheServerPutOffHoldsUpOnlyWhatNamesIt) {
     EXPECT_EQ(batches(), u"price create1"_s);
 }
 
+TEST_F(Plan, WhatBuildsOnASaleThatWasPutOffWaitsForIt) {
+    queueAll({{"create", "order.create", "1"},
+              {"goods", "stock.movement", "1"},
+              {"charge", "loan.charge", "1", {{"customer_id", "bat"}}},
+              {"repay", "loan.repayment", "", {{"customer_id", "bat"}}},
+              {"write off", "api.call", "customer:bat", call("POST", "/customers/bat/loan/write-off")},
+              {"end of count", "api.call", "count:c", call("POST", "/counts/c/finish")},
+              {"other", "loan.repayment", "", {{"customer_id", "dorj"}}}});
+    database.run("UPDATE outbox_records SET reason_code = 'later' WHERE seq = 1");
+    EXPECT_EQ(next(u"pending"_s), u"create other"_s);
+    database.run(
+        "UPDATE outbox_records SET state = 'accepted' WHERE seq = (SELECT MAX(seq) FROM outbox_records)");
+    EXPECT_EQ(batches(), u"create | goods | charge repay write off end of count"_s);
+}
+
 TEST_F(Plan, ASaleWaitsWhileItsProductStandsRefused) {
     queueAll({{"milk", "api.call", "product:milk", create("/catalog/products", "milk")}});
     EXPECT_EQ(next(u"rejected"_s), u"milk"_s);

@@ -53,9 +53,33 @@ TEST_F(Refusals, AreNamed) {
     for (const RefusedOperation& refusal : readRefusals(database))
         subjects << refusal.subject;
     EXPECT_EQ(subjects,
-              (QStringList{u"Сүү"_s, u"Цонх 1"_s, u"Цонх 1"_s, u"№ 0012 · "_s + formatMoney(Tugriks(45'000)),
-                           u"№ 0012 · Бат · "_s + formatMoney(Tugriks(9'000)),
+              (QStringList{u"Сүү"_s, u"Цонх 1"_s, u"Цонх 1"_s, u"№0012 · "_s + formatMoney(Tugriks(45'000)),
+                           u"№0012 · Бат · "_s + formatMoney(Tugriks(9'000)),
                            u"RT-0003 · "_s + formatMoney(Tugriks(5'000))}));
+}
+
+/// The parts go and stay with their sale: sent without them, or without it, it would stay unpaid for ever.
+TEST_F(Refusals, SalesThatWereRefusedForOneReasonAreOneEntry) {
+    const auto sell = [&] {
+        const QString sale = newUuidV7();
+        database.put(LocalSaleRow{.id = sale, .number = u"1"_s, .dueAmount = Tugriks(1'000)});
+        refuse(queue(u"order.create"_s, {{"staff_id", "gone"}}, sale, sale));
+        for (const char* part : {"payment.capture", "order.complete", "fiscal.record_filing"})
+            refuse(queue(QString::fromUtf8(part), {{"order_id", "o"}}, sale), u"blocked"_s);
+    };
+    for (int i = 0; i < 30; ++i)
+        sell();
+    const auto refusals = readRefusals(database);
+    ASSERT_EQ(refusals.size(), 1u);
+    EXPECT_EQ(refusals[0].subject, u"30 баримт · "_s + formatMoney(Tugriks(30'000)));
+    EXPECT_EQ(refusals[0].alike.size(), 29);
+    EXPECT_EQ(countRefusals(database), 30);
+    putAside(database, refusals[0].record.operationId);
+    EXPECT_EQ(countRefusals(database), 29);
+    for (const QString& sale : refusals[0].alike)
+        sendAgain(database, sale, u"owner"_s);
+    EXPECT_EQ(countRefusals(database), 0);
+    EXPECT_EQ(database.value<qint64>("SELECT COUNT(*) FROM outbox_records WHERE state = 'pending'"), 29 * 4);
 }
 
 TEST_F(Refusals, AProductIsSentAgainAndItsSalesFollow) {

@@ -45,7 +45,8 @@ struct ScriptedTill {
     Host host;
     Turns talks;
     SyncPull pull{database, api, settings, host, talks};
-    SyncPush push{database, api, secrets, talks};
+    RecordBodies bodies;
+    SyncPush push{database, api, secrets, bodies, talks};
 
     ScriptedTill() { join(u"tenant"_s); }
     void join(const QString& tenant);

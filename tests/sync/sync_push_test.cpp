@@ -181,6 +181,9 @@ TEST_F(Push, ARecordThatMakesTheServerFailHoldsUpNothing) {
             clock.advance(0ms);
         return this->push.status()->last->outcome;
     };
+    EXPECT_EQ(push(), Outcome::failed) << "it may be the server, which starts anew";
+    EXPECT_EQ(record(sale).reasonCode, std::nullopt);
+    clock.advance(31s);
     EXPECT_EQ(push(), Outcome::drained);
     for (const QString& other : others)
         EXPECT_EQ(stateOf(other), u"accepted"_s);
@@ -194,6 +197,34 @@ TEST_F(Push, ARecordThatMakesTheServerFailHoldsUpNothing) {
     clock.advance(11min);
     EXPECT_EQ(push(), Outcome::drained);
     EXPECT_EQ(stateOf(sale) + stateOf(payment), u"acceptedaccepted"_s);
+}
+
+/// One after the other they go, as the parts of a sale do, and 3 of 100 requests fail.
+TEST_F(Push, AServerThatFailsNowAndThenHoldsNothingBack) {
+    ManualClock clock(Instant(24h * 20000));
+    const QString sale = newUuidV7();
+    for (int i = 0; i < 150; ++i)
+        queue(u"payment.capture"_s, {{"order_id", "o1"}}, sale);
+    int requests = 0;
+    server.otherwise = [&](const HttpCall& call) {
+        static constexpr int statuses[]{500, 502, 503, 504};
+        if (++requests % 33 == 7) return HttpAnswer{statuses[requests / 33 % 4], {}, {}};
+        const Json body = *parseJson(call.body);
+        Json results = Json::array();
+        for (const Json& operation : body.value("operations", Json::array()))
+            results.push_back(result(operation["operation_id"].get<QString>(), "accepted"));
+        return HttpAnswer{200, {}, jsonBytes({{"results", results}})};
+    };
+    for (int run = 0; run < 12; ++run) {
+        push.start();
+        while (push.status()->isRunning)
+            clock.advance(0ms);
+        EXPECT_EQ(database.value<qint64>("SELECT COUNT(*) FROM outbox_records WHERE reason_code IS NOT NULL"),
+                  0);
+        clock.advance(20s);
+    }
+    EXPECT_EQ(database.value<qint64>("SELECT COUNT(*) FROM outbox_records WHERE state = 'pending'"), 0);
+    EXPECT_GT(requests, 150);
 }
 
 TEST_F(Push, AServerThatFailsAtEverythingSaysNothingAboutARecord) {

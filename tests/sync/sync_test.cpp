@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "app/sync/refusals.h"
+
 #include "app/database/outbox.h"
 #include "tests/sync/scripted_till.h"
 
@@ -18,7 +20,8 @@ TEST(SyncSummary, CountsWhatStandsWithTheServer) {
     Live<SyncStatusSummary> summary(till.database, readSyncStatus);
     EXPECT_EQ(summary->pending, 2);
     EXPECT_EQ(summary->pendingOrders, 1);
-    EXPECT_EQ(summary->refusals.at(0).record.operationId, refused);
+    EXPECT_EQ(summary->refused, 1);
+    EXPECT_EQ(readRefusals(till.database).at(0).record.operationId, refused);
     EXPECT_EQ(summary->stranded, 0);
     till.join(u"other"_s);
     EXPECT_EQ(summary->pending, 0);

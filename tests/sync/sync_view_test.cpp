@@ -15,7 +15,6 @@ SyncPullStatus pulled(SyncPullOutcome outcome, const QStringList& malformed = {}
 }
 
 TEST(SyncView, TheWorstIsToldFirst) {
-    const RefusedOperation refused{.record = {.state = u"rejected"_s}};
     const SyncStatusSummary waiting{.pending = 3, .pendingOrders = 2};
     struct Case {
         SyncFacts facts;
@@ -32,9 +31,7 @@ TEST(SyncView, TheWorstIsToldFirst) {
          "Татаж чадсангүй",
          SyncTone::problem},
         {{.pull = pulled(SyncPullOutcome::offline)}, "Хадгалагдсан", SyncTone::good, "Холболт алга"},
-        {{.summary = {.pending = 3, .refusals = {refused}}, .returns = {{}}},
-         "Буцаагдсан 2",
-         SyncTone::problem},
+        {{.summary = {.pending = 3, .refused = 1}, .returns = {{}}}, "Буцаагдсан 2", SyncTone::problem},
         {{.push = {false, SyncPushRunResult{SyncPushOutcome::offline}}, .clockSkew = 301s},
          "Хадгалагдсан",
          SyncTone::good,
@@ -69,13 +66,13 @@ TEST(SyncView, TheLinesOfTheDetails) {
     SyncView view = describeSync(facts);
     EXPECT_EQ(view.pushLine, u"Холболт алга · Илгээгээгүй: 4 · Сүүлд илгээсэн 09:05"_s);
     EXPECT_EQ(view.pullLine, u"Сүүлд татсан 09:05"_s);
-    EXPECT_EQ(view.stranded, u"Өмнөх бүртгэлийн 7 бичлэг"_s);
+    EXPECT_EQ(view.stranded, u"Кассыг дахин бүртгэхээс өмнөх 7 бичлэг серверт бүртгэгдээгүй"_s);
     EXPECT_EQ(view.returns[0].key, u"sync-return-r1"_s);
     EXPECT_EQ(view.returns[0].text, u"Буцаалт R-7 · Мөнгө буцааж дуусаагүй"_s);
     EXPECT_EQ(view.returns[1].text, u"Буцаалт R-8 · "_s);
 
     view = describeSync({.pull = {true, {}}});
-    EXPECT_EQ(view.pushLine, u"Бүгд илгээгдсэн · Хараахан илгээгээгүй"_s);
+    EXPECT_EQ(view.pushLine, u"Бүгд илгээгдсэн"_s);
     EXPECT_EQ(view.pullLine, u"Татаж байна…"_s);
     EXPECT_EQ(view.pullFailure, QString());
     EXPECT_TRUE(
@@ -115,7 +112,7 @@ TEST(SyncView, ARefusedOperationIsNamedWithItsReason) {
          "Борлуулалт · Энэ ажилтан идэвхгүй эсвэл бүртгэлгүй. Өөр нэрээр нэвтэрч дахин хийнэ үү. · 77"},
     };
     for (const Case& c : cases) {
-        const SyncView view = describeSync({.summary = {.refusals = {{c.record, c.subject}}}});
+        const SyncView view = describeSync({.refusals = {{c.record, c.subject}}});
         EXPECT_EQ(view.refused.size() + view.undone.size(), 1u);
         EXPECT_EQ((view.undone.empty() ? view.refused : view.undone)[0].line.text, QString::fromUtf8(c.text));
     }

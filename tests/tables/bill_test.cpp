@@ -67,12 +67,5 @@ TEST(SendRounds, FollowTheTimesOfTheKitchen) {
     EXPECT_EQ(unsent[0].amount(), Tugriks(3500));
 }
 
-TEST(Notes, AreAddedAndTakenAwayOneByOne) {
-    const QString note = u"Хурдан, Сонгиногүй"_s;
-    EXPECT_EQ(toggledNote(note, u"Хурдан"_s), u"Сонгиногүй");
-    EXPECT_EQ(toggledNote(note, u"Сүүлд гаргах"_s), u"Хурдан, Сонгиногүй, Сүүлд гаргах");
-    EXPECT_EQ(toggledNote({}, u"Хурдан"_s), u"Хурдан");
-}
-
 }  // namespace
 }  // namespace zeq

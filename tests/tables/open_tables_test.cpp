@@ -57,6 +57,38 @@ TEST_F(OpenTablesTest, ABurstOfChangesIsSentOnceAndWhatIsEmptyIsGivenFree) {
     expectNoRefusals();
 }
 
+TEST_F(OpenTablesTest, GuestsWhoWereCountedKeepTheirTable) {
+    EXPECT_FALSE(tables().open(table(1), 4));
+    EXPECT_FALSE(tables().open(table(2))) << "the host goes on to the next party";
+    EXPECT_FALSE(tables().open(table(3)));
+    EXPECT_TRUE(tables().state()->isHeldHere(table(1)));
+    EXPECT_FALSE(tables().state()->isInUse(table(2))) << "nobody was counted there";
+    tables().leave();
+    synchronise();
+    openTill();
+    EXPECT_EQ(tables().state()->occupancyOf(table(1))->guests, 4);
+    tables().free(table(1));
+    EXPECT_FALSE(tables().state()->isInUse(table(1)));
+    synchronise();
+    expectNoRefusals();
+}
+
+TEST_F(OpenTablesTest, WhoMovesKeepsHisHourAndHisWaiter) {
+    EXPECT_FALSE(tables().open(table(1), 2));
+    add(u"Сүүтэй цай", 1000);
+    const auto since = tables().state()->openedAt(table(1));
+    const QString waiter = shop::sampleId(u"staff-cashier"_s);
+    tables().assignStaff(table(1), waiter);
+    tables().setBillRequested(table(1), true);
+    until([&] { return now() > *since; });
+    EXPECT_FALSE(tables().moveTo(table(2)));
+    EXPECT_EQ(tables().state()->openedAt(table(2)), since);
+    EXPECT_EQ(tables().state()->staffIdOf(table(2)), waiter);
+    EXPECT_TRUE(tables().state()->occupancyOf(table(2))->billRequestedAt);
+    synchronise();
+    expectNoRefusals();
+}
+
 TEST_F(OpenTablesTest, RefusalsChangeNothing) {
     add(u"Сүүтэй цай", 1000);
     EXPECT_EQ(tables().open(table(1)), TableError::registerBusy);

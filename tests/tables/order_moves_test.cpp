@@ -39,7 +39,8 @@ TEST(OrderMoves, LinesOfOneProductBecomeOne) {
     const SaleOrder merged = mergeOrderLines(order, {other, lineOf(u"b"_s, 1000), lineOf(u"b"_s, 500)});
     ASSERT_EQ(merged.lines.size(), 2u);
     OrderLine expected = lineOf(u"a"_s, 3000, 2000, {sendOf(3, 1000), sendOf(5, 1000)});
-    expected.note = u"Халуун, Хурдан"_s;
+    // What was said of the first is with the kitchen.
+    expected.note = u"Хурдан"_s;
     EXPECT_EQ(merged.lines[0], expected);
     EXPECT_EQ(merged.lines[1].quantity, Thousandths(1500));
 }

@@ -43,7 +43,8 @@ TEST_F(ReservationsTest, GuestsAreBookedSeatedAndServed) {
 
 TEST_F(ReservationsTest, ATableIsPromisedOnceInTwoHours) {
     EXPECT_EQ(refusal(wish(evening)), QString());
-    EXPECT_TRUE(refusal(wish(evening + 119min)).endsWith(u"-д Болд захиалсан: 2 цагийн зайтай байна."_s));
+    EXPECT_TRUE(refusal(wish(evening + 119min))
+                    .endsWith(u" цагт Болд захиалсан. Дор хаяж 2 цагийн зайтай цаг сонгоно уу."_s));
     EXPECT_EQ(refusal(wish(evening + 2h)), QString());
     Reservation other = wish(evening);
     other.tableId = table(5);
@@ -61,7 +62,7 @@ TEST_F(ReservationsTest, RefusalsSayWhatIsWrong) {
     EXPECT_EQ(with([](auto& wish) { wish.tableId.clear(); }), u"Ширээ сонгоно уу.");
     EXPECT_EQ(with([](auto& wish) { wish.tableId = u"gone"_s; }), u"Энэ ширээ идэвхгүй.");
     EXPECT_EQ(with([](auto& wish) { wish.guestName = u"  "_s; }), u"Зочны нэрийг бичнэ үү.");
-    EXPECT_EQ(with([](auto& wish) { wish.partySize = 0; }), u"Хүний тоо 1-50 байна.");
+    EXPECT_EQ(with([](auto& wish) { wish.partySize = 0; }), u"Хүний тоо 1–50 байна.");
     EXPECT_EQ(with([](auto& wish) { wish.partySize = 5; }), u"Энэ ширээ 4 суудалтай.");
     EXPECT_EQ(with([](auto& wish) { wish.startsAt = now() - 1min; }), u"Өнгөрсөн цагт захиалахгүй.");
     // The server refused the booking: editing it says so.

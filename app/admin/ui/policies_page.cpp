@@ -2,7 +2,7 @@
 
 #include "app/core/text.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/fields/number_field.h"
 #include "app/kit/forms/settings_form.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/marks/label.h"
@@ -31,7 +31,8 @@ PoliciesPage::PoliciesPage(BranchOffice& office, const Host& host, QWidget* pare
       office_(office),
       host_(host),
       policies_([this] { return stored(); }),
-      discount_(new KitTextField(u"policy-max-discount"_s, {.label = discountLabel, .suffix = u"%"_s})),
+      discount_(new NumberField(u"policy-max-discount"_s, {.label = discountLabel, .suffix = u"%"_s},
+                                {.isDecimal = true})),
       refresh_(this, [this] { refresh(); }) {
     setObjectName(u"policies"_s);
     const auto stockRow = [this](const QString& key, StockPolicy policy, const QString& description) {
@@ -95,7 +96,7 @@ void PoliciesPage::refresh() {
 void PoliciesPage::save() {
     const auto discount = parsePercentHundredths(discount_->text());
     if (!discount || *discount < BasisPoints() || *discount > whole) {
-        discount_->setError(u"0-100 хооронд хувь оруулна уу."_s);
+        discount_->setError(u"0–100 хооронд хувь оруулна уу."_s);
         discount_->input()->setFocus();
         return showNotice(this, discount_->error(), {.isError = true});
     }

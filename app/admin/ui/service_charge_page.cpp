@@ -3,7 +3,7 @@
 #include "app/catalog/catalog.h"
 #include "app/core/text.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/fields/number_field.h"
 #include "app/kit/fields/select_field.h"
 #include "app/kit/forms/settings_form.h"
 #include "app/kit/layout/box.h"
@@ -20,7 +20,8 @@ ServiceChargePage::ServiceChargePage(BranchOffice& office, const Host& host, QWi
     : QWidget(parent),
       office_(office),
       host_(host),
-      percent_(new KitTextField(u"service-charge-percent"_s, {.label = u"Хувь"_s, .suffix = u"%"_s})),
+      percent_(new NumberField(u"service-charge-percent"_s, {.label = u"Хувь"_s, .suffix = u"%"_s},
+                               {.isDecimal = true})),
       item_(new KitDropdownField(u"service-charge-item"_s, {.label = u"Үйлчилгээ бараа"_s})),
       itemNote_(noteText({}, u"service-charge-no-item"_s)),
       refresh_(this, [this] { refresh(); }) {
@@ -126,7 +127,7 @@ void ServiceChargePage::save() {
     percentText_.reset();
     wantedItem_.reset();
     refresh_.ask();
-    showNotice(this, u"Үйл ажиллагааны дүрэм хадгалагдлаа."_s);
+    showNotice(this, u"Үйлчилгээний хураамж хадгалагдлаа."_s);
 }
 
 }  // namespace zeq

@@ -38,7 +38,7 @@ class StaffEditor : public FormOf<StaffMember> {
         const bool mayDo = editRefusal_.isEmpty() || pinRefusal_.isEmpty() || maySetRole() ||
                            (takesAppointments() && maySetBooking());
         setSave([this] { return desk_.staff.save(filled()); },
-                u"Хадгалагдлаа. Энэ кассанд одоо нэвтэрнэ; сервер рүү дараалалаар илгээгдэнэ."_s,
+                u"Хадгалагдлаа. Энэ кассанд одоо хүчинтэй; сервер рүү удахгүй илгээгдэнэ."_s,
                 !isGone_ && mayDo);
         if (!isNew()) addTermination();
         follow(desk_.staff.staff());
@@ -107,6 +107,9 @@ class StaffEditor : public FormOf<StaffMember> {
         pin_ = pinField(u"staff-pin"_s, u"Шинэ ПИН"_s);
         pinAgain_ = pinField(u"staff-pin-repeat"_s, u"ПИН давтах"_s);
         section->add(new KitFieldRow({pin_, pinAgain_}));
+        connect(pin_, &KitTextField::textEdited, this, [this](const QString& pin) {
+            if (pin.size() == 4) pinAgain_->setFocus(Qt::OtherFocusReason);
+        });
         if (!pinRefusal_.isEmpty()) section->add(noteText(pinRefusal_, u"staff-pin-reason"_s));
         return pinPart_ = section;
     }

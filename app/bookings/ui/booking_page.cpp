@@ -20,7 +20,7 @@ BookingPage::BookingPage(BookingsModule& bookings, Host& host, QWidget* parent)
                {.refocus = [this] { setFocus(Qt::OtherFocusReason); },
                 .afterSale = [this](const LocalReceipt& receipt) { return afterSale(receipt); },
                 .deposit = [this] { return paid_ ? depositTenderOf(*paid_) : std::nullopt; }}),
-      paying_(this, [this] { isPaying_.set(paying_.isRunning()); }),
+      paying_(this),
       board_(new BookingBoard(bookings, host)),
       refresh_(this, [this] { refresh(); }) {
     setObjectName(u"sell-booking"_s);
@@ -36,7 +36,7 @@ void BookingPage::refresh() {
             const auto pay = [this](SaleOrder visit) {
                 paying_.run([this, visit] { return this->pay(visit); }, u"pay a visit"_s);
             };
-            visit_ = new VisitScreen(bookings_, host_, isPaying_, pay);
+            visit_ = new VisitScreen(bookings_, host_, pay);
             static_cast<Box*>(layout())->add(visit_, 1);
         }
         visit_->setAppointment(target->appointmentId);
@@ -63,8 +63,7 @@ Task<> BookingPage::pay(SaleOrder visit) {
     paid_ = bookings_.book().find(visit.source.reference);
     if (!paid_ || paid_->orderId) co_return;
     BorrowedOrder order(host_, std::move(visit));
-    co_await order.take();
-    co_await payFlow_.payCurrentOrder();
+    co_await payFlow_.payAfter(order.take());
 }
 
 Task<> BookingPage::afterSale(LocalReceipt receipt) {

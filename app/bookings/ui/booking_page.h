@@ -28,7 +28,6 @@ class BookingPage : public QWidget {
     std::optional<Appointment> paid_;
     PayFlow payFlow_;
     Action paying_;
-    Observable<bool> isPaying_;
     BookingBoard* board_;
     NewAppointment* new_ = nullptr;
     VisitScreen* visit_ = nullptr;

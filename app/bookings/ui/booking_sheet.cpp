@@ -74,7 +74,7 @@ class Sheet : public InspectorBody {
         }
         auto* section = new InspectorSection({});
         section->add(holder(&row()->add(state_).stretch())).add(facts_).add(holder(buttons));
-        section->add(noteText(u"Саарал төлөв рүү одоо шилжихгүй."_s, u"booking-move-reason"_s));
+        section->add(noteText(u"Саарал төлөвийг одоо сонгох боломжгүй."_s, u"booking-move-reason"_s));
         add(section);
         footer_ = new InspectorFooter({.cancelKey = u"booking-sheet-close"_s,
                                        .saveLabel = u"Төлбөр"_s,

@@ -13,16 +13,16 @@ Task<> bringBack(const Host& host, QString number) {
 
 }  // namespace
 
-Task<> BorrowedOrder::take() {
+Task<bool> BorrowedOrder::take() {
     SaleOrderController& order = host_.answer(CurrentOrderState{});
     if (order->source.mode == SaleMode::table) {
         co_await host_.carryOut(LeaveTableCommand());
     } else if (!order->lines.empty()) {
-        co_await host_.carryOut(HoldOrderCommand());
-        heldNumber_ = host_.answer(HeldOrdersQuery{})->back().slot;
+        heldNumber_ = co_await host_.carryOut(HoldOrderCommand());
     }
     order.set(visit_);
     isTaken_ = true;
+    co_return true;
 }
 
 BorrowedOrder::~BorrowedOrder() {

@@ -13,7 +13,8 @@ class BorrowedOrder {
     ~BorrowedOrder();
     BorrowedOrder(const BorrowedOrder&) = delete;
 
-    Task<> take();
+    /// True.
+    Task<bool> take();
 
   private:
     const Host& host_;

@@ -46,7 +46,7 @@ QWidget* HoursPage::makeDay(int weekday) {
     const auto field = [&](const QString& key, const QString& label) {
         auto* made = new KitTextField(key + number, {.label = label, .hint = u"09:00"_s});
         made->setMaxLength(5);
-        connect(made, &KitTextField::textEdited, this, [this] { edited(); });
+        connect(made, &KitTextField::textEdited, this, [this, weekday] { edited(weekday); });
         return made;
     };
     day.opens = field(u"hours-opens-"_s, u"Нээх"_s);
@@ -54,14 +54,14 @@ QWidget* HoursPage::makeDay(int weekday) {
     day.open = settingSwitch(u"hours-open-"_s + number, weekdayText(QDate(2024, 1, 1).addDays(weekday)), {},
                              [this, weekday](bool on) {
                                  isOpen_[size_t(weekday)] = on;
-                                 edited();
+                                 edited(weekday);
                              });
     return holder(&column()->gap(6).add(day.open).add(
         &row()->gap(8).add(day.opens, 1, Qt::AlignTop).add(day.closes, 1, Qt::AlignTop)));
 }
 
-void HoursPage::edited() {
-    isEdited_ = true;
+void HoursPage::edited(int weekday) {
+    edited_.set(size_t(weekday));
     for (const DayRow& day : days_)
         day.opens->setError({});
     refresh_.ask();
@@ -69,6 +69,7 @@ void HoursPage::edited() {
 
 void HoursPage::showStored() {
     for (size_t i = 0; i < days_.size(); ++i) {
+        if (edited_[i]) continue;
         const DayHours& stored = bookings_.hours()->days[i];
         isOpen_[i] = stored.isOpen();
         days_[i].opens->setText(formatClockMinutes(stored.isOpen() ? *stored.opens : usualOpening));
@@ -77,7 +78,7 @@ void HoursPage::showStored() {
 }
 
 void HoursPage::refresh() {
-    if (!isEdited_) showStored();
+    showStored();
     const auto& branch = host_.answer(CurrentBranchQuery{})->record;
     const auto refusal = permissionRefusal(host_, Permission::locationsWrite);
     for (size_t i = 0; i < days_.size(); ++i) {
@@ -94,13 +95,16 @@ void HoursPage::refresh() {
     }
     setShown(allClosed_, bookings_.hours()->isClosed());
     form_->setCaption((branch ? branch->name + u" · "_s : QString()) + u"Энэ цагт л цаг захиална."_s);
-    form_->setSavable(branch && isEdited_, refusal.value_or(QString()));
+    form_->setSavable(branch && edited_.any(), refusal.value_or(QString()));
 }
 
 void HoursPage::save() {
-    WeeklyHours hours;
+    // The other days may have changed meanwhile.
+    WeeklyHours hours = *bookings_.hours();
     KitTextField* wrong = nullptr;
     for (size_t i = 0; i < days_.size(); ++i) {
+        if (!edited_[i]) continue;
+        hours.days[i] = {};
         if (!isOpen_[i]) continue;
         hours.days[i] = {parseClockMinutes(days_[i].opens->text()),
                          parseClockMinutes(days_[i].closes->text())};
@@ -114,7 +118,7 @@ void HoursPage::save() {
     }
     if (const auto refusal = bookings_.saveHours(hours))
         return showNotice(this, refusal->text, {.isError = true, .key = u"hours-notice"_s});
-    isEdited_ = false;
+    edited_.reset();
     refresh_.ask();
     showNotice(this, u"Хадгалагдлаа."_s, {.key = u"hours-saved"_s});
 }

@@ -2,6 +2,7 @@
 
 #include <QWidget>
 #include <array>
+#include <bitset>
 
 #include "app/bookings/bookings_module.h"
 
@@ -26,7 +27,7 @@ class HoursPage : public QWidget {
     };
 
     QWidget* makeDay(int weekday);
-    void edited();
+    void edited(int weekday);
     void showStored();
     void refresh();
     void save();
@@ -34,8 +35,8 @@ class HoursPage : public QWidget {
     BookingsModule& bookings_;
     const Host& host_;
     std::array<DayRow, 7> days_;
-    /// What a person has changed since it was stored stands in the fields.
-    bool isEdited_ = false;
+    /// Days that somebody is changing; the others follow what is stored.
+    std::bitset<7> edited_;
     std::array<bool, 7> isOpen_{};
     Label* allClosed_;
     SettingsForm* form_;

@@ -1,11 +1,10 @@
 #include "app/bookings/ui/room_editor.h"
 
-#include <QRegularExpressionValidator>
-
 #include "app/bookings/ui/resource_choices.h"
 #include "app/catalog/catalog.h"
 #include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"
+#include "app/kit/fields/number_field.h"
 #include "app/kit/forms/record_form.h"
 #include "app/kit/marks/label.h"
 #include "app/server/staff_access.h"
@@ -24,9 +23,7 @@ class RoomEditor : public FormOf<BookingResource> {
         const auto refusal = permissionRefusal(host, Permission::locationsWrite);
         auto* name = textField(u"resource-name"_s, u"Өрөөний нэр"_s, &BookingResource::name, 64);
         name->setAutofocus(isNew());
-        sort_ = new KitTextField(u"resource-sort"_s, {.label = u"Дараалал"_s});
-        sort_->input()->setValidator(
-            new QRegularExpressionValidator(QRegularExpression(u"\\d{0,6}"_s), sort_));
+        sort_ = new NumberField(u"resource-sort"_s, {.label = u"Дараалал"_s}, {.mostDigits = 6});
         connect(sort_, &KitTextField::textEdited, this,
                 [this](const QString& text) { set(&BookingResource::sort, text.toLongLong()); });
         addToFields(sort_);

@@ -36,8 +36,10 @@ Task<> VisitHistory::load(Appointment appointment) {
     QString note = u"Өмнө ирээгүй"_s;
     try {
         QString memberId = appointment.customerId.value_or(QString());
-        if (memberId.isEmpty() && appointment.customerPhone.size() >= fewestDigits) {
-            const FindMembersByPhoneCommand find{{}, appointment.customerPhone};
+        static const QRegularExpression others(u"\\D"_s);
+        const QString phone = QString(appointment.customerPhone).remove(others);
+        if (memberId.isEmpty() && phone.size() >= fewestDigits) {
+            const FindMembersByPhoneCommand find{{}, phone};
             const auto found = co_await host_.carryOut(find);
             if (!found.empty()) memberId = found.front().id;
         }

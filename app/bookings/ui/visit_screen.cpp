@@ -4,12 +4,14 @@
 #include "app/bookings/ui/pick_item.h"
 #include "app/bookings/ui/visit_history.h"
 #include "app/catalog/catalog.h"
+#include "app/checkout/checkout.h"
 #include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/drawer/drawer.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/choice_rows.h"
+#include "app/kit/fields/number_pad.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/marks/label.h"
@@ -17,6 +19,7 @@
 #include "app/kit/overlays/popup_list.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/kit/stage.h"
+#include "app/sale/order_edits.h"
 #include "app/sale/sale.h"
 
 namespace zeq {
@@ -39,14 +42,27 @@ KitButton* addingButton(const QString& key, const QString& label) {
     return button;
 }
 
+/// None: given up.
+Task<std::optional<Thousandths>> askForWeight(const QWidget* from, QString name) {
+    NumberPrompt prompt{.title = name + u" · жин"_s,
+                        .isDecimal = true,
+                        .unit = u"кг"_s,
+                        .hint = formatThousandths(heaviestWeight) + u" кг хүртэл"_s,
+                        .isOver = [](const QString& text) { return !text.isEmpty() && !parseWeight(text); },
+                        .confirm = u"Болсон"_s,
+                        .icon = KitIconName::weightScale};
+    const auto text = co_await promptText(from, std::move(prompt));
+    co_return text ? parseWeight(*text) : std::nullopt;
+}
+
 }  // namespace
 
-VisitScreen::VisitScreen(BookingsModule& bookings, const Host& host, const Observable<bool>& paying,
-                         std::function<void(SaleOrder)> pay, QWidget* parent)
+VisitScreen::VisitScreen(BookingsModule& bookings, const Host& host, std::function<void(SaleOrder)> pay,
+                         QWidget* parent)
     : QWidget(parent),
       bookings_(bookings),
       host_(host),
-      paying_(paying),
+      paying_(host.answer(OrderBeingPaidQuery{})),
       pay_(std::move(pay)),
       shown_(bookings.book().followOne([this] { return id_; })),
       serviceRows_(column()),
@@ -61,7 +77,7 @@ VisitScreen::VisitScreen(BookingsModule& bookings, const Host& host, const Obser
     all_->gap(12).add(list, 1).add(bill_);
     bindKey(this, Qt::Key_F12, [this] { payButton_->press(); });
     refresh_.watch(shown_);
-    refresh_.watch(paying);
+    refresh_.watch(paying_);
     refresh_.watch(bookings.resources());
     refresh_.watch(host.answer(CatalogProductsQuery{}));
     watchPriceRules(refresh_, host);
@@ -152,8 +168,13 @@ Task<> VisitScreen::add(ItemKind kind) {
     const auto product =
         co_await pickVisitItem(this, std::move(offered), isService ? u"+ Үйлчилгээ"_s : u"+ Бараа"_s);
     if (!product) co_return;
+    std::optional<Thousandths> weight;
+    if (product->unit == ItemUnit::kilogram) {
+        weight = co_await askForWeight(this, product->name);
+        if (!weight) co_return;
+    }
     const QString resourceId = *shown_ ? (*shown_)->resourceId : QString();
-    change([&](VisitLines& lines) { addToVisit(lines, *product, resourceId); });
+    change([&](VisitLines& lines) { addToVisit(lines, *product, resourceId, weight); });
 }
 
 void VisitScreen::again() {
@@ -240,7 +261,9 @@ void VisitScreen::showRow(int place, const VisitItem& item, Tugriks amount, bool
     if (isService)
         note = item.product.durationMinutes ? formatDurationMinutes(int(*item.product.durationMinutes))
                                             : QString();
-    const QString count = item.line.quantity > 1 ? u"%1 × "_s.arg(item.line.quantity) : QString();
+    const QString count = item.line.weight         ? formatThousandths(*item.line.weight) + u" кг "_s
+                          : item.line.quantity > 1 ? u"%1 × "_s.arg(item.line.quantity)
+                                                   : QString();
     tile->setContent({.title = count + item.product.name, .subtitle = note, .value = formatMoney(amount)});
     QString taker = u"—"_s;
     for (const BookingResource& resource : *bookings_.resources()) {

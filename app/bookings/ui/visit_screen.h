@@ -18,8 +18,8 @@ class VisitScreen : public QWidget {
     Q_OBJECT
   public:
     /// `pay` takes the visit's order as it shows.
-    VisitScreen(BookingsModule& bookings, const Host& host, const Observable<bool>& paying,
-                std::function<void(SaleOrder)> pay, QWidget* parent = nullptr);
+    VisitScreen(BookingsModule& bookings, const Host& host, std::function<void(SaleOrder)> pay,
+                QWidget* parent = nullptr);
 
     void setAppointment(const QString& id);
 

@@ -4,7 +4,6 @@
 #include "app/catalog/ui/internal_barcodes.h"
 #include "app/catalog/ui/item_editor.h"
 #include "app/catalog/ui/item_rows.h"
-#include "app/catalog/ui/label_card.h"
 #include "app/catalog/ui/product_side_list.h"
 #include "app/core/literals.h"
 #include "app/kit/cards/list_hero.h"
@@ -42,7 +41,7 @@ std::vector<ListColumn> columns() {
          }}};
 }
 
-std::vector<QWidget*> detailsOf(const CatalogDesk& desk, const ItemRow& row) {
+std::vector<QWidget*> detailsOf(const CatalogDesk& desk, const ItemRow& row, LabelWish& labels) {
     const Product& product = *row.product;
     RowContent content{.title = product.name,
                        .subtitle = product.sku,
@@ -52,7 +51,7 @@ std::vector<QWidget*> detailsOf(const CatalogDesk& desk, const ItemRow& row) {
     auto* code = new BarcodeCard(u"barcodes-side-code"_s, u"Үндсэн баркод"_s, u"Баркод алга."_s);
     code->setCode(product.barcodes.value(0));
     return {new RowTile(u"barcodes-side-head"_s, rowStyles::list, std::move(content)), code,
-            new LabelCard(desk, product)};
+            new LabelCard(desk, product, labels)};
 }
 
 Task<> editCodes(const QWidget* from, CatalogDesk desk, const ItemRow* row) {
@@ -65,6 +64,7 @@ Task<> editCodes(const QWidget* from, CatalogDesk desk, const ItemRow* row) {
 BarcodesPage::BarcodesPage(const CatalogDesk& desk, QWidget* parent)
     : QWidget(parent),
       desk_(desk),
+      labels_(this, [this] { list_->refreshDetails(); }),
       generate_(new PanelPrimaryAction(u"barcodes-generate-all"_s, u"Баркод үүсгэх"_s, KitIconName::barcode)),
       list_(new RecordListPage(makeList())),
       refresh_(this, [this] { refresh(); }),
@@ -89,7 +89,7 @@ RecordList BarcodesPage::makeList() {
     list.emptyText = u"Бүтээгдэхүүн бүртгэгдээгүй байна."_s;
     list.searchHint = u"Бараа эсвэл баркод хайх"_s;
     list.scanLabel = u"Уншуулах"_s;
-    list.details = [this](const ItemRow& row) { return detailsOf(desk_, row); };
+    list.details = [this](const ItemRow& row) { return detailsOf(desk_, row, labels_); };
     list.summary = [this](KitListHero& hero, const RowList&, int) {
         hero.setTitle(u"Баркодгүй"_s);
         hero.setFigure({.value = itemCountText(codeless_)});

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/catalog/ui/catalog_desk.h"
+#include "app/catalog/ui/label_card.h"
 #include "app/kit/layout/box.h"
 
 namespace zeq {
@@ -23,6 +24,7 @@ class BarcodesPage : public QWidget {
     QStringList codeless() const;
 
     CatalogDesk desk_;
+    LabelWish labels_;
     PanelPrimaryAction* generate_;
     RecordListPage* list_;
     int codeless_ = 0;

@@ -84,6 +84,9 @@ RecordList CategoriesPage::makeList() {
                         return row.category.id;
                     }};
     list.searchTexts = [](const CategoryRow& row) { return row.searched; };
+    list.ownTexts = [](const CategoryRow& row) {
+        return QStringList{row.category.name, row.category.description};
+    };
     list.open = [this](const CategoryRow* row) {
         return editCategory(this, desk_, row ? &row->category : nullptr);
     };

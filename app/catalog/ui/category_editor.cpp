@@ -24,13 +24,19 @@ class CategoryEditor : public FormOf<ProductCategory> {
           id_(category.id),
           blocked_(noteText({}, u"category-blocked"_s)) {
         makeFields();
-        setSave([this] { return atOnce(desk_.catalog.categories().save(record())); }, u"Хадгалагдлаа."_s);
+        setSave([this] { return atOnce(save()); }, u"Хадгалагдлаа."_s);
         if (!isNew()) addArchiving(category.name);
         follow(desk.states().categories);
         follow(desk.whoIsSignedIn());
     }
 
   private:
+    std::optional<Refusal> save() {
+        QString created;
+        auto refusal = desk_.catalog.categories().save(record(), &created);
+        setCreated(created);
+        return refusal;
+    }
     void makeFields() {
         auto* name = textField(u"category-name"_s, u"Нэр"_s, &ProductCategory::name, 240);
         name->setAutofocus(true);
@@ -69,6 +75,11 @@ class CategoryEditor : public FormOf<ProductCategory> {
         archive_ = addRemoval(
             u"category-delete"_s, u"Устгах"_s, std::move(question),
             [this] { return atOnce(desk_.catalog.categories().archive(id_)); }, u"Устгагдлаа."_s);
+    }
+
+    void saved() override {
+        FormOf::saved();
+        if (!isNew()) renamed(record().name, deleteQuestion(record().name));
     }
 
     void refresh() override {
@@ -135,7 +146,7 @@ QString deleteQuestion(const QString& name) {
     return u"«%1» устгах уу?"_s.arg(name);
 }
 
-Task<> editCategory(const QWidget* from, CatalogDesk desk, const ProductCategory* category) {
+static Task<QString> openCategory(const QWidget* from, CatalogDesk desk, const ProductCategory* category) {
     Inspector inspector{.key = u"categories-inspector"_s,
                         .title = category ? u"Ангилал засах"_s : u"Шинэ ангилал"_s,
                         .subtitle = category ? category->name : QString(),
@@ -144,7 +155,15 @@ Task<> editCategory(const QWidget* from, CatalogDesk desk, const ProductCategory
     const auto make = [&](std::function<void()> close) {
         return new CategoryEditor(desk, category ? *category : ProductCategory(), std::move(close));
     };
-    co_await showRecordForm(from, std::move(inspector), make);
+    co_return co_await showRecordForm(from, std::move(inspector), make);
+}
+
+Task<> editCategory(const QWidget* from, CatalogDesk desk, const ProductCategory* category) {
+    co_await openCategory(from, desk, category);
+}
+
+Task<QString> addCategory(const QWidget* from, CatalogDesk desk) {
+    return openCategory(from, desk, nullptr);
 }
 
 }  // namespace zeq

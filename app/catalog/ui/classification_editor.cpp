@@ -17,7 +17,7 @@ constexpr milliseconds typingPause = 250ms;
 constexpr int mostShown = 40;
 const QString listUnavailable =
     u"Кодын жагсаалтыг серверээс авч чадсангүй: эзэн нэвтэрсэн, интернэт холбогдсон үед сонгоно."_s;
-const QString taxCodeForm = u"Татварын бүтээгдэхүүний код 3-10 оронтой тоо."_s;
+const QString taxCodeForm = u"Татварын бүтээгдэхүүний код 3–10 оронтой тоо."_s;
 
 Task<> pullOnce(const Host& host) {
     const SyncPullCommand pull;

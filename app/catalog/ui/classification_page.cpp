@@ -35,7 +35,18 @@ QString orDash(const QString& text) {
     return text.isEmpty() ? u"—"_s : text;
 }
 
-std::vector<ListColumn> columns() {
+/// Products without a code, and the categories that could give them one. A category whose products have codes
+/// of their own needs none.
+QSet<QString> codeless(const std::vector<ClassificationRow>& rows) {
+    QSet<QString> ids;
+    for (const ClassificationRow& row : rows) {
+        if (row.kind != ClassificationRowKind::item || !row.code.isEmpty()) continue;
+        ids << row.id << row.categoryId.value_or(QString());
+    }
+    return ids;
+}
+
+std::vector<ListColumn> columns(const QSet<QString>& codeless) {
     return {{.key = u"name"_s,
              .label = u"Нэр"_s,
              .cell = [](const ClassificationRow& row) { return TextCell{row.name}; },
@@ -48,9 +59,10 @@ std::vector<ListColumn> columns() {
              .label = u"Хаанаас"_s,
              .cell = [](const ClassificationRow& row) { return toneTextCell(sourceText(row.source)); },
              .giveWay = 1},
-            {.key = u"code"_s, .label = u"БҮНА код"_s, .cell = [](const ClassificationRow& row) {
-                 return row.code.isEmpty() ? TextCell{.text = u"Кодгүй"_s, .tone = TextTone::danger}
-                                           : TextCell{row.code};
+            {.key = u"code"_s, .label = u"БҮНА код"_s, .cell = [&codeless](const ClassificationRow& row) {
+                 if (!row.code.isEmpty()) return TextCell{row.code};
+                 return codeless.contains(row.id) ? TextCell{.text = u"Кодгүй"_s, .tone = TextTone::danger}
+                                                  : toneTextCell(u"—"_s, TextTone::quiet);
              }}};
 }
 
@@ -58,7 +70,8 @@ QWidget* itemsOf(const ClassificationRow& category, const std::vector<Classifica
     std::vector<SideListItem> items;
     qint64 count = 0;
     for (const ClassificationRow& row : all) {
-        if (row.categoryId != category.id) continue;
+        const bool takes = row.source == ClassificationSource::category || row.code.isEmpty();
+        if (row.categoryId != category.id || !takes) continue;
         if (size_t(count++) >= mostShown) continue;
         items.push_back({.id = row.id,
                          .name = row.name,
@@ -84,10 +97,11 @@ ClassificationPage::ClassificationPage(const CatalogDesk& desk, QWidget* parent)
 }
 
 RecordList ClassificationPage::makeList() {
-    RecordList list{.name = u"buna"_s, .columns = columns(), .rowKey = [](const ClassificationRow& row) {
-                        const bool isItem = row.kind == ClassificationRowKind::item;
-                        return (isItem ? u"item-"_s : u"category-"_s) + row.id;
-                    }};
+    RecordList list{
+        .name = u"buna"_s, .columns = columns(codelessIds_), .rowKey = [](const ClassificationRow& row) {
+            const bool isItem = row.kind == ClassificationRowKind::item;
+            return (isItem ? u"item-"_s : u"category-"_s) + row.id;
+        }};
     list.searchTexts = [](const ClassificationRow& row) {
         return QStringList{row.name, row.code} + row.barcodes;
     };
@@ -106,7 +120,7 @@ RecordList ClassificationPage::makeList() {
 
 std::vector<QWidget*> ClassificationPage::details(const ClassificationRow& row) const {
     RowContent content{.title = row.name, .subtitle = kindText(row.kind), .mark = {.name = row.name}};
-    if (row.code.isEmpty()) {
+    if (codelessIds_.contains(row.id)) {
         content.value = u"Зарагдахгүй"_s;
         content.tone = NoticeTone::problem;
     }
@@ -124,9 +138,11 @@ std::vector<QWidget*> ClassificationPage::details(const ClassificationRow& row) 
 void ClassificationPage::refresh() {
     const auto& state = desk_.host.answer(ClassificationRowsQuery{});
     const auto& rows = *state;
-    codeless_ = int(std::ranges::count_if(rows, [](const auto& row) { return row.code.isEmpty(); }));
-    list_->setRows(RowList(rows).ordered([](const void* row) {
-        return !static_cast<const ClassificationRow*>(row)->code.isEmpty();
+    codelessIds_ = codeless(rows);
+    const auto isCodeless = [this](const ClassificationRow& row) { return codelessIds_.contains(row.id); };
+    codeless_ = int(std::ranges::count_if(rows, isCodeless));
+    list_->setRows(RowList(rows).ordered([isCodeless](const void* row) {
+        return !isCodeless(*static_cast<const ClassificationRow*>(row));
     }),
                    state.error());
 }

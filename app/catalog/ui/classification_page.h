@@ -19,6 +19,7 @@ class ClassificationPage : public QWidget {
     void refresh();
 
     CatalogDesk desk_;
+    QSet<QString> codelessIds_;
     RecordListPage* list_;
     int codeless_ = 0;
     Refresh refresh_;

@@ -8,6 +8,7 @@
 #include "app/kit/choices/chip_list.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/choices/segmented_choice.h"
+#include "app/kit/fields/number_field.h"
 #include "app/kit/forms/record_form.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/pickers/date_fields.h"
@@ -46,9 +47,10 @@ class DiscountEditor : public FormOf<DiscountRule> {
                  presentIn(desk.states().discountRules, rule), std::move(close)),
           desk_(desk),
           blocked_(noteText({}, u"rule-blocked"_s)),
-          value_(typedField(u"rule-value"_s, u"Хөнгөлөлт"_s, &DiscountEditor::valueText_)),
+          value_(typedField(u"rule-value"_s, u"Хөнгөлөлт"_s, {.mostDigits = 12, .isDecimal = true},
+                            &DiscountEditor::valueText_)),
           targetsRequired_(noteText({}, targetsField)),
-          precedence_(typedField(u"rule-precedence"_s, u"Дараалал"_s, &DiscountEditor::precedenceText_)) {
+          precedence_(typedField(u"rule-precedence"_s, u"Дараалал"_s, {}, &DiscountEditor::precedenceText_)) {
         body().setWide(true);
         makeFields();
         setSave([this] { return atOnce(save()); }, u"Хадгалагдлаа."_s);
@@ -88,10 +90,10 @@ class DiscountEditor : public FormOf<DiscountRule> {
         body().add(holder(fields));
     }
 
-    /// For numbers: what is typed may not be one yet.
-    KitTextField* typedField(const QString& key, const QString& label,
-                             std::optional<QString> DiscountEditor::*text) {
-        auto* field = new KitTextField(key, {.label = label});
+    /// What is typed may not be a number yet.
+    NumberField* typedField(const QString& key, const QString& label, NumberForm form,
+                            std::optional<QString> DiscountEditor::*text) {
+        auto* field = new NumberField(key, {.label = label}, form);
         connect(field, &KitTextField::textEdited, this, [this, text](const QString& typed) {
             this->*text = typed;
             edited();
@@ -141,7 +143,6 @@ class DiscountEditor : public FormOf<DiscountRule> {
 
     void makePrecedence() {
         addToFields(precedence_);
-        precedence_->input()->setInputMethodHints(Qt::ImhDigitsOnly);
         for (const int step : {1, -1}) {
             auto* button = iconOnlyButton(step > 0 ? u"rule-precedence-up"_s : u"rule-precedence-down"_s,
                                           step > 0 ? KitIconName::arrowUp : KitIconName::arrowDown,
@@ -188,6 +189,7 @@ class DiscountEditor : public FormOf<DiscountRule> {
         valueText_.reset();
         precedenceText_.reset();
         FormOf::saved();
+        if (!isNew()) renamed(record().name, deleteQuestion(record().name));
     }
 
     void refresh() override {

@@ -6,6 +6,7 @@
 #include "app/core/literals.h"
 #include "app/kit/choices/chip_list.h"
 #include "app/kit/choices/choice_rows.h"
+#include "app/kit/fields/number_field.h"
 #include "app/kit/fields/select_field.h"
 #include "app/kit/fields/text_area.h"
 #include "app/kit/forms/inspector_form.h"
@@ -51,7 +52,9 @@ ItemBasics::ItemBasics(ItemEdit& item)
       sku_(textField(u"item-sku"_s, u"Код"_s, mostSku, &ItemDraft::sku)),
       kind_(kindField()),
       unit_(unitField()),
-      duration_(textField(u"item-duration"_s, u"Үргэлжлэх хугацаа (мин)"_s, 4, &ItemDraft::duration)),
+      duration_(followed(
+          new NumberField(u"item-duration"_s, {.label = u"Үргэлжлэх хугацаа (мин)"_s}, {.mostDigits = 4}),
+          &ItemDraft::duration)),
       category_(optionField(u"item-category"_s, u"Ангилал"_s, &ItemDraft::categoryId)),
       supplier_(optionField(u"item-supplier"_s, u"Нийлүүлэгч"_s, &ItemDraft::supplierId)),
       openingPart_(openingStock()),
@@ -59,7 +62,6 @@ ItemBasics::ItemBasics(ItemEdit& item)
       tags_(new ChipList({u"item-tag-"_s, u"items-add-tag"_s}, u"Шошго хасах"_s, u"Шошго нэмэх"_s)),
       description_(new KitTextArea(u"item-description"_s, {.label = u"Тайлбар"_s}, 2)) {
     category_->setAdd(u"Шинэ ангилал"_s, [this] { adding_.run([this] { return addCategory(); }); });
-    duration_->input()->setInputMethodHints(Qt::ImhDigitsOnly);
     description_->setMaxLength(mostDescription);
     connect(description_, &KitTextArea::textEdited, this, [this](const QString& text) {
         item_.change([&text](ItemForm& form) { form.draft.description = text; });
@@ -87,6 +89,10 @@ KitTextField* ItemBasics::textField(const QString& key, const QString& label, in
                                     QString ItemDraft::*member) {
     auto* field = new KitTextField(key, {.label = label});
     field->setMaxLength(most);
+    return followed(field, member);
+}
+
+KitTextField* ItemBasics::followed(KitTextField* field, QString ItemDraft::*member) {
     connect(field, &KitTextField::textEdited, this, [this, member](const QString& text) {
         item_.change([&](ItemForm& form) { form.draft.*member = text; });
     });
@@ -140,7 +146,8 @@ QWidget* ItemBasics::openingStock() {
         const QString id = (*item_.desk().storages())[size_t(place)].id;
         item_.change([&id](ItemForm& form) { form.storageId = id; });
     });
-    opening_ = new KitTextField(u"item-opening-quantity"_s, {.label = u"Эхний үлдэгдэл"_s});
+    opening_ =
+        new NumberField(u"item-opening-quantity"_s, {.label = u"Эхний үлдэгдэл"_s}, {.isDecimal = true});
     connect(opening_, &KitTextField::textEdited, this, [this](const QString& text) {
         item_.change([&text](ItemForm& form) { form.openingQuantity = text; });
     });
@@ -242,16 +249,8 @@ void ItemBasics::refreshSwitches() {
 }
 
 Task<> ItemBasics::addCategory() {
-    QSet<QString> known;
-    const auto& categories = item_.desk().states().categories;
-    for (const ProductCategory& category : *categories)
-        known.insert(category.id);
-    co_await editCategory(this, item_.desk(), nullptr);
-    for (const ProductCategory& category : *categories) {
-        if (known.contains(category.id)) continue;
-        item_.change([id = category.id](ItemForm& form) { form.draft.categoryId = id; });
-        co_return;
-    }
+    const QString id = co_await zeq::addCategory(this, item_.desk());
+    if (!id.isEmpty()) item_.change([&id](ItemForm& form) { form.draft.categoryId = id; });
 }
 
 Task<> ItemBasics::chooseTags() {

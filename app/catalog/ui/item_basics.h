@@ -28,6 +28,7 @@ class ItemBasics : public QWidget {
 
   private:
     KitTextField* textField(const QString& key, const QString& label, int most, QString ItemDraft::*member);
+    KitTextField* followed(KitTextField* field, QString ItemDraft::*member);
     KitDropdownField* unitField();
     KitDropdownField* kindField();
     OptionField* optionField(const QString& key, const QString& label,

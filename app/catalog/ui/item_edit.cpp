@@ -38,7 +38,7 @@ QString itemErrorText(ItemValidationError error) {
         case duplicateSku:
             return u"Ийм кодтой бараа бүртгэлтэй байна."_s;
         case compositeUnavailable:
-            return u"Багц барааг сервер хадгалдаггүй тул кассад үүсгэхгүй."_s;
+            return u"Багц барааг сервер хадгалдаггүй тул кассанд үүсгэхгүй."_s;
         case taxesNotStorable:
             return u"Бараанд нэг үндсэн татвар, нэг НХАТ (CITY) л сонгоно."_s;
     }
@@ -55,6 +55,13 @@ void ItemEdit::takeDefaultTax() {
     const auto& all = *desk_.states().taxCategories;
     if (all.empty() || !std::exchange(awaitsTaxes_, false)) return;
     if (form_.draft.taxCategoryIds.isEmpty()) form_.draft.taxCategoryIds << defaultTaxCategoryId(all);
+}
+
+void ItemEdit::followStored() {
+    const Product* present = form_.saved ? desk_.states().products->find(form_.saved->id) : nullptr;
+    if (!present || *present == *form_.saved) return;
+    form_.follow(*present);
+    form_.updateMargin(taxes());
 }
 
 std::optional<Tugriks> ItemEdit::tillPrice() const {
@@ -160,8 +167,6 @@ QString ItemEdit::archive() {
         return itemErrorText(ItemValidationError::usedInComposite);
     const QString supply = desk_.host.answer(ProductInSupplyQuery{{}, form_.saved->id});
     if (!supply.isEmpty()) return supply;
-    const ProductInTransferQuery inTransfer{{}, form_.saved->id};
-    if (desk_.host.answer(inTransfer)) return u"Энэ бүтээгдэхүүн шилжүүлэгт орсон тул устгах боломжгүй."_s;
     try {
         desk_.catalog.products().deactivate(form_.saved->id);
     } catch (...) {

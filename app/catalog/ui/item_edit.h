@@ -18,6 +18,8 @@ class ItemEdit : public Watchable {
     ItemTaxes taxes() const { return desk_.taxesOf(form_.draft.taxCategoryIds); }
     /// A new item gets the usual tax, also when the taxes come after the editor was opened.
     void takeDefaultTax();
+    /// What another till has changed meanwhile shows, with what was typed here over it.
+    void followStored();
     /// What the buyer pays; none: the price can't be read.
     std::optional<Tugriks> tillPrice() const;
     /// The storage that shows for the opening stock; null: there is none.

@@ -58,8 +58,8 @@ ItemEditor::ItemEditor(const CatalogDesk& desk, const Product* product, const It
         .add(noLabels_);
     const CatalogStates& states = desk.states();
     for (const Watchable* state : std::initializer_list<const Watchable*>{
-             &item_, &states.categories, &states.tags, &states.taxCategories, &states.taxPriceMode,
-             &desk.suppliers(), &desk.storages(), &desk.whoIsSignedIn(),
+             &item_, &states.products, &states.categories, &states.tags, &states.taxCategories,
+             &states.taxPriceMode, &desk.suppliers(), &desk.storages(), &desk.whoIsSignedIn(),
              &desk.host.answer(LabelPrinterQuery{})})
         refresh_.watch(*state);
     refresh();
@@ -120,6 +120,7 @@ void ItemEditor::makeFooter() {
 
 void ItemEditor::refresh() {
     item_.takeDefaultTax();
+    item_.followStored();
     const QString refusal = item_.desk().refusal();
     blocked_->setText(refusal);
     setShown(blocked_, !refusal.isEmpty());

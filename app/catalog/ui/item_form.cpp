@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/core/text.h"
+#include "app/kit/forms/record_edits.h"
 #include "app/sale/order_edits.h"
 
 namespace zeq {
@@ -12,8 +13,12 @@ const QString shelfCategory = QChar(u'\0') + u"shelf"_s;
 static constexpr qint64 whole = 10'000;
 
 ItemForm::ItemForm(const Product* product, const QString& code) {
+    // What was searched for may be a name.
+    static const QRegularExpression codeForm(u"[!-~]*"_s);
+    const bool isCode = matchesWhole(codeForm, code);
     draft.trackStock = true;
-    draft.barcodes = QStringList{code};
+    draft.barcodes = QStringList{isCode ? code : QString()};
+    if (!isCode) draft.name = code;
     if (product) take(*product);
 }
 
@@ -52,13 +57,21 @@ ItemDraft ItemForm::laidOver(const Product& present) const {
     const ItemDraft before = draftOf(*saved), now = draftOf(present);
     ItemDraft wanted = draft;
     const auto take = [&](auto... members) {
-        ((wanted.*members = wanted.*members == before.*members ? now.*members : wanted.*members), ...);
+        ((wanted.*members = wanted.*members == before.*members
+                                ? now.*members
+                                : zeq::laidOver(now.*members, before.*members, wanted.*members)),
+         ...);
     };
     take(&ItemDraft::kind, &ItemDraft::name, &ItemDraft::sku, &ItemDraft::description, &ItemDraft::unit,
          &ItemDraft::categoryId, &ItemDraft::supplierId, &ItemDraft::taxCategoryIds, &ItemDraft::price,
          &ItemDraft::cost, &ItemDraft::duration, &ItemDraft::barcodes, &ItemDraft::tagIds,
          &ItemDraft::trackStock, &ItemDraft::active, &ItemDraft::components);
     return wanted;
+}
+
+void ItemForm::follow(const Product& present) {
+    draft = laidOver(present);
+    saved = present;
 }
 
 void ItemForm::setKind(ItemKind kind) {

@@ -31,6 +31,8 @@ struct ItemForm {
     void take(const Product& product);
     /// What the person changed, over the product as it is now: another till may have changed it meanwhile.
     ItemDraft laidOver(const Product& present) const;
+    /// Shows what a colleague changed while the form is open.
+    void follow(const Product& present);
     void setKind(ItemKind kind);
     /// A bundle costs what is in it.
     void takeComponentCost(const ProductList& products);

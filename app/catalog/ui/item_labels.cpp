@@ -1,5 +1,6 @@
 #include "app/catalog/ui/item_labels.h"
 
+#include "app/catalog/ui/label_card.h"
 #include "app/catalog/ui/label_printing.h"
 #include "app/codes/codes.h"
 #include "app/core/literals.h"
@@ -22,8 +23,6 @@ static Surface* sheetAround(QWidget* paper) {
     return sheet;
 }
 
-static constexpr int mostCopies = 999;
-
 ItemLabels::ItemLabels(ItemEdit& item)
     : item_(item),
       preview_(new PaperView(u"barcodes-label-preview"_s, PaperFit::whole, {300, 190})),
@@ -31,7 +30,8 @@ ItemLabels::ItemLabels(ItemEdit& item)
       copies_(new KitStepper(u"label-copies"_s)),
       note_(paragraph({}, {.size = 13, .colour = &SurfaceTheme::inkMuted})),
       print_(new KitButton(u"label-print"_s, u"Шошго хэвлэх"_s, KitButtonTone::secondary)),
-      all_(row(this)) {
+      all_(row(this)),
+      typing_(this) {
     code_->whenChosen([this](int place) {
         const QString code = item_.form().codes().value(place);
         // Only what is printed changes, not the item.
@@ -63,6 +63,7 @@ void ItemLabels::refresh() {
     KitStepper::Steps steps;
     if (copies > 1) steps.less = step(copies - 1);
     if (copies < mostCopies) steps.more = step(copies + 1);
+    steps.value = [this] { typing_.run([this] { return typeCopies(); }); };
     copies_->set(QString::number(copies), std::move(steps));
     refreshPreview();
     refreshPrinter();
@@ -72,7 +73,7 @@ void ItemLabels::refreshPreview() {
     const PrinterConfig* printer = labelPrinterOf(item_.desk().host);
     const LabelSize size = printer ? printer->label : LabelSize::mm50x30;
     const PriceLabel label{item_.draft().name.trimmed(), item_.form().chosenLabelCode(),
-                           item_.tillPrice().value_or(Tugriks()), now()};
+                           item_.tillPrice().value_or(Tugriks()), now(), item_.draft().unit};
     const QString wanted =
         u"%1\n%2\n%3\n%4"_s.arg(label.name, label.barcode, wireText(size)).arg(label.price.value);
     if (std::exchange(shown_, wanted) != wanted) preview_->setPaper(labelPaper(label, size));
@@ -85,13 +86,18 @@ void ItemLabels::refreshPrinter() {
     if (code.isEmpty()) {
         note_->setText(u"Эхлээд баркод нэмнэ үү"_s);
     } else if (!printer) {
-        note_->setText(u"Шошгоны принтер алга. Тохиргоо → Төхөөрөмж."_s);
+        note_->setText(u"Шошгоны принтер алга. Тохиргоо → Тоног төхөөрөмж."_s);
     } else {
         note_->setText(u"Принтер: %1 · %2×%3 мм"_s.arg(placeOf(*printer))
                            .arg(widthOf(printer->label))
                            .arg(heightOf(printer->label)));
     }
     print_->setEnabled(printer && normalizeEan13(code) && !item_.isSaving());
+}
+
+Task<> ItemLabels::typeCopies() {
+    const auto count = co_await askForCopies(this, item_.form().copies);
+    if (count) item_.choose([&count](ItemForm& form) { form.copies = *count; });
 }
 
 Task<> ItemLabels::print() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/catalog/ui/item_edit.h"
+#include "app/kit/input/action.h"
 #include "app/kit/layout/box.h"
 
 namespace zeq {
@@ -26,6 +27,7 @@ class ItemLabels : public QWidget {
     void refreshPreview();
     void refreshPrinter();
     Task<> print();
+    Task<> typeCopies();
 
     ItemEdit& item_;
     PaperView* preview_;
@@ -36,6 +38,7 @@ class ItemLabels : public QWidget {
     Box* all_;
     /// Everything that the preview shows.
     QString shown_;
+    Action typing_;
 };
 
 }  // namespace zeq

@@ -8,6 +8,7 @@
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/amount_field.h"
 #include "app/kit/fields/error_line.h"
+#include "app/kit/fields/number_field.h"
 #include "app/kit/layout/keep_count.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/marks/drawing.h"
@@ -124,9 +125,8 @@ void ItemPrices::makeFigures() {
         costHistory_->setIconOnly(look.units(width()) < 300 + 220 * look.textScale);
     });
     costHistory_->whenPressed([this] { return showCostHistory(this, item_.desk(), item_.form().saved->id); });
-    margin_ = new KitTextField(u"item-margin"_s, {.suffix = u"%"_s});
+    margin_ = new NumberField(u"item-margin"_s, {.suffix = u"%"_s}, {.isDecimal = true, .isSigned = true});
     margin_->input()->setAccessibleName(u"Ашгийн хувь"_s);
-    margin_->setTextAlignment(Qt::AlignRight);
     connect(margin_, &KitTextField::textEdited, this, [this](const QString& text) {
         item_.change([&](ItemForm& form) { form.setMargin(text, item_.taxes()); });
     });

@@ -4,12 +4,11 @@
 #include "app/core/literals.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/buttons/stepper.h"
+#include "app/kit/fields/number_pad.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kit/rows/row_tile.h"
 
 namespace zeq {
-
-static constexpr int mostCopies = 999;
 
 /// Empty: its labels can be printed.
 static QString labelProblem(const PrinterConfig* printer, const Product& product) {
@@ -18,12 +17,39 @@ static QString labelProblem(const PrinterConfig* printer, const Product& product
     return printableCode(product.barcodes) ? QString() : u"Зураасан код хэвлэх боломжгүй"_s;
 }
 
-LabelCard::LabelCard(const CatalogDesk& desk, const Product& product)
+Task<std::optional<int>> askForCopies(const QWidget* from, int now) {
+    const auto isWrong = [](const QString& text) {
+        return !text.isEmpty() && (text.toInt() < 1 || text.toInt() > mostCopies);
+    };
+    NumberPrompt prompt{.title = u"Хэдэн шошго?"_s,
+                        .initial = QString::number(now),
+                        .hint = u"1–%1"_s.arg(mostCopies),
+                        .isOver = isWrong,
+                        .icon = KitIconName::print};
+    const auto text = co_await promptText(from, std::move(prompt));
+    co_return text && !text->isEmpty() ? std::optional(text->toInt()) : std::nullopt;
+}
+
+static Task<> printWished(LabelWish& wish, CatalogDesk desk, Product product) {
+    const QString code = printableCode(product.barcodes).value();
+    const PrintedLabels printed = co_await printLabels(desk, product, code, wish.count);
+    showNotice(wish.page, printed.text, {.isError = !printed.isPrinted});
+}
+
+static Task<> typeCopies(LabelWish& wish) {
+    const QString product = wish.productId;
+    const auto count = co_await askForCopies(wish.page, wish.count);
+    if (!count || wish.productId != product) co_return;
+    wish.count = *count;
+    wish.changed();
+}
+
+LabelCard::LabelCard(const CatalogDesk& desk, const Product& product, LabelWish& wish)
     : KitCard(KitCardSize::small, u"barcodes-print"_s),
-      desk_(desk),
-      product_(product),
+      wish_(wish),
       copies_(new KitStepper(u"barcodes-copies"_s)),
       print_(new KitButton(u"barcodes-print-go"_s, u"Хэвлэх"_s, KitButtonTone::secondary)) {
+    if (std::exchange(wish.productId, product.id) != product.id) wish.count = 1;
     const PrinterConfig* printer = labelPrinterOf(desk.host);
     const QString problem = labelProblem(printer, product);
     RowStyle style = rowStyles::side;
@@ -33,7 +59,11 @@ LabelCard::LabelCard(const CatalogDesk& desk, const Product& product)
                                .subtitle = problem.isEmpty() ? placeOf(*printer) : problem,
                                .mark = {.icon = KitIconName::print, .colourKey = ColourKey(2)}});
     print_->setIcon(KitIconName::print);
-    if (problem.isEmpty()) print_->whenPressed([this] { return print(); });
+    if (problem.isEmpty()) {
+        print_->whenPressed([&wish, desk, product] {
+            wish.action.run([&wish, desk, product] { return printWished(wish, desk, product); });
+        });
+    }
     auto* line = row();
     line->gap(12).add(copies_).add(print_, 1);
     column(this)->insets(14, 10).gap(8).add(title).add(line);
@@ -41,22 +71,18 @@ LabelCard::LabelCard(const CatalogDesk& desk, const Product& product)
 }
 
 void LabelCard::refresh() {
+    const int count = wish_.count;
     const auto step = [this](int next) {
         return [this, next] {
-            count_ = next;
+            wish_.count = next;
             refresh();
         };
     };
     KitStepper::Steps steps;
-    if (count_ > 1) steps.less = step(count_ - 1);
-    if (count_ < mostCopies) steps.more = step(count_ + 1);
-    copies_->set(QString::number(count_), std::move(steps));
-}
-
-Task<> LabelCard::print() {
-    const PrintedLabels printed =
-        co_await printLabels(desk_, product_, printableCode(product_.barcodes).value(), count_);
-    showNotice(this, printed.text, {.isError = !printed.isPrinted});
+    if (count > 1) steps.less = step(count - 1);
+    if (count < mostCopies) steps.more = step(count + 1);
+    steps.value = [&wish = wish_] { wish.action.run([&wish] { return typeCopies(wish); }); };
+    copies_->set(QString::number(count), std::move(steps));
 }
 
 }  // namespace zeq

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/catalog/ui/catalog_desk.h"
+#include "app/kit/input/action.h"
 #include "app/kit/layout/surface.h"
 
 namespace zeq {
@@ -8,21 +9,34 @@ namespace zeq {
 class KitButton;
 class KitStepper;
 
+/// How many labels a page prints of the product that it shows. It belongs to the page: the card is made anew
+/// whenever anything in the list changes.
+struct LabelWish {
+    LabelWish(QWidget* page, std::function<void()> changed) : page(page), changed(std::move(changed)) {}
+
+    QWidget* page;
+    std::function<void()> changed;
+    QString productId = {};
+    int count = 1;
+    Action action{page};
+};
+
 /// Prints price labels of a product, so many at a time, or says why it can't.
 class LabelCard : public KitCard {
     Q_OBJECT
   public:
-    LabelCard(const CatalogDesk& desk, const Product& product);
+    LabelCard(const CatalogDesk& desk, const Product& product, LabelWish& wish);
 
   private:
     void refresh();
-    Task<> print();
 
-    CatalogDesk desk_;
-    Product product_;
+    LabelWish& wish_;
     KitStepper* copies_;
     KitButton* print_;
-    int count_ = 1;
 };
+
+constexpr int mostCopies = 999;
+/// Lets a person type how many labels; none: as many as before.
+Task<std::optional<int>> askForCopies(const QWidget* from, int now);
 
 }  // namespace zeq

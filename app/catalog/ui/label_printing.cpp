@@ -25,11 +25,11 @@ std::optional<QString> printableCode(const QStringList& barcodes) {
 
 Task<PrintedLabels> printLabels(CatalogDesk desk, Product product, QString code, int copies) {
     PrintLabelsCommand print;
-    print.job = {product.name, code, desk.tillPriceOf(product), copies};
-    const bool isPrinted = co_await desk.host.carryOut(print);
-    const QString text = isPrinted ? QString::number(copies) + u" шошго хэвлэгдлээ."_s
-                                   : u"Шошго хэвлэгдсэнгүй: баркодын принтер хариу өгсөнгүй."_s;
-    co_return PrintedLabels{isPrinted, text};
+    print.job = {product.name, code, desk.tillPriceOf(product), copies, product.unit};
+    const PrintAnswer problem = co_await desk.host.carryOut(print);
+    const QString text = problem ? u"Шошго хэвлэгдсэнгүй: "_s + printProblemText(*problem, PrinterRole::label)
+                                 : QString::number(copies) + u" шошго хэвлэгдлээ."_s;
+    co_return PrintedLabels{!problem, text};
 }
 
 }  // namespace zeq

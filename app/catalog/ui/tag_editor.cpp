@@ -45,6 +45,10 @@ class TagEditor : public FormOf<Tag> {
     }
 
   private:
+    void saved() override {
+        FormOf::saved();
+        if (!isNew()) renamed(record().name, deleteQuestion(record().name));
+    }
     Task<std::optional<Refusal>> deleteTag(QString id) {
         desk_.catalog.writer().deleteTag(id);
         co_return std::nullopt;

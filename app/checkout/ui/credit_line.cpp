@@ -26,10 +26,11 @@ CreditLine::CreditLine(PaymentDesk& desk, QWidget* parent)
     PaymentModel& model = desk.model;
     connect(row_->field(), &AmountField::amountEdited, this,
             [&model](Tugriks amount) { model.setCredit(amount); });
-    row_->whenFilled([&model] { model.setCredit(model.remainingForCredit()); });
+    row_->whenFilled([&model] { model.payRest(byCredit); });
     row_->whenCleared([&model] { model.setCredit({}); });
     // At once: the field's text follows each key.
     model.entries().watch(this, [this] { row_->setAmount(desk_.model.entries()->credit); });
+    row_->setAmount(model.entries()->credit);
     refresh_.watch(model.entries());
     refresh();
 }
@@ -51,8 +52,7 @@ bool CreditLine::isUsable() const {
 
 QString CreditLine::caption() const {
     const auto& member = desk_.model.entries()->member;
-    if (!desk_.allowsCredit)
-        return u"И-баримт баримт төлсөн дүнгээр гардаг тул энэ касс кредитээр зарахгүй."_s;
+    if (!desk_.allowsCredit) return u"И-баримт төлсөн дүнгээр гардаг тул энэ касс кредитээр зарахгүй."_s;
     if (!member) return u"Гишүүн сонгоно"_s;
     if (!member->loanEnabled) return u"Энэ гишүүний зэрэглэлд кредит алга."_s;
     const PaymentSummary& summary = *desk_.model.summary();

@@ -3,6 +3,7 @@
 #include "app/core/text.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/choice_rows.h"
+#include "app/kit/fields/number_pad.h"
 #include "app/kit/fields/search_field.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/panel_window.h"
@@ -49,6 +50,7 @@ MemberSearch::MemberSearch(Host& host, Answer<QString> answer)
     new_->setBlocked(permissionRefusal(host, Permission::customersWrite).value_or(QString()));
     new_->whenPressed([this] { return registerNew(); });
     search_->setAutofocus(true);
+    addNumberPad(search_, {.title = u"Утас"_s});
     // Below for the shadow of the last row.
     column(this)->insets(0, 0, 0, 10).gap(8).add(search_).space(4).add(nobody_).add(new_);
     connect(search_, &KitTextField::textEdited, this, &MemberSearch::refresh);

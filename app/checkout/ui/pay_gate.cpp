@@ -5,7 +5,6 @@
 #include "app/checkout/filing_rules.h"
 #include "app/checkout/fiscal_receipt.h"
 #include "app/core/device_settings.h"
-#include "app/core/switched.h"
 #include "app/core/text.h"
 #include "app/fiscal/filing_checks.h"
 #include "app/fiscal/ui/place_dialog.h"
@@ -40,12 +39,10 @@ Task<bool> askPayProblem(const QWidget* from, QString key, QString title, QStrin
     co_return co_await ask(from, std::move(question));
 }
 
-PayGate::PayGate(QWidget* screen, Host& host, Observable<bool>& busy)
-    : screen_(screen), host_(host), busy_(busy), steps_(host.answer(DeviceSettingsQuery{}).folder()) {}
+PayGate::PayGate(QWidget* screen, Host& host)
+    : screen_(screen), host_(host), steps_(host.answer(DeviceSettingsQuery{}).folder()) {}
 
 Task<bool> PayGate::letsThrough(SaleOrder order, SaleTotals totals) {
-    // Not while a person is asked something.
-    const Switched checks(busy_, true);
     steps_.append(u"--- pay"_s);
     if (const auto block = steps_.time(u"saleBlock"_s, [this] { return saleBlockCheck(host_); }))
         co_return refuse(*block);
@@ -86,7 +83,6 @@ Task<bool> PayGate::isPlaceConfirmed() {
     const auto place =
         co_await steps_.run(u"placeToConfirm"_s, u"Дэлгүүрийн"_s, placeToConfirm(std::as_const(host_)));
     if (!place) co_return true;
-    const Switched asks(busy_, false);
     if (!co_await confirmPlace(screen_, *place)) co_return false;
     rememberConfirmedPlace(host_, *place);
     co_return true;
@@ -101,7 +97,6 @@ Task<std::optional<QString>> PayGate::fiscalRefusal(std::vector<OrderLine> lines
 }
 
 Task<> PayGate::askToCheckReceipts(int count) {
-    const Switched asks(busy_, false);
     const QString message =
         u"%1 баримт шалгах хэрэгтэй.\nБорлуулалт хийгдээгүй. Төлбөр аваагүй."_s.arg(count);
     const bool wantsToCheck = co_await askPayProblem(screen_, u"pay-unanswered"_s,
@@ -110,7 +105,6 @@ Task<> PayGate::askToCheckReceipts(int count) {
 }
 
 Task<> PayGate::tellShortages(std::vector<StockShortage> shortages) {
-    const Switched asks(busy_, false);
     QStringList lines;
     for (const auto& [product, quantity] : shortages)
         lines << product.name + u": "_s + formatThousandths(quantity) + u' ' + labelOf(product.unit) +
@@ -129,7 +123,6 @@ Task<bool> PayGate::hasAllStamps(SaleOrder order) {
         steps_.time(u"itemCodes"_s, [&] { return linesWithStamps(host_, order.lines); });
     const auto missing = linesMissingStamps(stamped, order.stamps);
     if (missing.empty()) co_return true;
-    const Switched asks(busy_, false);
     const auto scanned = co_await scanExciseStamps(screen_, stamped, order.stamps);
     if (!scanned) co_return refuse(exciseStampMissingText(missing));
     for (const auto& [productId, codes] : *scanned)

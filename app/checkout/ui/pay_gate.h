@@ -14,8 +14,7 @@ inline const QString payProblemKey = QStringLiteral("sale-problem");
 /// Everything that could make a sale fail once its money is taken, checked before anybody is asked for it.
 class PayGate {
   public:
-    /// `busy` is true while it checks, and false while it waits for a person.
-    PayGate(QWidget* screen, Host& host, Observable<bool>& busy);
+    PayGate(QWidget* screen, Host& host);
 
     /// False: the cashier knows why. Throws a PayStepTimeout when a check doesn't answer.
     Task<bool> letsThrough(SaleOrder order, SaleTotals totals);
@@ -30,7 +29,6 @@ class PayGate {
 
     QWidget* screen_;
     Host& host_;
-    Observable<bool>& busy_;
     PaySteps steps_;
 };
 

@@ -1,11 +1,13 @@
 #include "app/checkout/ui/pay_run.h"
 
+#include "app/checkout/open_payment.h"
 #include "app/checkout/pay_steps.h"
 #include "app/checkout/ui/pay_gate.h"
 #include "app/checkout/ui/payment_window.h"
 #include "app/checkout/ui/sale_cover.h"
 #include "app/checkout/ui/take_goods.h"
 #include "app/core/literals.h"
+#include "app/core/sooner.h"
 #include "app/kit/input/idle_lock.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/layer.h"
@@ -20,20 +22,15 @@ namespace {
 
 const QString orderStays = u"Захиалга хэвээр байна.\nТөлбөр аваагүй."_s;
 
-/// A flag that is off again on every way out.
-struct Held {
-    bool& flag;
-    explicit Held(bool& flag) : flag(flag) { flag = true; }
-    ~Held() { flag = false; }
-};
-
-/// The customer's display shows a payment until it is given up, or confirmed: then the sale takes over.
-struct ShownPayment {
+/// The till's one payment, from the first check on. It is given up with this object, unless it was confirmed:
+/// then the sale takes over.
+struct OnePayment {
     Observable<LastSaleStatus>& status;
-    bool isConfirmed = false;
-    explicit ShownPayment(Observable<LastSaleStatus>& status) : status(status) {}
-    ~ShownPayment() {
-        if (!isConfirmed) status.set({});
+    explicit OnePayment(Observable<LastSaleStatus>& status) : status(status) {
+        status.set({.stage = LastSaleStatus::checking});
+    }
+    ~OnePayment() {
+        if (status->isBeingPaid() && status->stage != LastSaleStatus::keeping) status.set({});
     }
 };
 
@@ -42,57 +39,47 @@ struct ShownPayment {
 PayRun::PayRun(QWidget* screen, Host& host, PayHooks hooks)
     : screen_(screen), host_(host), hooks_(std::move(hooks)) {}
 
+bool PayRun::hasLines() const {
+    return !host_.answer(CurrentOrderState{})->lines.empty();
+}
+
 void PayRun::tell(const QString& problem) {
     showNotice(screen_, problem, {.isError = true, .persistent = true, .key = payProblemKey});
-    hooks_.refocus();
 }
 
-Task<> PayRun::payAfterZeroQuestion() {
-    const SaleOrder order = *host_.answer(CurrentOrderState{});
-    if (isRunning_ || order.lines.empty()) co_return;
-    if (priceOrder(order, priceRules(host_)).due.isZero()) {
-        Question question{
-            .title = u"0 ₮. Зөв үү?"_s, .confirm = u"Зөв"_s, .message = u"Үнэгүй борлуулалт болно."_s};
-        const bool isMeant = co_await ask(screen_, std::move(question));
-        if (!isMeant) {
-            hooks_.refocus();
-            co_return;
-        }
+void PayRun::forgetProblems() {
+    auto& notices = layerOf(screen_).notices();
+    for (const Notice& notice : std::vector(*notices)) {
+        if (notice.key == payProblemKey) notices.dismiss(notice.id);
     }
-    co_await pay();
 }
 
-Task<> PayRun::pay() {
-    if (isRunning_ || host_.answer(CurrentOrderState{})->lines.empty()) co_return;
-    const Held running(isRunning_);
-    if (host_.answer(LastSaleState{})->isBeingPaid()) {
+Task<bool> PayRun::confirmZeroTotal() {
+    if (!priceOrder(*host_.answer(CurrentOrderState{}), priceRules(host_)).due.isZero()) co_return true;
+    Question question{
+        .title = u"0 ₮. Зөв үү?"_s, .confirm = u"Зөв"_s, .message = u"Үнэгүй борлуулалт болно."_s};
+    co_return co_await ask(screen_, std::move(question));
+}
+
+Task<> PayRun::pay(std::optional<Task<bool>> before) {
+    const LastSaleStatus& sale = *host_.answer(LastSaleState{});
+    if (sale.isBeingPaid()) {
         // Confirmed on a screen that has gone since: its money must not be taken again.
-        tell(u"Өмнөх борлуулалт бүртгэгдэж байна. Түр хүлээнэ үү."_s);
+        if (sale.stage == LastSaleStatus::keeping)
+            tell(u"Өмнөх борлуулалт бүртгэгдэж байна. Түр хүлээнэ үү."_s);
         co_return;
     }
-    const bool isWeighed = co_await weighWhatWaits(screen_, host_);
-    if (!isWeighed) {
-        hooks_.refocus();
-        co_return;
-    }
-    // It is about the last attempt.
-    for (const Notice& notice : std::vector(*layerOf(screen_).notices())) {
-        if (notice.key == payProblemKey) layerOf(screen_).notices().dismiss(notice.id);
-    }
-    bool again = true;
-    while (again) {
-        if (!co_await confirmUnsentKitchenLines(screen_, host_)) co_return;
-        co_await host_.carryOut(ParkTableOrderCommand());
-        again = co_await tryOnce();
+    forgetProblems();
+    while (co_await tryOnce(std::exchange(before, std::nullopt))) {
     }
 }
 
-Task<bool> PayRun::tryOnce() {
+Task<bool> PayRun::tryOnce(std::optional<Task<bool>> before) {
     std::optional<LocalReceipt> receipt;
     std::exception_ptr error;
     QString check;
     try {
-        receipt = co_await takeAndKeep();
+        receipt = co_await takeAndKeep(std::move(before));
         // From here on the sale stands, whatever the screen makes of it.
         if (receipt) co_await hooks_.afterSale(*receipt);
     } catch (const PayStepTimeout& timeout) {
@@ -102,27 +89,52 @@ Task<bool> PayRun::tryOnce() {
         error = std::current_exception();
     }
     if (error) reportFailure(error, u"pay"_s);
-    // Otherwise they wait until this order has gone.
-    if (receipt) co_await takeNextCodes(screen_, host_);
-    if (receipt || !error) co_return false;
-    if (!isKeeping_) co_return co_await asksForAnother(check);
-    isKeeping_ = false;
-    tell(u"Борлуулалт бүртгэгдсэнгүй. Захиалга хэвээр байна."_s);
-    co_return false;
+    if (receipt) {
+        // They have waited until this order had gone.
+        co_await takeNextCodes(screen_, host_);
+        co_return false;
+    }
+    bool again = false;
+    if (!unkept_.isEmpty())
+        again = co_await asksAboutMoney(std::exchange(unkept_, {}));
+    else if (error)
+        again = co_await asksForAnother(check);
+    if (!again) hooks_.refocus();
+    co_return again;
+}
+
+Task<bool> PayRun::asksAboutMoney(QString why) {
+    const IdleHold staysOpen;
+    const auto payment = paid_ ? paid_->model.buildCheckoutPayment() : std::nullopt;
+    const QString money = payment ? openPaymentText(payment->tenders, payment->credit) : QString();
+    if (money.isEmpty()) {
+        tell(why);
+        co_return false;
+    }
+    co_return co_await askPayProblem(
+        screen_, u"pay-unkept"_s, money + u" төлж байсан"_s,
+        why + u"\nЗахиалга хэвээр байна. Мөнгө орсон бол дахин авахгүйгээр төлбөрийг батална уу."_s,
+        u"Төлбөр рүү буцах"_s);
+}
+
+void PayRun::rememberDesk(std::shared_ptr<PaymentDesk> desk) {
+    const SaleOrderController& order = host_.answer(CurrentOrderState{});
+    paid_ = std::move(desk);
+    // The next customer may buy the same.
+    paidOrder_ = order.watch([this, &order, lines = order->lines] {
+        if (order->lines != lines) paid_.reset();
+    });
 }
 
 Task<bool> PayRun::asksForAnother(QString check) {
     const QString why = check.isEmpty() ? QString() : check + u" шалгалт хариу өгсөнгүй.\n"_s;
-    const bool again = co_await askPayProblem(screen_, u"pay-not-started"_s, u"Төлбөр эхэлсэнгүй"_s,
-                                              why + orderStays, u"Дахин оролдох"_s);
-    hooks_.refocus();
-    co_return again;
+    co_return co_await askPayProblem(screen_, u"pay-not-started"_s, u"Төлбөр эхэлсэнгүй"_s, why + orderStays,
+                                     u"Дахин оролдох"_s);
 }
 
-Task<std::optional<LocalReceipt>> PayRun::takeAndKeep() {
-    const IdleHold staysOpen;
+Task<std::optional<SaleTotals>> PayRun::check() {
     const SaleOrderController& order = host_.answer(CurrentOrderState{});
-    PayGate gate(screen_, host_, busy_);
+    PayGate gate(screen_, host_);
     SaleOrder checked;
     SaleTotals totals;
     // What was scanned during the checks is paid for, too.
@@ -130,33 +142,37 @@ Task<std::optional<LocalReceipt>> PayRun::takeAndKeep() {
         const bool isWeighed = co_await weighWhatWaits(screen_, host_);
         checked = *order;
         // Somebody took everything out meanwhile.
-        if (!isWeighed || checked.lines.empty()) {
-            hooks_.refocus();
-            co_return std::nullopt;
-        }
+        if (!isWeighed || checked.lines.empty()) co_return std::nullopt;
         totals = priceOrder(checked, priceRules(host_));
         const bool passes = co_await gate.letsThrough(checked, totals);
-        if (!passes) {
-            hooks_.refocus();
-            co_return std::nullopt;
-        }
+        if (!passes) co_return std::nullopt;
     }
-    ShownPayment shown(host_.answer(LastSaleState{}));
-    auto payment = co_await takePaymentOf(totals);
-    if (!payment) {
-        hooks_.refocus();
-        co_return std::nullopt;
-    }
+    co_return totals;
+}
+
+Task<std::optional<LocalReceipt>> PayRun::takeAndKeep(std::optional<Task<bool>> before) {
+    const IdleHold staysOpen;
+    const OnePayment one(host_.answer(LastSaleState{}));
+    const Pending<std::optional<SaleTotals>> checked;
+    coverWhilePaid(screen_, host_, [checked] { checked.give(std::nullopt); });
+    if (before && !co_await std::move(*before)) co_return std::nullopt;
+    if (!co_await confirmUnsentKitchenLines(screen_, host_)) co_return std::nullopt;
+    co_await host_.carryOut(ParkTableOrderCommand());
+    const auto totals = co_await orSooner(check(), checked);
+    if (!totals) co_return std::nullopt;
+    const OrderSource source = host_.answer(CurrentOrderState{})->source;
+    auto payment = co_await takePaymentOf(*totals);
+    if (!payment) co_return std::nullopt;
     // The order has got its stamps and its member meanwhile.
-    CompleteSaleCommand sale{{}, *order, totals, std::move(*payment)};
-    isKeeping_ = shown.isConfirmed = true;
-    coverWhileKept(screen_, host_);
+    CompleteSaleCommand sale{{}, *host_.answer(CurrentOrderState{}), *totals, std::move(*payment)};
+    sale.order.source = source;
+    unkept_ = u"Борлуулалт бүртгэгдсэнгүй."_s;
     const SaleOutcome outcome = co_await host_.carryOut(std::move(sale));
-    isKeeping_ = false;
-    if (const auto* refusal = std::get_if<SaleRefusal>(&outcome)) {
-        tell(refusal->text);
-        co_return std::nullopt;
-    }
+    const auto* refusal = std::get_if<SaleRefusal>(&outcome);
+    unkept_ = refusal ? refusal->text : QString();
+    // What was refused for its credit or its points is entered anew.
+    if (!refusal || refusal->kind != SaleFailureKind::fiscal) paid_.reset();
+    if (refusal) co_return std::nullopt;
     co_return std::get<LocalReceipt>(outcome);
 }
 
@@ -167,7 +183,12 @@ Task<std::optional<CheckoutPayment>> PayRun::takePaymentOf(SaleTotals totals) {
     const Tugriks rest = totals.due - (deposit ? deposit->amount : Tugriks());
     host_.answer(LastSaleState{}).set({.stage = LastSaleStatus::posting, .due = rest});
     std::optional<CheckoutPayment> payment = CheckoutPayment{};
-    if (!deposit || !rest.isZero()) payment = co_await takePayment(screen_, host_, totals, rest);
+    if (!deposit || !rest.isZero()) {
+        const bool isPaid = paid_ && paid_->sale == totals && paid_->model.terms().total == rest;
+        auto desk = isPaid ? paid_ : std::make_shared<PaymentDesk>(host_, totals, rest);
+        payment = co_await takePayment(screen_, desk);
+        if (payment) rememberDesk(std::move(desk));
+    }
     if (!payment || !deposit || deposit->amount.isZero()) co_return payment;
     for (const PaymentMethod& method : *host_.answer(PaymentMethodsQuery{})) {
         if (method.enabled && method.kind == deposit->kind && deposit->methodId.isEmpty())
@@ -178,23 +199,30 @@ Task<std::optional<CheckoutPayment>> PayRun::takePaymentOf(SaleTotals totals) {
     co_return payment;
 }
 
-static Task<> keepAlive(std::shared_ptr<PayRun> run, Task<> (PayRun::*start)()) {
-    co_await (run.get()->*start)();
+static Task<> payWith(std::shared_ptr<PayRun> run, bool asksAboutZero) {
+    if (!run->hasLines()) co_return;
+    std::optional<Task<bool>> question;
+    if (asksAboutZero) question = run->confirmZeroTotal();
+    co_await run->pay(std::move(question));
+}
+
+static Task<> payWithOrder(std::shared_ptr<PayRun> run, Task<bool> makeCurrent) {
+    co_await run->pay(std::move(makeCurrent));
 }
 
 PayFlow::PayFlow(QWidget* screen, Host& host, PayHooks hooks)
     : run_(std::make_shared<PayRun>(screen, host, std::move(hooks))) {}
 
 Task<> PayFlow::payCurrentOrder() {
-    return keepAlive(run_, &PayRun::pay);
+    return payWith(run_, false);
 }
 
 Task<> PayFlow::confirmZeroTotalThenPay() {
-    return keepAlive(run_, &PayRun::payAfterZeroQuestion);
+    return payWith(run_, true);
 }
 
-const Observable<bool>& PayFlow::busy() const {
-    return run_->busy();
+Task<> PayFlow::payAfter(Task<bool> makeCurrent) {
+    return payWithOrder(run_, std::move(makeCurrent));
 }
 
 }  // namespace zeq

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/checkout/ui/pay_flow.h"
+#include "app/checkout/ui/payment_desk.h"
 #include "app/sale/pricing.h"
 
 namespace zeq {
@@ -10,23 +11,32 @@ class PayRun {
   public:
     PayRun(QWidget* screen, Host& host, PayHooks hooks);
 
-    Task<> pay();
-    Task<> payAfterZeroQuestion();
-    const Observable<bool>& busy() const { return busy_; }
+    /// `before`: the first thing to be done or asked. False: nobody pays.
+    Task<> pay(std::optional<Task<bool>> before = {});
+    Task<bool> confirmZeroTotal();
+    bool hasLines() const;
 
   private:
-    Task<bool> tryOnce();
-    Task<std::optional<LocalReceipt>> takeAndKeep();
+    Task<bool> tryOnce(std::optional<Task<bool>> before);
+    Task<std::optional<LocalReceipt>> takeAndKeep(std::optional<Task<bool>> before);
+    /// What is to be paid; none: something speaks against it, and the cashier knows what.
+    Task<std::optional<SaleTotals>> check();
     Task<std::optional<CheckoutPayment>> takePaymentOf(SaleTotals totals);
     Task<bool> asksForAnother(QString check);
+    /// Somebody has given money for a sale that wasn't kept: it must not be taken again.
+    Task<bool> asksAboutMoney(QString why);
+    void rememberDesk(std::shared_ptr<PaymentDesk> desk);
     void tell(const QString& problem);
+    void forgetProblems();
 
     QWidget* screen_;
     Host& host_;
     PayHooks hooks_;
-    Observable<bool> busy_;
-    bool isRunning_ = false;
-    bool isKeeping_ = false;
+    /// Why the sale wasn't kept whose payment was confirmed last.
+    QString unkept_;
+    /// As it was entered for that sale, until its order changes.
+    std::shared_ptr<PaymentDesk> paid_;
+    Watch paidOrder_;
 };
 
 }  // namespace zeq

@@ -253,14 +253,12 @@ bool PaymentBody::event(QEvent* event) {
 
 }  // namespace
 
-Task<std::optional<CheckoutPayment>> takePayment(const QWidget* from, Host& host, SaleTotals sale,
-                                                 Tugriks due) {
+Task<std::optional<CheckoutPayment>> takePayment(const QWidget* from, std::shared_ptr<PaymentDesk> desk) {
     const PanelWindow window{
         .key = u"sell-payment-dialog"_s,
         .head = {.title = u"Төлбөр авах"_s, .icon = KitIconName::payment, .closeKey = u"inspector-close"_s},
         .bodyScrollsItself = true,
         .closesByTap = false};
-    const auto desk = std::make_shared<PaymentDesk>(host, std::move(sale), due);
     const auto build = [&](const Answer<CheckoutPayment>& answer) {
         auto* body = new PaymentBody(desk, answer);
         return KitPanelWindow::Content{body, body->footer()};

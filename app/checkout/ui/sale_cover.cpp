@@ -1,31 +1,67 @@
 #include "app/checkout/ui/sale_cover.h"
 
 #include "app/checkout/checkout.h"
+#include "app/checkout/ui/take_goods.h"
 #include "app/core/literals.h"
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/input/scans.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/marks/progress.h"
-#include "app/kit/overlays/layer.h"
 #include "app/sale/sale.h"
 
 namespace zeq {
 
-void coverWhileKept(const QWidget* screen, Host& host) {
+namespace {
+
+Label* coverText(const QString& text) {
+    return new Label(text, {.size = 16, .weight = TextWeight::bold}, {.alignment = Qt::AlignCenter});
+}
+
+QWidget* coverContent(Label* text, QWidget* button = nullptr) {
     auto* all = column();
-    all->insets(28).gap(14).add(new KitBusyIndicator, 0, Qt::AlignHCenter);
-    all->add(new Label(u"Борлуулалт бүртгэж байна…"_s, {.size = 16, .weight = TextWeight::bold},
-                       {.alignment = Qt::AlignCenter}));
-    QWidget* content = holder(all);
-    takeCodes(content, [&host](const QString& code) {
-        auto& codes = host.answer(NextCodesState{});
-        codes.set(*codes + QStringList(code));
+    all->insets(28).gap(14).add(new KitBusyIndicator, 0, Qt::AlignHCenter).add(text);
+    if (button) all->add(button, 0, Qt::AlignHCenter);
+    return holder(all);
+}
+
+void keepForNext(Host& host, const QString& code) {
+    auto& codes = host.answer(NextCodesState{});
+    codes.set(*codes + QStringList(code));
+}
+
+}  // namespace
+
+void coverWhilePaid(const QWidget* screen, Host& host, std::function<void()> giveUp) {
+    const auto& sale = host.answer(LastSaleState{});
+    auto* text = coverText({});
+    auto* cancel = new KitButton(u"sale-checking-cancel"_s, u"Болих"_s, KitButtonTone::secondary);
+    cancel->setLabel({.text = u"Болих"_s, .shortcut = u"Esc"_s});
+    QWidget* content = coverContent(text, cancel);
+    const auto giveUpChecks = [&sale, giveUp = std::move(giveUp)] {
+        if (sale->stage == LastSaleStatus::checking) giveUp();
+    };
+    cancel->whenPressed(giveUpChecks);
+    takeCodes(content, [content, &host, &sale](const QString& code) {
+        sale->stage == LastSaleStatus::keeping ? keepForNext(host, code) : addMeanwhile(content, host, code);
     });
-    const Overlay overlay = layerOf(screen).open(content, {.key = u"sale-keeping"_s, .dismissible = false});
-    const auto& status = host.answer(LastSaleState{});
-    status.watch(content, [&status, overlay] {
-        if (!status->isBeingPaid()) overlay.close();
-    });
+    const Overlay overlay =
+        layerOf(screen).open(content, {.dismissible = false, .escape = giveUpChecks, .waits = true});
+    const auto show = [&sale, overlay, content, text, cancel] {
+        if (!sale->isBeingPaid()) return overlay.close();
+        const bool isKeeping = sale->stage == LastSaleStatus::keeping;
+        content->setObjectName(isKeeping ? u"sale-keeping"_s : u"sale-checking"_s);
+        text->setText(isKeeping ? u"Борлуулалт бүртгэж байна…"_s : u"Шалгаж байна…"_s);
+        setShown(cancel, !isKeeping);
+    };
+    sale.watch(content, show);
+    show();
+}
+
+SaleCover::SaleCover(const QWidget* screen, Host& host, const QString& text) {
+    QWidget* content = coverContent(coverText(text));
+    takeCodes(content, [&host](const QString& code) { keepForNext(host, code); });
+    overlay_ = layerOf(screen).open(content, {.dismissible = false, .waits = true});
 }
 
 }  // namespace zeq

@@ -2,9 +2,11 @@
 
 #include "app/catalog/catalog.h"
 #include "app/checkout/checkout.h"
+#include "app/core/sooner.h"
 #include "app/core/text.h"
 #include "app/kit/fields/number_pad.h"
 #include "app/kit/input/scans.h"
+#include "app/kit/overlays/layer.h"
 #include "app/kit/overlays/notices.h"
 #include "app/printing/scale.h"
 #include "app/sale/order_edits.h"
@@ -22,20 +24,10 @@ void refuseQuantity(const QWidget* screen) {
     showNotice(screen, u"Буруу тоо"_s, {.isError = true, .key = u"sell-quantity"_s});
 }
 
-/// Scanned before the weight is typed: it stands below and is weighed after it.
-void addMeanwhile(const QWidget* screen, Host& host, const QString& code) {
-    SaleOrderController& order = host.answer(CurrentOrderState{});
-    const Product* product = soldWithCode(*host.answer(CatalogProductsQuery{}), code);
-    // A second bag would share the weight of the first.
-    const bool isWaiting = product && std::ranges::any_of(order->lines, [&](const OrderLine& line) {
-                               return line.product.id == product->id && line.weighing != Weighing::done;
-                           });
-    if (!product || isWaiting || editOrder(order, addProductToOrder, *product)) refuseCode(screen, code);
-}
-
-/// Again, until it is a weight. False: given up.
+/// Again, until it is a weight, or the scale has given one. False: given up.
 Task<bool> typeWeight(const QWidget* screen, Host& host, Product product) {
-    while (true) {
+    SaleOrderController& order = host.answer(CurrentOrderState{});
+    while (isWaitingForWeight(*order, product.id)) {
         NumberPrompt prompt{
             .title = product.name + u" · жин"_s,
             .isDecimal = true,
@@ -45,18 +37,50 @@ Task<bool> typeWeight(const QWidget* screen, Host& host, Product product) {
             .confirm = u"Болсон"_s,
             .icon = KitIconName::weightScale,
             .takeCode = [screen, &host](const QString& code) { addMeanwhile(screen, host, code); }};
-        const auto text = co_await promptText(screen, std::move(prompt));
+        const Pending<std::optional<QString>> answer;
+        const Watch weighed = order.watch([&order, id = product.id, answer] {
+            if (!isWaitingForWeight(*order, id)) answer.give(std::nullopt);
+        });
+        const auto text = co_await orSooner(promptText(screen, std::move(prompt)), answer);
+        if (!isWaitingForWeight(*order, product.id)) co_return true;
         if (!text) co_return false;
         const auto weight = parseWeight(*text);
-        if (weight && !editOrder(host.answer(CurrentOrderState{}), weighOrderLine, product.id, *weight))
-            co_return true;
-        refuseQuantity(screen);
+        if (!weight || editOrder(order, weighOrderLine, product.id, *weight)) refuseQuantity(screen);
     }
+    co_return true;
 }
+
+/// The scale has a second to say anything; then somebody has to type the weight after all. The next goods are
+/// scanned meanwhile.
+class SilentScale : public QObject {
+  public:
+    SilentScale(QWidget* screen, Host& host, Product product)
+        : QObject(screen), screen_(screen), host_(host), product_(std::move(product)) {
+        patience_.set(1s, [this] { flows_.start(ask(), u"ask for a weight"_s); });
+    }
+
+  private:
+    Task<> ask() {
+        const bool isAsked = host_.answer(ScaleQuery{})->reading || layerOf(screen_).isOpen();
+        if (!isAsked && screen_->isVisible() && !co_await typeWeight(screen_, host_, product_))
+            editOrder(host_.answer(CurrentOrderState{}), giveUpWeight, product_.id);
+        deleteLater();
+    }
+
+    QWidget* screen_;
+    Host& host_;
+    Product product_;
+    Alarm patience_;
+    Flows flows_;
+};
 
 /// Who gives no weight leaves the order as it was.
 Task<> weighAdded(const QWidget* screen, Host& host, Product product) {
-    if (product.unit != ItemUnit::kilogram || hasScale(host)) co_return;
+    if (product.unit != ItemUnit::kilogram) co_return;
+    if (hasScale(host)) {
+        new SilentScale(const_cast<QWidget*>(screen), host, std::move(product));
+        co_return;
+    }
     const bool isWeighed = co_await typeWeight(screen, host, product);
     if (!isWeighed) editOrder(host.answer(CurrentOrderState{}), giveUpWeight, product.id);
     co_await weighWhatWaits(screen, host);
@@ -64,8 +88,17 @@ Task<> weighAdded(const QWidget* screen, Host& host, Product product) {
 
 }  // namespace
 
+void addMeanwhile(const QWidget* screen, Host& host, const QString& code) {
+    const Product* product = soldWithCode(*host.answer(CatalogProductsQuery{}), code);
+    if (!product || editOrder(host.answer(CurrentOrderState{}), addProductToOrder, *product))
+        refuseCode(screen, code);
+}
+
 Task<> takeGoods(const QWidget* screen, Host& host, Product product, int count) {
-    if (editOrder(host.answer(CurrentOrderState{}), addProductsToOrder, product, count))
+    // A second bag would share the weight of the first.
+    if (isWaitingForWeight(*host.answer(CurrentOrderState{}), product.id))
+        refuseCode(screen, product.name);
+    else if (editOrder(host.answer(CurrentOrderState{}), addProductsToOrder, product, count))
         refuseQuantity(screen);
     else
         co_await weighAdded(screen, host, std::move(product));

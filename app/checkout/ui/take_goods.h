@@ -19,6 +19,9 @@ Task<> takeCode(const QWidget* screen, Host& host, QString code);
 /// The same for what was scanned while the last sale was being kept.
 Task<> takeNextCodes(const QWidget* screen, Host& host);
 
+/// For what is scanned while something is asked or checked: it stands below, and is weighed after it.
+void addMeanwhile(const QWidget* screen, Host& host, const QString& code);
+
 /// Asks for each weight that the order still waits for: nobody pays for a kilogram that was never weighed.
 /// False: one waits on.
 Task<bool> weighWhatWaits(const QWidget* screen, Host& host);

@@ -7,6 +7,9 @@
 
 namespace zeq {
 
+/// Of a sum of banknotes; and what stands around them and the ways to pay.
+static constexpr double roomyNote = 48, roomAround = 110;
+
 TenderPanel::TenderPanel(PaymentDesk& desk, QWidget* parent)
     : KitCard(KitCardSize::small, {}, parent), desk_(desk), credit_(new CreditLine(desk)) {
     auto* lines = column();
@@ -22,10 +25,13 @@ TenderPanel::TenderPanel(PaymentDesk& desk, QWidget* parent)
     auto* all = column(this);
     all->insets(14).gap(8).add(cardTitle(u"Төлбөрийн хэлбэр"_s)).add(scroll, 1).add(notesPart());
     if (!rows_.empty()) rows_.front()->field()->setAutofocus(true);
-    desk.model.entries().watch(this, [this] {
-        for (size_t i = 0; i < rows_.size(); ++i)
-            rows_[i]->setAmount(desk_.model.amountOf(methods()[i].id));
-    });
+    desk.model.entries().watch(this, [this] { showAmounts(); });
+    showAmounts();
+}
+
+void TenderPanel::showAmounts() {
+    for (size_t i = 0; i < rows_.size(); ++i)
+        rows_[i]->setAmount(desk_.model.amountOf(methods()[i].id));
 }
 
 TenderRow* TenderPanel::methodRow(const PaymentMethod& method, int place) {
@@ -38,7 +44,7 @@ TenderRow* TenderPanel::methodRow(const PaymentMethod& method, int place) {
     const QString id = method.id;
     connect(row->field(), &AmountField::amountEdited, this,
             [this, id](Tugriks amount) { desk_.model.setAmount(id, amount); });
-    row->whenFilled([this, id] { fill(id); });
+    row->whenFilled([this, id] { desk_.model.payRest(id); });
     row->whenCleared([this, id] { desk_.model.setAmount(id, {}); });
     follow(row);
     return row;
@@ -47,10 +53,6 @@ TenderRow* TenderPanel::methodRow(const PaymentMethod& method, int place) {
 void TenderPanel::follow(TenderRow* row) {
     connect(row, &TenderRow::gotFocus, this, [this, row] { last_ = row; });
     connect(row, &TenderRow::confirmed, this, &TenderPanel::confirmed);
-}
-
-void TenderPanel::fill(const QString& methodId) {
-    desk_.model.setAmount(methodId, desk_.model.remainingForMethod(methodId));
 }
 
 QWidget* TenderPanel::notesPart() {
@@ -80,16 +82,18 @@ void TenderPanel::takeNote(int place) {
 
 void TenderPanel::chooseMethod(int place) {
     if (place >= int(rows_.size())) return;
-    const QString& id = methods()[size_t(place)].id;
-    auto* field = rows_[size_t(place)]->field();
-    const bool isAgain = field->hasFocus();
-    field->setFocus();
-    // What is typed next takes its place; what was typed before stays until the second press.
-    if (isAgain || desk_.model.amountOf(id).isZero()) fill(id);
+    choose(rows_[size_t(place)]->field(), methods()[size_t(place)].id);
 }
 
 void TenderPanel::chooseCredit() {
-    if (credit_->isUsable()) credit_->row()->field()->setFocus();
+    if (credit_->isUsable()) choose(credit_->row()->field(), byCredit);
+}
+
+// What is typed next takes its place; what was typed before stays until the second press.
+void TenderPanel::choose(AmountField* field, const QString& way) {
+    const bool isAgain = field->hasFocus();
+    field->setFocus();
+    if (isAgain || field->amount().isZero()) desk_.model.payRest(way);
 }
 
 void TenderPanel::focusLast() {
@@ -120,11 +124,15 @@ void TenderPanel::arrange() {
     const bool showsIcons = allHaveRoom(true, false), showsKeys = !isTall && allHaveRoom(true, true);
     for (TenderRow* row : rows)
         row->setMarksShown(showsIcons, showsKeys);
-    // With large texts every way to pay still stands in sight.
-    const bool isShort = isCompact_ || look.textScale > 1;
+    // Every way to pay stands in sight.
+    double needed = 2 * roomyNote + roomAround;
+    for (const QWidget* line : rows_)
+        needed += look.units(line->sizeHint().height());
+    needed += look.units(credit_->sizeHint().height());
+    const bool isShort = isCompact_ || look.textScale > 1 || needed > look.units(height());
     setShown(notesTitle_, !isTall && !isShort);
-    const bool fitsOneRow = (isCompact_ || look.layout() == ScreenLayout::square) && (width - 40) / 6 >= 48;
-    notes_->setShape(fitsOneRow ? 6 : 3, isTall || isShort ? 40 : 48);
+    const bool fitsOneRow = (isShort || look.layout() == ScreenLayout::square) && (width - 40) / 6 >= 48;
+    notes_->setShape(fitsOneRow ? 6 : 3, isTall || isShort ? 40 : roomyNote);
 }
 
 void TenderPanel::resizeEvent(QResizeEvent* event) {

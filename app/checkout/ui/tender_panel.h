@@ -27,9 +27,10 @@ class TenderPanel : public KitCard {
   private:
     TenderRow* methodRow(const PaymentMethod& method, int place);
     void follow(TenderRow* row);
-    void fill(const QString& methodId);
+    void choose(AmountField* field, const QString& way);
     QWidget* notesPart();
     void takeNote(int place);
+    void showAmounts();
     void arrange();
     const std::vector<PaymentMethod>& methods() const { return desk_.model.terms().methods; }
 

@@ -3,6 +3,7 @@
 #include <QKeyEvent>
 
 #include "app/core/literals.h"
+#include "app/kit/fields/number_pad.h"
 #include "app/kit/look/text_painting.h"
 
 namespace zeq {
@@ -24,6 +25,8 @@ TenderRow::TenderRow(const Line& line, QWidget* parent)
     field_->input()->installEventFilter(this);
     full_->setCompact(true);
     full_->setSmallText(true);
+    // Part of it in cash, the rest by card: without a keyboard, too.
+    addNumberPad(field_, {.title = line.label, .isMoney = true});
     setShown(caption_, false);
     auto* texts = column();
     texts->stretch().add(label_).add(caption_).stretch();

@@ -1,6 +1,7 @@
 #include "app/counts/ui/count_cards.h"
 
 #include "app/core/day_text.h"
+#include "app/core/since_text.h"
 #include "app/core/text.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/marks/label.h"
@@ -50,7 +51,8 @@ void CountProgressCard::setCount(const StockCount& count, const StockCountSummar
         title_->setText(count.storageName);
     }
     title_->setObjectName(isClosed ? u"count-finished"_s : QString());
-    period_->setText(isClosed ? countPlaceAndDay(count) : dayOf(count.periodFrom) + u"-ээс хойш"_s);
+    period_->setText(isClosed ? countPlaceAndDay(count)
+                              : sinceDay(businessDay(count.periodFrom)) + u" хойш"_s);
     progress_->setText(u"%1 / %2"_s.arg(summary.counted).arg(summary.total));
     bar_->setShare(summary.total > 0 ? double(summary.counted) / summary.total : 0);
     setShown(progress_, !isClosed);

@@ -206,8 +206,10 @@ Task<> CountScreen::enter(StockCountLine line, QString digit) {
     setEditing(line.productId);
     NumberPrompt prompt{.title = line.name,
                         .initial = digit.isEmpty() ? mineQuantityText(line) : digit,
+                        .isTyped = !digit.isEmpty(),
                         .isDecimal = unit != ItemUnit::piece,
-                        .unit = labelOf(unit)};
+                        .unit = labelOf(unit),
+                        .mayBeNone = line.mine.has_value()};
     const auto text = co_await promptText(this, std::move(prompt));
     setEditing({});
     QString next = line.productId;

@@ -55,6 +55,14 @@ struct LocalLoanEntryRow {
     bool operator==(const LocalLoanEntryRow&) const = default;
 };
 
+/// Whose debt money repays that somebody was asked for and that hasn't arrived yet.
+struct AwaitedRepaymentRow {
+    /// Of the payment request.
+    QString reference;
+    QString customerId;
+    bool operator==(const AwaitedRepaymentRow&) const = default;
+};
+
 /// A member's debt as the server answered a charge of this till.
 struct LoanBalanceAnswerRow {
     QString registration;

@@ -33,6 +33,14 @@ struct FiscalFilingRow {
     bool operator==(const FiscalFilingRow&) const = default;
 };
 
+/// What a filed receipt shows on paper, until the day is closed.
+struct FiscalPaperRow {
+    /// The filing's.
+    QString key;
+    QString paper;
+    bool operator==(const FiscalPaperRow&) const = default;
+};
+
 /// Whether and how this till files receipts. One row.
 struct FiscalTerminalSettingsRow {
     qint64 id = 1;

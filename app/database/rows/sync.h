@@ -20,6 +20,16 @@ struct PendingMirrorEditRow {
     bool operator==(const PendingMirrorEditRow&) const = default;
 };
 
+/// What an operation that waits for the server has changed: see `changesBetween`.
+struct QueuedChangesRow {
+    QString operationId;
+    /// By kind and id of the record: "product:0199…".
+    QString rows;
+    /// In the body of its write.
+    std::optional<QString> body;
+    bool operator==(const QueuedChangesRow&) const = default;
+};
+
 /// How far the server's changes have been fetched. One row.
 struct SyncPullStateRow {
     qint64 id = 1;
@@ -58,6 +68,13 @@ struct RefusalDecisionRow {
     /// It was given up.
     std::optional<Instant> putAsideAt;
     bool operator==(const RefusalDecisionRow&) const = default;
+};
+
+/// An entry of this till's books that is in the server's figure here, although no pull has come through whole
+/// since the server took it.
+struct ToldEntryRow {
+    QString id;
+    bool operator==(const ToldEntryRow&) const = default;
 };
 
 /// How the last sendings went. One row.

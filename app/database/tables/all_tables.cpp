@@ -83,6 +83,10 @@ const std::vector<const Table*>& allTables() {
         &tableOf<LocalVisitRow>(),
         &tableOf<LocalSumRow>(),
         &tableOf<LocalDeliveryRow>(),
+        &tableOf<FiscalPaperRow>(),
+        &tableOf<QueuedChangesRow>(),
+        &tableOf<ToldEntryRow>(),
+        &tableOf<AwaitedRepaymentRow>(),
     };
     return tables;
 }

@@ -77,4 +77,12 @@ const Table& tableOf<LoanBalanceAnswerRow>() {
     return table;
 }
 
+template <>
+const Table& tableOf<AwaitedRepaymentRow>() {
+    using Row = AwaitedRepaymentRow;
+    static const Table table("awaited_repayments", {"reference"},
+                             {{"reference", &Row::reference}, {"customer_id", &Row::customerId}});
+    return table;
+}
+
 }  // namespace zeq

@@ -34,6 +34,13 @@ const Table& tableOf<FiscalFilingRow>() {
 }
 
 template <>
+const Table& tableOf<FiscalPaperRow>() {
+    using Row = FiscalPaperRow;
+    static const Table table("fiscal_papers", {"filing"}, {{"filing", &Row::key}, {"paper", &Row::paper}});
+    return table;
+}
+
+template <>
 const Table& tableOf<FiscalTerminalSettingsRow>() {
     using Row = FiscalTerminalSettingsRow;
     static const Table table("fiscal_terminal_settings", {"id"},

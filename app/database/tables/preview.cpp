@@ -1,4 +1,5 @@
 #include "app/database/rows/preview.h"
+#include "app/core/literals.h"
 #include "app/database/preview_tables.h"
 #include "app/database/table.h"
 
@@ -111,6 +112,11 @@ void addPreviewTables(Database& database) {
 bool hasPreviewTables(Database& database) {
     return database.value<qint64>("SELECT COUNT(*) FROM sqlite_master WHERE name = ?",
                                   QString::fromLatin1(previewTables().front()->name())) > 0;
+}
+
+QString previewOnlyRefusal(Database& database) {
+    return hasPreviewTables(database) ? QString()
+                                      : u"Энэ бүртгэл серверт илгээгддэггүй тул кассад хийхгүй."_s;
 }
 
 }  // namespace zeq

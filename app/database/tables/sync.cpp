@@ -21,6 +21,15 @@ const Table& tableOf<PendingMirrorEditRow>() {
 }
 
 template <>
+const Table& tableOf<QueuedChangesRow>() {
+    using Row = QueuedChangesRow;
+    static const Table table(
+        "queued_changes", {"operation_id"},
+        {{"operation_id", &Row::operationId}, {"rows", &Row::rows}, {"body", &Row::body}});
+    return table;
+}
+
+template <>
 const Table& tableOf<SyncPullStateRow>() {
     using Row = SyncPullStateRow;
     static const Table table("sync_pull_states", {"id"},
@@ -67,6 +76,12 @@ const Table& tableOf<RefusalDecisionRow>() {
                                  {"sent_as", &Row::sentAs},
                                  {"put_aside_at", &Row::putAsideAt},
                              });
+    return table;
+}
+
+template <>
+const Table& tableOf<ToldEntryRow>() {
+    static const Table table("told_entries", {"id"}, {{"id", &ToldEntryRow::id}});
     return table;
 }
 

@@ -4,7 +4,6 @@
 
 #include "app/core/text.h"
 #include "app/drawer/ui/cash_count_row.h"
-#include "app/kit/fields/number_pad.h"
 
 namespace zeq {
 
@@ -51,19 +50,23 @@ void BanknoteCounter::change(qint64 note, qint64 count) {
     if (changed_) changed_(note, std::clamp<qint64>(count, 0, mostNotes));
 }
 
+NumberPrompt BanknoteCounter::countOf(qint64 note) {
+    const qint64 count = counts_[note];
+    return {.title = groupedDigits(note) + u" ₮ дэвсгэрт"_s,
+            .initial = count ? QString::number(count) : QString(),
+            .unit = u"ш"_s,
+            .icon = KitIconName::cash,
+            .next = [this, note](const QString& typed) -> std::optional<NumberPrompt> {
+                change(note, typed.toLongLong());
+                const auto& notes = banknotes();
+                const auto next = std::ranges::find(notes, note) + 1;
+                if (next == notes.end() || counts_[*next] > 0) return {};
+                return countOf(*next);
+            }};
+}
+
 Task<> BanknoteCounter::typeCounts(qint64 first) {
-    const auto& notes = banknotes();
-    auto note = std::ranges::find(notes, first);
-    // On to the next one, until it is counted already.
-    do {
-        const qint64 count = counts_[*note];
-        const NumberPrompt prompt{.title = groupedDigits(*note) + u" ₮ дэвсгэрт"_s,
-                                  .initial = count ? QString::number(count) : QString(),
-                                  .unit = u"ш"_s};
-        const auto typed = co_await promptText(this, prompt);
-        if (!typed) co_return;
-        change(*note, typed->toLongLong());
-    } while (++note != notes.end() && counts_[*note] == 0);
+    co_await promptText(this, countOf(first));
 }
 
 }  // namespace zeq

@@ -4,6 +4,7 @@
 
 #include "app/core/task.h"
 #include "app/drawer/day_close_form.h"
+#include "app/kit/fields/number_pad.h"
 #include "app/kit/layout/box.h"
 
 namespace zeq {
@@ -22,6 +23,8 @@ class BanknoteCounter : public QWidget {
 
   private:
     void change(qint64 note, qint64 count);
+    /// On to the next note, until one is counted already.
+    NumberPrompt countOf(qint64 note);
     Task<> typeCounts(qint64 first);
 
     NoteCounts counts_;

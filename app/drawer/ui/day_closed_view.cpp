@@ -95,10 +95,13 @@ void DayClosedView::refresh() {
 Task<> DayClosedView::print() {
     state_ = PrintState::printing;
     refresh();
-    const auto printed = co_await desk().drawer.print(close_);
-    state_ = !printed ? PrintState::noPrinter : *printed ? PrintState::printed : PrintState::failed;
+    const PrintAnswer problem = co_await desk().drawer.print(close_);
+    state_ = !problem                             ? PrintState::printed
+             : problem == PrintProblem::noPrinter ? PrintState::noPrinter
+                                                  : PrintState::failed;
     refresh();
-    showNotice(this, textOf(state_), {.isError = state_ != PrintState::printed});
+    showNotice(this, state_ == PrintState::failed ? notPrintedText(*problem) : textOf(state_),
+               {.isError = problem.has_value()});
 }
 
 }  // namespace zeq

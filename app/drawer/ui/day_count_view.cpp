@@ -6,9 +6,15 @@
 #include "app/drawer/ui/day_summary.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/cards/list_hero.h"
+#include "app/kit/cards/message_banner.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kit/stage.h"
+#include "app/sale/sale.h"
+#include "app/sale/sale_texts.h"
+#include "app/server/staff_access.h"
+#include "app/shell/shell_messages.h"
+#include "app/tables/tables.h"
 
 namespace zeq {
 
@@ -16,11 +22,16 @@ DayCountView::DayCountView(const DrawerDesk& desk, Exits exits)
     : DrawerView(u"drawer-close-flow"_s, desk),
       exits_(std::move(exits)),
       form_(desk.drawer.closeForm()),
+      unpaid_(new KitMessageBanner(u"drawer-unpaid-tables"_s)),
       counter_(new BanknoteCounter(u"drawer-note"_s)),
       next_(new KitListHero(u"drawer-counted"_s, u"Тоолсон · 1/2"_s)),
       date_(figureLabel(u"drawer-summary-date"_s, 15)),
       summary_(new DaySummary(
           form_, [this] { refresh(); }, [this] { return closeDay(); })) {
+    unpaid_->setAction(u"drawer-to-tables"_s, u"Танхим"_s, [this] {
+        this->desk().host.answer(ChosenSaleModeState{}).set(SaleMode::table);
+        this->desk().host.write(OpenMenuChange{{}, u"sell"_s});
+    });
     counter_->whenChanged([this](qint64 note, qint64 count) {
         form_.counts[note] = count;
         refresh();
@@ -35,8 +46,8 @@ DayCountView::DayCountView(const DrawerDesk& desk, Exits exits)
     QWidget* head = makeHead();
     QWidget* summaryHead = holder(&row()->gap(12).add(sectionTitle(u"Хураангуй"_s), 1).add(date_));
     setPlaces({.left = {{head}, {counter_, 1}},
-               .right = {{summaryHead}, {summary_, 1}},
-               .tall = {{head}, {counter_, 1}, {next_}, {summary_, 1}},
+               .right = {{summaryHead}, {unpaid_}, {summary_, 1}},
+               .tall = {{head}, {unpaid_}, {counter_, 1}, {next_}, {summary_, 1}},
                .leftShare = 11});
     refresh();
 }
@@ -55,7 +66,16 @@ void DayCountView::goBack() {
     refresh();
 }
 
+void DayCountView::showUnpaid() {
+    const UnpaidTables unpaid = desk().host.answer(UnpaidTablesQuery{});
+    unpaid_->setText(unpaid.count == 0
+                         ? QString()
+                         : u"%1 ширээ төлөөгүй · %2"_s.arg(unpaid.count).arg(formatMoney(unpaid.due)),
+                     NoticeTone::care);
+}
+
 void DayCountView::refresh() {
+    showUnpaid();
     const DrawerDayClose close = desk().drawer.closeOf(form_);
     const bool showsCount = !isTall() || !isSummary_;
     setShown(counter_, showsCount);
@@ -64,15 +84,32 @@ void DayCountView::refresh() {
     setShown(counted_, !isTall());
     title_->setText(showsCount ? u"Мөнгө тоолох"_s : u"Хураангуй"_s);
     counted_->setText(formatMoney(close.counted()));
-    date_->setText(dayWithWeekday(today()));
+    date_->setText(dayWithWeekday(close.day.businessDate));
     next_->setFigure({.value = formatMoney(close.counted())});
     counter_->setCounts(form_.counts);
     summary_->show(close);
 }
 
+Task<bool> DayCountView::settleLeftOrder() {
+    const Host& host = desk().host;
+    SaleOrderController& order = host.answer(CurrentOrderState{});
+    const SaleMode mode = order->source.mode;
+    if (order->lines.empty() || (mode != SaleMode::registerSale && mode != SaleMode::counter)) co_return true;
+    std::vector<DialogChoice> choices{{.key = u"drawer-order-hold"_s, .text = u"Хүлээлгэх"_s}};
+    if (!permissionRefusal(host, Permission::ordersVoid))
+        choices.push_back({.key = u"drawer-order-clear"_s, .text = u"Цэвэрлэх"_s, .danger = true});
+    const QString title = u"Дуусаагүй захиалга байна · "_s + rowCountText(qint64(order->lines.size()));
+    const auto chosen = co_await choose(this, u"drawer-order"_s, title, std::move(choices));
+    if (chosen == 0) co_await host.carryOut(HoldOrderCommand());
+    if (chosen == 1) order.set({});
+    co_return chosen.has_value();
+}
+
 Task<> DayCountView::closeDay() {
     // This press waited behind the one that closed the day.
     if (!desk().drawer.state()->openDay) co_return;
+    const bool isSettled = co_await settleLeftOrder();
+    if (!isSettled) co_return;
     const DrawerDayClose close = desk().drawer.closeOf(form_);
     if (!close.totals.unread.empty()) {
         Question question{.title = u"%1 баримт уншигдсангүй"_s.arg(close.totals.unread.size()),

@@ -7,6 +7,7 @@ namespace zeq {
 class BanknoteCounter;
 class DaySummary;
 class KitListHero;
+class KitMessageBanner;
 
 /// Closes the day: the cash is counted, compared with what should be there, and the day is closed. Two steps
 /// on tall layouts.
@@ -22,7 +23,11 @@ class DayCountView : public DrawerView {
 
   private:
     QWidget* makeHead();
+    /// Guests who still have to pay, and the way to them.
+    void showUnpaid();
     void goBack();
+    /// What somebody left at the register isn't the next day's first customer's. False: nothing was decided.
+    Task<bool> settleLeftOrder();
     Task<> closeDay();
 
     Exits exits_;
@@ -30,6 +35,7 @@ class DayCountView : public DrawerView {
     bool isSummary_ = false;
     Label* title_;
     Label* counted_;
+    KitMessageBanner* unpaid_;
     BanknoteCounter* counter_;
     KitListHero* next_;
     Label* date_;

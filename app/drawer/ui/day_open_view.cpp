@@ -1,5 +1,6 @@
 #include "app/drawer/ui/day_open_view.h"
 
+#include "app/core/day_text.h"
 #include "app/core/text.h"
 #include "app/drawer/ui/amount_pad.h"
 #include "app/drawer/ui/banknote_counter.h"
@@ -12,6 +13,12 @@
 #include "app/shell/shell_messages.h"
 
 namespace zeq {
+
+static QString lastDayText(const DrawerState& state) {
+    if (!state.lastClosedAt) return u"Сүүлд"_s;
+    const QDate day = businessDay(*state.lastClosedAt);
+    return day == today() ? u"Өнөөдөр"_s : day == today().addDays(-1) ? u"Өчигдөр"_s : weekdayMonthDay(day);
+}
 
 DayOpenView::DayOpenView(const DrawerDesk& desk)
     : DrawerView(u"drawer-open-day"_s, desk),
@@ -87,7 +94,7 @@ void DayOpenView::refresh() {
     refreshMode();
     total_->setFigure({.value = formatMoney(amount), .key = u"drawer-opening-amount"_s});
     const bool isUnreadable = !desk().drawer.state().error().isEmpty();
-    open_->setBlocked(isUnreadable ? u"Өдрийг уншиж чадсангүй. Кассыг хааж, дахин нээнэ үү."_s
+    open_->setBlocked(isUnreadable ? u"Өдрийг уншиж чадсангүй. Програмыг хааж, дахин нээнэ үү."_s
                       : desk().drawer.mayCloseDay() ? QString()
                                                     : u"Өдөр нээх эрхгүй"_s);
 }
@@ -99,8 +106,7 @@ void DayOpenView::refreshLastClose(Tugriks amount) {
     setShown(lastClose_, kept.has_value());
     setShown(print_, kept.has_value());
     if (!kept) return;
-    const QString day =
-        state.lastClosedAt && businessDay(*state.lastClosedAt) == today() ? u"Өнөөдөр"_s : u"Өчигдөр"_s;
+    const QString day = lastDayText(state);
     lastDay_->setText(day);
     keptLabel_->setText(day + u" үлдээсэн"_s);
     kept_->setText(formatMoney(*kept));
@@ -136,8 +142,8 @@ void DayOpenView::refreshMode() {
 
 Task<> DayOpenView::printLastClose() {
     PrintDrawerDayCommand command{{}, desk().drawer.state()->lastClosedId};
-    const bool isPrinted = co_await desk().host.carryOut(std::move(command));
-    showNotice(this, isPrinted ? u"Хэвлэлээ"_s : u"Хэвлэж чадсангүй"_s, {.isError = !isPrinted});
+    const PrintAnswer problem = co_await desk().host.carryOut(std::move(command));
+    showNotice(this, problem ? notPrintedText(*problem) : u"Хэвлэлээ"_s, {.isError = problem.has_value()});
 }
 
 Task<> DayOpenView::open() {
@@ -146,7 +152,9 @@ Task<> DayOpenView::open() {
     if (isLargeOpeningCash(amount, kept)) {
         Question question{
             .title = formatMoney(amount) + u" зөв үү?"_s, .confirm = u"Тийм"_s, .cancel = u"Засах"_s};
-        if (kept && kept->value >= 1) question.message = u"Өчигдөр "_s + formatMoney(*kept) + u" үлдээсэн"_s;
+        if (kept && kept->value >= 1)
+            question.message =
+                lastDayText(*desk().drawer.state()) + u' ' + formatMoney(*kept) + u" үлдээсэн"_s;
         if (!co_await ask(this, std::move(question))) co_return;
     }
     // Not while the first customer waits to pay.

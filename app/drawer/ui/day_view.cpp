@@ -9,6 +9,7 @@
 #include "app/kit/cards/list_hero.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/layout/scroll_box.h"
+#include "app/kit/overlays/notices.h"
 #include "app/printing/printing.h"
 
 namespace zeq {
@@ -29,7 +30,7 @@ RowTile* moveRow(int place, const DrawerCashMove& move) {
     RowStyle style = rowStyles::timeline;
     // A note is never cut.
     style.titleLines = 6;
-    const bool isOut = move.amount < Tugriks();
+    const bool isOut = move.cash() < Tugriks();
     const QString key = u"drawer-move-%1"_s.arg(place);
     auto* tile = new RowTile(key, style,
                              {.title = moveText(move),
@@ -39,7 +40,7 @@ RowTile* moveRow(int place, const DrawerCashMove& move) {
                                        .tone = isOut ? &SurfaceTheme::tonePink : &SurfaceTheme::toneGreen}});
     tile->setFocusPolicy(Qt::NoFocus);
     auto* amount = figureLabel(key + u"-amount"_s, 16, isOut ? expenseInk : incomeInk);
-    amount->setText(signedMoney(move.amount));
+    amount->setText(signedMoney(move.cash()));
     tile->addTrailing(amount);
     return tile;
 }
@@ -62,7 +63,7 @@ DrawerDayView::DrawerDayView(const DrawerDesk& desk, Work close)
     sales_->setAction(closeDay_);
     putIn_->whenPressed([this] { return moveCash(false); });
     takeOut_->whenPressed([this] { return moveCash(true); });
-    kick_->whenPressed([&host = desk.host] { openCashDrawer(host); });
+    kick_->whenPressed([this] { return openDrawer(); });
     closeDay_->whenPressed(std::move(close));
     setPlaces({.left = {{movesCard_, 1}},
                .right = {{oldDay_}, {title_}, {opened_}, {opening_}, {nullptr, 1}, {kick_}, {sales_}},
@@ -99,9 +100,8 @@ void DrawerDayView::refresh() {
     if (!state.openDay) return;
     const DrawerDay& day = *state.openDay;
     const bool isOld = day.businessDate != today();
-    oldDay_->setText(isOld ? u"Өчигдрийн өдөр хаагдаагүй"_s : QString(), NoticeTone::care);
-    title_->setText(isOld && day.openedAt ? formatSlashDate(businessDay(*day.openedAt)) + u"-ны өдөр"_s
-                                          : dayWithWeekday(today()));
+    oldDay_->setText(isOld ? u"Өмнөх өдөр хаагдаагүй"_s : QString(), NoticeTone::care);
+    title_->setText(dayWithWeekday(isOld && day.openedAt ? businessDay(*day.openedAt) : today()));
 
     RowContent opened = opened_->content();
     opened.title = withDots({u"Нээсэн"_s, day.openedBy});
@@ -120,6 +120,7 @@ void DrawerDayView::refresh() {
     const bool mayClose = desk().drawer.mayCloseDay();
     for (QWidget* button : {putIn_, takeOut_, kick_})
         button->setEnabled(mayClose);
+    kick_->setBlocked(*desk().host.answer(ReceiptPrinterQuery{}) ? QString() : u"Касс принтер алга"_s);
     closeDay_->setBlocked(mayClose ? QString() : u"Өдөр хаах эрхгүй"_s);
 }
 
@@ -132,6 +133,13 @@ void DrawerDayView::refreshMoves(const std::vector<DrawerCashMove>& moves) {
     }
     setShown(noMoves_, moves.empty());
     setShown(findChild<QWidget*>(u"drawer-moves"_s), !moves.empty());
+}
+
+Task<> DrawerDayView::openDrawer() {
+    const PrintAnswer problem = co_await desk().host.carryOut(OpenCashDrawerCommand());
+    if (problem)
+        showNotice(this, u"Касс нээгдсэнгүй: "_s + printProblemText(*problem, PrinterRole::receipt),
+                   {.isError = true});
 }
 
 Task<> DrawerDayView::moveCash(bool takesOut) {

@@ -20,6 +20,7 @@ class DrawerDayView : public DrawerView {
   private:
     QWidget* makeMoves();
     void refreshMoves(const std::vector<DrawerCashMove>& moves);
+    Task<> openDrawer();
     Task<> moveCash(bool takesOut);
 
     KitMessageBanner* oldDay_;

@@ -11,6 +11,7 @@ DrawerPage::DrawerPage(const DrawerDesk& desk, QWidget* parent)
     : QWidget(parent), desk_(desk), place_(column(this)), refresh_(this, [this] { refresh(); }) {
     refresh_.watch(desk.drawer.state());
     refresh_.watch(desk.host.answer(SignedInStaffQuery{}));
+    refresh_.watch(desk.host.answer(ReceiptPrinterQuery{}));
 }
 
 void DrawerPage::showEvent(QShowEvent* event) {

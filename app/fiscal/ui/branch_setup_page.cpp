@@ -75,8 +75,9 @@ BranchSetupPage::BranchSetupPage(const Host& host, QWidget* parent)
 }
 
 KitTextField* BranchSetupPage::field(const QString& key, const QString& label,
-                                     QString BranchSetupForm::*member) {
-    auto* field = new KitTextField(key, {.label = label});
+                                     QString BranchSetupForm::*member, NumberForm form) {
+    auto* field = new NumberField(key, {.label = label}, form);
+    if (form.keepsZeros) field->setTextAlignment(Qt::AlignLeft);
     fields_.emplace_back(field, member);
     connect(field, &KitTextField::textEdited, this, [this, member](const QString& text) {
         form_.*member = text.trimmed();
@@ -86,7 +87,8 @@ KitTextField* BranchSetupPage::field(const QString& key, const QString& label,
 }
 
 InspectorSection* BranchSetupPage::taxpayerPart() {
-    KitTextField* number = field(u"ebarimt-tin"_s, u"ТТД"_s, &BranchSetupForm::merchantTin);
+    KitTextField* number = field(u"ebarimt-tin"_s, u"ТТД"_s, &BranchSetupForm::merchantTin,
+                                 {.mostDigits = 14, .keepsZeros = true});
     check_ = wideButton(u"ebarimt-check"_s, u"Шалгах"_s, KitButtonTone::secondary);
     connect(number, &KitTextField::submitted, check_, &Control::press);
     lookup_ = line({});
@@ -96,7 +98,7 @@ InspectorSection* BranchSetupPage::taxpayerPart() {
                             refresh();
                         });
     auto* help = noteText(
-        u"Байгууллага 11 оронтой, хувь хүн 12-14 оронтой. Салбар өөрөө татвар төлөгч бол баримт "
+        u"Байгууллага 11 оронтой, хувь хүн 12–14 оронтой. Салбар өөрөө татвар төлөгч бол баримт "
         u"гаргахгүй: толгой байгууллагын ТТД."_s);
     auto* section = new InspectorSection(u"Баримт хэний нэр дээр гарах вэ: байгууллагын ТТД."_s);
     section->add(card({number, help, check_, confirm_, lookup_}));
@@ -104,7 +106,8 @@ InspectorSection* BranchSetupPage::taxpayerPart() {
 }
 
 InspectorSection* BranchSetupPage::numbersPart() {
-    KitTextField* number = field(u"ebarimt-branch-no"_s, u"Салбарын дугаар"_s, &BranchSetupForm::branchNo);
+    KitTextField* number = field(u"ebarimt-branch-no"_s, u"Салбарын дугаар"_s, &BranchSetupForm::branchNo,
+                                 {.mostDigits = 3, .keepsZeros = true});
     district_ = line(u"ebarimt-district-picked"_s);
     districtNote_ = noteText({});
     districtSearch_ = new SuggestSearchField(u"ebarimt-district"_s, u"Дүүрэг, хороо эсвэл кодоор хайх"_s);
@@ -137,17 +140,19 @@ InspectorSection* BranchSetupPage::placePart() {
         typesPlace_ = !typesPlace_;
         refresh();
     });
-    KitTextField* latitude = field(u"ebarimt-latitude"_s, u"Өргөрөг"_s, &BranchSetupForm::latitude);
-    longitude_ = field(u"ebarimt-longitude"_s, u"Уртраг"_s, &BranchSetupForm::longitude);
-    KitTextField* accuracy = field(u"ebarimt-accuracy"_s, u"Нарийвчлал (метр)"_s, &BranchSetupForm::accuracy);
+    constexpr NumberForm degrees{.isDecimal = true, .isSigned = true};
+    KitTextField* latitude = field(u"ebarimt-latitude"_s, u"Өргөрөг"_s, &BranchSetupForm::latitude, degrees);
+    longitude_ = field(u"ebarimt-longitude"_s, u"Уртраг"_s, &BranchSetupForm::longitude, degrees);
+    KitTextField* accuracy =
+        field(u"ebarimt-accuracy"_s, u"Нарийвчлал (метр)"_s, &BranchSetupForm::accuracy, {.isDecimal = true});
     auto* typed = column();
     typed->gap(12).add(new KitFieldRow({latitude, longitude_})).add(accuracy);
-    typed->add(noteText(u"\"Миний байршил\" дарахад компьютер өөрөө бөглөнө."_s));
+    typed->add(noteText(u"«Миний байршил» дарахад компьютер өөрөө бөглөнө."_s));
     typedPlace_ = holder(typed);
     auto* section = new InspectorSection(u"Баримт хэвлэгдэх байршил. Байршилгүй бол баримт гарахгүй."_s);
     section->add(
         card({place_, map, locate_, type, typedPlace_,
-              noteText(u"Газрын зургаас цэгээ хуулж бичих, эсвэл \"Миний байршил\" дарна уу. Монгол Улсын "
+              noteText(u"Газрын зургаас цэгээ хуулж бичих, эсвэл «Миний байршил» дарна уу. Монгол Улсын "
                        u"нутагт байх ёстой."_s)}));
     return section;
 }

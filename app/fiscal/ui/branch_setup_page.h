@@ -4,7 +4,7 @@
 #include "app/fiscal/branch_setup.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/buttons/kit_button.h"
-#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/fields/number_field.h"
 #include "app/kit/forms/inspector_form.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/pickers/suggest_field.h"
@@ -23,7 +23,8 @@ class BranchSetupPage : public QWidget {
     InspectorSection* taxpayerPart();
     InspectorSection* numbersPart();
     InspectorSection* placePart();
-    KitTextField* field(const QString& key, const QString& label, QString BranchSetupForm::*member);
+    KitTextField* field(const QString& key, const QString& label, QString BranchSetupForm::*member,
+                        NumberForm form);
 
     void followBranch();
     void fillFields();

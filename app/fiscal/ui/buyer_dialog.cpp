@@ -1,7 +1,5 @@
 #include "app/fiscal/ui/buyer_dialog.h"
 
-#include <QRegularExpressionValidator>
-
 #include "app/core/literals.h"
 #include "app/fiscal/branch_setup.h"
 #include "app/fiscal/fiscal_issue.h"
@@ -9,7 +7,8 @@
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/choices/segmented_choice.h"
-#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/fields/number_field.h"
+#include "app/kit/fields/number_pad.h"
 #include "app/kit/forms/inspector_form.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/marks/label.h"
@@ -25,14 +24,12 @@ namespace {
 constexpr int consumerDigits = 8;
 
 // Organisations tell their register's number, too.
-const QString wantedNumber = u"ТТД 11-14 оронтой: 7 оронтой регистрийн дугаар биш."_s;
+const QString wantedNumber = u"ТТД 11–14 оронтой: 7 оронтой регистрийн дугаар биш."_s;
 
 KitTextField* numberField(const QString& key, const QString& label, int most) {
-    static const QRegularExpression digits(u"\\d*"_s);
-    auto* field = new KitTextField(key, {.label = label});
-    field->setMaxLength(most);
-    field->input()->setInputMethodHints(Qt::ImhDigitsOnly);
-    field->input()->setValidator(new QRegularExpressionValidator(digits, field));
+    auto* field = new NumberField(key, {.label = label}, {.mostDigits = most, .keepsZeros = true});
+    field->setTextAlignment(Qt::AlignLeft);
+    addNumberPad(field, {.title = label});
     return field;
 }
 
@@ -96,7 +93,7 @@ BuyerForm::BuyerForm(const Host& host, BuyerChoice choice, Answer<ReceiptBuyer> 
 
 QWidget* BuyerForm::companyPart() {
     number_ = numberField(u"b2b-tin"_s, u"Байгууллагын ТТД"_s, 14);
-    number_->setDecoration({.label = u"Байгууллагын ТТД"_s, .hint = u"11-14 орон"_s});
+    number_->setDecoration({.label = u"Байгууллагын ТТД"_s, .hint = u"11–14 орон"_s});
     check_ =
         new KitIconButton(u"b2b-check"_s, KitIconName::search, u"Шалгах"_s, KitIconButtonStyle::tonal, 56);
     check_->standBeside(FieldShape::labelled);

@@ -6,7 +6,6 @@
 #include "app/fiscal/fiscal_module.h"
 #include "app/fiscal/ui/buyer_dialog.h"
 #include "app/kit/layout/box.h"
-#include "app/printing/filed_receipt.h"
 #include "app/printing/printing.h"
 #include "app/printing/receipt_paper.h"
 #include "app/printing/receipt_printing.h"
@@ -85,7 +84,7 @@ Task<> CorrectionPanel::carryOut(CorrectionKind kind, std::optional<ReceiptBuyer
     auto& [filed, sale] = std::get<CorrectedReceipt>(outcome);
     const FiscalReceipt record = fiscalReceiptFor(sale, FiscalReceiptState::accepted);
     sheet_ = host_.answer(ReceiptSheetQuery{{}, sale, record});
-    sheet_->filing = printedFiling(filed, sale);
+    sheet_->filing = filed;
     const auto& printer = *host_.answer(ReceiptPrinterQuery{});
     paper_->setPaper(receiptPaper(receiptPrintData(*sheet_), printer ? printer->roll : PaperRoll()));
     tell(corrected, false);
@@ -95,10 +94,10 @@ Task<> CorrectionPanel::carryOut(CorrectionKind kind, std::optional<ReceiptBuyer
 
 Task<> CorrectionPanel::print() {
     PrintReceiptCommand command{{}, *sheet_};
-    const bool isPrinted = co_await host_.carryOut(std::move(command));
-    setShown(printAgain_, !isPrinted);
-    tell(isPrinted ? corrected : corrected + u" Хэвлэгдсэнгүй: баримтын принтер хариу өгсөнгүй."_s,
-         !isPrinted);
+    const PrintAnswer problem = co_await host_.carryOut(std::move(command));
+    // A printer that took it may have spoilt it: the code is on no other paper.
+    setShown(printAgain_, true);
+    tell(problem ? corrected + u' ' + notPrintedText(*problem) : corrected, problem.has_value());
 }
 
 void CorrectionPanel::refresh() {

@@ -118,7 +118,7 @@ RecordList EReceiptPage::makeList() {
                         [](const FiscalReceipt& row) {
                             return QStringList{row.number, row.receiptId};
                         }};
-    list.emptyText = u"И-баримт баримт алга."_s;
+    list.emptyText = u"И-баримт алга."_s;
     list.emptyMessage = u"Борлуулалт бүр энд баримтаа илгээнэ."_s;
     list.emptyIcon = KitIconName::receipt;
     list.searchHint = u"Баримтын дугаар эсвэл ДДТД-ээр хайх"_s;

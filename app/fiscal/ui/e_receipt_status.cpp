@@ -21,6 +21,8 @@ void watchService(Refresh& refresh, const Host& host) {
 struct StatusText {
     QString text;
     NoticeTone tone;
+    /// Its panel has the button that the text names.
+    bool opensPanel = false;
 };
 
 StatusText sentenceOf(const Host& host) {
@@ -30,12 +32,13 @@ StatusText sentenceOf(const Host& host) {
     const QString& filing = host.answer(FiscalTerminalSettingsQuery{})->filing;
     if (filing.isEmpty()) return bad(u"серверээс хариу ирээгүй байна."_s);
     if (filing == u"server") return bad(u"туршилтын сервер илгээж байна."_s);
-    if (!tillFilesReceipts(host)) return bad(u"сервер дээр унтраалттай. ZEQ-тай холбогдоно уу."_s);
+    if (!tillFilesReceipts(host)) return bad(u"сервер дээр унтраалттай. ZEQ-тэй холбогдоно уу."_s);
     const auto& health = *host.answer(FiscalServiceStatusQuery{}).health();
     if (!health) return {u"И-баримт програм"_s, NoticeTone::plain};
     if (const auto block = serviceBlockText(*health)) return bad(*block);
     if (health->warnings.empty()) return {u"И-баримт ажиллаж байна."_s, NoticeTone::good};
-    return bad(serviceWarningText(health->warnings.front(), *health));
+    // Receipts are filed all the same.
+    return {serviceWarningText(health->warnings.front(), *health), NoticeTone::care, true};
 }
 
 }  // namespace
@@ -86,8 +89,13 @@ EReceiptBanner::EReceiptBanner(const Host& host, QWidget* parent)
 }
 
 void EReceiptBanner::refresh() {
-    const auto [text, tone] = sentenceOf(host_);
+    const auto [text, tone, opensPanel] = sentenceOf(host_);
     banner_->setText(text, tone);
+    if (opensPanel)
+        banner_->setAction(u"ebarimt-state-open"_s, u"Илгээх…"_s,
+                           [this] { return showServiceStatus(this, host_); });
+    else
+        banner_->setAction({}, {}, {});
 }
 
 }  // namespace zeq

@@ -196,9 +196,21 @@ void MapPointPicker::mouseReleaseEvent(QMouseEvent* event) {
     if (held == Hold::pin && hasMoved_) {
         picked_(pointAt(dragged_));
     } else if (held == Hold::map && !hasMoved_ && picked_) {
+        // The screen moves the pin.
+        const std::optional<GeoPoint> before = point_;
         picked_(pointAt(unitsOf(event->position())));
+        tapped_ = before;
     }
     update();
+}
+
+void MapPointPicker::mouseDoubleClickEvent(QMouseEvent* event) {
+    if (event->button() != Qt::LeftButton) return;
+    hold_ = Hold::nothing;
+    // The first tap had moved the pin, and the second one means to come nearer.
+    if (const auto before = std::exchange(tapped_, std::nullopt); before && picked_) picked_(*before);
+    zoomAround(unitsOf(event->position()), 1);
+    event->accept();
 }
 
 void MapPointPicker::wheelEvent(QWheelEvent* event) {

@@ -53,6 +53,7 @@ class MapPointPicker : public Control {
     void mousePressEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
     void wheelEvent(QWheelEvent* event) override;
 
   private:
@@ -75,6 +76,8 @@ class MapPointPicker : public Control {
     double height_ = 380;
 
     Hold hold_ = Hold::nothing;
+    /// Where the pin stood before the last tap.
+    std::optional<GeoPoint> tapped_;
     bool hasMoved_ = false;
     QPointF held_;
     /// Where the pin hangs while it is dragged.

@@ -107,8 +107,9 @@ class ShopLocationFinder : public QWidget {
         line_->setAction(u"shop-place-open-windows"_s, isOff ? u"Нээх"_s : QString(),
                          [] { QDesktopServices::openUrl(QUrl(u"ms-settings:privacy-location"_s)); });
         map_->setPoint(point_, double(accuracy_));
-        hint_->setText(point_ ? u"Буруу бол зүүг дэлгүүр дээр чирнэ"_s
-                              : u"Газрын зураг дээр дэлгүүрээ дарж заана уу"_s);
+        hint_->setText(!mayEdit_ ? QString()
+                       : point_  ? u"Буруу бол зүүг дэлгүүр дээр чирнэ"_s
+                                : u"Газрын зураг дээр дэлгүүрээ дарж заана уу"_s);
         mine_->setEnabled(status != Status::looking);
         footer->whenSaved(mayEdit_ && point_ ? Work([this] { save(); }) : Work());
     }
@@ -118,6 +119,8 @@ class ShopLocationFinder : public QWidget {
         Status status = Status::notFound;
         try {
             const MerchantLocation place = co_await locateThisPc();
+            // Who has set the pin meanwhile knows better.
+            if (status_ != Status::looking) co_return;
             if (const auto point = pointOf(place)) {
                 point_ = point;
                 accuracy_ = place.accuracyM;
@@ -126,7 +129,7 @@ class ShopLocationFinder : public QWidget {
         } catch (const LocationLookupFailure& failure) {
             if (failure.reason == LocationLookupFailure::denied) status = Status::windowsOff;
         }
-        showStatus(status);
+        if (status_ == Status::looking) showStatus(status);
     }
 
     void save() {

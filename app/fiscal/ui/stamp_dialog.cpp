@@ -109,7 +109,7 @@ void StampForm::refresh() {
     } else {
         const QString name = missing.front().line.product.name;
         scan_->setDecoration(
-            {.label = u'"' + name + u"\"-ийн тэмдгийг уншуулах"_s, .icon = KitIconName::scan});
+            {.label = u'"' + name + u"\" барааны тэмдгийг уншуулах"_s, .icon = KitIconName::scan});
     }
     scan_->setEnabled(!missing.empty());
 }

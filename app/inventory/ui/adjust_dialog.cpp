@@ -4,6 +4,7 @@
 #include "app/inventory/stock_adjustment.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/choices/segmented_choice.h"
+#include "app/kit/fields/number_field.h"
 #include "app/kit/forms/record_form.h"
 #include "app/kit/layout/wrap.h"
 #include "app/kit/rows/fact_list.h"
@@ -44,7 +45,9 @@ class AdjustForm : public FormOf<StockAdjustment> {
         return modes;
     }
     QWidget* makeAmount() {
-        auto* amount = textField(u"stock-amount-field"_s, u"Шинэ тоо"_s, &StockAdjustment::amount, 16);
+        auto* amount = bound(new NumberField(u"stock-amount-field"_s, {.label = u"Шинэ тоо"_s},
+                                             {.isDecimal = true, .isSigned = true}),
+                             &StockAdjustment::amount, 16);
         amount->setAutofocus(true);
         amount->setEnabled(refusal_.isEmpty());
         show([this, amount](const StockAdjustment& now) {

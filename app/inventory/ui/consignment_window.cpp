@@ -43,7 +43,7 @@ class NewConsignment : public QWidget {
   private:
     void start() {
         const auto lines = form_->checkLines();
-        if (!lines) return form_->refuse(invalidEntryLine());
+        if (!lines) return;
         const auto refusal = desk_.inventory.consignments().start(
             {form_->supplierId(), form_->storageId(), form_->note(), *lines});
         if (refusal) return form_->refuse(*refusal);
@@ -106,7 +106,7 @@ ConsignmentView::ConsignmentView(const StockDesk& desk, QString id, std::functio
     auto* about = new InspectorSection(u"Консигнаци"_s,
                                        u"Бараа нийлүүлэгчийн эзэмшилд. Нөөцийн хөдөлгөөн бичигдэхгүй."_s);
     goods_ = new InspectorSection(
-        u"Бараа"_s, shown().isActive() ? u"Шинээр ирсэн, зарагдсан, буцаасан тоогоо нэмж Бүртгэх дарна."_s
+        u"Бараа"_s, shown().isActive() ? u"Шинээр ирсэн, зарагдсан, буцаасан тоогоо нэмж «Бүртгэх» дарна."_s
                                        : u"Хаагдсан: тоо нэмэгдэхгүй."_s);
     lines_ = new DocumentLines(u"consignment-line"_s, columns());
     lines_->whenTyped([this](int line, const QString& column, const QString& text) {
@@ -226,8 +226,10 @@ void ConsignmentView::refreshLines() {
         const auto quantity = [product](Thousandths amount) {
             return product ? quantityText(amount, product->unit) : formatThousandths(amount);
         };
-        const QString figures = u"Ирсэн %1 · Зарагдсан %2 · Буцаасан %3 · Тооцоолсон %4"_s.arg(
+        QString figures = u"Ирсэн %1 · Зарагдсан %2 · Буцаасан %3 · Тооцоолсон %4"_s.arg(
             quantity(line.arrived), quantity(line.sold), quantity(line.returned), quantity(line.settled));
+        // A line ends between two figures, never within one.
+        figures.replace(u' ', QChar::Nbsp).replace(u"\u00A0·\u00A0"_s, u" · "_s);
         const QString unit = labelOf(product ? product->unit : ItemUnit::piece);
         DocumentLine row{line.productId,
                          product ? product->name : u"—"_s,

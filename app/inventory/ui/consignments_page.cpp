@@ -45,7 +45,7 @@ ConsignmentsPage::ConsignmentsPage(const StockDesk& desk, QWidget* parent)
     : QWidget(parent), desk_(desk), list_(new RecordListPage(makeList())), refresh_(this, [this] {
           const auto& all = desk_.inventory.consignments().all();
           list_->setRows(*all, all.error());
-          list_->setNewBlocked(desk_.refusal(Permission::purchasingWrite));
+          list_->setNewBlocked(desk_.ordersRefusal());
       }) {
     column(this)->add(list_, 1);
     for (const Watchable* state :

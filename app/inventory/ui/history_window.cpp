@@ -4,6 +4,7 @@
 #include "app/inventory/ui/movement_panel.h"
 #include "app/inventory/ui/stock_texts.h"
 #include "app/kit/buttons/summary_footer.h"
+#include "app/kit/marks/label.h"
 #include "app/kit/overlays/panel_window.h"
 #include "app/kit/pickers/date_fields.h"
 #include "app/kit/tables/data_table_view.h"
@@ -12,12 +13,20 @@ namespace zeq {
 
 namespace {
 
-std::vector<ListColumn> columnsFor(ItemUnit unit) {
+/// Of another till: its source isn't known, only its reason.
+bool isReported(const StockHistoryEntry& entry) {
+    return entry.movement.id.startsWith(u"server-");
+}
+
+std::vector<ListColumn> columnsFor(ItemUnit unit, bool hasBalances) {
     using Entry = const StockHistoryEntry&;
-    return {
+    std::vector<ListColumn> columns{
         {.key = u"kind"_s,
          .label = u"Төрөл"_s,
-         .cell = [](Entry entry) { return TextCell{movementText(entry.movement)}; },
+         .cell =
+             [](Entry entry) {
+                 return TextCell{isReported(entry) ? entry.movement.reason : movementText(entry.movement)};
+             },
          .filter = FilterKind::list},
         {.key = u"day"_s,
          .label = u"Өдөр"_s,
@@ -41,9 +50,9 @@ std::vector<ListColumn> columnsFor(ItemUnit unit) {
          .label = u"Үлдсэн"_s,
          .cell =
              [unit](Entry entry) {
-                 const bool isBelow = entry.after < Thousandths();
-                 return TextCell{quantityText(entry.after, unit),
-                                 isBelow ? TextTone::danger : TextTone::quiet};
+                 const Thousandths after = entry.after.value_or(Thousandths());
+                 const bool isBelow = after < Thousandths();
+                 return TextCell{quantityText(after, unit), isBelow ? TextTone::danger : TextTone::quiet};
              },
          .filter = FilterKind::none},
         {.key = u"change"_s,
@@ -56,26 +65,40 @@ std::vector<ListColumn> columnsFor(ItemUnit unit) {
              },
          .number = [](Entry entry) { return std::optional(double(entry.movement.delta.value) / 1000); },
          .totalText = [unit](double sum) { return changeText(Thousandths(qRound64(sum * 1000)), unit); }}};
+    if (!hasBalances) std::erase_if(columns, [](const ListColumn& column) { return column.key == u"after"; });
+    return columns;
 }
 
+/// What it says adds up to the level, as long as the server tells what other tills moved; otherwise it says
+/// that it knows this till's movements only.
 class HistoryWindow : public QWidget {
   public:
     HistoryWindow(const StockDesk& desk, Product product, Storage storage, std::function<void()> close);
     QWidget* footer() const { return footer_; }
 
   private:
+    void makeTable(bool hasBalances);
     void read();
+    Task<> readUntilStill();
+    void show(std::vector<StockHistoryEntry> entries);
     void refreshFigures();
 
     const StockDesk desk_;
     const Product product_;
     const Storage storage_;
+    const std::shared_ptr<ListFilterState> filters_ = std::make_shared<ListFilterState>();
     DateRangeField* days_;
-    DataTableView* table_;
+    Label* source_;
+    Box* all_;
+    DataTableView* table_ = nullptr;
+    bool hasBalances_ = false;
     PanelSummaryFooter* footer_;
     Thousandths current_;
+    /// Something has moved since the last reading began.
+    bool isStale_ = false;
     Action action_;
     Refresh refresh_;
+    Flows flows_;
 };
 
 HistoryWindow::HistoryWindow(const StockDesk& desk, Product product, Storage storage,
@@ -84,8 +107,8 @@ HistoryWindow::HistoryWindow(const StockDesk& desk, Product product, Storage sto
       product_(std::move(product)),
       storage_(std::move(storage)),
       days_(new DateRangeField(u"stock-moves-days"_s, u"Хугацаа"_s)),
-      table_(new DataTableView(u"stock-moves"_s, columnsFor(product_.unit),
-                               [](const StockHistoryEntry& entry) { return entry.movement.id; })),
+      source_(new Label({}, {.colour = &SurfaceTheme::inkMuted})),
+      all_(column(this)),
       footer_(new PanelSummaryFooter(
           new PanelPrimaryAction(u"stock-moves-close"_s, u"Хаах"_s, KitIconName::check))),
       action_(this),
@@ -97,24 +120,53 @@ HistoryWindow::HistoryWindow(const StockDesk& desk, Product product, Storage sto
         days_->setRange(range);
         read();
     });
-    table_->setFilters(std::make_shared<ListFilterState>());
-    table_->setEmptyText(u"Хөдөлгөөн бүртгэгдээгүй."_s);
-    table_->whenRowPressed([this](const StockHistoryEntry& entry) {
-        action_.run([this, movement = entry.movement] { return showMovement(this, desk_, movement); });
-    });
-    connect(table_, &DataTableView::shownRowsChanged, this, [this] { refreshFigures(); });
+    source_->setObjectName(u"stock-moves-source"_s);
     footer_->action()->whenPressed(std::move(close));
-    column(this)->gap(12).add(days_, 0, Qt::AlignLeft).add(table_, 1);
+    all_->gap(12).add(&row()->gap(16).add(days_).add(source_, 1));
+    makeTable(false);
     refresh_.watch(desk.host.answer(StockChangesQuery{}));
     read();
 }
 
+void HistoryWindow::makeTable(bool hasBalances) {
+    if (table_) table_->deleteLater();
+    hasBalances_ = hasBalances;
+    table_ = new DataTableView(u"stock-moves"_s, columnsFor(product_.unit, hasBalances),
+                               [](const StockHistoryEntry& entry) { return entry.movement.id; });
+    table_->setFilters(filters_);
+    table_->setEmptyText(u"Хөдөлгөөн бүртгэгдээгүй."_s);
+    table_->whenRowPressed([this](const StockHistoryEntry& entry) {
+        if (isReported(entry)) return;
+        action_.run([this, movement = entry.movement] { return showMovement(this, desk_, movement); });
+    });
+    connect(table_, &DataTableView::shownRowsChanged, this, [this] { refreshFigures(); });
+    all_->add(table_, 1);
+}
+
 void HistoryWindow::read() {
+    isStale_ = true;
+    if (!flows_.anyRunning()) flows_.start(readUntilStill(), u"read what moved a product"_s);
+}
+
+// What moves while the server answers may be in the level and not in the list, or the other way round.
+Task<> HistoryWindow::readUntilStill() {
+    for (int readings = 1; isStale_; ++readings) {
+        isStale_ = false;
+        const DateRange days = days_->range();
+        auto entries = co_await desk_.inventory.history({product_.id, storage_.id, days.start, days.end});
+        constexpr int mostUnseen = 3;
+        if (!isStale_ || readings >= mostUnseen) show(std::move(entries));
+    }
+}
+
+void HistoryWindow::show(std::vector<StockHistoryEntry> entries) {
     const StockOfItemsQuery level{{}, storage_.id, {product_.id}};
     current_ = desk_.host.answer(level).value(product_.id);
-    const DateRange& days = days_->range();
-    table_->setRows(
-        RowList(desk_.inventory.history({product_.id, storage_.id, current_, days.start, days.end})));
+    const bool hasBalances =
+        std::ranges::all_of(entries, [](auto& entry) { return entry.after.has_value(); });
+    if (hasBalances != hasBalances_) makeTable(hasBalances);
+    source_->setText(hasBalances ? QString() : u"Энэ касс"_s);
+    table_->setRows(RowList(std::move(entries)));
     refreshFigures();
 }
 

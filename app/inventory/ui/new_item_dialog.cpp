@@ -6,6 +6,7 @@
 #include "app/inventory/entry_lines.h"
 #include "app/kit/fields/amount_field.h"
 #include "app/kit/forms/record_form.h"
+#include "app/kit/input/scans.h"
 #include "app/kit/pickers/option_field.h"
 
 namespace zeq {
@@ -57,6 +58,7 @@ class NewItemForm : public FormOf<QuickAddProductCommand> {
                                   makeAmount(u"new-item-price"_s, u"Борлуулах үнэ"_s, &Item::price)}));
         body().add(holder(all));
         setSave([this] { return add(); }, u"Хадгалагдлаа."_s);
+        takeCodes(this, [this](const QString& code) { set(&Item::barcode, code); });
         follow(desk.host.answer(TaxCategoriesQuery{}));
         follow(desk.host.answer(CatalogCategoriesQuery{}));
     }

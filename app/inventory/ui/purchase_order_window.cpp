@@ -87,7 +87,7 @@ void OrderDraft::save(bool isSent) {
     const auto lines = form_->checkLines();
     if (!typed.isEmpty() && !expected)
         return expected_->setError(u"Огноог ЖЖЖЖ-СС-ӨӨ хэлбэрээр оруулна уу."_s);
-    if (!lines) return form_->refuse(invalidEntryLine());
+    if (!lines) return;
     const PurchaseOrderDraft draft{id_,      form_->supplierId(), form_->storageId(),
                                    expected, form_->note(),       *lines};
     if (const auto refusal = desk_.inventory.orders().save(draft, isSent)) return form_->refuse(*refusal);

@@ -50,7 +50,7 @@ PurchaseOrdersPage::PurchaseOrdersPage(const StockDesk& desk, QWidget* parent)
     : QWidget(parent), desk_(desk), list_(new RecordListPage(makeList())), refresh_(this, [this] {
           const auto& orders = desk_.inventory.orders().all();
           list_->setRows(*orders, orders.error());
-          list_->setNewBlocked(desk_.refusal(Permission::purchasingWrite));
+          list_->setNewBlocked(desk_.ordersRefusal());
       }) {
     column(this)->add(list_, 1);
     for (const Watchable* state : std::initializer_list<const Watchable*>{

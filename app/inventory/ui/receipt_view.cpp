@@ -15,16 +15,6 @@ std::optional<Tugriks> amountOf(const StockQuantityLine& line) {
     return line.unitCost ? priceOf(*line.unitCost, line.quantity) : std::nullopt;
 }
 
-std::optional<Tugriks> totalOfLines(const std::vector<StockQuantityLine>& lines) {
-    std::optional<qint64> total = 0;
-    for (const StockQuantityLine& line : lines) {
-        const auto amount = amountOf(line);
-        if (amount) total = checkedAdd(*total, amount->value);
-        if (!amount || !total) return {};
-    }
-    return Tugriks(*total);
-}
-
 QString moneyOrDash(const std::optional<Tugriks>& amount) {
     return amount ? formatMoney(*amount) : u"—"_s;
 }
@@ -42,9 +32,11 @@ QString lineSummary(const StockDesk& desk, const std::vector<StockQuantityLine>&
 
 }  // namespace
 
+const QString notTaken = u"Сервер хүлээж аваагүй"_s;
+
 ReceiptRow receiptRowOf(const StockDesk& desk, const GoodsReceipt& receipt) {
     ReceiptRow row{
-        .receipt = receipt, .receivedBy = receipt.actorLabel, .total = totalOfLines(receipt.lines)};
+        .receipt = receipt, .receivedBy = receipt.actorLabel, .total = sumOfAmounts(receipt.lines, amountOf)};
     if (const Supplier* supplier = desk.supplier(receipt.supplierId)) row.supplier = supplier->name;
     if (const Storage* storage = desk.storage(receipt.storageId)) {
         row.storage = storage->name;
@@ -74,6 +66,10 @@ std::vector<QWidget*> receiptDetails(const StockDesk& desk, const ReceiptRow& ro
     if (!row.branch.isEmpty()) {
         content.value = row.branch;
         content.tone = NoticeTone::news;
+    }
+    if (receipt.isRefused) {
+        content.value = notTaken;
+        content.tone = NoticeTone::problem;
     }
     auto* facts = new FactList(u"receiving"_s);
     facts->setFacts({{u"Падаан"_s, orDash(receipt.paperNumber), KitIconName::receipt},

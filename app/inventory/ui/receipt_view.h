@@ -19,6 +19,8 @@ struct ReceiptRow {
     /// Names, codes and barcodes of its goods.
     QStringList goods;
 };
+/// What is said of one that the server has refused.
+extern const QString notTaken;
 ReceiptRow receiptRowOf(const StockDesk& desk, const GoodsReceipt& receipt);
 /// "АПУ 0003": the supplier's third.
 QString receiptTitle(const StockDesk& desk, const ReceiptRow& row);

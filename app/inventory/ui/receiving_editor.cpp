@@ -3,22 +3,18 @@
 #include "app/core/text.h"
 #include "app/inventory/delivery.h"
 #include "app/inventory/ui/new_item_dialog.h"
+#include "app/inventory/ui/scanned_lines.h"
 #include "app/inventory/ui/supplier_editor.h"
 #include "app/kit/buttons/summary_footer.h"
-#include "app/kit/cards/empty_state.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/chip_list.h"
 #include "app/kit/fields/select_field.h"
 #include "app/kit/forms/inspector_form.h"
-#include "app/kit/layout/scroll_box.h"
-#include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kit/overlays/panel_window.h"
 #include "app/kit/pickers/date_fields.h"
 #include "app/kit/pickers/item_search_box.h"
 #include "app/kit/pickers/option_field.h"
-#include "app/kit/stage.h"
-#include "app/kit/tables/document_lines.h"
 #include "app/kit/tables/list_page.h"
 
 namespace zeq {
@@ -27,7 +23,6 @@ namespace {
 
 const QString noStorage = u"Агуулах алга. Нөөц → Агуулах хэсэгт агуулах нэмнэ үү."_s;
 
-/// The cursor waits in the scan field: whatever else was done, the next scan finds it there.
 class ReceivingEditor : public QWidget {
   public:
     ReceivingEditor(const StockDesk& desk, Delivery delivery, std::function<void()> close);
@@ -39,27 +34,27 @@ class ReceivingEditor : public QWidget {
   private:
     QWidget* makeHead();
     QWidget* makePapers();
-    QWidget* makeScanRow();
     void makeLines();
 
     QString storageInUse() const;
-    void add(const Product& product);
     void openPaper(bool isOpen);
     void submitPaper();
     void leavePaper();
-    void backToScan();
     void save();
     Task<> leave();
     Task<> addItem();
     Task<> addSupplier();
     void refresh();
     void refreshPapers();
-    void refreshLines();
+    void refreshTotal();
     void goOn();
+    void keep();
 
     const StockDesk desk_;
     const std::function<void()> close_;
     Delivery delivery_;
+    /// Booked or given up.
+    bool isOver_ = false;
     OptionField* supplier_;
     KitDropdownField* storage_;
     DateField* day_;
@@ -67,13 +62,10 @@ class ReceivingEditor : public QWidget {
     /// Takes the place of the button while a number is typed.
     KitTextField* paper_;
     KitMessageBanner* noStorage_;
-    ItemSearchBox* scan_;
     KitButton* newItem_;
-    KitEmptyState* empty_;
-    DocumentLines* lines_;
+    ScannedLines* goods_;
     PanelSummaryFooter* footer_;
     Action action_;
-    Refresh items_;
     Refresh refresh_;
     Refresh keep_;
 };
@@ -86,25 +78,22 @@ ReceivingEditor::ReceivingEditor(const StockDesk& desk, Delivery delivery, std::
       footer_(new PanelSummaryFooter(
           new PanelPrimaryAction(u"receive-save"_s, u"Орлого бүртгэх"_s, KitIconName::checkCircle))),
       action_(this),
-      items_(this, [this] { scan_->setItems(itemIndexOf(*desk_.products(), isStocked)); }),
       refresh_(this, [this] { refresh(); }),
       // A till that locks or loses its power keeps what was scanned.
-      keep_(nullptr, [this] { desk_.inventory.keepBegunDelivery(delivery_); }) {
-    if (delivery_.lines.empty()) goOn();
-    auto* all = column(this);
-    all->gap(12).add(new ListHeaderBox({makeHead(), makePapers(), noStorage_})).add(makeScanRow());
+      keep_(nullptr, [this] { keep(); }) {
+    if (delivery_.orderId.isEmpty()) goOn();
     makeLines();
-    bindKey(this, Qt::Key_Down, [this] { lines_->focusPointed(); });
-    auto* lines = column();
-    lines->add(empty_, 1).add(lines_).stretch(0);
-    all->add(new ScrollBox(holder(lines)), 1);
+    column(this)->gap(12).add(new ListHeaderBox({makeHead(), makePapers(), noStorage_})).add(goods_, 1);
     footer_->action()->whenPressed([this] { save(); });
-    items_.watch(desk.products());
     refresh_.watch(desk.storages());
     refresh_.watch(desk.suppliers());
     refresh_.watch(desk.whoIsSignedIn());
-    items_.ask();
-    items_.runNow();
+    whenReshaped(this, [this] {
+        const bool isTall = screenLayoutOf(this) == ScreenLayout::tall;
+        FieldDecoration decoration = day_->decoration();
+        decoration.label = isTall ? u"Авсан өдөр"_s : u"Хүлээн авсан өдөр"_s;
+        day_->setDecoration(std::move(decoration));
+    });
     refresh();
 }
 
@@ -113,19 +102,19 @@ QWidget* ReceivingEditor::makeHead() {
     supplier_->whenChosen([this](const QString& id) {
         delivery_.supplierId = id;
         refresh();
-        backToScan();
+        goods_->backToScan();
     });
     storage_ = new KitDropdownField(u"receive-storage"_s, {.label = u"Агуулах"_s});
     storage_->whenChosen([this](int place) {
         delivery_.storageId = desk_.storages()->at(size_t(place)).id;
         refresh();
-        backToScan();
+        goods_->backToScan();
     });
     day_ = new DateField(u"receive-day"_s, u"Хүлээн авсан өдөр"_s);
     day_->whenChanged([this](QDate day) {
         delivery_.day = day == today() ? std::nullopt : std::optional(day);
         refresh();
-        backToScan();
+        goods_->backToScan();
     });
     return new KitFieldRow({supplier_, storage_, day_});
 }
@@ -136,7 +125,7 @@ QWidget* ReceivingEditor::makePapers() {
     papers_->whenRemoved([this](int place) {
         delivery_.papers.removeAt(place);
         refreshPapers();
-        backToScan();
+        goods_->backToScan();
     });
     papers_->addButton()->whenPressed([this] { openPaper(true); });
     paper_ = new KitTextField(u"receive-paper"_s, {.hint = u"Падааны дугаар"_s});
@@ -154,52 +143,25 @@ QWidget* ReceivingEditor::makePapers() {
     return holder(papers);
 }
 
-QWidget* ReceivingEditor::makeScanRow() {
-    scan_ = new ItemSearchBox(u"receive"_s);
-    scan_->setAutofocus(true);
-    scan_->whenChosen([this](const QString& id) {
-        if (const Product* product = desk_.products()->find(id)) add(*product);
-    });
+void ReceivingEditor::makeLines() {
+    goods_ = new ScannedLines(desk_,
+                              {.scanKey = u"receive"_s,
+                               .linesKey = u"receive-line"_s,
+                               .emptyKey = u"receive-empty"_s,
+                               .title = u"Бараа уншуулна уу"_s},
+                              EntryKind::purchase, isGood);
+    goods_->setLines(delivery_.lines);
+    connect(goods_, &ScannedLines::edited, this, [this] { refreshTotal(); });
     newItem_ = new KitButton(u"receive-new-item"_s, u"Шинэ бараа"_s, KitButtonTone::secondary);
     newItem_->setIcon(KitIconName::plus);
     newItem_->whenPressed([this] { return addItem(); });
-    auto* line = row();
-    line->gap(12).add(scan_, 1).add(newItem_, 0, Qt::AlignTop);
-    return holder(line);
-}
-
-void ReceivingEditor::makeLines() {
-    empty_ = new KitEmptyState(u"receive-empty"_s,
-                               {.title = u"Бараа уншуулна уу"_s, .icon = KitIconName::barcode});
-    lines_ = new DocumentLines(u"receive-line"_s, {{u"qty"_s, u"Тоо"_s, DocumentColumn::quantity, 136},
-                                                   {u"cost"_s, u"Нэгж өртөг"_s, DocumentColumn::cost, 152},
-                                                   {u"amount"_s, u"Дүн"_s, DocumentColumn::figure, 120}});
-    lines_->whenTyped([this](int line, const QString& column, const QString& text) {
-        EntryLine& typed = delivery_.lines[size_t(line)];
-        (column == u"qty" ? typed.quantity : typed.cost) = text;
-        (column == u"qty" ? typed.quantityError : typed.costError).clear();
-        refreshLines();
-    });
-    lines_->whenSubmitted([this] { backToScan(); });
-    lines_->whenRemoved([this](int line) {
-        delivery_.lines.erase(delivery_.lines.begin() + line);
-        refreshLines();
-        backToScan();
-    });
+    goods_->addBeside(newItem_);
 }
 
 QString ReceivingEditor::storageInUse() const {
     const auto& storages = *desk_.storages();
     if (desk_.storage(delivery_.storageId)) return delivery_.storageId;
     return storages.empty() ? QString() : storages.front().id;
-}
-
-void ReceivingEditor::add(const Product& product) {
-    const int line = addToEntryLines(delivery_.lines, product, EntryKind::purchase);
-    scan_->clear();
-    refreshLines();
-    lines_->point(line);
-    backToScan();
 }
 
 void ReceivingEditor::openPaper(bool isOpen) {
@@ -210,7 +172,7 @@ void ReceivingEditor::openPaper(bool isOpen) {
     if (isOpen) {
         paper_->setFocus();
     } else {
-        backToScan();
+        goods_->backToScan();
     }
 }
 
@@ -231,16 +193,10 @@ void ReceivingEditor::leavePaper() {
     refreshPapers();
 }
 
-void ReceivingEditor::backToScan() {
-    QMetaObject::invokeMethod(
-        scan_, [this] { scan_->input()->setFocus(Qt::OtherFocusReason); }, Qt::QueuedConnection);
-}
-
 void ReceivingEditor::save() {
-    backToScan();
-    const auto lines = checkEntryLines(delivery_.lines, EntryKind::purchase);
-    refreshLines();
+    const auto lines = goods_->check();
     if (!lines) return;
+    goods_->backToScan();
     const auto result = desk_.inventory.receiveBegunDelivery({.storageId = storageInUse(),
                                                               .supplierId = delivery_.supplierId,
                                                               .paperNumber = delivery_.paperText(),
@@ -249,7 +205,7 @@ void ReceivingEditor::save() {
                                                              delivery_.orderId);
     if (const auto* refusal = std::get_if<Refusal>(&result))
         return showNotice(this, refusal->text, {.isError = true});
-    delivery_ = {};
+    isOver_ = true;
     // Booked is booked, whatever became of the costs.
     const int oldCosts = std::get<ReceivedGoods>(result).oldCosts;
     if (oldCosts > 0) {
@@ -261,40 +217,30 @@ void ReceivingEditor::save() {
 
 Task<> ReceivingEditor::leave() {
     if (!delivery_.lines.empty()) {
-        const bool isSure = co_await ask(
-            this, {.title = u"Орлогоос гарах уу?"_s,
-                   .confirm = u"Гарах"_s,
-                   .message = QString::number(delivery_.lines.size()) + u" мөр хадгалагдахгүй."_s,
-                   .danger = true});
-        if (!isSure) {
-            backToScan();
-            co_return;
-        }
-        delivery_ = {};
-        desk_.inventory.keepBegunDelivery(delivery_);
+        Question question{.title = u"Орлогоос гарах уу?"_s, .confirm = u"Гарах"_s, .danger = true};
+        if (!co_await goods_->mayGo(std::move(question))) co_return;
+        delivery_.lines.clear();
+        keep();
+        isOver_ = true;
     }
     close_();
 }
 
 Task<> ReceivingEditor::addItem() {
-    const auto product = co_await makeNewItem(this, desk_, scan_->text().trimmed(), delivery_.supplierId);
+    const auto product =
+        co_await makeNewItem(this, desk_, goods_->scan()->text().trimmed(), delivery_.supplierId);
     if (product) {
-        add(*product);
+        goods_->add(*product);
     } else {
-        backToScan();
+        goods_->backToScan();
     }
 }
 
 Task<> ReceivingEditor::addSupplier() {
-    QSet<QString> known;
-    for (const Supplier& supplier : *desk_.suppliers())
-        known << supplier.id;
-    co_await editSupplier(this, desk_, nullptr);
-    for (const Supplier& supplier : *desk_.suppliers()) {
-        if (!known.contains(supplier.id)) delivery_.supplierId = supplier.id;
-    }
+    const QString id = co_await zeq::addSupplier(this, desk_);
+    if (!id.isEmpty()) delivery_.supplierId = id;
     refresh();
-    backToScan();
+    goods_->backToScan();
 }
 
 void ReceivingEditor::refresh() {
@@ -327,7 +273,7 @@ void ReceivingEditor::refresh() {
     day_->setBounds({.last = today()});
     day_->setValue(delivery_.day.value_or(today()));
     refreshPapers();
-    refreshLines();
+    refreshTotal();
 }
 
 void ReceivingEditor::refreshPapers() {
@@ -337,6 +283,11 @@ void ReceivingEditor::refreshPapers() {
     papers_->setChips(chips);
     keep_.ask();
     papers_->addButton()->setEnabled(delivery_.hasRoomForPaper());
+}
+
+// What an order awaits stands in the order: only a delivery of its own is kept.
+void ReceivingEditor::keep() {
+    if (!isOver_ && delivery_.orderId.isEmpty()) desk_.inventory.keepBegunDelivery(delivery_);
 }
 
 void ReceivingEditor::goOn() {
@@ -349,24 +300,12 @@ void ReceivingEditor::goOn() {
     });
 }
 
-void ReceivingEditor::refreshLines() {
-    std::vector<DocumentLine> lines;
-    for (const EntryLine& line : delivery_.lines) {
-        const auto amount = line.amount();
-        lines.push_back({line.product.id,
-                         line.product.name,
-                         line.product.barcodes.value(0),
-                         {{line.quantity, line.quantityError, labelOf(line.product.unit)},
-                          {line.cost, line.costError, u"₮"_s},
-                          {amount ? formatMoney(*amount) : u"—"_s}}});
-    }
-    lines_->setLines(lines);
+void ReceivingEditor::refreshTotal() {
+    delivery_.lines = goods_->lines();
     keep_.ask();
-    setShown(lines_, !lines.empty());
-    setShown(empty_, lines.empty());
     const auto total = totalOf(delivery_.lines);
     footer_->setRows(
-        {{.label = u"Бараа"_s, .value = QString::number(lines.size()), .key = u"receive-count"_s},
+        {{.label = u"Бараа"_s, .value = QString::number(delivery_.lines.size()), .key = u"receive-count"_s},
          {.label = u"Нийт дүн"_s, .value = total ? formatMoney(*total) : u"—"_s, .key = u"receive-total"_s}});
 }
 

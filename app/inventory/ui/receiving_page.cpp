@@ -1,5 +1,6 @@
 #include "app/inventory/ui/receiving_page.h"
 
+#include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/inventory/ui/receipt_view.h"
 #include "app/inventory/ui/receiving_editor.h"
@@ -14,9 +15,14 @@ std::vector<ListColumn> columns(const StockDesk& desk) {
     return {
         {.key = u"supplier"_s,
          .label = u"Нийлүүлэгч"_s,
-         .cell = [](Row row) { return toneTextCell(row.supplier); },
+         .cell =
+             [](Row row) {
+                 return row.receipt.isRefused ? TextCell{withDots({row.supplier, notTaken}), TextTone::danger}
+                                              : toneTextCell(row.supplier);
+             },
          .filter = FilterKind::list,
-         .currentOptions = [desk] { return optionsOf(*desk.suppliers(), &Supplier::name); }},
+         .currentOptions = [desk] { return optionsOf(*desk.suppliers(), &Supplier::name); },
+         .values = [](Row row) { return QStringList{row.supplier}; }},
         ListColumn::date([](Row row) { return std::optional(row.receipt.receivedAt); }),
         {.key = u"paper"_s,
          .label = u"Падаан"_s,

@@ -73,6 +73,10 @@ std::shared_ptr<const ItemIndex> itemIndexOf(const ProductList& products, bool (
     return std::make_shared<const ItemIndex>(std::move(items));
 }
 
+bool isGood(const Product& product) {
+    return product.active && product.kind == ItemKind::good;
+}
+
 bool isStocked(const Product& product) {
     return product.active && product.trackStock;
 }

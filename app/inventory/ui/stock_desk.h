@@ -34,12 +34,19 @@ struct StockDesk {
 
     /// Why the signed-in person may not do it; empty: they may.
     QString refusal(Permission permission) const;
+    /// The same for purchase orders and consignments, which not every till has.
+    QString ordersRefusal() const {
+        const QString missing = inventory.ordersRefusal();
+        return missing.isEmpty() ? refusal(Permission::purchasingWrite) : missing;
+    }
     /// Tells when that may have changed.
     const Watchable& whoIsSignedIn() const;
 };
 
 /// What can be scanned into a document. `offered`: which products may be in it.
 std::shared_ptr<const ItemIndex> itemIndexOf(const ProductList& products, bool (*offered)(const Product&));
+/// What the shop buys and sells.
+bool isGood(const Product& product);
 /// Goods whose stock is kept.
 bool isStocked(const Product& product);
 

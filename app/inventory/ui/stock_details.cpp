@@ -84,6 +84,47 @@ QWidget* adjustButton(const StockDesk& desk, const StockRow& row, const StockIte
     return button;
 }
 
+/// A product in a storage as it is now, for a window that stays open while stock moves.
+class StockItemView : public QWidget {
+  public:
+    StockItemView(const StockDesk& desk, StockRow row, StockItemActions actions, std::function<void()> close)
+        : desk_(desk),
+          row_(std::move(row)),
+          actions_(std::move(actions)),
+          parts_(column()),
+          hero_(new KitListHero(u"stock-hero"_s, u"Үлдэгдэл"_s)),
+          refresh_(this, [this] { refresh(); }) {
+        hero_->setAction(receiveAction(desk, std::move(close)));
+        column(this)->gap(12).add(&parts_->gap(12)).add(hero_);
+        refresh_.watch(desk.host.answer(StockChangesQuery{}));
+        refresh_.watch(desk.whoIsSignedIn());
+        refresh();
+    }
+
+  private:
+    void refresh() {
+        row_.quantity = row_.total = {};
+        for (const StockLevel& level : desk_.inventory.levelsOf({row_.product->id})) {
+            if (level.storageId == row_.storage->id) row_.quantity = level.quantity;
+            if (desk_.storage(level.storageId)) row_.total += level.quantity;
+        }
+        for (QWidget* part : made_)
+            part->deleteLater();
+        made_ = stockDetails(desk_, row_, actions_);
+        for (QWidget* part : made_)
+            parts_->add(part);
+        hero_->setFigure({.value = quantityText(row_.quantity, row_.product->unit)});
+    }
+
+    const StockDesk desk_;
+    StockRow row_;
+    const StockItemActions actions_;
+    Box* parts_;
+    std::vector<QWidget*> made_;
+    KitListHero* hero_;
+    Refresh refresh_;
+};
+
 }  // namespace
 
 std::vector<QWidget*> stockDetails(const StockDesk& desk, const StockRow& row,
@@ -91,9 +132,13 @@ std::vector<QWidget*> stockDetails(const StockDesk& desk, const StockRow& row,
     return {head(row), moves(desk, row, actions), adjustButton(desk, row, actions)};
 }
 
-PanelPrimaryAction* receiveAction(const StockDesk& desk) {
+PanelPrimaryAction* receiveAction(const StockDesk& desk, std::function<void()> leave) {
     auto* receive = new PanelPrimaryAction(u"stock-receive"_s, u"Орлого авах"_s, KitIconName::receiving);
-    receive->whenPressed([desk] { desk.host.write(OpenMenuChange{{}, u"stock.receiving"_s}); });
+    receive->whenPressed([desk, leave = std::move(leave)] {
+        const StockDesk here = desk;
+        if (leave) leave();
+        here.host.write(OpenMenuChange{{}, u"stock.receiving"_s});
+    });
     receive->setBlocked(desk.refusal(Permission::purchasingWrite));
     return receive;
 }
@@ -102,15 +147,8 @@ Task<> showStockItem(const QWidget* from, const StockDesk& desk, const StockRow&
                      const StockItemActions& actions) {
     const PanelWindow window{.key = u"stock-item-page"_s,
                              .head = {.title = row.product->name, .closeLabel = u"Самбар хаах"_s}};
-    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build = [&](const Answer<Done>&) {
-        auto* all = column();
-        all->gap(12);
-        for (QWidget* part : stockDetails(desk, row, actions))
-            all->add(part);
-        auto* hero = new KitListHero(u"stock-hero"_s, u"Үлдэгдэл"_s);
-        hero->setFigure({.value = quantityText(row.quantity, row.product->unit)});
-        hero->setAction(receiveAction(desk));
-        return KitPanelWindow::Content{holder(&all->add(hero))};
+    const auto build = [&](const Answer<Done>& answer) {
+        return KitPanelWindow::Content{new StockItemView(desk, row, actions, [answer] { answer.dismiss(); })};
     };
     co_await showPanelWindow<Done>(from, window, build);
 }

@@ -21,7 +21,7 @@ std::vector<QWidget*> stockDetails(const StockDesk& desk, const StockRow& row,
 Task<> showStockItem(const QWidget* from, const StockDesk& desk, const StockRow& row,
                      const StockItemActions& actions);
 
-/// "Үлдэгдэл", with the way to the receiving page.
-PanelPrimaryAction* receiveAction(const StockDesk& desk);
+/// The way to the receiving page. `leave` closes the window that it starts from.
+PanelPrimaryAction* receiveAction(const StockDesk& desk, std::function<void()> leave = {});
 
 }  // namespace zeq

@@ -21,15 +21,13 @@ ModulePage page(const QString& id, const StockDesk& desk) {
 }  // namespace
 
 std::vector<ModulePage> stockPages(const StockDesk& desk) {
-    std::vector<ModulePage> pages{
-        page<StockPage>(u"stock.stockLevels"_s, desk), page<ReceivingPage>(u"stock.receiving"_s, desk),
-        page<StoragesPage>(u"stock.storages"_s, desk), page<TransfersPage>(u"stock.transfers"_s, desk),
-        page<SuppliersPage>(u"stock.suppliers"_s, desk)};
-    if (desk.inventory.keepsOrders()) {
-        pages.push_back(page<PurchaseOrdersPage>(u"stock.purchaseOrders"_s, desk));
-        pages.push_back(page<ConsignmentsPage>(u"stock.consignment"_s, desk));
-    }
-    return pages;
+    return {page<StockPage>(u"stock.stockLevels"_s, desk),
+            page<ReceivingPage>(u"stock.receiving"_s, desk),
+            page<StoragesPage>(u"stock.storages"_s, desk),
+            page<TransfersPage>(u"stock.transfers"_s, desk),
+            page<SuppliersPage>(u"stock.suppliers"_s, desk),
+            page<PurchaseOrdersPage>(u"stock.purchaseOrders"_s, desk),
+            page<ConsignmentsPage>(u"stock.consignment"_s, desk)};
 }
 
 }  // namespace zeq

@@ -1,7 +1,5 @@
 #include "app/inventory/ui/storage_editor.h"
 
-#include <algorithm>
-
 #include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/forms/record_form.h"
@@ -12,7 +10,7 @@ namespace {
 
 class StorageEditor : public FormOf<Storage> {
   public:
-    StorageEditor(const StockDesk& desk, const Storage& storage, std::function<void()> close)
+    StorageEditor(const StockDesk& desk, const Storage& storage, int goods, std::function<void()> close)
         : FormOf({.newLabel = storage.id.isEmpty() ? u"Хадгалах"_s : QString(), .saveLabel = u"Хадгалах"_s},
                  presentIn(desk.storages(), storage), std::move(close)),
           desk_(desk) {
@@ -32,7 +30,7 @@ class StorageEditor : public FormOf<Storage> {
         body().add(holder(&all->add(isDefault)));
         setSave([this] { return save(); }, u"Хадгалагдлаа."_s, refusal.isEmpty());
         follow(desk.storages());
-        if (!isNew()) addArchive(storage, refusal);
+        if (!isNew()) addArchive(storage, goods, refusal);
     }
 
   private:
@@ -40,8 +38,7 @@ class StorageEditor : public FormOf<Storage> {
         Storage wanted = record();
         co_return desk_.inventory.places().save(wanted);
     }
-    void addArchive(const Storage& storage, const QString& refusal) {
-        const int goods = goodsIn(*desk_.host.answer(StockLevelsQuery{}), storage.id);
+    void addArchive(const Storage& storage, int goods, const QString& refusal) {
         Question question{.title = u"Агуулах архивлах уу?"_s,
                           .confirm = u"Архивлах"_s,
                           .message = storage.name + u" · "_s + QString::number(goods) + u" бараатай."_s,
@@ -57,13 +54,7 @@ class StorageEditor : public FormOf<Storage> {
 
 }  // namespace
 
-int goodsIn(const std::vector<StockLevel>& levels, const QString& storageId) {
-    return int(std::ranges::count_if(levels, [&](const StockLevel& level) {
-        return level.storageId == storageId && !level.quantity.isZero();
-    }));
-}
-
-Task<> editStorage(const QWidget* from, const StockDesk& desk, Storage storage) {
+Task<> editStorage(const QWidget* from, const StockDesk& desk, Storage storage, int goods) {
     const bool isNew = storage.id.isEmpty();
     Inspector inspector{.key = u"storages-inspector"_s,
                         .title = isNew ? u"Шинэ агуулах"_s : u"Агуулах засах"_s,
@@ -71,7 +62,7 @@ Task<> editStorage(const QWidget* from, const StockDesk& desk, Storage storage) 
                         .icon = KitIconName::storage,
                         .width = 640};
     const auto make = [&](std::function<void()> close) {
-        return new StorageEditor(desk, storage, std::move(close));
+        return new StorageEditor(desk, storage, goods, std::move(close));
     };
     co_await showRecordForm(from, std::move(inspector), make);
 }

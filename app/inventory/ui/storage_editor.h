@@ -6,10 +6,8 @@ class QWidget;
 
 namespace zeq {
 
-/// Opens the window in which a storage is changed, archived or, without an id, made.
-Task<> editStorage(const QWidget* from, const StockDesk& desk, Storage storage);
-
-/// So many different goods lie in the storage, or are missing there.
-int goodsIn(const std::vector<StockLevel>& levels, const QString& storageId);
+/// Opens the window in which a storage is changed, archived or, without an id, made. `goods`: so many
+/// different ones lie there, or are missing.
+Task<> editStorage(const QWidget* from, const StockDesk& desk, Storage storage, int goods);
 
 }  // namespace zeq

@@ -106,20 +106,24 @@ RecordList StoragesPage::makeList() {
     list.details = [this](const StorageRow& row) { return details(row.storage, row.goods); };
     list.open = [this](const StorageRow* row) {
         const Storage fresh{.branchId = branchId(), .isDefault = desk_.storages()->empty()};
-        return editStorage(this, desk_, row ? row->storage : fresh);
+        return row ? editStorage(this, desk_, row->storage, row->goods) : editStorage(this, desk_, fresh, 0);
     };
     list.summary = [](KitListHero& hero, const RowList& shown, int selected) {
         const auto* row = selected < 0 ? nullptr : &shown.at<StorageRow>(selected);
-        hero.setTitle(row ? u"Нийт үлдэгдэл"_s : u"Агуулах"_s);
-        hero.setFigure({.value = row ? formatThousandths(row->quantity) : groupedDigits(shown.size())});
+        // Pieces and kilograms make no sum.
+        hero.setTitle(row ? u"Үлдэгдэлтэй бараа"_s : u"Агуулах"_s);
+        hero.setFigure({.value = groupedDigits(row ? row->goods : shown.size())});
     };
     return list;
 }
 
 std::vector<QWidget*> StoragesPage::details(const Storage& storage, int goods) const {
+    constexpr size_t mostShown = 60;
     std::vector<SideListItem> care;
+    qint64 count = 0;
     for (const StockLevel& level : *desk_.host.answer(StockLevelsQuery{})) {
-        if (level.storageId != storage.id || level.quantity >= Thousandths()) continue;
+        if (level.storageId != storage.id || level.quantity >= Thousandths() || ++count > qint64(mostShown))
+            continue;
         const Product* product = desk_.products()->find(level.itemId);
         care.push_back({.id = level.itemId,
                         .name = product ? product->name : u"—"_s,
@@ -133,7 +137,7 @@ std::vector<QWidget*> StoragesPage::details(const Storage& storage, int goods) c
         u"storages-picked-items"_s, rowStyles::list,
         {.title = u"Бараа"_s, .mark = {.icon = KitIconName::tag, .size = 40}, .value = groupedDigits(goods)});
     auto* list = new KitSideList(u"storages-care"_s, u"Анхаарах бараа"_s, u"Хасах үлдэгдэлтэй бараа алга"_s);
-    list->setItems(care);
+    list->setItems(care, groupedDigits(count));
     return {head, items, list};
 }
 

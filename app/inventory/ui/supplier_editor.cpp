@@ -47,7 +47,9 @@ class SupplierEditor : public FormOf<Supplier> {
   private:
     Task<std::optional<Refusal>> save() {
         Supplier wanted = record();
-        co_return desk_.inventory.places().save(wanted);
+        auto refusal = desk_.inventory.places().save(wanted);
+        if (isNew() && !refusal) setCreated(wanted.id);
+        co_return refusal;
     }
 
     const StockDesk desk_;
@@ -55,7 +57,7 @@ class SupplierEditor : public FormOf<Supplier> {
 
 }  // namespace
 
-Task<> editSupplier(const QWidget* from, const StockDesk& desk, const Supplier* supplier) {
+static Task<QString> openSupplier(const QWidget* from, const StockDesk& desk, const Supplier* supplier) {
     const Supplier edited = supplier ? *supplier : Supplier();
     Inspector inspector{.key = u"suppliers-inspector"_s,
                         .title = supplier ? u"Нийлүүлэгч засах"_s : u"Шинэ нийлүүлэгч"_s,
@@ -65,7 +67,15 @@ Task<> editSupplier(const QWidget* from, const StockDesk& desk, const Supplier* 
     const auto make = [&](std::function<void()> close) {
         return new SupplierEditor(desk, edited, std::move(close));
     };
-    co_await showRecordForm(from, std::move(inspector), make);
+    co_return co_await showRecordForm(from, std::move(inspector), make);
+}
+
+Task<> editSupplier(const QWidget* from, const StockDesk& desk, const Supplier* supplier) {
+    co_await openSupplier(from, desk, supplier);
+}
+
+Task<QString> addSupplier(const QWidget* from, const StockDesk& desk) {
+    return openSupplier(from, desk, nullptr);
 }
 
 }  // namespace zeq

@@ -1,55 +1,33 @@
 #include "app/inventory/ui/supply_form.h"
 
 #include "app/core/text.h"
-#include "app/kit/cards/empty_state.h"
+#include "app/inventory/ui/scanned_lines.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/select_field.h"
 #include "app/kit/forms/inspector_form.h"
-#include "app/kit/layout/scroll_box.h"
-#include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
-#include "app/kit/pickers/item_search_box.h"
 #include "app/kit/pickers/option_field.h"
-#include "app/kit/stage.h"
-#include "app/kit/tables/document_lines.h"
 #include "app/kit/tables/list_page.h"
 
 namespace zeq {
-
-namespace {
-
-bool isOrdered(const Product& product) {
-    return product.active && product.kind == ItemKind::good;
-}
-
-}  // namespace
 
 SupplyForm::SupplyForm(const StockDesk& desk, Words words, Content content, bool countsScans, QWidget* field)
     : desk_(desk),
       words_(std::move(words)),
       content_(std::move(content)),
-      countsScans_(countsScans),
-      items_(this, [this] { scan_->setItems(itemIndexOf(*desk_.products(), isOrdered)); }),
       refresh_(this, [this] { refresh(); }) {
+    makeLines(countsScans);
     note_ = new KitTextField(words_.key + u"-note"_s, {.label = u"Тэмдэглэл"_s});
     note_->setMaxLength(1000);
     note_->setText(content_.note);
     connect(note_, &KitTextField::textEdited, this, [this] { edited(); });
-    connect(note_, &KitTextField::submitted, this, [this] { backToScan(); });
-    scan_ = new ItemSearchBox(words_.key + u"-line"_s);
-    scan_->setAutofocus(true);
-    scan_->whenChosen([this](const QString& id) {
-        if (const Product* product = desk_.products()->find(id)) add(*product);
-    });
-    auto* all = column(this);
-    all->gap(12).add(new ListHeaderBox({noteText(words_.about), makeParties(field), note_})).add(scan_);
-    all->add(new ScrollBox(makeLines()), 1);
-    bindKey(this, Qt::Key_Down, [this] { lines_->focusPointed(); });
-    items_.watch(desk.products());
+    connect(note_, &KitTextField::submitted, goods_, &ScannedLines::backToScan);
+    column(this)
+        ->gap(12)
+        .add(new ListHeaderBox({noteText(words_.about), makeParties(field), note_}))
+        .add(goods_, 1);
     refresh_.watch(desk.suppliers());
     refresh_.watch(desk.storages());
-    items_.ask();
-    items_.runNow();
     refresh();
 }
 
@@ -69,33 +47,24 @@ QWidget* SupplyForm::makeParties(QWidget* field) {
     return new KitFieldRow(std::move(fields));
 }
 
-QWidget* SupplyForm::makeLines() {
+void SupplyForm::makeLines(bool countsScans) {
     const QString key = words_.key + u"-line"_s;
-    empty_ = new KitEmptyState(
-        key + u"-empty"_s,
-        {.title = words_.noLines, .message = words_.aboutLines, .icon = KitIconName::barcode});
-    lines_ = new DocumentLines(key, {{u"qty"_s, words_.quantity, DocumentColumn::quantity, 136},
-                                     {u"cost"_s, u"Нэгж өртөг"_s, DocumentColumn::cost, 152},
-                                     {u"amount"_s, u"Дүн"_s, DocumentColumn::figure, 120}});
-    lines_->whenTyped([this](int line, const QString& column, const QString& text) {
-        EntryLine& typed = content_.lines[size_t(line)];
-        (column == u"qty" ? typed.quantity : typed.cost) = text;
-        (column == u"qty" ? typed.quantityError : typed.costError).clear();
-        edited();
-    });
-    lines_->whenSubmitted([this] { backToScan(); });
-    lines_->whenRemoved([this](int line) {
-        content_.lines.erase(content_.lines.begin() + line);
-        edited();
-        backToScan();
-    });
+    goods_ = new ScannedLines(desk_,
+                              {.scanKey = key,
+                               .linesKey = key,
+                               .emptyKey = key + u"-empty"_s,
+                               .title = words_.noLines,
+                               .message = words_.aboutLines,
+                               .quantity = words_.quantity},
+                              EntryKind::order, isGood);
+    if (!countsScans) goods_->setScansOnce();
+    connect(goods_, &ScannedLines::edited, this, [this] { edited(); });
     const TextRole strong{.size = 16, .weight = TextWeight::heavy, .tabular = true};
     total_ = new Label({}, strong);
     total_->setObjectName(words_.key + u"-total"_s);
     auto* sum = row();
-    totalRow_ = holder(&sum->insets(8, 12).add(new Label(u"Нийт дүн"_s, strong), 1).add(total_));
-    auto* lines = column();
-    return holder(&lines->add(empty_, 1).add(lines_).add(totalRow_).stretch(0));
+    goods_->addBelow(holder(&sum->insets(8, 12).add(new Label(u"Нийт дүн"_s, strong), 1).add(total_)));
+    goods_->setLines(std::move(content_.lines));
 }
 
 QString SupplyForm::storageId() const {
@@ -108,25 +77,11 @@ void SupplyForm::edited() {
     isTouched_ = true;
     supplier_->setError({});
     storage_->setError({});
-    refresh();
-}
-
-void SupplyForm::add(const Product& product) {
-    const auto known = std::ranges::find_if(
-        content_.lines, [&](const EntryLine& line) { return line.product.id == product.id; });
-    const int line = known == content_.lines.end() || countsScans_
-                         ? addToEntryLines(content_.lines, product, EntryKind::order)
-                         : int(known - content_.lines.begin());
-    scan_->clear();
-    edited();
-    lines_->point(line);
-    backToScan();
+    refreshTotal();
 }
 
 std::optional<std::vector<StockQuantityLine>> SupplyForm::checkLines() {
-    auto lines = checkEntryLines(content_.lines, EntryKind::order);
-    refreshLines();
-    return lines;
+    return goods_->check();
 }
 
 void SupplyForm::refuse(const Refusal& refusal) {
@@ -136,20 +91,7 @@ void SupplyForm::refuse(const Refusal& refusal) {
 }
 
 Task<bool> SupplyForm::mayClose() {
-    if (!isTouched_) co_return true;
-    const bool isSure =
-        co_await ask(this, {.title = u"Хадгалахгүй хаах уу?"_s,
-                            .confirm = u"Хадгалахгүй хаах"_s,
-                            .message = QString::number(content_.lines.size()) + u" мөр хадгалагдахгүй."_s,
-                            .cancel = u"Үргэлжлүүлэх"_s,
-                            .danger = true});
-    if (!isSure) backToScan();
-    co_return isSure;
-}
-
-void SupplyForm::backToScan() {
-    QMetaObject::invokeMethod(
-        scan_, [this] { scan_->input()->setFocus(Qt::OtherFocusReason); }, Qt::QueuedConnection);
+    co_return !isTouched_ || co_await goods_->mayGo();
 }
 
 void SupplyForm::refresh() {
@@ -168,26 +110,12 @@ void SupplyForm::refresh() {
     }
     storage_->setOptions(std::move(storages));
     storage_->setSelected(place);
-    refreshLines();
+    refreshTotal();
 }
 
-void SupplyForm::refreshLines() {
-    std::vector<DocumentLine> lines;
-    for (const EntryLine& line : content_.lines) {
-        const auto amount = line.amount();
-        lines.push_back({line.product.id,
-                         orDash(line.product.name),
-                         line.product.sku,
-                         {{line.quantity, line.quantityError, labelOf(line.product.unit)},
-                          {line.cost, line.costError, u"₮"_s},
-                          {amount ? formatMoney(*amount) : u"—"_s}}});
-    }
-    lines_->setLines(lines);
-    const auto total = totalOf(content_.lines);
+void SupplyForm::refreshTotal() {
+    const auto total = totalOf(goods_->lines());
     total_->setText(total ? formatMoney(*total) : u"—"_s);
-    setShown(lines_, !lines.empty());
-    setShown(totalRow_, !lines.empty());
-    setShown(empty_, lines.empty());
 }
 
 }  // namespace zeq

@@ -6,12 +6,10 @@
 
 namespace zeq {
 
-class DocumentLines;
-class ItemSearchBox;
 class KitDropdownField;
-class KitEmptyState;
 class Label;
 class OptionField;
+class ScannedLines;
 
 /// What a person writes of goods that a supplier is to bring, or has brought: whose they are, where they go,
 /// and each with its quantity and cost. Purchase orders and consignments begin with it.
@@ -41,7 +39,7 @@ class SupplyForm : public QWidget {
     QString supplierId() const { return content_.supplierId; }
     QString storageId() const;
     QString note() const { return note_->text(); }
-    /// Marks what is wrong. None: some line is.
+    /// Marks what is wrong and says so. None: some line is.
     std::optional<std::vector<StockQuantityLine>> checkLines();
     /// At its field, and as a notice.
     void refuse(const Refusal& refusal);
@@ -54,27 +52,20 @@ class SupplyForm : public QWidget {
 
   private:
     QWidget* makeParties(QWidget* field);
-    QWidget* makeLines();
+    void makeLines(bool countsScans);
     void edited();
-    void add(const Product& product);
-    void backToScan();
     void refresh();
-    void refreshLines();
+    void refreshTotal();
 
     const StockDesk desk_;
     const Words words_;
     Content content_;
-    const bool countsScans_;
     bool isTouched_ = false;
     OptionField* supplier_;
     KitDropdownField* storage_;
     KitTextField* note_;
-    ItemSearchBox* scan_;
-    KitEmptyState* empty_;
-    DocumentLines* lines_;
+    ScannedLines* goods_;
     Label* total_;
-    QWidget* totalRow_;
-    Refresh items_;
     Refresh refresh_;
 };
 

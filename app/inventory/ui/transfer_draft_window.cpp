@@ -1,19 +1,13 @@
 #include "app/inventory/ui/transfer_draft_window.h"
 
 #include "app/core/text.h"
-#include "app/inventory/entry_lines.h"
 #include "app/inventory/transfer_route.h"
-#include "app/kit/cards/empty_state.h"
+#include "app/inventory/ui/scanned_lines.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/fields/select_field.h"
 #include "app/kit/forms/inspector.h"
-#include "app/kit/layout/scroll_box.h"
-#include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
-#include "app/kit/pickers/item_search_box.h"
-#include "app/kit/stage.h"
-#include "app/kit/tables/document_lines.h"
 #include "app/kit/tables/list_page.h"
 
 namespace zeq {
@@ -32,19 +26,16 @@ class TransferDraftForm : public QWidget {
 
   private:
     QWidget* makeRoute();
-    QWidget* makeScanBox();
-    void makeLines();
+    void makeLines(const Transfer& transfer);
     void makeFooter();
 
     void edited();
-    void add(const Product& product);
     void submit(bool isLeaving);
     Task<> leave();
     Task<> remove();
     void showRefusal(const std::optional<Refusal>& refusal);
-    void backToScan();
     void refresh();
-    void refreshLines();
+    QHash<QString, QString> knownStock(const std::vector<EntryLine>& lines) const;
     QString ownBranchId() const { return desk_.host.answer(CurrentBranchQuery{})->id; }
     /// The branch that the goods go to is known.
     bool hasBranch() const { return !desk_.branchName(route_.toBranchId.value_or(QString())).isEmpty(); }
@@ -54,19 +45,15 @@ class TransferDraftForm : public QWidget {
     const std::function<void()> close_;
     const QString refusal_;
     TransferRoute route_;
-    std::vector<EntryLine> entries_;
     bool isTouched_ = false;
     KitDropdownField* from_;
     KitDropdownField* toBranch_;
     KitDropdownField* to_;
     KitTextField* note_;
     KitMessageBanner* banner_;
-    ItemSearchBox* scan_;
-    KitEmptyState* empty_;
-    DocumentLines* lines_;
+    ScannedLines* goods_;
     InspectorFooter* footer_;
     Action action_;
-    Refresh items_;
     Refresh refresh_;
 };
 
@@ -105,30 +92,19 @@ TransferDraftForm::TransferDraftForm(const StockDesk& desk, const Transfer& tran
       refusal_(desk.refusal(Permission::inventoryTransfer)),
       banner_(new KitMessageBanner(u"transfer-blocked"_s)),
       action_(this),
-      items_(this, [this] { scan_->setItems(itemIndexOf(*desk_.products(), isStocked)); }),
       refresh_(this, [this] { refresh(); }) {
     if (!id_.isEmpty()) route_ = {transfer.fromStorageId, {}, transfer.toStorageId};
-    for (const TransferLine& line : transfer.lines)
-        entries_.push_back({desk.productOrId(line.productId), formatThousandths(line.requested)});
-    auto* all = column(this);
+    makeLines(transfer);
     note_ = new KitTextField(u"transfer-note"_s, {.label = u"Тэмдэглэл"_s});
     note_->setMaxLength(2000);
     note_->setText(transfer.note);
     connect(note_, &KitTextField::textEdited, this, [this] { edited(); });
-    connect(note_, &KitTextField::submitted, this, [this] { backToScan(); });
-    all->gap(12).add(new ListHeaderBox({banner_, makeRoute(), note_})).add(makeScanBox());
-    makeLines();
-    bindKey(this, Qt::Key_Down, [this] { lines_->focusPointed(); });
-    auto* lines = column();
-    lines->add(empty_, 1).add(lines_).stretch(0);
-    all->add(new ScrollBox(holder(lines)), 1);
+    connect(note_, &KitTextField::submitted, goods_, &ScannedLines::backToScan);
+    column(this)->gap(12).add(new ListHeaderBox({banner_, makeRoute(), note_})).add(goods_, 1);
     makeFooter();
-    items_.watch(desk.products());
     refresh_.watch(desk.storages());
     refresh_.watch(desk.branches());
     refresh_.watch(desk.host.answer(StockChangesQuery{}));
-    items_.ask();
-    items_.runNow();
     refresh();
 }
 
@@ -152,32 +128,24 @@ QWidget* TransferDraftForm::makeRoute() {
     return new KitFieldRow({from_, toBranch_, to_});
 }
 
-QWidget* TransferDraftForm::makeScanBox() {
-    scan_ = new ItemSearchBox(u"transfer-line"_s);
-    scan_->setAutofocus(true);
-    scan_->whenChosen([this](const QString& id) {
-        if (const Product* product = desk_.products()->find(id)) add(*product);
-    });
-    return scan_;
-}
-
-void TransferDraftForm::makeLines() {
-    empty_ = new KitEmptyState(u"transfer-line-empty"_s, {.title = u"Шилжүүлэх бараа нэмээгүй байна."_s,
-                                                          .message = u"Уншуулж нэмнэ."_s,
-                                                          .icon = KitIconName::barcode});
-    lines_ = new DocumentLines(u"transfer-line-line"_s,
-                               {{u"known"_s, u"Үлдэгдэл"_s, DocumentColumn::figure, 120},
-                                {u"qty"_s, u"Илгээх тоо"_s, DocumentColumn::quantity, 152}});
-    lines_->whenTyped([this](int line, const QString&, const QString& text) {
-        entries_[size_t(line)].quantity = text;
-        entries_[size_t(line)].quantityError.clear();
-        edited();
-    });
-    lines_->whenSubmitted([this] { backToScan(); });
-    lines_->whenRemoved([this](int line) {
-        entries_.erase(entries_.begin() + line);
-        edited();
-        backToScan();
+void TransferDraftForm::makeLines(const Transfer& transfer) {
+    const QString key = u"transfer-line"_s;
+    goods_ = new ScannedLines(desk_,
+                              {.scanKey = key,
+                               .linesKey = key + u"-line"_s,
+                               .emptyKey = key + u"-empty"_s,
+                               .title = u"Шилжүүлэх бараа нэмээгүй байна."_s,
+                               .message = u"Уншуулж нэмнэ."_s,
+                               .quantity = u"Илгээх тоо"_s},
+                              EntryKind::transfer, isStocked);
+    std::vector<EntryLine> lines;
+    for (const TransferLine& line : transfer.lines)
+        lines.push_back({desk_.productOrId(line.productId), formatThousandths(line.requested)});
+    goods_->setLines(std::move(lines));
+    goods_->setKnown([this](const auto& lines) { return knownStock(lines); });
+    connect(goods_, &ScannedLines::edited, this, [this] {
+        isTouched_ = true;
+        showRefusal({});
     });
 }
 
@@ -202,18 +170,9 @@ void TransferDraftForm::edited() {
     refresh();
 }
 
-void TransferDraftForm::add(const Product& product) {
-    const int line = addToEntryLines(entries_, product, EntryKind::transfer);
-    scan_->clear();
-    edited();
-    lines_->point(line);
-    backToScan();
-}
-
 void TransferDraftForm::submit(bool isLeaving) {
-    const auto lines = checkEntryLines(entries_, EntryKind::transfer);
-    refreshLines();
-    if (!lines) return showNotice(this, u"Тоо буруу эсвэл давхардсан мөр байна."_s, {.isError = true});
+    const auto lines = goods_->check();
+    if (!lines) return;
     const TransferDraft draft{id_, route_.fromId.value_or(QString()), route_.toId.value_or(QString()),
                               note_->text(), *lines};
     Transfers& transfers = desk_.inventory.transfers();
@@ -226,19 +185,7 @@ void TransferDraftForm::submit(bool isLeaving) {
 }
 
 Task<> TransferDraftForm::leave() {
-    if (isTouched_) {
-        const bool isSure =
-            co_await ask(this, {.title = u"Хадгалахгүй хаах уу?"_s,
-                                .confirm = u"Хадгалахгүй хаах"_s,
-                                .message = QString::number(entries_.size()) + u" мөр хадгалагдахгүй."_s,
-                                .cancel = u"Үргэлжлүүлэх"_s,
-                                .danger = true});
-        if (!isSure) {
-            backToScan();
-            co_return;
-        }
-    }
-    close_();
+    if (!isTouched_ || co_await goods_->mayGo()) close_();
 }
 
 Task<> TransferDraftForm::remove() {
@@ -259,11 +206,6 @@ void TransferDraftForm::showRefusal(const std::optional<Refusal>& refusal) {
         field->setError(refusal && refusal->field == field->objectName() ? refusal->text : QString());
 }
 
-void TransferDraftForm::backToScan() {
-    QMetaObject::invokeMethod(
-        scan_, [this] { scan_->input()->setFocus(Qt::OtherFocusReason); }, Qt::QueuedConnection);
-}
-
 void TransferDraftForm::refresh() {
     const auto& storages = *desk_.storages();
     route_.fillIn(storages, ownBranchId());
@@ -272,27 +214,20 @@ void TransferDraftForm::refresh() {
     setChoices(to_, route_.targets(storages), route_.toId);
     const QString problem = !refusal_.isEmpty() ? refusal_ : storages.empty() ? noStorage : QString();
     banner_->setText(problem, NoticeTone::care);
-    refreshLines();
+    goods_->refresh();
 }
 
-void TransferDraftForm::refreshLines() {
+/// What the storage holds that the goods leave.
+QHash<QString, QString> TransferDraftForm::knownStock(const std::vector<EntryLine>& lines) const {
     StockOfItemsQuery levels{{}, route_.fromId.value_or(QString()), {}};
-    for (const EntryLine& line : entries_)
+    if (levels.storageId.isEmpty()) return {};
+    for (const EntryLine& line : lines)
         levels.itemIds << line.product.id;
     const auto stock = desk_.host.answer(levels);
-    std::vector<DocumentLine> lines;
-    for (const EntryLine& line : entries_) {
-        const Product& product = line.product;
-        const QString known =
-            levels.storageId.isEmpty() ? u"—"_s : quantityText(stock.value(product.id), product.unit);
-        lines.push_back({product.id,
-                         orDash(product.name),
-                         product.barcodes.value(0),
-                         {{known}, {line.quantity, line.quantityError, labelOf(product.unit)}}});
-    }
-    lines_->setLines(lines);
-    setShown(lines_, !lines.empty());
-    setShown(empty_, lines.empty());
+    QHash<QString, QString> known;
+    for (const EntryLine& line : lines)
+        known.insert(line.product.id, quantityText(stock.value(line.product.id), line.product.unit));
+    return known;
 }
 
 }  // namespace

@@ -21,7 +21,9 @@ const QString othersReceive = u"Очих салбар хүлээн авна."_s;
 
 class TransferView : public QWidget {
   public:
-    TransferView(const StockDesk& desk, const Transfer& transfer, std::function<void()> close);
+    /// `ended`: somebody has received or cancelled it elsewhere.
+    TransferView(const StockDesk& desk, const Transfer& transfer, std::function<void()> close,
+                 std::function<void()> ended);
     QWidget* footer() const { return footer_; }
 
   private:
@@ -41,31 +43,43 @@ class TransferView : public QWidget {
     void takeCode(const QString& code);
     void receive();
     void cancel();
+    void follow();
+    void refresh();
     void refreshLines();
+    std::vector<FactRow> events() const;
+    QString returns() const;
 
     const StockDesk desk_;
-    const Transfer transfer_;
-    const std::function<void()> close_;
+    Transfer transfer_;
+    const std::function<void()> close_, ended_;
     const QString refusal_;
     const bool mayReceive_;
     std::vector<ArrivalEntry> entries_;
     bool isLast_ = false;
     KitMessageBanner* banner_ = nullptr;
     QWidget* cancelStrip_ = nullptr;
+    Label* returns_ = nullptr;
+    FactList* history_ = nullptr;
+    InspectorSection* arrivals_ = nullptr;
+    FactList* arrivalList_ = nullptr;
     KitTextField* reason_ = nullptr;
     RowTile* last_ = nullptr;
     DocumentLines* lines_;
     InspectorFooter* footer_;
     KitButton* openCancel_ = nullptr;
+    Refresh changes_;
 };
 
-TransferView::TransferView(const StockDesk& desk, const Transfer& transfer, std::function<void()> close)
+TransferView::TransferView(const StockDesk& desk, const Transfer& transfer, std::function<void()> close,
+                           std::function<void()> ended)
     : desk_(desk),
       transfer_(transfer),
       close_(std::move(close)),
+      ended_(std::move(ended)),
       refusal_(desk.refusal(Permission::inventoryTransfer)),
       mayReceive_(transfer.isOnItsWay() && refusal_.isEmpty() && isHere(transfer.toStorageId)),
-      entries_(arrivalEntriesOf(transfer, *desk.products())) {
+      entries_(arrivalEntriesOf(transfer, *desk.products())),
+      changes_(this, [this] { follow(); }) {
     auto* all = column(this);
     all->gap(16);
     if (transfer.isOnItsWay()) {
@@ -73,10 +87,44 @@ TransferView::TransferView(const StockDesk& desk, const Transfer& transfer, std:
         all->add(banner_ = new KitMessageBanner(u"transfer-blocked"_s, notice, NoticeTone::plain));
         all->add(makeCancelStrip());
     }
-    all->add(makeFacts()).add(makeGoods());
-    if (!transfer.arrivals.empty()) all->add(makeArrivals());
+    all->add(makeFacts()).add(makeGoods()).add(makeArrivals());
     makeFooter();
+    changes_.watch(desk.inventory.transferChanges());
     if (mayReceive_) takeCodes(this, [this](const QString& code) { takeCode(code); });
+    refresh();
+}
+
+// Another till may take in a part of it, or all, while this window is open.
+void TransferView::follow() {
+    auto now = desk_.inventory.transfers().find(transfer_.id);
+    if (!now || *now == transfer_) return;
+    if (now->isOnItsWay() != transfer_.isOnItsWay()) return ended_();
+    transfer_ = std::move(*now);
+    std::vector<ArrivalEntry> entries = arrivalEntriesOf(transfer_, *desk_.products());
+    for (ArrivalEntry& entry : entries) {
+        const auto typed = std::ranges::find_if(
+            entries_, [&](const ArrivalEntry& each) { return each.line.productId == entry.line.productId; });
+        if (typed == entries_.end()) continue;
+        entry.note = typed->note;
+        entry.isTyped = typed->isTyped;
+        if (typed->isTyped) entry.quantity = typed->quantity;
+    }
+    entries_ = std::move(entries);
+    refresh();
+}
+
+void TransferView::refresh() {
+    if (returns_) returns_->setText(returns());
+    history_->setFacts(events());
+    std::vector<FactRow> rows;
+    for (const TransferArrival& arrival : transfer_.arrivals) {
+        QStringList goods;
+        for (const ArrivedGoods& each : arrival.goods)
+            goods << nameOf(each.productId) + u' ' + amountOf(each.productId, each.quantity);
+        rows.push_back({formatSlashDateTime(arrival.at), orDash(goods.join(u", "_s))});
+    }
+    arrivalList_->setFacts(rows);
+    setShown(arrivals_, !rows.empty());
     refreshLines();
 }
 
@@ -95,16 +143,18 @@ QString TransferView::amountOf(const QString& productId, Thousandths quantity) c
     return product ? quantityText(quantity, product->unit) : formatThousandths(quantity);
 }
 
-QWidget* TransferView::makeCancelStrip() {
+QString TransferView::returns() const {
     QStringList goods;
     for (const TransferLine& line : transfer_.lines) {
         if (!line.inTransit().isZero())
             goods << nameOf(line.productId) + u' ' + amountOf(line.productId, line.inTransit());
     }
-    const QString returns = goods.isEmpty()
-                                ? u"Замд бараа алга: юу ч буцахгүй, шилжүүлэг хаагдана."_s
-                                : u"Буцах бараа: "_s + goods.join(u", "_s) + u".\n"_s +
-                                      orDash(desk_.storageLabel(transfer_.fromStorageId)) + u" руу буцна."_s;
+    return goods.isEmpty() ? u"Замд бараа алга: юу ч буцахгүй, шилжүүлэг хаагдана."_s
+                           : u"Буцах бараа: "_s + goods.join(u", "_s) + u".\nБуцах агуулах: "_s +
+                                 orDash(desk_.storageLabel(transfer_.fromStorageId)) + u'.';
+}
+
+QWidget* TransferView::makeCancelStrip() {
     reason_ = new KitTextField(u"transfer-cancel-reason"_s, {.label = u"Цуцалсан шалтгаан"_s});
     connect(reason_, &KitTextField::textEdited, this, [this] { reason_->setError({}); });
     connect(reason_, &KitTextField::submitted, this, [this] { cancel(); });
@@ -113,9 +163,9 @@ QWidget* TransferView::makeCancelStrip() {
     auto* confirm = new KitButton(u"transfer-cancel-confirm"_s, u"Шилжүүлэг цуцлах"_s, KitButtonTone::danger);
     confirm->whenPressed([this] { cancel(); });
     auto* strip = new KitCard(KitCardSize::small, u"transfer-cancel-panel"_s);
-    auto* text = paragraph(returns);
-    text->setObjectName(u"transfer-cancel-returns"_s);
-    column(strip)->insets(16).gap(12).add(text).add(reason_).add(
+    returns_ = paragraph({});
+    returns_->setObjectName(u"transfer-cancel-returns"_s);
+    column(strip)->insets(16).gap(12).add(returns_).add(reason_).add(
         &row()->gap(8).stretch().add(back).add(confirm));
     setShown(strip, false);
     return cancelStrip_ = strip;
@@ -125,6 +175,11 @@ QWidget* TransferView::makeFacts() {
     auto* route = new FactList(u"transfer-detail"_s);
     route->setFacts({{u"Хаанаас"_s, orDash(desk_.storageLabel(transfer_.fromStorageId))},
                      {u"Хаашаа"_s, orDash(desk_.storageLabel(transfer_.toStorageId))}});
+    history_ = new FactList(u"transfer-detail2"_s);
+    return new Halves({route, history_}, 260);
+}
+
+std::vector<FactRow> TransferView::events() const {
     std::vector<FactRow> events{
         {u"Илгээсэн"_s, transfer_.dispatchedAt ? formatSlashDateTime(*transfer_.dispatchedAt) : u"—"_s}};
     if (transfer_.receivedAt) events.push_back({u"Ирсэн"_s, formatSlashDateTime(*transfer_.receivedAt)});
@@ -132,9 +187,7 @@ QWidget* TransferView::makeFacts() {
     if (!transfer_.cancelReason.isEmpty()) events.push_back({u"Шалтгаан"_s, transfer_.cancelReason});
     if (!transfer_.note.isEmpty() || events.size() == 1)
         events.push_back({u"Тэмдэглэл"_s, orDash(transfer_.note)});
-    auto* history = new FactList(u"transfer-detail2"_s);
-    history->setFacts(events);
-    return new Halves({route, history}, 260);
+    return events;
 }
 
 std::vector<DocumentColumn> TransferView::columns() const {
@@ -173,6 +226,7 @@ QWidget* TransferView::makeGoods() {
     lines_->whenTyped([this](int line, const QString& column, const QString& text) {
         ArrivalEntry& entry = entries_[size_t(line)];
         (column == u"qty" ? entry.quantity : entry.note) = text;
+        entry.isTyped |= column == u"qty";
         (column == u"qty" ? entry.quantityError : entry.noteError).clear();
         refreshLines();
     });
@@ -180,17 +234,9 @@ QWidget* TransferView::makeGoods() {
 }
 
 QWidget* TransferView::makeArrivals() {
-    std::vector<FactRow> rows;
-    for (const TransferArrival& arrival : transfer_.arrivals) {
-        QStringList goods;
-        for (const ArrivedGoods& each : arrival.goods)
-            goods << nameOf(each.productId) + u' ' + amountOf(each.productId, each.quantity);
-        rows.push_back({formatSlashDateTime(arrival.at), orDash(goods.join(u", "_s))});
-    }
-    auto* list = new FactList(u"transfer-arrival"_s);
-    list->setFacts(rows);
-    auto* section = new InspectorSection(u"Хүлээн авалтууд"_s, u"Хэзээ, юу ирсэн."_s);
-    return &section->add(list);
+    arrivalList_ = new FactList(u"transfer-arrival"_s);
+    arrivals_ = new InspectorSection(u"Хүлээн авалтууд"_s, u"Хэзээ, юу ирсэн."_s);
+    return &arrivals_->add(arrivalList_);
 }
 
 void TransferView::makeFooter() {
@@ -234,6 +280,7 @@ void TransferView::receive() {
     const auto arrived = checkArrivals(entries_, isLast_);
     refreshLines();
     if (!arrived) {
+        lines_->focusFault();
         const auto isWrong = [](const ArrivalEntry& entry) {
             return !entry.quantityError.isEmpty() || !entry.noteError.isEmpty();
         };
@@ -292,17 +339,22 @@ void TransferView::refreshLines() {
 }  // namespace
 
 Task<> showTransfer(const QWidget* from, const StockDesk& desk, Transfer transfer) {
-    Inspector inspector{.key = u"transfers-inspector"_s,
-                        .title = transfer.reference,
-                        .subtitle = labelOf(transfer.status),
-                        .icon = KitIconName::transfer,
-                        .width = 1000};
-    const std::function<KitPanelWindow::Content(const Answer<Done>&)> build =
-        [&](const Answer<Done>& answer) {
-            auto* view = new TransferView(desk, transfer, [answer] { answer.dismiss(); });
+    const StockDesk here = desk;
+    for (std::optional<Transfer> shown = std::move(transfer); shown;) {
+        Inspector inspector{.key = u"transfers-inspector"_s,
+                            .title = shown->reference,
+                            .subtitle = labelOf(shown->status),
+                            .icon = KitIconName::transfer,
+                            .width = 1000};
+        const auto build = [&](const Answer<Done>& answer) {
+            auto* view = new TransferView(
+                here, *shown, [answer] { answer.dismiss(); }, [answer] { answer(Done{}); });
             return KitPanelWindow::Content{.body = view, .footer = view->footer()};
         };
-    co_await showInspector<Done>(from, std::move(inspector), build);
+        // What has ended elsewhere opens once more, as it is now.
+        const auto ended = co_await showInspector<Done>(from, std::move(inspector), build);
+        shown = ended ? here.inventory.transfers().find(shown->id) : std::nullopt;
+    }
 }
 
 }  // namespace zeq

@@ -80,6 +80,7 @@ ControlStyle KitIconButton::style() const {
         case KitIconButtonStyle::well:
             style.background = surface.well;
             style.content = surface.ink;
+            style.shadow = &surface.shadowCard;
             break;
         case KitIconButtonStyle::raised:
             style.background = surface.card;
@@ -95,6 +96,7 @@ ControlStyle KitIconButton::style() const {
         case KitIconButtonStyle::danger:
             style.background = surface.well;
             style.content = surface.dangerTone.ink;
+            style.shadow = &surface.shadowCard;
             break;
         case KitIconButtonStyle::plain:
             style.background = selected_ ? surface.well : withOpacity(surface.inkMuted, 0);

@@ -47,6 +47,11 @@ Part KitStepper::part(int index) const {
             .tip = index == 1 ? QString() : names[index]};
 }
 
+int KitStepper::partAt(QPointF place) const {
+    if (!box().contains(place)) return -1;
+    return place.x() < edge + side() ? 0 : place.x() > box().right() - edge - side() ? 2 : 1;
+}
+
 void KitStepper::pressPart(int index) {
     if (const auto call = step(index)) call();
 }

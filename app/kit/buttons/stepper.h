@@ -22,6 +22,8 @@ class KitStepper : public PartsControl {
 
     int partCount() const override { return 3; }
     Part part(int index) const override;
+    /// A finger may come beside a button.
+    int partAt(QPointF place) const override;
     void pressPart(int index) override;
     QString accessibleValue() const override { return value_; }
 

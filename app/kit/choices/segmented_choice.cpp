@@ -195,7 +195,8 @@ QSizeF KitToggleChip::wishedSize() const {
 }
 
 const Shadows* KitToggleChip::shadows() const {
-    return selected_ && canAct() ? &look().surface().shadowAccent : nullptr;
+    if (!canAct()) return nullptr;
+    return selected_ ? &look().surface().shadowAccent : &look().surface().shadowCard;
 }
 
 void KitToggleChip::paint(Canvas& canvas, QRectF box) {

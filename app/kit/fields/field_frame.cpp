@@ -1,4 +1,5 @@
 #include "app/kit/fields/field_frame.h"
+#include "app/kit/fields/field_ground.h"
 
 #include <QMouseEvent>
 
@@ -40,6 +41,17 @@ void FieldFrame::setDecoration(FieldDecoration decoration) {
 }
 
 void FieldFrame::setError(const QString& error) {
+    formError_ = error;
+    showError();
+}
+
+void FieldFrame::setSlip(const QString& slip) {
+    slip_ = slip;
+    showError();
+}
+
+void FieldFrame::showError() {
+    const QString& error = slip_.isEmpty() ? formError_ : slip_;
     if (error == error_) return;
     error_ = error;
     if (input_) input_->setAccessibleDescription(error);
@@ -108,8 +120,12 @@ QPalette FieldFrame::inputColours() const {
     QPalette colours;
     colours.setColor(QPalette::Base, Qt::transparent);
     colours.setColor(QPalette::Text, inputStyle().colour);
-    colours.setColor(QPalette::PlaceholderText,
-                     isOnAccent_ ? withOpacity(theme.onAccent, 0.6) : withOpacity(theme.inkMuted, 0.8));
+    const QColor hint = isOnAccent_        ? theme.onAccent
+                        : error_.isEmpty() ? theme.inkMuted
+                                           : theme.dangerTone.ink;
+    colours.setColor(QPalette::PlaceholderText, withOpacity(hint, isOnAccent_        ? 0.6
+                                                                  : error_.isEmpty() ? 0.8
+                                                                                     : 1));
     colours.setColor(QPalette::Highlight, isOnAccent_ ? theme.accentDeep : look().theme->accentGround);
     colours.setColor(QPalette::HighlightedText, theme.onAccent);
     return colours;
@@ -134,8 +150,9 @@ bool FieldFrame::isRaised() const {
     return isEnabled() && error_.isEmpty() && (filled_ || isHovered() || underMouse() || inputHasFocus());
 }
 
+// It lies in the page.
 const Shadows* FieldFrame::shadows() const {
-    return isRaised() && !isOnAccent_ ? &look().surface().shadowCard : nullptr;
+    return nullptr;
 }
 
 void FieldFrame::stateChanged() {
@@ -154,7 +171,7 @@ double FieldFrame::frameHeight() const {
 }
 
 double FieldFrame::errorHeight(double width) const {
-    if (error_.isEmpty()) return 0;
+    if (!marksError()) return 0;
     return 8 + errorLineHeight(look(), error_, width - side());
 }
 
@@ -173,7 +190,7 @@ QSizeF FieldFrame::leastSize() const {
 }
 
 std::optional<double> FieldFrame::heightAt(double width) const {
-    if (error_.isEmpty()) return std::nullopt;
+    if (!marksError()) return std::nullopt;
     return frameHeight() + errorHeight(width);
 }
 
@@ -183,7 +200,7 @@ QRectF FieldFrame::surfaceBox() const {
 
 double FieldFrame::trailingWidth() const {
     const Look& look = this->look();
-    double width = error_.isEmpty() ? 0 : 28;
+    double width = marksError() ? 28 : 0;
     for (const QWidget* widget : trailing_) {
         if (!widget->isHidden()) width += look.units(widget->sizeHint().width()) + 4;
     }
@@ -209,7 +226,7 @@ void FieldFrame::arrange() {
         input_->setGeometry(look.px(input.x()) - 2, look.px(input.y()), look.px(input.width()) + 4,
                             look.px(input.height()));
     }
-    double right = surfaceBox().width() - 12 - (error_.isEmpty() ? 0 : 28);
+    double right = surfaceBox().width() - 12 - (marksError() ? 28 : 0);
     for (auto widget = trailing_.rbegin(); widget != trailing_.rend(); ++widget) {
         if ((*widget)->isHidden()) continue;
         const QSize size = (*widget)->sizeHint();
@@ -258,8 +275,8 @@ void FieldFrame::paint(Canvas& canvas, QRectF box) {
                         : !isEnabled()    ? withOpacity(theme.well, 0.6)
                         : isMarked_       ? theme.accentTint
                         : isRaised()      ? theme.card
-                                          : theme.well;
-    canvas.ground(surface, radius(), fill);
+                                          : mixed(theme.card, theme.well, 0.4);
+    isOnAccent_ ? canvas.fill(surface, radius(), fill) : paintFieldGround(canvas, surface, radius(), fill);
     if (inputHasFocus()) {
         const QColor ring = isOnAccent_ ? withOpacity(theme.onAccent, 0.8) : theme.accent;
         canvas.ring(surface, radius(), error_.isEmpty() ? ring : theme.dangerSolid, 2);
@@ -295,7 +312,7 @@ void FieldFrame::paint(Canvas& canvas, QRectF box) {
             {input.right() + 6, input.top(), canvas.width(decoration_.suffix, style) + 1, input.height()},
             decoration_.suffix, style);
     }
-    if (error_.isEmpty()) return;
+    if (!marksError()) return;
     paintStatusGlyph(canvas, StatusGlyphKind::problem,
                      {surface.right() - 32, surface.center().y() - 10, 20, 20});
     const double below = surface.bottom() + 8;

@@ -34,6 +34,11 @@ class FieldFrame : public Control {
     /// Empty: none.
     void setError(const QString& error);
     const QString& error() const { return error_; }
+    /// What the field itself says of the last key. It goes before the form's error until the next one.
+    void setSlip(const QString& slip);
+    /// Where a field's neighbours have to keep their places: an error colours the field and its hint, and no
+    /// line opens below.
+    void setErrorInside(bool isInside) { isErrorInside_ = isInside; }
     /// At the field's end, before the error mark; or before another one that stands there.
     void addTrailing(QWidget* widget, const QWidget* before = nullptr);
     /// White on the accent, for fields that stand on a banner.
@@ -82,12 +87,18 @@ class FieldFrame : public Control {
     double side() const { return isCompact_ ? 10 : 16; }
     double frameHeight() const;
     double errorHeight(double width) const;
+    bool marksError() const { return !error_.isEmpty() && !isErrorInside_; }
     double trailingWidth() const;
     bool isRaised() const;
     void arrange();
+    void showError();
 
     FieldDecoration decoration_;
+    /// The one that shows.
     QString error_;
+    QString formError_;
+    QString slip_;
+    bool isErrorInside_ = false;
     QWidget* input_ = nullptr;
     std::vector<QWidget*> trailing_;
     bool filled_ = false;

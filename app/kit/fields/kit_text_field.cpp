@@ -1,6 +1,7 @@
 #include "app/kit/fields/kit_text_field.h"
 
 #include <QKeyEvent>
+#include <QMouseEvent>
 #include <QPainter>
 
 #include "app/kit/look/fade_edge.h"
@@ -22,6 +23,7 @@ class PlainInput : public QLineEdit {
     void setHint(const QString& hint) {
         if (std::exchange(hint_, hint) != hint) update();
     }
+    void setReplaced() { isReplaced_ = true; }
 
   protected:
     void paintEvent(QPaintEvent* event) override {
@@ -44,7 +46,31 @@ class PlainInput : public QLineEdit {
     void focusInEvent(QFocusEvent* event) override {
         QLineEdit::focusInEvent(event);
         if (event->reason() == Qt::OtherFocusReason && !hasSelectedText()) end(false);
+        const bool comesBack =
+            event->reason() == Qt::ActiveWindowFocusReason || event->reason() == Qt::PopupFocusReason;
+        if (isReplaced_ && !comesBack) {
+            selectAll();
+            // The press that brings the focus follows at once; one on the field's frame never comes here.
+            isArriving_ = event->reason() == Qt::MouseFocusReason;
+            QMetaObject::invokeMethod(
+                this, [this] { isArriving_ = false; }, Qt::QueuedConnection);
+        }
         fadeEnd();
+    }
+    // A finger that trembles would select a part of the number, and a double click one group of its digits.
+    void mousePressEvent(QMouseEvent* event) override {
+        isHeldWhole_ = std::exchange(isArriving_, false);
+        if (!isHeldWhole_) QLineEdit::mousePressEvent(event);
+    }
+    void mouseDoubleClickEvent(QMouseEvent* event) override {
+        isHeldWhole_ = isReplaced_;
+        isHeldWhole_ ? selectAll() : QLineEdit::mouseDoubleClickEvent(event);
+    }
+    void mouseMoveEvent(QMouseEvent* event) override {
+        if (!isHeldWhole_) QLineEdit::mouseMoveEvent(event);
+    }
+    void mouseReleaseEvent(QMouseEvent* event) override {
+        if (!std::exchange(isHeldWhole_, false)) QLineEdit::mouseReleaseEvent(event);
     }
     void focusOutEvent(QFocusEvent* event) override {
         QLineEdit::focusOutEvent(event);
@@ -69,6 +95,9 @@ class PlainInput : public QLineEdit {
 
     EdgeFade* fade_ = nullptr;
     QString hint_;
+    bool isReplaced_ = false;
+    bool isArriving_ = false;
+    bool isHeldWhole_ = false;
 };
 
 }  // namespace
@@ -81,11 +110,9 @@ KitTextField::KitTextField(const QString& key, FieldDecoration decoration, QWidg
     setInput(input_);
     connect(input_, &QLineEdit::textChanged, this, [this] { setFilled(!input_->text().isEmpty()); });
     connect(input_, &QLineEdit::textEdited, this, [this] {
-        if (capitals_) makeCapitals();
-        cutToLength();
         // A search can be typed again.
         if (this->decoration().icon != KitIconName::search) keepDialogOpen(this);
-        attempt(this, objectName(), [this] { emit textEdited(input_->text()); });
+        if (settleEdit()) attempt(this, objectName(), [this] { emit textEdited(input_->text()); });
     });
     connect(input_, &QLineEdit::returnPressed, this,
             [this] { attempt(this, objectName(), [this] { emit submitted(); }); });
@@ -108,6 +135,16 @@ void KitTextField::setReadOnly(bool readOnly) {
 
 void KitTextField::setTextAlignment(Qt::Alignment alignment) {
     input_->setAlignment(alignment | Qt::AlignVCenter);
+}
+
+bool KitTextField::settleEdit() {
+    if (capitals_) makeCapitals();
+    cutToLength();
+    return true;
+}
+
+void KitTextField::replaceOnArrival() {
+    static_cast<PlainInput*>(input_)->setReplaced();
 }
 
 void KitTextField::makeCapitals() {

@@ -33,6 +33,10 @@ class KitTextField : public FieldFrame {
 
   protected:
     void dressInput() override;
+    /// Brings what a person typed into its form. False: it changed nothing, and nobody hears of it.
+    virtual bool settleEdit();
+    /// Whoever comes to the field, by key or click, means another value: what stands there is selected.
+    void replaceOnArrival();
 
   private:
     void cutToLength();

@@ -58,6 +58,7 @@ class NumberPad : public QWidget {
         entry_.isDecimal = prompt.isDecimal;
         entry_.mostDigits = prompt.isMoney ? moneyDigits : 0;
         entry_.read(prompt.initial);
+        entry_.isOld = entry_.isOld && !prompt.isTyped;
         auto* all = column(this);
         if (prompt.content) all->add(prompt.content()).space(16);
         if (!prompt.label.isEmpty()) {
@@ -82,7 +83,10 @@ class NumberPad : public QWidget {
         });
         keys_->whenErased([this] { erase(); });
         keys_->whenCleared([this] { clear(); });
-        confirm_->whenPressed([this, done = std::move(done)] { done(entry_.text); });
+        confirm_->whenPressed([this, done = std::move(done)] {
+            auto next = prompt_.next ? prompt_.next(entry_.text) : std::nullopt;
+            next ? goOn(std::move(*next)) : done(entry_.text);
+        });
         bindKeys();
         refresh();
     }
@@ -117,6 +121,13 @@ class NumberPad : public QWidget {
         for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter})
             bindKey(this, key, [this] { confirm_->press(); });
     }
+    /// Without a new step: whoever presses Enter quickly means the next number.
+    void goOn(NumberPrompt prompt) {
+        prompt_ = std::move(prompt);
+        entry_.read(prompt_.initial);
+        retitleWindowOf(this, prompt_.title);
+        refresh();
+    }
     void erase() {
         entry_.erase();
         refresh();
@@ -140,10 +151,14 @@ class NumberPad : public QWidget {
         if (shown.isEmpty()) shown = u"0"_s;
         const QString unit = prompt_.unit.isEmpty() && prompt_.isMoney ? u"₮"_s : prompt_.unit;
         if (!unit.isEmpty()) shown += u' ' + unit;
+        const bool isNone = prompt_.mayBeNone && entry_.text.isEmpty();
+        if (isNone) shown = u"—"_s;
         const bool isOver = prompt_.isOver && prompt_.isOver(entry_.text);
-        value_->set(shown, isOver);
-        keys_->setPointEnabled(!entry_.text.contains(u'.'));
-        confirm_->setEnabled(!isOver && (prompt_.confirm.isEmpty() || !entry_.text.isEmpty()));
+        value_->set(shown, isOver || entry_.isWrong);
+        keys_->setPointEnabled(entry_.isOld || !entry_.text.contains(u'.'));
+        confirm_->setBlocked(entry_.isWrong ? u"Буруу тоо"_s : QString());
+        confirm_->setEnabled(!isOver && (prompt_.confirm.isEmpty() || !entry_.text.isEmpty()) &&
+                             (!isNone || *prompt_.mayBeNone));
         if (!hint_) return;
         const auto red = [](const AppTheme& theme) {
             return theme.dark ? theme.surface.dangerTone.ink : theme.surface.dangerSolid;
@@ -180,31 +195,38 @@ PadParts makePad(const NumberPrompt& prompt, const Answer<QString>& answer) {
 }  // namespace
 
 void NumberEntry::digit(QChar digit) {
+    isWrong = isOver;
     if (isOver) return;
-    if (text == u"0") text.clear();
+    if (std::exchange(isOld, false) || text == u"0") text.clear();
     if (mostDigits > 0 && text.size() >= mostDigits) return;
     text += digit;
 }
 
 void NumberEntry::point() {
-    isOver = !isDecimal;
-    if (isOver || text.contains(u'.')) return;
+    if (!isDecimal) {
+        isOver = !isOld && !text.isEmpty();
+        return;
+    }
+    if (std::exchange(isOld, false)) text.clear();
+    if (text.contains(u'.')) return;
     text += text.isEmpty() ? u"0."_s : u"."_s;
 }
 
 void NumberEntry::erase() {
-    isOver = false;
+    isOld = isOver = isWrong = false;
     text.chop(std::min<qsizetype>(1, text.size()));
 }
 
 void NumberEntry::read(const QString& initial) {
     text.clear();
+    isOld = isOver = isWrong = false;
     for (const QChar character : initial) {
         if (character >= u'0' && character <= u'9' && !isOver) text += character;
         if (character == u'.' || character == u',') point();
     }
     isOver = false;
     if (mostDigits > 0) text.truncate(mostDigits);
+    isOld = !text.isEmpty();
 }
 
 Task<std::optional<QString>> promptText(const QWidget* from, NumberPrompt prompt) {

@@ -12,19 +12,25 @@ struct NumberEntry {
     bool isDecimal = false;
     /// 0: no limit.
     int mostDigits = 0;
+    /// The number stood there before: the first digit or point takes its place, erasing edits it.
+    bool isOld = false;
     /// A decimal sign in a whole number: nothing more is taken.
     bool isOver = false;
+    /// There were digits behind that sign.
+    bool isWrong = false;
 
     void digit(QChar digit);
     void point();
     void erase();
-    /// Digits and the first decimal point of any text.
+    /// Digits and the first decimal point of any text, as an old number.
     void read(const QString& initial);
 };
 
 struct NumberPrompt {
     QString title;
     QString initial = {};
+    /// The person has just typed `initial`, and goes on behind it.
+    bool isTyped = false;
     bool isDecimal = false;
     /// Grouped, with ₮, 12 digits at most.
     bool isMoney = false;
@@ -35,12 +41,18 @@ struct NumberPrompt {
     QString label = {};
     /// Given: an empty value can't be confirmed. "Болсон" otherwise.
     QString confirm = {};
+    /// Given: no number is something else than 0, and shows as "—". True: it can be confirmed, which takes
+    /// back the number that stood there.
+    std::optional<bool> mayBeNone = {};
     /// Shows a window instead of a dialog.
     std::optional<KitIconName> icon = {};
     /// Makes what stands above the number, such as the item that it is for.
     std::function<QWidget*()> content = {};
     /// What a scanner reads meanwhile.
     std::function<void(const QString&)> takeCode = {};
+    /// Takes each confirmed number and gives what the same window asks for after it; none: it closes. Needs
+    /// an icon.
+    std::function<std::optional<NumberPrompt>(const QString& typed)> next = {};
 };
 
 /// Lets a cashier type one number with the pad or the keyboard. The text as it was typed; none: closed.

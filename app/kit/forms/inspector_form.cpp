@@ -75,25 +75,31 @@ QSize KitFieldRow::sizeHint() const {
 InspectorFooter::InspectorFooter(const Buttons& buttons, QWidget* parent)
     : QWidget(parent),
       all_(row(this)),
+      others_(row()),
       cancel_(new KitButton(buttons.cancelKey, buttons.cancelLabel, KitButtonTone::secondary)),
       save_(new KitButton(buttons.saveKey, buttons.saveLabel)) {
     // One of them may say below it why it can't be pressed.
-    all_->gap(16).stretch().add(cancel_, 0, Qt::AlignTop).add(save_, 0, Qt::AlignTop);
+    others_->gap(16).stretch().add(cancel_, 0, Qt::AlignTop);
+    all_->gap(16).add(others_, 1).add(save_, 0, Qt::AlignTop);
     setShown(save_, !buttons.saveLabel.isEmpty());
     whenReshaped(this, [this] { arrange(); });
 }
 
 void InspectorFooter::setLeading(QWidget* widget) {
-    all_->insertWidget(0, widget, 0, Qt::AlignTop);
+    others_->insertWidget(0, widget, 0, Qt::AlignTop);
 }
 
 void InspectorFooter::arrange() {
-    int needed = -lookOf(this).px(16);
-    for (int i = 0; i < all_->count(); ++i) {
-        const QWidget* button = all_->itemAt(i)->widget();
-        if (button && !button->isHidden()) needed += button->sizeHint().width() + lookOf(this).px(16);
+    const int gap = lookOf(this).px(16);
+    int needed = save_->isHidden() ? -gap : save_->sizeHint().width();
+    for (int i = 0; i < others_->count(); ++i) {
+        const QWidget* button = others_->itemAt(i)->widget();
+        if (button && !button->isHidden()) needed += button->sizeHint().width() + gap;
     }
-    all_->setDirection(needed > width() ? QBoxLayout::BottomToTop : QBoxLayout::LeftToRight);
+    const bool isTall = needed > width();
+    all_->setDirection(isTall ? QBoxLayout::BottomToTop : QBoxLayout::LeftToRight);
+    for (int i = 0; i < others_->count(); ++i)
+        others_->setStretch(i, isTall && others_->itemAt(i)->widget() ? 1 : 0);
 }
 
 }  // namespace zeq

@@ -47,7 +47,7 @@ class KitFieldRow : public QWidget {
 };
 
 /// "Болих" and the button that saves, with room for a third at the left. Where they don't fit beside each
-/// other, they stand below each other.
+/// other, the one that saves has a line of its own.
 class InspectorFooter : public QWidget {
     Q_OBJECT
   public:
@@ -74,6 +74,8 @@ class InspectorFooter : public QWidget {
     void arrange();
 
     Box* all_;
+    /// All but the button that saves.
+    Box* others_;
     KitButton* cancel_;
     KitButton* save_;
 };

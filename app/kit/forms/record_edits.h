@@ -1,10 +1,37 @@
 #pragma once
 
+#include <QStringList>
 #include <algorithm>
+#include <any>
 #include <functional>
 #include <map>
+#include <set>
 
 namespace zeq {
+
+/// What somebody made of a value, over the value as it is now.
+template <class Value>
+Value laidOver(const Value&, const Value&, const Value& after) {
+    return after;
+}
+/// From a list goes what they took out, and what they put in comes.
+inline QStringList laidOver(const QStringList& present, const QStringList& before, const QStringList& after) {
+    if (present == before) return after;
+    QStringList list = present;
+    list.removeIf([&](const QString& entry) { return before.contains(entry) && !after.contains(entry); });
+    for (const QString& entry : after) {
+        if (!before.contains(entry) && !list.contains(entry)) list << entry;
+    }
+    return list;
+}
+inline std::set<QString> laidOver(std::set<QString> present, const std::set<QString>& before,
+                                  const std::set<QString>& after) {
+    std::erase_if(present,
+                  [&](const QString& entry) { return before.contains(entry) && !after.contains(entry); });
+    std::ranges::copy_if(after, std::inserter(present, present.end()),
+                         [&](const QString& entry) { return !before.contains(entry); });
+    return present;
+}
 
 /// A record as somebody is changing it. Only what they changed lies over the record as it is now, so that
 /// saving it undoes nothing that a colleague did meanwhile.
@@ -17,7 +44,7 @@ class RecordEdits {
     Record value() const {
         Record record = present_();
         for (const auto& [member, edit] : edits_)
-            edit(record);
+            edit.apply(record);
         return record;
     }
     /// Whoever gives a member its present value again has changed nothing.
@@ -28,17 +55,27 @@ class RecordEdits {
             reinterpret_cast<const char*>(&(present.*member)) - reinterpret_cast<const char*>(&present);
         if (present.*member == value) {
             edits_.erase(place);
-        } else {
-            edits_[place] = [member, value = std::move(value)](Record& record) { record.*member = value; };
+            return;
         }
+        // As it was when they began to change it.
+        const auto known = edits_.find(place);
+        const auto before =
+            known == edits_.end() ? present.*member : std::any_cast<const Value&>(known->second.before);
+        edits_[place] = {before,
+                         [=](Record& record) { record.*member = laidOver(record.*member, before, value); }};
     }
     bool isEmpty() const { return edits_.empty(); }
     void clear() { edits_.clear(); }
 
   private:
+    struct Edit {
+        std::any before;
+        std::function<void(Record&)> apply;
+    };
+
     std::function<Record()> present_;
     /// By the member's place in the record.
-    std::map<std::ptrdiff_t, std::function<void(Record&)>> edits_;
+    std::map<std::ptrdiff_t, Edit> edits_;
 };
 
 /// A known record as it stands in a list that others change, too; as it was known where it's gone. A new one

@@ -3,6 +3,7 @@
 #include "app/core/literals.h"
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/layout/scroll_box.h"
+#include "app/kit/marks/label.h"
 #include "app/kit/overlays/notices.h"
 
 namespace zeq {
@@ -57,6 +58,17 @@ KitButton* RecordForm::addRemoval(const QString& key, const QString& label, Ques
     return button;
 }
 
+void RecordForm::renamed(const QString& name, const QString& question) {
+    question_.title = question;
+    for (QWidget* above = parentWidget(); above; above = above->parentWidget()) {
+        if (!qobject_cast<KitPanelWindow*>(above)) continue;
+        // On a sheet and on a page it stands in different places.
+        for (Label* label : above->findChildren<Label*>(u"window-subtitle"_s))
+            label->setText(name);
+        return;
+    }
+}
+
 Task<> RecordForm::removeAfterQuestion() {
     const bool isSure = co_await ask(this, question_);
     if (isSure) co_await carryOut(remove_, true);
@@ -85,11 +97,13 @@ Task<> RecordForm::carryOut(const Step& step, bool closes) {
     if (!text.isEmpty()) showNotice(this, text, {.isError = problem.has_value()});
     if (problem) co_return;
     isTouched_ = false;
+    hold_.reset();
     closes ? close_() : saved();
 }
 
 void RecordForm::edited() {
     isTouched_ = true;
+    if (!hold_) hold_.emplace();
     showProblem({});
     refresh_.ask();
 }
@@ -110,15 +124,18 @@ void RecordForm::showEvent(QShowEvent* event) {
     refresh();
 }
 
-Task<> showRecordForm(const QWidget* from, Inspector inspector,
-                      std::function<RecordForm*(std::function<void()> close)> make) {
+Task<QString> showRecordForm(const QWidget* from, Inspector inspector,
+                             std::function<RecordForm*(std::function<void()> close)> make) {
+    std::shared_ptr<QString> created;
     const std::function<KitPanelWindow::Content(const Answer<Done>&)> build =
         [&](const Answer<Done>& answer) {
             RecordForm* form = make([answer] { answer.dismiss(); });
+            created = form->created_;
             return KitPanelWindow::Content{
                 .body = form, .footer = form->footer(), .close = [form] { form->footer()->pressCancel(); }};
         };
     co_await showInspector<Done>(from, std::move(inspector), build);
+    co_return created ? *created : QString();
 }
 
 }  // namespace zeq

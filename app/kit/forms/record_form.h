@@ -5,6 +5,7 @@
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/forms/inspector.h"
 #include "app/kit/forms/record_edits.h"
+#include "app/kit/input/idle_lock.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/rows/row_tile.h"
 
@@ -47,6 +48,8 @@ class RecordForm : public QWidget {
     /// A button that ends the record, after a question.
     KitButton* addRemoval(const QString& key, const QString& label, Question question, Attempt remove,
                           const QString& done);
+    /// The record has another name now: in the window's head, and in the question before it goes.
+    void renamed(const QString& name, const QString& question);
     /// Refreshes the form when this changes.
     void follow(const Watchable& state) { refresh_.watch(state); }
     /// Whatever a person changed: what was wrong may be right now.
@@ -56,9 +59,13 @@ class RecordForm : public QWidget {
     virtual void problemChanged(const std::optional<Refusal>&) {}
     virtual void saved() {}
     void closeWindow() const { close_(); }
+    /// The new record was saved by this id, which the window hands back.
+    void setCreated(const QString& id) { *created_ = id; }
     void showEvent(QShowEvent* event) override;
 
   private:
+    friend Task<QString> showRecordForm(const QWidget*, Inspector,
+                                        std::function<RecordForm*(std::function<void()>)>);
     /// What is tried, and what is said when it was done.
     struct Step {
         Attempt attempt;
@@ -74,9 +81,12 @@ class RecordForm : public QWidget {
     InspectorBody* body_;
     InspectorFooter* footer_;
     std::vector<KitTextField*> fields_;
+    /// While it holds what isn't saved: the lock would throw that away.
+    std::optional<IdleHold> hold_;
     Step save_;
     Step remove_;
     Question question_;
+    std::shared_ptr<QString> created_ = std::make_shared<QString>();
     bool isTouched_ = false;
     Refresh refresh_;
 };
@@ -139,8 +149,9 @@ class FormOf : public RecordForm {
 /// Before what was typed is thrown away. True: it may go.
 Task<bool> askToThrowAway(const QWidget* from);
 
-/// Opens a form in the window of its record and ends with it.
-Task<> showRecordForm(const QWidget* from, Inspector inspector,
-                      std::function<RecordForm*(std::function<void()> close)> make);
+/// Opens a form in the window of its record and ends with it. The id of the record that was made in it;
+/// empty: none was.
+Task<QString> showRecordForm(const QWidget* from, Inspector inspector,
+                             std::function<RecordForm*(std::function<void()> close)> make);
 
 }  // namespace zeq

@@ -106,6 +106,12 @@ class AccessibleControl : public QAccessibleWidget {
         return children_.key(QAccessible::uniqueId(const_cast<QAccessibleInterface*>(child)), -1);
     }
 
+    // Whoever comes by Tab hears of the part that has the focus.
+    QAccessibleInterface* focusChild() const override {
+        if (!parts_ || !control_->hasFocus()) return QAccessibleWidget::focusChild();
+        return child(parts_->currentPart());
+    }
+
     QAccessibleInterface* childAt(int x, int y) const override {
         if (!parts_) return QAccessibleWidget::childAt(x, y);
         return child(parts_->partAt(QPointF(control_->mapFromGlobal(QPoint(x, y))) / control_->look().scale));

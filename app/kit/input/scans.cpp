@@ -74,16 +74,19 @@ QString codeOf(const std::vector<std::unique_ptr<QKeyEvent>>& keys) {
     return code;
 }
 
-/// Whoever can only want digits gets them from their keys in every layout.
+/// Who can only want digits, or capital letters, gets them from their keys in every layout.
 std::unique_ptr<QKeyEvent> asMeant(const QKeyEvent& key) {
     const QWidget* focus = QApplication::focusWidget();
-    const bool isText = focus && focus->testAttribute(Qt::WA_InputMethodEnabled) &&
-                        !(focus->inputMethodQuery(Qt::ImHints).toInt() & Qt::ImhDigitsOnly);
-    const QChar digit = latinKey(key);
-    const bool isPlain = !(key.modifiers() & ~Qt::KeypadModifier) && isCharacter(key);
-    if (isText || !isPlain || !digit.isDigit() || key.text().front().isDigit())
+    const bool isText = focus && focus->testAttribute(Qt::WA_InputMethodEnabled);
+    const int wants = isText ? focus->inputMethodQuery(Qt::ImHints).toInt() : int(Qt::ImhDigitsOnly);
+    const QChar latin = latinKey(key).toUpper();
+    const auto pressed = key.modifiers() & ~Qt::KeypadModifier;
+    const bool isDigit = (wants & Qt::ImhDigitsOnly) && latin.isDigit() && !pressed;
+    const bool isCapital =
+        (wants & Qt::ImhUppercaseOnly) && latin.isLetter() && !(pressed & ~Qt::ShiftModifier);
+    if (!isCharacter(key) || key.text().front().toUpper() == latin || (!isDigit && !isCapital))
         return std::unique_ptr<QKeyEvent>(key.clone());
-    return std::make_unique<QKeyEvent>(key.type(), Qt::Key_0 + digit.digitValue(), key.modifiers(), digit);
+    return std::make_unique<QKeyEvent>(key.type(), latin.unicode(), key.modifiers(), latin);
 }
 
 bool isModifier(int key) {

@@ -19,6 +19,7 @@ ControlStyle uiKitButtonStyle(const AppTheme& look, ButtonVariant variant) {
         case ButtonVariant::well:
             style.background = theme.well;
             style.content = theme.ink;
+            style.shadow = &theme.shadowCard;
             break;
         case ButtonVariant::tonal:
             style.background = theme.accentTint;

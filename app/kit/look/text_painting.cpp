@@ -71,7 +71,8 @@ Face makeFace(const FaceKey& key) {
 
 Face& faceOf(const TextStyle& style) {
     // Each thread has its own: fonts don't cross them, and long papers are drawn beside the window.
-    static thread_local QHash<FaceKey, std::shared_ptr<Face>> faces;
+    // Never destroyed: see utf8View().
+    static thread_local auto& faces = *new QHash<FaceKey, std::shared_ptr<Face>>;
     const FaceKey key{style.size, style.weight, style.letterSpacing, style.tabular};
     const auto found = faces.constFind(key);
     return found != faces.constEnd() ? **found : **faces.insert(key, std::make_shared<Face>(makeFace(key)));
@@ -127,7 +128,7 @@ size_t qHash(const TextKey& key, size_t seed) {
 }
 
 const Shaped& shaped(const Face& face, const QString& text) {
-    static thread_local QCache<TextKey, Shaped> texts(20000);
+    static thread_local auto& texts = *new QCache<TextKey, Shaped>(20000);
     const TextKey key{&face, text};
     if (const Shaped* known = texts.object(key)) return *known;
     auto* fresh = new Shaped(shape(face, text));
@@ -265,12 +266,15 @@ void paintFading(QPainter& painter, QRectF box, const Face& face, const Line& li
 }
 
 /// Tests set it; a till has none.
-thread_local TextWitness textWitness;
+TextWitness& textWitness() {
+    static thread_local auto& witness = *new TextWitness;
+    return witness;
+}
 
 }  // namespace
 
 void setTextWitness(TextWitness witness) {
-    textWitness = std::move(witness);
+    textWitness() = std::move(witness);
 }
 
 double textWidth(const QString& text, const TextStyle& style, double textScale) {
@@ -365,15 +369,15 @@ void paintText(QPainter& painter, QRectF box, const QString& text, const TextSty
                 painter.drawGlyphRun({}, run);
             painter.restore();
         }
-        if (textWitness) {
+        if (textWitness()) {
             ink |= {x, baseline - face.ascent * line.scale, glyphs.width * line.scale,
                     (face.ascent + face.descent) * line.scale};
         }
         y += height;
     }
-    if (textWitness) {
+    if (textWitness()) {
         const bool isCut = fades || (lines.back().text.endsWith(u'…') && !text.endsWith(u'…'));
-        textWitness(painter, {text, isCut, style.size * lines.front().scale, ink, style.colour});
+        textWitness()(painter, {text, isCut, style.size * lines.front().scale, ink, style.colour});
     }
     painter.restore();
 }

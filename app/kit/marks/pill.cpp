@@ -50,7 +50,7 @@ QSizeF badgeSize(const Look& look, const QString& text) {
 void paintBadge(Canvas& canvas, QRectF box, const QString& text, NoticeTone tone) {
     const PillColours colours = pillColours(*canvas.look.theme, tone);
     if (colours.shadow) canvas.shadow(box, 999, *colours.shadow);
-    canvas.ground(box, 999, colours.ground);
+    canvas.fill(box, 999, colours.ground);
     canvas.text(box.adjusted(10, 0, -10, 0), text, textStyle(colours), {.fit = TextFit::shrink});
 }
 
@@ -82,7 +82,7 @@ QSizeF Pill::leastSize() const {
 
 void Pill::paint(Canvas& canvas, QRectF box) {
     const PillColours colours = pillColours(*canvas.look.theme, tone_, look_);
-    canvas.ground(box, 999, colours.ground);
+    canvas.fill(box, 999, colours.ground);
     if (hover() > 0) canvas.fill(box, 999, withOpacity(colours.text, 0.08 * hover()));
     const double side = look_ == PillLook::badge ? 10 : 14;
     if (dotRoom() > 0) {

@@ -1,10 +1,11 @@
 #include "app/kit/marks/status_glyph.h"
 
 #include "app/core/literals.h"
+#include "app/kit/brand/brand_marks.h"
 
 namespace zeq {
 
-void paintStatusGlyph(Canvas& canvas, StatusGlyphKind kind, QRectF box) {
+void paintStatusGlyph(Canvas& canvas, StatusGlyphKind kind, QRectF box, double drawn) {
     const SurfaceTheme& theme = canvas.surface();
     const auto [back, front] = [&]() -> std::pair<QColor, QColor> {
         switch (kind) {
@@ -31,6 +32,8 @@ void paintStatusGlyph(Canvas& canvas, StatusGlyphKind kind, QRectF box) {
     }
     const double icon = 0.56 * size;
     const QRectF middle(box.center() - QPointF(icon, icon) / 2, QSizeF(icon, icon));
+    if (drawn < 1 && kind == StatusGlyphKind::ok)
+        return paintStrokeCheck(canvas.painter, middle, drawn, front);
     canvas.icon(middle, kind == StatusGlyphKind::info ? KitIconName::info : KitIconName::check, front);
 }
 

@@ -46,6 +46,7 @@ Overlay Layer::open(QWidget* content, OverlayOptions options, std::function<void
     auto* frame = new OverlayFrame(*this, stage_, content, std::move(options), std::move(dismissed));
     frames_.push_back(frame);
     frame->open();
+    showWhatWaits();
     noticeStack_->arrange();
     return Overlay(frame);
 }
@@ -54,6 +55,11 @@ OverlayFrame* Layer::top() const {
     const auto modal =
         std::find_if(frames_.rbegin(), frames_.rend(), [](auto* frame) { return frame->isModal(); });
     return modal == frames_.rend() ? nullptr : *modal;
+}
+
+void Layer::showWhatWaits() {
+    for (OverlayFrame* frame : frames_)
+        frame->setUppermost(frame == top());
 }
 
 bool Layer::isOpen() const {

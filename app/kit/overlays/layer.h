@@ -41,6 +41,9 @@ struct OverlayOptions {
     QPointer<QWidget> anchor = nullptr;
     /// A pop-up that leaves the focus where it is, such as suggestions below a field.
     bool keepsFocusOutside = false;
+    /// The till is at work: hands are kept off at once, and it shows itself when that takes long and nobody
+    /// is asked anything above it.
+    bool waits = false;
 };
 
 /// What was opened. Closing twice is harmless.
@@ -79,6 +82,7 @@ class Layer {
   private:
     friend class OverlayFrame;
     OverlayFrame* top() const;
+    void showWhatWaits();
     void keepFocusInside(QWidget* now);
 
     Stage& stage_;

@@ -10,7 +10,10 @@ namespace zeq {
 /// As narrow as its lines allow: no word stands alone on the last one.
 static double balancedWidth(const QString& text, const TextStyle& style, double width, double scale) {
     const double height = textHeight(text, style, width, 0, scale);
+    // A word that is wider than its line would be shrunk.
     double tooNarrow = width / 2;
+    for (const QString& word : text.split(u' '))
+        tooNarrow = std::max(tooNarrow, textWidth(word, style, scale) + 1);
     while (width - tooNarrow > 4) {
         const double middle = (width + tooNarrow) / 2;
         (textHeight(text, style, middle, 0, scale) > height ? tooNarrow : width) = middle;
@@ -20,7 +23,9 @@ static double balancedWidth(const QString& text, const TextStyle& style, double 
 
 KitMessageBox::KitMessageBox(const QString& key, const QString& text, bool isError, bool persistent,
                              QWidget* parent)
-    : PartsControl(key, parent), text_(text), isError_(isError), persistent_(persistent) {
+    : PartsControl(key, parent), text_(text), isError_(isError), persistent_(persistent), check_([this] {
+          update();
+      }) {
     setAccessibleName(text);
     if (persistent) return;
     setFocusPolicy(Qt::NoFocus);
@@ -67,7 +72,7 @@ void KitMessageBox::paint(Canvas& canvas, QRectF box) {
     const StatusGlyphKind kind = persistent_ ? StatusGlyphKind::info
                                  : isError_  ? StatusGlyphKind::problem
                                              : StatusGlyphKind::ok;
-    paintStatusGlyph(canvas, kind, {card.left() + 12, card.center().y() - 16, 32, 32});
+    paintStatusGlyph(canvas, kind, {card.left() + 12, card.center().y() - 16, 32, 32}, check_.value());
     const double right = persistent_ ? closeBox().left() - 8 : card.right() - 18;
     canvas.text({QPointF(card.left() + 56, card.top()), QPointF(right, card.bottom())}, text_, style(),
                 {.lines = lines()});
@@ -119,7 +124,9 @@ void NoticeStack::arrange() {
     for (auto entry = shown_.rbegin(); entry != shown_.rend(); ++entry) {
         KitMessageBox* box = entry->second.box;
         const QSize size = box->sizeHint();
-        box->setGeometry((stage_.width() - size.width()) / 2, look.px(top), size.width(), size.height());
+        // At the right it covers no heading.
+        box->setGeometry(stage_.width() - size.width() + look.px(KitMessageBox::halo - 8), look.px(top),
+                         size.width(), size.height());
         box->raise();
         top += look.units(size.height()) - 2 * KitMessageBox::halo + 8;
     }

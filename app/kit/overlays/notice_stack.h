@@ -30,6 +30,7 @@ class KitMessageBox : public PartsControl {
   protected:
     void paint(Canvas& canvas, QRectF box) override;
     QSizeF wishedSize() const override;
+    void showEvent(QShowEvent*) override { check_.to(1, {180}); }
 
   private:
     int lines() const;
@@ -40,10 +41,12 @@ class KitMessageBox : public PartsControl {
     bool isError_;
     bool persistent_;
     std::function<void()> closed_;
+    /// How much of the mark is drawn.
+    Glide check_;
 };
 
-/// Shows a window's notices above everything else and takes them away in time. They stand in the middle of
-/// its upper edge, where pages and dialogs have no buttons, and taps go through those that can't be closed.
+/// Shows a window's notices above everything else and takes them away in time. They stand in its upper right
+/// corner, where they cover no heading, and taps go through those that can't be closed.
 class NoticeStack : public QObject {
   public:
     NoticeStack(Stage& stage, NoticeQueue& queue);

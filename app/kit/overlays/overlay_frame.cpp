@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QMouseEvent>
 
+#include "app/core/elapsed.h"
 #include "app/kit/input/presses.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/surface.h"
@@ -10,6 +11,11 @@
 #include "app/kit/stage.h"
 
 namespace zeq {
+
+/// What is over sooner needn't be explained.
+static constexpr milliseconds longWait = 600ms;
+/// A tap beside what has just opened was meant for the page below.
+static constexpr milliseconds tooSoon = 500ms;
 
 /// The surface behind an overlay's content.
 class OverlayPanel : public Surface {
@@ -71,6 +77,7 @@ OverlayFrame::~OverlayFrame() {
 }
 
 void OverlayFrame::open() {
+    openedAt_ = now();
     arrange();
     move(0);
     raise();
@@ -79,15 +86,34 @@ void OverlayFrame::open() {
         takeFocus();
         tellStep();
     }
+    if (!options_.waits) appear();
+}
+
+void OverlayFrame::appear() {
+    // Nothing in it can be pressed before it is seen.
+    panel_->setAttribute(Qt::WA_TransparentForMouseEvents, false);
     const bool tall = stage_.look().layout() == ScreenLayout::tall;
     shown_.to(1, {options_.shape == OverlayShape::popup ? 140 : tall ? 340 : 300});
     if (!shown_.isMoving()) move(1);
 }
 
+void OverlayFrame::setUppermost(bool isUppermost) {
+    if (!options_.waits) return;
+    if (isUppermost && shown_.target() == 0) {
+        panel_->setAttribute(Qt::WA_TransparentForMouseEvents);
+        if (!patience_.isSet()) patience_.set(longWait, [this] { appear(); });
+    } else if (!isUppermost) {
+        patience_.cancel();
+        shown_.to(0, {200, curves::leave});
+    }
+}
+
 void OverlayFrame::close() {
     if (closing_) return;
     closing_ = true;
+    patience_.cancel();
     std::erase(layer_.frames_, this);
+    layer_.showWhatWaits();
     const bool hadFocus = isAncestorOf(QApplication::focusWidget()) || QApplication::focusWidget() == this;
     if (isModal()) tellStep();
     setAttribute(Qt::WA_TransparentForMouseEvents);
@@ -257,7 +283,8 @@ void OverlayFrame::paintEvent(QPaintEvent* event) {
 void OverlayFrame::mousePressEvent(QMouseEvent* event) {
     const bool isBeside = !panel_->geometry().contains(event->position().toPoint());
     const bool isPopup = options_.shape == OverlayShape::popup;
-    if (isBeside && options_.dismissible && (isPopup || !isKept_)) dismiss();
+    if (isBeside && options_.dismissible && (isPopup || (!isKept_ && hasPassed(tooSoon, openedAt_))))
+        dismiss();
 }
 
 // Tab goes round inside.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/core/clock.h"
 #include "app/kit/look/shadow.h"
 #include "app/kit/motion/motion.h"
 #include "app/kit/overlays/layer.h"
@@ -23,6 +24,8 @@ class OverlayFrame : public QWidget, public Backdrop {
     void close();
     void dismiss();
     void escape();
+    /// Of what waits only the uppermost one shows.
+    void setUppermost(bool isUppermost);
     /// A tap beside it no longer closes it.
     void keepOpen() { isKept_ = true; }
     void arrange();
@@ -40,6 +43,7 @@ class OverlayFrame : public QWidget, public Backdrop {
     bool isPage() const;
     QRect panelPlace() const;
     QRect popupPlace() const;
+    void appear();
     void move(double shown);
     void tellStep();
 
@@ -53,6 +57,8 @@ class OverlayFrame : public QWidget, public Backdrop {
     bool closing_ = false;
     bool isKept_ = false;
     Glide shown_;
+    Alarm patience_;
+    Instant openedAt_;
 };
 
 }  // namespace zeq

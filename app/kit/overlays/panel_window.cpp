@@ -35,8 +35,11 @@ Box* headTexts(const WindowHead& head) {
     auto* texts = column();
     texts->add(titleLabel(head.title));
     if (!head.subtitle.isEmpty()) {
-        texts->add(new Label(head.subtitle, {.size = 14, .colour = &AppColors::mutedText, .lineHeight = 1.4},
-                             {.fit = TextFit::shrink}));
+        auto* subtitle =
+            new Label(head.subtitle, {.size = 14, .colour = &AppColors::mutedText, .lineHeight = 1.4},
+                      {.fit = TextFit::shrink});
+        subtitle->setObjectName(u"window-subtitle"_s);
+        texts->add(subtitle);
     }
     return texts;
 }

@@ -135,6 +135,15 @@ QSizeF PopupList::wishedSize() const {
 
 bool PopupList::event(QEvent* event) {
     if (event->type() == lookChangeEvent()) measured_.clear();
+    // Only now the row has its place in what scrolls.
+    if (event->type() == QEvent::Resize && currentPart() >= 0) {
+        QMetaObject::invokeMethod(
+            this,
+            [this] {
+                if (currentPart() >= 0) revealPart(currentPart());
+            },
+            Qt::QueuedConnection);
+    }
     return PartsControl::event(event);
 }
 

@@ -99,7 +99,7 @@ void CalendarPanel::turnTo(QDate month) {
 }
 
 void CalendarPanel::refresh() {
-    title_->setText(month_.toString(u"yyyy оны M сар"_s));
+    title_->setText(month_.toString(u"yyyy оны M-р сар"_s));
     caption_->setText(choice_.caption());
     const auto turn = [this](QDate month) { turnTo(month); };
     followMonth(previous_, -1, month_, choice_.bounds, turn);

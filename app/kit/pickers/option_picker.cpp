@@ -74,7 +74,9 @@ void PickerPanel::choose(int index) {
 }
 
 void PickerPanel::chooseFirst() {
-    if (isLed_) return rows_->runPart(rows_->currentPart());
+    // Who looked for nothing keeps what is chosen.
+    const bool keeps = !menu_.selection && search_->text().trimmed().isEmpty() && rows_->currentPart() >= 0;
+    if (isLed_ || keeps) return rows_->runPart(rows_->currentPart());
     const auto first =
         std::ranges::find_if(shown_, [](const FlatOption& row) { return row.option->enabled; });
     if (first != shown_.end()) rows_->runPart(static_cast<int>(first - shown_.begin()));

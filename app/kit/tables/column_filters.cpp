@@ -1,7 +1,7 @@
 #include "app/kit/tables/column_filters.h"
 
 #include "app/core/literals.h"
-#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/fields/number_field.h"
 #include "app/kit/fields/select_field.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/marks/label.h"
@@ -16,15 +16,16 @@ QString keyOf(const TableModel& model, const ListColumn& column) {
     return model.name + u"-filter-"_s + column.key;
 }
 
-KitTextField* textField(const QString& key, const QString& name, const QString& hint, FilterPlace place) {
-    auto* field = new KitTextField(key, {.hint = hint});
+template <typename Field>
+Field* filterField(Field* field, const QString& name, FilterPlace place) {
     field->setCompact(place == FilterPlace::head);
     field->input()->setAccessibleName(name);
     return field;
 }
 
 QWidget* textFilter(const TableModel& model, const ListColumn& column, FilterPlace place) {
-    auto* field = textField(keyOf(model, column), column.label, u"Хайх"_s, place);
+    auto* field =
+        filterField(new KitTextField(keyOf(model, column), {.hint = u"Хайх"_s}), column.label, place);
     ListFilterState* filters = model.filters.get();
     const auto refresh = [field, filters, key = column.key] {
         field->setText(filters->textFilter(key));
@@ -79,12 +80,10 @@ class NumberRuleEditor : public QWidget {
           column_(column.key),
           key_(keyOf(model, column)),
           operator_(new OperatorButton(key_ + u"-rule"_s, filters_, column_, place)),
-          first_(textField(key_, column.label, {}, place)),
+          first_(filterField(new NumberField(key_, {}, form), column.label, place)),
           dash_(new Label(u"–"_s)),
-          second_(textField(key_ + u"-to"_s, column.label, {}, place)) {
+          second_(filterField(new NumberField(key_ + u"-to"_s, {}, form), column.label, place)) {
         operator_->whenPressed([this] { return chooseOperator(); });
-        first_->setTextAlignment(Qt::AlignRight);
-        second_->setTextAlignment(Qt::AlignRight);
         connect(first_, &KitTextField::textEdited, this,
                 [this](const QString& text) { store([&text](NumberRule& rule) { rule.first = text; }); });
         connect(second_, &KitTextField::textEdited, this,
@@ -95,6 +94,8 @@ class NumberRuleEditor : public QWidget {
     }
 
   private:
+    static constexpr NumberForm form{.mostDigits = 12, .isDecimal = true, .isSigned = true};
+
     void store(const std::function<void(NumberRule&)>& change) {
         NumberRule rule = filters_.columnFilter(column_);
         change(rule);

@@ -41,6 +41,10 @@ class DocumentLineRow : public Surface {
     explicit DocumentLineRow(DocumentLines& lines);
 
     void show(int place, const DocumentLine& line);
+    /// Long documents are shown anew with every scan.
+    bool shows(int place, const DocumentLine& line) const;
+    /// Of the first field in which something is wrong; empty: nothing is.
+    QString faultyColumn() const;
     void arrange(bool isTall);
     KitTextField* field(const QString& column) const;
     void flash() { flash_.run(); }
@@ -99,11 +103,12 @@ QWidget* DocumentLineRow::makeCell(const DocumentColumn& column) {
         connect(amount, &AmountField::amountEdited, this, [tell, amount] { tell(amount->text()); });
         field = amount;
     } else {
-        field = new KitTextField({}, {});
+        field = column.kind == DocumentColumn::note ? new KitTextField({}, {})
+                                                    : new NumberField({}, {}, {.isDecimal = true});
         connect(field, &KitTextField::textEdited, this, tell);
     }
     field->input()->setAccessibleName(column.label);
-    if (column.kind != DocumentColumn::note) field->setTextAlignment(Qt::AlignRight);
+    field->setErrorInside(true);
     connect(field, &KitTextField::submitted, this, [this, key = column.key] {
         lines_.submitted_ ? lines_.submitted_() : lines_.focusField(place_ + 1, key);
     });
@@ -155,9 +160,29 @@ void DocumentLineRow::show(int place, const DocumentLine& line) {
         } else {
             field->setText(cell.text);
         }
-        field->setDecoration({.label = isTall_ ? column.label : QString(), .suffix = cell.suffix});
+        const QString ask = cell.error.isEmpty()                  ? QString()
+                            : column.kind == DocumentColumn::cost ? u"Өртөг?"_s
+                                                                  : u"Тоо?"_s;
+        field->setDecoration(
+            {.label = isTall_ ? column.label : QString(), .hint = ask, .suffix = cell.suffix});
         field->setError(cell.error);
     }
+}
+
+bool DocumentLineRow::shows(int place, const DocumentLine& line) const {
+    if (place != place_ || line != line_) return false;
+    for (size_t i = 0; i < cells_.size(); ++i) {
+        const auto* field = qobject_cast<KitTextField*>(cells_[i]);
+        if (field && field->text() != line.cells[i].text) return false;
+    }
+    return true;
+}
+
+QString DocumentLineRow::faultyColumn() const {
+    for (size_t i = 0; i < line_.cells.size(); ++i) {
+        if (!line_.cells[i].error.isEmpty()) return lines_.columns_[i].key;
+    }
+    return {};
 }
 
 void DocumentLineRow::arrange(bool isTall) {
@@ -193,6 +218,8 @@ DocumentLines::DocumentLines(const QString& key, std::vector<DocumentColumn> col
                              QWidget* parent)
     : QWidget(parent), key_(key), removal_(removal), columns_(std::move(columns)) {
     setObjectName(key + u's');
+    // On a tall page the first line would take the room that is left.
+    setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Maximum);
     auto* head = row();
     head->insets(8, 0).gap(8).add(captionOf(u"Бүтээгдэхүүн"_s, Qt::AlignLeft), 1);
     for (const DocumentColumn& column : columns_) {
@@ -217,8 +244,10 @@ void DocumentLines::setLines(const std::vector<DocumentLine>& lines) {
         ids_.push_back(line.id);
     }
     rows_->set(ids, [&](const QString&) { return new DocumentLineRow(*this); });
-    for (size_t place = 0; place < lines.size(); ++place)
-        rows_->at(lines[place].id)->show(int(place), lines[place]);
+    for (size_t place = 0; place < lines.size(); ++place) {
+        DocumentLineRow* row = rows_->at(lines[place].id);
+        if (!row->shows(int(place), lines[place])) row->show(int(place), lines[place]);
+    }
     arrange();
 }
 
@@ -241,6 +270,13 @@ void DocumentLines::focusField(int line, const QString& column) {
         field->setFocus();
         field->input()->selectAll();
         revealInScrollArea(row, row->box());
+    }
+}
+
+void DocumentLines::focusFault() {
+    for (size_t place = 0; place < ids_.size(); ++place) {
+        const QString column = rows_->at(ids_[place])->faultyColumn();
+        if (!column.isEmpty()) return focusField(int(place), column);
     }
 }
 

@@ -27,6 +27,7 @@ struct DocumentCell {
     QString suffix = {};
     /// A figure that asks for a second look.
     bool isOdd = false;
+    bool operator==(const DocumentCell&) const = default;
 };
 
 struct DocumentLine {
@@ -36,6 +37,7 @@ struct DocumentLine {
     QString code;
     /// One for each column.
     std::vector<DocumentCell> cells;
+    bool operator==(const DocumentLine&) const = default;
 };
 
 /// The lines of a document that is being written: in columns, on tall layouts one below the other with their
@@ -59,6 +61,8 @@ class DocumentLines : public QWidget {
     /// Brings the line into view and says that it changed.
     void point(int line);
     void focusField(int line, const QString& column);
+    /// To the first field in which something is wrong.
+    void focusFault();
     /// To the first field of the line that was pointed to last.
     void focusPointed();
 

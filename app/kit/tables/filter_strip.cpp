@@ -64,7 +64,8 @@ Part FilterChips::part(int index) const {
     const Chip& chip = chips_[static_cast<size_t>(index)];
     return {.key = model_.name + u"-chip-"_s + chip.column->key,
             .name = u"Арилгах "_s + chip.label,
-            .box = chipBox(index)};
+            .box = chipBox(index),
+            .tip = chip.label};
 }
 
 void FilterChips::pressPart(int index) {

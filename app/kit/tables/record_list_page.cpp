@@ -143,7 +143,7 @@ void RecordListPage::setRows(RowList rows, const QString& error) {
 void RecordListPage::showPlace(bool isEmpty, const QString& error) {
     // The reason itself is for reports.
     error_->setText(
-        error.isEmpty() ? QString() : u"Энэ жагсаалтыг уншиж чадсангүй. Кассыг хааж, дахин нээнэ үү."_s,
+        error.isEmpty() ? QString() : u"Энэ жагсаалтыг уншиж чадсангүй. Програмыг хааж, дахин нээнэ үү."_s,
         NoticeTone::problem);
     setShown(table_, !isEmpty || !error.isEmpty());
     setShown(empty_, isEmpty && error.isEmpty());
@@ -240,8 +240,8 @@ void RecordListPage::openMatch() {
     const RowList& shown = table_->shownRows();
     if (shown.size() == 1)
         press(list_.rowKey(shown[0]));
-    else
-        table_->focusFirstRow();
+    else if (!shown.isEmpty())
+        table_->focusRow(list_.rowKey(shown[firstMatch()]));
 }
 
 // What is typed over the list is searched for.
@@ -280,7 +280,21 @@ int RecordListPage::selectedPlace() const {
     const auto isSelected = [this](const void* row) { return list_.rowKey(row) == selected_; };
     const auto found =
         selected_.isEmpty() ? shown.end() : std::find_if(shown.begin(), shown.end(), isSelected);
-    return found == shown.end() ? 0 : int(found - shown.begin());
+    const bool isMeant = found != shown.end() && matchesItself(*found);
+    return isMeant ? int(found - shown.begin()) : firstMatch();
+}
+
+bool RecordListPage::matchesItself(const void* row) const {
+    const QString wanted = normalizedText(search_->text());
+    if (wanted.isEmpty() || !list_.ownTexts) return true;
+    return list_.ownTexts(row).join(u'\n').contains(wanted, Qt::CaseInsensitive);
+}
+
+int RecordListPage::firstMatch() const {
+    const RowList& shown = table_->shownRows();
+    const auto match =
+        std::find_if(shown.begin(), shown.end(), [this](const void* row) { return matchesItself(row); });
+    return match == shown.end() ? 0 : int(match - shown.begin());
 }
 
 const void* RecordListPage::selectedRow() const {
@@ -373,8 +387,14 @@ Task<> RecordListPage::openView(const void* record) {
 
 void RecordListPage::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
-    // What is typed next is a new search.
-    if (std::exchange(wasShown_, true)) return search_->input()->selectAll();
+    // Only the window was hidden.
+    if (event->spontaneous()) return;
+    if (std::exchange(wasShown_, true)) {
+        // What is typed next is a new search, in all rows.
+        filters_->clearAllFilters();
+        search_->setFocus(Qt::OtherFocusReason);
+        return search_->input()->selectAll();
+    }
     search_->setText(readStoredListQuery(this, list_.name));
     search_->input()->selectAll();
     search_->setFocus(Qt::OtherFocusReason);

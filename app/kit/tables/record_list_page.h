@@ -51,6 +51,9 @@ struct RecordList {
     /// A row is found when one of them contains what is searched. It reads nothing but the row: long lists
     /// are prepared on another thread.
     RowFunction<QStringList> searchTexts;
+    /// Given: only these are the row's own, the others lead to rows below it. The first row that was found by
+    /// its own is marked.
+    RowFunction<QStringList> ownTexts = {};
     RecordOpener open;
     /// "Шинэ түвшин"; empty: records can't be added here.
     QString newLabel = {};
@@ -134,6 +137,8 @@ class RecordListPage : public QWidget {
     void showSelected();
     /// In the shown rows; -1: none.
     int selectedPlace() const;
+    bool matchesItself(const void* row) const;
+    int firstMatch() const;
     const void* selectedRow() const;
     bool isTwoPane() const;
     const void* rowWithKey(const QString& key) const;

@@ -104,10 +104,8 @@ Part TotalsRow::part(int index) const {
     const ListColumn& column = model_.columns[static_cast<size_t>(place)];
     const ColumnTotal& total = model_.totals[static_cast<size_t>(place)];
     const bool isEmpty = total.aggregate == ColumnAggregate::empty;
-    return {.key = model_.name + u"-total-"_s + column.key,
-            .name = isEmpty ? u"Тооцоо сонгох"_s : caption(place) + u' ' + total.text.value_or(u"—"_s),
-            .box = cell(index),
-            .tip = u"Тооцоо сонгох"_s};
+    const QString name = isEmpty ? u"Тооцоо сонгох"_s : caption(place) + u' ' + total.text.value_or(u"—"_s);
+    return {.key = model_.name + u"-total-"_s + column.key, .name = name, .box = cell(index), .tip = name};
 }
 
 void TotalsRow::pressPart(int index) {

@@ -5,8 +5,11 @@
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/overlays/notices.h"
+#include "app/tables/tables.h"
 
 namespace zeq {
+
+static const QString everyTable = u"tables"_s;
 
 KitchenProblems::KitchenProblems(const Host& host, const QString& source, QWidget* parent)
     : QWidget(parent),
@@ -36,7 +39,7 @@ void KitchenProblems::refresh() {
     QStringList numbers;
     bool staysUnsent = false;
     for (const KitchenDispatchEntry& entry : state.entries) {
-        if (entry.source != source_ || !entry.isProblem()) continue;
+        if (!concerns(entry)) continue;
         numbers << QString::number(entry.number);
         problems[numbers.back()] = &entry;
         staysUnsent |= !entry.canRetry;
@@ -51,11 +54,23 @@ void KitchenProblems::refresh() {
     setShown(this, !numbers.isEmpty());
 }
 
+bool KitchenProblems::concerns(const KitchenDispatchEntry& entry) const {
+    if (!entry.isProblem()) return false;
+    // What a table's kitchen didn't get stays in the table's order; what it should forget has no other place.
+    if (source_ == everyTable) return entry.outcome == KitchenOutcome::cancelNotPrinted;
+    return entry.source == source_;
+}
+
+QString KitchenProblems::textOf(const KitchenDispatchEntry& entry) const {
+    const auto table = source_ == everyTable ? host_.answer(TableNameQuery{{}, entry.source}) : std::nullopt;
+    return table ? u"Ширээ %1 · "_s.arg(*table) + entry.sentence() : entry.sentence();
+}
+
 QWidget* KitchenProblems::makeRow(const KitchenDispatchEntry& entry) {
     const QString number = QString::number(entry.number);
     auto* content = column();
     content->gap(8).add(
-        new KitMessageBanner(u"kitchen-notice-"_s + number, entry.sentence(), NoticeTone::problem));
+        new KitMessageBanner(u"kitchen-notice-"_s + number, textOf(entry), NoticeTone::problem));
     if (entry.canRetry) {
         auto* retry =
             new KitButton(u"kitchen-reprint-"_s + number, u"Дахин хэвлэх"_s, KitButtonTone::secondary);

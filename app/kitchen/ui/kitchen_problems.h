@@ -6,17 +6,19 @@
 namespace zeq {
 
 /// The kitchen's tickets that weren't printed, of one table or of the counter, with a way to print them
-/// again. Hidden while there are none.
+/// again; above the floor, what stations still have to hear of any table. Hidden while there are none.
 class KitchenProblems : public QWidget {
     Q_OBJECT
   public:
-    /// `source`: a table's id, or "counter".
+    /// `source`: a table's id, "counter" or "tables".
     KitchenProblems(const Host& host, const QString& source, QWidget* parent = nullptr);
     void setSource(const QString& source);
 
   private:
     Task<> sendAgain();
     void refresh();
+    bool concerns(const KitchenDispatchEntry& entry) const;
+    QString textOf(const KitchenDispatchEntry& entry) const;
     QWidget* makeRow(const KitchenDispatchEntry& entry);
 
     const Host& host_;

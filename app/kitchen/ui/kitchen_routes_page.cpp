@@ -14,6 +14,7 @@
 #include "app/kitchen/ui/station_row.h"
 #include "app/printing/printing.h"
 #include "app/server/staff_access.h"
+#include "app/shell/shell_messages.h"
 
 namespace zeq {
 
@@ -45,6 +46,9 @@ KitchenRoutesPage::KitchenRoutesPage(KitchenModule& kitchen, const Host& host, Q
       form_(new SettingsForm({makeCategories(), makeProducts()}, {u"kitchen-save"_s, [this] { save(); }})),
       refresh_(this, [this] { refresh(); }) {
     setObjectName(u"kitchen-routes"_s);
+    noPrinters_->setAction(u"kitchen-add-printer"_s, u"Принтер нэмэх"_s, [this] {
+        host_.write(OpenMenuChange{{}, u"settings.hardware"_s});
+    });
     form_->addNotice(noPrinters_);
     column(this)->add(form_, 1);
     refresh_.watch(kitchen.routes());
@@ -85,8 +89,15 @@ void KitchenRoutesPage::refresh() {
     stations_ = stationChoices(printers, routes());
     form_->setCaption((branch ? branch->name + u" · "_s : QString()) +
                       u"Ангилал, бараа бүр аль цэг рүү очихыг сонгоно."_s);
+    QStringList silent;
+    for (const StationChoice& station : stations_) {
+        if (!station.hasPrinter) silent << station.name;
+    }
     const bool hasPrinter = std::ranges::any_of(stations_, &StationChoice::hasPrinter);
-    noPrinters_->setText(hasPrinter ? QString() : noPrinterText, NoticeTone::care);
+    noPrinters_->setText(!silent.isEmpty() ? silent.join(u", "_s) + u": энэ кассанд принтер алга"_s
+                         : hasPrinter ? QString()
+                                      : noPrinterText,
+                         NoticeTone::care);
     refreshCategories();
     refreshProducts();
     refreshSearch();

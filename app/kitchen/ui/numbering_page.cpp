@@ -4,7 +4,7 @@
 
 #include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"
-#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/fields/number_field.h"
 #include "app/kit/forms/settings_form.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/marks/label.h"
@@ -13,15 +13,6 @@
 #include "app/server/staff_access.h"
 
 namespace zeq {
-
-namespace {
-
-void accept(KitTextField* field, const QString& form, int length) {
-    field->setMaxLength(length);
-    field->input()->setValidator(new QRegularExpressionValidator(QRegularExpression(form), field));
-}
-
-}  // namespace
 
 NumberingPage::NumberingPage(OrderNumbersModule& numbers, const Host& host, QWidget* parent)
     : QWidget(parent), numbers_(numbers), host_(host), refresh_(this, [this] { refresh(); }) {
@@ -51,15 +42,16 @@ QWidget* NumberingPage::makePrefix() {
                        [choose] { choose(true); });
     prefix_ = new KitTextField(u"counter-prefix-field"_s, {.label = u"Үсэг"_s});
     prefix_->setCapitals(true);
-    accept(prefix_, u"\\p{L}?"_s, 1);
+    prefix_->setMaxLength(1);
+    prefix_->input()->setValidator(
+        new QRegularExpressionValidator(QRegularExpression(u"\\p{L}?"_s), prefix_));
     connect(prefix_, &KitTextField::textEdited, this, &NumberingPage::forgetErrors);
     connect(prefix_, &KitTextField::submitted, this, [this] { form_->pressSave(); });
     return settingsCard(u"Дугаарын үсэг"_s, {none_, letter_, prefix_});
 }
 
 QWidget* NumberingPage::makeStart() {
-    start_ = new KitTextField(u"counter-start-field"_s, {.label = u"Эхний дугаар"_s});
-    accept(start_, u"[0-9]*"_s, 4);
+    start_ = new NumberField(u"counter-start-field"_s, {.label = u"Эхний дугаар"_s}, {.mostDigits = 4});
     connect(start_, &KitTextField::textEdited, this, &NumberingPage::forgetErrors);
     connect(start_, &KitTextField::submitted, this, [this] { form_->pressSave(); });
     next_ = new Label({}, {.size = 22, .weight = TextWeight::heavy, .tabular = true}, {.lines = 2});

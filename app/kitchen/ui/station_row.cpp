@@ -8,7 +8,7 @@
 
 namespace zeq {
 
-static const QString absent = u" · Энэ касст принтер алга"_s;
+static const QString absent = u" · Энэ кассанд принтер алга"_s;
 
 StationRow::StationRow(const QString& nameKey, const QString& stationKey)
     : line_(row(this)),

@@ -38,7 +38,7 @@ CreditTerms::CreditTerms(const MembersDesk& desk, const MemberProfile& member)
 QString CreditTerms::lock(const MemberProfile& member) const {
     const QString refusal = creditTermsRefusal(*desk_.signedIn());
     if (!refusal.isEmpty() || !member.tierId) return refusal;
-    return u"Зээлийн нөхцлийг «%1» түвшин тогтооно."_s.arg(desk_.tierName(member.tierId));
+    return u"Зээлийн нөхцөлийг «%1» түвшин тогтооно."_s.arg(desk_.tierName(member.tierId));
 }
 
 void CreditTerms::refresh() {
@@ -61,7 +61,7 @@ Task<> CreditTerms::save() {
     const auto refusal =
         co_await desk_.members.editing().saveCreditTerms(id_, member.loanEnabled, member.creditLimit);
     if (!refusal) terms_.clear();
-    const QString done = u"Хадгалагдлаа. Энэ кассанд одоо хүчинтэй; сервер рүү дараалалаар илгээгдэнэ."_s;
+    const QString done = u"Хадгалагдлаа. Энэ кассанд одоо хүчинтэй; сервер рүү удахгүй илгээгдэнэ."_s;
     showNotice(this, refusal ? refusal->text : done, {.isError = refusal.has_value()});
 }
 

@@ -15,12 +15,10 @@ namespace {
 
 const Tugriks sample(10'000);
 
-/// What comes back to the buyer, in hundredths of a percent.
-BasisPoints returnRate(const LoyaltyProgram& program) {
-    if (program.unitAmount < Tugriks(1) || program.pointsPerUnit < 1) return {};
-    const auto value =
-        multiplyDivide(program.pointsPerUnit * 10'000, program.pointValue.value, program.unitAmount.value);
-    return BasisPoints(value.value_or(0));
+/// What the buyer of the sample gets back; none: more than can be counted.
+std::optional<Tugriks> worthOf(const LoyaltyProgram& program, qint64 points) {
+    const auto value = multiplyDivide(points, program.pointValue.value, 1);
+    return value ? std::optional(Tugriks(*value)) : std::nullopt;
 }
 
 QString reasonsText(const LoyaltyProgram& program) {
@@ -106,11 +104,14 @@ void LoyaltyPage::refresh() {
     active.active = true;
     const qint64 points = loyaltyPointsFor(active, sample);
     hero_->setFigure({.value = groupedDigits(points) + u" оноо"_s});
+    const auto worth = worthOf(program, points);
+    // In hundredths of a percent of the sample.
+    const auto rate = worth ? multiplyDivide(worth->value, 10'000, sample.value) : std::nullopt;
     facts_->setFacts({{u"Худалдан авалт"_s, formatMoney(sample)},
                       {u"Олгох оноо"_s, groupedDigits(points) + u" оноо"_s},
-                      {u"Онооны үнэ"_s, formatMoney(Tugriks(points * program.pointValue.value))},
-                      {u"Буцаан ашиглах хувь"_s, formatPercent(returnRate(program)) + u'%'}});
-    if (!active_) return save_->setBlocked(u"Энэ бүртгэл серверт илгээгддэггүй тул кассад хийхгүй."_s);
+                      {u"Онооны үнэ"_s, worth ? formatMoney(*worth) : u"—"_s},
+                      {u"Буцаан ашиглах хувь"_s, rate ? formatPercent(BasisPoints(*rate)) + u'%' : u"—"_s}});
+    if (!active_) return save_->setBlocked(desk_.members.points().keepingRefusal());
 
     const QString refusal =
         permissionRefusal(*desk_.signedIn(), Permission::loyaltyWrite).value_or(QString());

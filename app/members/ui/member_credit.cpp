@@ -60,9 +60,10 @@ MemberCredit::MemberCredit(const MembersDesk& desk, const QString& memberId)
       history_(makeHistory()),
       empty_(noteText(u"Кредитийн гүйлгээ алга."_s, u"member-loan-empty"_s)),
       refresh_(this, [this] { refresh(); }) {
-    add(summary_);
-    if (const auto member = desk.members.credit().member(memberId)) add(new CreditTerms(desk, *member));
-    add(actions_).add(notice_).add(confirmPanel_).add(history_).add(empty_);
+    // Cashiers take money here every day; only owners change the terms.
+    add(summary_).add(actions_).add(notice_).add(confirmPanel_).add(history_).add(empty_);
+    const auto member = desk.members.credit().member(memberId);
+    if (member && !desk.members.isPreview()) add(new CreditTerms(desk, *member));
     refresh_.watch(desk.members.credit().debts());
     refresh_.watch(desk.signedIn());
     desk.members.credit().changes().watch(this, [this] { flows_.start(readStatement()); });
@@ -135,7 +136,8 @@ DataTableView* MemberCredit::makeHistory() {
 
 bool MemberCredit::canReverse(const LoanEntry& entry) const {
     const bool isReversed = std::ranges::any_of(statement_, [&](const LoanEntry& other) {
-        return other.reversedEntryId && *other.reversedEntryId == entry.id;
+        return other.reversedEntryId &&
+               (*other.reversedEntryId == entry.id || *other.reversedEntryId == entry.operationId);
     });
     return ownerRefusal().isEmpty() && !wish_ && entry.type != LoanEntryType::reversal && !isReversed;
 }

@@ -1,7 +1,5 @@
 #include "app/members/ui/member_editor.h"
 
-#include <set>
-
 #include "app/core/literals.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/choice_rows.h"
@@ -44,7 +42,7 @@ class MemberEditor : public FormOf<MemberProfile> {
 
   private:
     QWidget* makeBasics() {
-        auto* name = textField(u"customer-name"_s, u"Гишүүний нэр *"_s, &MemberProfile::name, 400);
+        auto* name = textField(u"customer-name"_s, u"Гишүүний нэр"_s, &MemberProfile::name, 400);
         name->setAutofocus(isNew());
         auto* phone = textField(u"customer-phone"_s, u"Утас"_s, &MemberProfile::phone, 0);
         auto* email = textField(u"customer-email"_s, u"Имэйл"_s, &MemberProfile::email, 0);
@@ -79,6 +77,9 @@ class MemberEditor : public FormOf<MemberProfile> {
         delete_ = addRemoval(
             u"customer-delete"_s, u"Устгах"_s, std::move(question),
             [this] { return atOnce(desk_.members.editing().remove(id_)); }, u"Устгагдлаа."_s);
+        // Most members in debt stay so for weeks: the reason stands in one line beside the button.
+        owes_ = noteText(u"Өртэй гишүүнийг устгах боломжгүй."_s, u"customer-owes-no-delete"_s);
+        footer()->setLeading(holder(&row()->gap(12).add(delete_).add(owes_, 1)));
     }
 
     std::optional<Refusal> save() {
@@ -88,7 +89,9 @@ class MemberEditor : public FormOf<MemberProfile> {
             return Refusal{u"Хэрэглэгчээс зөвшөөрөл аваад тэмдэглэнэ үү."_s, {}};
         const MemberDraft draft{id_,          member.name,   member.phone,
                                 member.email, member.tierId, isNew() ? std::optional(now()) : std::nullopt};
-        auto refusal = desk_.members.editing().save(draft, isAnyway);
+        QString created;
+        auto refusal = desk_.members.editing().save(draft, isAnyway, &created);
+        setCreated(created);
         // The banner tells it, with the way out.
         if (refusal && refusal->field == likeAnother) other_ = std::exchange(refusal->text, {});
         return refusal;
@@ -112,7 +115,9 @@ class MemberEditor : public FormOf<MemberProfile> {
         allowSaving(mayWrite);
         if (isNew()) return;
         const bool owes = !desk_.members.credit().debtOf(id_).isZero();
-        delete_->setBlocked(owes ? u"Өртэй гишүүнийг устгах боломжгүй."_s : desk_.refusal());
+        delete_->setBlocked(owes ? QString() : desk_.refusal());
+        delete_->setEnabled(!owes);
+        setShown(owes_, owes);
     }
 
     void refreshTiers(const std::optional<QString>& chosenId) {
@@ -150,23 +155,12 @@ class MemberEditor : public FormOf<MemberProfile> {
     KitDropdownField* tier_;
     FactList* tierFacts_;
     KitButton* delete_ = nullptr;
+    QWidget* owes_ = nullptr;
 };
 
 }  // namespace
 
-Task<std::optional<QString>> registerMember(MembersDesk desk, RegisterMemberCommand command) {
-    const auto& members = desk.host.answer(MembersQuery{});
-    std::set<QString> known;
-    for (const MemberProfile& member : *members)
-        known.insert(member.id);
-    co_await editMember(command.from, desk, {.phone = command.phone});
-    for (const MemberProfile& member : *members) {
-        if (!known.contains(member.id)) co_return member.id;
-    }
-    co_return std::nullopt;
-}
-
-Task<> editMember(const QWidget* from, MembersDesk desk, MemberProfile member) {
+static Task<QString> openMember(const QWidget* from, MembersDesk desk, MemberProfile member) {
     const bool isNew = member.id.isEmpty();
     Inspector inspector{.key = u"customers-inspector"_s,
                         .title = isNew ? u"Шинэ гишүүн"_s : u"Гишүүн засах"_s,
@@ -175,7 +169,17 @@ Task<> editMember(const QWidget* from, MembersDesk desk, MemberProfile member) {
     const auto make = [&](std::function<void()> close) {
         return new MemberEditor(desk, member, std::move(close));
     };
-    co_await showRecordForm(from, std::move(inspector), make);
+    co_return co_await showRecordForm(from, std::move(inspector), make);
+}
+
+Task<> editMember(const QWidget* from, MembersDesk desk, MemberProfile member) {
+    co_await openMember(from, desk, std::move(member));
+}
+
+// Other tills register members meanwhile: only whoever was saved in this form is meant.
+Task<std::optional<QString>> registerMember(MembersDesk desk, RegisterMemberCommand command) {
+    const QString id = co_await openMember(command.from, desk, {.phone = command.phone});
+    co_return id.isEmpty() ? std::nullopt : std::optional(id);
 }
 
 }  // namespace zeq

@@ -7,6 +7,7 @@
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/fields/amount_field.h"
 #include "app/kit/fields/select_field.h"
+#include "app/kit/layout/scroll_box.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kit/rows/fact_list.h"
 #include "app/kit/tables/data_table_view.h"
@@ -123,7 +124,11 @@ void MemberPoints::openForm(bool isOpen) {
     points_->setAmount({});
     note_->setText({});
     refresh();
-    if (isOpen) points_->setFocus();
+    if (!isOpen) return;
+    points_->setFocus();
+    // After the form has got its place.
+    QMetaObject::invokeMethod(
+        this, [this] { revealInScrollArea(record_, record_->box()); }, Qt::QueuedConnection);
 }
 
 void MemberPoints::refresh() {

@@ -116,7 +116,9 @@ std::vector<QWidget*> MembersPage::details(const MemberProfile& member) const {
                          .name = labelOf(entry.kind),
                          .subtitle = formatSlashDateTime(entry.createdAt),
                          .value = signedPoints(entry.points)});
-    points->setItems(items, items.empty() ? QString() : groupedDigits(qint64(items.size())));
+    points->setItems(items, items.empty()
+                                ? QString()
+                                : groupedDigits(desk_.members.points().balanceOf(member.id)) + u" оноо"_s);
     return {head, list, points};
 }
 
@@ -132,9 +134,8 @@ void MembersPage::refresh() {
     list_->setNewBlocked(desk_.refusal());
     list_->refreshDetails();
     // A preview has no server whose list could be newer.
-    const bool isPreview = desk_.members.points().isKept();
     const MemberReadProblem problem =
-        isPreview ? MemberReadProblem::none : *desk_.members.members().problem();
+        desk_.members.isPreview() ? MemberReadProblem::none : *desk_.members.members().problem();
     const bool isSignIn =
         problem == MemberReadProblem::signInNeeded || problem == MemberReadProblem::signInEnded;
     problem_->setText(memberReadNotice(problem), isSignIn ? NoticeTone::plain : NoticeTone::care);

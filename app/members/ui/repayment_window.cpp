@@ -10,6 +10,7 @@
 #include "app/kit/overlays/panel_window.h"
 #include "app/kit/rows/row_tile.h"
 #include "app/kit/stage.h"
+#include "app/printing/printing.h"
 #include "app/receipts/ui/payment_icon.h"
 #include "app/receipts/ui/payment_question.h"
 #include "app/sale/sale_texts.h"
@@ -43,6 +44,8 @@ class RepaymentForm : public QWidget {
         for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter})
             bindKey(this, key, [this] { confirm_->press(); });
         connect(amount_, &KitTextField::submitted, this, [this] { confirm_->press(); });
+        // Another till may take some of it meanwhile.
+        refresh_.watch(desk.members.credit().debts());
         refresh();
     }
     PanelSummaryFooter* footer() const { return footer_; }
@@ -54,7 +57,7 @@ class RepaymentForm : public QWidget {
                                  .mark = {.name = member_.name},
                                  .value = u"Оноо нэмэгдэхгүй"_s,
                                  .tone = NoticeTone::plain};
-        return new RowTile(u"repayment-member"_s, rowStyles::list, content);
+        return head_ = new RowTile(u"repayment-member"_s, rowStyles::list, content);
     }
     QWidget* makeMethod(size_t place) {
         const PaymentMethod& method = methods_[place];
@@ -91,6 +94,10 @@ class RepaymentForm : public QWidget {
         refresh();
     }
     void refresh() {
+        debt_ = desk_.members.credit().debtOf(member_.id);
+        RowContent head = head_->content();
+        head.subtitle = debtText(debt_);
+        head_->setContent(std::move(head));
         const Tugriks amount = amount_->amount();
         for (size_t place = 0; place < tiles_.size(); ++place)
             tiles_[place]->setOn(place == chosen_);
@@ -107,17 +114,27 @@ class RepaymentForm : public QWidget {
         const PaymentMethod method = methods_[chosen_];
         if (amount < Tugriks(1)) co_return refuse(u"Дүн оруулна уу."_s);
         if (amount > debt_) co_return refuse(tooMuch);
-        QStringList references;
         if (isQrPayment(method.kind)) {
-            const auto arrived =
-                co_await takeArrivedPayment(this, desk_.host, method, amount, PaymentPurpose::repayment);
-            if (!arrived) co_return;
-            references += *arrived;
+            if (!co_await hasArrived(amount, method)) co_return;
+        } else if (desk_.members.credit().repay(member_.id, amount, method)) {
+            co_return refuse(tooMuch);
         }
-        if (desk_.members.credit().repay(member_.id, amount, method)) co_return refuse(tooMuch);
-        if (!references.isEmpty())
-            desk_.host.write(SetPaymentRequestsDetailChange{{}, references, member_.name});
+        if (method.kind == PaymentKind::cash) openCashDrawer(desk_.host);
         answer_(Done{});
+    }
+    // What arrives later repays the debt as well, as soon as somebody has seen it.
+    Task<bool> hasArrived(Tugriks amount, PaymentMethod method) {
+        CreditLedger& credit = desk_.members.credit();
+        const PaymentRequest request = credit.awaitRepayment(member_, amount, method);
+        const PaymentRequest seen = co_await askAboutPayment(this, desk_.host, request);
+        if (seen.state == PaymentRequestState::confirmed) {
+            credit.takeArrived();
+            co_return true;
+        }
+        refuse(seen.state == PaymentRequestState::waiting
+                   ? method.name + u": мөнгө орсныг баталгаажуулахад өр хасагдана."_s
+                   : method.name + u": төлбөр ороогүй. Дахин оролдох эсвэл өөр хэрэгслээр төлнө үү."_s);
+        co_return false;
     }
     void refuse(const QString& problem) { showNotice(this, problem, {.isError = true}); }
 
@@ -131,8 +148,10 @@ class RepaymentForm : public QWidget {
     Pill* tooMuch_;
     KitIconButton* clear_;
     std::vector<RowTile*> tiles_;
+    RowTile* head_;
     PanelPrimaryAction* confirm_;
     PanelSummaryFooter* footer_;
+    Refresh refresh_{this, [this] { refresh(); }};
 };
 
 }  // namespace

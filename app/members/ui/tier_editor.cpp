@@ -27,7 +27,7 @@ class TierEditor : public FormOf<MemberTier> {
     QWidget* makeBasics() {
         auto* section =
             new InspectorSection(u"Үндсэн мэдээлэл"_s, u"Гишүүний түвшин сонгоход энэ нэр харагдана."_s);
-        auto* name = textField(u"tier-name"_s, u"Түвшний нэр *"_s, &MemberTier::name, 0);
+        auto* name = textField(u"tier-name"_s, u"Түвшний нэр"_s, &MemberTier::name, 0);
         name->setAutofocus(isNew());
         return &section->add(name).add(reason_);
     }
@@ -50,7 +50,7 @@ class TierEditor : public FormOf<MemberTier> {
         auto* section = new InspectorSection(u"Төлөв"_s, u"Идэвхгүй бүртгэл шинэ сонголтод харагдахгүй."_s);
         return &section->add(
             toggle(settingSwitch, u"tier-active"_s, u"Идэвхтэй"_s,
-                   u"Идэвхгүй түвшинг шинэ гишүүнд сонгохгүй; одоогийн гишүүд нөхцлөө хадгална."_s,
+                   u"Идэвхгүй түвшинг шинэ гишүүнд сонгохгүй; одоогийн гишүүд нөхцөлөө хадгална."_s,
                    &MemberTier::active));
     }
 

@@ -14,12 +14,17 @@ TestBadge testBadge(const std::optional<DeviceTest>& test) {
     return {u"Холбогдоогүй"_s, NoticeTone::problem};
 }
 
-void showTestResult(const QWidget* widget, bool succeeded) {
-    if (succeeded) {
-        showNotice(widget, u"Төхөөрөмжийн тест амжилттай"_s);
-    } else {
-        showNotice(widget, u"Холбогдоогүй"_s, {.isError = true});
-    }
+void showTestResult(const QWidget* widget, const QString& problem) {
+    showNotice(widget, problem.isEmpty() ? u"Төхөөрөмжийн тест амжилттай"_s : problem,
+               {.isError = !problem.isEmpty()});
+}
+
+void showTestResult(const QWidget* widget, const HardwareDesk& desk, const QString& printerId,
+                    PrintAnswer problem) {
+    const PrinterConfig* printer = desk.settings().printer(printerId);
+    if (printer)
+        showTestResult(widget, problem ? printer->name + u": "_s + printProblemText(*problem, printer->role)
+                                       : QString());
 }
 
 DeviceCard::DeviceCard(const Head& head, QWidget* body, QWidget* extra, Work test, Work pressed)

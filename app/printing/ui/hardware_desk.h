@@ -10,6 +10,8 @@ namespace zeq {
 struct HardwareDesk {
     HardwareModule& devices;
     PrintingModule& printing;
+    /// What the kitchen's dishes go to: its printers are called so.
+    std::function<QStringList()> stations = {};
 
     Hardware& hardware() const { return devices.hardware(); }
     const HardwareSettings& settings() const { return *devices.hardware().settings(); }
@@ -21,7 +23,10 @@ struct TestBadge {
     NoticeTone tone;
 };
 TestBadge testBadge(const std::optional<DeviceTest>& test);
-void showTestResult(const QWidget* widget, bool succeeded);
+/// Empty: it works.
+void showTestResult(const QWidget* widget, const QString& problem);
+void showTestResult(const QWidget* widget, const HardwareDesk& desk, const QString& printerId,
+                    PrintAnswer problem);
 
 /// A device's card: head, body, status and the button that tests it.
 class DeviceCard : public QWidget {

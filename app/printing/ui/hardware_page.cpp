@@ -21,8 +21,8 @@ const QString addText = u"Принтер нэмэх"_s;
 
 Task<> testFrom(const QWidget* from, HardwareDesk desk, QString id) {
     const QPointer<const QWidget> shown = from;
-    const auto printed = co_await desk.printing.tryPrinter(id);
-    if (shown && printed) showTestResult(shown, *printed);
+    const auto answer = co_await desk.printing.tryPrinter(id);
+    if (shown && answer) showTestResult(shown, desk, id, *answer);
 }
 
 PaperView* thumbnail(const PrinterConfig& printer) {

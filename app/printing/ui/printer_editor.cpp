@@ -4,7 +4,7 @@
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/buttons/stepper.h"
 #include "app/kit/choices/segmented_choice.h"
-#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/fields/number_field.h"
 #include "app/kit/layout/halves.h"
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/overlays/kit_dialog.h"
@@ -75,6 +75,7 @@ PrinterEditor::PrinterEditor(const HardwareDesk& desk, const QString& id, std::f
     column(this)->add(new Halves({form, preview_}, 320), 1);
     desk.hardware().settings().watch(this, [this] { refresh(); });
     flows_.start(listPrinters());
+    nameAfterStation();
     refresh();
 }
 
@@ -98,10 +99,19 @@ QWidget* PrinterEditor::makeForm() {
     role_->whenChosen([this](int place) {
         const auto role = namesOf<PrinterRole>()[size_t(place)].value;
         if (isRoleTaken(role, form_.id.value_or(QString()), desk_.settings())) return;
-        edit([&](PrinterForm& form) { form.setRole(role); });
+        edit([&](PrinterForm& form) {
+            form.setRole(role);
+            nameAfterStation();
+        });
     });
     auto* all = column();
-    all->gap(8).add(name_).space(6).add(heading(u"Үүрэг"_s)).add(role_);
+    auto* chips = row();
+    stationChips_ = std::make_unique<KeyedRows<QWidget>>(&chips->gap(8));
+    chips->stretch();
+    auto* hint = heading(u"Принтергүй цэг"_s);
+    stations_ = holder(&column()->gap(6).add(hint).add(holder(chips)));
+    stations_->setObjectName(u"printer-stations"_s);
+    all->gap(8).add(name_).add(stations_).space(6).add(heading(u"Үүрэг"_s)).add(role_);
     for (int i = 0; i < 2; ++i) {
         roleReasons_[i] = remark(u"printer-role-"_s + wireText(singleRoles[i]) + u"-reason"_s);
         roleReasons_[i]->setText(labelOf(singleRoles[i]) + u": Энэ үүрэгтэй принтер байна"_s);
@@ -131,15 +141,11 @@ QWidget* PrinterEditor::makeConnection() {
     systemPrinter_->whenChosen(
         [this](int place) { edit([&](PrinterForm& form) { form.systemPrinter = offered_.value(place); }); });
     host_ = new KitTextField(u"printer-host"_s, {.label = u"IP хаяг"_s});
-    port_ = new KitTextField(u"printer-port"_s, {.label = u"Порт"_s});
-    port_->setMaxLength(5);
+    port_ = new NumberField(u"printer-port"_s, {.label = u"Порт"_s}, {.mostDigits = 5});
     connect(host_, &KitTextField::textEdited, this,
             [this](const QString& text) { edit([&](PrinterForm& form) { form.host = text; }); });
-    connect(port_, &KitTextField::textEdited, this, [this](QString text) {
-        static const QRegularExpression others(u"[^0-9]"_s);
-        text.remove(others);
-        edit([&](PrinterForm& form) { form.port = text; });
-    });
+    connect(port_, &KitTextField::textEdited, this,
+            [this](const QString& text) { edit([&](PrinterForm& form) { form.port = text; }); });
     auto* address = row();
     address->gap(10).add(host_, 2).add(port_, 1);
     network_ = holder(address);
@@ -214,11 +220,13 @@ void PrinterEditor::refresh() {
         return problem_ == problem ? problemText(problem, form_.isNetwork) : QString();
     };
     name_->setText(form_.name);
-    name_->setError(errorFor(PrinterProblem::nameRequired));
+    name_->setError(errorFor(problem_ == PrinterProblem::nameTaken ? PrinterProblem::nameTaken
+                                                                   : PrinterProblem::nameRequired));
     host_->setError(form_.isNetwork ? errorFor(PrinterProblem::connectionRequired) : QString());
     systemPrinter_->setError(form_.isNetwork ? QString() : errorFor(PrinterProblem::connectionRequired));
     port_->setError(errorFor(PrinterProblem::portWrong));
     refreshRole();
+    refreshStations();
     refreshConnection();
     refreshPaper();
     const PrinterConfig* printer = saved();
@@ -233,6 +241,29 @@ void PrinterEditor::refreshRole() {
         const bool taken = isRoleTaken(singleRoles[i], form_.id.value_or(QString()), desk_.settings());
         setShown(roleReasons_[i], taken && form_.role != singleRoles[i]);
     }
+}
+
+QStringList PrinterEditor::freeStations() const {
+    if (form_.role != PrinterRole::kitchen || !desk_.stations) return {};
+    return stationsWithoutPrinter(desk_.stations(), form_.id.value_or(QString()), desk_.settings());
+}
+
+// A name that nobody typed becomes that of the first station that waits for its printer.
+void PrinterEditor::nameAfterStation() {
+    const QStringList free = freeStations();
+    if (!form_.id && !free.isEmpty() && form_.name == labelOf(PrinterRole::kitchen)) form_.name = free[0];
+}
+
+void PrinterEditor::refreshStations() {
+    const QStringList free = freeStations();
+    stationChips_->set(free, [this](const QString& station) {
+        auto* chip = new KitToggleChip(u"printer-station-"_s + station, station);
+        chip->whenPressed([this, station] { edit([&](PrinterForm& form) { form.name = station; }); });
+        return chip;
+    });
+    for (const QString& station : free)
+        static_cast<KitToggleChip*>(stationChips_->at(station))->setSelected(station == form_.name);
+    setShown(stations_, !free.isEmpty());
 }
 
 void PrinterEditor::refreshConnection() {
@@ -305,8 +336,8 @@ void PrinterEditor::save() {
 }
 
 Task<> PrinterEditor::test() {
-    const auto printed = co_await desk_.printing.tryPrinter(*form_.id);
-    if (printed) showTestResult(this, *printed);
+    const auto answer = co_await desk_.printing.tryPrinter(*form_.id);
+    if (answer) showTestResult(this, desk_, *form_.id, *answer);
 }
 
 Task<> PrinterEditor::remove() {

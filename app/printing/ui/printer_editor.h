@@ -2,6 +2,7 @@
 
 #include <QBoxLayout>
 
+#include "app/kit/layout/keyed_rows.h"
 #include "app/printing/printer_form.h"
 #include "app/printing/ui/hardware_desk.h"
 
@@ -37,6 +38,10 @@ class PrinterEditor : public QWidget {
     void edit(const std::function<void(PrinterForm&)>& change);
     void refresh();
     void refreshRole();
+    /// For a kitchen's printer: the stations that lack one, as names to choose.
+    void refreshStations();
+    QStringList freeStations() const;
+    void nameAfterStation();
     void refreshConnection();
     void refreshPaper();
     void refreshButtons();
@@ -56,6 +61,8 @@ class PrinterEditor : public QWidget {
     QStringList present_, offered_;
 
     KitTextField* name_;
+    QWidget* stations_;
+    std::unique_ptr<KeyedRows<QWidget>> stationChips_;
     KitSegmentedChoice* role_;
     Label* roleReasons_[2];
     KitSegmentedChoice* connection_;

@@ -87,7 +87,8 @@ Task<> testScale(const QWidget* from, HardwareDesk desk) {
     const QPointer<const QWidget> shown = from;
     const bool answers = co_await desk.devices.scale().answers();
     desk.hardware().noteScaleTest(answers);
-    if (shown) showTestResult(shown, answers);
+    if (shown)
+        showTestResult(shown, answers ? QString() : u"Жин хариу өгсөнгүй. Асаалт, холболтыг шалгана уу."_s);
 }
 
 ScaleCard::ScaleCard(const HardwareDesk& desk)

@@ -18,8 +18,10 @@ struct Guidance {
 Guidance guidanceFor(const PaymentListRow& payment) {
     const bool isRefund = payment.amount < Tugriks();
     if (payment.standing == PaymentStanding::waiting)
-        return {isRefund ? u"Мөнгийг гараар илгээгээд, илгээснээ тэмдэглэнэ үү."_s
-                         : u"Хариу ирээгүй. Шинээр төлбөр бүү ав."_s};
+        return {
+            isRefund
+                ? u"Мөнгийг апп эсвэл терминалаасаа буцаан шилжүүлээд тэмдэглэнэ үү. Кассаас бэлэн мөнгө бүү өг."_s
+                : u"Хариу ирээгүй. Шинээр төлбөр бүү ав."_s};
     if (payment.standing == PaymentStanding::declined)
         return {u"Татгалзсан: мөнгө шилжээгүй."_s, NoticeTone::problem};
     if (payment.standing == PaymentStanding::confirmed && payment.reference == u"—")

@@ -20,10 +20,11 @@ struct PaymentWords {
 
 PaymentWords wordsFor(const PaymentRequest& request) {
     if (request.purpose == PaymentPurpose::refund) {
-        return {request.methodName + u" буцаалт"_s,
-                u"Энэ мөнгийг худалдан авагч руу гараар илгээгээд «Илгээсэн» дарна уу."_s,
-                u"Илгээсэн"_s,
-                {}};
+        return {
+            request.methodName + u" буцаалт"_s,
+            u"Энэ дүнг апп эсвэл терминалаасаа худалдан авагчид буцаан шилжүүлээд «Шилжүүлсэн» дарна уу. Кассаас бэлэн мөнгө бүү өг."_s,
+            u"Шилжүүлсэн"_s,
+            {}};
     }
     return {request.methodName + u" төлбөр"_s,
             u"Дэлгүүрийн утас эсвэл терминал дээр мөнгө орсныг шалгана уу."_s, u"Мөнгө орсон"_s,

@@ -8,7 +8,6 @@
 #include "app/kit/overlays/notices.h"
 #include "app/kit/stage.h"
 #include "app/kit/tables/list_column.h"
-#include "app/printing/paper_prints.h"
 #include "app/receipts/receipt_copy.h"
 #include "app/receipts/ui/return_editor.h"
 #include "app/server/staff_access.h"
@@ -41,7 +40,7 @@ ReceiptInspector::ReceiptInspector(const Host& host, ScreenLayout layout, QWidge
                                   KitIconButtonStyle::well, 48)),
       refresh_(this, [this] { refresh(); }) {
     paid_->setAction(print_);
-    print_->whenPressed([this] { return printCopy(); });
+    print_->whenPressed([this] { return printAgain(); });
     print_->setHint(u"F9"_s);
     takeBack_->whenPressed([this] { return takeBack(); });
     takeBack_->setNote(u"F8"_s);
@@ -90,9 +89,9 @@ void ReceiptInspector::refresh() {
     takeBack_->setBlocked(refusal.value_or(QString()));
 }
 
-Task<> ReceiptInspector::printCopy() {
-    const bool printed = co_await printCopyOf(host_, *sale_);
-    showNotice(this, receiptCopyNotice(printed), {.isError = !printed});
+Task<> ReceiptInspector::printAgain() {
+    const PrintedAgain printed = co_await zeq::printAgain(host_, *sale_);
+    showNotice(this, printed.notice(), {.isError = printed.problem.has_value()});
 }
 
 Task<> ReceiptInspector::takeBack() {

@@ -17,7 +17,7 @@ class ReceiptInspector : public QWidget {
     void setReceipt(const LocalReceipt& sale);
 
   private:
-    Task<> printCopy();
+    Task<> printAgain();
     Task<> takeBack();
     void refresh();
 

@@ -24,7 +24,7 @@ namespace zeq {
 namespace {
 
 QString returnTitle(const QString& saleNumber) {
-    return u"№"_s + saleNumber + u"-ийн буцаалт"_s;
+    return u"Буцаалт · №"_s + saleNumber;
 }
 
 /// A group of the form, with a word about what it is for.

@@ -1,6 +1,7 @@
 #include "app/receipts/ui/return_line_row.h"
 
 #include "app/core/text.h"
+#include "app/kit/fields/number_field.h"
 #include "app/kit/fields/number_pad.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/marks/pill.h"
@@ -30,8 +31,9 @@ ReturnLineRow::ReturnLineRow(int place, const SaleLineTotals& sold, const Return
         return;
     }
     const bool isPiece = product.unit == ItemUnit::piece;
-    field_ = new KitTextField(u"return-qty-%1"_s.arg(place),
-                              {.label = u"Буцаах"_s, .suffix = labelOf(product.unit)});
+    field_ =
+        new NumberField(u"return-qty-%1"_s.arg(place),
+                        {.label = u"Буцаах"_s, .suffix = labelOf(product.unit)}, {.isDecimal = !isPiece});
     addNumberPad(field_, {.title = product.name, .isDecimal = !isPiece, .unit = labelOf(product.unit)});
     connect(field_, &KitTextField::textEdited, this, [this] {
         showAmount();

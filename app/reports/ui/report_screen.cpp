@@ -12,6 +12,7 @@
 #include "app/kit/pickers/date_fields.h"
 #include "app/kit/pickers/option_field.h"
 #include "app/kit/stage.h"
+#include "app/printing/printing.h"
 
 namespace zeq {
 
@@ -171,8 +172,8 @@ void ReportScreen::showContent() {
 
 Task<> ReportScreen::printDay(QString dayId) {
     PrintDrawerDayCommand print{.dayId = std::move(dayId)};
-    const bool isPrinted = co_await reports_.host().carryOut(print);
-    showNotice(this, isPrinted ? u"Хэвлэлээ"_s : u"Хэвлэж чадсангүй"_s, {.isError = !isPrinted});
+    const PrintAnswer problem = co_await reports_.host().carryOut(print);
+    showNotice(this, problem ? notPrintedText(*problem) : u"Хэвлэлээ"_s, {.isError = problem.has_value()});
 }
 
 }  // namespace zeq

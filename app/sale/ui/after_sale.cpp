@@ -7,8 +7,6 @@
 #include "app/fiscal/fiscal_module.h"
 #include "app/kit/buttons/summary_footer.h"
 #include "app/kit/overlays/panel_window.h"
-#include "app/printing/paper_prints.h"
-#include "app/receipts/receipt_copy.h"
 #include "app/sale/sale.h"
 #include "app/sale/ui/paid_sale_panel.h"
 
@@ -16,9 +14,11 @@ namespace zeq {
 
 namespace {
 
-QWidget* footerOf(const LocalReceipt& receipt, std::function<void()> next) {
+QWidget* footerOf(const LocalReceipt& receipt, const SaleReceiptPrint& print, std::function<void()> next) {
     auto* action = new PanelPrimaryAction(u"sale-next"_s, u"Шинэ борлуулалт"_s, KitIconName::plus);
-    action->setHint(u"Enter"_s);
+    const auto showKey = [action, &print] { action->setHint(print.hasFailed() ? QString() : u"Enter"_s); };
+    print.state().watch(action, showKey);
+    showKey();
     action->whenPressed(std::move(next));
     action->setFocusPolicy(Qt::NoFocus);
     auto* footer = new PanelSummaryFooter(action);
@@ -37,10 +37,30 @@ void startNextSale(Host& host) {
     host.answer(LastFiledSaleQuery{}).set(std::nullopt);
 }
 
-Task<> printCopyAndTell(QWidget* screen, const Host& host, LocalReceipt receipt) {
-    const bool printed = co_await printCopyOf(host, std::move(receipt));
-    showNotice(screen, receiptCopyNotice(printed), {.isError = !printed});
-}
+/// A receipt that fails when nobody looks at it any more is told of all the same.
+class LatePrint : public QObject {
+  public:
+    LatePrint(QWidget* screen, std::shared_ptr<SaleReceiptPrint> print, const QString& number)
+        : QObject(screen), screen_(screen), print_(std::move(print)), number_(number) {
+        print_->state().watch(this, [this] { look(); });
+        look();
+    }
+
+  private:
+    void look() {
+        if (*print_->state() == ReceiptPrintState::printing) return;
+        if (*print_->state() == ReceiptPrintState::failed) {
+            showNotice(screen_,
+                       u"Баримт №%1 хэвлэгдсэнгүй. \"Баримт\" (F7) хэсгээс дахин хэвлэнэ үү."_s.arg(number_),
+                       {.isError = true, .persistent = true, .key = u"receipt-unprinted"_s});
+        }
+        deleteLater();
+    }
+
+    QWidget* screen_;
+    std::shared_ptr<SaleReceiptPrint> print_;
+    QString number_;
+};
 
 Task<QString> showPaidSale(QWidget* screen, Host& host, LocalReceipt receipt) {
     const PaidSale sale = paidSaleOf(host, receipt);
@@ -49,20 +69,19 @@ Task<QString> showPaidSale(QWidget* screen, Host& host, LocalReceipt receipt) {
     const auto print = std::make_shared<SaleReceiptPrint>(host);
     print->show(receipt, sale.sheet.record);
     const auto build = [&](const Answer<QString>& answer) {
-        auto* panel = new PaidSalePanel(
-            sale, roll, print, [&] { return printCopyAndTell(screen, host, receipt); },
-            [answer](QString code) { answer(std::move(code)); });
-        return KitPanelWindow::Content{panel, footerOf(receipt, [answer] { answer(QString()); })};
+        auto* panel =
+            new PaidSalePanel(sale, roll, print, [answer](QString code) { answer(std::move(code)); });
+        return KitPanelWindow::Content{panel, footerOf(receipt, *print, [answer] { answer(QString()); })};
     };
     const PanelWindow window{.key = u"sale-result"_s,
                              .head = {.title = u"Борлуулалт дууслаа"_s,
                                       .icon = KitIconName::checkCircle,
                                       .closeKey = u"sale-close"_s},
                              .width = 1000,
-                             .bodyScrollsItself = true,
-                             .closesByTap = false};
+                             .bodyScrollsItself = true};
     const auto code = co_await showPanelWindow<QString>(screen, window, build);
     startNextSale(host);
+    new LatePrint(screen, print, receipt.number);
     co_return code.value_or(QString());
 }
 

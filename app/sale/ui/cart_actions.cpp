@@ -10,20 +10,8 @@
 
 namespace zeq {
 
-CartActions::CartActions(QWidget* panel, Host& host, CartWork work, std::function<void()> refresh)
-    : panel_(panel), host_(host), work_(std::move(work)), refresh_(std::move(refresh)), action_(panel) {}
-
-CartFacts CartActions::facts() const {
-    return readCartFacts(host_, work_.paying && work_.paying->value());
-}
-
-void CartActions::refocus() const {
-    if (work_.refocus) work_.refocus();
-}
-
-Task<> CartActions::enterDiscount() {
-    const BasisPoints most = facts().mostDiscount;
-    const BasisPoints now = order()->discount;
+Task<> enterOrderDiscount(const QWidget* from, SaleOrderController& order, BasisPoints most) {
+    const BasisPoints now = order->discount;
     NumberPrompt prompt{.title = u"Хөнгөлөлт"_s,
                         .initial = now.isZero() ? QString() : formatPercent(now),
                         .isDecimal = true,
@@ -33,14 +21,29 @@ Task<> CartActions::enterDiscount() {
     prompt.isOver = [most](const QString& text) {
         return parsePercentHundredths(text).value_or(BasisPoints()) > most;
     };
-    const auto text = co_await promptText(panel_, std::move(prompt));
+    const auto text = co_await promptText(from, std::move(prompt));
     if (text) {
-        const auto problem = editOrder(order(), setDiscountFromText, *text, most);
+        const auto problem = editOrder(order, setDiscountFromText, *text, most);
         if (problem) {
             const bool isTooHigh = problem == OrderEditProblem::discountTooHigh;
-            showNotice(panel_, discountRefusal(isTooHigh, most), {.isError = true});
+            showNotice(from, discountRefusal(isTooHigh, most), {.isError = true});
         }
     }
+}
+
+CartActions::CartActions(QWidget* panel, Host& host, CartWork work, std::function<void()> refresh)
+    : panel_(panel), host_(host), work_(std::move(work)), refresh_(std::move(refresh)), action_(panel) {}
+
+CartFacts CartActions::facts() const {
+    return readCartFacts(host_);
+}
+
+void CartActions::refocus() const {
+    if (work_.refocus) work_.refocus();
+}
+
+Task<> CartActions::enterDiscount() {
+    co_await enterOrderDiscount(panel_, order(), facts().mostDiscount);
     refocus();
 }
 
@@ -50,7 +53,7 @@ void CartActions::removeDiscount() {
 
 Task<> CartActions::clearOrder() {
     const CartFacts facts = this->facts();
-    if (!facts.clearRefusal().isEmpty() || facts.isPaying) co_return;
+    if (!facts.clearRefusal().isEmpty()) co_return;
     const bool isSent = facts.hasSentLines();
     Question question{.title = isSent ? u"Илгээсэн мөр цуцлах уу?"_s : u"Захиалга цэвэрлэх үү?"_s,
                       .confirm = u"Цэвэрлэх"_s,
@@ -60,15 +63,17 @@ Task<> CartActions::clearOrder() {
                       .key = u"sell-clear-question"_s};
     const bool isMeant = co_await ask(panel_, std::move(question));
     if (isMeant) {
+        // The table stays the one that it was for. What is added while the kitchen's papers print is the next
+        // order.
+        SaleOrder cleared{.source = order()->source};
+        VoidTableLinesCommand all;
         if (isSent) {
-            VoidTableLinesCommand all;
-            for (const OrderLine& line : facts.order.lines)
+            cleared.lines = order()->lines;
+            for (const OrderLine& line : cleared.lines)
                 all.newQuantities[line.product.id] = {};
-            co_await host_.carryOut(std::move(all));
         }
-        // The table stays the one that it was for.
-        SaleOrder empty{.source = order()->source};
-        order().set(std::move(empty));
+        order().set(std::move(cleared));
+        if (isSent) co_await host_.carryOut(std::move(all));
     }
     refocus();
 }
@@ -90,6 +95,8 @@ Task<> CartActions::takeRepayment() {
     const bool isPaid = co_await work_.dialogs.takeRepayment(panel_, *facts.member);
     if (isPaid) {
         showNotice(panel_, u"Төлбөр бүртгэгдлээ."_s);
+        // He came for his debt alone: what is sold next is somebody else's.
+        if (order()->lines.empty()) editOrder(order(), setOrderMember, std::optional<QString>());
         refresh_();
     }
     refocus();
@@ -102,7 +109,7 @@ Task<> CartActions::showReceipts() {
 
 Task<> CartActions::sendToKitchen() {
     const CartFacts facts = this->facts();
-    if (facts.isPaying || facts.isSending || !facts.hasUnsentLines()) co_return;
+    if (facts.isSending || !facts.hasUnsentLines()) co_return;
     SendTableOrderToKitchenCommand send;
     co_await host_.carryOut(send);
 }

@@ -27,11 +27,14 @@ class CartActions {
 
     // Lines are named by their products.
     void select(const QString& productId);
+    /// Also when it is chosen already.
+    void choose(const QString& productId);
     void step(const QString& productId, int steps);
     /// One piece fewer; what the kitchen has is taken back there first.
     Task<> less(QString productId);
     Task<> enterQuantity(QString productId);
-    void setQuantity(const QString& productId, const QString& text);
+    /// Asks first when it is a great many.
+    Task<> typeQuantity(QString productId, QString text);
     Task<> editNote(QString productId);
     Task<> removeLine(QString productId);
 
@@ -42,6 +45,7 @@ class CartActions {
   private:
     SaleOrderController& order() const { return host_.answer(CurrentOrderState{}); }
     void refocus() const;
+    void setQuantity(const QString& productId, const QString& text);
     /// `left`: what stays in the order.
     Task<> takeBack(OrderLine line, Thousandths left, QString station);
 
@@ -54,6 +58,9 @@ class CartActions {
 
 /// Whether taking one piece away takes it from what the kitchen has.
 bool lessTakesBack(const CartFacts& facts, const OrderLine& line);
+
+/// Lets a cashier type the discount of the whole order, as far as the branch gives one.
+Task<> enterOrderDiscount(const QWidget* from, SaleOrderController& order, BasisPoints most);
 
 /// Asks for a line's note; none: it stays.
 Task<std::optional<QString>> askForNote(const QWidget* from, QString note);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/catalog/catalog.h"
+#include "app/checkout/checkout.h"
 #include "app/core/literals.h"
 #include "app/sale/order_line.h"
 #include "app/server/staff_access.h"
@@ -34,9 +35,7 @@ void readKitchen(CartFacts& facts, const Host& host) {
 }  // namespace
 
 const OrderLine* CartFacts::line(const QString& productId) const {
-    const auto line = std::ranges::find(
-        order.lines, productId, [](const OrderLine& line) -> auto& { return line.product.id; });
-    return line == order.lines.end() ? nullptr : &*line;
+    return lineOf(order, productId);
 }
 
 const OrderLine* CartFacts::selectedLine() const {
@@ -66,7 +65,7 @@ QString CartFacts::clearRefusal() const {
     return !mayClear || (hasSentLines() && !voidRefusal.isEmpty()) ? u"Эрхгүй"_s : QString();
 }
 
-CartFacts readCartFacts(const Host& host, bool isPaying) {
+CartFacts readCartFacts(const Host& host) {
     CartFacts facts{.order = *host.answer(CurrentOrderState{})};
     facts.totals = priceOrder(facts.order, priceRules(host));
     facts.held = host.answer(HeldOrdersQuery{})->size();
@@ -74,7 +73,7 @@ CartFacts readCartFacts(const Host& host, bool isPaying) {
     facts.mostDiscount = highestDiscount(host);
     facts.mayClear = !permissionRefusal(host, Permission::ordersVoid);
     facts.mayReadReceipts = !permissionRefusal(host, Permission::ordersRead);
-    facts.isPaying = isPaying;
+    facts.isPaying = *host.answer(OrderBeingPaidQuery{});
     readMember(facts, host);
     readKitchen(facts, host);
     return facts;
@@ -82,8 +81,8 @@ CartFacts readCartFacts(const Host& host, bool isPaying) {
 
 void watchCartFacts(Refresh& refresh, const Host& host) {
     watchPriceRules(refresh, host);
-    watch<CurrentOrderState, HeldOrdersQuery, SignedInStaffQuery, ThisTerminalQuery, MembersQuery,
-          CurrentTableQuery, KitchenSendingQuery, KitchenStationsQuery, KitchenVoidRefusalQuery,
+    watch<CurrentOrderState, OrderBeingPaidQuery, HeldOrdersQuery, SignedInStaffQuery, ThisTerminalQuery,
+          MembersQuery, CurrentTableQuery, KitchenSendingQuery, KitchenStationsQuery, KitchenVoidRefusalQuery,
           KitchenDispatchQuery>(refresh, host);
 }
 

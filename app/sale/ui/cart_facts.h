@@ -43,7 +43,7 @@ struct CartFacts {
     QString clearRefusal() const;
 };
 
-CartFacts readCartFacts(const Host& host, bool isPaying);
+CartFacts readCartFacts(const Host& host);
 /// Has everything that the facts are made of ask for a refresh.
 void watchCartFacts(Refresh& refresh, const Host& host);
 

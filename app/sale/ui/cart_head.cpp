@@ -43,8 +43,7 @@ QWidget* CartHead::makeTableBar(CartActions& actions) {
 void CartHead::showFacts(const CartFacts& facts) {
     setShown(tableBar_, facts.table.has_value());
     if (facts.table) table_->setText(facts.table->name);
-    leave_->setEnabled(!facts.isPaying && !facts.isSending);
-    move_->setEnabled(!facts.isPaying);
+    leave_->setEnabled(!facts.isSending);
     const qint64 lines = qint64(facts.order.lines.size());
     count_->setText(rowCountText(lines), NoticeTone::news);
     setShown(count_, lines > 0);

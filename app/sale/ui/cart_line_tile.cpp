@@ -3,6 +3,7 @@
 #include "app/core/text.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/buttons/stepper.h"
+#include "app/kit/fields/number_field.h"
 #include "app/kit/layout/box.h"
 #include "app/sale/sale_texts.h"
 
@@ -22,7 +23,7 @@ QString unsentText(const OrderLine& line, const CartFacts& facts) {
     return u'+' + formatThousandths(unsent) + u" илгээгээгүй"_s;
 }
 
-CartLineTile::CartLineTile(const SaleLineTotals& line, CartActions& actions, bool hasButtons)
+CartLineTile::CartLineTile(const SaleLineTotals& line, CartActions& actions, CartLineKind kind)
     : RowTile(u"sell-line-"_s + line.line.product.id + u"-open"_s, rowStyles::saleLine, {}),
       actions_(actions),
       productId_(line.line.product.id) {
@@ -30,7 +31,9 @@ CartLineTile::CartLineTile(const SaleLineTotals& line, CartActions& actions, boo
     if (line.line.serviceCharge > BasisPoints()) return;
     whenPressed([this] { actions_.select(productId_); });
     const QString key = u"sell-line-"_s + productId_ + u"-count"_s;
-    if (line.line.product.unit == ItemUnit::piece) {
+    if (kind == CartLineKind::typed) {
+        addField(key, line.line.product.unit);
+    } else if (line.line.product.unit == ItemUnit::piece) {
         stepper_ = new KitStepper(key);
         stepper_->setNames(u"Нэгээр хасах"_s, u"Нэгээр нэмэх"_s);
         addTrailing(stepper_);
@@ -39,7 +42,52 @@ CartLineTile::CartLineTile(const SaleLineTotals& line, CartActions& actions, boo
         weight_->whenPressed([this] { run(&CartActions::enterQuantity); });
         addTrailing(weight_);
     }
-    if (hasButtons) setBelow(makeButtons());
+    if (kind != CartLineKind::bare) setBelow(makeButtons(line.line.product.unit));
+}
+
+void CartLineTile::addField(const QString& key, ItemUnit unit) {
+    const bool isCounted = unit == ItemUnit::piece;
+    less_ = iconOnlyButton(key + u"-less"_s, KitIconName::minus, u"Нэгээр хасах"_s, KitIconButtonStyle::well);
+    more_ = iconOnlyButton(key + u"-more"_s, KitIconName::plus, u"Нэгээр нэмэх"_s, KitIconButtonStyle::well);
+    more_->whenPressed([this] { actions_.step(productId_, 1); });
+    field_ =
+        new NumberField(key, {.suffix = isCounted ? QString() : labelOf(unit)}, {.isDecimal = !isCounted});
+    field_->setCompact(true);
+    field_->input()->setAccessibleName(isCounted ? u"Тоо ширхэг"_s : u"Жин"_s);
+    field_->input()->installEventFilter(this);
+    connect(field_, &KitTextField::textEdited, this, [this](const QString& text) {
+        if (text.isEmpty()) return;
+        actions_.run([this, text] { return actions_.typeQuantity(productId_, text); });
+    });
+    connect(field_, &KitTextField::submitted, this, [this] {
+        if (actions_.work().refocus) actions_.work().refocus();
+    });
+    // Its own wish is a form's width.
+    for (QWidget* part : std::initializer_list<QWidget*>{less_, holder(&row()->add(field_)), more_})
+        addTrailing(part);
+    whenReshaped(this, [this, isCounted] {
+        const Look& look = this->look();
+        field_->setFixedWidth(look.px((isCounted ? 64 : 92) * look.textScale));
+        // The name needs the room more.
+        const bool hasRoom = look.units(double(width())) >= 360 * look.textScale;
+        setShown(less_, hasRoom);
+        setShown(more_, hasRoom);
+    });
+}
+
+// What was typed and not taken isn't left standing.
+bool CartLineTile::eventFilter(QObject* object, QEvent* event) {
+    if (field_ && object == field_->input()) {
+        if (event->type() == QEvent::FocusIn) actions_.choose(productId_);
+        if (event->type() == QEvent::FocusOut && shown_) field_->setText(formatThousandths(*shown_));
+    }
+    return RowTile::eventFilter(object, event);
+}
+
+void CartLineTile::showTyped(Thousandths quantity) {
+    const bool isTyped = shown_ == quantity && field_->input()->hasFocus();
+    const auto typed = parseQuantityThousandths(field_->text(), ItemUnit::kilogram);
+    if (!isTyped && typed != quantity) field_->setText(formatThousandths(quantity));
 }
 
 // The line may go while its work still runs: that belongs to the panel.
@@ -47,8 +95,8 @@ void CartLineTile::run(Task<> (CartActions::*action)(QString)) {
     actions_.run([this, action] { return (actions_.*action)(productId_); });
 }
 
-QWidget* CartLineTile::makeButtons() {
-    const bool isCounted = stepper_;
+QWidget* CartLineTile::makeButtons(ItemUnit unit) {
+    const bool isCounted = unit == ItemUnit::piece;
     auto* keys =
         new KitIconButton(u"sell-line-keys"_s, isCounted ? KitIconName::keypad : KitIconName::weightScale,
                           isCounted ? u"Тоо"_s : u"Жин"_s, KitIconButtonStyle::well, 40);
@@ -62,7 +110,9 @@ QWidget* CartLineTile::makeButtons() {
     auto* buttons = row();
     // As wide as their words are long.
     buttons->gap(8).add(keys, 4).add(note, 7).add(remove_, 5);
-    return holder(buttons);
+    const auto& more = actions_.work().belowLine;
+    if (!more) return holder(buttons);
+    return holder(&column()->gap(8).add(more(productId_)).add(buttons));
 }
 
 void CartLineTile::showQuantity(const OrderLine& line, const CartFacts& facts) {
@@ -70,15 +120,20 @@ void CartLineTile::showQuantity(const OrderLine& line, const CartFacts& facts) {
         const bool isWeighing = line.weighing != Weighing::done;
         weight_->setLabel(isWeighing ? u"Жин…"_s : quantityWithUnit(line.quantity, line.product.unit));
     }
-    if (!stepper_) return;
+    if (!stepper_ && !field_) return;
     // The last piece takes its line along.
     const bool isLast = line.quantity <= Thousandths(1000);
     const auto less = isLast ? &CartActions::removeLine : &CartActions::less;
+    const bool takesBack = isLast ? facts.isSent(line) : lessTakesBack(facts, line);
+    const bool mayLess = !takesBack || facts.voidRefusal.isEmpty();
+    if (field_) {
+        showTyped(line.quantity);
+        return less_->whenPressed(mayLess ? Work([this, less] { run(less); }) : Work());
+    }
     KitStepper::Steps steps{.less = [this, less] { run(less); },
                             .more = [this] { actions_.step(productId_, 1); },
                             .value = [this] { run(&CartActions::enterQuantity); }};
-    const bool takesBack = isLast ? facts.isSent(line) : lessTakesBack(facts, line);
-    if (takesBack && !facts.voidRefusal.isEmpty()) steps.less = nullptr;
+    if (!mayLess) steps.less = nullptr;
     stepper_->set(formatThousandths(line.quantity), std::move(steps));
 }
 

@@ -8,19 +8,31 @@ namespace zeq {
 
 class KitIconButton;
 class KitStepper;
+class NumberField;
+
+/// How a line's quantity is changed, and what else can be done about it.
+enum class CartLineKind {
+    bare,     // the digits stand elsewhere
+    buttons,  // note, quantity and removal unfold below the chosen line
+    typed     // the same, and the quantity is typed in the line
+};
 
 /// One line of the order: a tap opens what can be done about it, the quantity is changed in place.
 class CartLineTile : public RowTile {
     Q_OBJECT
   public:
-    /// `hasButtons`: note, quantity and removal unfold below the chosen line.
-    CartLineTile(const SaleLineTotals& line, CartActions& actions, bool hasButtons);
+    CartLineTile(const SaleLineTotals& line, CartActions& actions, CartLineKind kind);
 
     void showLine(const SaleLineTotals& line, const CartFacts& facts,
                   const std::optional<ScaleReading>& scale);
 
+  protected:
+    bool eventFilter(QObject* object, QEvent* event) override;
+
   private:
-    QWidget* makeButtons();
+    void addField(const QString& key, ItemUnit unit);
+    void showTyped(Thousandths quantity);
+    QWidget* makeButtons(ItemUnit unit);
     void run(Task<> (CartActions::*action)(QString));
     void showQuantity(const OrderLine& line, const CartFacts& facts);
 
@@ -29,6 +41,10 @@ class CartLineTile : public RowTile {
     /// Of what is counted; null for what is weighed.
     KitStepper* stepper_ = nullptr;
     KitIconButton* weight_ = nullptr;
+    /// In place of both.
+    NumberField* field_ = nullptr;
+    KitIconButton* less_ = nullptr;
+    KitIconButton* more_ = nullptr;
     KitIconButton* remove_ = nullptr;
     std::optional<Thousandths> shown_;
 };

@@ -8,7 +8,6 @@
 #include "app/kit/marks/label.h"
 #include "app/kit/motion/entrance.h"
 #include "app/sale/order_edits.h"
-#include "app/sale/ui/cart_line_tile.h"
 
 namespace zeq {
 
@@ -30,10 +29,10 @@ QWidget* emptyOrder() {
 
 }  // namespace
 
-CartLines::CartLines(const Host& host, CartActions& actions, bool hasButtons)
+CartLines::CartLines(const Host& host, CartActions& actions, CartLineKind kind)
     : host_(host),
       actions_(actions),
-      hasButtons_(hasButtons),
+      kind_(kind),
       rows_(column()),
       scroll_(new ScrollBox(holder(&column()->add(rows_).stretch()))),
       empty_(emptyOrder()) {
@@ -48,7 +47,7 @@ CartLines::CartLines(const Host& host, CartActions& actions, bool hasButtons)
 }
 
 CartLines::Line CartLines::makeLine(const SaleLineTotals& line) {
-    auto* tile = new CartLineTile(line, actions_, hasButtons_);
+    auto* tile = new CartLineTile(line, actions_, kind_);
     auto* frame = new RevealDown(tile, isVisible());
     frame->setObjectName(u"sell-line-"_s + line.line.product.id);
     return {frame, tile};

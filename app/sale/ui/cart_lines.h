@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/printing/scale.h"
+#include "app/sale/ui/cart_line_tile.h"
 #include "app/sale/ui/cart_view.h"
 
 namespace zeq {
@@ -8,13 +9,12 @@ namespace zeq {
 class ScrollBox;
 
 class Box;
-class CartLineTile;
 
 /// The order's lines. The chosen one is kept in sight.
 class CartLines : public CartView {
     Q_OBJECT
   public:
-    CartLines(const Host& host, CartActions& actions, bool hasButtons);
+    CartLines(const Host& host, CartActions& actions, CartLineKind kind);
     void showFacts(const CartFacts& facts) override;
 
   private:
@@ -31,7 +31,7 @@ class CartLines : public CartView {
 
     const Host& host_;
     CartActions& actions_;
-    bool hasButtons_;
+    CartLineKind kind_;
     Box* rows_;
     ScrollBox* scroll_;
     QWidget* empty_;

@@ -1,6 +1,6 @@
 #include "app/sale/ui/cart_pad.h"
 
-#include "app/core/literals.h"
+#include "app/core/text.h"
 #include "app/kit/fields/keypad.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/marks/label.h"
@@ -22,9 +22,9 @@ CartPad::CartPad(CartActions& actions)
                          &CartActions::removeLine)) {
     quantity_->setObjectName(u"sell-pad-quantity"_s);
     keys_->setMostKey(150);
-    keys_->whenTyped([this](const QString& digit) { type(typed_ + digit); });
-    keys_->whenErased([this] { type(typed_.chopped(std::min<qsizetype>(1, typed_.size()))); });
-    keys_->whenCleared([this] { typed_.clear(); });
+    keys_->whenTyped([this](const QString& digit) { edit([&] { entry_.digit(digit.front()); }); });
+    keys_->whenErased([this] { edit([this] { entry_.erase(); }); });
+    keys_->whenCleared([this] { edit([this] { entry_.read({}); }); });
     auto* head = row();
     head->gap(12).add(name_, 1).add(quantity_);
     auto* buttons = row();
@@ -41,15 +41,25 @@ KitIconButton* CartPad::lineButton(const QString& key, KitIconName icon, const Q
     return button;
 }
 
-void CartPad::type(const QString& text) {
-    typed_ = text;
-    if (!text.isEmpty()) actions_.setQuantity(productId_, text);
+// A quantity that was scanned, or made by other buttons meanwhile, is an old one.
+void CartPad::follow(const OrderLine* line) {
+    const QString stands = line ? formatThousandths(line->quantity) : QString();
+    if (entry_.text != stands) entry_.read(stands);
+}
+
+void CartPad::edit(const std::function<void()>& change) {
+    const CartFacts facts = actions_.facts();
+    follow(facts.line(productId_));
+    change();
+    if (entry_.text.isEmpty()) return;
+    actions_.run([this] { return actions_.typeQuantity(productId_, entry_.text); });
 }
 
 void CartPad::showFacts(const CartFacts& facts) {
     const OrderLine* line = facts.selectedLine();
     const QString id = line ? line->product.id : QString();
-    if (std::exchange(productId_, id) != id) typed_.clear();
+    if (std::exchange(productId_, id) != id) entry_.read({});
+    follow(line);
     name_->setText(line ? line->product.name : QString());
     quantity_->setText(line ? u"× "_s + quantityWithUnit(line->quantity, line->product.unit) : QString());
     keys_->setEnabled(line && line->product.unit == ItemUnit::piece);

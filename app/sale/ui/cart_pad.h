@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/kit/buttons/icon_button.h"
+#include "app/kit/fields/number_pad.h"
 #include "app/sale/ui/cart_view.h"
 
 namespace zeq {
@@ -16,14 +17,16 @@ class CartPad : public CartView {
     void showFacts(const CartFacts& facts) override;
 
   private:
-    void type(const QString& text);
+    void follow(const OrderLine* line);
+    void edit(const std::function<void()>& change);
     KitIconButton* lineButton(const QString& key, KitIconName icon, const QString& label,
                               KitIconButtonStyle style, Task<> (CartActions::*action)(QString));
 
     CartActions& actions_;
     /// Empty: no line is chosen.
     QString productId_;
-    QString typed_;
+    /// The line's quantity: typed here, or old.
+    NumberEntry entry_;
     Label* name_;
     Label* quantity_;
     Keypad* keys_;

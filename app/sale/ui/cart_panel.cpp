@@ -1,5 +1,6 @@
 #include "app/sale/ui/cart_panel.h"
 
+#include "app/core/device_settings.h"
 #include "app/core/literals.h"
 #include "app/kit/layout/box.h"
 #include "app/sale/ui/cart_head.h"
@@ -12,39 +13,56 @@ namespace zeq {
 
 CartPanel::CartPanel(CartPart part, Host& host, CartWork work, QWidget* parent)
     : QWidget(parent),
+      part_(part),
+      host_(host),
       actions_(std::make_unique<CartActions>(this, host, std::move(work), [this] { refresh_.ask(); })),
+      all_(column(this)),
       refresh_(this, [this] { refresh(); }) {
     setObjectName(u"sell-order"_s);
+    all_->gap(12);
+    build();
+    const auto& inOneColumn = host.answer(DeviceSettingsQuery{}).orderInOneColumn();
+    if (part == CartPart::all) inOneColumn.watch(this, [this] { build(); });
+    watchCartFacts(refresh_, host);
+    if (const auto* payText = actions_->work().payText) refresh_.watch(*payText);
+}
+
+std::vector<CartView*> CartPanel::makeViews() {
     CartActions& actions = *actions_;
-    switch (part) {
-        case CartPart::all:
-            views_ = {new CartHead(actions), new CartLines(host, actions, true), new CartSummary(actions)};
-            break;
+    switch (part_) {
         case CartPart::hero:
-            views_ = {new CartHero(actions, true)};
-            break;
+            return {new CartHero(actions, true)};
         case CartPart::lines:
-            views_ = {new CartHead(actions), new CartLines(host, actions, false)};
-            break;
+            return {new CartHead(actions), new CartLines(host_, actions, CartLineKind::bare)};
         case CartPart::side:
-            views_ = {new CartPad(actions), new CartSummary(actions)};
+            return {new CartPad(actions), new CartSummary(actions)};
+        case CartPart::all:
             break;
     }
-    auto* all = column(this);
-    all->gap(12);
+    const bool isTyped = *host_.answer(DeviceSettingsQuery{}).orderInOneColumn();
+    const auto kind = isTyped ? CartLineKind::typed : CartLineKind::buttons;
+    return {new CartHead(actions), new CartLines(host_, actions, kind), new CartSummary(actions)};
+}
+
+void CartPanel::build() {
+    removeViews();
+    views_ = makeViews();
     for (CartView* view : views_)
-        all->add(view, view->sizePolicy().verticalPolicy() == QSizePolicy::Expanding ? 1 : 0);
-    const CartWork& given = actions.work();
-    if (part == CartPart::all && given.belowLines) all->insertWidget(2, given.belowLines());
-    watchCartFacts(refresh_, host);
-    if (given.paying) refresh_.watch(*given.paying);
-    if (given.payText) refresh_.watch(*given.payText);
+        all_->add(view, view->sizePolicy().verticalPolicy() == QSizePolicy::Expanding ? 1 : 0);
+    const auto& belowLines = actions_->work().belowLines;
+    if (part_ == CartPart::all && belowLines && !belowLines_) belowLines_ = belowLines();
+    if (belowLines_) all_->insertWidget(2, belowLines_);
+    refresh_.ask();
+}
+
+void CartPanel::removeViews() {
+    for (CartView* view : std::exchange(views_, {}))
+        delete view;
 }
 
 // Its parts call the actions to their end.
 CartPanel::~CartPanel() {
-    for (CartView* view : views_)
-        delete view;
+    removeViews();
 }
 
 void CartPanel::clear() {

@@ -39,15 +39,16 @@ struct CartWork {
     Work open = {};
     /// Back to the screen's field, after whatever took the focus.
     std::function<void()> refocus = {};
-    /// While it is so, the order is being paid and stays as it is. Null: never.
-    const Observable<bool>* paying = nullptr;
     /// What the button that pays says. Null: "Төлөх".
     const Observable<QString>* payText = nullptr;
+    /// Makes what else the chosen line offers.
+    std::function<QWidget*(const QString& productId)> belowLine = {};
     /// Makes what stands between the lines and the totals of a whole order.
     std::function<QWidget*()> belowLines = {};
     CartDialogs dialogs = {};
 };
 
+class Box;
 class CartActions;
 class CartView;
 
@@ -68,10 +69,18 @@ class CartPanel : public QWidget {
     void showEvent(QShowEvent* event) override;
 
   private:
+    std::vector<CartView*> makeViews();
+    /// Anew when somebody chooses the other layout.
+    void build();
+    void removeViews();
     void refresh();
 
+    const CartPart part_;
+    Host& host_;
     std::unique_ptr<CartActions> actions_;
     std::vector<CartView*> views_;
+    QWidget* belowLines_ = nullptr;
+    Box* all_;
     Refresh refresh_;
 };
 

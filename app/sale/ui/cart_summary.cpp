@@ -114,7 +114,6 @@ void CartSummary::showButtons(const CartFacts& facts) {
     held_->setBlocked(facts.held > 0 ? QString() : u"Алга"_s);
     held_->setNote(key(u"F6"_s));
     setShown(hold_, canHold && !isEmpty);
-    hold_->setEnabled(!facts.isPaying);
     hold_->setNote(key(u"F4"_s));
 
     setShown(receipts_, canHold && isEmpty && actions_.work().dialogs.showReceipts);
@@ -122,7 +121,7 @@ void CartSummary::showButtons(const CartFacts& facts) {
     receipts_->setNote(key(u"F7"_s));
 
     setShown(kitchen_, facts.table && facts.sendsToKitchen);
-    kitchen_->setEnabled(!facts.isPaying && facts.hasUnsentLines());
+    kitchen_->setEnabled(facts.hasUnsentLines());
     kitchen_->setBusy(facts.isSending);
     kitchen_->setNote(key(u"F9"_s));
 

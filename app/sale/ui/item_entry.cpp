@@ -47,7 +47,7 @@ Task<> ItemEntry::take(Product product, int count) {
 
 void ItemEntry::lookUp(const QString& code) {
     if (!host_.answer(CatalogProductsQuery{}).error().isEmpty()) {
-        return showNotice(screen_, u"Барааны жагсаалтыг уншиж чадсангүй. Кассыг хааж, дахин нээнэ үү."_s,
+        return showNotice(screen_, u"Барааны жагсаалтыг уншиж чадсангүй. Програмыг хааж, дахин нээнэ үү."_s,
                           {.isError = true});
     }
     search_.setUnknownCode(code);

@@ -40,8 +40,12 @@ void CartActions::select(const QString& productId) {
     editOrder(order(), zeq::select, isSelected ? std::nullopt : std::optional(productId));
 }
 
-void CartActions::step(const QString& productId, int steps) {
+void CartActions::choose(const QString& productId) {
     editOrder(order(), zeq::select, std::optional(productId));
+}
+
+void CartActions::step(const QString& productId, int steps) {
+    choose(productId);
     editOrder(order(), adjustOrderLineQuantity, productId, steps);
 }
 
@@ -61,18 +65,24 @@ Task<> CartActions::enterQuantity(QString productId) {
     const OrderLine* line = facts.line(productId);
     if (!line) co_return;
     const auto text = co_await promptText(panel_, quantityPrompt(*line));
-    bool isMeant = text.has_value();
-    const auto quantity = isMeant ? parseQuantityThousandths(*text, line->product.unit) : std::nullopt;
+    if (text) co_await typeQuantity(productId, *text);
+    refocus();
+}
+
+Task<> CartActions::typeQuantity(QString productId, QString text) {
+    const CartFacts facts = this->facts();
+    const OrderLine* line = facts.line(productId);
+    if (!line) co_return;
+    const auto quantity = parseQuantityThousandths(text, line->product.unit);
     const bool isPiece = line->product.unit == ItemUnit::piece;
     if (isPiece ? quantity >= manyPieces : quantity > heaviestWeight) {
         const QString amount = isPiece ? formatThousandths(*quantity) + u" ширхэг"_s
                                        : quantityWithUnit(*quantity, line->product.unit);
         Question question{
             .title = amount + u". Зөв үү?"_s, .confirm = u"Зөв"_s, .message = line->product.name};
-        isMeant = co_await ask(panel_, std::move(question));
+        if (!co_await ask(panel_, std::move(question))) co_return;
     }
-    if (isMeant) setQuantity(productId, *text);
-    refocus();
+    setQuantity(productId, text);
 }
 
 void CartActions::setQuantity(const QString& productId, const QString& text) {

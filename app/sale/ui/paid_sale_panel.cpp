@@ -27,14 +27,16 @@ struct PrintText {
     bool isProblem = false;
 };
 
-PrintText printText(std::optional<ReceiptPrintState> state) {
-    switch (state.value_or(ReceiptPrintState::printing)) {
+PrintText printText(const SaleReceiptPrint& print) {
+    switch (print.state()->value_or(ReceiptPrintState::printing)) {
         case ReceiptPrintState::printed:
             return {u"Баримт хэвлэгдлээ"_s, {}};
         case ReceiptPrintState::failed:
-            return {u"Хэвлэгдсэнгүй"_s, u"Принтерээ шалгана уу"_s, true};
+            return {u"Хэвлэгдсэнгүй"_s,
+                    print.problem() == PrintProblem::noPaper ? u"Цаас дууссан"_s : u"Принтерээ шалгана уу"_s,
+                    true};
         case ReceiptPrintState::noPrinter:
-            return {u"Принтер сонгоогүй"_s, u"Тохиргоо → Төхөөрөмж"_s, true};
+            return {u"Принтер сонгоогүй"_s, u"Тохиргоо → Тоног төхөөрөмж"_s, true};
         case ReceiptPrintState::printing:
             break;
     }
@@ -57,10 +59,8 @@ PaidSale paidSaleOf(const Host& host, const LocalReceipt& receipt) {
 }
 
 PaidSalePanel::PaidSalePanel(const PaidSale& sale, const PaperRoll& roll,
-                             std::shared_ptr<SaleReceiptPrint> print, Work copy,
-                             std::function<void(QString)> done)
+                             std::shared_ptr<SaleReceiptPrint> print, std::function<void(QString)> done)
     : print_(std::move(print)),
-      copy_(std::move(copy)),
       done_(std::move(done)),
       printing_(new RowTile(u"sale-print-status"_s, rowStyles::list, {})),
       again_(new KitIconButton(u"sale-print-again"_s, KitIconName::print, u"Дахин хэвлэх"_s,
@@ -70,6 +70,7 @@ PaidSalePanel::PaidSalePanel(const PaidSale& sale, const PaperRoll& roll,
         bindKey(this, key, [this] { submit(); });
     takeCodes(this, done_);
     again_->setFocusPolicy(Qt::NoFocus);
+    again_->whenPressed([this] { print_->printAgain(); });
     printing_->addTrailing(again_);
 
     auto* facts = new FactList(u"sale"_s);
@@ -117,7 +118,7 @@ QWidget* PaidSalePanel::makeHead(const PaidSale& sale) {
 }
 
 void PaidSalePanel::showPrinting() {
-    const PrintText text = printText(*print_->state());
+    const PrintText text = printText(*print_);
     printing_->setContent(
         {.title = text.title,
          .subtitle = text.subtitle,
@@ -126,10 +127,9 @@ void PaidSalePanel::showPrinting() {
                   .size = 36,
                   .tone = text.isProblem ? &SurfaceTheme::toneOrange : &SurfaceTheme::toneBlue},
          .isDanger = text.isProblem});
-    const bool isPrinted = *print_->state() == ReceiptPrintState::printed;
-    again_->setLabel(isPrinted ? u"Хуулбар"_s : u"Дахин хэвлэх"_s);
-    again_->setEnabled(isPrinted || text.isProblem);
-    again_->whenPressed(isPrinted ? copy_ : Work([this] { print_->printAgain(); }));
+    // The roll may have ended in the middle of the code: only the receipt itself has it.
+    again_->setEnabled(*print_->state() == ReceiptPrintState::printed || text.isProblem);
+    again_->setNote(print_->hasFailed() ? u"Enter"_s : QString());
 }
 
 // Where it is narrow the receipt follows below.
@@ -143,7 +143,7 @@ void PaidSalePanel::resizeEvent(QResizeEvent* event) {
 
 // A receipt that didn't print isn't passed over.
 void PaidSalePanel::submit() {
-    if (*print_->state() != ReceiptPrintState::failed) done_({});
+    print_->hasFailed() ? again_->press() : done_({});
 }
 
 }  // namespace zeq

@@ -19,13 +19,13 @@ struct PaidSale {
 };
 PaidSale paidSaleOf(const Host& host, const LocalReceipt& receipt);
 
-/// The paid sale with its receipt and how that prints; `copy` prints it once more. A scanned code goes to
+/// The paid sale with its receipt and how that prints; A scanned code goes to
 /// `done`, Enter gives an empty one.
 class PaidSalePanel : public QWidget {
     Q_OBJECT
   public:
     PaidSalePanel(const PaidSale& sale, const PaperRoll& roll, std::shared_ptr<SaleReceiptPrint> print,
-                  Work copy, std::function<void(QString code)> done);
+                  std::function<void(QString code)> done);
 
   protected:
     void resizeEvent(QResizeEvent* event) override;
@@ -36,7 +36,6 @@ class PaidSalePanel : public QWidget {
     void submit();
 
     std::shared_ptr<SaleReceiptPrint> print_;
-    Work copy_;
     std::function<void(QString)> done_;
     QBoxLayout* halves_;
     RowTile* printing_;

@@ -6,7 +6,6 @@
 #include "app/core/literals.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/stage.h"
-#include "app/printing/scale.h"
 #include "app/sale/ui/after_sale.h"
 #include "app/sale/ui/held_orders.h"
 #include "app/sale/ui/item_browser.h"
@@ -47,13 +46,8 @@ RegisterScreen::RegisterScreen(Host& host, CartDialogs dialogs, QWidget* parent)
       refresh_(this, [this] { arrange(); }) {
     setObjectName(u"sell-register"_s);
     refresh_.watch(settings_.registerItemsHidden());
+    refresh_.watch(settings_.orderInOneColumn());
     bindKeys();
-}
-
-// The parts of the order call the payment's state to their end.
-RegisterScreen::~RegisterScreen() {
-    for (const Cart& cart : carts_)
-        delete cart.frame;
 }
 
 CartWork RegisterScreen::cartWork() {
@@ -62,7 +56,6 @@ CartWork RegisterScreen::cartWork() {
             .showHeld = [this] { return resume(); },
             .open = [this] { toggleItems(); },
             .refocus = [this] { refocus(); },
-            .paying = &payFlow_.busy(),
             .dialogs = dialogs_};
 }
 
@@ -115,10 +108,9 @@ Task<> RegisterScreen::afterSale(LocalReceipt sale) {
 }
 
 Task<> RegisterScreen::hold() {
-    if (hasTable(host_) || *payFlow_.busy()) co_return;
-    HoldOrderCommand hold;
-    const bool isHeld = co_await host_.carryOut(hold);
-    if (isHeld) refocus();
+    if (hasTable(host_)) co_return;
+    const QString number = co_await host_.carryOut(HoldOrderCommand());
+    if (!number.isEmpty()) refocus();
 }
 
 Task<> RegisterScreen::resume() {
@@ -135,6 +127,10 @@ void RegisterScreen::openNewItem() {
 
 bool RegisterScreen::hidesItems() const {
     return settings_.registerItemsHidden()->value_or(true);
+}
+
+bool RegisterScreen::splitsOrder() const {
+    return hidesItems() && !*settings_.orderInOneColumn();
 }
 
 void RegisterScreen::toggleItems() {
@@ -156,7 +152,7 @@ void RegisterScreen::arrange() {
     browser_->setVisible(!isHidden);
     const auto shows = [&](CartPart part) {
         if (isTall) return part == (isHidden ? CartPart::all : CartPart::hero);
-        return isHidden ? part == CartPart::lines || part == CartPart::side : part == CartPart::all;
+        return splitsOrder() ? part == CartPart::lines || part == CartPart::side : part == CartPart::all;
     };
     for (const CartPart part : {CartPart::all, CartPart::hero, CartPart::lines, CartPart::side}) {
         if (!shows(part) && carts_[size_t(part)].frame) carts_[size_t(part)].frame->hide();
@@ -181,6 +177,10 @@ void RegisterScreen::arrangeTall(QRect all, int top) {
 void RegisterScreen::arrangeWide(QRect all, int top) {
     const Look& look = lookOf(this);
     const bool isHidden = hidesItems();
+    if (isHidden && !splitsOrder()) {
+        search_->setGeometry(0, 0, all.width(), search_->sizeHint().height());
+        return place(CartPart::all, all.adjusted(0, top, 0, 0));
+    }
     const double width = look.units(double(all.width()));
     const double least = isHidden ? 420 : 400;
     const int side = look.px(std::clamp(width * (isHidden ? 0.4 : 0.36), least, 600.0));
@@ -212,20 +212,6 @@ bool RegisterScreen::event(QEvent* event) {
 void RegisterScreen::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
     refocus();
-    scale_ = host_.answer(ScaleQuery{}).watch([this] { readScale(); });
-}
-
-void RegisterScreen::hideEvent(QHideEvent* event) {
-    scale_.reset();
-    QWidget::hideEvent(event);
-}
-
-void RegisterScreen::readScale() {
-    const auto& reading = host_.answer(ScaleQuery{})->reading;
-    if (!reading) return;
-    SaleOrder order = *host_.answer(CurrentOrderState{});
-    weight_.read(order, Thousandths(reading->grams), reading->steady);
-    host_.answer(CurrentOrderState{}).set(std::move(order));
 }
 
 // Whatever has the focus: what is typed is the next code.

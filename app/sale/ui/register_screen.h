@@ -4,7 +4,6 @@
 
 #include "app/checkout/ui/pay_flow.h"
 #include "app/core/device_settings.h"
-#include "app/sale/scale_weight.h"
 #include "app/sale/ui/cart_panel.h"
 #include "app/sale/ui/item_entry.h"
 
@@ -19,12 +18,10 @@ class RegisterScreen : public QWidget {
     Q_OBJECT
   public:
     RegisterScreen(Host& host, CartDialogs dialogs, QWidget* parent = nullptr);
-    ~RegisterScreen() override;
 
   protected:
     void resizeEvent(QResizeEvent* event) override;
     void showEvent(QShowEvent* event) override;
-    void hideEvent(QHideEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     bool event(QEvent* event) override;
 
@@ -42,6 +39,8 @@ class RegisterScreen : public QWidget {
     void refocus();
 
     bool hidesItems() const;
+    /// Beside hidden items the order stands in two parts.
+    bool splitsOrder() const;
     void toggleItems();
     void arrange();
     void arrangeTall(QRect all, int top);
@@ -53,7 +52,6 @@ class RegisterScreen : public QWidget {
     Task<> hold();
     Task<> resume();
     void openNewItem();
-    void readScale();
 
     Host& host_;
     DeviceSettings& settings_;
@@ -63,9 +61,6 @@ class RegisterScreen : public QWidget {
     ItemBrowser* browser_;
     ItemEntry entry_;
     std::array<Cart, 4> carts_;
-    ScaleWeight weight_;
-    /// While the register shows: the scale's port is open as long.
-    std::optional<Watch> scale_;
     Action keys_;
     Refresh refresh_;
 };

@@ -123,7 +123,8 @@ Task<> SellPage::takeOver() {
 
 Task<> SellPage::tellInterruptedPayment() {
     auto& interrupted = host_.answer(InterruptedPaymentState{});
-    Question question{.title = openPaymentText(**interrupted) + u" төлж байсан"_s,
+    const LocalReceipt& sale = **interrupted;
+    Question question{.title = openPaymentText(sale.payments, sale.credit) + u" төлж байсан"_s,
                       .confirm = u"Ойлголоо"_s,
                       .message =
                           u"Борлуулалт бүртгэгдээгүй. Захиалга хэвээр байна.\n"

@@ -45,7 +45,6 @@ class SellSearch : public QWidget {
     /// A catalogue of many thousands takes its time: the old index serves until the new one is made.
     void takeIndexed();
     Task<> renewIndex();
-    QWidget* makeUnknown(Work addItem);
 
     const Host& host_;
     int count_ = 1;

@@ -41,10 +41,17 @@ class HeaderCrumb : public Control {
     QSizeF wishedSize() const override {
         return {textWidth(text_, style(), look().textScale) + (isTitle_ ? 2 : 26), 48};
     }
-    // A title shrinks to half its size at most; then statuses give way.
+    // A title shrinks to half its size at most; then statuses give way. The way to a page is whole or not
+    // there.
     QSizeF leastSize() const override {
-        return {isTitle_ ? std::clamp(0.5 * wishedSize().width(), 80.0, 200.0) : 48.0, 48};
+        return {isTitle_ ? std::clamp(0.5 * wishedSize().width(), 80.0, 200.0) : wishedSize().width(), 48};
     }
+    // Around the word alone: the title stands close.
+    QRectF surfaceBox() const override {
+        const double high = lineHeight(style(), look().textScale);
+        return {0, (box().height() - high) / 2, box().width() - (isTitle_ ? 0 : 24), high};
+    }
+    double radius() const override { return 6; }
     double pressedScale() const override { return 1; }
     // The title takes the focus of pages without a control, but there is nothing to press.
     bool showsFocusRing() const override { return !isTitle_ && Control::showsFocusRing(); }

@@ -4,6 +4,7 @@
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/marks/label.h"
+#include "app/kit/motion/motion_effect.h"
 #include "app/kit/stage.h"
 #include "app/shell/ui/customer_greeting.h"
 #include "app/shell/ui/customer_order.h"
@@ -22,7 +23,13 @@ CustomerScreen::CustomerScreen(QWidget* parent)
       greeting_(new CustomerGreeting),
       order_(new CustomerOrder),
       ready_(new KitCard(KitCardSize::small, u"customer-ready"_s)),
-      readyNumbers_(new Label({}, {}, {.alignment = Qt::AlignCenter, .lines = 4})) {
+      readyNumbers_(new Label({}, {}, {.alignment = Qt::AlignCenter, .lines = 4})),
+      change_(
+          [this] {
+              QWidget* view = showsOrder_ ? static_cast<QWidget*>(order_) : greeting_;
+              motionOf(view).set({.opacity = change_.value()});
+          },
+          1) {
     readyNumbers_->setObjectName(u"customer-ready-numbers"_s);
     column(ready_)->add(readyNumbers_);
     column(this)->insets(28).gap(20).add(greeting_, 1).add(order_, 1).add(ready_);
@@ -36,6 +43,10 @@ void CustomerScreen::showSnapshot(const CustomerSnapshot& snapshot) {
     if (!isOrder) order_->showSnapshot({});
     setShown(greeting_, !isOrder);
     setShown(order_, isOrder);
+    if (std::exchange(showsOrder_, isOrder) != isOrder && !prefersReducedMotion()) {
+        change_.set(0);
+        change_.to(1, {140, curves::linear});
+    }
 
     const bool isIdle = snapshot.phase == CustomerPhase::idle;
     static_cast<Box*>(ready_->layout())->insets(32, isIdle ? 32 : 24);

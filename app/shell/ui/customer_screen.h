@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/kit/motion/motion.h"
 #include "app/shell/customer_snapshot.h"
 
 #include <QWidget>
@@ -24,6 +25,9 @@ class CustomerScreen : public QWidget {
     CustomerOrder* order_;
     KitCard* ready_;
     Label* readyNumbers_;
+    bool showsOrder_ = false;
+    /// The view that has just taken the other one's place fades in.
+    Glide change_;
 };
 
 }  // namespace zeq

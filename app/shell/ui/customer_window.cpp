@@ -1,6 +1,7 @@
 #include "app/shell/ui/customer_window.h"
 
 #include <QScreen>
+#include <QWindow>
 
 #include "app/core/literals.h"
 #include "app/shell/ui/customer_screen.h"
@@ -14,7 +15,7 @@ CustomerWindow::CustomerWindow(WindowChannel& channel, const Theme& theme)
       channel_(channel),
       stage_(theme, this),
       refresh_(this, [this] { refresh(); }) {
-    setWindowTitle(u"ZEQ POS · Customer"_s);
+    setWindowTitle(u"Үйлчлүүлэгчийн дэлгэц"_s);
     setAccessibleName(u"Харилцагчийн дэлгэц"_s);
     setObjectName(u"customer-display"_s);
     setAttribute(Qt::WA_ShowWithoutActivating);
@@ -35,6 +36,10 @@ bool CustomerWindow::fills() const {
 }
 
 void CustomerWindow::placeOn(QScreen* screen) {
+    // A window that fills one monitor moves to no other; and after a monitor's return it still takes the old
+    // one for its own.
+    if (screen && isFullScreen() && this->screen() != screen) setWindowState(Qt::WindowNoState);
+    if (screen && windowHandle()) windowHandle()->setScreen(screen);
     screen_ = screen;
     hasScreen_ = screen;
     setWindowFlag(Qt::FramelessWindowHint, fills());

@@ -1,5 +1,8 @@
 #include "app/shell/ui/display_settings.h"
 
+#include "app/core/device_file.h"
+#include "app/core/device_settings.h"
+#include "app/core/names.h"
 #include "app/core/text.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/choices/segmented_choice.h"
@@ -17,6 +20,14 @@
 #include "app/shell/window_channel.h"
 
 namespace zeq {
+
+template <>
+std::span<const Name<ThemeModeChoice>> namesOf<ThemeModeChoice>() {
+    using enum ThemeModeChoice;
+    static constexpr Name<ThemeModeChoice> names[] = {
+        {light, u"light", u"Гэрэлтэй"}, {dark, u"dark", u"Харанхуй"}, {system, u"system", u"Системээр"}};
+    return names;
+}
 
 namespace {
 
@@ -97,12 +108,10 @@ class ThemeModeCard : public Control {
 QWidget* themePicker(Theme& theme) {
     auto* cards = row();
     cards->gap(10);
-    const std::tuple<QString, ThemeModeChoice, QString> modes[] = {
-        {u"display-theme-light"_s, ThemeModeChoice::light, u"Гэрэлтэй"_s},
-        {u"display-theme-dark"_s, ThemeModeChoice::dark, u"Харанхуй"_s},
-        {u"display-theme-system"_s, ThemeModeChoice::system, u"Системээр"_s}};
-    for (const auto& [key, mode, name] : modes) {
-        auto* card = new ThemeModeCard(key, mode, name, [&theme, mode = mode] { theme.choose(mode); });
+    for (const auto& [mode, wire, label] : namesOf<ThemeModeChoice>()) {
+        auto* card =
+            new ThemeModeCard(u"display-theme-"_s + QString::fromUtf16(wire), mode, QString::fromUtf16(label),
+                              [&theme, mode = mode] { theme.choose(mode); });
         const auto show = [card, &theme, mode = mode] { card->setSelected(theme.choice() == mode); };
         theme.watch(card, show);
         show();
@@ -164,6 +173,16 @@ QWidget* motionSwitch(Observable<DisplayPreferences>& preferences) {
     return toggle;
 }
 
+QWidget* orderSwitch(DeviceSettings& settings) {
+    auto* toggle =
+        settingSwitch(u"display-order-column"_s, u"Захиалгыг нэг баганаар"_s, u"Тоог мөрөнд нь бичнэ"_s,
+                      [&settings](bool on) { settings.setOrderInOneColumn(on); });
+    const auto show = [toggle, &settings] { toggle->setOn(*settings.orderInOneColumn()); };
+    settings.orderInOneColumn().watch(toggle, show);
+    show();
+    return toggle;
+}
+
 /// A wish that fails leaves the switch where it was, and the action tells why.
 QWidget* mainWindowSwitch(WindowChannel& windows) {
     auto* toggle =
@@ -209,6 +228,36 @@ QWidget* customerDisplay(WindowChannel& windows) {
 
 }  // namespace
 
+void keepDisplayChoices(QObject* owner, const QString& folder, Theme& theme,
+                        Observable<DisplayPreferences>& preferences) {
+    const DeviceFile file(folder + u"/zeq_display.json"_s);
+    const Json stored = file.readJson().value_or(Json::object());
+    const Fields kept(stored, {}, Fields::lenient);
+    const int percent = int(kept.optionalInteger("text").value_or(100));
+    const bool isOffered = std::ranges::find(scales, percent / 100.0) != std::end(scales);
+    if (const auto mode = fromWire<ThemeModeChoice>(kept.optionalText("theme").value_or(QString())))
+        theme.choose(*mode);
+    preferences.set({isOffered ? percent / 100.0 : 1, kept.optionalFlag("lessMotion").value_or(false)});
+
+    const auto choices = [&theme, &preferences] {
+        return Json{{"theme", wireText(theme.choice())},
+                    {"text", qRound(preferences->textScale * 100)},
+                    {"lessMotion", preferences->reducedMotion}};
+    };
+    const auto keep = [file, choices, last = std::make_shared<Json>(choices())] {
+        const Json now = choices();
+        if (std::exchange(*last, now) == now) return;
+        try {
+            file.writeJson(now);
+        } catch (const Failure&) {
+            // It holds for this run all the same.
+            reportFailure(std::current_exception(), u"keep the display's settings"_s);
+        }
+    };
+    theme.watch(owner, keep);
+    preferences.watch(owner, keep);
+}
+
 DisplaySettingsScreen::DisplaySettingsScreen(Till& till, Theme& theme,
                                              Observable<DisplayPreferences>& preferences, QWidget* parent)
     : QWidget(parent) {
@@ -222,7 +271,7 @@ DisplaySettingsScreen::DisplaySettingsScreen(Till& till, Theme& theme,
         .add(sectionLabel(u"Өнгөний горим"_s))
         .add(themePicker(theme));
     look->add(sectionLabel(u"Үсгийн хэмжээ"_s)).add(textSize(preferences)).add(textPreview()).stretch();
-    look->add(motionSwitch(preferences)).add(language);
+    look->add(motionSwitch(preferences)).add(orderSwitch(till.settings())).add(language);
     auto* windows = column();
     windows->insets(18).gap(10).add(title(u"Цонх"_s)).add(sectionLabel(u"Кассын цонх"_s));
     windows->add(mainWindowSwitch(till.windows())).space(8).add(customerDisplay(till.windows())).stretch();

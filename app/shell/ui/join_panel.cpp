@@ -65,7 +65,7 @@ JoinPanel::JoinPanel(DeviceSignIn& signIn, const QString& backOffice, std::funct
                      QWidget* parent)
     : QWidget(parent), signIn_(signIn), refresh_(this, [this] { refresh(); }) {
     auto* views = column(this);
-    for (QWidget* each : {codeView_ = codeView(), waitingView_ = waitingView(backOffice),
+    for (QWidget* each : {codeView_ = codeView(backOffice), waitingView_ = waitingView(backOffice),
                          revokedView_ = revokedView(), approvedView_ = approvedView(std::move(goOn))}) {
         views->add(each, 1);
     }
@@ -74,7 +74,7 @@ JoinPanel::JoinPanel(DeviceSignIn& signIn, const QString& backOffice, std::funct
     pollFromTimeToTime();
 }
 
-QWidget* JoinPanel::codeView() {
+QWidget* JoinPanel::codeView(const QString& backOffice) {
     code_ = new OrganisationCodeField(u"tenant-id"_s);
     code_->setAutofocus(true);
     connect(code_, &CodeEntry::textEdited, this, [this] {
@@ -91,7 +91,10 @@ QWidget* JoinPanel::codeView() {
         .add(rejected_, 0, Qt::AlignLeft)
         .add(titleBlock(u"Төхөөрөмж бүртгүүлэх"_s))
         .add(codeSubtitle_);
-    return view(u"join-code"_s, nullptr, holder(head), {code_}, {send_});
+    Label* where = subtitle();
+    where->setText(u"Кодыг эзэмшигч оффисоос харна: "_s + QUrl(backOffice).authority());
+    setShown(where, !backOffice.isEmpty());
+    return view(u"join-code"_s, nullptr, holder(head), {code_, where}, {send_});
 }
 
 QWidget* JoinPanel::waitingView(const QString& backOffice) {

@@ -24,7 +24,7 @@ class JoinPanel : public QWidget {
     void setJustJoined(bool joined);
 
   private:
-    QWidget* codeView();
+    QWidget* codeView(const QString& backOffice);
     QWidget* waitingView(const QString& backOffice);
     QWidget* revokedView();
     QWidget* approvedView(std::function<void()> goOn);

@@ -2,6 +2,7 @@
 
 #include "app/core/literals.h"
 #include "app/kit/fields/error_line.h"
+#include "app/kit/fields/field_ground.h"
 
 namespace zeq {
 
@@ -79,7 +80,7 @@ void OrganisationCodeField::paintCell(Canvas& canvas, int index) const {
     // Cells don't grow with the text scale, so their characters don't either.
     TextStyle style{qRound(mark), TextWeight::heavy, theme.ink, 1, 0, true};
     const double raised = hasCaret() && index == text().size() ? 1 : std::clamp(filled() - index, 0.0, 1.0);
-    canvas.ground(cell, 18, mixed(theme.well, theme.card, raised));
+    paintFieldGround(canvas, cell, 18, mixed(theme.well, theme.card, raised));
     QString character = text().mid(index, 1);
     if (character.isEmpty()) {
         if (hasCaret() && index == text().size()) {

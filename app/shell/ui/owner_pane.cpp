@@ -10,6 +10,7 @@
 #include "app/kit/fields/error_line.h"
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/layout/box.h"
+#include "app/kit/layout/keyed_rows.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/rows/row_tile.h"
@@ -66,7 +67,6 @@ OwnerPane::OwnerPane(DeviceSignIn& signIn, QString backOffice, QWidget* parent)
       password_(new KitTextField(u"owner-password"_s, {.label = u"Нууц үг"_s})),
       submit_(new KitButton(u"owner-sign-in"_s, u"Нэвтрэх"_s)),
       forgot_(new KitButton(u"owner-forgot"_s, u"Нууц үг мартсан?"_s, KitButtonTone::quiet)),
-      branchRows_(column()),
       refresh_(this, [this] { refresh(); }) {
     email_->input()->setInputMethodHints(Qt::ImhEmailCharactersOnly);
     email_->setAutofocus(true);
@@ -83,10 +83,15 @@ OwnerPane::OwnerPane(DeviceSignIn& signIn, QString backOffice, QWidget* parent)
     connect(password_, &KitTextField::submitted, submit_, &Control::press);
     submit_->whenPressed([this] { return this->signIn(); });
     forgot_->whenPressed([this] { forgot(); });
+    setShown(forgot_, !backOffice_.isEmpty());
 
-    branchRows_->gap(8).add(
-        new Label(u"Энэ касс аль салбарынх вэ?"_s, {.size = 18, .weight = TextWeight::heavy}));
-    branches_ = holder(branchRows_);
+    auto* rows = column();
+    branchRows_ = std::make_unique<KeyedRows<RowTile>>(&rows->gap(8));
+    auto* choice = column();
+    choice->gap(8)
+        .add(new Label(u"Энэ касс аль салбарынх вэ?"_s, {.size = 18, .weight = TextWeight::heavy}))
+        .add(rows);
+    branches_ = holder(choice);
     branches_->setObjectName(u"pair-branches"_s);
     auto* actions = row();
     actions->gap(12).add(forgot_).stretch().add(submit_);
@@ -95,6 +100,8 @@ OwnerPane::OwnerPane(DeviceSignIn& signIn, QString backOffice, QWidget* parent)
     refresh_.watch(signIn.state());
     refresh();
 }
+
+OwnerPane::~OwnerPane() = default;
 
 void OwnerPane::refresh() {
     const AuthState& state = *signIn_.state();
@@ -105,7 +112,8 @@ void OwnerPane::refresh() {
     submit_->setBusy(isBusy);
     setShown(submit_, state.branches.empty());
     email_->setError(emailError_);
-    const bool hasFailed = state.reason && !typed_ && state.branches.empty() &&
+    const bool hasFailed = state.reason && !typed_ &&
+                           *state.reason != DeviceAccessErrorReason::branchChoiceRequired &&
                            state.registration.status != DeviceRegistrationStatus::revoked;
     password_->setError(!passwordError_.isEmpty() ? passwordError_
                         : hasFailed               ? problemText(*state.reason, true)
@@ -115,14 +123,18 @@ void OwnerPane::refresh() {
 
 void OwnerPane::showBranches(const std::vector<BranchChoice>& branches) {
     setShown(branches_, !branches.empty());
-    while (branchRows_->count() > 1)
-        delete branchRows_->takeAt(1)->widget();
+    QStringList ids;
+    for (const BranchChoice& branch : branches)
+        ids << branch.id;
+    branchRows_->set(ids, [this](const QString& id) {
+        auto* tile = new RowTile(u"pair-branch-"_s + id, rowStyles::list, {});
+        tile->whenPressed([this, id] { return signIn_.chooseBranch(id); });
+        return tile;
+    });
     for (const BranchChoice& branch : branches) {
-        auto* tile = new RowTile(u"pair-branch-"_s + branch.id, rowStyles::list,
-                                 {.title = branch.name, .mark = {.icon = KitIconName::branch}});
-        tile->whenPressed([this, id = branch.id] { return signIn_.chooseBranch(id); });
+        RowTile* tile = branchRows_->at(branch.id);
+        tile->setContent({.title = branch.name, .mark = {.icon = KitIconName::branch}});
         tile->setEnabled(!signIn_.state()->isBusy());
-        branchRows_->add(tile);
     }
 }
 

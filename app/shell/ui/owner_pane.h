@@ -11,7 +11,9 @@ namespace zeq {
 class InlineErrorText;
 class KitButton;
 class KitTextField;
-class Box;
+class RowTile;
+template <class Widget>
+class KeyedRows;
 
 /// An owner signs in at the server with e-mail and password, and chooses the till's branch when it has none.
 class OwnerPane : public QWidget {
@@ -19,6 +21,7 @@ class OwnerPane : public QWidget {
   public:
     /// `backOffice`: where a forgotten password is renewed.
     OwnerPane(DeviceSignIn& signIn, QString backOffice, QWidget* parent = nullptr);
+    ~OwnerPane() override;
 
   private:
     Task<> signIn();
@@ -33,7 +36,7 @@ class OwnerPane : public QWidget {
     KitButton* submit_;
     KitButton* forgot_;
     QWidget* branches_;
-    Box* branchRows_;
+    std::unique_ptr<KeyedRows<RowTile>> branchRows_;
     QString emailError_, passwordError_;
     /// The person has typed since the server's last word: it doesn't stand below the field any more.
     bool typed_ = false;

@@ -84,7 +84,7 @@ class OwnerPinForm : public QWidget {
             co_return;
         }
         till_.sync().push().start();
-        showNotice(this, u"ПИН хадгалагдлаа. Сервер рүү дараалалаар илгээгдэнэ."_s);
+        showNotice(this, u"ПИН хадгалагдлаа. Сервер рүү удахгүй илгээгдэнэ."_s);
         answer_.dismiss();
     }
 

@@ -1,6 +1,7 @@
 #include "app/shell/ui/pin_dots_field.h"
 
 #include "app/kit/fields/error_line.h"
+#include "app/kit/fields/field_ground.h"
 #include "app/kit/marks/status_glyph.h"
 
 namespace zeq {
@@ -49,7 +50,7 @@ void PinDotsField::paint(Canvas& canvas, QRectF box) {
     const SurfaceTheme& theme = canvas.surface();
     const QRectF frame = surfaceBox();
     const bool wrong = isEnabled() && !error().isEmpty();
-    canvas.ground(frame, radius(), isEnabled() ? theme.card : theme.well);
+    paintFieldGround(canvas, frame, radius(), isEnabled() ? theme.card : theme.well);
     const TextStyle label = labelStyle(canvas.look, isEnabled());
     canvas.text({side, 8, frame.width() - 2 * side, canvas.height(label)}, this->label(), label);
 
@@ -60,7 +61,7 @@ void PinDotsField::paint(Canvas& canvas, QRectF box) {
         const double fill = std::clamp(filled() - i, 0.0, 1.0);
         const double middle = frame.center().x() + swing + (i - (length() - 1) / 2.0) * 30;
         const QRectF dot(middle - 7, dots - 7, 14, 14);
-        canvas.ground(dot, 7, mixed(theme.outline, wrong ? theme.dangerSolid : theme.accent, fill));
+        canvas.fill(dot, 7, mixed(theme.outline, wrong ? theme.dangerSolid : theme.accent, fill));
     }
     if (wrong) {
         paintStatusGlyph(canvas, StatusGlyphKind::problem,

@@ -126,6 +126,7 @@ void PinPanel::refresh() {
     setShown(loading_, isLoading);
     setShown(failed_, hasFailed);
     pin_->setText(state.pin);
+    const bool wasEnabled = pin_->isEnabled();
     pin_->setError(wait && !isChecking ? labelOf(PinSignInPhase::lockedOut) : labelOf(state.phase));
     for (QWidget* input : QList<QWidget*>{pin_, keypad_})
         input->setEnabled(hasPeople && !isChecking && !wait);
@@ -135,7 +136,9 @@ void PinPanel::refresh() {
                        : isChecking ? u"Шалгаж байна"_s
                                     : u"Нэвтрэх"_s});
 
-    if (state.phase != std::exchange(shownPhase_, state.phase) && !isChecking) pin_->setFocus();
+    // Who waited for the lock's end goes on with the PIN.
+    const bool isOpen = pin_->isEnabled() && !wasEnabled;
+    if ((state.phase != std::exchange(shownPhase_, state.phase) || isOpen) && !isChecking) pin_->setFocus();
     if (wait) second_.set(1s, [this] { refresh_.ask(); });
 }
 

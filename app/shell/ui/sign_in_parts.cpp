@@ -32,10 +32,8 @@ class ThemeToggle : public KitIconButton {
         };
         theme.watch(this, show);
         show();
-        whenPressed([&theme] {
-            theme.choose(theme.choice() == ThemeModeChoice::light ? ThemeModeChoice::dark
-                                                                  : ThemeModeChoice::light);
-        });
+        whenPressed(
+            [&theme] { theme.choose(theme.now().dark ? ThemeModeChoice::light : ThemeModeChoice::dark); });
     }
 };
 
@@ -101,6 +99,11 @@ QWidget* brandHeader(const QString& title, const QString& subtitle) {
         return holder(line);
     }
     auto* texts = column();
+    if (title != u"Касс")
+        texts->add(new Label(u"Касс"_s, {.size = 13,
+                                         .weight = TextWeight::strong,
+                                         .colour = &SurfaceTheme::inkMuted,
+                                         .lineHeight = 1.25}));
     texts->add(new Label(title, {.size = 18, .weight = TextWeight::heavy, .lineHeight = 1.25}, {.lines = 2}));
     if (!subtitle.isEmpty()) {
         texts->add(new Label(

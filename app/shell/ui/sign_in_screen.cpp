@@ -2,7 +2,6 @@
 
 #include "app/admin/branch.h"
 #include "app/core/literals.h"
-#include "app/kit/brand/brand_marks.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/scroll_box.h"
@@ -46,6 +45,7 @@ SignInScreen::SignInScreen(Till& till, Theme& theme, QWidget* parent)
     refresh_.watch(till.access().signIn().state());
     refresh_.watch(till.access().pinSignIn().state());
     refresh_.watch(till.host().answer(CurrentBranchQuery{}));
+    refresh_.watch(till.access().terminal());
     refresh();
 }
 
@@ -77,14 +77,16 @@ void SignInScreen::follow() {
 }
 
 void SignInScreen::refresh() {
-    const bool hadJoined = justJoined_;
     follow();
     const auto offered = waysOffered();
     if (std::find(offered.begin(), offered.end(), way_) == offered.end()) way_ = offered.front();
     const bool signsIn = status_ == Status::registered && !justJoined_;
     // The card for joining has a form of its own on tall layouts.
     const bool isTall = lookOf(this).layout() == ScreenLayout::tall;
-    const QString card = (signsIn ? u"sign-in-"_s : isTall ? u"join-tall-"_s : u"join-"_s) + nameOf(way_);
+    QString card = (signsIn ? u"sign-in-"_s : isTall ? u"join-tall-"_s : u"join-"_s) + nameOf(way_);
+    // Both names may come with the first synchronisation. By name and PIN nothing that was typed lies in the
+    // card.
+    if (signsIn && way_ == SignInWay::person) card += tillName() + u'\n' + branchName();
     if (card != card_) {
         card_ = card;
         signsIn ? showSignInCard() : showJoinCard();
@@ -98,8 +100,6 @@ void SignInScreen::refresh() {
     }
     if (steps_) steps_->setCurrent(justJoined_ ? 2 : isWaiting ? 1 : 0);
     if (join_) join_->setJustJoined(justJoined_);
-    // Who asked has turned to something else meanwhile: the seal is seen from afar.
-    if (justJoined_ && !hadJoined && !prefersReducedMotion()) new SuccessOverlay(this, {});
 }
 
 QWidget* SignInScreen::waysAndTheme(bool isRegistered) {
@@ -114,12 +114,19 @@ QWidget* SignInScreen::waysAndTheme(bool isRegistered) {
     return holder(line);
 }
 
-void SignInScreen::showSignInCard() {
-    const auto& branch = *till_.host().answer(CurrentBranchQuery{});
+QString SignInScreen::tillName() const {
     const QString name = till_.access().terminal()->displayName;
+    return name.isEmpty() ? u"Касс"_s : name;
+}
+
+QString SignInScreen::branchName() const {
+    const auto& branch = *till_.host().answer(CurrentBranchQuery{});
+    return branch.record ? branch.record->name : QString();
+}
+
+void SignInScreen::showSignInCard() {
     auto* lines = column();
-    lines->gap(18).add(
-        brandHeader(name.isEmpty() ? u"Касс"_s : name, branch.record ? branch.record->name : QString()));
+    lines->gap(18).add(brandHeader(tillName(), branchName()));
     lines->add(waysAndTheme(true));
     if (way_ == SignInWay::person) {
         lines->add(new PinPanel(till_.access(), till_.sync().pull().status(),

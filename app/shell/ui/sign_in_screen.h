@@ -35,6 +35,8 @@ class SignInScreen : public QWidget {
     void follow();
     void refresh();
     void showSignInCard();
+    QString tillName() const;
+    QString branchName() const;
     void showJoinCard();
     QWidget* waysAndTheme(bool showWays);
 

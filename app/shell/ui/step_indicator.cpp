@@ -50,13 +50,14 @@ QSizeF StepIndicator::leastSize() const {
 
 void StepIndicator::paintMarker(Canvas& canvas, QRectF circle, int index) const {
     const SurfaceTheme& theme = canvas.surface();
-    const bool done = index < current_;
-    const bool active = index == current_;
+    // On the way to the next step colours and marks go along with the light.
+    const double way = place_.isMoving() ? place_.value() - index : current_ - index;
+    const bool done = way > 0.5;
+    const double light = std::max(0.0, 1 - std::abs(way));
+    const bool active = !done && light >= 0.5;
     if (active) canvas.shadow(circle, 999, theme.shadowAccent);
     canvas.ground(circle, 999,
-                  done     ? theme.accentTint
-                  : active ? canvas.look.theme->accentGround
-                           : theme.well);
+                  mixed(way > 0 ? theme.accentTint : theme.well, canvas.look.theme->accentGround, light));
     if (done) {
         const double size = circle.width() / 2;
         canvas.icon({circle.center() - QPointF(size, size) / 2, QSizeF(size, size)}, KitIconName::check,

@@ -36,7 +36,7 @@ class RefusedEntry : public QWidget {
         text_ = text({}, &SurfaceTheme::inkMuted);
         again_ = new KitButton({}, u"Дахин илгээх"_s, KitButtonTone::tonal);
         again_->whenPressed([this] {
-            till_.sync().sendAgain(shown_.operationId, till_.access().signedIn()->value().staffId);
+            till_.sync().sendAgain(shown_.operationIds, till_.access().signedIn()->value().staffId);
         });
         aside_ = new KitButton({}, u"Жагсаалтаас хасах"_s, KitButtonTone::quiet);
         aside_->whenPressed([this] { return putAside(); });
@@ -51,8 +51,8 @@ class RefusedEntry : public QWidget {
         shown_ = refused;
         text_->setObjectName(refused.line.key);
         text_->setText(refused.line.text);
-        again_->setObjectName(u"sync-again-"_s + refused.operationId);
-        aside_->setObjectName(u"sync-aside-"_s + refused.operationId);
+        again_->setObjectName(u"sync-again-"_s + refused.operationIds[0]);
+        aside_->setObjectName(u"sync-aside-"_s + refused.operationIds[0]);
         setShown(again_, refused.canSendAgain);
         again_->setEnabled(till_.access().signedIn()->has_value());
         aside_->setEnabled(!permissionRefusal(till_.host(), Permission::settingsWrite));
@@ -60,13 +60,13 @@ class RefusedEntry : public QWidget {
 
   private:
     Task<> putAside() {
-        const QString operation = shown_.operationId;
+        const QStringList operations = shown_.operationIds;
         const Question question{.title = u"Жагсаалтаас хасах уу?"_s,
                                 .confirm = u"Хасах"_s,
                                 .message = shown_.question,
                                 .danger = true,
                                 .key = u"sync-aside-confirm"_s};
-        if (co_await ask(this, question)) till_.sync().putAside(operation);
+        if (co_await ask(this, question)) till_.sync().putAside(operations);
     }
 
     Till& till_;
@@ -103,7 +103,8 @@ class RefusedList : public QWidget {
 /// The lines of the dialog: each is there once and shows only while it has something to say.
 class SyncDetails : public QWidget {
   public:
-    explicit SyncDetails(Till& till) : till_(till), refresh_(this, [this] { refresh(); }) {
+    explicit SyncDetails(Till& till)
+        : till_(till), refusals_(till.database(), readRefusals), refresh_(this, [this] { refresh(); }) {
         clock_ = text(u"sync-clock-skew-detail"_s, &AppColors::warningText);
         push_ = text(u"sync-push-line"_s);
         pull_ = text(u"sync-pull-line"_s);
@@ -115,6 +116,7 @@ class SyncDetails : public QWidget {
         lines->add(returnsPanel()).add(strandedPanel());
         watchSync(refresh_, till);
         refresh_.watch(till.access().signedIn());
+        refresh_.watch(refusals_);
         refresh();
     }
 
@@ -164,7 +166,7 @@ class SyncDetails : public QWidget {
     }
 
     void refresh() {
-        const SyncView now = syncViewOf(till_);
+        const SyncView now = syncViewOf(till_, *refusals_);
         showLine(clock_, now.clockSkew);
         showLine(push_, now.pushLine);
         showLine(pull_, now.pullLine);
@@ -186,6 +188,7 @@ class SyncDetails : public QWidget {
     }
 
     Till& till_;
+    Live<std::vector<RefusedOperation>> refusals_;
     Label *clock_, *push_, *pull_, *failure_, *strandedText_, *mayNotDiscard_;
     RefusedList *refused_, *undone_;
     Label* returnsText_;

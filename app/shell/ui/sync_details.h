@@ -7,10 +7,6 @@ class QWidget;
 namespace zeq {
 
 class Till;
-struct SyncFacts;
-
-/// All that the pills and the details tell.
-SyncFacts syncFactsOf(Till& till);
 
 /// Tells how the till stands with its server, names what was refused, and sends or fetches at once.
 Task<> showSyncDetails(const QWidget* from, Till& till);

@@ -6,6 +6,7 @@
 #include "app/server/till_access.h"
 #include "app/shell/till.h"
 #include "app/shell/ui/sync_details.h"
+#include "app/shell/ui/this_till_page.h"
 #include "app/sync/sync.h"
 
 namespace zeq {
@@ -25,14 +26,22 @@ NoticeTone toneOf(SyncTone tone) {
     }
 }
 
+bool needsJoining(Till& till) {
+    return till.access().signIn().state()->registration.reason ==
+           DeviceAccessErrorReason::credentialUnreadable;
+}
+
 }  // namespace
 
-SyncView syncViewOf(Till& till) {
+SyncView syncViewOf(Till& till, const std::vector<RefusedOperation>& refusals) {
     SyncFacts facts{*till.sync().summary(),
                     *till.sync().push().status(),
                     *till.sync().pull().status(),
                     *till.access().api().clockSkew(),
-                    {}};
+                    {},
+                    *till.access().api().isDistrusted(),
+                    needsJoining(till),
+                    refusals};
     for (const auto& [record, stage] : *till.host().answer(UnfinishedReturnsQuery{}))
         facts.returns.push_back({record.id, record.number, int(stage)});
     return describeSync(facts);
@@ -43,6 +52,8 @@ void watchSync(Refresh& refresh, Till& till) {
     refresh.watch(till.sync().push().status());
     refresh.watch(till.sync().pull().status());
     refresh.watch(till.access().api().clockSkew());
+    refresh.watch(till.access().api().isDistrusted());
+    refresh.watch(till.access().signIn().state());
     refresh.watch(till.host().answer(UnfinishedReturnsQuery{}));
 }
 
@@ -68,7 +79,11 @@ void SyncStatus::refresh() {
 }
 
 Task<> SyncStatus::openDetails() {
-    co_await showSyncDetails(status_, till_);
+    if (!needsJoining(till_)) co_return co_await showSyncDetails(status_, till_);
+    co_await showOwnerSignIn(
+        status_, till_,
+        u"Энэ компьютер кассын нууц түлхүүрийг уншиж чадахгүй байна. Эзэмшигч нэвтэрвэл касс "
+        u"дахин холбогдоно. Борлуулалт хэвээр байгаа."_s);
 }
 
 }  // namespace zeq

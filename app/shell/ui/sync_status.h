@@ -8,8 +8,8 @@ namespace zeq {
 
 class Till;
 
-/// All that is said of how the till stands with its server.
-SyncView syncViewOf(Till& till);
+/// All that is said of how the till stands with its server. `refusals`: for the details.
+SyncView syncViewOf(Till& till, const std::vector<RefusedOperation>& refusals = {});
 /// Refreshes whenever that changes.
 void watchSync(Refresh& refresh, Till& till);
 

@@ -1,4 +1,5 @@
 #include "app/shell/ui/terminal_shell.h"
+#include "app/tables/ui/refused_reservations.h"
 
 #include "app/admin/audit_event.h"
 #include "app/admin/branch.h"
@@ -85,6 +86,7 @@ TerminalShell::TerminalShell(Till& till, bool& menuFolded, std::function<void()>
     watchMissingParts(missingRefresh_, till.host());
     new ReturnNotices(till.host(), this);
     new RefusedBookingNotices(till.bookings(), this);
+    new RefusedReservationNotices(till.tables(), this);
     bindKeys();
     refresh();
     till.update().check();
@@ -108,6 +110,12 @@ MenuSection TerminalShell::startSection() const {
     return waits && sectionOpens(now, MenuSection::drawer) ? MenuSection::drawer : firstSection(now);
 }
 
+const MenuPage* TerminalShell::onlyPage(const MenuFacts& facts) const {
+    if (!sectionOpens(facts, section_) || facts.made.contains(textOf(section_).id)) return nullptr;
+    const auto pages = visiblePages(facts, section_);
+    return pages.size() == 1 ? pages.front() : nullptr;
+}
+
 void TerminalShell::openSection(MenuSection section) {
     section_ = section;
     page_ = nullptr;
@@ -123,7 +131,7 @@ void TerminalShell::openPage(const MenuPage& page) {
 }
 
 void TerminalShell::backToHub() {
-    if (!page_) return;
+    if (!page_ || page_ == onlyPage(facts())) return;
     lastPage_ = page_->name();
     page_ = nullptr;
     refresh_.ask();
@@ -158,12 +166,14 @@ void TerminalShell::refresh() {
     const MenuFacts now = facts();
     if (page_ && !linkOpens(now, *page_)) page_ = nullptr;
     if (!sectionOpens(now, section_)) section_ = firstSection(now);
+    if (!page_) page_ = onlyPage(now);
     refreshMenu(now);
     refreshHeader();
     // An empty list could be taken for the truth.
-    unread_->setText(unreadLists().isEmpty() ? QString()
-                                             : u"Кассын мэдээллийн нэг хэсгийг уншиж чадсангүй. Кассыг хааж, "
-                                               u"дахин нээнэ үү."_s,
+    unread_->setText(unreadLists().isEmpty()
+                         ? QString()
+                         : u"Кассын мэдээллийн нэг хэсгийг уншиж чадсангүй. Програмыг хааж, "
+                           u"дахин нээнэ үү."_s,
                      NoticeTone::problem);
     showContent(now);
     refreshMissing();
@@ -214,6 +224,7 @@ void TerminalShell::refreshHeader() {
         header_->setPlace(section.label, {}, {});
         return;
     }
+    if (page_ == onlyPage(facts())) return header_->setPlace(page_->title, {}, {});
     const auto back = [this] { backToHub(); };
     header_->setPlace(page_->title, {{u"breadcrumb-"_s + section.id, section.label, back}}, back);
 }

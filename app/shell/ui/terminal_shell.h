@@ -33,6 +33,8 @@ class TerminalShell : public QWidget {
     };
 
     MenuFacts facts() const;
+    /// Of a section whose hub would show one card; null: it has more, or a screen of its own.
+    const MenuPage* onlyPage(const MenuFacts& facts) const;
     /// The day's own screen while it isn't open.
     MenuSection startSection() const;
     void followWish();

@@ -47,7 +47,8 @@ QString sendingText(Till& till) {
 
 QString updateText(const UpdateStatus& status) {
     if (status.isRequested()) return u"Дараагийн нээлтэд шинэчилнэ"_s;
-    return status.hasNewerRelease() ? u"Шинэ хувилбар "_s + status.latest->version : u"Шинэ хувилбар алга"_s;
+    if (status.hasNewerRelease()) return u"Шинэ хувилбар "_s + status.latest->version;
+    return status.checkFailed ? u"Шалгаж чадсангүй"_s : u"Шинэ хувилбар алга"_s;
 }
 
 QString orDash(const QString& text) {
@@ -158,7 +159,6 @@ Task<> ThisTillPage::changeIdleLock() {
 }
 
 Task<> ThisTillPage::lookForUpdate() {
-    co_await till_.update().checkNow();
     co_await showUpdateDialog(this, till_);
 }
 
@@ -170,7 +170,7 @@ void ThisTillPage::refreshFacts() {
     name_->setText(orDash(name));
     facts_->setFacts({{u"Кассын нэр"_s, orDash(name)},
                       {u"Салбар"_s, orDash(branch.record ? branch.record->name : QString())},
-                      {u"Дэлгүүрийн код"_s, orDash(registration.joinCode.value_or(QString()))},
+                      {u"Байгууллагын код"_s, orDash(registration.joinCode.value_or(QString()))},
                       {u"Хувилбар"_s, till_.update().status()->currentVersion},
                       {u"Сүүлд илгээсэн"_s, sent ? clockText(*sent) : u"—"_s}});
 }
@@ -197,14 +197,17 @@ void ThisTillPage::refresh() {
 
     const QString refusal = permissionRefusal(host, Permission::settingsWrite).value_or(QString());
     lock_.button->setEnabled(refusal.isEmpty());
-    office_->setBlocked(till_.isPreview() ? u"Туршилтын касст сервер байхгүй."_s : refusal);
+    const QString withoutServer = till_.isPreview() ? u"Туршилтын касст сервер байхгүй."_s : QString();
+    sending_.button->setBlocked(withoutServer);
+    update_.button->setBlocked(withoutServer);
+    office_->setBlocked(till_.isPreview() ? withoutServer : refusal);
     const auto& person = *till_.access().signedIn();
     const bool isOwnerByEmail = person && person->isOwner() && person->source == AccessSource::password;
     setShown(owner_, !till_.isPreview() && !isOwnerByEmail);
     refreshFacts();
 }
 
-Task<> showOwnerSignIn(const QWidget* from, Till& till) {
+Task<> showOwnerSignIn(const QWidget* from, Till& till, QString why) {
     const QString title = u"Эзэмшигч нэвтрэх"_s;
     const auto build = [&](const Answer<Done>& answer) -> QWidget* {
         auto* pane = new OwnerPane(till.access().signIn(), backOfficeAddress(till.serverAddress()));
@@ -215,7 +218,7 @@ Task<> showOwnerSignIn(const QWidget* from, Till& till) {
         auto* cancel = new KitButton(u"password-sign-in-cancel"_s, u"Болих"_s, KitButtonTone::secondary);
         cancel->whenPressed([answer] { answer.dismiss(); });
         auto* lines = column();
-        lines->gap(12).add(noteText(u"Энэ хуудсыг эзэмшигч нээнэ"_s)).add(pane);
+        lines->gap(12).add(noteText(why)).add(pane);
         return new KitDialogFrame(u"password-sign-in"_s, title, holder(lines), {cancel});
     };
     till.access().signIn().resetSignInFlow();

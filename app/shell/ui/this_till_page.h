@@ -46,7 +46,8 @@ class ThisTillPage : public QWidget {
     Flows flows_;
 };
 
-/// Lets an owner sign in with e-mail and password while the till stays open.
-Task<> showOwnerSignIn(const QWidget* from, Till& till);
+/// Lets an owner sign in with e-mail and password while the till stays open. `why` stands above it.
+Task<> showOwnerSignIn(const QWidget* from, Till& till,
+                       QString why = QStringLiteral("Энэ хуудсыг эзэмшигч нээнэ"));
 
 }  // namespace zeq

@@ -124,7 +124,13 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
     });
 
     add(u"hardware"_s, {u"settings.hardware"_s}, [&till](QWidget* parent) {
-        return new HardwarePage({till.devices(), till.printing()}, parent);
+        const auto stations = [&till] {
+            QStringList names;
+            for (const StationChoice& station : stationChoices({}, *till.kitchen().routes()))
+                names << station.name;
+            return names;
+        };
+        return new HardwarePage({till.devices(), till.printing(), stations}, parent);
     });
 
     const MembersDesk members{till.members(), till.host()};

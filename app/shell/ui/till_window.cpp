@@ -2,10 +2,13 @@
 
 #include <QCoreApplication>
 
+#include "app/checkout/checkout.h"
 #include "app/core/device_settings.h"
 #include "app/core/literals.h"
 #include "app/fiscal/ui/missing_parts.h"
+#include "app/kit/brand/brand_marks.h"
 #include "app/kit/motion/motion.h"
+#include "app/kit/overlays/notices.h"
 #include "app/preview/preview.h"
 #include "app/server/till_access.h"
 #include "app/shell/ui/brand_intro.h"
@@ -38,7 +41,13 @@ TillWindow::TillWindow(Till& till, Theme& theme, Observable<DisplayPreferences>&
     refresh_.watch(till.settings().idleLockMinutes());
     refresh_.watch(till.access().signIn().state());
     refresh_.watch(till.sync().summary());
+    refresh_.watch(till.host().answer(LastSaleState{}));
     refresh_.ask();
+    QAccessible::installActivationObserver(this);
+}
+
+TillWindow::~TillWindow() {
+    QAccessible::removeActivationObserver(this);
 }
 
 void TillWindow::playIntro() {
@@ -46,7 +55,15 @@ void TillWindow::playIntro() {
     connect(intro_, &BrandIntroOverlay::seen, &refresh_, &Refresh::ask);
 }
 
+bool TillWindow::isKeepingSale() const {
+    return till_.host().answer(LastSaleState{})->stage == LastSaleStatus::keeping;
+}
+
 void TillWindow::refresh() {
+    if (closesWhenKept_ && !isKeepingSale()) {
+        close();
+        return;
+    }
     // The first picture doesn't wait for what it covers.
     if (intro_ && intro_->isVisible() && !intro_->isSeen()) return;
     const bool isSignedIn = till_.session()->has_value();
@@ -59,9 +76,20 @@ void TillWindow::refresh() {
         else
             stage_.setContent(new SignInScreen(till_, theme_));
     }
+    followRegistration();
     if (isSignedIn) greet();
     idle_.setMinutes(isSignedIn ? *till_.settings().idleLockMinutes() : 0);
     if (intro_ && till_.access().signIn().state()->phase != AuthPhase::restoring) intro_->setReady();
+}
+
+// Whoever asked for the till has turned to something else meanwhile: the seal is seen from afar.
+void TillWindow::followRegistration() {
+    using Status = DeviceRegistrationStatus;
+    const AuthState& state = *till_.access().signIn().state();
+    const Status before = std::exchange(registration_, state.registration.status);
+    const bool isNew = before != Status::registered && registration_ == Status::registered;
+    const bool isAnswer = before == Status::pending || state.phase == AuthPhase::done;
+    if (isNew && isAnswer && !prefersReducedMotion()) new SuccessOverlay(&stage_, {});
 }
 
 void TillWindow::greet() {
@@ -90,7 +118,8 @@ void TillWindow::setDesktop(const DesktopLook& look) {
 // The till's own choice goes before the system's.
 void TillWindow::applyPreferences() {
     stage_.setTextScale(preferences_->textScale == 1 ? desktop_.textScale : preferences_->textScale);
-    setMotionPreferences({.animationsDisabled = preferences_->reducedMotion || desktop_.wantsLessMotion});
+    setMotionPreferences({.animationsDisabled = preferences_->reducedMotion || desktop_.wantsLessMotion,
+                          .accessibleNavigation = QAccessible::isActive()});
 }
 
 void TillWindow::resizeEvent(QResizeEvent* event) {
@@ -106,9 +135,16 @@ void TillWindow::keyPressEvent(QKeyEvent* event) {
     passesKey_ = false;
 }
 
-// The customer's window must not keep the program alive.
 void TillWindow::closeEvent(QCloseEvent* event) {
+    // The tax service may have filed the receipt by now: who pays next would have to look it up there by
+    // hand.
+    if (isKeepingSale()) {
+        closesWhenKept_ = true;
+        showNotice(&stage_, u"Борлуулалт бүртгэгдмэгц ZEQ хаагдана"_s);
+        return event->ignore();
+    }
     QWidget::closeEvent(event);
+    // The customer's window must not keep the program alive.
     QCoreApplication::quit();
 }
 

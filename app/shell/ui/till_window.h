@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QAccessible>
+
 #include "app/kit/input/idle_lock.h"
 #include "app/kit/input/resting_caret.h"
 #include "app/kit/look/theme.h"
@@ -15,10 +17,11 @@ class BrandIntroOverlay;
 class PreviewStrip;
 
 /// The till's window: the sign-in screen while nobody is signed in, the terminal afterwards.
-class TillWindow : public QWidget {
+class TillWindow : public QWidget, private QAccessible::ActivationObserver {
     Q_OBJECT
   public:
     TillWindow(Till& till, Theme& theme, Observable<DisplayPreferences>& preferences);
+    ~TillWindow() override;
 
     /// Covers the start with the brand until the till is ready.
     void playIntro();
@@ -33,7 +36,12 @@ class TillWindow : public QWidget {
 
   private:
     void refresh();
+    bool isKeepingSale() const;
     void applyPreferences();
+    /// A screen reader began or ended.
+    void accessibilityActiveChanged(bool) override { applyPreferences(); }
+    /// Greets a till that has just joined its business.
+    void followRegistration();
     /// Asks an owner for the PIN that is missing, and shows what a new shop needs first.
     void greet();
     Task<> ask(bool forPin, bool forGoods);
@@ -56,6 +64,9 @@ class TillWindow : public QWidget {
     /// Whoever was asked once isn't asked again.
     QString askedForPin_;
     bool isGreeted_ = false;
+    DeviceRegistrationStatus registration_ = DeviceRegistrationStatus::unregistered;
+    /// Somebody wished it while a sale was recorded.
+    bool closesWhenKept_ = false;
     Refresh refresh_;
     Flows flows_;
 };

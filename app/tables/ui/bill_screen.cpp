@@ -1,5 +1,6 @@
 #include "app/tables/ui/bill_screen.h"
 
+#include "app/checkout/checkout.h"
 #include "app/core/switched.h"
 #include "app/core/text.h"
 #include "app/kit/buttons/kit_button.h"
@@ -12,9 +13,9 @@
 #include "app/printing/printing.h"
 #include "app/printing/ui/paper_view.h"
 #include "app/sale/sale_texts.h"
+#include "app/sale/ui/cart_actions.h"
 #include "app/tables/bill.h"
 #include "app/tables/send_rounds.h"
-#include "app/tables/ui/bill_discount.h"
 #include "app/tables/ui/order_lines.h"
 #include "app/tables/ui/table_panels.h"
 
@@ -38,12 +39,11 @@ Label* reason(const QString& key, const QString& words) {
 
 }  // namespace
 
-BillScreen::BillScreen(TablesModule& tables, Host& host, const Observable<bool>& paying,
-                       std::function<void()> pay, QWidget* parent)
+BillScreen::BillScreen(TablesModule& tables, Host& host, std::function<void()> pay, QWidget* parent)
     : QWidget(parent),
       tables_(tables),
       host_(host),
-      paying_(&paying),
+      paying_(host.answer(OrderBeingPaidQuery{})),
       pay_(std::move(pay)),
       all_(row(this)),
       refresh_(this, [this] { refresh(); }) {
@@ -51,7 +51,7 @@ BillScreen::BillScreen(TablesModule& tables, Host& host, const Observable<bool>&
     all_->gap(16).add(makePaper()).add(makePanel(), 1);
     bindKey(this, Qt::Key_F12, pay_);
     refresh_.watch(order());
-    refresh_.watch(paying);
+    refresh_.watch(paying_);
     refresh_.watch(printing_);
     refresh_.watch(tables.open().state());
     refresh_.watch(tables.open().current());
@@ -75,7 +75,8 @@ QWidget* BillScreen::makeFigures() {
     subtotal_ = text(u"bill-subtotal"_s);
     serviceLabel_ = text(u"bill-service-label"_s);
     serviceReason_ = reason(u"bill-service-reason"_s, u"Тохируулаагүй"_s);
-    service_ = new KitToggleChip(u"bill-service"_s, u"Нэмэх"_s);
+    serviceAmount_ = text(u"bill-service-amount"_s);
+    service_ = new KitToggleChip(u"bill-service"_s, {});
     discountLabel_ = text(u"bill-discount-label"_s);
     discountReason_ = reason(u"bill-discount-reason"_s, u"Эрх алга"_s);
     discount_ = new KitToggleChip(u"bill-discount"_s, {});
@@ -83,7 +84,7 @@ QWidget* BillScreen::makeFigures() {
     auto* box = new KitCard(KitCardSize::small, u"bill-box"_s);
     auto* all = column(box);
     all->insets(16, 14).gap(10).add(&row()->gap(10).add(lines_, 1).add(subtotal_));
-    all->add(&row()->gap(10).add(serviceLabel_, 1).add(serviceReason_).add(service_));
+    all->add(&row()->gap(10).add(serviceLabel_, 1).add(serviceReason_).add(serviceAmount_).add(service_));
     all->add(&row()->gap(10).add(discountLabel_, 1).add(discountReason_).add(discount_));
     all->add(divider());
     all->add(
@@ -121,7 +122,6 @@ BillPaperData BillScreen::bill(const SaleTotals& totals) const {
                         .branchAddress = branch.record ? branch.record->address : QString(),
                         .tableName = current.name,
                         .printedAt = now(),
-                        .number = tables_.nextBillNumber(),
                         .guests = occupancy ? occupancy->guests : std::nullopt,
                         .waiter = tables_.waiterOf(current.id)};
     return billPaperData(head, totals, order()->discount);
@@ -133,7 +133,7 @@ void BillScreen::refresh() {
     const SaleOrder& order = *this->order();
     const TablesState& state = *tables_.open().state();
     const TableOccupancy* occupancy = state.occupancyOf(current->id);
-    const bool mayAct = !paying_->value() && !order.lines.empty();
+    const bool mayAct = !*paying_ && !order.lines.empty();
     const PriceRules rules = priceRules(host_);
     data_ = bill(priceOrder(order, rules));
     paper_->setPaper(billPreview(data_));
@@ -151,12 +151,11 @@ void BillScreen::refresh() {
     // Lines on their way to the kitchen would go out again at another table.
     const bool isSending = host_.answer(KitchenDispatchQuery{})->busy;
     payButton_->whenPressed(mayAct && !isSending ? Work(pay_) : Work());
-    merge_->whenPressed(paying_->value() || isSending ? Work() : Work([this] {
-        return openMergeTablesPanel(this, tables_);
-    }));
+    merge_->whenPressed(*paying_ || isSending ? Work()
+                                              : Work([this] { return openMergeTablesPanel(this, tables_); }));
     moveLine_->whenPressed(
         mayAct && !isSending ? Work([this] { return openMoveLinePanel(this, tables_, host_); }) : Work());
-    back_->whenPressed(paying_->value() ? Work() : Work([this] { tables_.open().showBill(false); }));
+    back_->whenPressed(*paying_ ? Work() : Work([this] { tables_.open().showBill(false); }));
 }
 
 void BillScreen::showFigures(const SaleOrder& order, const PriceRules& rules, bool mayAct) {
@@ -166,7 +165,9 @@ void BillScreen::showFigures(const SaleOrder& order, const PriceRules& rules, bo
     serviceLabel_->setText(rules.serviceCharge ? serviceChargeLabel(rules.serviceCharge->rate)
                                                : u"Үйлчилгээ"_s);
     setShown(serviceReason_, !rules.serviceCharge);
-    service_->setSelected(isCharged);
+    serviceAmount_->setText(data_.serviceCharge ? formatMoney(data_.serviceCharge->amount) : QString());
+    setShown(serviceAmount_, data_.serviceCharge.has_value());
+    service_->setText(isCharged ? u"Хасах"_s : u"Нэмэх"_s);
     service_->whenPressed(rules.serviceCharge && mayAct ? Work([this, isCharged] {
         editOrder(this->order(), [isCharged](SaleOrder& order) { order.serviceChargeWaived = isCharged; });
     })
@@ -181,7 +182,7 @@ void BillScreen::showFigures(const SaleOrder& order, const PriceRules& rules, bo
     discount_->setText(order.discount.isZero() ? u"+ Хөнгөлөлт"_s : formatPercent(order.discount) + u'%');
     discount_->setSelected(!order.discount.isZero());
     discount_->whenPressed(mayDiscount && mayAct ? Work([this, highest] {
-        return openBillDiscount(this, this->order(), highest);
+        return enterOrderDiscount(this, this->order(), highest);
     })
                                                  : Work());
     due_->setText(formatMoney(data_.due));
@@ -195,9 +196,11 @@ Task<> BillScreen::print() {
     // The preview has the time of the last change.
     data_ = bill(priceOrder(*order(), priceRules(host_)));
     const Switched prints(printing_, true);
-    const bool isPrinted = co_await tables_.printBill(tables_.open().current()->value().id, data_);
-    showNotice(this, isPrinted ? u"Тооцоо хэвлэгдлээ."_s : u"Тооцоо хэвлэгдсэнгүй."_s,
-               {.isError = !isPrinted});
+    const PrintAnswer problem = co_await tables_.printBill(tables_.open().current()->value().id, data_);
+    showNotice(this,
+               problem ? u"Тооцоо хэвлэгдсэнгүй: "_s + printProblemText(*problem, PrinterRole::receipt)
+                       : u"Тооцоо хэвлэгдлээ."_s,
+               {.isError = problem.has_value()});
 }
 
 void BillScreen::arrange() {

@@ -20,8 +20,7 @@ class Pill;
 class BillScreen : public QWidget {
     Q_OBJECT
   public:
-    BillScreen(TablesModule& tables, Host& host, const Observable<bool>& paying, std::function<void()> pay,
-               QWidget* parent = nullptr);
+    BillScreen(TablesModule& tables, Host& host, std::function<void()> pay, QWidget* parent = nullptr);
 
   protected:
     void resizeEvent(QResizeEvent* event) override;
@@ -40,7 +39,7 @@ class BillScreen : public QWidget {
 
     TablesModule& tables_;
     Host& host_;
-    const Observable<bool>* paying_;
+    const Observable<bool>& paying_;
     std::function<void()> pay_;
     Observable<bool> printing_;
     BillPaperData data_;
@@ -53,6 +52,7 @@ class BillScreen : public QWidget {
     Label* subtotal_;
     Label* serviceLabel_;
     Label* serviceReason_;
+    Label* serviceAmount_;
     KitToggleChip* service_;
     Label* discountLabel_;
     Label* discountReason_;

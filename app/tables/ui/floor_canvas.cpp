@@ -75,7 +75,9 @@ Part FloorCanvas::part(int index) const {
 // A handle lies over its table, and a table over those before it.
 int FloorCanvas::partAt(QPointF place) const {
     for (int i = partCount() - 1; i >= 0; --i) {
-        if (part(i).box.contains(place)) return i;
+        // A handle is smaller than a finger.
+        const double around = i >= int(tables_.size()) ? 8 : 0;
+        if (part(i).box.adjusted(-around, -around, around, around).contains(place)) return i;
     }
     return -1;
 }
@@ -124,6 +126,12 @@ void FloorCanvas::commit() {
     if (place && moved_ && touched()) moved_(QString(touched_), place->toRect());
     pending_.reset();
     update();
+}
+
+// The last steps by arrow key may still be waiting.
+void FloorCanvas::hideEvent(QHideEvent* event) {
+    if (pending_) commit();
+    FloorViewport::hideEvent(event);
 }
 
 void FloorCanvas::keyPressEvent(QKeyEvent* event) {

@@ -34,6 +34,7 @@ class FloorCanvas : public FloorViewport {
     void drag(QPointF way) override;
     void endDrag() override;
     void keyPressEvent(QKeyEvent* event) override;
+    void hideEvent(QHideEvent* event) override;
 
   private:
     double heightFor(double width) const;

@@ -15,13 +15,11 @@ FloorHead::FloorHead(Wishes wishes, QWidget* parent) : QWidget(parent), wishes_(
         u"Энэ кассын салбарыг сервер хараахан мэдэгдээгүй тул жагсаалтын эхний салбарыг харуулж байна."_s,
         u"sell-tables-scope"_s);
     column(this)->gap(10).add(makeModes()).add(scope_).add(makeTools()).add(makeReasons());
+    setNarrow(false);
 }
 
 QWidget* FloorHead::makeModes() {
     modes_ = new KitSegmentedChoice(u"sell-tables-mode"_s);
-    modes_->setOptions({{u"sell-tables-plan"_s, u"Зураглал"_s},
-                        {u"sell-tables-list"_s, u"Жагсаалт"_s},
-                        {u"sell-tables-reservations"_s, u"Урьдчилсан захиалга"_s}});
     modes_->whenChosen([this](int place) { wishes_.mode(FloorMode(place)); });
     reserve_ = new KitButton(u"sell-reserve"_s, u"Ширээ захиалах"_s, KitButtonTone::tonal);
     reserve_->setIcon(KitIconName::plus);
@@ -45,9 +43,10 @@ QWidget* FloorHead::makeTools() {
         button->setCompact(true);
     }
     auto* filters = new Wrap(8, Qt::AlignRight);
-    filters->add(all_).add(mine_).add(bill_).add(takeAway_).add(newTable_);
+    filters->add(all_).add(mine_).add(bill_).add(takeAway_);
+    newTable_->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
     tools_ = row();
-    tools_->gap(10).add(hallScroll_, 1).add(holder(filters), 1);
+    tools_->gap(10).add(&row()->gap(10).add(hallScroll_).add(newTable_).stretch(), 1).add(holder(filters), 1);
     return toolRow_ = holder(tools_);
 }
 
@@ -60,7 +59,16 @@ QWidget* FloorHead::makeReasons() {
     return reasons_ = holder(line);
 }
 
+// Each row of buttons takes from the plan.
 void FloorHead::setNarrow(bool isNarrow) {
+    if (std::exchange(isNarrow_, isNarrow) == isNarrow) return;
+    // A second press on a filter shows all as well.
+    setShown(all_, !isNarrow);
+    reserve_->setLabel({isNarrow ? u"Захиалах"_s : u"Ширээ захиалах"_s});
+    const QString reservations = isNarrow ? u"Захиалга"_s : u"Урьдчилсан захиалга"_s;
+    modes_->setOptions({{u"sell-tables-plan"_s, u"Зураглал"_s},
+                        {u"sell-tables-list"_s, u"Жагсаалт"_s},
+                        {u"sell-tables-reservations"_s, reservations}});
     modes_->setCompact(isNarrow);
     tools_->setDirection(isNarrow ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
 }
@@ -73,9 +81,9 @@ void FloorHead::show(const FloorHeadFacts& facts) {
     setShown(toolRow_, hasTools);
     const bool lacksTable = facts.mode == FloorMode::plan && !facts.hasFreeTable;
     setShown(noPerson_, !facts.isSignedIn);
-    setShown(noRegister_, !facts.hasRegister);
+    setShown(noRegister_, !facts.hasTakeAway);
     setShown(noFreeTable_, lacksTable);
-    setShown(reasons_, hasTools && (!facts.isSignedIn || !facts.hasRegister || lacksTable));
+    setShown(reasons_, hasTools && (!facts.isSignedIn || !facts.hasTakeAway || lacksTable));
     if (hasTools) showTools(facts);
 }
 
@@ -96,7 +104,7 @@ void FloorHead::showTools(const FloorHeadFacts& facts) {
     choose(all_, FloorFilter::all, true);
     choose(mine_, FloorFilter::mine, facts.isSignedIn);
     choose(bill_, FloorFilter::bill, true);
-    takeAway_->whenPressed(facts.hasRegister ? wishes_.takeAway : Work());
+    takeAway_->whenPressed(facts.hasTakeAway ? wishes_.takeAway : Work());
     newTable_->whenPressed(facts.hasFreeTable ? wishes_.newTable : Work());
     for (QWidget* part : {hallScroll_, static_cast<QWidget*>(takeAway_), static_cast<QWidget*>(newTable_)})
         setShown(part, facts.mode == FloorMode::plan);

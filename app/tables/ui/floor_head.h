@@ -26,7 +26,7 @@ struct FloorHeadFacts {
     bool isBranchAssigned = true;
     bool canReserve = false;
     bool isSignedIn = false;
-    bool hasRegister = false;
+    bool hasTakeAway = false;
     bool hasFreeTable = false;
 };
 
@@ -54,6 +54,7 @@ class FloorHead : public QWidget {
     void showTools(const FloorHeadFacts& facts);
 
     Wishes wishes_;
+    std::optional<bool> isNarrow_;
     KitSegmentedChoice* modes_;
     KitButton* reserve_;
     Label* scope_;

@@ -1,5 +1,7 @@
 #include "app/tables/ui/floor_painting.h"
 
+#include "app/core/literals.h"
+
 namespace zeq {
 
 namespace {
@@ -45,6 +47,43 @@ class TextColumn {
     double reserved_ = 0;
 };
 
+/// Below this, letters of the usual size are lost.
+constexpr double smallPlan = 0.8;
+
+void paintSmallTexts(Canvas& canvas, QRectF place, const TableFace& face, const DashedOutlineStyle& style) {
+    const TextStyle name{int(17 / face.scale), TextWeight::heavy, style.text, 1.2};
+    const TextStyle total{int(13 / face.scale), TextWeight::heavy, style.text, 1.2, 0, true};
+    const QRectF room = place.adjusted(6, 4, -6, -4);
+    const double below = face.total.isEmpty() ? 0 : canvas.height(total);
+    const double above = std::min(canvas.height(name), room.height() - below);
+    const double top = room.center().y() - (above + below) / 2;
+    const auto text = [&](double from, double height, const QString& words, const TextStyle& style) {
+        canvas.text({room.left(), from, room.width(), height}, words, style,
+                    {.alignment = Qt::AlignCenter, .fit = TextFit::shrink});
+    };
+    text(top, above, face.name, name);
+    text(top + above, below, face.total, total);
+}
+
+/// On a long table the waiter and the state stand beside its name and its sum.
+void paintLongTexts(Canvas& canvas, QRectF room, const TableFace& face, const DashedOutlineStyle& style) {
+    const TextStyle title{17, TextWeight::heavy, style.text, 1.25, 0, true};
+    const TextStyle detail{13, TextWeight::strong, style.detail, 1.3, 0, true};
+    const double height = canvas.height(title), half = room.width() / 2;
+    const QRectF top(room.topLeft(), QSizeF(half, height));
+    const QRectF bottom(room.left(), room.bottom() - height, half, height);
+    const auto text = [&](QRectF box, const QString& words, const TextStyle& style, Qt::Alignment side) {
+        canvas.text(box, words, style, {.alignment = side | Qt::AlignVCenter, .fit = TextFit::shrink});
+    };
+    text(top, face.name, title, Qt::AlignLeft);
+    text(top.translated(half, 0), face.waiter, detail, Qt::AlignRight);
+    const bool hasTotal = !face.total.isEmpty();
+    const QString state = face.lines.join(u" · "_s);
+    if (hasTotal) text(bottom, face.total, title, Qt::AlignLeft);
+    text(hasTotal ? bottom.translated(half, 0) : bottom, state, detail,
+         hasTotal ? Qt::AlignRight : Qt::AlignLeft);
+}
+
 }  // namespace
 
 DashedOutlineStyle floorStatusStyle(const AppTheme& theme, TableStatus status) {
@@ -81,6 +120,9 @@ DashedOutlineStyle floorStatusStyle(const AppTheme& theme, TableStatus status) {
 
 void paintTable(Canvas& canvas, QRectF place, const TableFace& face, const DashedOutlineStyle& style) {
     DashedOutlinePainter{.style = style, .round = face.isRound}.paint(canvas.painter, place);
+    if (face.scale < smallPlan) return paintSmallTexts(canvas, place, face, style);
+    if (!face.isRound && place.width() > 2 * place.height())
+        return paintLongTexts(canvas, place.adjusted(inset, inset - 2, -inset, -inset + 2), face, style);
     const TextStyle title{17, TextWeight::heavy, style.text, 1.25};
     const TextStyle small{12, TextWeight::strong, style.detail, 1.25};
     const TextStyle line{13, TextWeight::strong, style.detail, 1.3, 0, true};

@@ -16,6 +16,8 @@ struct TableFace {
     QStringList lines = {};
     QString total = {};
     QString waiter = {};
+    /// How large the plan is drawn. On small tables only number and sum can be read.
+    double scale = 1;
 };
 /// The table with its texts, in the plan's units.
 void paintTable(Canvas& canvas, QRectF place, const TableFace& face, const DashedOutlineStyle& style);

@@ -2,6 +2,7 @@
 
 #include <QGestureEvent>
 #include <QPainterPath>
+#include <QScroller>
 #include <QWheelEvent>
 
 #include "app/core/literals.h"
@@ -19,6 +20,13 @@ constexpr double steady = 8;
 constexpr double step = 1.25;
 /// Texts on the plan grow with it; large ones would leave their tables.
 constexpr double largestText = 1.25;
+
+/// The finger moves something here: the page around it stays.
+void holdPage(const QWidget* plan) {
+    for (QWidget* above = plan->parentWidget(); above; above = above->parentWidget()) {
+        if (QScroller::hasScroller(above)) QScroller::scroller(above)->stop();
+    }
+}
 
 }  // namespace
 
@@ -41,6 +49,8 @@ FloorViewport::FloorViewport(const QString& prefix, QWidget* parent)
     percent_->setObjectName(prefix + u"-zoom"_s);
     auto* surface = new Surface(&SurfaceTheme::card, 14, nullptr, {}, this);
     surface->setOutline(&SurfaceTheme::outline);
+    // A press on a button that can't act would begin to move the plan.
+    surface->setAttribute(Qt::WA_NoMousePropagation);
     row(surface)->insets(2).add(smaller_).add(percent_).add(larger_).add(whole);
     buttons_ = surface;
     showZoom();
@@ -155,6 +165,8 @@ void FloorViewport::mouseMoveEvent(QMouseEvent* event) {
         if ((at - pressedAt_).manhattanLength() < steady) return;
         forgetPress();
         gesture_ = beginDrag(view_.onPlan(pressedAt_)) ? Gesture::drags : Gesture::pans;
+        const bool isWhole = view_.scale <= fitView(content_, box().size()).scale + 0.001;
+        if (gesture_ == Gesture::drags || !isWhole) holdPage(this);
     }
     const QPointF way = at - std::exchange(lastAt_, at);
     if (gesture_ == Gesture::drags) return drag(way / view_.scale);

@@ -1,13 +1,11 @@
 #include "app/tables/ui/leave_table.h"
 
-#include "app/kitchen/kitchen.h"
 #include "app/kitchen/ui/unsent_lines.h"
 #include "app/tables/tables.h"
 
 namespace zeq {
 
 Task<> leaveCurrentTable(const QWidget* from, const Host& host) {
-    if (host.answer(KitchenDispatchQuery{})->busy) co_return;
     const bool mayLeave = co_await confirmUnsentKitchenLines(from, host);
     if (mayLeave) co_await host.carryOut(LeaveTableCommand());
 }

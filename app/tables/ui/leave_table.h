@@ -4,8 +4,8 @@
 
 namespace zeq {
 
-/// Back to the floor, once the person has said what becomes of lines that the kitchen hasn't got. Nothing
-/// happens while a kitchen prints.
+/// Back to the floor, once the tickets that are being printed are out and the person has said what becomes of
+/// lines that the kitchen hasn't got.
 Task<> leaveCurrentTable(const QWidget* from, const Host& host);
 
 }  // namespace zeq

@@ -8,10 +8,9 @@
 
 namespace zeq {
 
-class KitButton;
 class KitStepper;
-class KitToggleChip;
 class Label;
+class RemarkChips;
 class RowTile;
 
 /// The lines that the kitchen hasn't got, with their quantities and notes.
@@ -19,7 +18,8 @@ class NewLines : public Surface {
     Q_OBJECT
   public:
     NewLines(SaleOrderController& order, std::function<QString(const Product&)> stationOf);
-    void refresh();
+    /// `isPrinting`: the lines are on their way to the kitchen. More can be ordered, and nothing taken back.
+    void refresh(bool isPrinting);
 
   private:
     struct Row {
@@ -28,10 +28,7 @@ class NewLines : public Surface {
     };
     Row makeRow(const QString& productId);
     void showRow(const Row& row, const UnsentLine& line);
-    void showNotes(const OrderLine* selected);
     void less(const QString& productId);
-    Task<> editNote();
-    void setNote(const QString& note);
     const OrderLine* selected() const;
 
     SaleOrderController& order_;
@@ -40,8 +37,8 @@ class NewLines : public Surface {
     Label* hint_;
     class Box* rows_;
     std::map<QString, Row> shown_;
-    std::vector<std::pair<KitToggleChip*, QString>> presets_;
-    KitButton* note_;
+    RemarkChips* remarks_;
+    bool isPrinting_ = false;
 };
 
 }  // namespace zeq

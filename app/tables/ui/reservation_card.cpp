@@ -1,12 +1,15 @@
 #include "app/tables/ui/reservation_card.h"
 
+#include "app/core/dots.h"
 #include "app/core/literals.h"
 #include "app/kit/forms/inspector.h"
 #include "app/kit/layout/wrap.h"
 #include "app/kit/marks/label.h"
+#include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kit/rows/fact_list.h"
 #include "app/kit/tables/list_column.h"
+#include "app/tables/floor_facts.h"
 #include "app/tables/ui/reservation_editor.h"
 
 namespace zeq {
@@ -61,6 +64,20 @@ class CardBody : public InspectorBody {
         const Reservation* reservation = book().find(id_);
         if (reservation) co_await openReservationEditor(this, tables_, *reservation);
     }
+    /// Nobody can take it back.
+    Task<> end(ReservationStatus status) {
+        const Reservation* reservation = book().find(id_);
+        if (!reservation) co_return;
+        const bool isCancelled = status == ReservationStatus::cancelled;
+        Question question{.title = isCancelled ? u"Захиалгыг цуцлах уу?"_s : u"Зочин ирээгүй юу?"_s,
+                          .confirm = isCancelled ? u"Цуцлах"_s : u"Ирээгүй"_s,
+                          .message = withDots({reservation->guestName, reservationWhenText(*reservation),
+                                               guestsLabel(reservation->partySize)}),
+                          .danger = true,
+                          .key = u"reservation-end"_s};
+        const bool isMeant = co_await ask(this, std::move(question));
+        if (isMeant) finish(book().end(id_, status));
+    }
     void openTable() {
         const Reservation* reservation = book().find(id_);
         if (!reservation) return;
@@ -87,8 +104,11 @@ class CardBody : public InspectorBody {
         const bool booked = reservation.isBooked();
         const auto when = [](bool may, Work work) { return may ? work : Work(); };
         edit_->whenPressed(when(booked, [this] { return edit(); }));
-        noShow_->whenPressed(when(booked, [this] { finish(book().end(id_, ReservationStatus::noShow)); }));
-        cancel_->whenPressed(when(booked, [this] { finish(book().end(id_, ReservationStatus::cancelled)); }));
+        const bool isAwaited = booked && now() < reservation.startsAt;
+        noShow_->setBlocked(isAwaited ? u"Цаг нь болоогүй"_s : QString());
+        noShow_->whenPressed(when(booked && !isAwaited, [this] { return end(ReservationStatus::noShow); }));
+        cancel_->whenPressed(when(booked, [this] { return end(ReservationStatus::cancelled); }));
+        if (isAwaited) minute_.set(30s, [this] { refresh_.ask(); });
         open_->whenPressed(when(table && table->active, [this] { openTable(); }));
         footer_->whenSaved(when(booked, [this] { finish(book().seat(id_)); }));
     }
@@ -103,6 +123,7 @@ class CardBody : public InspectorBody {
     KitButton* cancel_;
     KitButton* open_;
     InspectorFooter* footer_;
+    Alarm minute_;
     Refresh refresh_;
 };
 

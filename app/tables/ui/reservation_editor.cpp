@@ -1,6 +1,8 @@
 #include "app/tables/ui/reservation_editor.h"
 
 #include "app/core/literals.h"
+#include "app/kit/fields/number_field.h"
+#include "app/kit/fields/number_pad.h"
 #include "app/kit/fields/select_field.h"
 #include "app/kit/fields/text_area.h"
 #include "app/kit/forms/record_form.h"
@@ -29,7 +31,7 @@ class ReservationForm : public FormOf<Reservation> {
         if (!isNew()) time_ = HourMinute{minute / 60, minute % 60};
         makePlace();
         makeGuest();
-        setSave([this] { return atOnce(save()); }, {});
+        setSave([this] { return save(); }, {});
         follow(tables.reservations().list());
     }
 
@@ -66,9 +68,11 @@ class ReservationForm : public FormOf<Reservation> {
     void makeGuest() {
         auto* guest = textField(u"reservation-guest"_s, u"Зочны нэр"_s, &Reservation::guestName, longestText);
         auto* phone = textField(u"reservation-phone"_s, u"Утас"_s, &Reservation::phone, longestText);
-        auto* party = new KitTextField(u"reservation-party"_s, {.label = u"Хүний тоо"_s});
+        addNumberPad(phone, {.title = u"Утас"_s});
+        auto* party = new NumberField(u"reservation-party"_s, {.label = u"Хүний тоо"_s}, {.mostDigits = 4});
         connect(party, &KitTextField::textEdited, this,
                 [this](const QString& text) { set(&Reservation::partySize, text.trimmed().toInt()); });
+        addNumberPad(party, {.title = u"Хүний тоо"_s});
         show([party](const Reservation& reservation) {
             if (party->text().trimmed().toInt() != reservation.partySize)
                 party->setText(QString::number(reservation.partySize));
@@ -95,12 +99,12 @@ class ReservationForm : public FormOf<Reservation> {
         time_ = time;
         edited();
     }
-    std::optional<Refusal> save() {
-        if (!time_) return Refusal{u"Цагаа сонгоно уу."_s, u"reservation-time"_s};
+    Task<std::optional<Refusal>> save() {
+        if (!time_) co_return Refusal{u"Цагаа сонгоно уу."_s, u"reservation-time"_s};
         Reservation wish = record();
         wish.startsAt = startOfDay(day_) + std::chrono::minutes(60 * time_->hour + time_->minute);
         wish.status = ReservationStatus::booked;
-        return tables_.reservations().book(std::move(wish));
+        co_return co_await tables_.reservations().bookForSure(std::move(wish));
     }
     void saved() override { closeWindow(); }
 

@@ -1,9 +1,8 @@
 #include "app/tables/ui/reservation_time.h"
 
-#include <QRegularExpressionValidator>
-
 #include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"
+#include "app/kit/fields/number_field.h"
 #include "app/kit/forms/inspector.h"
 #include "app/kit/marks/label.h"
 #include "app/tables/ui/picker_controls.h"
@@ -64,8 +63,7 @@ TimePanel::TimePanel(HourMinute initial, QWidget* parent)
 }
 
 KitTextField* TimePanel::input(const QString& key, const QString& label, int value) {
-    auto* field = new KitTextField(key, {.label = label});
-    field->input()->setValidator(new QRegularExpressionValidator(QRegularExpression(u"\\d{0,2}"_s), field));
+    auto* field = new NumberField(key, {.label = label}, {.mostDigits = 2, .keepsZeros = true});
     field->setText(twoDigits(value));
     connect(field, &KitTextField::textEdited, this, [this] { refresh(); });
     return field;

@@ -8,6 +8,8 @@
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kit/tables/list_page.h"
+#include "app/kitchen/order_numbers.h"
+#include "app/kitchen/ui/kitchen_problems.h"
 #include "app/server/staff_access.h"
 #include "app/sync/follow_others.h"
 #include "app/tables/ui/floor_table_list.h"
@@ -32,7 +34,7 @@ SellFloor::SellFloor(TablesModule& tables, const Host& host, QWidget* parent)
     : QWidget(parent), tables_(tables), host_(host), action_(this), refresh_(this, [this] { refresh(); }) {
     setObjectName(u"sell-tables"_s);
     auto* all = column();
-    all->gap(12).add(makeHead()).add(makeBody(), 1);
+    all->gap(12).add(makeHead()).add(new KitchenProblems(host, u"tables"_s)).add(makeBody(), 1);
     floor_ = holder(all);
     held_ = new HeldTable(tables, [this] {
         heldTableId_.clear();
@@ -51,13 +53,12 @@ QWidget* SellFloor::makeHead() {
         value = wish;
         refresh_.ask();
     };
-    head_ = new FloorHead(
-        {.mode = [=, this](FloorMode mode) { refresh(mode_, mode); },
-         .filter = [=, this](FloorFilter filter) { refresh(filter_, filter); },
-         .hall = [=, this](int place) { refresh(hall_, hallNames_[place]); },
-         .reserve = [this] { return openReservationEditor(this, tables_); },
-         .takeAway = [this] { host_.answer(ChosenSaleModeState{}).set(SaleMode::registerSale); },
-         .newTable = [this] { return openTable(firstFree_); }});
+    head_ = new FloorHead({.mode = [=, this](FloorMode mode) { refresh(mode_, mode); },
+                           .filter = [=, this](FloorFilter filter) { refresh(filter_, filter); },
+                           .hall = [=, this](int place) { refresh(hall_, hallNames_[place]); },
+                           .reserve = [this] { return openReservationEditor(this, tables_); },
+                           .takeAway = [this] { takeAway(); },
+                           .newTable = [this] { return openTable(firstFree_); }});
     return head_;
 }
 
@@ -101,6 +102,13 @@ void SellFloor::watchAll() {
     refresh_.watch(host_.answer(SaleModeSetupQuery{}));
 }
 
+// The counter has a number for the guests, and its kitchen hears of what was paid.
+void SellFloor::takeAway() {
+    const bool hasCounter = host_.answer(SaleModeSetupQuery{})->has(SaleMode::counter);
+    if (hasCounter) host_.answer(CounterScreenState{}).set({.takeAway = true});
+    host_.answer(ChosenSaleModeState{}).set(hasCounter ? SaleMode::counter : SaleMode::registerSale);
+}
+
 std::optional<QString> SellFloor::ownStaffId() const {
     const auto& staff = *host_.answer(SignedInStaffQuery{});
     return staff ? std::optional(staff->staffId) : std::nullopt;
@@ -113,11 +121,8 @@ bool SellFloor::passes(const TablesState& state, const DiningTable& table) const
 }
 
 std::optional<Tugriks> SellFloor::totalOf(const TablesState& state, const QString& tableId) const {
-    if (const TableOrderEntry* entry = state.orderOf(tableId)) {
-        PriceRules rules = priceRules(host_);
-        rules.serviceCharge.reset();
-        return priceOrder(entry->order, rules).due;
-    }
+    if (const TableOrderEntry* entry = state.orderOf(tableId))
+        return priceOrder(entry->order, priceRules(host_)).due;
     const RemoteTableOrder* order = state.orderElsewhere(tableId);
     return order ? std::optional(order->total) : std::nullopt;
 }
@@ -159,13 +164,14 @@ void SellFloor::refresh() {
 void SellFloor::showHead(const FloorFacts& facts, const std::vector<DiningTable>& tables,
                          const std::vector<Hall>& halls) {
     hallNames_.clear();
+    const SaleModeSetup& modes = *host_.answer(SaleModeSetupQuery{});
     FloorHeadFacts head{.mode = mode_,
                         .filter = filter_,
                         .hall = hallPlace(halls),
                         .isBranchAssigned = host_.answer(CurrentBranchQuery{})->assigned,
                         .canReserve = std::ranges::any_of(tables, &DiningTable::active),
                         .isSignedIn = ownStaffId().has_value(),
-                        .hasRegister = host_.answer(SaleModeSetupQuery{})->has(SaleMode::registerSale)};
+                        .hasTakeAway = modes.has(SaleMode::counter) || modes.has(SaleMode::registerSale)};
     for (const Hall& hall : halls) {
         hallNames_ << hall.name;
         head.halls << u"%1 · %2"_s.arg(hall.name).arg(hall.tables.size());
@@ -228,7 +234,7 @@ void SellFloor::showRail(const FloorFacts& facts, const std::vector<DiningTable>
     std::vector<RailRow> waits, arrivals;
     for (const KitchenWait& wait : facts.waits()) {
         waits.push_back({wait.station, u"%1 · %2 мөр"_s.arg(nameOf(wait.tableId)).arg(wait.lines),
-                         u"%1'"_s.arg(wait.minutes), wait.isLong()});
+                         u"%1 мин"_s.arg(wait.minutes), wait.isLong()});
     }
     for (const Reservation& guest : facts.arrivals(tables)) {
         arrivals.push_back({clockText(guest.startsAt) + u' ' + guest.guestName, guestsLabel(guest.partySize),
@@ -286,7 +292,7 @@ Task<> SellFloor::openTable(QString tableId) {
         co_await openReservationCard(this, tables_, id);
         co_return;
     }
-    const auto count = co_await askGuestCount(this, table.name);
+    const auto count = co_await askGuestCount(this, table);
     if (count) openOnThisTill(tableId, count->guests);
 }
 
@@ -297,6 +303,8 @@ void SellFloor::arrange() {
     head_->setNarrow(isNarrow);
     planRow_->setDirection(isNarrow ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
     rail_->setFixedWidth(isNarrow ? QWIDGETSIZE_MAX : look.px(railWidth));
+    // Beside the plan it scrolls by itself, however many dishes are waited for.
+    rail_->setSizePolicy(QSizePolicy::Preferred, isNarrow ? QSizePolicy::Preferred : QSizePolicy::Ignored);
     // Too little of a plan is no help: it scrolls with what stands below it.
     frame_->setMinimumHeight(look.px(isNarrow ? 460 : 380));
 }

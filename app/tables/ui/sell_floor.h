@@ -45,6 +45,7 @@ class SellFloor : public QWidget {
     std::optional<QString> ownStaffId() const;
     std::optional<Tugriks> totalOf(const TablesState& state, const QString& tableId) const;
     int hallPlace(const std::vector<Hall>& halls) const;
+    void takeAway();
     Task<> openTable(QString tableId);
     void openOnThisTill(const QString& tableId, std::optional<int> guests);
 

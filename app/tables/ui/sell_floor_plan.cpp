@@ -117,7 +117,9 @@ void SellFloorPlan::paintPlan(Canvas& canvas) {
         DashedOutlineStyle style = styleOf(tile);
         if (i == heldPart() || i == hoveredPart())
             style.fill = mixed(style.fill, canvas.surface().accent, i == heldPart() ? 0.16 : 0.06);
-        paintTable(canvas, tile.place, tile.face, style);
+        TableFace face = tile.face;
+        face.scale = view().scale;
+        paintTable(canvas, tile.place, face, style);
         if (tile.flag) paintFlag(canvas, tile);
         paintPartFocus(canvas, i, tile.place.adjusted(-4, -4, 4, 4), tile.face.isRound ? 999 : 18);
     }

@@ -48,10 +48,13 @@ SellFloorRail::SellFloorRail(QWidget* parent) : QWidget(parent) {
     now->gap(10).add(sectionTitle(u"Одоо"_s)).add(figures);
     auto* all = column();
     all->gap(12).add(section(u"sell-floor-now"_s, now));
-    waits_ = makeSection(u"sell-floor-wait"_s, u"Гал тогоонд хүлээж буй"_s, u"Хүлээж буй хоол алга"_s, all);
+    // The list of dishes is as long as the evening is busy.
     arrivals_ = makeSection(u"sell-floor-arrival"_s, u"Удахгүй ирэх"_s, u"Ирэх захиалга алга"_s, all);
+    waits_ = makeSection(u"sell-floor-wait"_s, u"Гал тогоонд хүлээж буй"_s, u"Хүлээж буй хоол алга"_s, all);
     all->stretch();
-    column(this)->add(new ScrollBox(holder(all)), 1);
+    auto* scroll = new ScrollBox(holder(all));
+    scroll->takeRest();
+    column(this)->add(scroll, 1);
 }
 
 SellFloorRail::Section SellFloorRail::makeSection(const QString& key, const QString& title,

@@ -13,7 +13,17 @@ namespace zeq {
 
 namespace {
 
-enum class TableMenuAction { staff, guests, bill };
+enum class TableMenuAction { staff, guests, bill, free };
+
+/// What can be done with a table just now.
+struct TableMenu {
+    QString name;
+    /// Another till holds it; empty: none does.
+    QString holder;
+    bool isHeldHere = false;
+    bool hasOrder = false;
+    bool billRequested = false;
+};
 
 template <class T>
 KitButton* answerButton(const QString& key, const QString& label, KitButtonTone tone, const Answer<T>& answer,
@@ -23,12 +33,18 @@ KitButton* answerButton(const QString& key, const QString& label, KitButtonTone 
     return button;
 }
 
-QWidget* guestButtons(QSize least, std::optional<int> current, const Answer<GuestCount>& answer) {
+/// Guests move together: a small table offers more than its seats.
+int mostOffered(const DiningTable& table) {
+    return std::clamp(table.seats, 8, 30);
+}
+
+QWidget* guestButtons(QSize least, int most, std::optional<int> current, const Answer<GuestCount>& answer) {
+    const int columns = most > 8 ? 6 : 4;
     auto* rows = column();
     rows->insets(4).gap(8);
     Box* line = nullptr;
-    for (int guests = 1; guests <= 8; ++guests) {
-        if (guests % 4 == 1) rows->add(line = row());
+    for (int guests = 1; guests <= most; ++guests) {
+        if (guests % columns == 1) rows->add(line = row());
         line->gap(8);
         const bool isDefault = guests == current.value_or(2);
         auto* button = answerButton(u"guests-%1"_s.arg(guests), QString::number(guests),
@@ -41,34 +57,37 @@ QWidget* guestButtons(QSize least, std::optional<int> current, const Answer<Gues
     return holder(rows);
 }
 
-Task<std::optional<TableMenuAction>> askTableAction(const QWidget* from, QString tableName,
-                                                    bool billRequested, bool isInUse) {
+Task<std::optional<TableMenuAction>> askTableAction(const QWidget* from, const TableMenu& menu) {
     const auto build = [&](const Answer<TableMenuAction>& answer) -> QWidget* {
         const auto button = [&](const QString& name, const QString& label, KitButtonTone tone,
                                 std::optional<TableMenuAction> action) {
             return answerButton(u"table-actions-"_s + name, label, tone, answer, action);
         };
         auto* staff = button(u"staff"_s, u"Ажилтан"_s, KitButtonTone::secondary, TableMenuAction::staff);
-        staff->setAutofocus(!isInUse);
+        staff->setAutofocus(!menu.isHeldHere);
         QList<QWidget*> actions{button(u"close"_s, u"Болих"_s, KitButtonTone::secondary, {}), staff};
-        if (isInUse) {
+        if (menu.isHeldHere) {
+            if (!menu.hasOrder)
+                actions << button(u"free"_s, u"Зочид явсан"_s, KitButtonTone::secondary,
+                                  TableMenuAction::free);
             actions << button(u"guests"_s, u"Зочны тоо"_s, KitButtonTone::secondary, TableMenuAction::guests);
-            auto* bill = button(u"bill"_s, billRequested ? u"Тооцоо болих"_s : u"Тооцоо хүссэн"_s,
+            auto* bill = button(u"bill"_s, menu.billRequested ? u"Тооцоо болих"_s : u"Тооцоо хүссэн"_s,
                                 KitButtonTone::primary, TableMenuAction::bill);
             bill->setAutofocus(true);
             actions << bill;
         }
-        return new KitDialogFrame(u"table-actions"_s, tableName, nullptr, actions);
+        auto* holder = menu.holder.isEmpty() ? nullptr : paragraph(menu.holder);
+        return new KitDialogFrame(u"table-actions"_s, menu.name, holder, actions);
     };
-    OverlayOptions options{.name = tableName};
+    OverlayOptions options{.name = menu.name};
     co_return co_await showAppDialog<TableMenuAction>(from, build, std::move(options));
 }
 
 }  // namespace
 
-Task<std::optional<GuestCount>> askGuestCount(const QWidget* from, QString tableName,
+Task<std::optional<GuestCount>> askGuestCount(const QWidget* from, DiningTable table,
                                               std::optional<int> current, bool canSkip) {
-    const QString title = tableName + u" · Зочны тоо"_s;
+    const QString title = table.name + u" · Зочны тоо"_s;
     const QSize buttonSize = lookOf(from).px(QSizeF(64, 56));
     const auto build = [&](const Answer<GuestCount>& answer) -> QWidget* {
         QList<QWidget*> actions{
@@ -76,8 +95,8 @@ Task<std::optional<GuestCount>> askGuestCount(const QWidget* from, QString table
         if (canSkip)
             actions << answerButton(u"guests-skip"_s, u"Алгасах"_s, KitButtonTone::secondary, answer,
                                     std::optional(GuestCount{}));
-        return new KitDialogFrame(u"guests-dialog"_s, title, guestButtons(buttonSize, current, answer),
-                                  actions);
+        return new KitDialogFrame(u"guests-dialog"_s, title,
+                                  guestButtons(buttonSize, mostOffered(table), current, answer), actions);
     };
     OverlayOptions options{.name = title};
     co_return co_await showAppDialog<GuestCount>(from, build, std::move(options));
@@ -131,23 +150,29 @@ Task<std::optional<WaiterChoice>> askTableStaff(const QWidget* from, QString tab
 
 Task<> openTableMenu(const QWidget* from, TablesModule& tables, QString tableId) {
     OpenTables& open = tables.open();
-    const DiningTable* table = tableWithId(*open.tables(), tableId);
-    if (!table || !table->active) co_return;
-    const QString name = table->name;
-    const TableOccupancy* occupancy = open.state()->occupancyOf(tableId);
+    const DiningTable* found = tableWithId(*open.tables(), tableId);
+    if (!found || !found->active) co_return;
+    const DiningTable table = *found;
+    const TablesState& state = *open.state();
+    const TableOccupancy* occupancy = state.occupancyOf(tableId);
     const std::optional<int> guests = occupancy ? occupancy->guests : std::nullopt;
-    const bool billRequested = occupancy && occupancy->billRequestedAt;
-    const auto action = co_await askTableAction(from, name, billRequested, open.state()->isInUse(tableId));
-    if (action == TableMenuAction::bill) open.setBillRequested(tableId, !billRequested);
+    const TableMenu menu{.name = table.name,
+                         .holder = state.isHeldElsewhere(tableId) ? state.heldByText(tableId) : QString(),
+                         .isHeldHere = state.isHeldHere(tableId),
+                         .hasOrder = state.orderOf(tableId) != nullptr,
+                         .billRequested = occupancy && occupancy->billRequestedAt};
+    const auto action = co_await askTableAction(from, menu);
+    if (action == TableMenuAction::bill) open.setBillRequested(tableId, !menu.billRequested);
+    if (action == TableMenuAction::free) open.free(tableId);
     if (action == TableMenuAction::guests) {
-        const auto count = co_await askGuestCount(from, name, guests, false);
+        const auto count = co_await askGuestCount(from, table, guests, false);
         if (count && count->guests) open.setGuests(tableId, *count->guests);
     }
     if (action == TableMenuAction::staff) {
         const auto& today = open.state()->waiters;
         const auto waiter = today.find(tableId);
         const auto current = waiter == today.end() ? std::nullopt : std::optional(waiter->second);
-        const auto choice = co_await askTableStaff(from, name, current, *tables.waiters());
+        const auto choice = co_await askTableStaff(from, table.name, current, *tables.waiters());
         if (choice && choice->staffId != current) open.assignStaff(tableId, choice->staffId);
     }
 }

@@ -12,7 +12,7 @@ struct GuestCount {
     std::optional<int> guests;
 };
 /// None: the table stays as it is. `canSkip` offers to go on without counting.
-Task<std::optional<GuestCount>> askGuestCount(const QWidget* from, QString tableName,
+Task<std::optional<GuestCount>> askGuestCount(const QWidget* from, DiningTable table,
                                               std::optional<int> current = {}, bool canSkip = true);
 
 enum class CleaningChoice { open, cleaned };
@@ -25,7 +25,8 @@ struct WaiterChoice {
 Task<std::optional<WaiterChoice>> askTableStaff(const QWidget* from, QString tableName,
                                                 std::optional<QString> current, std::vector<Waiter> waiters);
 
-/// What a waiter does with a table besides its order: its waiter, its guests, its bill.
+/// What a waiter does with a table besides its order: its waiter, its guests, its bill. What belongs to the
+/// till that holds the table isn't offered elsewhere.
 Task<> openTableMenu(const QWidget* from, TablesModule& tables, QString tableId);
 
 }  // namespace zeq

@@ -1,10 +1,9 @@
 #include "app/tables/ui/table_editor.h"
 
-#include <QRegularExpressionValidator>
-
 #include "app/core/literals.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/choices/segmented_choice.h"
+#include "app/kit/fields/number_field.h"
 #include "app/kit/forms/record_form.h"
 #include "app/kit/marks/label.h"
 #include "app/server/staff_access.h"
@@ -36,7 +35,7 @@ class TableEditor : public FormOf<DiningTable> {
         seats_ = numberField(u"table-seats"_s, u"Суудал"_s, [this](std::optional<int> seats) {
             set(&DiningTable::seats, seats.value_or(0));
         });
-        position_ = new KitTextField(u"table-position"_s, {.label = u"Байрлал"_s});
+        position_ = new NumberField(u"table-position"_s, {.label = u"Байрлал"_s}, {.isSigned = true});
         connect(position_, &KitTextField::textEdited, this, [this](const QString& text) {
             positionText_ = text;
             edited();
@@ -66,9 +65,7 @@ class TableEditor : public FormOf<DiningTable> {
 
     KitTextField* numberField(const QString& key, const QString& label,
                               std::function<void(std::optional<int>)> changed) {
-        auto* field = new KitTextField(key, {.label = label});
-        field->input()->setValidator(
-            new QRegularExpressionValidator(QRegularExpression(u"\\d{0,6}"_s), field));
+        auto* field = new NumberField(key, {.label = label}, {.mostDigits = 6});
         connect(field, &KitTextField::textEdited, this, [changed = std::move(changed)](const QString& text) {
             bool isNumber = false;
             const int number = text.trimmed().toInt(&isNumber);
@@ -121,7 +118,7 @@ class TableEditor : public FormOf<DiningTable> {
         if (positionText_) {
             bool isWhole = false;
             table.position = positionText_->trimmed().toLongLong(&isWhole);
-            if (!isWhole) return Refusal{u"Дүнг бүхэл тоогоор оруулна уу."_s, u"table-position"_s};
+            if (!isWhole) return Refusal{u"Байрлалыг бүхэл тоогоор бичнэ үү."_s, u"table-position"_s};
         }
         return tables_.store().save(std::move(table));
     }
@@ -156,7 +153,10 @@ Task<> openTableEditor(const QWidget* from, TablesModule& tables, const Host& ho
                         .subtitle = isNew ? QString() : table.zone,
                         .icon = KitIconName::floorPlan,
                         .width = 720};
-    if (isNew) table.zone = u"Үндсэн танхим"_s;
+    if (isNew) {
+        const auto halls = tablesByZone(tables.branchTables());
+        table.zone = halls.empty() ? u"Үндсэн танхим"_s : halls.front().name;
+    }
     const QSize size = table.size();
     table.width = size.width();
     table.height = size.height();

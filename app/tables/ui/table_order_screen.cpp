@@ -6,33 +6,36 @@
 #include "app/kit/pickers/item_search_box.h"
 #include "app/kit/stage.h"
 #include "app/sale/ui/dish_menu.h"
+#include "app/sale/ui/menu_and_order.h"
 #include "app/tables/ui/leave_table.h"
 #include "app/tables/ui/link_button.h"
+#include "app/tables/ui/table_sum.h"
 
 namespace zeq {
 
-namespace {
-
-constexpr double wideFrom = 1000, narrowBelow = 760;
-
-}  // namespace
-
-TableOrderScreen::TableOrderScreen(TablesModule& tables, Host& host, const Observable<bool>& paying,
-                                   std::function<void()> pay, QWidget* parent)
-    : QWidget(parent), host_(host), paying_(&paying), all_(row(this)), taking_(this) {
+TableOrderScreen::TableOrderScreen(TablesModule& tables, Host& host, std::function<void()> pay,
+                                   QWidget* parent)
+    : QWidget(parent), host_(host), taking_(this) {
     setObjectName(u"table-order"_s);
-    auto* back = textLink(u"sell-table-back"_s, u"← Танхим"_s, [this] { return leave(); });
+    auto* back =
+        textLink(u"sell-table-back"_s, u"← Танхим"_s, [this] { return leaveCurrentTable(this, host_); });
     categories_ = new DishCategoryList(u"table"_s, host, back);
     menu_ = new DishMenu(u"table"_s, host, [this](const Product& product) { take(product); });
-    ticket_ = new TableTicket(tables, host, paying, {pay, [this] { refocus(); }});
+    ticket_ = new TableTicket(tables, host, {pay, [this] { refocus(); }});
     categories_->whenChosen([this](const QString& id) {
         categories_->setCategory(id);
         menu_->setCategory(id);
     });
-    auto* dishes = row();
-    dishes->gap(12).add(categories_).add(menu_, 1);
-    dishes_ = holder(dishes);
-    all_->gap(12).add(dishes_, 1).add(ticket_);
+    auto* sum = new TableSum(
+        tables, host, [this] { all_->showOrder(true); }, [this] { ticket_->sendToKitchen(); });
+    all_ = new MenuAndOrder(u"table"_s, {categories_, menu_, ticket_, sum}, 430);
+    column(this)->add(all_, 1);
+    // The next table begins with the menu.
+    tables.open().current().watch(this, [this, &tables] {
+        const auto& current = *tables.open().current();
+        const QString id = current ? current->id : QString();
+        if (std::exchange(tableId_, id) != id) all_->showOrder(false);
+    });
     bindKey(this, Qt::Key_F9, [this] { ticket_->sendToKitchen(); });
     bindKey(this, Qt::Key_F12, pay);
     bindKey(this, Qt::CTRL | Qt::Key_F, [this] { refocus(); });
@@ -45,28 +48,6 @@ void TableOrderScreen::refocus() {
 void TableOrderScreen::take(const Product& product) {
     taking_.run([this, product] { return takeGoods(this, host_, product); });
     ticket_->showLatest();
-}
-
-Task<> TableOrderScreen::leave() {
-    if (!paying_->value()) co_await leaveCurrentTable(this, host_);
-}
-
-void TableOrderScreen::arrange() {
-    const Look& look = lookOf(this);
-    const double width = look.units(double(this->width()));
-    const bool isNarrow = width < narrowBelow;
-    all_->setDirection(isNarrow ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
-    categories_->setFixedWidth(look.px(width >= wideFrom ? 150 : 120));
-    const double side = width >= wideFrom ? 430 : std::max(0.4 * width, 320.0);
-    ticket_->setMinimumWidth(isNarrow ? 0 : look.px(side));
-    ticket_->setMaximumWidth(isNarrow ? QWIDGETSIZE_MAX : look.px(side));
-    // In a tall window the order stands below its menu, and has the larger part.
-    dishes_->setMaximumHeight(isNarrow ? height() * 2 / 5 : QWIDGETSIZE_MAX);
-}
-
-void TableOrderScreen::resizeEvent(QResizeEvent* event) {
-    QWidget::resizeEvent(event);
-    arrange();
 }
 
 }  // namespace zeq

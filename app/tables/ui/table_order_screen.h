@@ -6,32 +6,26 @@ namespace zeq {
 
 class DishCategoryList;
 class DishMenu;
+class MenuAndOrder;
 
-/// Where a waiter takes the current table's order: the menu beside the order.
+/// Where a waiter takes the current table's order: the menu and the order.
 class TableOrderScreen : public QWidget {
     Q_OBJECT
   public:
-    TableOrderScreen(TablesModule& tables, Host& host, const Observable<bool>& paying,
-                     std::function<void()> pay, QWidget* parent = nullptr);
+    TableOrderScreen(TablesModule& tables, Host& host, std::function<void()> pay, QWidget* parent = nullptr);
 
     /// Back to the menu's search.
     void refocus();
 
-  protected:
-    void resizeEvent(QResizeEvent* event) override;
-
   private:
     void take(const Product& product);
-    Task<> leave();
-    void arrange();
 
     Host& host_;
-    const Observable<bool>* paying_;
     DishCategoryList* categories_;
     DishMenu* menu_;
     TableTicket* ticket_;
-    QWidget* dishes_;
-    Box* all_;
+    MenuAndOrder* all_;
+    QString tableId_;
     Action taking_;
 };
 

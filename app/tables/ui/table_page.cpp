@@ -35,13 +35,13 @@ void TablePage::refresh() {
     const auto pay = [this] { pay_.run([this] { return payFlow_.payCurrentOrder(); }, u"pay a table"_s); };
     if (current->showsBill) {
         if (!bill_) {
-            bill_ = new BillScreen(tables_, host_, payFlow_.busy(), pay);
+            bill_ = new BillScreen(tables_, host_, pay);
             static_cast<Box*>(layout())->add(bill_, 1);
         }
         return show(bill_);
     }
     if (!order_) {
-        order_ = new TableOrderScreen(tables_, host_, payFlow_.busy(), pay);
+        order_ = new TableOrderScreen(tables_, host_, pay);
         static_cast<Box*>(layout())->add(order_, 1);
     }
     show(order_);

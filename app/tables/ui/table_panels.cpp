@@ -4,82 +4,88 @@
 #include "app/kit/buttons/stepper.h"
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/forms/inspector.h"
+#include "app/kit/layout/keyed_rows.h"
+#include "app/kit/layout/scroll_box.h"
 #include "app/kit/marks/label.h"
+#include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
-#include "app/kit/tables/data_table_view.h"
+#include "app/kit/rows/row_tile.h"
+#include "app/sale/order_line.h"
+#include "app/tables/ui/table_tiles.h"
 
 namespace zeq {
 
 namespace {
 
-struct TargetRow {
-    DiningTable table;
-    QString state;
-};
-
-/// The branch's tables by hall, without the current one.
-std::vector<DiningTable> otherTables(const TablesModule& tables, bool activeOnly) {
+QString currentId(const TablesModule& tables) {
     const auto& current = *tables.open().current();
-    std::vector<DiningTable> others;
-    for (const Hall& hall : tablesByZone(tables.branchTables())) {
-        std::ranges::copy_if(hall.tables, std::back_inserter(others), [&](const DiningTable& table) {
-            return (!current || table.id != current->id) && (table.active || !activeOnly);
-        });
-    }
-    return others;
-}
-
-std::vector<TargetRow> targetRows(const TablesModule& tables, const QString& freeText) {
-    const TablesState& state = *tables.open().state();
-    std::vector<TargetRow> rows;
-    for (const DiningTable& table : otherTables(tables, true)) {
-        rows.push_back({table, state.isHeldElsewhere(table.id) ? state.heldByText(table.id)
-                               : state.isInUse(table.id)       ? u"Суусан"_s
-                                                               : freeText});
-    }
-    return rows;
-}
-
-std::vector<ListColumn> targetColumns() {
-    return {{.key = u"table"_s,
-             .label = u"Ширээ"_s,
-             .cell = [](const TargetRow& row) { return toneTextCell(row.table.name); }},
-            {.key = u"zone"_s,
-             .label = u"Танхим"_s,
-             .cell = [](const TargetRow& row) { return toneTextCell(row.table.zone); }},
-            {.key = u"state"_s, .label = u"Төлөв"_s, .cell = [](const TargetRow& row) {
-                 return toneTextCell(row.state,
-                                     row.state.startsWith(u"Сул"_s) ? TextTone::success : TextTone::normal);
-             }}};
-}
-
-DataTableView* targetTable(const QString& name, std::vector<ListColumn> columns, std::vector<TargetRow> rows,
-                           std::function<void(const QString&)> chosen) {
-    auto* table =
-        new DataTableView(name, std::move(columns), [](const TargetRow& row) { return row.table.id; });
-    table->setRows(std::move(rows));
-    table->whenRowPressed(
-        [chosen = std::move(chosen)](const TargetRow& row) { chosen(QString(row.table.id)); });
-    return table;
-}
-
-/// Closes the panel, or tells why nothing happened.
-void finish(const QWidget* panel, const TableResult& result, const Answer<Done>& answer) {
-    if (result)
-        showNotice(panel, labelOf(*result), {.isError = true});
-    else
-        answer({});
-}
-
-InspectorFooter* closeFooter(const QString& key, const Answer<Done>& answer) {
-    auto* footer = new InspectorFooter({.cancelKey = key});
-    footer->whenCancelled([answer] { answer.dismiss(); });
-    return footer;
+    return current ? current->id : QString();
 }
 
 QString currentName(const TablesModule& tables, const QString& behind) {
     const auto& current = *tables.open().current();
     return current && !current->name.isEmpty() ? current->name + behind : QString();
+}
+
+/// The tables that something can go to or come from; what stands in the way is said or asked first.
+class TableChoice : public QWidget {
+  public:
+    TableChoice(const QString& name, TablesModule& tables, TableNeed need,
+                std::function<void(const DiningTable&)> chosen)
+        : tables_(tables),
+          need_(need),
+          chosen_(std::move(chosen)),
+          tiles_(new TableTiles(name, [this](const TableOffer& offer) { take(offer); })),
+          action_(this),
+          refresh_(this, [this] { refresh(); }) {
+        auto* scroll = new ScrollBox(tiles_);
+        scroll->takeRest();
+        column(this)->add(scroll, 1);
+        refresh_.watch(tables.open().state());
+        refresh_.watch(tables.open().tables());
+        refresh_.watch(tables.open().current());
+        refresh_.watch(tables.reservations().list());
+        refresh();
+    }
+
+  private:
+    void refresh() {
+        const FloorFacts facts(*tables_.open().state(), *tables_.reservations().list(), now());
+        tiles_->setOffers(tableOffers(tables_.branchTables(), facts, need_, currentId(tables_), now()));
+    }
+    void take(const TableOffer& offer) {
+        // What can't be taken is told by the refusal.
+        if (offer.caution.isEmpty() || !offer.canTake) return chosen_(offer.table);
+        action_.run([this, offer] { return takeWithCare(offer); });
+    }
+    Task<> takeWithCare(TableOffer offer) {
+        Question question{.title = u"Ширээ "_s + offer.table.name,
+                          .confirm = u"Энэ ширээг авах"_s,
+                          .message = offer.caution,
+                          .key = u"table-caution"_s};
+        const bool isMeant = co_await ask(this, std::move(question));
+        if (isMeant) chosen_(offer.table);
+    }
+
+    TablesModule& tables_;
+    TableNeed need_;
+    std::function<void(const DiningTable&)> chosen_;
+    TableTiles* tiles_;
+    Action action_;
+    Refresh refresh_;
+};
+
+/// True: it is done. Otherwise it tells why nothing happened.
+bool isDone(const QWidget* panel, const TableResult& result) {
+    if (result) showNotice(panel, labelOf(*result), {.isError = true});
+    return !result;
+}
+
+InspectorFooter* closeFooter(const QString& key, const Answer<Done>& answer,
+                             const QString& label = u"Болих"_s) {
+    auto* footer = new InspectorFooter({.cancelKey = key, .cancelLabel = label});
+    footer->whenCancelled([answer] { answer.dismiss(); });
+    return footer;
 }
 
 Task<> showTablePanel(const QWidget* from, QString key, QString title, QString subtitle,
@@ -90,147 +96,149 @@ Task<> showTablePanel(const QWidget* from, QString key, QString title, QString s
                                 .subtitle = subtitle,
                                 .closeKey = u"inspector-close"_s,
                                 .closeLabel = u"Самбар хаах"_s},
-                       .width = 640,
+                       .width = 760,
                        .bodyScrollsItself = true};
     co_await showPanelWindow<Done>(from, std::move(window), std::move(build));
 }
 
-/// A line of the order, how many of it, and where they go.
+/// The order's lines beside the tables that they can go to. It stays open for the next line.
 class MoveLineBody : public QWidget {
   public:
     MoveLineBody(TablesModule& tables, const Host& host, QString productId, Answer<Done> answer)
-        : tables_(tables), answer_(std::move(answer)), productId_(std::move(productId)) {
-        for (const OrderLine& line : host.answer(CurrentOrderState{})->lines) {
-            if (line.quantity > Thousandths()) lines_.push_back(line);
-        }
-        if (lines_.size() == 1) productId_ = lines_[0].product.id;
-        list_ = new DataTableView(
-            u"table-move-line"_s,
-            {{.key = u"line"_s,
-              .label = u"Мөр"_s,
-              .cell = [](const OrderLine& line) { return toneTextCell(line.product.name); }},
-             {.key = u"quantity"_s,
-              .label = u"Тоо"_s,
-              .cell = [](const OrderLine& line) { return toneTextCell(formatThousandths(line.quantity)); },
-              .number = [](const OrderLine& line) { return std::optional(line.quantity.value / 1000.0); }}},
-            [](const OrderLine& line) { return line.product.id; });
-        list_->setRows(lines_);
-        list_->whenRowPressed([this](const OrderLine& line) {
-            productId_ = line.product.id;
-            units_.reset();
-            refresh();
-        });
-        steps_ = new KitStepper(u"table-move-line-units"_s);
+        : tables_(tables),
+          order_(host.answer(CurrentOrderState{})),
+          answer_(std::move(answer)),
+          productId_(std::move(productId)),
+          lines_(column()),
+          rows_(lines_),
+          steps_(new KitStepper(u"table-move-line-units"_s)),
+          whole_(new Label({}, {.colour = &SurfaceTheme::inkMuted, .tabular = true})),
+          refresh_(this, [this] { refresh(); }) {
         steps_->setNames(u"Нэгээр хасах"_s, u"Нэгээр нэмэх"_s);
-        whole_ = new Label({}, {.colour = &SurfaceTheme::inkMuted, .tabular = true});
         stepRow_ = holder(&row()->gap(10).add(new Label(u"Тоо"_s)).add(steps_).add(whole_).stretch());
         stepRow_->setObjectName(u"table-move-line-quantity"_s);
-        targets_ = holder(
-            &column()
-                 ->gap(6)
-                 .add(moved_ = new Label({}, {.weight = TextWeight::strong}))
-                 .add(settingsCaption(u"Хаашаа"_s))
-                 .add(targetTable(u"table-move-line-to"_s, targetColumns(), targetRows(tables, u"Сул"_s),
-                                  [this](const QString& id) { move(id); }),
-                      1));
-        column(this)->gap(12).add(list_, 1).add(stepRow_).add(targets_, 2);
+        lines_->gap(4);
+        auto* scroll = new ScrollBox(holder(&column()->add(lines_).stretch()));
+        scroll->setObjectName(u"table-move-line"_s);
+        scroll->takeRest();
+        auto* choice = new TableChoice(u"table-move-line-to"_s, tables, TableNeed::either,
+                                       [this](const DiningTable& table) { move(table); });
+        targets_ = holder(&column()->gap(6).add(settingsCaption(u"Хаашаа"_s)).add(choice, 1));
+        hint_ = paragraph(u"Шилжүүлэх мөрөө сонгоно уу."_s, {.colour = &SurfaceTheme::inkMuted});
+        row(this)
+            ->gap(14)
+            .add(&column()->gap(8).add(scroll, 1).add(stepRow_), 1)
+            .add(&column()->add(hint_).add(targets_, 1), 1);
+        refresh_.watch(order_);
         refresh();
     }
 
   private:
-    const OrderLine* selected() const {
-        const auto line =
-            std::ranges::find(lines_, productId_, [](const OrderLine& line) { return line.product.id; });
-        return line == lines_.end() ? nullptr : &*line;
+    const OrderLine* selected() const { return lineOf(*order_, productId_); }
+    void choose(const QString& productId) {
+        productId_ = productId;
+        units_.reset();
+        refresh();
     }
-    void move(const QString& tableId) {
+    void move(const DiningTable& table) {
         const OrderLine* line = selected();
         if (!line) return;
+        const QString name = line->product.name;
         const Thousandths quantity = units_ ? Thousandths(1000 * *units_) : line->quantity;
-        finish(this, tables_.open().moveLine(line->product.id, quantity, tableId), answer_);
+        if (!isDone(this, tables_.open().moveLine(QString(line->product.id), quantity, table.id))) return;
+        if (!*tables_.open().current()) return answer_({});
+        showNotice(this, u"%1 → ширээ %2"_s.arg(name, table.name));
+        choose({});
+    }
+    QWidget* makeRow(const QString& productId) {
+        auto* tile = new RowTile(u"table-move-line-row-"_s + productId, rowStyles::choice, {});
+        tile->whenPressed([this, productId] { choose(productId); });
+        return tile;
     }
     void refresh() {
+        QStringList ids;
+        for (const OrderLine& line : order_->lines) {
+            if (line.quantity > Thousandths()) ids << line.product.id;
+        }
+        if (ids.size() == 1) productId_ = ids[0];
+        rows_.set(ids, [this](const QString& id) { return makeRow(id); });
+        for (const QString& id : ids) {
+            const OrderLine& line = *lineOf(*order_, id);
+            auto* tile = static_cast<RowTile*>(rows_.at(id));
+            tile->setContent({.title = line.product.name, .value = formatThousandths(line.quantity) + u'×'});
+            tile->setSelected(id == productId_);
+        }
         const OrderLine* line = selected();
-        list_->markRows([id = productId_](const OrderLine& line) { return line.product.id == id; });
         setShown(targets_, line);
-        moved_->setText(line ? line->product.name : QString());
+        setShown(hint_, !line);
+        showUnits(line);
+    }
+    void showUnits(const OrderLine* line) {
         const qint64 whole = line && line->quantity.value % 1000 == 0 ? line->quantity.value / 1000 : 0;
         setShown(stepRow_, whole > 1);
-        const qint64 count = units_.value_or(whole);
+        const qint64 count = std::min(units_.value_or(whole), whole);
+        const auto set = [this](std::optional<qint64> units) {
+            return [this, units] {
+                units_ = units;
+                refresh();
+            };
+        };
         KitStepper::Steps steps;
-        if (count > 1) steps.less = [this, count] { choose(count - 1); };
-        if (count < whole)
-            steps.more = [this, count, whole] { count + 1 == whole ? choose({}) : choose(count + 1); };
+        if (count > 1) steps.less = set(count - 1);
+        if (count < whole) steps.more = set(count + 1 == whole ? std::nullopt : std::optional(count + 1));
         steps_->set(QString::number(count), steps);
         whole_->setText(u"/ %1"_s.arg(whole));
     }
-    void choose(std::optional<qint64> units) {
-        units_ = units;
-        refresh();
-    }
 
     TablesModule& tables_;
+    SaleOrderController& order_;
     Answer<Done> answer_;
-    std::vector<OrderLine> lines_;
     QString productId_;
     /// None: the whole line.
     std::optional<qint64> units_;
-    DataTableView* list_;
-    QWidget* stepRow_;
+    Box* lines_;
+    KeyedRows<QWidget> rows_;
     KitStepper* steps_;
     Label* whole_;
-    Label* moved_;
+    QWidget* stepRow_;
     QWidget* targets_;
+    Label* hint_;
+    Refresh refresh_;
 };
 
 }  // namespace
 
 Task<> openMoveTablePanel(const QWidget* from, TablesModule& tables) {
     const auto build = [&tables](const Answer<Done>& answer) -> KitPanelWindow::Content {
-        const TablesState& state = *tables.open().state();
-        std::vector<TargetRow> rows;
-        for (const DiningTable& table : otherTables(tables, false)) {
-            rows.push_back({table, !table.active             ? u"Идэвхгүй"_s
-                                   : state.isInUse(table.id) ? u"Суусан"_s
-                                                             : u"Сул"_s});
-        }
-        auto columns = targetColumns();
-        columns.push_back(
-            {.key = u"seats"_s,
-             .label = u"Суудал"_s,
-             .cell = [](const TargetRow& row) { return toneTextCell(QString::number(row.table.seats)); },
-             .number = [](const TargetRow& row) { return std::optional(double(row.table.seats)); }});
         auto* body = new QWidget;
-        column(body)->add(targetTable(u"sell-move"_s, std::move(columns), std::move(rows),
-                                      [&tables, body, answer](const QString& id) {
-                                          finish(body, tables.open().moveTo(id), answer);
-                                      }),
-                          1);
+        const auto move = [&tables, body, answer](const DiningTable& table) {
+            if (isDone(body, tables.open().moveTo(table.id))) answer({});
+        };
+        column(body)->add(new TableChoice(u"sell-move"_s, tables, TableNeed::free, move), 1);
         return {.body = body, .footer = closeFooter(u"sell-move-close"_s, answer)};
     };
     co_await showTablePanel(from, u"sell-move-table"_s, u"Ширээ солих"_s,
-                            currentName(tables, u"-ийн захиалгыг бүтнээр нь сул ширээ рүү шилжүүлнэ."_s),
+                            currentName(tables, u" · захиалгыг бүтнээр нь сул ширээ рүү шилжүүлнэ."_s),
                             build);
 }
 
 Task<> openMergeTablesPanel(const QWidget* from, TablesModule& tables) {
     const auto build = [&tables](const Answer<Done>& answer) -> KitPanelWindow::Content {
         auto* body = new QWidget;
-        column(body)->add(targetTable(u"table-merge"_s, targetColumns(), targetRows(tables, u"Сул ширээ"_s),
-                                      [&tables, body, answer](const QString& id) {
-                                          finish(body, tables.open().merge(id), answer);
-                                      }),
-                          1);
+        const auto merge = [&tables, body, answer](const DiningTable& table) {
+            if (isDone(body, tables.open().merge(table.id))) answer({});
+        };
+        column(body)->add(new TableChoice(u"table-merge"_s, tables, TableNeed::inUse, merge), 1);
         return {.body = body, .footer = closeFooter(u"table-merge-close"_s, answer)};
     };
-    co_await showTablePanel(from, u"table-merge-panel"_s, u"Ширээ нэгтгэх"_s, currentName(tables, u" руу"_s),
-                            build);
+    co_await showTablePanel(from, u"table-merge-panel"_s, u"Ширээ нэгтгэх"_s,
+                            currentName(tables, u" · энэ ширээнд нэгтгэнэ"_s), build);
 }
 
 Task<> openMoveLinePanel(const QWidget* from, TablesModule& tables, const Host& host, QString productId) {
     const auto build = [&tables, &host, productId](const Answer<Done>& answer) -> KitPanelWindow::Content {
         return {.body = new MoveLineBody(tables, host, productId, answer),
-                .footer = closeFooter(u"table-move-line-close"_s, answer)};
+                .footer = closeFooter(u"table-move-line-close"_s, answer, u"Хаах"_s)};
     };
     co_await showTablePanel(from, u"table-move-line-panel"_s, u"Мөр шилжүүлэх"_s, currentName(tables, {}),
                             build);

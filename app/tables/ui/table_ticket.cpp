@@ -2,6 +2,7 @@
 
 #include <QScrollBar>
 
+#include "app/checkout/checkout.h"
 #include "app/core/text.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/buttons/stepper.h"
@@ -25,12 +26,11 @@ constexpr int mostGuests = 99;
 
 }  // namespace
 
-TableTicket::TableTicket(TablesModule& tables, Host& host, const Observable<bool>& paying, Calls calls,
-                         QWidget* parent)
+TableTicket::TableTicket(TablesModule& tables, Host& host, Calls calls, QWidget* parent)
     : QWidget(parent),
       tables_(tables),
       host_(host),
-      paying_(&paying),
+      paying_(host.answer(OrderBeingPaidQuery{})),
       calls_(std::move(calls)),
       rounds_(holder(&column()->gap(10))),
       new_(new NewLines(order(), [this](const Product& product) { return stationOf(product); })),
@@ -43,7 +43,7 @@ TableTicket::TableTicket(TablesModule& tables, Host& host, const Observable<bool
     scroll_->setObjectName(u"table-rounds"_s);
     column(this)->gap(8).add(makeHead()).add(scroll_, 1).add(makeFoot());
     refresh_.watch(order());
-    refresh_.watch(paying);
+    refresh_.watch(paying_);
     refresh_.watch(tables.open().state());
     refresh_.watch(tables.open().current());
     refresh_.watch(tables.staffNames());
@@ -67,7 +67,15 @@ QWidget* TableTicket::makeHead() {
     auto* card = new KitCard;
     auto* all = column(card);
     all->insets(14, 10).gap(6).add(&row()->gap(10).add(title_, 1).add(guests_));
-    all->add(&row()->gap(6).add(seated_, 1).add(more_).add(move_));
+    auto* below = row();
+    below->gap(6).add(seated_, 1).add(&row()->gap(6).stretch().add(more_).add(move_));
+    all->add(below);
+    // With large texts the buttons stand below: the waiter's name has to be read.
+    whenReshaped(card, [card, below] {
+        const Look& look = lookOf(card);
+        const bool isNarrow = look.units(double(card->width())) < 330 * look.textScale;
+        below->setDirection(isNarrow ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
+    });
     return card;
 }
 
@@ -77,6 +85,8 @@ QWidget* TableTicket::makeFoot() {
     total_->setObjectName(u"table-total"_s);
     service_ = new Label({}, {.size = 13, .colour = &SurfaceTheme::inkMuted}, {.alignment = Qt::AlignRight});
     service_->setObjectName(u"table-total-service"_s);
+    discount_ = new Label({}, {.size = 13, .colour = &SurfaceTheme::inkMuted}, {.alignment = Qt::AlignRight});
+    discount_->setObjectName(u"table-total-discount"_s);
     send_ = new KitButton(u"sell-kitchen-send"_s, u"Захиалах"_s);
     bill_ = new KitButton(u"table-view-bill"_s, u"Тооцоо харах"_s, KitButtonTone::secondary);
     pay_ = new KitButton(u"sell-pay"_s, u"Төлөх"_s, KitButtonTone::tonal);
@@ -85,7 +95,7 @@ QWidget* TableTicket::makeFoot() {
     auto* all = column(card);
     all->insets(14, 12).gap(8).add(problems_);
     all->add(&row()->add(new Label(u"Нийт"_s, {.size = 15, .weight = TextWeight::strong}), 1).add(total_));
-    all->add(service_).add(send_).add(&row()->gap(8).add(bill_, 1).add(pay_, 1));
+    all->add(discount_).add(service_).add(send_).add(&row()->gap(8).add(bill_, 1).add(pay_, 1));
     return card;
 }
 
@@ -100,7 +110,7 @@ void TableTicket::refresh() {
     title_->setText(current->name);
     showHead(id);
     showRounds();
-    new_->refresh();
+    new_->refresh(isBusy());
     showFoot(id);
     minute_.set(30s, [this] { refresh_.ask(); });
 }
@@ -114,8 +124,9 @@ void TableTicket::showHead(const QString& tableId) {
     const auto set = [&open, tableId](int count) {
         return [&open, tableId, count] { open.setGuests(tableId, count); };
     };
-    if (occupancy && guests > 1) steps.less = set(guests - 1);
-    if (occupancy && guests < mostGuests) steps.more = set(guests + 1);
+    const bool isHeldHere = state.isHeldHere(tableId);
+    if (isHeldHere && guests > 1) steps.less = set(guests - 1);
+    if (isHeldHere && guests < mostGuests) steps.more = set(guests + 1);
     guests_->set(guestsLabel(guests), steps);
     const auto opened = state.openedAt(tableId);
     seated_->setText(state.isHeldElsewhere(tableId) ? state.heldByText(tableId)
@@ -125,12 +136,14 @@ void TableTicket::showHead(const QString& tableId) {
     // Lines on their way to the kitchen would go out again at another table.
     const bool mayAct = !isBusy();
     const auto menu = [this] {
-        return std::vector<PopupRow>{{.key = u"table-more-merge"_s, .text = u"Ширээ нэгтгэх"_s},
-                                     {.key = u"table-more-move-line"_s,
-                                      .text = u"Мөр шилжүүлэх"_s,
-                                      .enabled = !order()->lines.empty()}};
+        const bool hasLines = !order()->lines.empty();
+        return std::vector<PopupRow>{
+            {.key = u"table-more-merge"_s, .text = u"Ширээ нэгтгэх"_s},
+            {.key = u"table-more-move-line"_s, .text = u"Мөр шилжүүлэх"_s, .enabled = hasLines},
+            {.key = u"table-more-free"_s, .text = u"Зочид явсан"_s, .enabled = !hasLines}};
     };
-    const auto choose = [this](int place) {
+    const auto choose = [this, tableId](int place) {
+        if (place == 2) return tables_.open().free(tableId);
         action_.run([this, place] {
             return thenRefocus(place == 0 ? openMergeTablesPanel(this, tables_)
                                           : openMoveLinePanel(this, tables_, host_));
@@ -219,6 +232,8 @@ void TableTicket::showFoot(const QString& tableId) {
     service_->setText(charge ? u"Үүнд "_s + serviceChargeLabel(charge->line.serviceCharge).toLower()
                              : QString());
     setShown(service_, charge);
+    discount_->setText(u"Хөнгөлөлт хассан: "_s + formatMoney(totals.discountTotal));
+    setShown(discount_, totals.discountTotal > Tugriks());
     const bool hasLines = !order.lines.empty(), mayAct = !isBusy();
     send_->setLabel({.text = u"Захиалах"_s, .count = stationCounts(), .shortcut = u"F9"_s});
     send_->whenPressed(mayAct && !unsentLines(order.lines).empty() ? Work([this] { return send(); })

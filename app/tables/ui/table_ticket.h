@@ -26,9 +26,7 @@ class TableTicket : public QWidget {
         std::function<void()> pay;
         std::function<void()> refocus;
     };
-    /// `paying`: the order is being paid and stays as it is.
-    TableTicket(TablesModule& tables, Host& host, const Observable<bool>& paying, Calls calls,
-                QWidget* parent = nullptr);
+    TableTicket(TablesModule& tables, Host& host, Calls calls, QWidget* parent = nullptr);
 
     /// For F9.
     void sendToKitchen();
@@ -43,7 +41,7 @@ class TableTicket : public QWidget {
     void showRounds();
     void showFoot(const QString& tableId);
     QString stationCounts() const;
-    bool isBusy() const { return paying_->value() || host_.answer(KitchenDispatchQuery{})->busy; }
+    bool isBusy() const { return *paying_ || host_.answer(KitchenDispatchQuery{})->busy; }
     QString stationOf(const Product& product) const;
     SaleOrderController& order() const { return host_.answer(CurrentOrderState{}); }
     Task<> send();
@@ -53,7 +51,7 @@ class TableTicket : public QWidget {
 
     TablesModule& tables_;
     Host& host_;
-    const Observable<bool>* paying_;
+    const Observable<bool>& paying_;
     Calls calls_;
     Label* title_;
     KitStepper* guests_;
@@ -67,6 +65,7 @@ class TableTicket : public QWidget {
     NewLines* new_;
     KitchenProblems* problems_;
     Label* total_;
+    Label* discount_;
     Label* service_;
     KitButton* send_;
     KitButton* bill_;

@@ -261,7 +261,7 @@ TEST_F(SalonsDay, ItEndsWithoutADifference) {
         till->sync().push().start();
         return till->sync().summary()->pending == 0;
     });
-    EXPECT_TRUE(till->sync().summary()->refusals.empty());
+    EXPECT_EQ(till->sync().summary()->refused, 0);
 }
 
 TEST_F(SalonWalk, RoomsHoursAndPeople) {

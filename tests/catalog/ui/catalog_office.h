@@ -123,9 +123,9 @@ class CatalogOffice : public testing::Test {
   private:
     TillModule played() {
         struct Print {
-            static Task<bool> run(std::vector<LabelJob>* jobs, LabelJob job) {
+            static Task<PrintAnswer> run(std::vector<LabelJob>* jobs, LabelJob job) {
                 jobs->push_back(job);
-                co_return true;
+                co_return std::nullopt;
             }
         };
         return {.id = u"printing"_s,

@@ -64,6 +64,21 @@ TEST(ItemForm, LeavesWhatAnotherTillChangedMeanwhile) {
     EXPECT_EQ(wanted.barcodes, present.barcodes);
 }
 
+TEST(ItemForm, WhatAColleagueDoesMeanwhileShowsAndStays) {
+    const Product tea{.id = u"tea"_s, .name = u"Цай"_s, .price = Tugriks(1000), .barcodes = {u"1"_s, u"2"_s}};
+    ItemForm form(&tea, {});
+    form.draft.barcodes = {u"1"_s, u"3"_s};
+    form.draft.tagIds << u"mine"_s;
+    Product present = tea;
+    present.price = Tugriks(1500);
+    present.barcodes << u"4"_s;
+    present.tagIds << u"theirs"_s;
+    form.follow(present);
+    EXPECT_EQ(form.draft.price, u"1 500"_s);
+    EXPECT_EQ(form.draft.barcodes, (QStringList{u"1"_s, u"4"_s, u"3"_s}));
+    EXPECT_EQ(form.draft.tagIds, (QStringList{u"theirs"_s, u"mine"_s}));
+}
+
 TEST(ItemForm, TaxesOnTopCountInTheMargin) {
     ItemForm form(nullptr, {});
     form.setPrice(u"1000"_s, added);

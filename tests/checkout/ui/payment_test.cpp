@@ -1,6 +1,7 @@
 #include "app/checkout/sale_history.h"
 #include "app/checkout/ui/pay_flow.h"
 #include "app/database/database.h"
+#include "app/drawer/drawer_module.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/layer.h"
@@ -27,7 +28,6 @@ class Counter : public QWidget {
     }
 
     void pay() { flows_.start(flow_.payCurrentOrder()); }
-    const Observable<bool>& busy() const { return flow_.busy(); }
 
     std::vector<LocalReceipt> sold;
     int timesRefocused = 0;
@@ -78,6 +78,15 @@ class Payment : public JoinedTill {
     }
     void waitForNotice(const QString& part) {
         until([&] { return notice().contains(part); });
+        settle();
+    }
+    /// A confirmed payment whose sale wasn't kept; the cashier leaves it at that.
+    void waitForUnkept(const QString& why) {
+        waitToSee(u"pay-unkept"_s);
+        bool isTold = false;
+        for (const Label* label : window->stage.findChildren<Label*>())
+            isTold = isTold || (label->isVisible() && label->text().contains(why));
+        EXPECT_TRUE(isTold) << why.toStdString();
     }
 
     void payAndConfirmPlace() {
@@ -90,7 +99,7 @@ class Payment : public JoinedTill {
 
     void picture(const QString& name) {
         keepPictures(u"pay-"_s + name, window->stage, window->theme,
-                     {{1366, 768}, {1024, 768}, {1280, 1024}, {600, 960}});
+                     {{1366, 768}, {1360, 700}, {1024, 768}, {1280, 1024}, {600, 960}});
     }
 
     Counter* counter = nullptr;
@@ -141,10 +150,9 @@ TEST_F(Payment, MoneyByPhoneCountsWhenSomebodyHasSeenIt) {
     window->press(u"payment-confirm"_s);
     waitToSee(u"payment-request-yes"_s);
     window->press(u"payment-request-yes"_s);
-    waitForNotice(u"бүртгэсэнгүй: no."_s);
-    counter->pay();
+    waitForUnkept(u"бүртгэсэнгүй: no."_s);
+    window->press(u"pay-unkept-yes"_s);
     waitToSee(u"sell-payment-dialog"_s);
-    window->press(u"payment-full-"_s + tender(PaymentKind::qpay, {}).methodId);
     window->press(u"payment-confirm"_s);
     waitToSee(u"payment-unused"_s);
     window->press(u"question-yes"_s);
@@ -233,19 +241,23 @@ TEST_F(Payment, ARefusedReceiptSellsNothingAndAnUnansweredOneIsLookedAtFirst) {
     window->key(Qt::Key_F1);
     window->key(Qt::Key_F1);
     window->key(Qt::Key_Return);
-    waitForNotice(u"бүртгэсэнгүй: no."_s);
+    waitForUnkept(u"бүртгэсэнгүй: no."_s);
+    picture(u"unkept"_s);
     EXPECT_EQ(status(), LastSaleStatus());
     EXPECT_EQ(order()->lines.size(), 1u);
+    window->press(u"pay-unkept-close"_s);
 
     taxService.http().fail(u"/rest/receipt"_s, Fault::late(1500ms));
     counter->pay();
     waitToSee(u"sell-payment-dialog"_s);
+    EXPECT_TRUE(status().payment->canConfirm) << "the payment stands there as it was";
     window->key(Qt::Key_F2);
-    window->key(Qt::Key_F2);
+    EXPECT_TRUE(status().payment->canConfirm);
     window->key(Qt::Key_Return);
     waitToSee(u"sale-keeping"_s);
     picture(u"keeping"_s);
-    waitForNotice(u"хариу ирсэнгүй"_s);
+    waitForUnkept(u"хариу ирсэнгүй"_s);
+    window->press(u"pay-unkept-close"_s);
     EXPECT_EQ(kept(), 0);
 
     counter->pay();
@@ -268,6 +280,55 @@ TEST_F(Payment, ARefusedReceiptSellsNothingAndAnUnansweredOneIsLookedAtFirst) {
     window->key(Qt::Key_Return);
     waitForSale();
     EXPECT_EQ(kept(), 1);
+}
+
+TEST_F(Payment, TheTillTakesOneAtATime) {
+    add(u"Багет", 1000);
+    const Product bread = order()->lines[0].product;
+    order().set({});
+    add(u"Сүүтэй цай", 1000);
+    payAndConfirmPlace();
+    window->key(Qt::Key_Escape);
+    until([&] { return !*till->host().answer(OrderBeingPaidQuery{}); });
+
+    // Another way of selling shows while the tax service takes its time.
+    till->drawer().openDay(Tugriks(50'000));
+    taxService.http().fail(u"/rest/"_s, Fault::late(400ms));
+    counter->pay();
+    waitToSee(u"sale-checking"_s);
+    PayFlow other(counter, till->host(), {[] {}, {}});
+    Flows flows;
+    flows.start(other.payCurrentOrder());
+    EXPECT_TRUE(till->drawer().closeDay(till->drawer().closeOf({}))) << "the day stays open";
+    scanInto(counter, bread.barcodes.isEmpty() ? bread.sku : bread.barcodes[0]);
+    waitToSee(u"sell-payment-dialog"_s);
+    EXPECT_EQ(order()->lines.size(), 2u);
+    EXPECT_EQ(status().due, due());
+    window->key(Qt::Key_Escape);
+    until([&] { return !*till->host().answer(OrderBeingPaidQuery{}); });
+    settle();
+    EXPECT_FALSE(shows(u"sell-payment-dialog"_s)) << "there was no other below it";
+
+    // Nobody has to wait for it.
+    taxService.http().fail(u"/rest/"_s, Fault::late(400ms));
+    counter->pay();
+    waitToSee(u"sale-checking"_s);
+    window->key(Qt::Key_Escape);
+    until([&] { return !*till->host().answer(OrderBeingPaidQuery{}); });
+    EXPECT_FALSE(shows(u"sale-checking"_s));
+    EXPECT_EQ(order()->lines.size(), 2u);
+}
+
+TEST_F(Payment, WhatStandsInTheOrderNoMoreIsNotSold) {
+    add(u"Сүүтэй цай", 1000);
+    payAndConfirmPlace();
+    window->key(Qt::Key_F1);
+    const SaleOrder paid = *order();
+    order().set({.source = {SaleMode::table, u"t1"_s}, .lines = paid.lines});
+    window->key(Qt::Key_Return);
+    waitForNotice(u"Захиалга өөрчлөгдсөн"_s);
+    EXPECT_EQ(kept(), 0);
+    EXPECT_TRUE(taxService.receipts().empty());
 }
 
 TEST_F(Payment, WhatIsScannedDuringTheChecksIsPaidForToo) {

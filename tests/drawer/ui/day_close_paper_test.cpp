@@ -21,6 +21,7 @@ TEST(DayClosePaper, TellsTheDrawersDay) {
                                            .cashRefunds = Tugriks(5000),
                                            .cashOut = Tugriks(20000),
                                            .cardSales = Tugriks(75000),
+                                           .cardRepaid = Tugriks(8000),
                                            .refunds = Tugriks(5000),
                                            .refundCount = 2},
                                 .notes = {{20000, 8}, {10000, 1}, {5000, 1}, {1000, 0}},
@@ -38,12 +39,14 @@ TEST(DayClosePaper, TellsTheDrawersDay) {
         u"Гаргасан бэлэн | -20 000"_s, u"Кредит төлөлт | +0"_s, u"Байх ёстой | 175 000"_s,
         u"Тоолсон | 175 000"_s,        u"Зөрүү | 0"_s,          u"Хураасан | 125 000"_s,
         u"20 000 x 8 | 160 000"_s,     u"1 000 x 0 | 0"_s};
+    EXPECT_THAT(lines, Contains(u"Кредит төлөлт, картаар | 8 000"_s));
+    EXPECT_TRUE(lines.filter(u"Урьдчилгаа"_s).isEmpty());
     for (const QString& line : expected)
         EXPECT_THAT(lines, Contains(line));
     EXPECT_TRUE(lines.filter(u"Оруулсан бэлэн"_s).isEmpty());
     EXPECT_TRUE(lines.filter(u"Шалтгаан"_s).isEmpty()) << "there is no difference to explain";
     keepPicture(u"day-80"_s, dayClosePaper(day, {}));
-    keepPicture(u"day-58"_s, dayClosePaper(day, {PaperWidth::mm58}));
+    keepPicture(u"day-58"_s, dayClosePaper(day, {PaperWidth::mm58, 140}));
 
     day.close.day.openedAt = noon - 28h;
     EXPECT_THAT(linesOf(dayClosePaper(day, {})), Contains(u"Нээсэн | 03/13 08:05 · Болд"_s));

@@ -72,15 +72,23 @@ TEST_F(DrawerScreens, FromTheOpeningToTheSignOut) {
     press(u"drawer-move-reason-bank"_s);
     press(u"drawer-move-save"_s);
     press(u"drawer-kick"_s);
+    EXPECT_EQ(till.kicks, 0) << "there is no printer that opens it";
+    till.printer.set(PrinterConfig{});
+    settle();
+    press(u"drawer-kick"_s);
     EXPECT_EQ(till.kicks, 1);
+    till.printer.set({});
     picture(u"4-moves"_s);
 
     press(u"drawer-close-day"_s);
     EXPECT_TRUE(shows(u"drawer-close-flow"_s));
+    EXPECT_FALSE(shows(u"drawer-to-tables"_s));
+    till.unpaidTables = {5, Tugriks(543'000)};
     for (int i = 0; i < 3; ++i)
         press(u"drawer-note-10000-row-count-more"_s);
     show();  // the till was locked meanwhile
     press(u"drawer-close-day"_s);
+    EXPECT_TRUE(shows(u"drawer-to-tables"_s)) << "guests who still have to pay";
     EXPECT_EQ(text(u"drawer-count-sum"_s), u"30 000 ₮"_s);
     press(u"drawer-close-print"_s);
     EXPECT_TRUE(till.isOpen()) << "a difference needs a reason";
@@ -113,9 +121,10 @@ TEST_F(DrawerScreens, OpeningByBanknoteAndLargeAmounts) {
         press(u"drawer-open-note-500-row-count-more"_s);
     picture(u"9-open-notes"_s);
     press(u"drawer-type-amount"_s);
-    press(u"keypad-0"_s);
-    press(u"keypad-0"_s);
-    press(u"keypad-0"_s);
+    // What was counted stands there; a digit begins anew.
+    press(u"keypad-1"_s);
+    for (int i = 0; i < 6; ++i)
+        press(u"keypad-0"_s);
     press(u"drawer-open"_s);
     EXPECT_FALSE(till.isOpen()) << "a million is asked about";
     picture(u"10-large"_s);

@@ -48,6 +48,14 @@ TEST(MapPointPicker, ReportsWhereThePinBelongs) {
     EXPECT_TRUE(isNear(*picked, map->pointAt(aside)));
     EXPECT_EQ(map->placeOf(square), middle) << "the pin waits for its screen";
 
+    // A double click comes nearer, and the pin goes back to where it was.
+    QTest::mouseDClick(map, Qt::LeftButton, {}, pixels(aside));
+    EXPECT_TRUE(isNear(*picked, square));
+    EXPECT_EQ(map->zoom(), 17);
+    map->setPoint(std::nullopt, 40);
+    map->zoomBy(-1);
+    map->setPoint(square, 40);
+
     // The pin is taken by its head, and its tip moves as far.
     const QPointF head = middle - QPointF(0, 30);
     QTest::mousePress(map, Qt::LeftButton, {}, pixels(head));

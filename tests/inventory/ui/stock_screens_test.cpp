@@ -7,6 +7,7 @@
 #include "app/inventory/ui/suppliers_page.h"
 #include "app/inventory/ui/transfers_page.h"
 #include "app/kit/fields/kit_text_field.h"
+#include "app/kit/marks/label.h"
 #include "tests/inventory/stock_office.h"
 #include "tests/kit/shown_stage.h"
 #include "tests/support/pictures.h"
@@ -116,6 +117,43 @@ TEST_F(StockScreens, StockIsCorrectedAndItsHistoryShows) {
     shown.key(Qt::Key_Return);
     EXPECT_TRUE(shown.spot(u"movement-close"_s));
     keepPictures(u"movement"_s, shown.stage, shown.theme);
+}
+
+/// What stands beside the list elsewhere stands in a window here, and lives on there.
+TEST_F(StockScreens, AProductsWindowFollowsItsStock) {
+    ShownStage shown(new StockPage(desk), {600, 960});
+    scanInto(&shown.stage, u"8650001"_s);
+    if (!shown.spot(u"stock-edit-amount"_s)) shown.key(Qt::Key_Return);
+    const auto total = [&] {
+        return shown.stage.findChildren<Label*>(u"stock-picked-total"_s).back()->text();
+    };
+    EXPECT_EQ(total(), u"0 ш"_s);
+    shown.press(u"stock-edit-amount"_s);
+    type(shown, u"stock-amount-field"_s, u"5"_s);
+    shown.press(u"stock-amount-save"_s);
+    settle();
+    EXPECT_EQ(office.level(u"milk"_s, u"room"_s), 5000);
+    EXPECT_EQ(total(), u"5 ш"_s);
+    keepPictures(u"stock-item"_s, shown.stage, shown.theme);
+}
+
+/// A missing cost shows in its field: nothing moves from its place, and the cursor is there.
+TEST_F(StockScreens, ADeliveryLeadsToWhatIsMissing) {
+    for (const QSize size : {QSize(1366, 768), QSize(600, 960)}) {
+        office.inventory.keepBegunDelivery({});
+        ShownStage shown(new ReceivingPage(desk), size);
+        shown.press(u"receiving-new"_s);
+        for (const QString& code : {u"8650001"_s, u"8650002"_s})
+            scanInto(&shown.stage, code);
+        const int before = shown.stage.findChild<QWidget*>(u"receive-line-0"_s)->height();
+        shown.press(u"receive-save"_s);
+        settle();
+        EXPECT_EQ(shown.stage.findChild<QWidget*>(u"receive-line-0"_s)->height(), before);
+        auto* cost = shown.stage.findChild<KitTextField*>(u"receive-line-0-cost"_s);
+        EXPECT_TRUE(cost->input()->hasFocus());
+        EXPECT_EQ(cost->decoration().hint, u"Өртөг?"_s);
+        keepPictures(u"delivery-faults-%1"_s.arg(size.width()), shown.stage, shown.theme);
+    }
 }
 
 TEST_F(StockScreens, ATransferIsScannedSentAndReceived) {

@@ -23,13 +23,13 @@ TEST(KitchenRoutesPage, ChangesWhereDishesGo) {
         return field ? field->text() : u"no field"_s;
     };
     EXPECT_EQ(station(u"kitchen-category-soups"_s), u"Дээд ангиллаар · Гал тогоо"_s);
-    EXPECT_EQ(station(u"kitchen-category-drinks"_s), u"Бар · Энэ касст принтер алга"_s);
+    EXPECT_EQ(station(u"kitchen-category-drinks"_s), u"Бар · Энэ кассанд принтер алга"_s);
     EXPECT_EQ(station(u"kitchen-category-bread"_s), u"Илгээхгүй"_s);
     EXPECT_FALSE(shown.spot(u"kitchen-save"_s).widget->isEnabled());
 
     shown.press(u"kitchen-category-bread"_s);
     shown.press(u"kitchen-category-bread-Бар"_s);
-    EXPECT_EQ(station(u"kitchen-category-bread"_s), u"Бар · Энэ касст принтер алга"_s);
+    EXPECT_EQ(station(u"kitchen-category-bread"_s), u"Бар · Энэ кассанд принтер алга"_s);
     auto* search = qobject_cast<KitSearchField*>(shown.spot(u"kitchen-item-code"_s).widget);
     ASSERT_TRUE(search);
     search->input()->setFocus();

@@ -161,8 +161,14 @@ std::vector<std::pair<const char*, cardwin::View>> everyCard() {
     cards.push_back({"setup-choosing", setup::setupView(Stage::choosing, 0, u"1.4.0"_s, true)});
     cards.push_back({"setup-installing", setup::setupView(Stage::installing, 3, {}, true)});
     cards.push_back({"setup-done", setup::setupView(Stage::done, 0, {}, false)});
-    cards.push_back({"setup-failed", setup::setupView(Stage::failed, 0, {}, true)});
-    cards.push_back({"setup-still-open", setup::setupView(Stage::stillOpen, 0, {}, true)});
+    for (const auto& [name, cause] :
+         std::initializer_list<std::pair<const char*, Cause>>{{"setup-failed", Cause::other},
+                                                              {"setup-still-open", Cause::inUse},
+                                                              {"setup-full-disk", Cause::diskFull},
+                                                              {"setup-no-rights", Cause::noPermission},
+                                                              {"setup-not-whole", Cause::notWhole}}) {
+        cards.push_back({name, setup::failureView(cause)});
+    }
     cards.push_back({"removal-asking", setup::removalView(RemovalStage::asking)});
     cards.push_back({"removal-done", setup::removalView(RemovalStage::done)});
     cards.push_back({"removal-failed", setup::removalView(RemovalStage::failed)});

@@ -95,6 +95,43 @@ TEST_F(Launcher, GivesUpAReleaseThatHangs) {
     EXPECT_TRUE(outcome.rolledBack);
 }
 
+TEST_F(Launcher, WaitsForWhatBringsManyYearsToItsForm) {
+    install(v13, "echo opened >$ZEQ_START_REPORT_FILE");
+    install(v14, "echo preparing >$ZEQ_START_REPORT_FILE; sleep 2; echo opened >$ZEQ_START_REPORT_FILE");
+    const launch::Plan plan{.root = pc.root, .client = {{}, {}}, .log = {}, .openingLimit = 1s};
+    EXPECT_EQ(waitFor(launch::run(plan)).started, v14);
+}
+
+TEST_F(Launcher, LeavesAReleaseAloneThatCannotTellHowItIs) {
+    install(v13, "echo opened >$ZEQ_START_REPORT_FILE");
+    install(v14, "exec sleep 60");
+    // As on a full disk: nothing can be written there.
+    QDir().mkpath(pc.root.startReportPath() + u"/full"_s);
+    bool showsCard = false;
+    const launch::Plan plan{.root = pc.root,
+                            .client = {{}, {}},
+                            .log = {},
+                            .progress = {.opening = [&] { showsCard = true; }},
+                            .openingLimit = 500ms};
+    const launch::Outcome outcome = waitFor(launch::run(plan));
+    EXPECT_EQ(outcome.started, v14);
+    EXPECT_FALSE(outcome.rolledBack);
+    EXPECT_FALSE(showsCard);
+}
+
+TEST_F(Launcher, StopsLoadingWhatNobodyWaitsFor) {
+    publish();
+    pc.agreeTo(v14);
+    server.answers["/1.4.0.zip"].drips = true;
+    pc.start({u"-load"_s});
+    pumpUntil([this] { return server.asked.contains("/1.4.0.zip"); });
+    QFile::remove(pc.root.updateRequestPath());
+    QElapsedTimer time;
+    time.start();
+    EXPECT_EQ(pc.finish(), 1);
+    EXPECT_LT(time.elapsed(), 5000);
+}
+
 TEST_F(Launcher, ReplacesTheOnlyReleaseWhenItDoesNotOpen) {
     publish();
     install(v13, "exit 1");

@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include "tests/launcher/fake_commands.h"
 #include "tests/launcher/trials/setup_pc.h"
@@ -43,32 +44,32 @@ TEST_F(Setup, SetsAPcUpAndTellsHow) {
               0);
     EXPECT_EQ(pc.output(), expected(u"https://x.mn (in ROOT/launcher/launcher.json)"_s,
                                     u"must be signed by the configured release key"_s));
-    const QString text = u"REG_SZ"_s, users = u"|/grant|*S-1-5-32-545:(OI)(CI)M|/T|/C|/Q"_s;
+    const QString text = u"REG_SZ"_s, users = u"|/grant|*S-1-5-32-545:(OI)(CI)M|/C|/Q"_s;
+    const QStringList lockRoot{
+        u"icacls|ROOT|/inheritance:r|/grant:r|*S-1-5-18:(OI)(CI)F|*S-1-5-32-544:(OI)(CI)F|*S-1-5-32-545:(OI)(CI)RX|/C|/Q"_s,
+        u"icacls|ROOT|/setowner|*S-1-5-32-544|/C|/Q"_s};
+    const QStringList lockLauncher{
+        u"icacls|ROOT/launcher|/inheritance:r|/grant:r|*S-1-5-18:(OI)(CI)F|*S-1-5-32-544:(OI)(CI)F|*S-1-5-32-545:(OI)(CI)RX|/C|/Q"_s,
+        u"icacls|ROOT/launcher\\*|/reset|/T|/C|/Q"_s,
+        u"icacls|ROOT/launcher|/setowner|*S-1-5-32-544|/T|/C|/Q"_s};
+    const QStringList grant{u"icacls|ROOT/app"_s + users, u"icacls|ROOT/state"_s + users,
+                            u"icacls|ROOT/cache"_s + users, u"icacls|ROOT/logs"_s + users};
+    // An administrator's install closes the folders before it writes anything there, too.
     EXPECT_EQ(
         asked(),
-        (QStringList{
-            u"icacls|ROOT|/inheritance:r|/grant:r|*S-1-5-18:(OI)(CI)F|*S-1-5-32-544:(OI)(CI)F|*S-1-5-32-545:(OI)(CI)RX|/C|/Q"_s,
-            u"icacls|ROOT|/setowner|*S-1-5-32-544|/C|/Q"_s,
-            u"icacls|ROOT/app"_s + users,
-            u"icacls|ROOT/state"_s + users,
-            u"icacls|ROOT/cache"_s + users,
-            u"icacls|ROOT/logs"_s + users,
-            u"icacls|ROOT/launcher|/inheritance:r|/grant:r|*S-1-5-18:(OI)(CI)F|*S-1-5-32-544:(OI)(CI)F|*S-1-5-32-545:(OI)(CI)RX|/C|/Q"_s,
-            u"icacls|ROOT/launcher\\*|/reset|/T|/C|/Q"_s,
-            u"icacls|ROOT/launcher|/setowner|*S-1-5-32-544|/T|/C|/Q"_s,
-            u"net|stop|PosService"_s,
-            u"net|start|PosService"_s,
-            registered(u"DisplayName"_s, text, u"ZEQ POS"_s),
-            registered(u"Publisher"_s, text, u"ZEQ"_s),
-            registered(u"DisplayIcon"_s, text, u"ROOT/launcher/zeq-launcher.exe"_s),
-            registered(u"InstallLocation"_s, text, u"ROOT"_s),
-            registered(u"UninstallString"_s, text, u"\"ROOT/launcher/zeq-uninstall.exe\""_s),
-            registered(u"NoModify"_s, u"REG_DWORD"_s, u"1"_s),
-            registered(u"NoRepair"_s, u"REG_DWORD"_s, u"1"_s),
-            registered(u"DisplayVersion"_s, text, u"1.4.0"_s),
-            u"schtasks|/create|/tn|ZEQ POS version|/tr|\"ROOT/launcher/zeq-launcher.exe\" "
-            u"-sync-version|/sc|onlogon|/ru|SYSTEM|/rl|"
-            u"highest|/f"_s}));
+        lockRoot + lockLauncher + lockRoot + grant + lockLauncher +
+            (QStringList{u"net|stop|PosService"_s, u"net|start|PosService"_s,
+                         registered(u"DisplayName"_s, text, u"ZEQ POS"_s),
+                         registered(u"Publisher"_s, text, u"ZEQ"_s),
+                         registered(u"DisplayIcon"_s, text, u"ROOT/launcher/zeq-launcher.exe"_s),
+                         registered(u"InstallLocation"_s, text, u"ROOT"_s),
+                         registered(u"UninstallString"_s, text, u"\"ROOT/launcher/zeq-uninstall.exe\""_s),
+                         registered(u"NoModify"_s, u"REG_DWORD"_s, u"1"_s),
+                         registered(u"NoRepair"_s, u"REG_DWORD"_s, u"1"_s),
+                         registered(u"DisplayVersion"_s, text, u"1.4.0"_s),
+                         u"schtasks|/create|/tn|ZEQ POS version|/tr|\"ROOT/launcher/zeq-launcher.exe\" "
+                         u"-sync-version|/sc|onlogon|/ru|SYSTEM|/rl|"
+                         u"highest|/f"_s}));
     EXPECT_EQ(readFile(pc.root.shortcutRecordPath()), pc.root.root().toUtf8() + "/desk/ZEQ.lnk\n");
 
     // Again: server and key stay, a consent to an older offer doesn't.
@@ -85,9 +86,35 @@ TEST_F(Setup, SetsAPcUpAndTellsHow) {
     EXPECT_EQ(pc.started(), QStringList(u"1.4.0 1.4.0 200000 --api-url=https://x.mn"_s));
 }
 
+TEST_F(Setup, TakesNothingOverThatOthersHavePrepared) {
+    if (geteuid() != 0) GTEST_SKIP() << "nobody but root gives files away";
+    QTemporaryDir elsewhere;
+    const QString root = pc.root.root();
+    writeFile(elsewhere.filePath(u"state.json"_s), "theirs");
+    writeFile(pc.root.launcherDir() + u"/version.dll"_s, "theirs");
+    writeFile(pc.root.launcherDir() + u"/sub/winmm.dll"_s, "theirs");
+    QDir().mkpath(pc.root.appsDir());
+    for (const QString& link : {root + u"/logs"_s, root + u"/state"_s, pc.root.versionDir(u"1.4.0"_s)})
+        QFile::link(elsewhere.path(), link);
+    // Written by a plain user, for whom this server plays.
+    pc.root.writeConfig({u"https://theirs.mn"_s, {}});
+    ASSERT_EQ(chown(QFile::encodeName(pc.root.configPath()).constData(), 65534, 65534), 0);
+
+    EXPECT_EQ(pc.setUp({u"-no-shortcut"_s}), 0);
+    EXPECT_THAT(pc.output().toStdString(), HasSubstr("its server \"https://theirs.mn\" is not taken over"));
+    EXPECT_EQ(pc.root.readConfig().serverBaseUrl, u"");
+    EXPECT_EQ(treeOf(elsewhere.path()), QStringList(u"state.json"_s));
+    EXPECT_EQ(readFile(elsewhere.filePath(u"state.json"_s)), "theirs");
+    EXPECT_EQ(pc.root.installedVersion(), u"1.4.0");
+    EXPECT_EQ(treeOf(pc.root.launcherDir()),
+              (QStringList{u"launcher.json"_s, u"zeq-launcher.exe"_s, u"zeq-uninstall.exe"_s}));
+    for (const QString& folder : {root + u"/logs"_s, root + u"/state"_s, pc.root.versionDir(u"1.4.0"_s)})
+        EXPECT_FALSE(QFileInfo(folder).isSymLink());
+}
+
 TEST_F(Setup, GoesOnWithoutAnAdministratorsRights) {
     const QString lock = u"icacls|%1/launcher\\*|/reset|/T|/C|/Q"_s.arg(pc.root.root());
-    commands.refuse({lock, u"icacls|%1/state|/grant|*S-1-5-32-545:(OI)(CI)M|/T|/C|/Q"_s.arg(pc.root.root())});
+    commands.refuse({lock, u"icacls|%1/state|/grant|*S-1-5-32-545:(OI)(CI)M|/C|/Q"_s.arg(pc.root.root())});
     EXPECT_EQ(pc.setUp({u"-no-shortcut"_s}), 0);
     const std::string report = pc.output().toStdString();
     EXPECT_THAT(
@@ -136,8 +163,8 @@ TEST_F(Setup, ChangesNothingWhenItIsAskedWrongly) {
     pc.start(pc.setup, {u"-dir"_s, pc.root.root()});
     EXPECT_EQ(pc.finish(), 1);
     EXPECT_EQ(pc.errors(),
-              u"\nZEQ setup failed: this installer was built without a payload — build it with the setup "
-              u"build script\n");
+              u"\nZEQ setup failed: this installer is not whole: download it again (one that was just built "
+              u"needs a payload)\n");
 }
 
 TEST_F(Setup, IsUndoneByTheUninstaller) {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/kit/marks/label.h"
-#include "app/members/ui/members_desk.h"
+#include "app/members/ui/member_editor.h"
 #include "tests/kit/shown_stage.h"
 #include "tests/members/members_till.h"
 #include "tests/support/pictures.h"
@@ -54,6 +54,38 @@ TEST_F(MembersScreens, AMemberIsAddedWithTheirConsent) {
     press(u"customer-save-anyway"_s);
     EXPECT_EQ(members().size(), 3u);
     EXPECT_FALSE(shows(u"customer-name"_s));
+}
+
+/// While somebody is registered at the payment, other tills register members, too.
+TEST_F(MembersScreens, OnlyWhoWasSavedInTheFormIsPicked) {
+    show(u"customers.customers"_s);
+    std::optional<std::optional<QString>> picked;
+    const auto begin = [&](Flows& flows) {
+        picked.reset();
+        flows.start([](MembersDesk desk, const QWidget* from,
+                       std::optional<std::optional<QString>>& picked) -> Task<> {
+            const RegisterMemberCommand command{{}, from, u"88"_s};
+            picked = co_await registerMember(desk, command);
+        }({till.module, till.shop}, &stage->stage, picked));
+        settle();
+        till.readList(
+            R"([{"id":"ariun","name":"Ариун"},{"id":"bat","name":"Бат"},{"id":"dorj","name":"Дорж"}])");
+    };
+    Flows flows;
+    begin(flows);
+    press(u"customer-cancel"_s);
+    until([&] { return picked.has_value() || shows(u"question-yes"_s); });
+    if (!picked) press(u"question-yes"_s);
+    until([&] { return picked.has_value(); });
+    EXPECT_EQ(*picked, std::nullopt);
+
+    begin(flows);
+    type(u"customer-name"_s, u"Zaya"_s);
+    press(u"customer-consent"_s);
+    press(u"customer-save"_s);
+    until([&] { return picked.has_value(); });
+    ASSERT_TRUE(*picked);
+    EXPECT_EQ(std::ranges::find(members(), **picked, &MemberProfile::id)->name, u"Zaya"_s);
 }
 
 TEST_F(MembersScreens, ADebtIsRepaidAndWrittenOff) {

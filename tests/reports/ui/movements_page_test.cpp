@@ -1,5 +1,6 @@
 #include "app/reports/ui/movements_page.h"
 
+#include "app/core/text.h"
 #include "app/database/database.h"
 #include "app/inventory/inventory_module.h"
 #include "app/kit/marks/label.h"
@@ -63,6 +64,50 @@ TEST_F(Movements, ComeFromTheServerInPortionsAndElseFromThisTill) {
     page->findChild<DataTableView*>()->focusFirstRow();
     window->key(Qt::Key_Return);
     EXPECT_FALSE(seen.isEmpty());
+}
+
+/// Another till sells what this one has corrected: the history has to lead to the right person.
+TEST_F(Movements, AProductsHistoryExplainsItsLevelBesideASecondTill) {
+    const StockLevel known = till->host().answer(StockLevelsQuery{})->front();
+    const StockHistoryWanted wanted{known.itemId, known.storageId, today(), today()};
+    InventoryModule& inventory = till->inventory();
+    const auto level = [&] {
+        return till->host()
+            .answer(StockOfItemsQuery{{}, wanted.storageId, {wanted.itemId}})
+            .value(wanted.itemId);
+    };
+    const Thousandths before = level();
+    inventory.addStockMovement(wanted.itemId, wanted.storageId, Thousandths(10'000), u"Тоолсон"_s,
+                               MovementSource::adjustment);
+    waitFor(till->host().carryOut(PushNowCommand()));
+    shop::Book& book = server.cafe().book;
+    for (auto& [id, stock] : shop::Book::Rows(book.rows(u"stock"_s))) {
+        if (stock["product_id"].get<QString>() != wanted.itemId ||
+            stock["storage_id"].get<QString>() != wanted.storageId)
+            continue;
+        Json sold = stock;
+        sold["quantity"] = formatThousandths(before + Thousandths(6000));
+        book.put(u"stock"_s, id, sold);
+        book.put(u".movement"_s, newUuidV7(),
+                 {{"product_id", wanted.itemId},
+                  {"storage_id", wanted.storageId},
+                  {"delta", "-4"},
+                  {"source_type", "order"},
+                  {"reason", "Борлуулалт"},
+                  {"staff_id", ""},
+                  {"occurred_at", isoText(now())}});
+    }
+    const auto history = [&] { return waitFor(inventory.history(wanted)); };
+    auto entries = history();
+    ASSERT_EQ(entries.size(), 2u);
+    EXPECT_EQ(entries.front().after, before + Thousandths(6000));
+    EXPECT_EQ(*entries.back().after - entries.back().movement.delta, before);
+    EXPECT_EQ(level(), before + Thousandths(6000));
+
+    server.stop();
+    entries = history();
+    ASSERT_EQ(entries.size(), 1u) << "this till's own";
+    EXPECT_EQ(entries.front().after, std::nullopt);
 }
 
 }  // namespace

@@ -8,11 +8,11 @@
 #include "app/database/database.h"
 #include "app/drawer/drawer.h"
 #include "app/drawer/drawer_module.h"
-#include "app/fiscal/filings.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/kit/overlays/layer.h"
 #include "app/server/till_access.h"
 #include "app/sync/sync.h"
+#include "tests/sale/rush/tax_desk.h"
 #include "tests/sale/ui/selling_window.h"
 
 namespace zeq {
@@ -240,29 +240,13 @@ class Storm : public SellingWindow {
         ++lives;
     }
 
-    /// What the till asks for: somebody looks at the service's own page, and cancels what stands there
-    /// without its sale.
     void lookAtTheTaxService() {
         mend();
         // What the till sent in its last moment arrives first.
         settle();
         Database database(folder.filePath(u"zeq_terminal.sqlite"_s));
         Filings filings(database);
-        for (const FiscalFiling& open : filings.unanswered()) {
-            for (const Json& receipt : taxService.receipts()) {
-                const QString id = QString::fromStdString(receipt["id"]);
-                const bool isKnown =
-                    database.value<qint64>("SELECT 1 FROM fiscal_filings WHERE ddtd = ?", id).has_value();
-                if (isKnown || receipt.value("inactive", false) ||
-                    receipt["billIdSuffix"] != open.row.billIdSuffix.toStdString())
-                    continue;
-                HttpClient http;
-                PosApiClient service(http, taxService.url(), {.head = 5s, .body = 5s});
-                waitFor(service.withdraw(id, QString::fromStdString(receipt["date"])));
-            }
-            filings.markChecked(open.key, u"looked"_s, now());
-            ++looked;
-        }
+        looked += lookAfterReceipts(database, filings, taxService);
     }
 
     QRandomGenerator random{quint32(qEnvironmentVariableIntValue("ZEQ_STORM_SEED"))};

@@ -1,9 +1,17 @@
 #include <ctime>
 
+#include "app/checkout/sale_history.h"
+#include "app/core/device_file.h"
 #include "app/core/device_settings.h"
 #include "app/database/database.h"
+#include "app/kit/fields/kit_text_field.h"
+#include "app/kit/overlays/layer.h"
+#include "app/kit/stage.h"
 #include "app/kitchen/kitchen.h"
 #include "app/members/member.h"
+#include "app/printing/hardware_module.h"
+#include "app/printing/scale.h"
+#include "app/receipts/receipt_copy.h"
 #include "app/tables/tables_module.h"
 #include "tests/sale/ui/selling_window.h"
 
@@ -84,6 +92,27 @@ TEST_F(Register, ASaleByKeysAlone) {
     EXPECT_TRUE(spot(u"sell-code"_s).widget->isAncestorOf(focus()));
 }
 
+TEST_F(Register, ADigitOnThePadBeginsAnewWhenTheQuantityIsAnOldOne) {
+    scan(codeOf(u"Багет"_s));
+    tap(u"keypad-5"_s);
+    EXPECT_EQ(line().quantity, Thousandths(5000));
+    scan(codeOf(u"Багет"_s));
+    tap(u"keypad-7"_s);
+    EXPECT_EQ(line().quantity, Thousandths(7000));
+    scan(codeOf(u"Багет"_s));
+    tap(u"keypad-2"_s);
+    tap(u"keypad-4"_s);
+    EXPECT_EQ(line().quantity, Thousandths(24'000));
+    tap(u"keypad-erase"_s);
+    EXPECT_EQ(line().quantity, Thousandths(2000));
+    // So many pieces are asked about.
+    for (const char16_t* key : {u"keypad-0", u"keypad-0", u"keypad-0"})
+        tap(QString::fromUtf16(key));
+    EXPECT_EQ(line().quantity, Thousandths(200'000));
+    tap(u"question-yes"_s);
+    EXPECT_EQ(line().quantity, Thousandths(2'000'000));
+}
+
 TEST_F(Register, AReceiptThatDidNotPrintIsNotPassedOver) {
     scan(codeOf(u"Багет"_s));
     QDir(folder.path() + u"/printers/bills"_s).removeRecursively();
@@ -101,6 +130,35 @@ TEST_F(Register, AReceiptThatDidNotPrintIsNotPassedOver) {
     settle();
     key(Qt::Key_Return);
     EXPECT_FALSE(shows(u"sale-result"_s));
+}
+
+// The roll may have ended in the middle of its code.
+TEST_F(Register, AReceiptComesAgainWithItsCodeUntilTheDayIsClosed) {
+    scan(codeOf(u"Багет"_s));
+    payInCash(u"10000"_s);
+    const auto papers = [this] { return printed(u"ZEQ 0001"_s); };
+    const auto lastPaper = [this] {
+        const QDir bills(folder.path() + u"/printers/bills"_s);
+        return *DeviceFile(bills.filePath(bills.entryList(QDir::Files, QDir::Name).last())).read();
+    };
+    until([&] { return papers() == 1; });
+    settle();
+    const QByteArray first = lastPaper();
+    tap(u"sale-print-again"_s);
+    until([&] { return papers() == 2; });
+    EXPECT_EQ(lastPaper(), first);
+    settle();
+    key(Qt::Key_Return);
+    ASSERT_FALSE(shows(u"sale-result"_s));
+
+    const auto id = till->database().value<QString>("SELECT id FROM local_sales");
+    const LocalReceipt sale = *SaleHistory(till->database()).find(*id);
+    EXPECT_FALSE(waitFor(printAgain(till->host(), sale)).isCopy);
+    EXPECT_EQ(lastPaper(), first) << "from the list of receipts";
+    EXPECT_FALSE(till->drawer().closeDay(till->drawer().closeOf({})));
+    settle();
+    EXPECT_TRUE(waitFor(printAgain(till->host(), sale)).isCopy);
+    EXPECT_NE(lastPaper(), first);
 }
 
 // A slow tax service outlives the cashier: his access ends, or the till locks.
@@ -268,6 +326,87 @@ TEST_F(Register, WithoutAScaleTheWeightIsAsked) {
     EXPECT_TRUE(shows(u"number-pad"_s)) << "nobody pays for what wasn't weighed";
     key(Qt::Key_Escape);
     EXPECT_FALSE(shows(u"sell-payment-dialog"_s));
+}
+
+TEST_F(Register, TheScaleWeighsWhicheverPageShows) {
+    till->devices().hardware().setScalePort(u"COM9"_s);
+    Scale& scale = till->host().answer(ScaleQuery{});
+    const auto weigh = [&](qint64 grams) {
+        scale.set({ScaleReading{0, false}, scale->frames + 1});
+        scale.set({ScaleReading{grams, true}, scale->frames + 1});
+        settle();
+    };
+    const QString apples = codeOf(u"Алим"_s);
+    scan(apples);
+    tap(u"menu-drawer"_s);
+    weigh(1350);
+    EXPECT_EQ(line().quantity, Thousandths(1350));
+    tap(u"menu-sell"_s);
+
+    scan(apples);
+    scan(apples);
+    EXPECT_TRUE(std::ranges::any_of(
+        *layerOf(window->findChild<Stage*>()).notices(),
+        [](const Notice& notice) { return notice.text.startsWith(u"Бараа нэмэгдсэнгүй"); }))
+        << "a third bag would share the weight of the second";
+    weigh(800);
+    EXPECT_EQ(line().quantity, Thousandths(2150));
+
+    // The scale is slower than the cashier, and answers all the same.
+    scan(apples);
+    scale.set({ScaleReading{200, false}, scale->frames + 1});
+    key(Qt::Key_F12);
+    until([&] { return shows(u"number-pad"_s); });
+    weigh(500);
+    until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
+    EXPECT_FALSE(shows(u"number-pad"_s));
+    EXPECT_EQ(line().quantity, Thousandths(2650));
+}
+
+TEST_F(Register, TheOrderInOneColumn) {
+    till->settings().setOrderInOneColumn(true);
+    for (const char16_t* name : {u"Круассан", u"Хар шоколад 70% 100 г", u"Алим", u"Кола 1.5 л", u"Багет"})
+        add(name, 2000);
+    settle();
+    picture(u"20-column"_s, allShapes());
+    picture(u"20-column"_s, {{1366, 768}, {1024, 768}}, 1.5);
+    const QString bread = product(u"Багет"_s)->id;
+    const QString field = u"sell-line-"_s + bread + u"-count"_s;
+    spot(field).focus();
+    type(u"15"_s);
+    EXPECT_EQ(line(4).quantity, Thousandths(15'000)) << "the old number is gone with the first digit";
+    key(Qt::Key_Return);
+    EXPECT_TRUE(spot(u"sell-code"_s).widget->isAncestorOf(focus()));
+    tap(field + u"-less"_s);
+    EXPECT_EQ(line(4).quantity, Thousandths(14'000));
+    spot(field).focus();
+    type(u"0"_s);
+    key(Qt::Key_Return);
+    EXPECT_EQ(line(4).quantity, Thousandths(14'000));
+    EXPECT_EQ(static_cast<KitTextField*>(spot(field).widget)->text(), u"14"_s);
+    scan(codeOf(u"Багет"_s));
+    EXPECT_EQ(static_cast<KitTextField*>(spot(field).widget)->text(), u"15"_s);
+
+    till->settings().setRegisterItemsHidden(false);
+    settle();
+    ASSERT_TRUE(shows(field));
+    picture(u"21-column-items"_s, allShapes());
+    picture(u"21-column-items"_s, {{1366, 768}, {1024, 768}}, 1.5);
+    payInCash(u"500000"_s);
+    EXPECT_TRUE(order()->lines.empty());
+}
+
+TEST_F(Register, AnUnfinishedOrderIsNeitherTheColleaguesNorTomorrows) {
+    scan(codeOf(u"Багет"_s));
+    tap(u"menu-drawer"_s);
+    tap(u"drawer-close-day"_s);
+    tap(u"drawer-reason-miscount"_s);
+    tap(u"drawer-close-print"_s);
+    ASSERT_TRUE(shows(u"drawer-order"_s));
+    picture(u"22-left-order"_s);
+    tap(u"drawer-order-hold"_s);
+    EXPECT_TRUE(order()->lines.empty());
+    EXPECT_EQ(till->host().answer(HeldOrdersQuery{})->size(), 1u);
 }
 
 TEST_F(Register, ACodeThatNobodyHasStaysInSight) {

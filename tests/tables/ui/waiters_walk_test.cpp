@@ -136,6 +136,19 @@ TEST_F(WaitersWalk, TwoTablesAMoveAndABill) {
     picture(u"tables-09-order"_s, allShapes());
     picture(u"tables-09-order"_s, shapes(), 1.5);
 
+    // On a tablet the menu has all the room, and the order opens from its sum.
+    window->resize(600, 960);
+    settle();
+    EXPECT_FALSE(shows(u"table-ticket"_s));
+    tap(u"table-show-order"_s);
+    picture(u"tables-09-ticket"_s, {{600, 960}}, 1.25);
+    window->resize(600, 960);
+    settle();
+    EXPECT_FALSE(shows(u"table-menu"_s));
+    tap(u"table-show-menu"_s);
+    window->resize(1366, 768);
+    settle();
+
     // The kitchen hasn't got the tea yet.
     tap(u"breadcrumb-floor"_s);
     tap(u"kitchen-unsent-back"_s);
@@ -163,6 +176,7 @@ TEST_F(WaitersWalk, TwoTablesAMoveAndABill) {
     settle();
     tap(u"sell-table-move"_s);
     picture(u"tables-11-move"_s, shapes());
+    picture(u"tables-11-move"_s, shapes(), 1.25);
     tap(u"sell-move-row-"_s + table(8));
     EXPECT_EQ(current(), table(8));
     tap(u"breadcrumb-sell"_s);
@@ -170,6 +184,11 @@ TEST_F(WaitersWalk, TwoTablesAMoveAndABill) {
 
     tap(u"sell-table-"_s + table(3));
     EXPECT_EQ(order()->lines.size(), 2u);
+    tap(u"table-more"_s);
+    tap(u"table-more-move-line"_s);
+    tap(u"table-move-line-row-"_s + tea);
+    picture(u"tables-11-move-line"_s, shapes(), 1.25);
+    tap(u"table-move-line-close"_s);
     tap(u"table-view-bill"_s);
     picture(u"tables-12-bill"_s, allShapes());
     tap(u"bill-print"_s);

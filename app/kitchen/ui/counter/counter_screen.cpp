@@ -1,28 +1,27 @@
 #include "app/kitchen/ui/counter/counter_screen.h"
 
+#include "app/checkout/ui/sale_cover.h"
 #include "app/checkout/ui/take_goods.h"
 #include "app/core/literals.h"
 #include "app/core/switched.h"
 #include "app/kit/buttons/kit_button.h"
+#include "app/kit/layout/surface.h"
 #include "app/kit/marks/label.h"
 #include "app/kit/pickers/item_search_box.h"
 #include "app/kit/stage.h"
 #include "app/kitchen/ui/counter/calling_board.h"
-#include "app/kitchen/ui/counter/quick_notes.h"
 #include "app/kitchen/ui/counter/ticket_head.h"
 #include "app/kitchen/ui/kitchen_problems.h"
 #include "app/sale/ui/after_sale.h"
 #include "app/sale/ui/dish_menu.h"
+#include "app/sale/ui/menu_and_order.h"
+#include "app/sale/ui/remark_chips.h"
 
 namespace zeq {
 
 namespace {
 
-constexpr double gap = 12;
-
-int heightOf(const QWidget* widget, int width) {
-    return widget->hasHeightForWidth() ? widget->heightForWidth(width) : widget->sizeHint().height();
-}
+const QStringList remarks{u"Сүүгүй"_s, u"Халуун"_s, u"Том"_s, u"Элсэн чихэргүй"_s};
 
 void setSource(SaleOrder& order, const OrderSource& source, const bool& takeAway) {
     order.source = source;
@@ -43,36 +42,27 @@ CounterScreen::CounterScreen(Host& host, CartDialogs dialogs, QWidget* parent)
       payFlow_(this, host,
                {.refocus = [this] { refocus(); },
                 .afterSale = [this](const LocalReceipt& receipt) { return finish(receipt); }}),
-      busy_([this] { return *payFlow_.busy() || *numbering_; }, payFlow_.busy(), numbering_),
       payText_([this] { return payText(); }, numbering_, host.answer(NextOrderNumberQuery{})),
       numbers_(new KitButton(u"counter-numbers"_s, u"Дугаарууд"_s, KitButtonTone::tonal)),
-      categories_(new DishCategoryList(u"counter"_s, host, numbers_, this)),
-      menu_(new DishMenu(
-          u"counter"_s, host,
-          [this](const Product& product) {
-              taking_.run([this, product] { return takeGoods(this, host_, product); });
-          },
-          this)),
-      head_(new TicketHead(host, this)),
-      order_(new KitCard(KitCardSize::large, {}, this)),
-      total_(holder(&column()
-                         ->gap(8)
-                         .add(new KitchenProblems(host, u"counter"_s))
-                         .add(new CartPanel(CartPart::hero, host, cartWork(dialogs))))),
-      back_(new KitButton(u"counter-show-menu"_s, u"← Цэс"_s, KitButtonTone::secondary, this)),
+      categories_(new DishCategoryList(u"counter"_s, host, numbers_)),
+      menu_(new DishMenu(u"counter"_s, host,
+                         [this](const Product& product) {
+                             taking_.run([this, product] { return takeGoods(this, host_, product); });
+                         })),
       keys_(this),
-      taking_(this),
-      refresh_(this, [this] { arrange(); }) {
+      taking_(this) {
     setObjectName(u"counter-order"_s);
-    total_->setParent(this);
-    auto* cart = new CartPanel(CartPart::all, host, cartWork(std::move(dialogs)));
-    column(order_)->insets(16).gap(8).add(cart, 1).add(afterwards());
+    auto* cart = new CartPanel(CartPart::all, host, cartWork(dialogs));
+    all_ = new MenuAndOrder(u"counter"_s, {categories_, menu_, makeOrder(cart), makeSum(std::move(dialogs))},
+                            400);
+    column(this)->add(all_, 1);
     bindKey(this, Qt::Key_F8, [cart] { cart->clear(); });
     numbers_->setSmallText(true);
     numbers_->whenPressed([&host] { showBoard(host); });
     const auto& active = host.answer(ActiveOrderNumbersQuery{});
     const auto count = [this, &active] {
         numbers_->setLabel({u"Дугаарууд · "_s + QString::number(active->size())});
+        if (!active->empty()) setShown(afterwards_, false);
     };
     active.watch(numbers_, count);
     count();
@@ -80,46 +70,43 @@ CounterScreen::CounterScreen(Host& host, CartDialogs dialogs, QWidget* parent)
         categories_->setCategory(id);
         menu_->setCategory(id);
     });
-    const auto toMenu = [this] {
-        showsOrder_ = false;
-        arrange();
-    };
-    back_->whenPressed(toMenu);
     bindKey(this, Qt::Key_F12, [this] { keys_.run([this] { return pay(); }); });
     bindKey(this, Qt::CTRL | Qt::Key_F, [this] { refocus(); });
 }
 
-QWidget* CounterScreen::afterwards() {
-    auto* line = paragraph(u"Төлсний дараа: үйлчлүүлэгчид дугаартай баримт, гал тогоо, барт тасалбар."_s,
-                           {.size = 12, .colour = &SurfaceTheme::inkMuted});
-    line->setObjectName(u"counter-afterwards"_s);
-    afterwards_ = line;
-    return line;
+QWidget* CounterScreen::makeOrder(CartPanel* cart) {
+    afterwards_ = paragraph(u"Төлсний дараа: үйлчлүүлэгчид дугаартай баримт, гал тогоо, барт тасалбар."_s,
+                            {.size = 12, .colour = &SurfaceTheme::inkMuted});
+    afterwards_->setObjectName(u"counter-afterwards"_s);
+    auto* card = new KitCard(KitCardSize::large, u"counter-ticket"_s);
+    column(card)->insets(16, 12).gap(8).add(new TicketHead(host_)).add(cart, 1).add(afterwards_);
+    return card;
 }
 
-// The parts of the order call the payment's state to their end.
+QWidget* CounterScreen::makeSum(CartDialogs dialogs) {
+    auto* all = column();
+    all->gap(8).add(new KitchenProblems(host_, u"counter"_s)).add(new TicketHead(host_));
+    all->add(new CartPanel(CartPart::hero, host_, cartWork(std::move(dialogs))));
+    return holder(all);
+}
+
+// The parts of the order read what its button says to their end.
 CounterScreen::~CounterScreen() {
-    delete order_;
-    delete total_;
+    delete all_;
 }
 
 CartWork CounterScreen::cartWork(CartDialogs dialogs) {
     return {.pay = [this] { return pay(); },
-            .open =
-                [this] {
-                    showsOrder_ = true;
-                    arrange();
-                },
+            .open = [this] { all_->showOrder(true); },
             .refocus = [this] { refocus(); },
-            .paying = &busy_,
             .payText = &payText_,
-            .belowLines =
-                [this] {
-                    auto* parts = column();
-                    notes_ = new QuickNotes(host_.answer(CurrentOrderState{}));
-                    parts->gap(10).add(notes_).add(new KitchenProblems(host_, u"counter"_s));
-                    return holder(parts);
+            .belowLine =
+                [this](const QString& productId) {
+                    auto& order = host_.answer(CurrentOrderState{});
+                    const auto line = [&order, productId] { return lineOf(*order, productId); };
+                    return new RemarkChips(u"counter"_s, remarks, order, line, false);
                 },
+            .belowLines = [this] { return new KitchenProblems(host_, u"counter"_s); },
             .dialogs = std::move(dialogs)};
 }
 
@@ -136,7 +123,7 @@ void CounterScreen::refocus() {
 
 Task<> CounterScreen::pay() {
     auto& order = host_.answer(CurrentOrderState{});
-    if (*busy_ || order->lines.empty()) co_return;
+    if (*host_.answer(OrderBeingPaidQuery{}) || order->lines.empty()) co_return;
     // A table's order is paid as what it is, or the table stays open under a paid order.
     if (order->source.mode == SaleMode::table) {
         co_await payFlow_.payCurrentOrder();
@@ -151,6 +138,7 @@ Task<> CounterScreen::pay() {
 
 Task<LocalReceipt> CounterScreen::number(LocalReceipt receipt) {
     const Switched numbers(numbering_, true);
+    const SaleCover cover(this, host_, u"Дугаар өгч байна…"_s);
     NumberCounterSaleCommand command{{}, receipt};
     try {
         co_return co_await host_.carryOut(std::move(command));
@@ -162,78 +150,16 @@ Task<LocalReceipt> CounterScreen::number(LocalReceipt receipt) {
 }
 
 Task<> CounterScreen::finish(LocalReceipt receipt) {
-    showsOrder_ = false;
+    all_->showOrder(false);
+    setShown(afterwards_, false);
     receipt = co_await number(std::move(receipt));
-    arrange();
     co_await goOnAfterSale(this, host_, std::move(receipt));
     refocus();
-}
-
-void CounterScreen::arrange() {
-    const Look& look = lookOf(this);
-    const double width = look.units(double(this->width()));
-    const bool isTall = look.layout() == ScreenLayout::tall || width < 720;
-    const bool showsMenu = !isTall || !showsOrder_;
-    categories_->setVisible(showsMenu);
-    menu_->setVisible(showsMenu);
-    order_->setVisible(!isTall || showsOrder_);
-    total_->setVisible(isTall && !showsOrder_);
-    back_->setVisible(isTall && showsOrder_);
-    isTall ? arrangeTall() : arrangeWide(width);
-    // Each line has its own way to a note.
-    const bool isRoomy = look.units(double(height())) >= 640 * look.textScale;
-    for (QWidget* part : {notes_, afterwards_})
-        setShown(part, isRoomy);
-    updateShadowsOn(this);
-}
-
-void CounterScreen::arrangeWide(double width) {
-    const Look& look = lookOf(this);
-    const int space = look.px(gap);
-    const int rail = look.px(width >= 1000 ? 150 : 120);
-    const int ticket = look.px(width >= 1000 ? 400 : std::max(320.0, 0.38 * width));
-    const int head = heightOf(head_, ticket);
-    const int side = this->width() - ticket;
-    categories_->setGeometry(0, 0, rail, height());
-    menu_->setGeometry(rail + space, 0, side - rail - 2 * space, height());
-    head_->setGeometry(side, 0, ticket, head);
-    order_->setGeometry(side, head + space, ticket, height() - head - space);
-}
-
-void CounterScreen::arrangeTall() {
-    const Look& look = lookOf(this);
-    const int space = look.px(gap);
-    const int head = heightOf(head_, width());
-    if (showsOrder_) {
-        const int top = back_->sizeHint().height() + space;
-        back_->setGeometry(0, 0, back_->sizeHint().width(), top - space);
-        head_->setGeometry(0, top, width(), head);
-        order_->setGeometry(0, top + head + space, width(), height() - top - head - space);
-        return;
-    }
-    const int total = heightOf(total_, width());
-    const int bottom = height() - head - total - 2 * space;
-    const int rail = look.px(150);
-    categories_->setGeometry(0, 0, rail, bottom);
-    menu_->setGeometry(rail + space, 0, width() - rail - space, bottom);
-    head_->setGeometry(0, bottom + space, width(), head);
-    total_->setGeometry(0, height() - total, width(), total);
-}
-
-void CounterScreen::resizeEvent(QResizeEvent* event) {
-    QWidget::resizeEvent(event);
-    arrange();
 }
 
 void CounterScreen::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
     refocus();
-}
-
-bool CounterScreen::event(QEvent* event) {
-    const bool result = QWidget::event(event);
-    if (event->type() == lookChangeEvent() || event->type() == QEvent::LayoutRequest) refresh_.ask();
-    return result;
 }
 
 CounterPage::CounterPage(Host& host, const CartDialogs& dialogs, QWidget* parent) : QWidget(parent) {

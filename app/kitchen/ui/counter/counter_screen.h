@@ -9,7 +9,7 @@ namespace zeq {
 class DishCategoryList;
 class DishMenu;
 class KitButton;
-class TicketHead;
+class MenuAndOrder;
 
 /// Order at the counter, pay first, be called by number: categories, their dishes, and the order.
 class CounterScreen : public QWidget {
@@ -19,18 +19,14 @@ class CounterScreen : public QWidget {
     ~CounterScreen() override;
 
   protected:
-    void resizeEvent(QResizeEvent* event) override;
     void showEvent(QShowEvent* event) override;
-    bool event(QEvent* event) override;
 
   private:
     CartWork cartWork(CartDialogs dialogs);
-    QWidget* afterwards();
+    QWidget* makeOrder(CartPanel* cart);
+    QWidget* makeSum(CartDialogs dialogs);
     QString payText() const;
     void refocus();
-    void arrange();
-    void arrangeWide(double width);
-    void arrangeTall();
 
     Task<> pay();
     Task<> finish(LocalReceipt receipt);
@@ -40,23 +36,15 @@ class CounterScreen : public QWidget {
     PayFlow payFlow_;
     /// A paid order is getting its number.
     Observable<bool> numbering_;
-    Derived<bool> busy_;
     Derived<QString> payText_;
     KitButton* numbers_;
     DishCategoryList* categories_;
     DishMenu* menu_;
-    TicketHead* head_;
-    QWidget* order_;
-    /// Parts of the order that give way to its sum where there is little room.
-    QWidget* notes_ = nullptr;
+    /// What happens to a paid order; everybody knows after the first one.
     QWidget* afterwards_ = nullptr;
-    /// On tall windows the order stands behind its total, with what the kitchen hasn't got.
-    QWidget* total_;
-    KitButton* back_;
-    bool showsOrder_ = false;
+    MenuAndOrder* all_;
     Action keys_;
     Action taking_;
-    Refresh refresh_;
 };
 
 /// The counter, or the board of numbers in its place.

@@ -2,17 +2,20 @@
 
 #include "app/core/literals.h"
 #include "app/kit/choices/segmented_choice.h"
+#include "app/kit/layout/box.h"
 #include "app/kit/marks/label.h"
 
 namespace zeq {
 
 TicketHead::TicketHead(const Host& host, QWidget* parent)
-    : KitCard(KitCardSize::large, u"counter-ticket"_s, parent),
+    : QWidget(parent),
       host_(host),
-      number_(new Label({}, {}, {.fit = TextFit::shrink})),
+      number_(new Label({}, {.size = 26, .weight = TextWeight::heavy, .tabular = true, .letterSpacing = -0.5},
+                        {.fit = TextFit::shrink})),
       dining_(new KitSegmentedChoice(u"counter-dining"_s)),
       refresh_(this, [this] { refresh(); }) {
     number_->setObjectName(u"counter-next-number"_s);
+    number_->setAccessibleName(u"Дараагийн дугаар"_s);
     dining_->setOptions({{u"counter-here"_s, u"Энд идэх"_s}, {u"counter-away"_s, u"Авч явах"_s}});
     dining_->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
     dining_->whenChosen([&host](int place) {
@@ -20,26 +23,14 @@ TicketHead::TicketHead(const Host& host, QWidget* parent)
         state.takeAway = place == 1;
         host.answer(CounterScreenState{}).set(state);
     });
-    auto* texts = column();
-    texts
-        ->add(new Label(u"Дараагийн дугаар"_s, {.size = 13, .colour = &SurfaceTheme::inkMuted}, {.lines = 2}))
-        .add(number_);
-    row(this)->insets(16, 10).gap(12).add(texts, 1).add(dining_, 0, Qt::AlignVCenter);
-    // It is large already: what larger texts need is left to the order below.
-    whenReshaped(this, [this] {
-        number_->setRole({.size = int(64 / lookOf(this).textScale),
-                          .weight = TextWeight::heavy,
-                          .tabular = true,
-                          .lineHeight = 1.1,
-                          .letterSpacing = -1.28});
-    });
+    row(this)->gap(12).add(number_, 1).add(dining_);
     refresh_.watch(host.answer(NextOrderNumberQuery{}));
     refresh_.watch(host.answer(CounterScreenState{}));
     refresh();
 }
 
 void TicketHead::refresh() {
-    number_->setText(host_.answer(NextOrderNumberQuery{})->label());
+    number_->setText(u"№"_s + host_.answer(NextOrderNumberQuery{})->label());
     dining_->setSelected(host_.answer(CounterScreenState{})->takeAway ? 1 : 0);
 }
 

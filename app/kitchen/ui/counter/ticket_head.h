@@ -1,6 +1,7 @@
 #pragma once
 
-#include "app/kit/layout/surface.h"
+#include <QWidget>
+
 #include "app/kitchen/order_numbers.h"
 
 namespace zeq {
@@ -9,7 +10,7 @@ class KitSegmentedChoice;
 class Label;
 
 /// The number that the order will be called with, and where it is eaten.
-class TicketHead : public KitCard {
+class TicketHead : public QWidget {
     Q_OBJECT
   public:
     explicit TicketHead(const Host& host, QWidget* parent = nullptr);

@@ -71,7 +71,7 @@ void TopBarsChart::paintChart(Canvas& canvas) {
         const double way = curves::leave.at((grown() - late) / (1 - late));
         const double share = std::max(0.01, static_cast<double>(bar.value) / static_cast<double>(most) * way);
         const QRectF track(row.left(), row.bottom() - barHeight, row.width(), barHeight);
-        canvas.ground(track, barHeight, canvas.surface().well);
+        canvas.fill(track, barHeight, canvas.surface().well);
         QRectF filled = track;
         filled.setWidth(track.width() * share);
         // A sliver must not stick out of the track's round end.

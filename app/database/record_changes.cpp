@@ -1,0 +1,87 @@
+#include "app/database/record_changes.h"
+
+#include <algorithm>
+
+namespace zeq {
+
+namespace {
+
+Json memberOf(const Json& record, const std::string& key) {
+    const auto member = record.is_object() ? record.find(key) : record.end();
+    return member == record.end() ? Json() : *member;
+}
+
+/// Rows keep lists as texts.
+Json listIn(const Json& value) {
+    if (value.is_array()) return value;
+    if (!value.is_string() || !value.get_ref<const std::string&>().starts_with('[')) return {};
+    const auto list = parseJson(QByteArray::fromStdString(value.get<std::string>()));
+    return list && list->is_array() ? *list : Json();
+}
+
+/// Whether both entries speak of the same thing: an object does of what it names first, a code or a weekday.
+bool areOfOne(const Json& left, const Json& right) {
+    if (!left.is_object() || !right.is_object()) return left == right;
+    const auto isSet = [](const Json& value) { return !value.is_null(); };
+    const auto a = std::find_if(left.begin(), left.end(), isSet);
+    const auto b = std::find_if(right.begin(), right.end(), isSet);
+    return a != left.end() && b != right.end() && a.key() == b.key() && *a == *b;
+}
+
+Json::iterator findIn(Json& list, const Json& entry) {
+    return std::find_if(list.begin(), list.end(), [&](const Json& each) { return areOfOne(each, entry); });
+}
+
+Json listWithChanges(Json list, Json before, Json after) {
+    for (const Json& entry : before) {
+        if (findIn(after, entry) != after.end()) continue;
+        if (const auto taken = findIn(list, entry); taken != list.end()) list.erase(taken);
+    }
+    for (const Json& entry : after) {
+        if (std::find(before.begin(), before.end(), entry) != before.end()) continue;
+        if (const auto known = findIn(list, entry); known != list.end())
+            *known = entry;
+        else
+            list.push_back(entry);
+    }
+    return list;
+}
+
+Json withChange(const Json& present, const Json& before, const Json& after) {
+    if (present == before) return after;
+    const Json list = listIn(present), listBefore = listIn(before), listAfter = listIn(after);
+    if (!list.is_array() || !listBefore.is_array() || !listAfter.is_array()) return after;
+    const Json changed = listWithChanges(list, listBefore, listAfter);
+    return present.is_string() ? Json(jsonText(changed)) : changed;
+}
+
+}  // namespace
+
+Json changesBetween(const Json& before, const Json& after) {
+    if (after.is_null() && before.is_object())
+        return {{"id", Json::array({memberOf(before, "id"), nullptr})}};
+    Json changes = Json::object();
+    for (const auto& [key, is] : after.items()) {
+        const Json was = memberOf(before, key);
+        if (was != is) changes[key] = Json::array({was, is});
+    }
+    return changes;
+}
+
+Json withChanges(Json record, const Json& changes) {
+    if (const Json id = memberOf(changes, "id"); id.is_array()) {
+        if (id[1].is_null()) return {};
+        if (record.is_null()) record = Json::object();
+    }
+    if (record.is_null()) return {};
+    for (const auto& [key, change] : changes.items()) {
+        Json& member = record[key];
+        const Json &before = change[0], &after = change[1];
+        const bool counts = key == "version" && member.is_number_integer() && before.is_number_integer();
+        member = counts ? Json(member.get<qint64>() + after.get<qint64>() - before.get<qint64>())
+                        : withChange(member, before, after);
+    }
+    return record;
+}
+
+}  // namespace zeq

@@ -1,0 +1,220 @@
+#include "app/kit/fields/number_field.h"
+
+#include <QKeyEvent>
+
+#include "app/core/text.h"
+
+namespace zeq {
+
+namespace {
+
+bool isDigit(QChar character) {
+    return character >= u'0' && character <= u'9';
+}
+
+QString digitsOf(const QString& text) {
+    QString digits;
+    for (const QChar character : text) {
+        if (isDigit(character)) digits += character;
+    }
+    return digits;
+}
+
+bool isDecimalSign(QChar character) {
+    return character == u'.' || character == u',';
+}
+
+/// "1,250" and "1,250,000", but not "1,5".
+bool partsThousands(const QString& text, qsizetype comma) {
+    const QString behind = text.mid(comma + 1);
+    const qsizetype next = std::ranges::find_if_not(behind, isDigit) - behind.begin();
+    return text[comma] == u',' && comma > 0 && next == 3 && (next == behind.size() || behind[next] != u'.');
+}
+
+/// The text with nothing but the number's signs. None: it has others.
+std::optional<NumberText> cleaned(const NumberText& edit, const NumberForm& form) {
+    NumberText clean{{}, edit.caret};
+    for (qsizetype i = 0; i < edit.text.size(); ++i) {
+        const QChar sign = edit.text[i];
+        const bool isPoint = form.isDecimal && isDecimalSign(sign) && !clean.text.contains(u'.');
+        const bool isMinus = form.isSigned && sign == u'-' && clean.text.isEmpty();
+        if (isDigit(sign) || isMinus || (form.isGrouped && sign == u' ')) {
+            clean.text += sign;
+        } else if (isPoint) {
+            clean.text += u'.';
+        } else if (sign.isSpace() || sign == u'₮' || (form.isSigned && sign == u'+' && i == 0) ||
+                   (!form.isDecimal && partsThousands(edit.text, i))) {
+            if (i < edit.caret) --clean.caret;
+        } else {
+            return std::nullopt;
+        }
+    }
+    return clean;
+}
+
+QString grouped(const QString& digits) {
+    return digits.isEmpty() ? QString() : groupedDigits(digits.toLongLong());
+}
+
+QString withoutZeros(QString number) {
+    const qsizetype first = number.startsWith(u'-') ? 1 : 0;
+    while (number.size() > first + 1 && number[first] == u'0' && isDigit(number[first + 1]))
+        number.remove(first, 1);
+    if (number.mid(first).startsWith(u'.')) number.insert(first, u'0');
+    return number;
+}
+
+}  // namespace
+
+std::pair<NumberText, NumberEdit> editedNumber(const QString& before, const NumberText& edit,
+                                               const NumberForm& form) {
+    const auto kept = [&](NumberEdit verdict) {
+        const qsizetype caret = before.size() - (edit.text.size() - edit.caret);
+        return std::pair(NumberText{before, int(std::clamp<qsizetype>(caret, 0, before.size()))}, verdict);
+    };
+    const bool isOnlySign = edit.text.size() == 1 && isDecimalSign(edit.text.front());
+    if (isOnlySign && !form.isDecimal) return kept(NumberEdit::ignored);
+    const auto clean = cleaned(edit, form);
+    if (!clean) return kept(NumberEdit::refused);
+
+    QString text = clean->text;
+    const qsizetype toEnd = text.size() - clean->caret;
+    if (form.isGrouped) {
+        const bool tookBlank = edit.text.size() == before.size() - 1 && edit.caret > 0 &&
+                               edit.text == QString(before).remove(edit.caret, 1) &&
+                               before[edit.caret] == u' ';
+        if (tookBlank) text.remove(clean->caret - 1, 1);
+        text = digitsOf(text);
+    }
+    const auto whole = [](const QString& number) { return digitsOf(number.section(u'.', 0, 0)).size(); };
+    // One more digit than fits changes nothing, wherever it was typed.
+    if (whole(text) > form.mostDigits) {
+        if (whole(before) == form.mostDigits) return kept(NumberEdit::ignored);
+        text.truncate(form.mostDigits);
+    }
+    if (form.isGrouped)
+        text = grouped(text);
+    else if (!form.keepsZeros)
+        text = withoutZeros(text);
+    return {{text, int(std::clamp<qsizetype>(text.size() - toEnd, 0, text.size()))}, NumberEdit::taken};
+}
+
+NumberField::NumberField(const QString& key, FieldDecoration decoration, NumberForm form, QWidget* parent)
+    : KitTextField(key, std::move(decoration), parent), form_(form) {
+    setTextAlignment(Qt::AlignRight);
+    input()->setInputMethodHints(form.isDecimal || form.isSigned ? Qt::ImhFormattedNumbersOnly
+                                                                 : Qt::ImhDigitsOnly);
+    replaceOnArrival();
+    dressInput();
+    connect(input(), &QLineEdit::textChanged, this, &NumberField::follow);
+}
+
+void NumberField::dressInput() {
+    KitTextField::dressInput();
+    fitText();
+}
+
+// Without its first digits it would be another number: where there is too little room, all of them shrink.
+void NumberField::fitText() {
+    QFont font = fontOf(inputStyle(), look().scale * look().textScale);
+    const double wanted = QFontMetricsF(font).horizontalAdvance(text());
+    // The caret stands behind the last digit.
+    const double room = input()->width() - 6;
+    if (wanted > room && room > 0) font.setPixelSize(std::max(1, int(font.pixelSize() * room / wanted)));
+    if (input()->font() != font) input()->setFont(font);
+}
+
+void NumberField::put(const NumberText& text) {
+    isTyping_ = true;
+    setText(text.text);
+    input()->setCursorPosition(text.caret);
+    isTyping_ = false;
+}
+
+// Whatever changes the text, by a person or by the program.
+void NumberField::follow() {
+    fitText();
+    if (isTyping_ || text() == last_) return;
+    // "1." that becomes "1" is the number that is being typed.
+    const bool isSame =
+        !last_.isEmpty() && !text().isEmpty() && !form_.isGrouped && text().toDouble() == last_.toDouble();
+    last_ = text();
+    forgetSlip();
+    if (isSame) return;
+    isGiven_ = true;
+    if (input()->hasFocus()) input()->selectAll();
+}
+
+void NumberField::forgetSlip() {
+    behindSign_.clear();
+    setSlip({});
+}
+
+/// The digits behind "1500." are no whole number's, unless they turn out to be thousands: "15,000".
+bool NumberField::goesOnBehindSign(NumberText& edit) {
+    if (behindSign_.isEmpty()) return false;
+    const bool grows = digitsOf(edit.text).size() > digitsOf(last_).size();
+    if (!grows || !edit.text.startsWith(last_)) {
+        behindSign_.clear();
+        return false;
+    }
+    behindSign_ += edit.text.mid(last_.size());
+    if (!partsThousands(u'0' + behindSign_, 1)) return true;
+    edit.text = last_ + behindSign_.mid(1);
+    edit.caret = int(edit.text.size());
+    behindSign_.clear();
+    return false;
+}
+
+bool NumberField::settleEdit() {
+    NumberText edit{text(), input()->cursorPosition()};
+    if (goesOnBehindSign(edit)) {
+        put({last_, int(last_.size())});
+        return false;
+    }
+    const auto [now, verdict] = editedNumber(last_, edit, form_);
+    const QString added = edit.text.startsWith(last_) ? edit.text.mid(last_.size()) : QString();
+    put(now);
+    setSlip(verdict == NumberEdit::refused ? u"Буруу тоо"_s : QString());
+    const bool isSign = added.size() == 1 && isDecimalSign(added.front());
+    if (verdict == NumberEdit::refused && isSign && !form_.isDecimal) behindSign_ = added;
+    // The sign was typed over the whole number, which still waits for its digits.
+    if (verdict == NumberEdit::ignored && edit.text.size() == 1) input()->selectAll();
+    if (verdict != NumberEdit::taken) return false;
+    isGiven_ = false;
+    // A refusal spoke of the number before.
+    setError({});
+    return std::exchange(last_, now.text) != now.text;
+}
+
+void NumberField::typeKey(const QString& key) {
+    if (isGiven_)
+        input()->selectAll();
+    else if (!input()->hasFocus())
+        input()->end(false);
+    input()->insert(key);
+}
+
+void NumberField::eraseKey() {
+    input()->end(false);
+    input()->backspace();
+}
+
+void NumberField::clearKey() {
+    input()->selectAll();
+    input()->del();
+}
+
+bool NumberField::eventFilter(QObject* object, QEvent* event) {
+    if (object == input() && event->type() == QEvent::Resize) fitText();
+    if (object == input() && event->type() == QEvent::KeyPress) {
+        // Delete takes the digit behind a blank, not the blank.
+        const int caret = input()->cursorPosition();
+        const bool isDelete = static_cast<QKeyEvent*>(event)->key() == Qt::Key_Delete;
+        if (isDelete && !input()->hasSelectedText() && text().mid(caret, 1) == u" ")
+            input()->setCursorPosition(caret + 1);
+    }
+    return KitTextField::eventFilter(object, event);
+}
+
+}  // namespace zeq

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "app/kit/fields/kit_text_field.h"
+
+namespace zeq {
+
+struct NumberForm {
+    /// Before the point.
+    int mostDigits = 9;
+    bool isDecimal = false;
+    bool isSigned = false;
+    /// "12 500".
+    bool isGrouped = false;
+    /// "09", "001".
+    bool keepsZeros = false;
+};
+
+struct NumberText {
+    QString text;
+    int caret = 0;
+    bool operator==(const NumberText&) const = default;
+};
+
+enum class NumberEdit {
+    taken,
+    /// Of no meaning here, such as a point before any digit.
+    ignored,
+    refused
+};
+
+/// What an edit makes of a number's text, with the caret as far from the end as it was. In whole numbers a
+/// comma before three digits parts thousands. Where an edit took only a group's blank away, the digit before
+/// it goes, too.
+std::pair<NumberText, NumberEdit> editedNumber(const QString& before, const NumberText& edit,
+                                               const NumberForm& form);
+
+/// The one field for numbers: digits and their unit, at the right. Whoever comes to it means another number,
+/// by keyboard, click or pad: the first digit takes the old one's place.
+class NumberField : public KitTextField {
+    Q_OBJECT
+  public:
+    NumberField(const QString& key, FieldDecoration decoration, NumberForm form = {},
+                QWidget* parent = nullptr);
+
+    /// Keys of a pad on the screen. A number that was given, not typed, is replaced by the first digit;
+    /// erasing takes its last one.
+    void typeKey(const QString& key);
+    void eraseKey();
+    void clearKey();
+
+  protected:
+    void dressInput() override;
+    bool settleEdit() override;
+    bool eventFilter(QObject* object, QEvent* event) override;
+    /// The number was entered in another way.
+    void forgetSlip();
+
+  private:
+    void put(const NumberText& text);
+    void follow();
+    void fitText();
+    bool goesOnBehindSign(NumberText& edit);
+
+    NumberForm form_;
+    QString last_;
+    /// The program put the number there: nobody has typed it.
+    bool isGiven_ = false;
+    bool isTyping_ = false;
+    /// A decimal sign behind a whole number, and the digits that followed it.
+    QString behindSign_;
+};
+
+}  // namespace zeq

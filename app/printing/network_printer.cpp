@@ -1,0 +1,117 @@
+#include "app/printing/network_printer.h"
+
+#include <QDeadlineTimer>
+#include <QNetworkProxy>
+#include <QTcpSocket>
+#include <QThread>
+
+namespace zeq {
+
+namespace {
+
+constexpr int patienceMilliseconds = 4000;
+/// Who doesn't tell at once how the paper is never does.
+constexpr int answerMilliseconds = 300;
+/// Of a quick printer and of a slow one.
+constexpr int mostBytesPerMillisecond = 100, leastBytesPerMillisecond = 20;
+
+enum class PaperState { there, gone, silent, lineLost };
+
+class PrinterLine {
+  public:
+    PrinterLine(const NetworkPrinter& printer, PrinterHabits& habits) : printer_(printer), habits_(habits) {
+        line_.setProxy(QNetworkProxy::NoProxy);
+    }
+
+    std::optional<PrintProblem> send(const PrintJob& job) {
+        const bool asks = job.kind == PrintJob::paper && habits_.tellsPaper.value_or(true);
+        if (const auto problem = open(asks)) return problem;
+        habits_.wasCutOff = true;
+        if (!write(job.bytes)) return PrintProblem::brokeOff;
+        if (asks && habits_.tellsPaper == true && habits_.tellsPaperAtTheEnd) {
+            if (const auto problem = confirm(job.bytes.size())) return problem;
+        }
+        habits_.wasCutOff = false;
+        line_.disconnectFromHost();
+        if (line_.state() != QAbstractSocket::UnconnectedState)
+            line_.waitForDisconnected(patienceMilliseconds);
+        return {};
+    }
+
+  private:
+    // Many printers serve one computer at a time and turn every other away until they are done with it.
+    std::optional<PrintProblem> open(bool asks) {
+        const QDeadlineTimer patience(patienceMilliseconds);
+        for (;;) {
+            line_.abort();
+            line_.connectToHost(printer_.host.trimmed(), quint16(printer_.port));
+            if (line_.waitForConnected(int(patience.remainingTime()))) {
+                const PaperState paper = asks ? askBefore(patience) : PaperState::there;
+                if (paper == PaperState::there) return {};
+                if (paper == PaperState::gone) return PrintProblem::noPaper;
+                if (paper == PaperState::silent) return PrintProblem::away;
+            } else if (line_.error() != QAbstractSocket::ConnectionRefusedError &&
+                       line_.error() != QAbstractSocket::RemoteHostClosedError) {
+                return PrintProblem::away;
+            }
+            if (patience.hasExpired()) return PrintProblem::away;
+            QThread::msleep(50);
+        }
+    }
+
+    PaperState askBefore(const QDeadlineTimer& patience) {
+        // Who has told it before is busy with somebody else while it is silent.
+        const bool isKnown = habits_.tellsPaper == true;
+        const PaperState paper = ask(isKnown ? int(patience.remainingTime()) : answerMilliseconds);
+        if (paper == PaperState::lineLost) return paper;
+        if (!isKnown) habits_.tellsPaper = paper != PaperState::silent;
+        return paper == PaperState::silent && !isKnown ? PaperState::there : paper;
+    }
+
+    PaperState ask(int milliseconds) {
+        line_.readAll();
+        line_.write("\x10\x04\x04", 3);
+        if (!line_.waitForReadyRead(milliseconds)) {
+            return line_.state() == QAbstractSocket::ConnectedState ? PaperState::silent
+                                                                    : PaperState::lineLost;
+        }
+        constexpr int noPaper = 0x60;
+        return (line_.readAll().back() & noPaper) == noPaper ? PaperState::gone : PaperState::there;
+    }
+
+    bool write(const QByteArray& bytes) {
+        if (line_.write(bytes) != bytes.size()) return false;
+        while (line_.bytesToWrite() > 0) {
+            if (!line_.waitForBytesWritten(patienceMilliseconds)) return false;
+        }
+        return true;
+    }
+
+    // The system takes more than the printer: the paper may end, or the plug be pulled, with the rest under
+    // way.
+    std::optional<PrintProblem> confirm(qsizetype size) {
+        QThread::msleep(size / mostBytesPerMillisecond);
+        const PaperState paper = ask(patienceMilliseconds + int(size) / leastBytesPerMillisecond);
+        if (paper == PaperState::there) return {};
+        if (paper == PaperState::gone) return PrintProblem::noPaper;
+        if (paper == PaperState::lineLost) return PrintProblem::brokeOff;
+        // It stands still with the job in its hands, or never tells behind one.
+        if (const auto problem = open(true))
+            return problem == PrintProblem::noPaper ? problem : PrintProblem::brokeOff;
+        habits_.tellsPaperAtTheEnd = false;
+        return {};
+    }
+
+    const NetworkPrinter& printer_;
+    PrinterHabits& habits_;
+    QTcpSocket line_;
+};
+
+}  // namespace
+
+std::optional<PrintProblem> sendOverNetwork(const NetworkPrinter& printer, const PrintJob& job,
+                                            PrinterHabits& habits) {
+    return PrinterLine(printer, habits).send(job);
+}
+
+}  // namespace zeq

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <QWidget>
+
+namespace zeq {
+
+class Box;
+class KitButton;
+
+/// A menu beside the order that is taken from it. In tall and narrow windows the menu has all the room, and
+/// its order opens from the sum below.
+class MenuAndOrder : public QWidget {
+    Q_OBJECT
+  public:
+    struct Parts {
+        QWidget* categories;
+        QWidget* menu;
+        QWidget* order;
+        /// The order in one line, while it isn't open.
+        QWidget* sum;
+    };
+    /// `prefix`: of its keys, "counter-show-menu".
+    MenuAndOrder(const QString& prefix, const Parts& parts, double orderWidth);
+
+    void showOrder(bool shown);
+
+  private:
+    void arrange();
+
+    Parts parts_;
+    double orderWidth_;
+    QWidget* dishes_;
+    KitButton* back_;
+    Box* all_;
+    bool showsOrder_ = false;
+};
+
+}  // namespace zeq

@@ -1,0 +1,118 @@
+#include "app/sync/overtaken.h"
+
+#include "app/core/literals.h"
+#include "app/database/outbox.h"
+#include "app/database/record_changes.h"
+#include "app/server/module_api.h"
+#include "app/sync/mirror_edits.h"
+#include "app/sync/push_plan.h"
+
+namespace zeq {
+
+namespace {
+
+QString textIn(const Json& payload, const char* key) {
+    return Fields(payload, {}, Fields::lenient).optionalText(key).value_or(QString());
+}
+
+/// As `RecordBodies` knows it. A reservation is changed by an operation of its own.
+QString pathOf(const OutboxRecordRow& record, const Json& payload) {
+    return record.operationType == u"api.call"
+               ? textIn(payload, "path")
+               : record.operationType + u'/' + textIn(payload, "reservation_id");
+}
+
+bool isConflict(const QString& reasonCode) {
+    return reasonCode.endsWith(u".version_conflict") || reasonCode == u"customers.loan_terms_changed" ||
+           reasonCode == u"customers.loan_policy_changed";
+}
+
+/// The body for the record as the server has it, without what waits here.
+std::optional<RecordBody> bodyAtServer(Database& database, const RecordBodies& bodies, const QString& path,
+                                       const std::vector<PendingMirrorEditRow>& edits) {
+    return database.transaction([&] {
+        std::vector<std::pair<MirrorEntityKey, std::optional<Json>>> shown;
+        for (const PendingMirrorEditRow& edit : edits) {
+            const MirrorEntityKey key{edit.entityType, edit.entityId};
+            shown.emplace_back(key, readMirrorRow(database, key));
+            const Json row = storedJson(edit.beforeRow);
+            restoreMirrorRow(database, key, row.is_null() ? std::nullopt : std::optional(row));
+        }
+        auto body = bodies.fromRows(path);
+        for (const auto& [key, row] : shown)
+            restoreMirrorRow(database, key, row);
+        return body;
+    });
+}
+
+/// False: it says the same as before.
+bool rewrite(Database& database, OutboxRecordRow& record, const std::optional<RecordBody>& newest,
+             const std::optional<QString>& ifMatch) {
+    Json payload = storedJson(record.payload);
+    const auto changes = storedJson(database.value<QString>(
+        "SELECT body FROM queued_changes WHERE operation_id = ?", record.operationId));
+    if (newest && changes.is_object()) {
+        if (record.operationType != u"api.call")
+            payload = withChanges(newest->body, changes);
+        else if (payload.contains("body"))
+            payload["body"] = withChanges(newest->body, changes);
+    }
+    if (ifMatch && payload.contains("if_match")) payload["if_match"] = *ifMatch;
+    const QString text = jsonText(payload);
+    return std::exchange(record.payload, text) != text;
+}
+
+}  // namespace
+
+QString waitAfterConflict(Database& database, const RecordBodies& bodies, const OutboxRecordRow& record,
+                          const QString& reasonCode) {
+    if (record.operationType != u"api.call" || !isConflict(reasonCode)) return {};
+    const QString path = textIn(storedJson(record.payload), "path");
+    if (bodies.sourceFor(path) == RecordBodies::Source::server) return awaitsRecord;
+    // An earlier release didn't note what a write changes. A PIN is all of its body.
+    const bool isKnown = database.find<QueuedChangesRow>(record.operationId) || path.endsWith(u"/pin");
+    return isKnown && !mirrorEditsOf(database, record.operationId).empty() ? awaitsPull : QString();
+}
+
+bool layOverCopy(Database& database, const RecordBodies& bodies, OutboxRecordRow& record) {
+    const Json payload = storedJson(record.payload);
+    const QString path = pathOf(record, payload), seen = textIn(payload, "if_match");
+    const bool isKnown = bodies.sourceFor(path) == RecordBodies::Source::rows;
+    const auto edits = mirrorEditsOf(database, record.operationId);
+    if (edits.empty() && !isKnown) return false;
+    const Json row = edits.empty() ? Json() : storedJson(edits[0].beforeRow);
+    const auto version =
+        Fields(row.is_object() ? row : Json::object(), {}, Fields::lenient).optionalInteger("version");
+    const auto own = version ? std::optional(ifMatchValue(*version)) : std::nullopt;
+    // Mostly nobody was faster.
+    if (!seen.isEmpty() && seen == own) return false;
+    const auto newest = isKnown ? bodyAtServer(database, bodies, path, edits) : std::nullopt;
+    return rewrite(database, record, newest, newest && newest->ifMatch ? newest->ifMatch : own);
+}
+
+bool writesAwaitPull(Database& database, bool caughtUp) {
+    return database
+        .value<qint64>(
+            "SELECT 1 FROM outbox_records WHERE registration = ? AND state = 'pending' AND reason_code = ? "
+            "AND (last_attempt_at IS NULL) = ? LIMIT 1",
+            readRegistrationId(database), awaitsPull, caughtUp)
+        .has_value();
+}
+
+Task<> layOverServersRecords(Database& database, const RecordBodies& bodies) {
+    const auto waiting = database.all<OutboxRecordRow>(
+        "WHERE registration = ? AND state = 'pending' AND reason_code = ? ORDER BY seq",
+        readRegistrationId(database), awaitsRecord);
+    for (const OutboxRecordRow& record : waiting) {
+        auto reading = bodies.fromServer(textIn(storedJson(record.payload), "path"));
+        if (!reading) continue;
+        const auto newest = co_await std::move(*reading);
+        auto present = newest ? database.find<OutboxRecordRow>(record.seq) : std::nullopt;
+        if (!present || present->state != u"pending") continue;
+        rewrite(database, *present, newest, newest->ifMatch);
+        present->reasonCode.reset();
+        database.put(*present);
+    }
+}
+
+}  // namespace zeq

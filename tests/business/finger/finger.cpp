@@ -1,0 +1,100 @@
+#include "tests/business/finger/finger.h"
+
+#include <QTest>
+
+#include "app/core/literals.h"
+#include "app/kit/layout/scroll_box.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/overlays/layer.h"
+#include "app/shell/ui/till_pages.h"
+
+namespace zeq {
+
+namespace {
+
+/// Pixels; what is lower is met by chance.
+constexpr int leastHeight = 30;
+
+}  // namespace
+
+Finger::Finger(PlayedBusiness& business, PlayedTill& till, QSize window, double textScale)
+    : business_(business), till_(till) {
+    till.restart([this](Till& till) { addTillPages(till, theme_, preferences_); });
+    window_ = std::make_unique<TillWindow>(till.till(), theme_, preferences_);
+    preferences_.set({textScale, true});
+    window_->resize(window);
+    window_->show();
+    window_->activateWindow();
+    business.pass(200ms);
+}
+
+void Finger::giveUp(const QString& what) const {
+    // What the person sees instead.
+    const QString folder = qEnvironmentVariable("ZEQ_PICTURES");
+    if (!folder.isEmpty()) window_->grab().save(folder + u"/finger.png"_s);
+    QString told;
+    for (const Notice& notice :
+         *layerOf(window_->focusWidget() ? window_->focusWidget() : window_.get()).notices())
+        told += u'\n' + notice.text;
+    throw std::runtime_error((u"gives up "_s + what + told).toStdString());
+}
+
+void Finger::awaits(const QString& key) {
+    for (int wait = 0; !sees(key); ++wait) {
+        if (wait == 200) giveUp(u"waiting for "_s + key);
+        business_.pass(100ms);
+    }
+}
+
+QPoint Finger::placeOf(const QString& key) {
+    awaits(key);
+    Spot found = findSpot(window_.get(), key);
+    if (auto* parts = dynamic_cast<PaintedParts*>(found.widget); parts && found.part >= 0)
+        parts->revealPart(found.part);
+    else
+        revealInScrollArea(found.widget,
+                           QRectF(QPointF(), lookOf(found.widget).units(QSizeF(found.widget->size()))));
+    business_.pass(20ms);
+    found = findSpot(window_.get(), key);
+    const QRect box = found.box();
+    EXPECT_GE(box.height(), leastHeight) << key.toStdString() << " is too low for a finger";
+    EXPECT_TRUE(found.widget->visibleRegion().contains(box.center())) << key.toStdString() << " is hidden";
+    return found.widget->mapTo(window_.get(), box.center());
+}
+
+void Finger::tap(const QString& key) {
+    const QPoint place = placeOf(key);
+    QWidget* under = window_->childAt(place);
+    ASSERT_TRUE(under) << key.toStdString();
+    QTest::mouseClick(under, Qt::LeftButton, {}, under->mapFrom(window_.get(), place));
+    business_.pass(60ms);
+}
+
+void Finger::hold(const QString& key) {
+    const QPoint place = placeOf(key);
+    QWidget* under = window_->childAt(place);
+    ASSERT_TRUE(under) << key.toStdString();
+    const QPoint inside = under->mapFrom(window_.get(), place);
+    QTest::mousePress(under, Qt::LeftButton, {}, inside);
+    business_.pass(1s);
+    QTest::mouseRelease(under, Qt::LeftButton, {}, inside);
+    business_.pass(60ms);
+}
+
+void Finger::enter(const QString& digits) {
+    awaits(u"number-pad-done"_s);
+    for (const QChar digit : digits)
+        tap(u"keypad-"_s + digit);
+    tap(u"number-pad-done"_s);
+}
+
+QString Finger::read(const QString& key) const {
+    const Spot found = findSpot(window_.get(), key);
+    if (!found) return {};
+    if (auto* parts = dynamic_cast<PaintedParts*>(found.widget); parts && found.part >= 0)
+        return parts->part(found.part).value;
+    auto* label = dynamic_cast<Label*>(found.widget);
+    return label ? label->text() : found.widget->accessibleName();
+}
+
+}  // namespace zeq

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "app/kit/painted_parts.h"
+#include "app/shell/ui/till_window.h"
+#include "tests/business/played_business.h"
+
+namespace zeq {
+
+/// Somebody who works at a till by finger alone. What he presses has to show, uncovered and large enough, and
+/// the press meets whatever lies uppermost there.
+class Finger {
+  public:
+    Finger(PlayedBusiness& business, PlayedTill& till, QSize window, double textScale);
+
+    PlayedTill& till() { return till_; }
+    bool sees(const QString& key) const { return bool(findSpot(window_.get(), key)); }
+    /// Lets time pass until it shows.
+    void awaits(const QString& key);
+    void tap(const QString& key);
+    /// A long press on a painted part.
+    void hold(const QString& key);
+    /// By the number pad that stands open.
+    void enter(const QString& digits);
+    /// What is read out of a label or a painted part.
+    QString read(const QString& key) const;
+    /// Leaves a picture of the window in ZEQ_PICTURES, and ends the test.
+    [[noreturn]] void giveUp(const QString& what) const;
+
+  private:
+    /// Where the finger goes; scrolled to, as a person would.
+    QPoint placeOf(const QString& key);
+
+    PlayedBusiness& business_;
+    PlayedTill& till_;
+    Theme theme_;
+    Observable<DisplayPreferences> preferences_;
+    std::unique_ptr<TillWindow> window_;
+};
+
+}  // namespace zeq

@@ -1,0 +1,286 @@
+#include "tests/business/finger/finger_evening.h"
+
+#include <QDir>
+
+#include "app/core/device_settings.h"
+#include "app/core/text.h"
+#include "app/drawer/drawer.h"
+#include "app/drawer/drawer_module.h"
+#include "app/fiscal/filing_checks.h"
+#include "app/kitchen/kitchen.h"
+#include "app/printing/hardware_module.h"
+#include "app/sale/item_shelves.h"
+#include "app/sale/remarks.h"
+#include "app/shell/shell_messages.h"
+#include "app/tables/floor_facts.h"
+#include "app/tables/tables_module.h"
+#include "tests/business/trade.h"
+
+namespace zeq {
+
+namespace {
+
+const QStringList remarks{u"Халуун ногоогүй"_s, u"Сонгиногүй"_s, u"Хурдан"_s, u"Сүүлд гаргах"_s};
+
+QString remarkKey(const QString& productId, const QString& remark) {
+    return productId + u' ' + remark;
+}
+
+}  // namespace
+
+FingerEvening::FingerEvening(quint32 seed)
+    : random_(seed), business_(startOfDay(QDate(2026, 5, 1)) + 17h, 2, seed) {
+    // Ten in a hundred for service, as restaurants take them.
+    const auto& products = business_.book().rows(u"product"_s);
+    const auto service =
+        std::ranges::find_if(products, [](const auto& row) { return row.second["kind"] == "service"; });
+    Json policy = *business_.book().find(u"operational_policy"_s, shop::sampleId(u"policy"_s));
+    policy["service_charge_basis_points"] = 1000;
+    policy["service_charge_product_id"] = service->first;
+    business_.book().put(u"operational_policy"_s, shop::sampleId(u"policy"_s), policy);
+    business_.synchronise();
+    const std::pair<const char*, const char*> staff[] = {{"staff-manager", "2222"}, {"staff-owner", "1111"}};
+    const QSize windows[] = {{1366, 768}, {600, 960}};
+    for (size_t i = 0; i < 2; ++i) {
+        PlayedTill& till = *business_.tills()[i];
+        waiters_.push_back(std::make_unique<Finger>(business_, till, windows[i], 1.25));
+        till.signIn(shop::sampleId(QString::fromUtf8(staff[i].first)), QString::fromUtf8(staff[i].second));
+        QDir(till->settings().folder()).mkpath(u"printers/Касс"_s);
+        till->devices().hardware().putPrinter(
+            {.id = u"receipts"_s, .name = u"Касс"_s, .connection = SystemPrinter{u"Касс"_s}});
+        till->drawer().openDay(Tugriks(50'000));
+        business_.pass(1s);
+        till->host().write(OpenMenuChange{{}, u"sell"_s});
+        waiters_[i]->tap(u"sell-mode-table"_s);
+    }
+}
+
+std::optional<QString> FingerEvening::freeTable(Finger& waiter) {
+    TablesModule& tables = waiter.till()->tables();
+    const Hall hall = tablesByZone(tables.branchTables()).front();
+    for (const DiningTable& table : hall.tables) {
+        const FloorFacts facts(*tables.open().state(), *tables.reservations().list(), now());
+        if (table.active && facts.statusOf(table) == TableStatus::free) return table.id;
+    }
+    return {};
+}
+
+bool FingerEvening::seatNext(Finger& waiter) {
+    const auto table = freeTable(waiter);
+    if (!table) return false;
+    waiter.tap(u"sell-table-"_s + *table);
+    waiter.tap(u"guests-%1"_s.arg(1 + upTo(5)));
+    // The host goes on to the next party; the table stays theirs.
+    if (upTo(1) == 0) {
+        backToFloor(waiter);
+        EXPECT_TRUE(waiter.till()->tables().open().state()->isHeldHere(*table));
+        waiter.tap(u"sell-table-"_s + *table);
+    }
+    parties_.push_back({&waiter, *table});
+    return true;
+}
+
+void FingerEvening::showOrder(Finger& waiter) {
+    if (waiter.sees(u"table-show-order"_s)) waiter.tap(u"table-show-order"_s);
+}
+
+void FingerEvening::orderDish(Finger& waiter) {
+    if (waiter.sees(u"table-show-menu"_s)) waiter.tap(u"table-show-menu"_s);
+    const Host& host = waiter.till()->host();
+    const ItemShelves shelves = shelvesOf(host);
+    const KitchenStations& stations = *host.answer(KitchenStationsQuery{});
+    std::vector<std::pair<QString, const Product*>> dishes;
+    for (const ProductCategory& category : shelves.filled()) {
+        for (const Product* product : shelves.in(category.id)) {
+            const bool isPlain = product->unit == ItemUnit::piece && !stations.of(*product).isEmpty() &&
+                                 linesWithStamps(host, {{.product = *product}}).empty();
+            if (isPlain) dishes.push_back({category.id, product});
+        }
+    }
+    const auto [category, product] = dishes[size_t(upTo(int(dishes.size()) - 1))];
+    const QString id = product->id;
+    waiter.tap(u"table-category-"_s + category);
+    const int pieces = 1 + upTo(2);
+    for (int piece = 0; piece < pieces; ++piece)
+        waiter.tap(u"table-dish-"_s + id);
+    ordered_[id] += pieces;
+    if (upTo(2) > 0) return;
+    showOrder(waiter);
+    const int remark = upTo(3), times = 1 + upTo(pieces - 1);
+    for (int time = 0; time < times; ++time)
+        waiter.tap(u"table-note-%1"_s.arg(remark));
+    remarked_[remarkKey(id, remarks[remark])] += times;
+}
+
+void FingerEvening::serve(Party& party) {
+    std::set<QString> before;
+    for (int dishes = 1 + upTo(2); dishes > 0; --dishes)
+        orderDish(*party.waiter);
+    party.waiter->tap(u"sell-kitchen-send"_s);
+    ++party.rounds;
+}
+
+void FingerEvening::open(const Party& party) {
+    backToFloor(*party.waiter);
+    party.waiter->tap(u"sell-table-"_s + party.tableId);
+}
+
+void FingerEvening::backToFloor(Finger& waiter) {
+    if (waiter.sees(u"table-show-menu"_s)) waiter.tap(u"table-show-menu"_s);
+    if (waiter.sees(u"sell-table-back"_s)) waiter.tap(u"sell-table-back"_s);
+    waiter.awaits(u"sell-tables"_s);
+}
+
+void FingerEvening::moveGuests(Party& party) {
+    const auto table = freeTable(*party.waiter);
+    if (!table) return;
+    open(party);
+    showOrder(*party.waiter);
+    const auto since = party.waiter->till()->tables().open().state()->openedAt(party.tableId);
+    party.waiter->tap(u"sell-table-move"_s);
+    party.waiter->tap(u"sell-move-row-"_s + *table);
+    party.tableId = *table;
+    EXPECT_EQ(party.waiter->till()->tables().open().state()->openedAt(*table), since);
+}
+
+void FingerEvening::payAlone(Party& party) {
+    const auto table = freeTable(*party.waiter);
+    if (!table) return;
+    open(party);
+    if (party.waiter->till().order()->lines.size() < 2) return;
+    const QString line = party.waiter->till().order()->lines.front().product.id;
+    showOrder(*party.waiter);
+    party.waiter->tap(u"table-more"_s);
+    party.waiter->tap(u"table-more-move-line"_s);
+    party.waiter->tap(u"table-move-line-row-"_s + line);
+    party.waiter->tap(u"table-move-line-to-row-"_s + *table);
+    party.waiter->tap(u"table-move-line-close"_s);
+    backToFloor(*party.waiter);
+    party.waiter->tap(u"sell-table-"_s + *table);
+    pay(*party.waiter);
+}
+
+// The floor, the order, the bill and the other till.
+void FingerEvening::compareSums(const Party& party) {
+    open(party);
+    Finger& waiter = *party.waiter;
+    const Host& host = waiter.till()->host();
+    const QString sum = formatMoney(priceOrder(*waiter.till().order(), priceRules(host)).due);
+    showOrder(waiter);
+    EXPECT_EQ(waiter.read(u"table-total"_s), sum);
+    waiter.tap(u"table-view-bill"_s);
+    EXPECT_EQ(waiter.read(u"bill-due"_s), sum);
+    waiter.tap(u"bill-back"_s);
+    backToFloor(waiter);
+    const QString tile = u"sell-table-"_s + party.tableId;
+    EXPECT_TRUE(waiter.read(tile).contains(sum)) << waiter.read(tile).toStdString();
+    business_.synchronise();
+    Finger& other = *waiters_[&waiter == waiters_[0].get() ? 1 : 0];
+    backToFloor(other);
+    business_.pass(1s);
+    EXPECT_TRUE(other.read(tile).contains(sum)) << other.read(tile).toStdString();
+    other.tap(tile);
+    EXPECT_EQ(other.read(u"held-total"_s), sum);
+    other.tap(u"held-back"_s);
+}
+
+void FingerEvening::pay(Finger& waiter) {
+    const int before = paid_;
+    (void)before;
+    if (upTo(2) == 0) {
+        showOrder(waiter);
+        waiter.tap(u"table-view-bill"_s);
+        waiter.tap(u"bill-discount"_s);
+        waiter.enter(u"5"_s);
+        waiter.tap(u"bill-pay"_s);
+    } else {
+        showOrder(waiter);
+        waiter.tap(u"sell-pay"_s);
+    }
+    for (int wait = 0; !waiter.sees(u"sell-payment-dialog"_s); ++wait) {
+        if (wait == 30) waiter.giveUp(u"paying"_s);
+        if (waiter.sees(u"confirm-shop-yes"_s)) waiter.tap(u"confirm-shop-yes"_s);
+        business_.pass(100ms);
+    }
+    QString cash, card;
+    for (const PaymentMethod& method : *waiter.till()->host().answer(PaymentMethodsQuery{})) {
+        if (method.kind == PaymentKind::cash) cash = method.id;
+        if (method.kind == PaymentKind::card) card = method.id;
+    }
+    // Half of the guests pay some of it in cash and the rest by card.
+    if (upTo(1) == 0) {
+        waiter.tap(u"payment-amount-"_s + cash + u"-keys"_s);
+        waiter.enter(u"1000"_s);
+        waiter.tap(u"payment-full-"_s + card);
+    } else {
+        waiter.tap(u"payment-full-"_s + (upTo(1) == 0 ? cash : card));
+    }
+    waiter.tap(u"payment-confirm"_s);
+    waiter.awaits(u"sale-next"_s);
+    waiter.tap(u"sale-next"_s);
+    ++paid_;
+}
+
+void FingerEvening::live(int parties) {
+    int came = 0;
+    while (came < parties || !parties_.empty()) {
+        Finger& waiter = *waiters_[size_t(upTo(1))];
+        if (came < parties && parties_.size() < 8) {
+            backToFloor(waiter);
+            if (seatNext(waiter)) {
+                ++came;
+                serve(parties_.back());
+                continue;
+            }
+        }
+        const size_t place = size_t(upTo(int(parties_.size()) - 1));
+        Party& party = parties_[place];
+        switch (upTo(5)) {
+            case 0:
+                open(party);
+                serve(party);
+                break;
+            case 1:
+                moveGuests(party);
+                break;
+            case 2:
+                payAlone(party);
+                break;
+            case 3:
+                compareSums(party);
+                break;
+            default:
+                open(party);
+                pay(*party.waiter);
+                parties_.erase(parties_.begin() + ptrdiff_t(place));
+        }
+        business_.pass(1min);
+    }
+    business_.synchronise();
+}
+
+void FingerEvening::check() {
+    Pieces cooked, told;
+    for (const auto& [id, record] : business_.book().rows(u".operation"_s)) {
+        const Json& operation = record["operation"];
+        if (operation["operation_type"] != "kitchen.ticket") continue;
+        for (const Json& line : operation["payload"]["lines"]) {
+            const QString product = line["product_id"].get<QString>();
+            const qint64 pieces = line["quantity"].get<QString>().toLongLong();
+            cooked[product] += pieces;
+            const QString note = line["note"].is_null() ? QString() : line["note"].get<QString>();
+            for (const QString& remark : remarks) {
+                if (const qint64 with = piecesWith(note, remark, pieces))
+                    told[remarkKey(product, remark)] += with;
+            }
+        }
+    }
+    EXPECT_EQ(cooked, ordered_);
+    EXPECT_EQ(told, remarked_);
+    Pieces sold;
+    for (const auto& [product, quantity] : Trade(business_.book()).sums().sold)
+        if (ordered_.contains(product)) sold[product] = quantity / 1000;
+    EXPECT_EQ(sold, ordered_) << "every dish is paid once";
+}
+
+}  // namespace zeq

@@ -1,0 +1,18 @@
+#include <gtest/gtest.h>
+
+#include "tests/business/finger/finger_evening.h"
+
+namespace zeq {
+namespace {
+
+/// By hand, a whole evening: ZEQ_PARTIES=40 ZEQ_EVENING_SEED=7.
+TEST(FingerEvening, DISABLED_EveryDishIsCookedAsAskedAndPaidOnce) {
+    const int parties = qEnvironmentVariableIntValue("ZEQ_PARTIES");
+    const int seed = qEnvironmentVariableIntValue("ZEQ_EVENING_SEED");
+    FingerEvening evening{quint32(seed > 0 ? seed : 3)};
+    evening.live(parties > 0 ? parties : 4);
+    evening.check();
+}
+
+}  // namespace
+}  // namespace zeq

@@ -1,0 +1,74 @@
+#include <gtest/gtest.h>
+
+#include "app/drawer/drawer_module.h"
+#include "app/members/member.h"
+#include "app/members/members_module.h"
+#include "app/sale/order_edits.h"
+#include "app/sync/refusals.h"
+#include "app/sync/sync.h"
+#include "tests/business/played_business.h"
+
+namespace zeq {
+namespace {
+
+/// Two tills lend to the same member while neither knows of the other, and the member pays.
+class Debts : public testing::Test {
+  protected:
+    Debts() {
+        Json terms = *business_.book().find(u"customer_loan_balance"_s, member_);
+        terms["credit_limit_minor"] = 3 * price().value;
+        business_.book().put(u"customer_loan_balance"_s, member_, terms);
+        for (const auto& till : business_.tills()) {
+            till->signIn(shop::sampleId(u"staff-manager"_s), u"2222"_s);
+            till->till().drawer().openDay(Tugriks(50'000));
+        }
+        business_.synchronise();
+    }
+    PlayedTill& till(int number) { return *business_.tills()[size_t(number - 1)]; }
+    Tugriks price() { return till(1).product(cola_).price; }
+    Tugriks debtAt(int number) { return till(number)->host().answer(MemberDebtQuery{{}, member_}); }
+    void lend(int number, int count) {
+        ASSERT_FALSE(editOrder(till(number).order(), addProductsToOrder, till(number).product(cola_), count));
+        editOrder(till(number).order(), setOrderMember, std::optional(member_));
+        ASSERT_TRUE(std::holds_alternative<LocalReceipt>(till(number).sell(true)));
+    }
+    void repay(int number, Tugriks amount) {
+        for (const PaymentMethod& method : *till(number)->host().answer(PaymentMethodsQuery{}))
+            if (method.kind == PaymentKind::cash)
+                EXPECT_FALSE(till(number)->members().credit().repay(member_, amount, method));
+    }
+
+    PlayedBusiness business_{*parseIso(u"2026-05-03T02:00:00Z"_s), 2, 7};
+    const QString member_ = shop::sampleId(u"member-2"_s), cola_ = shop::sampleId(u"product-Кола 0.5 л"_s);
+};
+
+TEST_F(Debts, NobodyIsAskedForMoneyThatLiesInTheDrawer) {
+    const Tugriks two(2 * price().value), four(4 * price().value);
+    for (const int number : {1, 2}) {
+        till(number).line().state = PlayedLine::down;
+        lend(number, 2);
+    }
+    business_.synchronise();
+    EXPECT_EQ(debtAt(1), two);
+    EXPECT_EQ(debtAt(2), four) << "the goods are gone, though the server refused the second debt";
+    repay(2, four);
+    business_.synchronise();
+    EXPECT_EQ(debtAt(2), Tugriks()) << "it is all paid";
+
+    // The owner lets the second debt stand: what was paid for it follows.
+    till(2)->lock();
+    till(2).signIn(shop::sampleId(u"staff-owner"_s), u"1111"_s);
+    const auto refusals = readRefusals(till(2).database());
+    const auto charge = std::ranges::find(refusals, u"loan.charge"_s, [](const RefusedOperation& refused) {
+        return refused.record.operationType;
+    });
+    ASSERT_NE(charge, refusals.end());
+    sendAgain(till(2).database(), charge->record.operationId, shop::sampleId(u"staff-owner"_s));
+    business_.synchronise();
+    for (const int number : {1, 2})
+        EXPECT_EQ(debtAt(number), Tugriks()) << "at till " << number;
+    EXPECT_TRUE(readRefusals(till(2).database()).empty());
+}
+
+}  // namespace
+}  // namespace zeq
