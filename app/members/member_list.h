@@ -88,8 +88,8 @@ class MemberList {
     Members made_;
     Sources madeOf_;
     Credits madeWith_;
-    Live<Members> profiles_;
     QSet<QString> strangers_;
+    Live<Members> profiles_;
     SharedRun<Done> reading_;
 };
 
