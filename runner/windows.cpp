@@ -4,6 +4,7 @@
 
 #include "app/core/device_settings.h"
 #include "app/database/database.h"
+#include "app/database/read_beside.h"
 #include "app/database/way_back.h"
 #include "app/kitchen/ui/kitchen_problems.h"
 #include "app/shell/ui/till_pages.h"
@@ -28,6 +29,7 @@ void TillWindows::show() {
     announceKitchenTickets(main_.get(), till_.host());
     new FirstFrame(main_.get(), [this] {
         endWayBack(till_.database());
+        till_.host().publish(WindowShownEvent{});
         reportStart("opened");
     });
     main_->resize(1280, 720);

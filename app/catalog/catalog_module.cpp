@@ -6,6 +6,7 @@
 #include "app/core/text.h"
 #include "app/database/outbox.h"
 #include "app/database/preview_tables.h"
+#include "app/database/read_beside.h"
 #include "app/sync/sync_messages.h"
 
 namespace zeq {
@@ -234,6 +235,7 @@ std::vector<TillModule> CatalogModule::modules() {
         answers<LibraryProductQuery>([this](auto& query) { return library_.lookup(query.barcode); }),
         carriesOut<SuggestClassificationCommand>(
             [this](auto command) { return suggestClassification(std::move(command)); }),
+        hears<WindowShownEvent>([this](auto) { return states_.productChanges.readAhead(database_); }),
         hears<PullEnded>([this](auto) { return refreshLibrary(); }),
         carriesOutAtOnce<QuickAddProductCommand>([this](auto& command) { return quickAdd(command); }),
         writes<UpdateProductCostsChange>([this](auto& change) { return updateCosts(change.costs); }),

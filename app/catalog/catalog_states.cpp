@@ -1,13 +1,12 @@
 #include "app/catalog/catalog_states.h"
 
 #include "app/catalog/catalog_reader.h"
-#include "app/catalog/product_changes.h"
 #include "app/catalog/tax_reader.h"
 
 namespace zeq {
 
 CatalogStates::CatalogStates(Database& database)
-    : products(database, [changes = ProductChanges()](Database& from) mutable { return changes.read(from); }),
+    : products(database, [this](Database& from) { return productChanges.read(from); }),
       categories(database, readCategories),
       categoryCodes(database, readCategoryCodes),
       tags(database, readTags),

@@ -4,12 +4,15 @@
 
 #include "app/catalog/catalog.h"
 #include "app/catalog/classification.h"
+#include "app/catalog/product_changes.h"
 
 namespace zeq {
 
 /// The catalogue as the till shows it: what the mirrors hold, which the till's own changes reach at once.
 struct CatalogStates {
     explicit CatalogStates(Database& database);
+
+    ProductChanges productChanges;
 
     Live<ProductList> products;
     Live<std::vector<ProductCategory>> categories;

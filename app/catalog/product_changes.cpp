@@ -1,6 +1,7 @@
 #include "app/catalog/product_changes.h"
 
 #include "app/catalog/product_reader.h"
+#include "app/database/read_beside.h"
 
 namespace zeq {
 
@@ -54,6 +55,17 @@ ProductList ProductChanges::read(Database& database) {
         database.run("DELETE FROM changed_products");
     }
     return *list;
+}
+
+Task<> ProductChanges::readAhead(Database& database) {
+    if (known_) co_return;
+    // What is written from now on changes the list that comes.
+    takeNotes(database);
+    ProductList list =
+        co_await readBeside(database, [](Database& beside) { return ProductList(readProducts(beside)); });
+    if (known_) co_return;
+    tables_ = database.tablesReadBy([&] { readProducts(database, "SELECT NULL WHERE FALSE"); });
+    known_ = std::move(list);
 }
 
 std::optional<ProductList> ProductChanges::readChanges(Database& database) const {

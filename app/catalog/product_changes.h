@@ -9,6 +9,8 @@ namespace zeq {
 class ProductChanges {
   public:
     ProductList read(Database& database);
+    /// All of them without the window, for whoever will ask soon.
+    Task<> readAhead(Database& database);
 
   private:
     /// None: too much is new.

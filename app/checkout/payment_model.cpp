@@ -42,9 +42,7 @@ bool earnsPoints(const PaymentTerms& terms, const PaymentEntries& entries) {
 }
 
 std::optional<MemberProfile> findMemberById(const PaymentTerms& terms, const std::optional<QString>& id) {
-    const auto found = std::find_if(terms.members.begin(), terms.members.end(),
-                                    [&](const MemberProfile& member) { return member.id == id; });
-    return found == terms.members.end() ? std::nullopt : std::optional(*found);
+    return id ? terms.members.find(*id) : std::nullopt;
 }
 
 }  // namespace

@@ -18,7 +18,7 @@ struct PaymentTerms {
     Tugriks total;
     /// In the order shown.
     std::vector<PaymentMethod> methods;
-    std::vector<MemberProfile> members;
+    Members members;
     std::optional<LoyaltyProgram> program;
     std::map<QString, qint64> pointsBalances;
     std::map<QString, Tugriks> debts;
@@ -87,7 +87,7 @@ class PaymentModel {
     /// Another amount needs another approval.
     void setCredit(Tugriks amount);
     /// Somebody registered a new one.
-    void setMembers(std::vector<MemberProfile> members) { terms_.members = std::move(members); }
+    void setMembers(Members members) { terms_.members = std::move(members); }
     /// Clears everything that was entered.
     void setPaymentMember(const std::optional<QString>& memberId);
 

@@ -47,6 +47,8 @@ std::weak_ptr<const void> Watchable::life() const {
 }
 
 void Refresh::watch(const Watchable& state) {
+    // What is hidden asks for nothing, even if nothing that it shows ever changes.
+    if (watched_.empty() && screen_) screen_->installEventFilter(this);
     watched_.push_back({&state, state.life()});
     if (!isAsleep_) watches_.push_back(state.watch([this] { ask(); }));
 }
@@ -73,12 +75,10 @@ bool Refresh::isHidden() const {
 void Refresh::sleep() {
     isAsleep_ = true;
     watches_.clear();
-    screen_->installEventFilter(this);
 }
 
 void Refresh::wake() {
     isAsleep_ = false;
-    screen_->removeEventFilter(this);
     std::erase_if(watched_, [](const Watched& watched) { return watched.life.expired(); });
     for (const Watched& watched : watched_)
         watches_.push_back(watched.state->watch([this] { ask(); }));
@@ -98,7 +98,8 @@ bool Refresh::event(QEvent* event) {
 }
 
 bool Refresh::eventFilter(QObject*, QEvent* event) {
-    if (event->type() == QEvent::Show) wake();
+    if (event->type() == QEvent::Show && isAsleep_) wake();
+    if (event->type() == QEvent::Hide && !isAsleep_ && isHidden()) sleep();
     return false;
 }
 

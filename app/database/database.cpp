@@ -35,6 +35,20 @@ void keepSavepointsInMemory() {
     Q_UNUSED(result);
 }
 
+/// SQLite's own way to say that a connection only reads.
+bool isOnlyRead(const QString& path) {
+    return path.startsWith(u"file:");
+}
+
+void speakAsWeDo(sqlite3* connection) {
+    // Otherwise a misspelt column in double quotes would read as a text.
+    sqlite3_db_config(connection, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
+    sqlite3_db_config(connection, SQLITE_DBCONFIG_DQS_DDL, 0, nullptr);
+    sqlite3_create_collation_v2(connection, "NAMES", SQLITE_UTF8, nullptr, compareStoredNames, nullptr);
+    // Another program may hold the file for a moment: a virus scanner, a backup.
+    sqlite3_busy_timeout(connection, 2000);
+}
+
 }  // namespace
 
 Database::Database(QString path) : path_(isInMemory(path) ? memoryFolder() : std::move(path)) {}
@@ -45,23 +59,26 @@ Database::~Database() {
 
 void Database::open() {
     if (connection_) return;
-    if (!isInMemory(path_)) QDir().mkpath(QFileInfo(path_).path());
+    const bool isOnlyRead = zeq::isOnlyRead(path_);
+    if (!isInMemory(path_) && !isOnlyRead) QDir().mkpath(QFileInfo(path_).path());
     keepSavepointsInMemory();
     sqlite3* connection = nullptr;
     // One thread uses it: SQLite's own locks would only cost.
-    const int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX;
+    const int flags = SQLITE_OPEN_NOMUTEX | (isOnlyRead ? SQLITE_OPEN_READONLY | SQLITE_OPEN_URI
+                                                        : SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
     const int result = sqlite3_open_v2(path_.toUtf8().constData(), &connection, flags, nullptr);
     try {
         if (result != SQLITE_OK) {
             throw Failure(FailureKind::database, u"open "_s + path_,
                           QString::fromUtf8(sqlite3_errmsg(connection)));
         }
-        // Otherwise a misspelt column in double quotes would read as a text.
-        sqlite3_db_config(connection, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
-        sqlite3_db_config(connection, SQLITE_DBCONFIG_DQS_DDL, 0, nullptr);
-        sqlite3_create_collation_v2(connection, "NAMES", SQLITE_UTF8, nullptr, compareStoredNames, nullptr);
-        // Another program may hold the file for a moment: a virus scanner, a backup.
-        sqlite3_busy_timeout(connection, 2000);
+        speakAsWeDo(connection);
+        if (isOnlyRead) {
+            // SQLite's own hook would be taken for ours when it closes.
+            sqlite3_wal_hook(connection, nullptr, nullptr);
+            connection_ = connection;
+            return;
+        }
         execute(connection, "PRAGMA journal_mode = WAL");
         execute(connection, "PRAGMA synchronous = FULL");
         // In kB: a sale's indexes and a market's products needn't come from the disk each time.

@@ -31,9 +31,7 @@ Tugriks CreditLedger::debtOf(const QString& memberId) const {
 }
 
 std::optional<MemberProfile> CreditLedger::member(const QString& id) const {
-    const auto& all = *members_.profiles();
-    const auto found = std::ranges::find(all, id, &MemberProfile::id);
-    if (found != all.end()) return *found;
+    if (auto known = members_.profiles()->find(id)) return known;
     // The list may not have come yet; the terms of credit are always here.
     const auto terms = database_.find<MirrorLoanBalanceRow>(id);
     if (!terms) return {};

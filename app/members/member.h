@@ -2,6 +2,7 @@
 
 #include <QString>
 #include <map>
+#include <memory>
 #include <optional>
 #include <vector>
 
@@ -30,6 +31,30 @@ struct MemberProfile {
     bool operator==(const MemberProfile&) const = default;
 };
 
+/// The members by name. Copies share them: there may be tens of thousands.
+class Members {
+  public:
+    Members() : Members(std::vector<MemberProfile>()) {}
+    // Not explicit: a list of profiles is just that.
+    Members(std::vector<MemberProfile> all)
+        : all_(std::make_shared<const std::vector<MemberProfile>>(std::move(all))) {}
+    Members(std::initializer_list<MemberProfile> all) : Members(std::vector<MemberProfile>(all)) {}
+
+    auto begin() const { return all_->begin(); }
+    auto end() const { return all_->end(); }
+    size_t size() const { return all_->size(); }
+    bool empty() const { return all_->empty(); }
+    const MemberProfile& front() const { return all_->front(); }
+    const MemberProfile& back() const { return all_->back(); }
+    const MemberProfile& operator[](size_t place) const { return (*all_)[place]; }
+
+    std::optional<MemberProfile> find(const QString& id) const;
+    bool operator==(const Members& other) const { return all_ == other.all_ || *all_ == *other.all_; }
+
+  private:
+    std::shared_ptr<const std::vector<MemberProfile>> all_;
+};
+
 /// How far a charge takes the member's debt over the limit; 0 within it, and without credit or limit.
 Tugriks creditOverLimit(const MemberProfile& member, Tugriks debt, Tugriks charge);
 
@@ -51,7 +76,11 @@ enum class LoanFailure {
 };
 
 /// The business's members as far as they are known here; empty until they have come.
-struct MembersQuery : HostQuery<const Observable<std::vector<MemberProfile>>&> {};
+struct MembersQuery : HostQuery<const Observable<Members>&> {};
+/// None: nobody is known by this id.
+struct MemberQuery : HostQuery<std::optional<MemberProfile>> {
+    QString memberId;
+};
 /// What members owe, by their ids; who owes nothing isn't among them.
 struct MemberDebtsQuery : HostQuery<std::map<QString, Tugriks>> {};
 /// Whether a cashier is warned when a member's debt reaches its limit.

@@ -28,6 +28,10 @@ struct Tally {
     }
 };
 
+/// Of thousands who may buy on credit hardly anybody owes.
+constexpr const char* someDebt =
+    "WHERE balance_minor <> 0 OR id IN (SELECT customer_id FROM loan_balance_answers WHERE registration = ?)";
+
 }  // namespace
 
 MemberDebts::MemberDebts(Database& database)
@@ -36,7 +40,7 @@ MemberDebts::MemberDebts(Database& database)
 std::map<QString, Tugriks> MemberDebts::all() {
     const QString registration = readRegistrationId(database_);
     std::map<QString, Tally> tallies;
-    for (const auto& row : database_.all<MirrorLoanBalanceRow>())
+    for (const auto& row : database_.all<MirrorLoanBalanceRow>(someDebt, registration))
         tallies[row.id].server = row;
     for (const auto& row : database_.all<LoanBalanceAnswerRow>("WHERE registration = ?", registration))
         tallies[row.customerId].answer = row;

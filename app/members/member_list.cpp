@@ -6,6 +6,7 @@
 #include "app/core/search_text.h"
 #include "app/database/in_slices.h"
 #include "app/database/outbox.h"
+#include "app/database/read_beside.h"
 #include "app/server/api_failure.h"
 
 namespace zeq {
@@ -14,6 +15,8 @@ namespace {
 
 /// Against a server that never ends its list.
 constexpr int mostPages = 200;
+/// They are put in order without the window.
+constexpr size_t manyMembers = 1000;
 
 }  // namespace
 
@@ -61,17 +64,35 @@ MemberList::MemberList(Database& database, const ModuleApiClient& api)
       reading_([this] { return readNow(); }) {}
 
 const std::shared_ptr<const MemberList::Kept>& MemberList::kept(Database& database) {
-    const QString registration = readRegistrationId(database);
-    if (kept_ && kept_->registration == registration) return kept_;
-    Kept kept{registration, {}, startedAt_};
-    for (const auto& row : database.all<LocalMemberRow>("WHERE registration = ?", registration)) {
+    if (!kept_ || kept_->registration != readRegistrationId(database))
+        kept_ = std::make_shared<const Kept>(readKept(database, startedAt_));
+    return kept_;
+}
+
+MemberList::Kept MemberList::readKept(Database& database, Instant startedAt) {
+    Kept kept{readRegistrationId(database), {}, startedAt};
+    for (const auto& row : database.all<LocalMemberRow>("WHERE registration = ?", kept.registration)) {
         // The program may have ended while a newer list was written.
         kept.readAt = std::min(kept.readAt, row.readAt);
         const auto json = parseJson(row.record.toUtf8());
         if (auto member = json ? serverMemberFromJson(*json) : std::nullopt)
             kept.members.push_back(std::move(*member));
     }
-    return kept_ = std::make_shared<const Kept>(std::move(kept));
+    return kept;
+}
+
+Task<> MemberList::readAhead() {
+    if (kept_) co_return;
+    const auto read = [startedAt = startedAt_](Database& beside) {
+        Sources sources = sourcesOf(beside, std::make_shared<const Kept>(readKept(beside, startedAt)));
+        auto profiles = profilesOf(sources);
+        return std::pair(std::move(sources), std::move(profiles));
+    };
+    auto [sources, profiles] = co_await readBeside(database_, read);
+    // Somebody couldn't wait.
+    if (kept_) co_return;
+    kept_ = sources.kept;
+    keep(std::move(sources), std::move(profiles));
 }
 
 std::optional<ServerMember> MemberList::atServer(const QString& id) {
@@ -110,21 +131,31 @@ bool MemberList::hasNewStranger() {
     return isNew;
 }
 
-std::vector<MemberProfile> MemberList::readProfiles(Database& database) {
-    const auto& list = kept(database);
-    Sources sources{list, readMemberTiers(database), memberWritesSince(database, list->readAt)};
+MemberList::Sources MemberList::sourcesOf(Database& database, std::shared_ptr<const Kept> kept) {
+    const Instant readAt = kept->readAt;
+    return {std::move(kept), readMemberTiers(database), memberWritesSince(database, readAt)};
+}
+
+Members MemberList::readProfiles(Database& database) {
+    Sources sources = sourcesOf(database, kept(database));
     // Each sale changes the queue, and each pull somebody's debt, but hardly ever a member.
     const bool areSame = sources == madeOf_;
     if (areSame && *credits_ == madeWith_) return made_;
-    if (!areSame) made_ = profilesOf(sources);
+    auto profiles = areSame ? std::vector(made_.begin(), made_.end()) : profilesOf(sources);
+    keep(std::move(sources), std::move(profiles));
+    return made_;
+}
+
+void MemberList::keep(Sources sources, std::vector<MemberProfile> profiles) {
     madeOf_ = std::move(sources);
     madeWith_ = *credits_;
-    for (MemberProfile& profile : made_) {
+    for (MemberProfile& profile : profiles) {
         const Credit credit = madeWith_.value(profile.id);
         profile.loanEnabled = credit.isEnabled;
         profile.creditLimit = credit.limit;
     }
-    return made_;
+    // Two equal lists would be compared member by member from now on.
+    if (Members fresh(std::move(profiles)); !(fresh == made_)) made_ = std::move(fresh);
 }
 
 std::vector<MemberProfile> MemberList::profilesOf(const Sources& sources) {
@@ -153,13 +184,24 @@ Task<Done> MemberList::readNow() {
     try {
         auto [list, rows] = co_await readPages();
         co_await write(std::move(rows));
-        kept_ = std::make_shared<const Kept>(std::move(list));
-        profiles_.invalidate();
+        co_await take(std::move(list));
     } catch (...) {
         problem = memberReadProblemOf(std::current_exception());
     }
     problem_.set(problem);
     co_return Done{};
+}
+
+Task<> MemberList::take(Kept list) {
+    Sources sources = sourcesOf(database_, std::make_shared<const Kept>(std::move(list)));
+    std::vector<MemberProfile> profiles;
+    if (sources.kept->members.size() < manyMembers)
+        profiles = profilesOf(sources);
+    else
+        profiles = co_await onWorker([sources] { return profilesOf(sources); });
+    kept_ = sources.kept;
+    keep(std::move(sources), std::move(profiles));
+    profiles_.invalidate();
 }
 
 Task<std::pair<MemberList::Kept, std::vector<LocalMemberRow>>> MemberList::readPages() const {

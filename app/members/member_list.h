@@ -26,8 +26,10 @@ class MemberList {
   public:
     MemberList(Database& database, const ModuleApiClient& api);
 
-    const Live<std::vector<MemberProfile>>& profiles() const { return profiles_; }
+    const Live<Members>& profiles() const { return profiles_; }
     const Observable<MemberReadProblem>& problem() const { return problem_; }
+    /// The list that is on this PC, without the window, for whoever will ask soon.
+    Task<> readAhead();
     /// Reads the list again. A reading that is under way is joined.
     Task<Done> read() { return reading_.run(); }
     /// Whether a balance belongs to somebody who is in no list, and wasn't known to be.
@@ -62,11 +64,15 @@ class MemberList {
     };
 
     const std::shared_ptr<const Kept>& kept(Database& database);
+    static Kept readKept(Database& database, Instant startedAt);
     static Credits readCredits(Database& database);
+    static Sources sourcesOf(Database& database, std::shared_ptr<const Kept> kept);
     /// By name, without their credit.
     static std::vector<MemberProfile> profilesOf(const Sources& sources);
-    std::vector<MemberProfile> readProfiles(Database& database);
+    Members readProfiles(Database& database);
+    void keep(Sources sources, std::vector<MemberProfile> profiles);
     Task<Done> readNow();
+    Task<> take(Kept list);
     /// The server's list, and its rows for the next start.
     Task<std::pair<Kept, std::vector<LocalMemberRow>>> readPages() const;
     Task<> write(std::vector<LocalMemberRow> rows);
@@ -79,11 +85,11 @@ class MemberList {
     std::shared_ptr<const Kept> kept_;
     Live<Credits> credits_;
     /// The last profiles, and what they were made of.
-    std::vector<MemberProfile> made_;
+    Members made_;
     Sources madeOf_;
     Credits madeWith_;
     QSet<QString> strangers_;
-    Live<std::vector<MemberProfile>> profiles_;
+    Live<Members> profiles_;
     SharedRun<Done> reading_;
 };
 

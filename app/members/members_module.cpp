@@ -1,6 +1,7 @@
 #include "app/members/members_module.h"
 
 #include "app/core/literals.h"
+#include "app/database/read_beside.h"
 #include "app/members/member_lookup.h"
 #include "app/server/staff_access.h"
 
@@ -21,6 +22,7 @@ TillModule MembersModule::module() {
             .roots = {{u"/v1/customers"_s, u"/v1/customer-terminal"_s}},
             .handlers = {
                 answers<MembersQuery>([this](auto&) -> auto& { return profiles(); }),
+                answers<MemberQuery>([this](auto& query) { return profiles()->find(query.memberId); }),
                 answers<MemberTiersQuery>([this](auto&) -> auto& { return tiers_; }),
                 answers<MemberDebtsQuery>([this](auto&) { return *credit_.debts(); }),
                 answers<MemberDebtQuery>([this](auto& query) { return credit_.debtOf(query.memberId); }),
@@ -40,11 +42,12 @@ TillModule MembersModule::module() {
                 }),
                 carriesOut<MemberVisitsCommand>(
                     [this](MemberVisitsCommand command) { return readMemberVisits(api_, command.memberId); }),
+                hears<WindowShownEvent>([this](auto) { return members_.readAhead(); }),
                 hears<PullEnded>([this](PullEnded pull) { return readAfterPull(std::move(pull)); }),
             }};
 }
 
-const Observable<std::vector<MemberProfile>>& MembersModule::profiles() {
+const Observable<Members>& MembersModule::profiles() {
     readWhenSignedIn();
     if (!profiles_) profiles_.emplace([this] { return *members_.profiles(); }, members_.profiles());
     profiles_->set(*members_.profiles());

@@ -25,7 +25,7 @@ class MembersModule {
     const Live<std::vector<MemberTier>>& tiers() const { return tiers_; }
 
   private:
-    const Observable<std::vector<MemberProfile>>& profiles();
+    const Observable<Members>& profiles();
     void startReading();
     void readWhenSignedIn();
     Task<> readAfterPull(PullEnded pull);
@@ -39,7 +39,7 @@ class MembersModule {
     PointsLedger points_;
     Live<std::vector<MemberTier>> tiers_;
     // Made when somebody asks: the list is read from then on.
-    std::optional<Derived<std::vector<MemberProfile>>> profiles_;
+    std::optional<Derived<Members>> profiles_;
     Watch signedIn_;
 };
 

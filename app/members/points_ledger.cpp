@@ -146,16 +146,13 @@ bool PointsLedger::isOwnerSignedIn() const {
 }
 
 bool PointsLedger::hasPoints(const QString& memberId) const {
-    const auto& members = *members_.profiles();
-    const auto member = std::ranges::find(members, memberId, &MemberProfile::id);
-    return member != members.end() && member->pointsEnabled;
+    const auto member = members_.profiles()->find(memberId);
+    return member && member->pointsEnabled;
 }
 
 AuditEvent PointsLedger::eventOf(const QString& action, const QString& memberId, qint64 points) const {
-    const auto& members = *members_.profiles();
-    const auto member = std::ranges::find(members, memberId, &MemberProfile::id);
-    return {
-        {}, action, member == members.end() ? memberId : member->name, {{u"Оноо"_s, signedPoints(points)}}};
+    const auto member = members_.profiles()->find(memberId);
+    return {{}, action, member ? member->name : memberId, {{u"Оноо"_s, signedPoints(points)}}};
 }
 
 bool PointsLedger::mayChange(qint64 points, const AuditEvent& event) {

@@ -159,9 +159,8 @@ ReceiptSheet PrintingModule::sheetOf(const ReceiptSheetQuery& query) const {
     sheet.merchantTin = merchant.merchantTin;
     sheet.merchantName = merchant.merchantName;
     if (receipt.credit > Tugriks() && receipt.customerId) {
-        const auto& members = *host_.answer(MembersQuery{});
-        const auto member = std::ranges::find(members, *receipt.customerId, &MemberProfile::id);
-        if (member != members.end()) sheet.debtor = member->name;
+        if (const auto member = host_.answer(MemberQuery{{}, *receipt.customerId}))
+            sheet.debtor = member->name;
     }
     const auto& filed = *host_.answer(LastFiledSaleQuery{});
     if (filed && filed->key == receipt.id) {

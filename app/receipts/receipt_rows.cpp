@@ -52,14 +52,12 @@ std::vector<KeptSaleRow> readReceiptRows(Database& database, const Host& host,
     sales.lastDay = wanted.lastDay;
     if (!wanted.search.isEmpty()) sales.match = matchOf(database, host, wanted.search);
 
-    const std::vector<MemberProfile>& members = *host.answer(MembersQuery{});
     const ProductList& products = *host.answer(CatalogProductsQuery{});
     std::vector<KeptSaleRow> rows;
     for (LocalReceipt& sale : SaleHistory(database).page(sales)) {
         KeptSaleRow row;
-        const auto member =
-            std::ranges::find(members, sale.customerId.value_or(QString()), &MemberProfile::id);
-        if (sale.customerId && member != members.end()) {
+        if (const auto member =
+                sale.customerId ? host.answer(MemberQuery{{}, *sale.customerId}) : std::nullopt) {
             row.member = member->name;
             row.phone = member->phone;
         }

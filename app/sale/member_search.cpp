@@ -9,8 +9,7 @@ static QString digitsOf(QString text) {
     return text;
 }
 
-std::vector<const MemberProfile*> findMembers(const std::vector<MemberProfile>& members,
-                                              const QString& text) {
+std::vector<const MemberProfile*> findMembers(const Members& members, const QString& text) {
     const QString name = normalizedText(text);
     const QString phone = digitsOf(text);
     std::vector<const MemberProfile*> found;

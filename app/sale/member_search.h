@@ -7,6 +7,6 @@
 namespace zeq {
 
 /// Those whose name or phone holds the text; everybody for an empty one. Blanks and letter case don't count.
-std::vector<const MemberProfile*> findMembers(const std::vector<MemberProfile>& members, const QString& text);
+std::vector<const MemberProfile*> findMembers(const Members& members, const QString& text);
 
 }  // namespace zeq

@@ -14,7 +14,6 @@ CustomerPublisher::CustomerPublisher(const Host& host, WindowChannel& windows)
     refresh_.watch(host.answer(CurrentOrderState{}));
     refresh_.watch(host.answer(LastSaleState{}));
     watchPriceRules(refresh_, host);
-    refresh_.watch(host.answer(MembersQuery{}));
     refresh_.watch(host.answer(ReadyNumberLabelsQuery{}));
 }
 
@@ -24,6 +23,9 @@ CustomerPublisher::~CustomerPublisher() {
 }
 
 void CustomerPublisher::publish() {
+    // Who sells to nobody in particular doesn't wait for tens of thousands of members.
+    if (host_.answer(CurrentOrderState{})->customerId && !std::exchange(followsMembers_, true))
+        refresh_.watch(host_.answer(MembersQuery{}));
     const Instant now = zeq::now();
     CustomerContent content = customerContent(host_, now);
     windows_.setCustomerSnapshot(std::move(content.snapshot));

@@ -20,6 +20,7 @@ class CustomerPublisher {
     const Host& host_;
     WindowChannel& windows_;
     Alarm thanksOver_;
+    bool followsMembers_ = false;
     Refresh refresh_;
 };
 

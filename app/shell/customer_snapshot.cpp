@@ -14,11 +14,8 @@ namespace {
 constexpr auto thanksTime = 20s;
 
 QString memberName(const Host& host, const std::optional<QString>& id) {
-    if (!id) return {};
-    for (const MemberProfile& member : *host.answer(MembersQuery{})) {
-        if (member.id == *id) return member.name;
-    }
-    return {};
+    const auto member = id ? host.answer(MemberQuery{{}, *id}) : std::nullopt;
+    return member ? member->name : QString();
 }
 
 CustomerSnapshot snapshotOf(CustomerPhase phase, const SaleTotals& totals, const QString& member) {

@@ -5,6 +5,7 @@
 #include "app/sync/overtaken.h"
 #include "app/sync/refusals.h"
 #include "app/sync/settlement.h"
+#include "app/sync/spent_bodies.h"
 
 namespace zeq {
 
@@ -116,12 +117,18 @@ Task<> Sync::pushFor(QString operationId, Pending<Done> over) {
     over.give({});
 }
 
+static Task<> tidyUp(Database& database) {
+    emptySpentBodies(database);
+    co_return;
+}
+
 TillModule Sync::module() {
     return {.id = u"sync"_s,
             .handlers = {carriesOut<PushNowCommand>([this](PushNowCommand) { return push_.pushOnce(); }),
                          carriesOut<HearVerdictCommand>(
                              [this](auto command) { return hearVerdict(std::move(command)); }),
                          carriesOut<SyncPullCommand>([this](SyncPullCommand) { return pull_.pullOnce(); }),
+                         hears<PullEnded>([this](auto) { return tidyUp(database_); }),
                          answers<SyncSummaryQuery>([this](const auto&) -> auto& { return summary_; })}};
 }
 

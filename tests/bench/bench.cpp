@@ -55,6 +55,12 @@ double secondsOf(const std::function<void()>& work) {
     return secondsSince(start);
 }
 
+double workOf(const std::function<void()>& work) {
+    const double before = workSeconds();
+    work();
+    return 1000 * (workSeconds() - before);
+}
+
 struct HoldMeter::Person {
     QObject till;
     double longest = 0, longestWork = 0, lastWork = workSeconds();
@@ -105,6 +111,12 @@ double HoldMeter::longest() const {
 
 double HoldMeter::longestWork() const {
     return person_->longestWork;
+}
+
+void reportHold(const QString& what, const HoldMeter& meter, double aim) {
+    const double wait = meter.longest(), work = meter.longestWork();
+    report(what, work, u"ms of work, %1 ms by the wall"_s.arg(wait, 0, 'f', 0),
+           work > aim ? u"under %1"_s.arg(aim) : QString());
 }
 
 }  // namespace zeq::bench

@@ -18,6 +18,9 @@ void report(const QString& what, double figure, const QString& unit, const QStri
 
 /// Runs the work once and gives the seconds that it took.
 double secondsOf(const std::function<void()>& work);
+/// The milliseconds that this thread kept the processor busy: what else runs on this PC says nothing about
+/// the till.
+double workOf(const std::function<void()>& work);
 
 /// How long somebody who presses a key each millisecond had to wait at most, in milliseconds, since this was
 /// made.
@@ -33,5 +36,8 @@ class HoldMeter {
     struct Person;
     std::unique_ptr<Person> person_;
 };
+
+/// Its longest work in one piece, with the wait by the wall's clock beside it.
+void reportHold(const QString& what, const HoldMeter& meter, double aim);
 
 }  // namespace zeq::bench

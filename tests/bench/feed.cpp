@@ -75,15 +75,8 @@ Json change(int place, qint64 price) {
 QByteArray membersPage(int from) {
     Json members = Json::array();
     const int next = std::min(from + 200, Feed::members);
-    for (int number = from; number < next; ++number) {
-        members.push_back({{"id", Feed::productId(number)},
-                           {"name", u"Гишүүн %1"_s.arg(number * 7919 % Feed::members)},
-                           {"phone", QString::number(99'000'000 + number)},
-                           {"email", nullptr},
-                           {"kind", "person"},
-                           {"active", true},
-                           {"version", 1}});
-    }
+    for (int number = from; number < next; ++number)
+        members.push_back(Feed::member(number));
     return jsonBytes({{"customers", members},
                       {"next_cursor", next < Feed::members ? Json(QString::number(next)) : Json()}});
 }
@@ -106,6 +99,16 @@ Json answerTo(const Json& operation) {
 
 QString Feed::productId(int number) {
     return u"018f0000-0000-7000-8000-%1"_s.arg(number, 12, 10, QChar(u'0'));
+}
+
+Json Feed::member(int number) {
+    return {{"id", productId(number)},
+            {"name", u"Гишүүн %1"_s.arg(number * 7919 % members)},
+            {"phone", QString::number(99'000'000 + number)},
+            {"email", nullptr},
+            {"kind", "person"},
+            {"active", true},
+            {"version", 1}};
 }
 
 QByteArray Feed::page(int since) {

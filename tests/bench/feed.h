@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/core/json.h"
 #include "app/server/http.h"
 
 namespace zeq::bench {
@@ -8,10 +9,12 @@ namespace zeq::bench {
 /// thread: it mustn't count as the till's.
 class Feed : public HttpClient {
   public:
-    static constexpr int products = 50'000, members = 5'000, pageSize = 1'000;
+    static constexpr int products = 50'000, members = 20'000, pageSize = 1'000;
     /// Products, their barcodes and stock, and the members' credit.
     static constexpr int everything = 3 * products + members;
     static QString productId(int number);
+    /// Their ids are like those of the products.
+    static Json member(int number);
 
     /// Else a till meets the server at its address, as it does for all but pulls and pushes.
     bool isOpen = true;

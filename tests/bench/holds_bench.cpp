@@ -110,7 +110,7 @@ void run() {
     BusyTill till;
     till.measure(u"nothing but the scanner"_s, BusyTill::rest);
     till.measure(u"50 000 products, pulled for the first time"_s, [&] { till.pull(0, products); });
-    till.measure(u"their barcodes and stock, and 5 000 members"_s, [&] { till.pull(products, everything); });
+    till.measure(u"their barcodes and stock, and 20 000 members"_s, [&] { till.pull(products, everything); });
     till.measure(u"1 000 changed prices"_s, [&] { till.pull(products - Feed::pageSize, products); });
     till.measure(u"10 changed prices"_s, [&] { till.pull(products - 10, products); });
     till.forgetThePulls();

@@ -2,6 +2,7 @@
 
 #include "app/codes/codes.h"
 #include "app/database/database.h"
+#include "app/database/read_beside.h"
 #include "app/database/rows/fiscal.h"
 #include "app/kit/motion/motion.h"
 #include "app/server/till_access.h"
@@ -51,6 +52,7 @@ void Market::openWindow() {
     window_->resize(1366, 768);
     window_->show();
     settle();
+    till->host().publish(WindowShownEvent{});
 }
 
 void Market::signInOwner() {

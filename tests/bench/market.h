@@ -28,7 +28,8 @@ class Market : public JoinedTill {
     void sell(const std::vector<Product>& goods);
 
   protected:
-    const TillWindow& window() const { return *window_; }
+    TillWindow& window() { return *window_; }
+    void closeWindow() { window_.reset(); }
 
   private:
     void openWindow();

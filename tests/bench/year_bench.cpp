@@ -2,7 +2,6 @@
 
 #include <QFile>
 #include <algorithm>
-#include <ctime>
 
 #include "app/database/database.h"
 #include "app/drawer/drawer_module.h"
@@ -23,13 +22,6 @@ double megabytes() {
     QFile status(u"/proc/self/statm"_s);
     if (!status.open(QIODevice::ReadOnly)) return 0;
     return status.readAll().split(' ').value(1).toDouble() * 4096 / 1e6;
-}
-
-/// The processor's milliseconds: what else runs on this PC says nothing about the till.
-double workOf(const std::function<void()>& work) {
-    const std::clock_t before = std::clock();
-    work();
-    return 1000.0 * double(std::clock() - before) / CLOCKS_PER_SEC;
 }
 
 /// What somebody at the till waits for, each with its milliseconds.

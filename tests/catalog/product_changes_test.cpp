@@ -3,9 +3,11 @@
 #include <gtest/gtest.h>
 
 #include <QRandomGenerator>
+#include <QTemporaryDir>
 
 #include "app/catalog/product_reader.h"
 #include "app/core/literals.h"
+#include "tests/support/flow.h"
 
 namespace zeq {
 namespace {
@@ -59,6 +61,24 @@ TEST_F(Catalogue, WhatCouldNotBeReadIsNeverTakenForEmpty) {
         EXPECT_THROW(changes.read(database), Failure);
     database.run("ALTER TABLE mirror_barcodes RENAME COLUMN unreadable TO server_created_at");
     EXPECT_EQ(changes.read(database).size(), 1);
+}
+
+TEST_F(Catalogue, IsReadAheadWithWhatIsWrittenMeanwhile) {
+    const QTemporaryDir folder;
+    Database file(folder.filePath(u"till.sqlite"_s));
+    const auto put = [&](const QString& id) {
+        file.put(MirrorProductRow{.id = id, .kind = u"good"_s, .name = id, .priceCurrency = u"MNT"_s});
+    };
+    put(u"tea"_s);
+    put(u"cup"_s);
+    Flows flows;
+    flows.start(changes.readAhead(file));
+    put(u"milk"_s);
+    file.run("UPDATE mirror_products SET name = 'Цай' WHERE id = 'tea'");
+    until([&] { return !flows.anyRunning(); });
+    const ProductList list = changes.read(file);
+    EXPECT_EQ(list.size(), 3u);
+    EXPECT_EQ(list.find(u"tea"_s)->name, u"Цай"_s);
 }
 
 TEST_F(Catalogue, ReadsWhatChangedAsIfItReadEverything) {

@@ -31,12 +31,13 @@ struct PlayedMembers {
 
     Database& database;
     std::map<QString, Tugriks> debts = {};
-    Observable<std::vector<MemberProfile>> known;
+    Observable<Members> known;
 
     TillModule module() {
         return {.id = u"customers"_s,
                 .handlers = {
                     answers<MembersQuery>([this](auto&) -> auto& { return known; }),
+                    answers<MemberQuery>([this](auto& query) { return known->find(query.memberId); }),
                     answers<MemberDebtsQuery>([this](auto&) { return debts; }),
                     answers<WarnAtCreditLimitQuery>([](auto&) { return true; }),
                     answers<MemberDebtQuery>([this](auto& query) { return debts[query.memberId]; }),

@@ -40,6 +40,9 @@ TEST(Refresh, SleepsWhileItsScreenIsHidden) {
     state.set(3);
     settle();
     EXPECT_EQ(calls, 3);
+
+    show(screen, false);
+    EXPECT_FALSE(state.isWatched()) << "a list that it shows would be read again and again";
 }
 
 }  // namespace

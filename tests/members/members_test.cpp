@@ -36,6 +36,10 @@ TEST(MemberList, OutlivesTheProgram) {
     MembersModule afterAStart{till.database, till.shop, till.client()};
     EXPECT_EQ(afterAStart.members().profiles()->size(), 2u);
     EXPECT_TRUE(afterAStart.members().member(u"bat"_s));
+
+    MembersModule readAhead{till.database, till.shop, till.client()};
+    waitFor(readAhead.members().readAhead());
+    EXPECT_EQ(*readAhead.members().profiles(), *afterAStart.members().profiles());
 }
 
 TEST(MemberEditing, RefusesWhatCantBeSaved) {

@@ -29,7 +29,7 @@ class MemberSearch : public QWidget {
     Task<> registerNew();
 
     Host& host_;
-    std::vector<MemberProfile> members_;
+    Members members_;
     std::map<QString, Tugriks> debts_;
     Answer<QString> answer_;
     KitSearchField* search_;

@@ -116,7 +116,7 @@ bool hasPreviewTables(Database& database) {
 
 QString previewOnlyRefusal(Database& database) {
     return hasPreviewTables(database) ? QString()
-                                      : u"Энэ бүртгэл серверт илгээгддэггүй тул кассад хийхгүй."_s;
+                                      : u"Энэ бүртгэл серверт илгээгддэггүй тул кассанд хийхгүй."_s;
 }
 
 }  // namespace zeq

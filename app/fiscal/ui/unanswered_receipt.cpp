@@ -56,13 +56,13 @@ Label* quiet(const QString& text) {
 
 Task<std::optional<bool>> askOnce(const QWidget* from, QString title, QStringList texts, QString yes,
                                   QString no) {
-    const auto build = [&](const Answer<bool>& answer) -> QWidget* {
+    const auto build = [&, texts = std::move(texts)](const Answer<bool>& answer) mutable -> QWidget* {
         auto* body = column();
         body->gap(12);
-        body->add(paragraph(texts.first(), {.size = 15}));
-        for (const QString& text : texts.mid(1)) {
-            if (!text.isEmpty()) body->add(quiet(text));
-        }
+        const QString last = texts.takeLast();
+        for (const QString& text : texts)
+            body->add(paragraph(text, {.size = 15}));
+        body->add(quiet(last));
         body->add(pageButton(), 0, Qt::AlignLeft).add(quiet(eReceiptPageAddress()));
         const auto button = [&](const QString& end, const QString& label, KitButtonTone tone,
                                 std::function<void()> work) {
@@ -84,11 +84,11 @@ Task<std::optional<bool>> askOnce(const QWidget* from, QString title, QStringLis
 
 Task<bool> askWhatIsRegistered(const QWidget* from, const Host& host, FiscalFiling filing, QString remark) {
     const Words words = wordsFor(filing);
-    const auto seen = co_await askOnce(
-        from, words.title,
-        {u"И-баримт програмын хариу ирээгүй. Хуудсыг нээж энэ баримтыг хайна уу: "_s + factsOf(filing),
-         remark, words.then},
-        words.yes, words.no);
+    QStringList texts{
+        u"И-баримт програмын хариу ирээгүй. Хуудсыг нээж энэ баримтыг хайна уу: "_s + factsOf(filing),
+        words.then};
+    if (!remark.isEmpty()) texts.prepend(remark);
+    const auto seen = co_await askOnce(from, words.title, std::move(texts), words.yes, words.no);
     if (!seen) co_return false;
     if (*seen && filing.kind != FilingKind::deletion) {
         const auto annulled = co_await askOnce(

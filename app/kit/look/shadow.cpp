@@ -2,9 +2,12 @@
 
 #include <QAbstractScrollArea>
 #include <QCache>
+#include <QCoreApplication>
+#include <QEvent>
 #include <QPainter>
 #include <QPainterPath>
 #include <QPixmap>
+#include <algorithm>
 #include <cmath>
 
 #include "app/kit/look/look.h"
@@ -152,36 +155,115 @@ void paintRing(QPainter& painter, QRectF box, double radius, QColor colour) {
     painter.drawRoundedRect(line, round, round);
 }
 
-void paintBelow(QWidget* root, QWidget* parent, QPainter& painter, QRect region, double scale) {
+/// A shadow as it lies on its backdrop.
+struct Lying {
+    /// May be gone by now, in what is remembered.
+    QWidget* caster;
+    ShadowCaster::Cast cast;
+    /// On the backdrop.
+    QRectF box;
+    MotionEffect::Change motion = {};
+    QRect reach = {};
+
+    bool operator==(const Lying& other) const {
+        return caster == other.caster && box == other.box && motion == other.motion &&
+               cast.radius == other.cast.radius && cast.shadows == other.cast.shadows &&
+               cast.opacity == other.cast.opacity && cast.ring == other.cast.ring;
+    }
+};
+
+QRect reachOf(const ShadowCaster::Cast& cast, QRectF box, QPointF shift, double scale) {
+    // The focus ring's.
+    double margin = 6;
+    for (const Shadow& shadow : cast.shadows ? *cast.shadows : Shadows())
+        margin = std::max(margin, double(shadow.blur + shadow.down + 4));
+    margin *= std::max(scale, 1.0);
+    return box.united(box.translated(shift * scale))
+        .adjusted(-margin, -margin, margin, margin)
+        .toAlignedRect();
+}
+
+template <class Call>
+void forEachBelow(QWidget* root, QWidget* parent, const Call& call) {
     const auto& children = parent->children();
     for (QObject* object : children) {
         auto* child = qobject_cast<QWidget*>(object);
         if (!child || child->isHidden() || child->isWindow()) continue;
-        const auto* effect = dynamic_cast<const MotionEffect*>(child->graphicsEffect());
-        const auto* caster = dynamic_cast<const ShadowCaster*>(child);
-        std::vector<ShadowCaster::Cast> casts;
-        if (caster) {
-            casts = caster->partShadows();
+        if (const auto* caster = dynamic_cast<const ShadowCaster*>(child)) {
+            std::vector<ShadowCaster::Cast> casts = caster->partShadows();
             if (auto cast = caster->castShadow()) casts.push_back(*cast);
+            std::erase_if(casts, [](const auto& cast) { return !cast.shadows && !cast.ring.isValid(); });
+            if (!casts.empty()) {
+                const auto* effect = dynamic_cast<const MotionEffect*>(child->graphicsEffect());
+                const auto motion = effect ? effect->change() : MotionEffect::Change();
+                const QPoint corner = child->mapTo(root, QPoint(0, 0));
+                for (const ShadowCaster::Cast& cast : casts) {
+                    const QRectF box = cast.box.translated(corner);
+                    call({child, cast, box, motion, reachOf(cast, box, motion.shift, lookOf(root).scale)});
+                }
+            }
         }
-        for (const ShadowCaster::Cast& cast : casts) {
-            if (!cast.shadows && !cast.ring.isValid()) continue;
-            const QPoint corner = child->mapTo(root, QPoint(0, 0));
-            const QRectF box = cast.box.translated(corner);
-            if (!box.adjusted(-90, -90, 90, 90).intersects(region)) continue;
-            painter.save();
-            if (effect) effect->applyTo(painter, QRectF(corner, QSizeF(child->size())));
-            painter.scale(scale, scale);
-            const QRectF units(box.topLeft() / scale, box.size() / scale);
-            if (cast.shadows) paintShadows(painter, units, cast.radius, *cast.shadows, cast.opacity);
-            if (cast.ring.isValid()) paintRing(painter, units, cast.radius, cast.ring);
-            painter.restore();
-        }
-        if (!dynamic_cast<Backdrop*>(child) && !qobject_cast<QAbstractScrollArea*>(child)) {
-            paintBelow(root, child, painter, region, scale);
-        }
+        if (!dynamic_cast<Backdrop*>(child) && !qobject_cast<QAbstractScrollArea*>(child))
+            forEachBelow(root, child, call);
     }
 }
+
+void paintLying(const Lying& shadow, QPainter& painter, double scale) {
+    painter.save();
+    if (const auto* effect = dynamic_cast<const MotionEffect*>(shadow.caster->graphicsEffect()))
+        effect->applyTo(painter,
+                        {shadow.box.topLeft() - shadow.cast.box.topLeft(), QSizeF(shadow.caster->size())});
+    painter.scale(scale, scale);
+    const QRectF units(shadow.box.topLeft() / scale, shadow.box.size() / scale);
+    const ShadowCaster::Cast& cast = shadow.cast;
+    if (cast.shadows) paintShadows(painter, units, cast.radius, *cast.shadows, cast.opacity);
+    if (cast.ring.isValid()) paintRing(painter, units, cast.radius, cast.ring);
+    painter.restore();
+}
+
+/// Remembers where a backdrop's shadows lay, and has it painted anew only where that changed: layouts move
+/// something in each frame of a motion, and hardly ever what casts a shadow.
+class ShadowWatch : public QObject {
+  public:
+    explicit ShadowWatch(QWidget* backdrop) : QObject(backdrop), backdrop_(backdrop) {}
+
+    static ShadowWatch& of(QWidget* backdrop) {
+        for (QObject* child : backdrop->children()) {
+            if (auto* watch = dynamic_cast<ShadowWatch*>(child)) return *watch;
+        }
+        return *new ShadowWatch(backdrop);
+    }
+    /// Once for all that moves in this turn, before the next frame.
+    void ask() {
+        if (!std::exchange(asked_, true)) QCoreApplication::postEvent(this, new QEvent(QEvent::User));
+    }
+    bool event(QEvent* event) override {
+        if (event->type() != QEvent::User) return QObject::event(event);
+        asked_ = false;
+        std::vector<Lying> shadows;
+        forEachBelow(backdrop_, backdrop_, [&](Lying shadow) { shadows.push_back(std::move(shadow)); });
+        std::swap(shadows, shadows_);
+        QRegion changed;
+        addMissing(changed, shadows, shadows_);
+        addMissing(changed, shadows_, shadows);
+        if (!changed.isEmpty()) backdrop_->update(changed);
+        return true;
+    }
+
+  private:
+    static void addMissing(QRegion& region, const std::vector<Lying>& from,
+                           const std::vector<Lying>& others) {
+        for (size_t i = 0; i < from.size(); ++i) {
+            // Most stand where they stood, in the list, too.
+            if (i < others.size() && from[i] == others[i]) continue;
+            if (std::ranges::find(others, from[i]) == others.end()) region += from[i].reach;
+        }
+    }
+
+    QWidget* backdrop_;
+    std::vector<Lying> shadows_;
+    bool asked_ = false;
+};
 
 }  // namespace
 
@@ -197,12 +279,15 @@ void paintShadows(QPainter& painter, QRectF box, double radius, const Shadows& s
 }
 
 void paintShadowsBelow(QWidget* backdrop, QPainter& painter, QRect region) {
-    paintBelow(backdrop, backdrop, painter, region, lookOf(backdrop).scale);
+    const double scale = lookOf(backdrop).scale;
+    forEachBelow(backdrop, backdrop, [&](const Lying& shadow) {
+        if (shadow.reach.intersects(region)) paintLying(shadow, painter, scale);
+    });
 }
 
 void updateShadowsOn(QWidget* widget) {
     for (QWidget* above = widget; above; above = above->parentWidget()) {
-        if (above->isWindow() || dynamic_cast<Backdrop*>(above)) return above->update();
+        if (above->isWindow() || dynamic_cast<Backdrop*>(above)) return ShadowWatch::of(above).ask();
     }
 }
 

@@ -3,6 +3,7 @@
 #include "app/admin/branch.h"
 #include "app/catalog/catalog.h"
 #include "app/catalog/category_tree.h"
+#include "app/core/free_on_worker.h"
 #include "app/core/literals.h"
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/choices/choice_rows.h"
@@ -20,6 +21,8 @@ namespace zeq {
 namespace {
 
 constexpr Permission right = Permission::locationsWrite;
+/// Their index is made without the window.
+constexpr size_t manyProducts = 3000;
 const QString noPrinterText = u"Гал тогооны принтер алга"_s;
 
 std::shared_ptr<const ItemIndex> indexOf(const ProductList& products) {
@@ -161,9 +164,18 @@ void KitchenRoutesPage::refreshProducts() {
 
 void KitchenRoutesPage::refreshSearch() {
     const ProductList& products = *host_.answer(CatalogProductsQuery{});
-    if (products != indexed_ || indexed_.isEmpty()) search_->setItems(indexOf(products));
+    isIndexOld_ |= products != indexed_;
     indexed_ = products;
+    if (isIndexOld_ && !flows_.anyRunning()) flows_.start(renewIndex(), u"index the catalogue"_s);
     search_->setEnabled(mayEdit_ && !stations_.empty());
+}
+
+Task<> KitchenRoutesPage::renewIndex() {
+    while (std::exchange(isIndexOld_, false)) {
+        auto work = [products = indexed_] { return indexOf(products); };
+        auto index = indexed_.size() < manyProducts ? work() : co_await onWorker(std::move(work));
+        freeOnWorker(search_->setItems(std::move(index)));
+    }
 }
 
 void KitchenRoutesPage::put(const KitchenRoute& route) {

@@ -27,6 +27,7 @@ class KitchenRoutesPage : public QWidget {
     void refreshCategories();
     void refreshProducts();
     void refreshSearch();
+    Task<> renewIndex();
     void save();
 
     /// Those that are stored, with what the person changed.
@@ -41,6 +42,7 @@ class KitchenRoutesPage : public QWidget {
     std::vector<StationChoice> stations_;
     bool mayEdit_ = false;
     ProductList indexed_;
+    bool isIndexOld_ = true;
 
     KitMessageBanner* noPrinters_;
     std::unique_ptr<KeyedRows<StationRow>> categories_;
@@ -50,6 +52,7 @@ class KitchenRoutesPage : public QWidget {
     Label* noProducts_;
     SettingsForm* form_;
     Refresh refresh_;
+    Flows flows_;
 };
 
 }  // namespace zeq

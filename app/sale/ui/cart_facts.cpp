@@ -20,11 +20,8 @@ void watch(Refresh& refresh, const Host& host) {
 
 void readMember(CartFacts& facts, const Host& host) {
     if (!facts.order.customerId) return;
-    const auto& members = *host.answer(MembersQuery{});
-    const auto member = std::ranges::find(members, *facts.order.customerId, &MemberProfile::id);
-    if (member == members.end()) return;
-    facts.member = *member;
-    facts.memberDebt = host.answer(MemberDebtQuery{{}, member->id});
+    facts.member = host.answer(MemberQuery{{}, *facts.order.customerId});
+    if (facts.member) facts.memberDebt = host.answer(MemberDebtQuery{{}, facts.member->id});
 }
 
 void readKitchen(CartFacts& facts, const Host& host) {

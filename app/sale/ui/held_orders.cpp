@@ -24,9 +24,7 @@ QString amountOf(const ParkedOrder& held, const Host& host) {
 QString detailsOf(const SaleOrder& order, const Host& host) {
     QStringList details{order.heldBy, rowCountText(qint64(order.lines.size()))};
     if (order.customerId) {
-        const auto& members = *host.answer(MembersQuery{});
-        const auto member = std::ranges::find(members, *order.customerId, &MemberProfile::id);
-        if (member != members.end()) details += member->name;
+        if (const auto member = host.answer(MemberQuery{{}, *order.customerId})) details += member->name;
     }
     return withDots(details);
 }

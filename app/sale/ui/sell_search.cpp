@@ -38,8 +38,15 @@ SellSearch::SellSearch(const Host& host, Hooks hooks, QWidget* parent)
 
     field_->showScanButton(u"Уншуулах"_s);
     field_->setAutofocus(true);
-    field_->whenChosen(std::move(hooks.chosen));
-    field_->whenUnknown(std::move(hooks.unknown));
+    chosen_ = std::move(hooks.chosen);
+    lookUp_ = std::move(hooks.unknown);
+    field_->whenChosen(chosen_);
+    field_->whenUnknown([this](const QString& code) {
+        if (isIndexing_)
+            early_ << code;
+        else
+            lookUp_(code);
+    });
     connect(field_->input(), &QLineEdit::textChanged, this, &SellSearch::readText);
     auto* line = row();
     line->gap(8).add(times_).add(field_, 1).add(toggle_);
@@ -51,7 +58,7 @@ SellSearch::SellSearch(const Host& host, Hooks hooks, QWidget* parent)
     refresh_.watch(host.answer(CatalogProductsQuery{}));
     refresh_.watch(host.answer(CatalogCategoriesQuery{}));
     indexed_ = shelvesOf(host);
-    field_->setItems(saleIndex(indexed_));
+    takeIndexed();
     field_->setValueOf([this](const QString& id) {
         const Product* product = host_.answer(CatalogProductsQuery{})->find(id);
         return product ? priceLabel(*product, priceRules(host_)) : QString();
@@ -63,7 +70,10 @@ void SellSearch::refresh() {
     const bool isAlike = isIndexedAlike(shelves, indexed_);
     // Taken in any case: what both share is the same without a look at it.
     indexed_ = std::move(shelves);
-    if (isAlike) return;
+    if (!isAlike) takeIndexed();
+}
+
+void SellSearch::takeIndexed() {
     isOld_ = true;
     if (indexed_.products().size() < manyProducts)
         field_->setItems(saleIndex(indexed_));
@@ -74,9 +84,15 @@ void SellSearch::refresh() {
 Task<> SellSearch::renewIndex() {
     // It is never called off: what the worker brings has to be freed by the worker, too.
     while (std::exchange(isOld_, false)) {
+        isIndexing_ = true;
         auto work = [shelves = indexed_] { return saleIndex(shelves); };
-        auto index = co_await onWorker(std::move(work));
-        auto letGo = [old = field_->setItems(std::move(index))]() mutable { old.reset(); };
+        const auto index = co_await onWorker(std::move(work));
+        isIndexing_ = false;
+        auto letGo = [old = field_->setItems(index)]() mutable { old.reset(); };
+        for (const QString& code : std::exchange(early_, {})) {
+            const IndexedItem* item = index->withCode(code);
+            item ? chosen_(QString(item->id)) : lookUp_(code);
+        }
         co_await onWorker(std::move(letGo));
     }
 }

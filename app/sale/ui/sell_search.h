@@ -43,6 +43,7 @@ class SellSearch : public QWidget {
     void setCount(int count);
     void refresh();
     /// A catalogue of many thousands takes its time: the old index serves until the new one is made.
+    void takeIndexed();
     Task<> renewIndex();
 
     const Host& host_;
@@ -53,6 +54,10 @@ class SellSearch : public QWidget {
     KitIconButton* toggle_;
     KitIconButton* addItem_;
     RowTile* unknown_;
+    std::function<void(const QString&)> chosen_, lookUp_;
+    /// Codes that the old index doesn't know: the new one may.
+    QStringList early_;
+    bool isIndexing_ = false;
     /// What the index is to tell of.
     ItemShelves indexed_;
     /// Something changed since the worker began with the index.

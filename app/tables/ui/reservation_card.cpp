@@ -89,6 +89,7 @@ class CardBody : public InspectorBody {
         const Reservation* found = book().find(id_);
         if (!found) return;
         const Reservation& reservation = *found;
+        retitleWindowOf(this, reservation.guestName);
         const std::vector<DiningTable> own = tables_.branchTables();
         const DiningTable* table = tableWithId(own, reservation.tableId);
         const QString status = labelOf(reservation.status);

@@ -45,6 +45,7 @@ FingerEvening::FingerEvening(quint32 seed)
         PlayedTill& till = *business_.tills()[i];
         waiters_.push_back(std::make_unique<Finger>(business_, till, windows[i], 1.25));
         till.signIn(shop::sampleId(QString::fromUtf8(staff[i].first)), QString::fromUtf8(staff[i].second));
+        till->settings().setIdleLockMinutes(0);
         QDir(till->settings().folder()).mkpath(u"printers/Касс"_s);
         till->devices().hardware().putPrinter(
             {.id = u"receipts"_s, .name = u"Касс"_s, .connection = SystemPrinter{u"Касс"_s}});
@@ -56,6 +57,8 @@ FingerEvening::FingerEvening(quint32 seed)
 }
 
 std::optional<QString> FingerEvening::freeTable(Finger& waiter) {
+    // Two waiters don't run to the same table.
+    business_.synchronise();
     TablesModule& tables = waiter.till()->tables();
     const Hall hall = tablesByZone(tables.branchTables()).front();
     for (const DiningTable& table : hall.tables) {
@@ -65,9 +68,22 @@ std::optional<QString> FingerEvening::freeTable(Finger& waiter) {
     return {};
 }
 
+void FingerEvening::clean(Finger& waiter) {
+    business_.synchronise();
+    const std::set<QString> dirty = waiter.till()->tables().open().state()->toClean;
+    for (const QString& table : dirty) {
+        if (!waiter.sees(u"sell-table-"_s + table)) continue;
+        waiter.tap(u"sell-table-"_s + table);
+        waiter.tap(u"cleaning-done"_s);
+    }
+}
+
 bool FingerEvening::seatNext(Finger& waiter) {
     const auto table = freeTable(waiter);
-    if (!table) return false;
+    if (!table) {
+        clean(waiter);
+        return false;
+    }
     waiter.tap(u"sell-table-"_s + *table);
     waiter.tap(u"guests-%1"_s.arg(1 + upTo(5)));
     // The host goes on to the next party; the table stays theirs.
@@ -113,11 +129,9 @@ void FingerEvening::orderDish(Finger& waiter) {
 }
 
 void FingerEvening::serve(Party& party) {
-    std::set<QString> before;
     for (int dishes = 1 + upTo(2); dishes > 0; --dishes)
         orderDish(*party.waiter);
     party.waiter->tap(u"sell-kitchen-send"_s);
-    ++party.rounds;
 }
 
 void FingerEvening::open(const Party& party) {
@@ -160,6 +174,20 @@ void FingerEvening::payAlone(Party& party) {
     pay(*party.waiter);
 }
 
+/// Friends meet: another table of the same waiter comes to this one.
+void FingerEvening::mergeTables(Party& party) {
+    const auto other = std::ranges::find_if(parties_, [&](const Party& each) {
+        return each.waiter == party.waiter && each.tableId != party.tableId;
+    });
+    if (other == parties_.end()) return;
+    open(party);
+    showOrder(*party.waiter);
+    party.waiter->tap(u"table-more"_s);
+    party.waiter->tap(u"table-more-merge"_s);
+    party.waiter->tap(u"table-merge-row-"_s + other->tableId);
+    parties_.erase(other);
+}
+
 // The floor, the order, the bill and the other till.
 void FingerEvening::compareSums(const Party& party) {
     open(party);
@@ -185,8 +213,6 @@ void FingerEvening::compareSums(const Party& party) {
 }
 
 void FingerEvening::pay(Finger& waiter) {
-    const int before = paid_;
-    (void)before;
     if (upTo(2) == 0) {
         showOrder(waiter);
         waiter.tap(u"table-view-bill"_s);
@@ -218,7 +244,6 @@ void FingerEvening::pay(Finger& waiter) {
     waiter.tap(u"payment-confirm"_s);
     waiter.awaits(u"sale-next"_s);
     waiter.tap(u"sale-next"_s);
-    ++paid_;
 }
 
 void FingerEvening::live(int parties) {
@@ -233,9 +258,17 @@ void FingerEvening::live(int parties) {
                 continue;
             }
         }
+        if (parties_.empty()) continue;
         const size_t place = size_t(upTo(int(parties_.size()) - 1));
         Party& party = parties_[place];
-        switch (upTo(5)) {
+        const int what = upTo(6);
+        if (qEnvironmentVariableIsSet("ZEQ_NOTES"))
+            qWarning(
+                "%s till %d table %s: %d", qPrintable(clockText(now())), party.waiter->till().number(),
+                qPrintable(
+                    party.waiter->till()->host().answer(TableNameQuery{{}, party.tableId}).value_or(u"?"_s)),
+                what);
+        switch (what) {
             case 0:
                 open(party);
                 serve(party);
@@ -248,6 +281,9 @@ void FingerEvening::live(int parties) {
                 break;
             case 3:
                 compareSums(party);
+                break;
+            case 4:
+                mergeTables(party);
                 break;
             default:
                 open(party);

@@ -19,18 +19,18 @@ class FingerEvening {
     struct Party {
         Finger* waiter;
         QString tableId;
-        int rounds = 0;
-        bool wasServedTwice = false;
     };
     /// By product, or by product and remark.
     using Pieces = std::map<QString, qint64>;
 
+    void clean(Finger& waiter);
     bool seatNext(Finger& waiter);
     void serve(Party& party);
     void orderDish(Finger& waiter);
     void moveGuests(Party& party);
     /// One of them leaves early, and pays for what he had.
     void payAlone(Party& party);
+    void mergeTables(Party& party);
     void compareSums(const Party& party);
     void pay(Finger& waiter);
     void open(const Party& party);
@@ -45,7 +45,6 @@ class FingerEvening {
     std::vector<std::unique_ptr<Finger>> waiters_;
     std::vector<Party> parties_;
     Pieces ordered_, remarked_;
-    int paid_ = 0;
 };
 
 }  // namespace zeq

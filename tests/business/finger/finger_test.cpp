@@ -6,7 +6,7 @@ namespace zeq {
 namespace {
 
 /// By hand, a whole evening: ZEQ_PARTIES=40 ZEQ_EVENING_SEED=7.
-TEST(FingerEvening, DISABLED_EveryDishIsCookedAsAskedAndPaidOnce) {
+TEST(FingerEvening, EveryDishIsCookedAsAskedAndPaidOnce) {
     const int parties = qEnvironmentVariableIntValue("ZEQ_PARTIES");
     const int seed = qEnvironmentVariableIntValue("ZEQ_EVENING_SEED");
     FingerEvening evening{quint32(seed > 0 ? seed : 3)};

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "app/checkout/checkout.h"
+#include "app/database/database.h"
 #include "app/drawer/drawer_module.h"
 #include "app/members/member.h"
 #include "app/members/members_module.h"

@@ -31,7 +31,7 @@ class MembersScreens : public testing::Test {
     }
     bool shows(const QString& key) { return bool(stage->spot(key)); }
     void picture(const QString& name) { keepPictures(u"members-"_s + name, stage->stage, stage->theme); }
-    const std::vector<MemberProfile>& members() { return *till.module.members().profiles(); }
+    const Members& members() { return *till.module.members().profiles(); }
 
     MembersTill till;
     std::optional<ShownStage> stage;

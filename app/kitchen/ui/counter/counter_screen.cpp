@@ -104,7 +104,10 @@ CartWork CounterScreen::cartWork(CartDialogs dialogs) {
                 [this](const QString& productId) {
                     auto& order = host_.answer(CurrentOrderState{});
                     const auto line = [&order, productId] { return lineOf(*order, productId); };
-                    return new RemarkChips(u"counter"_s, remarks, order, line, false);
+                    // A chosen chip would be lost on the chosen line's violet.
+                    auto* ground = new Surface(&SurfaceTheme::card, 14);
+                    column(ground)->insets(6).add(new RemarkChips(u"counter"_s, remarks, order, line, false));
+                    return ground;
                 },
             .belowLines = [this] { return new KitchenProblems(host_, u"counter"_s); },
             .dialogs = std::move(dialogs)};
