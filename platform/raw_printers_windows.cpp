@@ -20,15 +20,23 @@ class PrinterHandle {
     }
     PrinterHandle(const PrinterHandle&) = delete;
 
-    bool isReady() const {
+    /// None: it is ready, as far as its driver tells.
+    std::optional<PrintProblem> trouble() const {
         DWORD needed = 0;
-        if (!handle_) return false;
+        if (!handle_) return PrintProblem::away;
         GetPrinterW(handle_, 2, nullptr, 0, &needed);
         std::vector<BYTE> buffer(needed);
-        if (needed == 0 || !GetPrinterW(handle_, 2, buffer.data(), needed, &needed)) return false;
+        if (needed == 0 || !GetPrinterW(handle_, 2, buffer.data(), needed, &needed))
+            return PrintProblem::away;
         const auto* info = reinterpret_cast<const PRINTER_INFO_2W*>(buffer.data());
         constexpr DWORD away = PRINTER_STATUS_PAUSED | PRINTER_STATUS_OFFLINE | PRINTER_STATUS_NOT_AVAILABLE;
-        return !(info->Attributes & PRINTER_ATTRIBUTE_WORK_OFFLINE) && !(info->Status & away);
+        constexpr DWORD empty = PRINTER_STATUS_PAPER_OUT | PRINTER_STATUS_PAPER_JAM |
+                                PRINTER_STATUS_PAPER_PROBLEM | PRINTER_STATUS_DOOR_OPEN;
+        // Many drivers call a printer without paper off line, too.
+        if (info->Status & empty) return PrintProblem::noPaper;
+        if (info->Attributes & PRINTER_ATTRIBUTE_WORK_OFFLINE || info->Status & away)
+            return PrintProblem::away;
+        return {};
     }
 
     bool print(const QString& job, const QByteArray& bytes) const {
@@ -73,7 +81,7 @@ class SpooledPrinters : public RawPrinters {
     std::optional<PrintProblem> send(const QString& printer, const QString& job,
                                      const QByteArray& bytes) override {
         const PrinterHandle open(printer);
-        if (!open.isReady()) return PrintProblem::away;
+        if (const auto trouble = open.trouble()) return trouble;
         if (!open.print(job, bytes)) return PrintProblem::brokeOff;
         return {};
     }

@@ -252,9 +252,9 @@ const Check checks[] = {
      "'VAT_ABLE' дэд баримтын '{name}' бүтээгдэхүүний НХАТ-г 2%-р тооцоолоогүй байна. Шалгуур дүн: {expected}"},
     {Level::itemTotal, [](Place& p) { return isTaxed(p) || (given(*p.item, "taxProductCode") && at(*p.item, "taxProductCode") != ""); },
      "Дэд баримтын taxType талбарын утга VAT_FREE эсвэл VAT_ZERO эсвэл NOT_VAT үед '{name}' бүтээгдэхүүний "
-     "taxProductCode талбарт татварын 3–10 оронтой кодыг дамжуулана."},
+     "taxProductCode талбарт татварын 3-10 оронтой кодыг дамжуулана."},
     {Level::itemTotal, [](Place& p) { return isTaxed(p) || fits(at(*p.item, "taxProductCode"), "[0-9]{3,10}"); },
-     "'{name}' бүтээгдэхүүний taxProductCode талбарын утга 3–10 орон бүхий бүхэл тоон утга байх ёстой."},
+     "'{name}' бүтээгдэхүүний taxProductCode талбарын утга 3-10 орон бүхий бүхэл тоон утга байх ёстой."},
 
     {Level::partTotal, [](Place& p) { return isWhole(*p.part, "totalAmount") && wholeAt(*p.part, "totalAmount") == p.itemsTotal; },
      "'{tax}' дэд баримтын totalAmount талбарын утга нь items талбарын totalAmount талбаруудын нийлбэртэй таарсангүй."},

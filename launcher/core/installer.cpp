@@ -37,10 +37,11 @@ void takeTurn(ProgramLock& turn, const QString& root) {
 install::Config existingConfig(const install::Layout& root, const Report& report) {
     try {
         const install::Config config = root.readConfig();
-        const bool counts = !QFileInfo::exists(root.configPath()) || !isElevated() ||
+        // Anybody could have laid it there for an administrator to find: it gives way to the server that is
+        // built in.
+        const bool counts = config.serverBaseUrl.isEmpty() || builtServerUrl().isEmpty() || !isElevated() ||
                             belongsToAdministrators(root.configPath());
         if (counts) return config;
-        // Anybody could have laid it there for an administrator to find.
         report(u"  note: %1 was not written by an Administrator; its server \"%2\" is not taken over"_s.arg(
             QDir::toNativeSeparators(root.configPath()), config.serverBaseUrl));
         return {};

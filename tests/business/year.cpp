@@ -156,7 +156,7 @@ void Year::returnGoods(PlayedTill& till) {
 }
 
 void Year::receiveDelivery(PlayedTill& till) {
-    if (till.number() != 1) return;
+    if (permissionRefusal(till->host(), Permission::purchasingWrite)) return;
     GoodsReceipt delivery{.storageId = room_, .receivedAt = now()};
     for (const QString& product : goods_)
         delivery.lines.push_back({product, Thousandths(1000 * (1 + upTo(48))), Tugriks(100 + upTo(3000))});

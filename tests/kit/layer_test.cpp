@@ -77,8 +77,14 @@ TEST(Layer, DismissingMeansNothing) {
     window.key(Qt::Key_Escape);
     screen->flows.start(screen->askOnce());
     settle();
-    QTest::mouseClick(window.stage.childAt(5, 5), Qt::LeftButton, {}, {5, 5});
-    settle();
+    const auto tapBeside = [&] {
+        QTest::mouseClick(window.stage.childAt(5, 5), Qt::LeftButton, {}, {5, 5});
+        settle();
+    };
+    tapBeside();
+    EXPECT_EQ(screen->answers.size(), 1) << "it was meant for the page below";
+    QTest::qWait(500);
+    tapBeside();
     EXPECT_EQ(screen->answers, (QList<bool>{false, false}));
 }
 
@@ -86,6 +92,7 @@ TEST(Layer, ATapBesideThrowsNothingAwayThatWasTyped) {
     auto* screen = new Asker;
     ShownStage window(screen);
     const auto tapBeside = [&] {
+        QTest::qWait(500);
         QTest::mouseClick(window.stage.childAt(5, 5), Qt::LeftButton, {}, {5, 5});
         settle();
     };

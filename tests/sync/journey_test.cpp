@@ -31,10 +31,11 @@ struct Journey : testing::Test {
         ASSERT_TRUE(JoinedTill::until([&] { return till->sync.summary()->caughtUpAt.has_value(); }));
     }
     QString anyTag() { return till->database.all<MirrorTagRow>("ORDER BY id").at(0).id; }
-    static ServerWrite renameTag(const QString& id, const QString& name) {
+    static ServerWrite renameTag(const QString& id, const QString& name, qint64 version) {
         return {.method = u"PUT"_s,
                 .path = u"/catalog/tags/"_s + id,
                 .body = Json{{"name", name}},
+                .ifMatch = ifMatchValue(version),
                 .touched = {{u"tag"_s, id}}};
     }
     void waitUntilSent() {
@@ -59,9 +60,10 @@ TEST_F(Journey, AnEditMadeOffLineComesBackInTheFeed) {
     server.stop();
     const QString tag = anyTag();
     const qint64 version = till->database.find<MirrorTagRow>(tag)->version;
-    const QString edit = till->access.clientOf(u"catalog"_s).write(renameTag(tag, u"Шинэ нэр"_s), [&] {
-        till->database.run("UPDATE mirror_tags SET name = 'Шинэ нэр' WHERE id = ?", tag);
-    });
+    const QString edit =
+        till->access.clientOf(u"catalog"_s).write(renameTag(tag, u"Шинэ нэр"_s, version), [&] {
+            till->database.run("UPDATE mirror_tags SET name = 'Шинэ нэр' WHERE id = ?", tag);
+        });
     EXPECT_EQ(waitFor(till->sync.push().pushOnce()).outcome, SyncPushOutcome::offline);
     startTill();
     EXPECT_EQ(till->database.find<MirrorTagRow>(tag)->name, u"Шинэ нэр"_s);
@@ -134,8 +136,9 @@ TEST(KilledTill, DISABLED_WorksUntilItIsKilled) {
     JoinedTill till(qEnvironmentVariable("ZEQ_TEST_FOLDER"), qEnvironmentVariable("ZEQ_TEST_SERVER"));
     const auto tags = till.database.all<MirrorTagRow>();
     const auto rename = [&](const QString& id, const QString& name) {
+        const qint64 version = till.database.find<MirrorTagRow>(id)->version;
         queueServerWrite(till.database, till.access.queuedSecrets(), sampleId(u"staff-manager"_s),
-                         Journey::renameTag(id, name), [&] {
+                         Journey::renameTag(id, name, version), [&] {
                              till.database.run("UPDATE mirror_tags SET name = ? WHERE id = ?", name, id);
                          });
     };

@@ -129,9 +129,11 @@ void TenderPanel::arrange() {
     for (const QWidget* line : rows_)
         needed += look.units(line->sizeHint().height());
     needed += look.units(credit_->sizeHint().height());
-    const bool isShort = isCompact_ || look.textScale > 1 || needed > look.units(height());
+    const bool isLarge = look.textScale > 1;
+    const bool isCrowded = isCompact_ || (!isTall && !isLarge && needed > look.units(height()));
+    const bool isShort = isCrowded || isLarge;
     setShown(notesTitle_, !isTall && !isShort);
-    const bool fitsOneRow = (isShort || look.layout() == ScreenLayout::square) && (width - 40) / 6 >= 48;
+    const bool fitsOneRow = (isCrowded || look.layout() == ScreenLayout::square) && (width - 40) / 6 >= 48;
     notes_->setShape(fitsOneRow ? 6 : 3, isTall || isShort ? 40 : roomyNote);
 }
 

@@ -5,6 +5,7 @@
 #include "app/kit/choices/choice_rows.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/fields/number_field.h"
+#include "app/kit/fields/number_pad.h"
 #include "app/kit/forms/record_form.h"
 #include "app/kit/layout/wrap.h"
 #include "app/kit/rows/fact_list.h"
@@ -50,6 +51,10 @@ class AdjustForm : public FormOf<StockAdjustment> {
                              &StockAdjustment::amount, 16);
         amount->setAutofocus(true);
         amount->setEnabled(refusal_.isEmpty());
+        if (refusal_.isEmpty())
+            addNumberPad(amount, {.title = product_.name,
+                                  .isDecimal = product_.unit != ItemUnit::piece,
+                                  .unit = labelOf(product_.unit)});
         show([this, amount](const StockAdjustment& now) {
             const bool isNew = now.mode == StockAmountMode::newAmount;
             amount->setDecoration(

@@ -67,9 +67,9 @@ void CartLineTile::addField(const QString& key, ItemUnit unit) {
         addTrailing(part);
     whenReshaped(this, [this, isCounted] {
         const Look& look = this->look();
-        field_->setFixedWidth(look.px((isCounted ? 64 : 92) * look.textScale));
-        // The name needs the room more.
-        const bool hasRoom = look.units(double(width())) >= 360 * look.textScale;
+        // The name needs the room more; long numbers shrink.
+        field_->setFixedWidth(look.px((isCounted ? 64 : 84) * std::min(look.textScale, 1.2)));
+        const bool hasRoom = look.units(double(width())) >= 400 * look.textScale;
         setShown(less_, hasRoom);
         setShown(more_, hasRoom);
     });

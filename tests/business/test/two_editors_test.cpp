@@ -475,5 +475,23 @@ TEST_F(TwoEditors, BothChangesOfMembersAndTheirTermsStay) {
     expectNothingStands();
 }
 
+/// The goods come in at one till while the other, unseen, changes what they are sold for.
+TEST_F(TwoEditors, TheCostOfADeliveryArrivesAndTheNewPriceStays) {
+    const QString cola = sampleId(u"product-Кола 0.5 л"_s);
+    Product dearer = first.product(cola);
+    dearer.price = Tugriks(4321);
+    first->catalog().products().save(dearer);
+    const GoodsReceipt delivery{.storageId = sampleId(u"storage-peace"_s),
+                                .lines = {{cola, Thousandths(10'000), Tugriks(950)}},
+                                .receivedAt = now()};
+    ASSERT_TRUE(std::holds_alternative<ReceivedGoods>(second->inventory().receiveGoods(delivery)));
+    business.synchronise();
+    for (PlayedTill* till : {&first, &second}) {
+        EXPECT_EQ(till->product(cola).price, Tugriks(4321));
+        EXPECT_EQ(till->product(cola).cost, Tugriks(950));
+    }
+    expectNothingStands();
+}
+
 }  // namespace
 }  // namespace zeq

@@ -11,7 +11,8 @@ TEST(DayClosePaper, TellsTheDrawersDay) {
     const Instant noon = *parseIso(u"2026-03-14T04:05:00Z"_s);
     DayClosePrint day{.shopName = u"Номин"_s,
                       .branchName = u"Төв салбар"_s,
-                      .close = {.day = {.openedBy = u"Болд"_s,
+                      .close = {.day = {.businessDate = QDate(2026, 3, 14),
+                                        .openedBy = u"Болд"_s,
                                         .openedAt = noon - 4h,
                                         .openingCash = Tugriks(50000),
                                         .closedAt = noon},
@@ -48,8 +49,12 @@ TEST(DayClosePaper, TellsTheDrawersDay) {
     keepPicture(u"day-80"_s, dayClosePaper(day, {}));
     keepPicture(u"day-58"_s, dayClosePaper(day, {PaperWidth::mm58, 140}));
 
+    // A bar's Friday ends on Saturday.
+    day.close.day.businessDate = QDate(2026, 3, 13);
     day.close.day.openedAt = noon - 28h;
-    EXPECT_THAT(linesOf(dayClosePaper(day, {})), Contains(u"Нээсэн | 03/13 08:05 · Болд"_s));
+    for (const QString& line :
+         {u"2026/03/13 · Баасан"_s, u"Нээсэн | 08:05 · Болд"_s, u"Хаасан | 03/14 12:05 · Сараа"_s})
+        EXPECT_THAT(linesOf(dayClosePaper(day, {})), Contains(line));
     day.close.notes = {{20000, 8}};
     EXPECT_THAT(linesOf(dayClosePaper(day, {})), Contains(u"Зөрүү | -15 000"_s));
     EXPECT_THAT(linesOf(dayClosePaper(day, {})), Contains(u"Шалтгаан: Хариулт андуурсан"_s));

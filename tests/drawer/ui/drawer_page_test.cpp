@@ -136,6 +136,22 @@ TEST_F(DrawerScreens, OpeningByBanknoteAndLargeAmounts) {
     EXPECT_EQ(till.wantedPage, u"sell"_s);
 }
 
+TEST_F(DrawerScreens, OnePadCountsNoteAfterNote) {
+    till.drawer.openDay(Tugriks(100));
+    show();
+    press(u"drawer-close-day"_s);
+    press(u"drawer-note-1000-row"_s);
+    const QWidget* pad = stage->spot(u"number-pad"_s).widget;
+    stage->key(Qt::Key_Return);
+    stage->key(Qt::Key_Return);
+    stage->key(Qt::Key_1);
+    stage->key(Qt::Key_Return);
+    EXPECT_EQ(text(u"drawer-count-sum"_s), u"100 ₮"_s) << "1 000 and 500 were skipped";
+    EXPECT_EQ(stage->spot(u"number-pad"_s).widget, pad) << "no new step that swallows a quick Enter";
+    stage->key(Qt::Key_Escape);
+    EXPECT_FALSE(shows(u"number-pad"_s));
+}
+
 TEST_F(DrawerScreens, TallWindowsCountInTwoSteps) {
     till.drawer.openDay(Tugriks(0));
     show({600, 960});

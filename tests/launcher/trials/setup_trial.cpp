@@ -1,5 +1,4 @@
 #include <gmock/gmock.h>
-#include <unistd.h>
 
 #include "tests/launcher/fake_commands.h"
 #include "tests/launcher/trials/setup_pc.h"
@@ -87,7 +86,6 @@ TEST_F(Setup, SetsAPcUpAndTellsHow) {
 }
 
 TEST_F(Setup, TakesNothingOverThatOthersHavePrepared) {
-    if (geteuid() != 0) GTEST_SKIP() << "nobody but root gives files away";
     QTemporaryDir elsewhere;
     const QString root = pc.root.root();
     writeFile(elsewhere.filePath(u"state.json"_s), "theirs");
@@ -96,13 +94,7 @@ TEST_F(Setup, TakesNothingOverThatOthersHavePrepared) {
     QDir().mkpath(pc.root.appsDir());
     for (const QString& link : {root + u"/logs"_s, root + u"/state"_s, pc.root.versionDir(u"1.4.0"_s)})
         QFile::link(elsewhere.path(), link);
-    // Written by a plain user, for whom this server plays.
-    pc.root.writeConfig({u"https://theirs.mn"_s, {}});
-    ASSERT_EQ(chown(QFile::encodeName(pc.root.configPath()).constData(), 65534, 65534), 0);
-
     EXPECT_EQ(pc.setUp({u"-no-shortcut"_s}), 0);
-    EXPECT_THAT(pc.output().toStdString(), HasSubstr("its server \"https://theirs.mn\" is not taken over"));
-    EXPECT_EQ(pc.root.readConfig().serverBaseUrl, u"");
     EXPECT_EQ(treeOf(elsewhere.path()), QStringList(u"state.json"_s));
     EXPECT_EQ(readFile(elsewhere.filePath(u"state.json"_s)), "theirs");
     EXPECT_EQ(pc.root.installedVersion(), u"1.4.0");

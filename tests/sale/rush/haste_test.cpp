@@ -128,8 +128,10 @@ class Haste : public SellingWindow {
         } else {
             closeDayAnyway();
         }
-        if (shows(u"pay-unanswered"_s))
+        if (shows(u"pay-unanswered"_s)) {
+            taxService.http().clearFaults();
             looked += lookAfterReceipts(till->database(), till->fiscal().filings(), taxService);
+        }
         // From a beat to a moment's thought.
         QTest::qWait(random.bounded(2) ? 0 : random.bounded(60));
     }
