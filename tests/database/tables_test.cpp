@@ -141,15 +141,15 @@ TEST(Tables, RowsComeBackAsTheyWentInFullAndEmpty) {
              StockLevelAnswerRow, MirrorLoanBalanceRow, LocalLoanEntryRow, LoanBalanceAnswerRow,
              LocalGoodsReceiptRow, LocalTransferRow, LocalSaleReturnRow, MirrorDiningTableRow,
              MirrorTableStateRow, MirrorTableReservationRow, FiscalFilingRow, FiscalTerminalSettingsRow,
-             FiscalBarcodeCodeRow, MirrorStaffRow, MirrorRoleRow, MirrorSupplierRow, PendingMirrorEditRow,
-             LocalParkedOrderRow, LocalPaymentRequestRow, MirrorTagRow, MirrorDiscountRuleRow,
-             MirrorMemberTierRow, MirrorKitchenRouteRow, LocalKitchenTicketCounterRow, LocalTableSendRow,
-             MirrorOpenTableOrderRow, LocalSequenceRow, MirrorBookingResourceRow, MirrorBranchHoursRow,
-             MirrorAppointmentRow, MirrorAppointmentServiceRow, MirrorItemPauseRow, MirrorOrderNumberRow,
-             LocalCounterNumberingRow, MirrorTableAssignmentRow, MirrorTransferRow, MirrorGoodsReceiptRow,
-             LocalDrawerDayRow, LocalDrawerMoveRow, ProductLibraryRow, ProductLibraryStateRow, LocalMemberRow,
-             LocalVisitRow, LocalSumRow, LocalDeliveryRow, QueuedChangesRow, ToldEntryRow,
-             AwaitedRepaymentRow>(database);
+             FiscalBarcodeCodeRow, FiscalPaperRow, MirrorStaffRow, MirrorRoleRow, MirrorSupplierRow,
+             PendingMirrorEditRow, LocalParkedOrderRow, LocalPaymentRequestRow, MirrorTagRow,
+             MirrorDiscountRuleRow, MirrorMemberTierRow, MirrorKitchenRouteRow, LocalKitchenTicketCounterRow,
+             LocalTableSendRow, MirrorOpenTableOrderRow, LocalSequenceRow, MirrorBookingResourceRow,
+             MirrorBranchHoursRow, MirrorAppointmentRow, MirrorAppointmentServiceRow, MirrorItemPauseRow,
+             MirrorOrderNumberRow, LocalCounterNumberingRow, MirrorTableAssignmentRow, MirrorTransferRow,
+             MirrorGoodsReceiptRow, LocalDrawerDayRow, LocalDrawerMoveRow, ProductLibraryRow,
+             ProductLibraryStateRow, LocalMemberRow, LocalVisitRow, LocalSumRow, LocalDeliveryRow,
+             QueuedChangesRow, ToldEntryRow, AwaitedRepaymentRow>(database);
 }
 
 TEST(Tables, ARowHasAJsonFormOfItsOwn) {

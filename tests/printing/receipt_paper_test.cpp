@@ -57,7 +57,7 @@ TEST(ReceiptPaper, TaxesOnTopStandBetweenTheTwoSums) {
     ReceiptSheet sheet = soldSheet({soldLine(u"tea"_s, u"Цай"_s, 7000)});
     sheet.receipt.totals.due = Tugriks(7700);
     EXPECT_THAT(
-        linesOf(receiptPaper(receiptPrintData(sheet), {})).mid(9, 3),
+        linesOf(receiptPaper(receiptPrintData(sheet), {})).mid(10, 3),
         testing::ElementsAre(u"Нийт дүн | 7,000.00"_s, u"Татвар | 700.00"_s, u"Төлөх дүн | 7,700.00"_s));
 }
 

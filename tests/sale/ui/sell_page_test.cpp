@@ -123,7 +123,8 @@ TEST_F(Register, AReceiptThatDidNotPrintIsNotPassedOver) {
     until(canRepeat);
     picture(u"14-not-printed"_s);
     key(Qt::Key_Return);
-    ASSERT_TRUE(shows(u"sale-result"_s));
+    ASSERT_TRUE(shows(u"sale-result"_s)) << "it tries again";
+    until(canRepeat);
     addPrinter();
     tap(u"sale-print-again"_s);
     until([&] { return printed(u"ZEQ 0001"_s) == 1; });

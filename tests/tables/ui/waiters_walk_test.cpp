@@ -197,7 +197,7 @@ TEST_F(WaitersWalk, TwoTablesAMoveAndABill) {
     tap(u"bill-print"_s);
     until([&] { return tables().state()->occupancyOf(table(3))->billRequestedAt.has_value(); });
     settle();
-    EXPECT_EQ(printed(u"0001"_s), 1);
+    EXPECT_EQ(printed(u"ТООЦОО"_s), 1);
     EXPECT_TRUE(shows(u"bill-requested"_s));
     tap(u"bill-discount"_s);
     picture(u"tables-13-discount"_s);
