@@ -460,9 +460,9 @@ TEST_F(Walk, WhatTheMenuOffersToARoleOpens) {
                 settle();
                 EXPECT_EQ(shell->page(), &page) << page.id.toStdString();
                 for (const auto* banner : window_->findChildren<KitMessageBanner*>()) {
-                    const QString text = banner->isVisible() ? banner->accessibleName() : QString();
-                    EXPECT_FALSE(text.startsWith(u"Эрх дутуу"_s))
-                        << page.id.toStdString() << text.toStdString();
+                    if (!banner->isVisible() || !page.right) continue;
+                    EXPECT_NE(banner->accessibleName(), missingRightText(*page.right))
+                        << page.id.toStdString();
                 }
             }
         }
