@@ -89,8 +89,7 @@ Task<> voidSentLine(Host& host, KitchenDispatch& dispatch, QString tableId, Void
     co_await dispatch.printVoids(tableId, std::move(tickets));
 }
 
-Task<> voidTableLines(Host& host, KitchenDispatch& dispatch, QString tableId,
-                      VoidTableLinesCommand wish) {
+Task<> voidTableLines(Host& host, KitchenDispatch& dispatch, QString tableId, VoidTableLinesCommand wish) {
     auto& order = host.answer(CurrentOrderState{});
     const KitchenStations& stations = *host.answer(KitchenStationsQuery{});
     const Instant at = now();

@@ -85,7 +85,8 @@ Task<ReportReading> ReportAnswers::readWhole(ReportRequest request) {
         ReportReading more = co_await read(request);
         // A part would pass for all of it, and so would one that never ends.
         if (!more.answer) co_return more;
-        if (more.answer->nextCursor == whole.nextCursor) co_return ReportReading{ReportReading::State::failed};
+        if (more.answer->nextCursor == whole.nextCursor)
+            co_return ReportReading{ReportReading::State::failed};
         whole.nextCursor = more.answer->nextCursor;
         // What sells meanwhile moves in the list, and may come twice.
         for (const ReportRow& row : more.answer->rows) {
@@ -117,7 +118,8 @@ Task<ReportReading> ReportAnswers::read(ReportRequest request) {
     }
     try {
         const Json json = co_await api_.get(u"/v1/reports/"_s + request.path, ApiActor::owner, query);
-        co_return ReportReading{answered, std::make_shared<const ReportAnswer>(parseReportAnswer(json)), now()};
+        co_return ReportReading{answered, std::make_shared<const ReportAnswer>(parseReportAnswer(json)),
+                                now()};
     } catch (const StaffSignInExpired&) {
         co_return ReportReading{signInEnded, {}};
     } catch (const OwnerAuthorityRequired&) {

@@ -64,7 +64,8 @@ Json reportOf(const char* list, Json rows, Json more = Json::object()) {
 Json rankedReport(const Ask& ask, std::vector<std::pair<qint64, Row>> rows, Json more = Json::object()) {
     std::ranges::stable_sort(rows, std::greater(), [](const auto& row) { return row.first; });
     const size_t first = std::min<size_t>(given(ask, u"cursor"_s).toULongLong(), rows.size());
-    const size_t limit = given(ask, u"limit"_s).isEmpty() ? rows.size() : given(ask, u"limit"_s).toULongLong();
+    const size_t limit =
+        given(ask, u"limit"_s).isEmpty() ? rows.size() : given(ask, u"limit"_s).toULongLong();
     const size_t end = std::min(first + limit, rows.size());
     Json list = Json::array();
     for (size_t i = first; i < end; ++i)
