@@ -69,7 +69,8 @@ void NewLines::showRow(const Row& row, const UnsentLine& line) {
 void NewLines::less(const QString& productId) {
     const OrderLine* line = lineOf(*order_, productId);
     if (!line || line->quantity <= line->sentQuantity) return;
-    const Thousandths left = line->quantity - std::min(line->quantity - line->sentQuantity, quantityStep(line->product.unit));
+    const Thousandths left =
+        line->quantity - std::min(line->quantity - line->sentQuantity, quantityStep(line->product.unit));
     if (left > Thousandths())
         editOrder(order_, setOrderLineQuantity, productId, left);
     else
