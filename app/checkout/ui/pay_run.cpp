@@ -212,7 +212,8 @@ Task<std::optional<CheckoutPayment>> PayRun::takePaymentOf(SaleTotals totals) {
     if (!deposit || !rest.isZero()) {
         auto desk = deskFor(std::move(totals), rest);
         payment = co_await takePayment(screen_, desk);
-        if (payment) rememberDesk(std::move(desk));
+        // Money that went back to the buyer meanwhile was taken out here, whether he pays now or not.
+        if (payment || paid_) rememberDesk(std::move(desk));
     }
     if (!payment || !deposit || deposit->amount.isZero()) co_return payment;
     for (const PaymentMethod& method : *host_.answer(PaymentMethodsQuery{})) {

@@ -1,6 +1,7 @@
 #include <QRandomGenerator>
 
 #include "app/checkout/sale_history.h"
+#include "app/core/device_settings.h"
 #include "app/core/text.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/kit/overlays/layer.h"
@@ -22,6 +23,7 @@ class Haste : public SellingWindow {
         addPrinter();
         openDay();
         shelf = plainGoods(till->host());
+        shelf.push_back(product(u"Алим"_s));
         watches.push_back(order().watch([this] { before = std::exchange(now_, *order()); }));
         const auto& last = till->host().answer(LastSaleState{});
         watches.push_back(last.watch([this, &last] {
@@ -92,11 +94,22 @@ class Haste : public SellingWindow {
         openDay();
     }
 
+    /// Himself or a colleague, after he went or his access ended.
+    void signInSomebody() {
+        const bool isColleague = random.bounded(2);
+        PinSignIn& signIn = till->access().pinSignIn();
+        signIn.choosePinPerson(shop::sampleId(isColleague ? u"staff-partner"_s : u"staff-manager"_s));
+        signIn.setPinDigits(isColleague ? u"5555"_s : u"2222"_s);
+        run(signIn.submitPinSignIn());
+    }
+
     /// What a cashier does next, more often than not.
     bool goOn() {
         const auto press = [this](Qt::Key key) { QTest::keyClick(window->windowHandle(), key); };
         if (shows(u"confirm-shop"_s) || shows(u"sale-result"_s)) {
             press(Qt::Key_Return);
+        } else if (shows(u"number-pad"_s)) {
+            press(random.bounded(2) ? Qt::Key_2 : Qt::Key_Return);
         } else if (shows(u"sell-payment-dialog"_s)) {
             press(std::array{Qt::Key_F1, Qt::Key_F2, Qt::Key_F3}[size_t(random.bounded(3))]);
             if (random.bounded(3)) press(Qt::Key_Return);
@@ -109,7 +122,7 @@ class Haste : public SellingWindow {
     }
 
     void doAnything() {
-        if (!*till->access().signedIn()) signIn();
+        if (!*till->access().signedIn()) signInSomebody();
         if (!till->drawer().state()->openDay) openDay();
         const Spot sell = spot(u"menu-sell"_s);
         if (sell && random.bounded(30) == 0) click(sell.widget->mapTo(window.get(), sell.box().center()));
@@ -118,15 +131,20 @@ class Haste : public SellingWindow {
             // Whoever is quick does it twice.
             if (random.bounded(3) == 0) goOn();
         } else if (what < 35) {
-            scan(shelf[size_t(random.bounded(int(shelf.size())))]->barcodes.front());
+            const Product& goods = *shelf[size_t(random.bounded(int(shelf.size())))];
+            scan(goods.barcodes.isEmpty() ? goods.sku : goods.barcodes.front());
         } else if (what < 70) {
             pressKey();
         } else if (what < 95) {
             tapAnything();
         } else if (what < 99) {
             failSomehow();
-        } else {
+        } else if (random.bounded(2)) {
             closeDayAnyway();
+        } else if (random.bounded(2)) {
+            till->lock();
+        } else {
+            till->settings().setOrderInOneColumn(random.bounded(2));
         }
         if (shows(u"receipt-unanswered"_s)) {
             taxService.http().clearFaults();

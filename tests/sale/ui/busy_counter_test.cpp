@@ -6,6 +6,7 @@
 #include "app/kit/stage.h"
 #include "app/members/members_module.h"
 #include "app/printing/scale.h"
+#include "app/sale/order_edits.h"
 #include "app/sale/parked_orders.h"
 #include "app/tables/tables_module.h"
 #include "tests/sale/ui/selling_window.h"
@@ -85,6 +86,15 @@ TEST_F(BusyCounter, AColleagueFindsTheOldOrderAmongThosePutAside) {
     ASSERT_TRUE(held);
     EXPECT_TRUE(static_cast<RowTile*>(held.widget)->content().subtitle.contains(u"Тэмүүлэн"));
     picture(u"23-colleagues-order"_s);
+    key(Qt::Key_Escape);
+
+    // Nor is a chosen member his customer.
+    editOrder(order(), setOrderMember, std::optional(u"somebody"_s));
+    till->lock();
+    settle();
+    signIn();
+    settle();
+    EXPECT_FALSE(order()->customerId);
 }
 
 // His access may end at any moment of a payment.
