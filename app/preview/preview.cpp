@@ -102,7 +102,7 @@ Task<> answerSale(Database& database, SaleKeptEvent sale) {
     co_return;
 }
 
-/// One for receipts, and one for each station of the kitchen.
+/// One for receipts, one for labels, and one for each station of the kitchen.
 void addPrinters(Database& database, Hardware& hardware) {
     const auto add = [&](const QString& id, const QString& name, PrinterRole role) {
         hardware.putPrinter({.id = id,
@@ -111,6 +111,7 @@ void addPrinters(Database& database, Hardware& hardware) {
                              .connection = SystemPrinter{PreviewPrinters::silentPrinter()}});
     };
     add(u"receipt"_s, labelOf(PrinterRole::receipt), PrinterRole::receipt);
+    add(u"label"_s, labelOf(PrinterRole::label), PrinterRole::label);
     Rows stations = database.query("SELECT DISTINCT station FROM mirror_kitchen_routes");
     while (stations.next()) {
         const QString station = stations.get<QString>(0);
