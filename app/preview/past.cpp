@@ -1,5 +1,6 @@
 #include "app/preview/past.h"
 
+#include "app/admin/audit_event.h"
 #include "app/bookings/appointment.h"
 #include "app/bookings/bookings.h"
 #include "app/core/literals.h"
@@ -11,6 +12,7 @@
 #include "app/fiscal/fiscal_module.h"
 #include "app/inventory/inventory_module.h"
 #include "app/preview/past_sales.h"
+#include "app/sale/order_edits.h"
 #include "app/server/signed_in_staff.h"
 #include "app/tables/tables_module.h"
 
@@ -68,6 +70,7 @@ class Past {
     void orderAndConsign();
     void moveGoods(bool arrives);
     void reserveTables();
+    void seatGuests();
 
     const LivingTill& till_;
     const InThePast clock_;
@@ -89,6 +92,8 @@ void Past::live() {
         if (ago == 10) orderAndConsign();
         if (ago % 3 == 2) buy(ago);
         if (ago == 6 || ago == 1) moveGoods(ago == 6);
+        if (ago == 9) till_.host.publish(AuditEvent{{}, u"branch.updated"_s, u"Цагийн хуваарь"_s, {}});
+        if (ago == 4) till_.host.publish(AuditEvent{{}, u"role.updated"_s, u"Кассчин"_s, {}});
         till_.drawer.openDay(change);
         liveDay(day, opens, opens + 12h);
         clock_.goTo(opens + 12h + 15min);
@@ -103,6 +108,7 @@ void Past::live() {
     bookDay(today.addDays(1), none);
     clock_.goTo(present);
     reserveTables();
+    seatGuests();
 }
 
 void Past::liveDay(QDate day, Instant opens, Instant closes) {
@@ -286,6 +292,24 @@ void Past::reserveTables() {
                         .phone = u"88445566"_s,
                         .startsAt = first + 24h,
                         .partySize = 3}));
+}
+
+/// Some have ordered already, one table wants to pay.
+void Past::seatGuests() {
+    const std::vector<DiningTable> tables = till_.tables.branchTables();
+    if (tables.size() < 7) return;
+    OpenTables& open = till_.tables.open();
+    SaleOrderController& order = till_.host.answer(CurrentOrderState{});
+    for (const size_t place : {1, 5, 6}) {
+        const DiningTable& table = tables[place];
+        clock_.goTo(clock_.present() - 12min * int(place));
+        open.open(table.id, int(table.seats));
+        for (const OrderLine& line : sales_.basket().lines)
+            if (line.product.unit == ItemUnit::piece) editOrder(order, addProductToOrder, line.product);
+        open.leave();
+        if (place == 5) open.setBillRequested(table.id, true);
+    }
+    clock_.goTo(clock_.present());
 }
 
 /// Sales, whose operations somebody asks for: a return needs the server's word. Everything else waits.

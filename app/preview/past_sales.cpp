@@ -47,7 +47,7 @@ PastSales::PastSales(const LivingTill& till, Chance& chance)
         sellers_.emplace_back(row.id, row.displayName);
 }
 
-LocalReceipt PastSales::sell() {
+SaleOrder PastSales::basket() {
     SaleOrder order;
     const int lines = 1 + chance_.below(4);
     for (int i = 0; i < lines; ++i) {
@@ -61,6 +61,11 @@ LocalReceipt PastSales::sell() {
         const int quantity = isWeighed ? 100 * (3 + chance_.below(12)) : chance_.percent(25) ? 2000 : 1000;
         order.lines.push_back({.product = product, .quantity = Thousandths(quantity)});
     }
+    return order;
+}
+
+LocalReceipt PastSales::sell() {
+    SaleOrder order = basket();
     LocalReceipt draft;
     if (tables_ > 0 && chance_.percent(35)) draft.tableName = QString::number(1 + chance_.below(tables_));
     const Members& members = *till_.host.answer(MembersQuery{});

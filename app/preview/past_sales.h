@@ -13,6 +13,8 @@ class PastSales {
   public:
     PastSales(const LivingTill& till, Chance& chance);
 
+    /// What somebody buys.
+    SaleOrder basket();
     /// A customer at the till.
     LocalReceipt sell();
     /// Who came to an appointment pays its service.

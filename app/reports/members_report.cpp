@@ -172,7 +172,8 @@ struct MemberPoints {
 
 ReportContent points(const ReportInputs& inputs) {
     const auto program = inputs.host.answer(LoyaltyProgramQuery{});
-    if (!program) return {.sections = {ReportNote{u"Оноо сервертэй холбогдоогүй тул тайлан гарахгүй."_s}}};
+    if (!program || program->id.isEmpty())
+        return {.sections = {ReportNote{u"Оноо сервертэй холбогдоогүй тул тайлан гарахгүй."_s}}};
     const auto balances = inputs.host.answer(PointsBalancesQuery{});
     std::vector<MemberPoints> members;
     for (const auto& [id, member] : wantedMembers(inputs)) {

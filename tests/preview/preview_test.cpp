@@ -48,10 +48,12 @@ TEST_F(PreviewTill, MissesNoServerInItsReportsAndItsLog) {
     const ReportRequest request{.path = u"sales"_s, .days = {today(), today()}};
     const ReportReading reading = waitFor(till->reports().answers().read(request));
     EXPECT_EQ(sourceOf(till->host(), request, reading), u"Энэ касс"_s);
+    waitFor(till->audit().read());
+    const size_t before = till->audit().list()->entries.size();
     till->host().publish(AuditEvent{{}, u"branch.updated"_s, u"Төв"_s, {}});
     waitFor(till->audit().read());
     EXPECT_EQ(till->audit().list()->problem, AuditProblem::none);
-    EXPECT_EQ(till->audit().list()->entries.size(), 1u);
+    EXPECT_EQ(till->audit().list()->entries.size(), before + 1);
 }
 
 TEST_F(PreviewTill, HasTwoWeeksBehindItOnWhichAllPagesAgree) {

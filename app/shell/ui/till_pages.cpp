@@ -159,6 +159,8 @@ void addTillPages(Till& till, Theme& theme, Observable<DisplayPreferences>& pref
     for (const ReportDefinition& report : reportDefinitions()) {
         // Only a server knows what the other branches sell.
         if (till.isPreview() && report.pageId == u"reports.branches") continue;
+        // Whoever tries it early in the day sees a business all the same.
+        if (till.isPreview()) till.reports().period(report.id).set({.preset = ReportPeriod::last7Days});
         add(u"reports"_s, {report.pageId},
             [&till, &report](QWidget* parent) { return new ReportScreen(till.reports(), report, parent); });
     }
