@@ -149,7 +149,7 @@ void PastSales::takeBack(const LocalReceipt& sale) {
     const Instant time = now();
     const PaymentTender& payment = sale.payments.front();
     SaleReturnRecord record{.id = newUuidV7(time),
-                            .number = u"RT-"_s + QString::number(returns.count() + 1).rightJustified(4, u'0'),
+                            .number = returns.nextNumber(),
                             .saleId = sale.id,
                             .saleNumber = sale.number,
                             .completedAt = time,
