@@ -153,7 +153,7 @@ void addDebt(Database& database, const QString& business) {
     entry.balanceAfter = Tugriks(15'000);
     entry.type = u"repayment"_s;
     entry.reason.clear();
-    entry.methodName = labelOf(PaymentKind::cash);
+    entry.methodName = u"Бэлэн мөнгө"_s;
     entry.occurredAt = entry.recordedAt = repaid;
     database.insert(entry);
 }
@@ -188,7 +188,7 @@ void openPreview(Database& database, const SecretStore& secrets, DeviceSettings&
                                        .actorLabel = u"Касс 1"_s});
         addDebt(database, business.id);
         addBundle(database);
-        const Json taxes{{"filing", &business == &all.front() ? "till" : "server"},
+        const Json taxes{{"filing", &business == &all.front() ? "till" : "trial"},
                          {"outage_policy", "block"},
                          {"credit_sale", "not_filed"},
                          {"branch_id", branch},

@@ -414,10 +414,20 @@ void fillSalon(const RecordSink& put) {
     Filler filler(put);
     filler.branch("branch-salon", "Сарнай салон", "Сөүлийн гудамж 21", "001", {"booking", "register"});
     filler.storage("storage-salon", "branch-salon", "Салоны агуулах", true);
+    filler.storage("storage-mirror", "branch-salon", "Толины тавиур", false);
     filler.people(salonStaff());
     filler.taxesAndPayments();
     addTrade(filler, salonSuppliers(), salonTags());
     filler.catalog(salonCatalog(), "branch-salon", salonSuppliers(), salonTags());
+    filler.put("discount_rule", u"rule-nails"_s,
+               {{"name", "Хумсны үйлчилгээ 10%"},
+                {"kind", "percent"},
+                {"percent_bp", 1000},
+                {"target_type", "category"},
+                {"target_ids", {idOf("category-Хумсны үйлчилгээ")}},
+                {"precedence", 10},
+                {"exclusive", false},
+                {"active", true}});
     addBookings(filler, "branch-salon", salonResources());
     addMembers(filler);
 }
