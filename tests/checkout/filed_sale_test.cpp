@@ -3,9 +3,9 @@
 #include "app/database/database.h"
 #include "app/fiscal/filings.h"
 #include "app/fiscal/fiscal_module.h"
+#include "app/sample/reference_data.h"
 #include "app/sync/sync.h"
 #include "tests/checkout/joined_till.h"
-#include "tests/shop/tax_data.h"
 
 namespace zeq {
 namespace {
@@ -180,7 +180,7 @@ TEST_F(FiledSale, TheServicePassesOnWhatItKeepsAndTellsHowItStands) {
 TEST_F(FiledSale, KnowsBuyersAndDistrictsFromTheServer) {
     FiscalReferenceData& lists = till->host().answer(FiscalReferenceDataQuery{});
     EXPECT_FALSE(waitFor(lists.districts()).empty());
-    const auto known = shop::taxpayers()[1];
+    const auto known = sample::taxpayers()[1];
     EXPECT_EQ(waitFor(lists.lookupTaxpayer(QString::fromLatin1(known.code))),
               (TaxpayerLookupResult{TaxpayerLookupStatus::found, QString::fromUtf8(known.name)}));
     EXPECT_EQ(waitFor(lists.lookupTaxpayer(u"7654321"_s)).status, TaxpayerLookupStatus::notFound);

@@ -178,6 +178,10 @@ void RecordListPage::setNewEnabled(bool enabled) {
     new_->setEnabled(enabled);
 }
 
+QString RecordListPage::searchText() const {
+    return search_->text().trimmed();
+}
+
 void RecordListPage::openNew() {
     action_.run([this] { return openListRowPanel(nullptr); }, list_.name);
 }

@@ -8,6 +8,7 @@
 #include "app/fiscal/ui/missing_parts.h"
 #include "app/kit/brand/brand_marks.h"
 #include "app/kit/motion/motion.h"
+#include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
 #include "app/preview/preview.h"
 #include "app/server/till_access.h"
@@ -110,6 +111,13 @@ Task<> TillWindow::ask(bool forPin, bool forGoods) {
     if (!missing.empty() && missing.front().key == u"items") co_await showMissingParts(&stage_, host);
 }
 
+Task<> TillWindow::leavePreview() {
+    Question question{
+        .title = u"Хаах уу?"_s, .confirm = u"Хаах"_s, .message = u"Туршилтын өгөгдөл устана."_s};
+    mayLeave_ = co_await zeq::ask(&stage_, std::move(question));
+    if (mayLeave_) close();
+}
+
 void TillWindow::setDesktop(const DesktopLook& look) {
     desktop_ = look;
     applyPreferences();
@@ -142,6 +150,11 @@ void TillWindow::closeEvent(QCloseEvent* event) {
         closesWhenKept_ = true;
         showNotice(&stage_, u"Борлуулалт бүртгэгдмэгц ZEQ хаагдана"_s);
         return event->ignore();
+    }
+    if (till_.isPreview() && signedIn_ == true && !mayLeave_) {
+        event->ignore();
+        if (!leaving_.anyRunning()) leaving_.start(leavePreview(), u"leave a preview"_s);
+        return;
     }
     QWidget::closeEvent(event);
     // The customer's window must not keep the program alive.

@@ -45,6 +45,8 @@ class TillWindow : public QWidget, private QAccessible::ActivationObserver {
     /// Asks an owner for the PIN that is missing, and shows what a new shop needs first.
     void greet();
     Task<> ask(bool forPin, bool forGoods);
+    /// An hour of trying isn't thrown away by a slip.
+    Task<> leavePreview();
 
     Till& till_;
     Theme& theme_;
@@ -67,8 +69,10 @@ class TillWindow : public QWidget, private QAccessible::ActivationObserver {
     DeviceRegistrationStatus registration_ = DeviceRegistrationStatus::unregistered;
     /// Somebody wished it while a sale was recorded.
     bool closesWhenKept_ = false;
+    bool mayLeave_ = false;
     Refresh refresh_;
     Flows flows_;
+    Flows leaving_;
 };
 
 }  // namespace zeq
