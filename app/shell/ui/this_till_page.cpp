@@ -196,7 +196,7 @@ void ThisTillPage::refresh() {
     update_.button->setBusy(till_.update().status()->checking);
 
     const QString refusal = permissionRefusal(host, Permission::settingsWrite).value_or(QString());
-    lock_.button->setEnabled(refusal.isEmpty());
+    lock_.button->setBlocked(refusal);
     const QString withoutServer = till_.isPreview() ? u"Туршилтын касст сервер байхгүй."_s : QString();
     sending_.button->setBlocked(withoutServer);
     update_.button->setBlocked(withoutServer);
