@@ -133,7 +133,8 @@ TEST_F(ReportServer, TellsALongLogInFivePages) {
     openTill();
     waitFor(till->audit().read());
     const auto& kept = till->audit().list()->entries;
-    EXPECT_EQ(std::ranges::count(kept, u"settings.denied"_s, &AuditEntry::action), 1) << "it outlives a night";
+    EXPECT_EQ(std::ranges::count(kept, u"settings.denied"_s, &AuditEntry::action), 1)
+        << "it outlives a night";
 }
 
 TEST_F(ReportServer, TellsAllThatASupermarketSells) {
