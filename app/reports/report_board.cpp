@@ -40,8 +40,8 @@ void ReportBoard::showWaiting() {
     if (const auto& last = last_[tab_]) {
         waiting = *last;
         const bool isOfOtherDays = last->choice.days != choice_.days;
-        waiting.source =
-            withDots({isOfOtherDays ? formatDateRange(last->choice.days) : QString(), u"Уншиж байна…"_s});
+        const QString days = isOfOtherDays ? formatDateRange(last->choice.days) : QString();
+        waiting.source = withDots({last->source, days, u"Уншиж байна…"_s});
     }
     waiting.isWaiting = true;
     content_.set(std::make_shared<const ReportResult>(std::move(waiting)));

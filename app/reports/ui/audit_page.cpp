@@ -158,6 +158,17 @@ void AuditLogPage::refresh() {
         list.problem == AuditProblem::none && list.isOperational ? scope : problemText(list.problem),
         list.problem == AuditProblem::failed ? NoticeTone::problem : NoticeTone::plain);
     list_->setRows(RowList(list.entries));
+    // The line comes back.
+    if (list.problem != AuditProblem::failed)
+        again_.cancel();
+    else if (!again_.isSet())
+        again_.set(30s, [this] { retry(); });
+}
+
+void AuditLogPage::retry() {
+    if (!isVisible()) return;
+    log_.startReading();
+    again_.set(30s, [this] { retry(); });
 }
 
 }  // namespace zeq

@@ -198,7 +198,7 @@ void ThisTillPage::refresh() {
     update_.button->setBusy(till_.update().status()->checking);
 
     const QString refusal = permissionRefusal(host, Permission::settingsWrite).value_or(QString());
-    lock_.button->setEnabled(refusal.isEmpty());
+    lock_.button->setBlocked(refusal);
     // A preview has no server, and nothing to tell of one.
     const bool hasServer = !till_.isPreview();
     setShown(sending_.tile, hasServer);

@@ -92,7 +92,8 @@ TEST_F(ReportScreens, SayWhoseFiguresShowWhileASlowServerIsAsked) {
         sources.insert(textOf(u"report-source"_s));
         return netSales() == u"0 ₮"_s;
     });
-    EXPECT_TRUE(sources.contains(formatSlashDate(today()) + u" · Уншиж байна…"_s));
+    const QString before = u"Энх тайваны салбар · %1 · Уншиж байна…"_s.arg(formatSlashDate(today()));
+    EXPECT_TRUE(sources.contains(before));
     for (const QString& source : sources)
         EXPECT_FALSE(source.startsWith(u"Энэ касс"_s)) << source.toStdString();
     picture(u"after-waiting"_s);
