@@ -105,7 +105,8 @@ RefusedLine refusedLine(const RefusedOperation& refusal) {
     return {{u"sync-attention-"_s + record.operationId, text},
             QStringList(record.operationId) + refusal.alike,
             canSendAgain(record),
-            question};
+            question,
+            record.operationType == u"appointment.book"};
 }
 
 SyncLine returnLine(const ReturnToFinish& entry) {

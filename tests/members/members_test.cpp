@@ -216,7 +216,7 @@ TEST(PhoneSearch, TheNewestSearchAnswers) {
     MembersTill till;
     PhoneSearch search(till.shop);
     till.json = R"({"customers": [{"id": "bat", "name": "Бат", "visits": 3, "last_visit":
-        {"appointment_id": "a", "starts_at": "2026-03-14T01:00:00Z", "services": ["Үс засах"],
+        {"appointment_id": "a", "starts_at": "2026-03-14T01:00:00Z", "state": "done", "services": ["Үс засах"],
          "amount": {"amount": 3500000, "exponent": 2}}}]})";
     search.search(u"99-11 2"_s);
     EXPECT_EQ(search.state()->stage, PhoneSearchState::idle) << "five digits are too few";

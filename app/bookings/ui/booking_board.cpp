@@ -197,6 +197,7 @@ void BookingBoard::refresh() {
     const auto& refused = *bookings_.book().refused();
     refused_->setText(refused.empty() ? QString() : refusedBookingText(refused.front()), NoticeTone::problem);
     setShown(refused_, !refused.empty());
+    if (isVisible()) keepRefusedNotices(this, {});
     // The line of the present goes on by itself, and so does the day.
     tick_.set(30s, [this] {
         if (!day_.isValid()) appointments_.invalidate();
