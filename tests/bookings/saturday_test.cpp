@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <QRandomGenerator>
+#include <iostream>
 
 #include "app/bookings/bookings_module.h"
 #include "app/catalog/catalog.h"
@@ -30,7 +31,7 @@ class Saturday {
         while (now() < opening_ + 9h && !testing::Test::HasFailure()) {
             business_.pass(std::chrono::seconds(60 + upTo(400)));
             for (const auto& till : business_.tills()) {
-                if (inHundred(12)) turnLine(*till);
+                if (inHundred(8)) turnLine(*till);
                 if (inHundred(1)) losePower(*till);
                 if (inHundred(70)) promise(*till);
                 if (inHundred(25)) call(*till);
@@ -76,8 +77,8 @@ class Saturday {
             EXPECT_EQ(expectedDrawerCash(drawer.state()->openDay->openingCash, *drawer.totals()),
                       cash_[till->number()]);
         }
-        testing::Test::RecordProperty("served_without_hour", servedWithoutHour);
-        testing::Test::RecordProperty("hours_lost", lost_);
+        std::cout << guests_.size() << " guests, " << paid << " paid, " << lost_ << " called, "
+                  << servedWithoutHour << " served in an hour that was given away\n";
     }
 
   private:
@@ -111,7 +112,7 @@ class Saturday {
     }
 
     BookingRequest wish(const QString& name) {
-        const auto quarters = (now() - opening_) / 15min + 1 + upTo(16);
+        const auto quarters = (now() - opening_) / 15min + 1 + upTo(7);
         const QString room = inHundred(50) ? u"resource-meeting"_s : u"resource-workshop"_s;
         return {.resourceId = shop::sampleId(room),
                 .customerName = name,

@@ -6,6 +6,7 @@
 #include "app/core/literals.h"
 #include "app/kit/choices/segmented_choice.h"
 #include "app/kit/fields/kit_text_field.h"
+#include "app/kit/rows/row_tile.h"
 
 namespace zeq {
 
