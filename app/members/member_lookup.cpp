@@ -73,7 +73,8 @@ bool isWithoutServer(const ApiFailure& failure) {
 
 }  // namespace
 
-Task<std::vector<FoundMember>> findMembersByPhone(ModuleApiClient api, Members known, QString phone) {
+Task<std::vector<FoundMember>> findMembersByPhone(ModuleApiClient api, std::function<Members()> known,
+                                                  QString phone) {
     ApiQuery query;
     query.emplace_back(u"phone"_s, phone);
     std::vector<FoundMember> members;
@@ -83,7 +84,7 @@ Task<std::vector<FoundMember>> findMembersByPhone(ModuleApiClient api, Members k
             members.push_back(memberFrom(each));
     } catch (const ApiFailure& failure) {
         if (!isWithoutServer(failure)) throw;
-        members = knownWith(known, phone);
+        members = knownWith(known(), phone);
         if (members.empty()) throw;
     }
     co_return members;

@@ -44,8 +44,9 @@ struct MemberVisitsCommand : HostCommand<std::vector<MemberVisit>> {
     QString memberId;
 };
 
-/// `known`: who is known here.
-Task<std::vector<FoundMember>> findMembersByPhone(ModuleApiClient api, Members known, QString phone);
+/// `known`: who is known here, asked only when the server can't be.
+Task<std::vector<FoundMember>> findMembersByPhone(ModuleApiClient api, std::function<Members()> known,
+                                                  QString phone);
 Task<std::vector<MemberVisit>> readMemberVisits(ModuleApiClient api, QString memberId);
 
 struct PhoneSearchState {

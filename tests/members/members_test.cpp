@@ -236,3 +236,14 @@ TEST(PhoneSearch, TheNewestSearchAnswers) {
     search.search(u"99112234"_s);
     until([&] { return search.state()->stage == PhoneSearchState::failed; });
 }
+
+TEST(PhoneSearch, WithoutALineWhoIsKnownHereIsFound) {
+    MembersTill till;
+    till.readList(twoMembers);
+    PhoneSearch search(till.shop);
+    till.isOffline = true;
+    search.search(u"+976 99112233"_s);
+    until([&] { return search.state()->stage == PhoneSearchState::found; });
+    ASSERT_EQ(search.state()->members.size(), 1u);
+    EXPECT_FALSE(search.state()->members[0].visits) << "only the server counts them";
+}

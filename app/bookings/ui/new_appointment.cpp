@@ -60,6 +60,11 @@ NewAppointment::NewAppointment(BookingsModule& bookings, const Host& host, QWidg
     all_->gap(12).add(scroll, 1).add(summary_);
     refresh_.watch(bookings.panel());
     refresh_.watch(bookings.book().onTheirWay());
+    // At once, and also when the page closes with the answer.
+    bookings.book().onTheirWay().watch(this, [this] {
+        steps_->setEnabled(!isWaiting());
+        summary_->setWaiting(isWaiting());
+    });
     refresh_.watch(bookings.resources());
     refresh_.watch(bookings.hours());
     refresh_.watch(appointments_);
@@ -87,11 +92,8 @@ DraftFacts NewAppointment::factsOf(const AppointmentDraft& draft) const {
 
 void NewAppointment::refresh() {
     if (!std::holds_alternative<AppointmentDraft>(*bookings_.panel())) return;
-    const bool isOnItsWay = !bookings_.book().onTheirWay()->isEmpty();
-    steps_->setEnabled(!isOnItsWay);
-    summary_->setWaiting(isOnItsWay);
     // It stands as it was asked for until the answer is there.
-    if (isOnItsWay) return;
+    if (isWaiting()) return;
     const AppointmentDraft draft = *draft_;
     const QDate day = dayOf(draft, now());
     if (std::exchange(day_, day) != day) appointments_.invalidate();

@@ -25,6 +25,7 @@ class NewAppointment : public QWidget {
   private:
     QWidget* makeServices();
     DraftFacts factsOf(const AppointmentDraft& draft) const;
+    bool isWaiting() const { return !bookings_.book().onTheirWay()->isEmpty(); }
     void refresh();
     void showServices(const DraftFacts& facts);
     void toggleService(const QString& id);
