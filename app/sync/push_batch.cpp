@@ -24,8 +24,8 @@ bool renew(Database& database, const RecordBodies& bodies, OutboxRecordRow& reco
     return isNewer || !wasRefused;
 }
 
-/// A guest whose booking was refused is served all the same: the server has nothing that the later steps could
-/// change.
+/// A guest whose booking was refused is served all the same: the server has nothing that the later steps
+/// could change.
 bool fellWithFirst(Database& database, const OutboxRecordRow& record) {
     if (record.operationId == *record.groupId) return false;
     const auto state =

@@ -179,8 +179,8 @@ class Saturday {
         const auto appointment = book(*guest.till).find(guest.id);
         if (!appointment) return;
         const bool givesBack = state == AppointmentState::cancelled;
-        EXPECT_FALSE(book(*guest.till)
-                         .move(guest.id, state, givesBack ? DepositEnd::givenBack : DepositEnd::kept));
+        EXPECT_FALSE(
+            book(*guest.till).move(guest.id, state, givesBack ? DepositEnd::givenBack : DepositEnd::kept));
         if (givesBack) cashOf(*guest.till) -= appointment->deposit;
         guest.fate = Guest::gone;
     }
@@ -198,10 +198,8 @@ class Saturday {
         const Tugriks rest = totals.due - appointment->deposit;
         for (const PaymentMethod& method : *till->host().answer(PaymentMethodsQuery{})) {
             if (method.kind == PaymentKind::cash)
-                sale.payment.tenders = {{.methodId = method.id,
-                                         .methodName = method.name,
-                                         .kind = method.kind,
-                                         .amount = rest}};
+                sale.payment.tenders = {
+                    {.methodId = method.id, .methodName = method.name, .kind = method.kind, .amount = rest}};
         }
         if (const auto deposit = depositTenderOf(*appointment)) sale.payment.tenders.push_back(*deposit);
         const SaleOutcome outcome = business_.finish(till->host().carryOut(std::move(sale)));

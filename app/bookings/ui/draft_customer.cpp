@@ -46,12 +46,7 @@ DraftCustomer::DraftCustomer(ShownDraft& draft, PhoneSearch& search, QWidget* pa
     name_ = new KitTextField(u"booking-new-name"_s, {.label = u"Нэр"_s, .icon = KitIconName::person});
     connect(name_, &KitTextField::textEdited, this,
             [this](const QString& text) { draft_.set(&AppointmentDraft::name, text); });
-    column(this)
-        ->gap(8)
-        .add(phone_)
-        .add(matchRows_)
-        .add(newCustomer_, 0, Qt::AlignLeft)
-        .add(name_);
+    column(this)->gap(8).add(phone_).add(matchRows_).add(newCustomer_, 0, Qt::AlignLeft).add(name_);
 }
 
 // The next draft begins with the phone as well.

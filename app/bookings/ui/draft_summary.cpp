@@ -47,7 +47,8 @@ DraftSummary::DraftSummary(ShownDraft& draft, Work confirm, QWidget* parent)
     cancel_->whenPressed([this] { draft_.close(); });
     buttons_ = column();
     buttons_->gap(8).add(confirm_, 1).add(cancel_);
-    payment_ = holder(&column()->gap(8).add(&row()->gap(8).add(depositLabel_).add(deposit_, 1)).add(methods_));
+    payment_ =
+        holder(&column()->gap(8).add(&row()->gap(8).add(depositLabel_).add(deposit_, 1)).add(methods_));
     all_->add(divider()).add(payment_);
     all_->stretch().add(missing_).add(buttons_);
 }

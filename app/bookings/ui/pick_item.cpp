@@ -83,9 +83,7 @@ Task<std::optional<Product>> pickVisitItem(const QWidget* from, std::vector<Prod
                              .width = 480,
                              .bodyScrollsItself = true};
     const std::function<KitPanelWindow::Content(const Answer<Product>&)> build =
-        [&](const Answer<Product>& answer) {
-            return KitPanelWindow::Content{new ItemPicker(items, answer)};
-        };
+        [&](const Answer<Product>& answer) { return KitPanelWindow::Content{new ItemPicker(items, answer)}; };
     co_return co_await showPanelWindow<Product>(from, window, build);
 }
 

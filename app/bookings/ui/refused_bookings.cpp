@@ -39,8 +39,8 @@ void keepRefusedNotices(const QWidget* from, const std::vector<RefusedBooking>& 
     if (!stage) return;
     NoticeQueue& notices = layerOf(from).notices();
     for (const Notice& notice : std::vector(*notices)) {
-        const bool isKept = std::ranges::count(kept, notice.key.mid(noticeKey.size()),
-                                               &RefusedBooking::operationId) > 0;
+        const bool isKept =
+            std::ranges::count(kept, notice.key.mid(noticeKey.size()), &RefusedBooking::operationId) > 0;
         if (notice.key.startsWith(noticeKey) && !isKept) notices.dismiss(notice.id);
     }
 }

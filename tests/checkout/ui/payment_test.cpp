@@ -261,19 +261,15 @@ TEST_F(Payment, ARefusedReceiptSellsNothingAndAnUnansweredOneIsLookedAtFirst) {
     EXPECT_EQ(kept(), 0);
 
     counter->pay();
-    waitToSee(u"pay-unanswered"_s);
+    waitToSee(u"receipt-unanswered"_s);
     picture(u"unanswered"_s);
-    window->press(u"pay-unanswered-yes"_s);
-    waitToSee(u"posapi-dialog"_s);
-    until([&] { return till->host().answer(FiscalServiceStatusQuery{}).health()->has_value(); });
+    // It stands there: it has to be annulled first, and only then can the next one be filed.
+    window->press(u"receipt-unanswered-yes"_s);
+    until([&] { return !shows(u"receipt-unanswered-no"_s) && shows(u"receipt-unanswered-yes"_s); });
     settle();
-    picture(u"service"_s);
-    window->press(u"posapi-checked-"_s + till->fiscal().filings().unanswered().front().key);
-    window->key(Qt::Key_Escape);
-    until([&] { return !shows(u"posapi-dialog"_s); });
-    settle();
-
-    counter->pay();
+    picture(u"annul"_s);
+    EXPECT_EQ(till->fiscal().filings().unanswered().size(), 1u);
+    window->press(u"receipt-unanswered-yes"_s);
     waitToSee(u"sell-payment-dialog"_s);
     window->key(Qt::Key_F1);
     window->key(Qt::Key_F1);

@@ -192,10 +192,13 @@ TEST_F(Register, WhoeverSignsInTakesOverWhatWasBeingKept) {
     EXPECT_EQ(line().product.name, u"Багет"_s);
 
     payAndLock(Fault::late(10s));
-    until([&] { return shows(u"payment-interrupted"_s); });
+    until([&] { return shows(u"receipt-unanswered"_s); });
+    settle();
     picture(u"17-interrupted"_s, allShapes());
-    key(Qt::Key_Return);
-    EXPECT_FALSE(shows(u"payment-interrupted"_s));
+    tap(u"receipt-unanswered-no"_s);
+    until([&] { return !shows(u"receipt-unanswered"_s); });
+    EXPECT_FALSE(*till->host().answer(InterruptedPaymentState{}));
+    settle();
     EXPECT_EQ(line().quantity, Thousandths(1000)) << "the code waits for the next order";
     key(Qt::Key_F4);
     EXPECT_EQ(line().quantity, Thousandths(1000)) << "which begins with it";
