@@ -174,6 +174,18 @@ TEST_F(SalonWalk, NothingChangesABookingThatIsOnItsWay) {
     ASSERT_EQ(book().between(day, day).size(), 1u);
     EXPECT_EQ(book().between(day, day).front().startsAt, at(day, 15, 30));
     EXPECT_EQ(book().between(day, day).front().deposit, Tugriks(9000));
+
+    // Locked meanwhile: the guest is booked, and isn't offered once more.
+    tap(u"booking-new"_s);
+    write(u"booking-new-name"_s, u"Сараа"_s);
+    tap(u"booking-new-service-"_s + product(u"Хурлын өрөө 1 цаг"_s)->id);
+    tap(u"booking-new-day-tomorrow"_s);
+    tap(u"booking-new-slot-0900"_s);
+    press(u"booking-confirm"_s);
+    till->lock();
+    until([&] { return book().onTheirWay()->isEmpty(); });
+    EXPECT_TRUE(std::holds_alternative<std::monostate>(*till->bookings().panel()));
+    EXPECT_EQ(book().between(day, day).size(), 2u);
 }
 
 TEST_F(SalonWalk, WhoHasLostTheirHourStaysOnTheScreen) {
