@@ -195,11 +195,12 @@ TEST_F(SalonWalk, WhoHasLostTheirHourStaysOnTheScreen) {
     const QString url = server.url();
     server.stop();
     bookHere(u"Болд"_s, u"workshop"_s, at(day, 9), u"Хурлын өрөө 1 цаг"_s, 5000);
+    const QString called = bookHere(u"Туяа"_s, u"workshop"_s, at(day, 14), u"Хурлын өрөө 1 цаг"_s);
     const QString here = bookHere(u"Сараа"_s, u"workshop"_s, at(day, 11), u"Хурлын өрөө 1 цаг"_s, 5000);
     EXPECT_FALSE(book().move(here, AppointmentState::arrived));
     till->bookings().panel().set(VisitTarget{here});
     settle();
-    server.judge(u"appointment.book"_s, u"rejected"_s, u"booking.slot_taken"_s, 2);
+    server.judge(u"appointment.book"_s, u"rejected"_s, u"booking.slot_taken"_s, 3);
     server.start(quint16(QUrl(url).port()));
     until([&] {
         till->sync().push().start();
@@ -211,7 +212,11 @@ TEST_F(SalonWalk, WhoHasLostTheirHourStaysOnTheScreen) {
     picture(u"bookings-17-in-the-chair"_s, shapes());
     tap(u"visit-back"_s);
     picture(u"bookings-18-lost"_s, allShapes());
-    EXPECT_TRUE(shows(u"booking-refused-settle"_s));
+    EXPECT_TRUE(shows(u"booking-refused-0"_s));
+    tap(u"booking-refused-settle-1"_s);
+    tap(u"booking-refused-end"_s);
+    until([&] { return !shows(u"booking-refused-1"_s); });
+    EXPECT_FALSE(book().findRefused(called));
     tap(u"sync-status"_s);
     const QString lost = book().refused()->front().operationId;
     until([&] { return shows(u"sync-settle-"_s + lost); });
