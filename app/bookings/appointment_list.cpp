@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/bookings/visit.h"
 #include "app/core/json.h"
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
@@ -54,6 +55,7 @@ class Overlaid {
 
     std::vector<Appointment> replayed(Database& database) {
         static const QStringList types{u"appointment.book"_s, u"order.create"_s, u"appointment.state"_s};
+        playRefused(database);
         for (const ReplayedOperation& operation : operationsToReplay(database, types))
             play(operation);
         std::ranges::stable_sort(appointments_, {}, &Appointment::startsAt);
@@ -70,6 +72,30 @@ class Overlaid {
         return place == places_.cend() ? nullptr : &appointments_[*place];
     }
 
+    static QString idIn(const ReplayedOperation& operation, const char* key = "id") {
+        return Fields(operation.payload, {}, Fields::lenient).optionalText(key).value_or(QString());
+    }
+
+    // Whoever has come to this till is served and pays here, though the server gave their hour to somebody
+    // else, and so does whoever was given up stay that. It will never know of them.
+    void playRefused(Database& database) {
+        static const QStringList types{u"appointment.book"_s, u"appointment.state"_s};
+        const auto operations = refusedOperations(database, types);
+        std::set<QString> moved, refused;
+        for (const ReplayedOperation& operation : operations) {
+            if (operation.type == u"appointment.state") moved.insert(idIn(operation));
+        }
+        for (const ReplayedOperation& operation : operations) {
+            const QString id = idIn(operation);
+            const bool isBooking = operation.type == u"appointment.book";
+            if (isBooking && moved.contains(id) && !find(id)) refused.insert(id);
+            if (refused.contains(id)) play(operation);
+        }
+        for (const QString& id : refused) {
+            if (Appointment* known = find(id)) known->orderId = readPayingSale(database, id);
+        }
+    }
+
     void play(const ReplayedOperation& operation) {
         if (operation.type == u"appointment.book") {
             auto booked = appointmentFromBookPayload(operation.payload);
@@ -79,7 +105,7 @@ class Overlaid {
         }
         const Fields fields(operation.payload, {}, Fields::lenient);
         const bool isSale = operation.type == u"order.create";
-        Appointment* known = find(fields.optionalText(isSale ? "appointment_id" : "id").value_or(QString()));
+        Appointment* known = find(idIn(operation, isSale ? "appointment_id" : "id"));
         if (!known) return;
         if (isSale) {
             if (!known->orderId) known->orderId = operation.id;
@@ -136,8 +162,7 @@ std::optional<Instant> readArrivalTime(Database& database, const QString& appoin
     return database.value<Instant>(
         "SELECT occurred_at FROM outbox_records WHERE operation_type = 'appointment.state' "
         "AND CASE WHEN json_valid(payload) THEN payload ->> '$.id' END = ? "
-        "AND payload ->> '$.state' = 'arrived' AND registration = ? AND state IN ('pending', 'accepted', "
-        "'duplicate') "
+        "AND payload ->> '$.state' = 'arrived' AND registration = ? AND state <> 'rejected' "
         "ORDER BY seq DESC LIMIT 1",
         appointmentId, readRegistrationId(database));
 }

@@ -10,8 +10,6 @@ namespace zeq {
 
 namespace {
 
-constexpr int longestName = 64;
-
 BookingResource resourceFromRow(const MirrorBookingResourceRow& row) {
     return {.id = row.id,
             .branchId = row.branchId,
@@ -90,7 +88,7 @@ BookingResourceStore::BookingResourceStore(Database& database, ModuleApiClient a
 std::optional<Refusal> BookingResourceStore::save(BookingResource resource) {
     resource.name = resource.name.trimmed();
     if (resource.branchId.isEmpty() || !isHexColor(resource.color)) return notSaved();
-    if (resource.name.isEmpty() || resource.name.toUcs4().size() > longestName)
+    if (resource.name.isEmpty() || resource.name.toUcs4().size() > longestResourceName)
         return Refusal{u"Энэ талбарыг бөглөнө үү."_s, u"resource-name"_s};
     const bool isStaff = resource.kind == ResourceKind::staff;
     if (resource.id.isEmpty() && isStaff) {
