@@ -18,30 +18,6 @@
 namespace zeq {
 namespace {
 
-class Register : public SellingWindow {
-  protected:
-    // A busy machine takes its time.
-    Register() { taxLimits = {.head = 2s, .body = 2s}; }
-    void SetUp() override {
-        SellingWindow::SetUp();
-        addPrinter();
-        openDay();
-    }
-    const OrderLine& line(size_t place = 0) { return order()->lines.at(place); }
-    /// To the question whether the till stands in the shop; it comes once.
-    void payInCash(const QString& amount) {
-        key(Qt::Key_F12);
-        until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
-        if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
-        until([&] { return shows(u"sell-payment-dialog"_s); });
-        settle();
-        type(amount);
-        key(Qt::Key_Return);
-        until([&] { return shows(u"sale-result"_s); });
-        settle();
-    }
-};
-
 TEST_F(SellingWindow, NothingIsSoldBeforeTheDayIsOpen) {
     EXPECT_TRUE(shows(u"sell-day-not-open"_s));
     EXPECT_FALSE(shows(u"sell-code"_s));
