@@ -70,6 +70,8 @@ TillModule FiscalModule::module() {
             [this](auto& item) { return readItemClassification(database_, item); }),
         answers<FiledReceiptQuery>([this](auto& query) { return filedReceipt(query.saleId); }),
         answers<FilingsOfSaleQuery>([this](auto& query) { return filings_.ofSale(query.saleId); }),
+        answers<SalesWithReceiptQuery>([this](auto& query) { return filings_.salesWithReceipt(query.part); }),
+        answers<SalesWithTroubleQuery>([this](auto&) { return filings_.salesWithTrouble(); }),
         answers<UnansweredFilingsQuery>([this](auto&) -> auto& { return unanswered_; }),
         answers<FilingChangesQuery>([this](auto&) -> auto& { return filingChanges_; }),
         answers<MerchantChangesQuery>([this](auto&) -> auto& { return merchantChanges_; }),

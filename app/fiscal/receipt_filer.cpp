@@ -83,9 +83,11 @@ Task<std::variant<FiledReceipt, Refusal>> ReceiptFiler::file(FilingRequest reque
         refusal = fiscalFailureText(failure);
     }
     if (!refusal.isEmpty()) co_return Refusal{refusal};
-    auto checked = buildPosApiReceipt(inputFor(request, merchant), {});
+    const ReceiptBuildInput input = inputFor(request, merchant);
+    auto checked = buildPosApiReceipt(input, {});
     if (const auto* problem = std::get_if<FiscalProblem>(&checked))
         co_return Refusal{ereceiptProblemText(*problem)};
+    filings_.keepCodes(input.codes, now());
     co_return co_await send(std::move(request), std::move(merchant),
                             std::get<PosApiReceipt>(std::move(checked)));
 }

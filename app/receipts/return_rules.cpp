@@ -139,6 +139,29 @@ qint64 pointsToReverse(const LocalReceipt& sale, const std::vector<SaleReturnRec
     return std::max(shareOf(refunded + refund) - std::max(reversed, shareOf(refunded)), qint64(0));
 }
 
+Thousandths serviceChargeBack(const LocalReceipt& sale, const std::vector<SaleReturnRecord>& returns,
+                              const std::map<int, Thousandths>& goods) {
+    Tugriks served, back;
+    Thousandths charge, chargeBack;
+    int place = 0;
+    for (const SaleLineTotals& sold : sale.totals.lines) {
+        const ReturnedPart earlier = alreadyReturnedForLine(returns, place);
+        if (sold.line.serviceCharge > BasisPoints()) {
+            charge = sold.line.quantity;
+            chargeBack = earlier.quantity;
+        } else {
+            const auto wanted = goods.find(place);
+            served += sold.payable;
+            back += earlier.amount;
+            if (wanted != goods.end()) back += returnLineAmount(sold, earlier, wanted->second);
+        }
+        ++place;
+    }
+    if (served <= Tugriks() || back <= Tugriks()) return {};
+    const Thousandths share(multiplyDivide(charge.value, back.value, served.value).value_or(0));
+    return std::max(share - chargeBack, Thousandths());
+}
+
 std::variant<std::vector<ReturnedLine>, RefundProblem> returnedLinesOf(
     const ReturnRequest& request, const std::vector<SaleReturnRecord>& returns) {
     const std::vector<SaleLineTotals>& sold = request.sale.totals.lines;

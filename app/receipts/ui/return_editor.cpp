@@ -94,6 +94,7 @@ class ReturnEditor : public QWidget {
     void returnAll();
     /// After a quantity changed: the money follows until somebody shares it out by hand.
     void shareOut();
+    void followWithCharge();
     /// One more piece of what was scanned.
     void takeCode(const QString& code);
     void refresh();
@@ -110,6 +111,7 @@ class ReturnEditor : public QWidget {
     std::vector<ReturnLineRow*> lines_;
     std::map<QString, AmountField*> refunds_;
     bool isSharedByHand_ = false;
+    bool isChargeByHand_ = false;
     KitTextArea* reason_;
     Label *moneyNote_, *allocated_;
     FactList* effect_;
@@ -156,7 +158,10 @@ QWidget* ReturnEditor::makeLines() {
     for (const SaleLineTotals& sold : sale_.totals.lines) {
         auto* row = new ReturnLineRow(place, sold, alreadyReturnedForLine(earlier_, place),
                                       restocks(sold.line.product));
-        connect(row, &ReturnLineRow::changed, this, [this] { shareOut(); });
+        connect(row, &ReturnLineRow::changed, this, [this, row] {
+            isChargeByHand_ |= row->isServiceCharge();
+            shareOut();
+        });
         lines_.push_back(row);
         lines->add(row);
         ++place;
@@ -241,7 +246,17 @@ void ReturnEditor::takeCode(const QString& code) {
                {.isError = true, .key = u"return"_s});
 }
 
+void ReturnEditor::followWithCharge() {
+    std::map<int, Thousandths> goods;
+    for (size_t place = 0; place < lines_.size(); ++place)
+        goods[int(place)] = lines_[place]->quantity().value_or(Thousandths());
+    for (ReturnLineRow* line : lines_) {
+        if (line->isServiceCharge()) line->setQuantity(serviceChargeBack(sale_, earlier_, goods));
+    }
+}
+
 void ReturnEditor::shareOut() {
+    if (!isChargeByHand_) followWithCharge();
     if (!isSharedByHand_) {
         for (const auto& [method, amount] : allocateRefunds(payments_, total()))
             refunds_.at(method)->setAmount(amount);

@@ -19,6 +19,7 @@
 #include "app/kit/painted_parts.h"
 #include "app/kit/stage.h"
 #include "app/kit/tables/record_list_page.h"
+#include "app/receipts/ui/refund_pill.h"
 #include "app/receipts/ui/return_notices.h"
 #include "app/server/till_access.h"
 #include "app/shell/ui/app_header.h"
@@ -51,6 +52,7 @@ std::set<PageMode> modesOf(const CurrentBranch& branch) {
 std::vector<QWidget*> statuses(const SyncStatus* sync, Till& till) {
     std::vector<QWidget*> pills{new EReceiptChip(till.host())};
     if (sync) std::ranges::copy(sync->pills(), std::back_inserter(pills));
+    pills.push_back(refundPill(till.host()));
     pills.push_back(updatePill(till));
     return pills;
 }
