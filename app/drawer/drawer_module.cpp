@@ -65,9 +65,11 @@ void DrawerModule::openDay(Tugriks openingCash) {
     requireDayRight();
     if (valueForRule(state_).openDay) return;
     const Instant time = now();
+    // A till that was given none yet works for the first, and for its own as soon as it hears of it.
+    const CurrentBranch& branch = *host_.answer(CurrentBranchQuery{});
     const DrawerDay day{.id = newUuidV7(time),
                         .businessDate = businessDay(time),
-                        .branchId = host_.answer(CurrentBranchQuery{})->id,
+                        .branchId = branch.assigned ? branch.id : QString(),
                         .openedBy = personName(),
                         .openedAt = time,
                         .openingCash = openingCash};

@@ -137,7 +137,7 @@ class ShopLocationFinder : public QWidget {
         settings.location = MerchantLocation{QString::number(point_->latitude, 'f', 6),
                                              QString::number(point_->longitude, 'f', 6), accuracy_};
         if (!isLocationInMongolia(*settings.location)) return showStatus(status_, u"Монголоос гадна байна"_s);
-        host_.write(SaveBranchFiscalChange{{}, branchId_, settings});
+        host_.write(SaveBranchFiscalChange{{}, branchId_, settings, stored_});
         showNotice(this, u"Байршил хадгалсан"_s);
         saved_(Done{});
     }
