@@ -149,8 +149,10 @@ std::optional<Refusal> DrawerModule::closeDay(const DrawerDayClose& close) {
 }
 
 DayClosePrint DrawerModule::printOf(const DrawerDayClose& close) const {
-    const auto& branch = *host_.answer(CurrentBranchQuery{});
-    const QString branchName = branch.record ? branch.record->name : QString();
+    // With its day the till may have gone to another branch.
+    const auto& branches = *host_.answer(BranchListQuery{});
+    const auto branch = std::ranges::find(branches, close.day.branchId, &Branch::id);
+    const QString branchName = branch == branches.end() ? QString() : branch->name;
     return {shopName_->isEmpty() ? branchName : *shopName_, branchName, close};
 }
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "app/admin/branch_office.h"
+#include "app/admin/sale_modes.h"
 #include "app/admin/staff_office.h"
 #include "app/core/literals.h"
 #include "app/core/text.h"
@@ -171,7 +172,7 @@ void Chain::pay(PlayedTill& till, bool onCredit) {
 void Chain::noteSale(PlayedTill& till, const LocalReceipt& receipt) {
     const QString home = stationOf(till).home;
     EXPECT_EQ(receipt.branchId, home);
-    EXPECT_EQ(business_.book().find(u"storage"_s, receipt.storageId)->at("branch_id"), home);
+    EXPECT_EQ(business_.book().find(u"storage"_s, receipt.storageId)->at("branch_id").get<QString>(), home);
     sold_[home] += receipt.totals.due.value;
     for (const SaleLineTotals& line : receipt.totals.lines)
         if (line.line.product.trackStock)
@@ -219,7 +220,7 @@ void Chain::movePerson(PlayedTill& till) {
 void Chain::correctTaxpayer() {
     const QString id = anyBranch();
     Json branch = *business_.book().find(u"branch"_s, id);
-    branch["fiscal_merchant_tin"] = QLatin1StringView(sample::taxpayers()[size_t(upTo(1))].code);
+    branch["fiscal_merchant_tin"] = QString(QLatin1StringView(sample::taxpayers()[size_t(upTo(1))].code));
     branch["fiscal_district_code"] = inHundred(50) ? "2501" : "2301";
     business_.book().amend(u"branch"_s, id, branch);
 }
@@ -251,13 +252,13 @@ void Chain::switchTables(PlayedTill& till) {
     signIn(till);
 }
 
-void Chain::liveADay() {
+void Chain::liveADay(int steps) {
     const Instant morning = startOfDay(QDate(2026, 5, 1).addDays(day_++)) + 9h;
     if (day_ > 1) business_.closeUntil(morning);
     business_.pass(2min);
     for (const auto& till : business_.tills())
         openDay(*till);
-    for (int step = 0; step < 24; ++step) {
+    for (int step = 0; step < steps; ++step) {
         PlayedTill& till = *business_.tills()[size_t(upTo(5))];
         const int what = upTo(99);
         if (what < 55)

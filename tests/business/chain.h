@@ -14,7 +14,8 @@ class Chain {
   public:
     explicit Chain(quint32 seed);
 
-    void liveADay();
+    /// `steps`: so often somebody does something.
+    void liveADay(int steps);
     /// After everything was sent and fetched.
     void check();
 

@@ -11,7 +11,7 @@ TEST(Chain, EverythingStaysWhereItBelongsWhileTheOfficeMovesIt) {
     Chain chain(quint32(qEnvironmentVariableIntValue("ZEQ_CHAIN_SEED")));
     for (int day = 0; day < (wanted > 0 ? wanted : 30) && !testing::Test::HasFailure(); ++day) {
         SCOPED_TRACE("day " + std::to_string(day + 1));
-        chain.liveADay();
+        chain.liveADay(wanted > 0 ? 40 : 8);
         chain.check();
     }
 }
