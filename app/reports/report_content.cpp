@@ -4,6 +4,7 @@
 #include "app/core/dots.h"
 #include "app/core/literals.h"
 #include "app/core/search_text.h"
+#include "app/core/text.h"
 
 namespace zeq {
 
@@ -40,6 +41,7 @@ QString sourceOf(const Host& host, const ReportRequest& request, const ReportRea
         if (reading.state == signInEnded) parts += u"дахин нэвтэрнэ үү"_s;
         if (reading.state == signInNeeded) parts += u"эзэмшигч нэвтэрнэ үү"_s;
         if (reading.state == failed) parts += u"сервер уншигдсангүй"_s;
+        if (reading.state == asking) parts += u"сервер хариу өгөхгүй байна"_s;
         return withDots(parts);
     }
     QStringList parts{u"Бүх салбар"_s};
@@ -50,6 +52,8 @@ QString sourceOf(const Host& host, const ReportRequest& request, const ReportRea
     const ReportCoverage& coverage = reading.answer->coverage;
     parts.insert(1, missingTillsNotice(coverage));
     parts += coverage.reason;
+    if (reading.state == failed)
+        parts += u"%1 цагийн тоо, сервер уншигдсангүй"_s.arg(clockText(reading.answeredAt));
     return withDots(parts);
 }
 

@@ -67,8 +67,11 @@ void uninstall(const QString& ownProgram, const Report& report) {
     }
     for (const QString& file : {root.configPath(), root.shortcutRecordPath()})
         QFile::remove(file);
-    for (const QString& program : {root.launcherExe(), ownProgram})
-        removeRunningProgram(program);
+    removeRunningProgram(root.launcherExe());
+    // Launchers that ran while they were replaced.
+    for (const QFileInfo& old : QDir(root.launcherDir()).entryInfoList({u"*.exe.old*"_s}, QDir::Files))
+        removeRunningProgram(old.filePath());
+    removeRunningProgram(ownProgram);
     // Windows removes no folder that a program was opened in.
     QDir::setCurrent(QDir::rootPath());
     // Folders go only when nothing else lies in them.

@@ -1,3 +1,4 @@
+#include <QDir>
 #include <QTest>
 #include <algorithm>
 
@@ -9,6 +10,7 @@
 #include "app/drawer/drawer_module.h"
 #include "app/kit/motion/motion.h"
 #include "app/kit/painted_parts.h"
+#include "app/printing/hardware_module.h"
 #include "app/reports/reports_module.h"
 #include "app/shell/menu.h"
 #include "app/shell/shell_messages.h"
@@ -30,6 +32,10 @@ class LargeMarket : public Market {
         }
         fillCatalogue();
         fillMembers();
+        // Nobody may sell without one.
+        QDir(folder.path()).mkpath(u"printers/bills"_s);
+        till->devices().hardware().putPrinter(
+            {.id = u"bills"_s, .name = u"Касс"_s, .connection = SystemPrinter{u"bills"_s}});
         till->drawer().openDay(Tugriks(50'000));
         sell({goods_[0], goods_[1]});
         const int past = qEnvironmentVariableIntValue("ZEQ_BENCH_SALES");
@@ -98,11 +104,9 @@ class LargeMarket : public Market {
                 press(u"confirm-shop-yes"_s);
                 rest(1s);
             }
+            press(u"payment-full-"_s + tender(PaymentKind::cash, {}).methodId);
             measure(u"it is paid"_s, 16, [&] { press(u"payment-confirm"_s); });
             rest(1s);
-            if (qEnvironmentVariableIsSet("ZEQ_PICTURES"))
-                window().grab().save(
-                    u"%1/paid-%2.png"_s.arg(qEnvironmentVariable("ZEQ_PICTURES")).arg(round));
         }
     }
     void pages() {

@@ -112,9 +112,8 @@ void Editors::check() {
         const Json value = valueIn(*business_.tills()[0], field.kind, field.id, field.column);
         for (const auto& till : business_.tills())
             EXPECT_EQ(valueIn(*till, field.kind, field.id, field.column), value) << "till " << till->number();
-        // The server leaves out what nobody has ever filled in.
-        const Json& served = *business_.book().find(field.kind, field.id);
-        if (served.contains(field.column)) EXPECT_EQ(served.at(field.column), value) << "the server";
+        EXPECT_EQ(business_.book().find(field.kind, field.id)->value(field.column, Json()), value)
+            << "the server";
         const auto& written = written_[place];
         // Of several people whoever reached the server last.
         const bool isSomebodys = std::ranges::any_of(

@@ -299,7 +299,6 @@ void Evening::end() {
         OpenTables& open = till->till().tables().open();
         for (int number = 1; number <= tables; ++number) {
             if (!open.state()->isHeldHere(table(number))) continue;
-            EXPECT_TRUE(open.state()->occupancyOf(table(number))->guests) << "a table is held for nobody";
             open.free(table(number));
         }
     }

@@ -290,7 +290,7 @@ void Year::killInSale(PlayedTill& till) {
         business_.pass(milliseconds(upTo(600)));
         flows.endAll();
         till.restart();
-        signIn(till);
+        crew_.signInAgain(till);
     });
 }
 

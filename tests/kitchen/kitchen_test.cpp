@@ -150,10 +150,16 @@ TEST(KitchenVoid, TakesBackWhatTheStationHas) {
     // The kitchen may still be cooking it: this line outlives the table, and can be printed again.
     till.table.set({});
     ASSERT_EQ(till.log().size(), 1);
+    // And the program: after a power cut somebody is told again.
+    KitchenDispatch later(till.database, till.host);
+    later.resume();
+    ASSERT_EQ(later.state()->entries.size(), 1u);
+    EXPECT_EQ(later.state()->entries[0].sentence(), u"Бар: ЦУЦЛАВ хэвлэгдсэнгүй"_s);
     till.broken.clear();
     waitFor(till.host.carryOut(RetryKitchenDispatchCommand{{}, till.dispatch().entries[0].number}));
     EXPECT_EQ(till.log(), QStringList{u"Бар: ЦУЦЛАВ хэвлэлээ"_s});
     EXPECT_EQ(till.jobs.back(), u"бар: ZEQ cancel 3"_s);
+    EXPECT_TRUE(readOwedTickets(till.database).empty());
 }
 
 TEST(KitchenVoid, NeedsTheRight) {
@@ -163,7 +169,7 @@ TEST(KitchenVoid, NeedsTheRight) {
     const auto& refusal = till.host.answer(KitchenVoidRefusalQuery{});
     EXPECT_EQ(*refusal, std::nullopt);
     till.staff.set(StaffAccess{.staffId = u"bat"_s});
-    EXPECT_EQ(*refusal, u"Цуцлах эрх алга"_s);
+    EXPECT_EQ(*refusal, missingRightText(Permission::kitchenVoid));
     waitFor(till.host.carryOut(VoidSentLineCommand{{}, u"tea"_s, Thousandths(1000)}));
     EXPECT_EQ(till.orderText(), u"tea 1000/1000"_s);
     till.staff.set({});

@@ -7,6 +7,7 @@
 #include "app/kit/fields/number_pad.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/overlays/layer.h"
+#include "app/shell/ui/organisation_code_field.h"
 #include "tests/window/real_window.h"
 
 namespace zeq {
@@ -81,16 +82,28 @@ QStringList keysOf(const QString& digits, int delay) {
     return words << u"36"_s;
 }
 
+struct Layout {
+    explicit Layout(const QString& name) { QProcess::execute(u"setxkbmap"_s, {name}); }
+    ~Layout() { QProcess::execute(u"setxkbmap"_s, {u"us"_s}); }
+};
+
+TEST(RealWindow, AnOrganisationsCodeIsTypedInTheMongolianLayout) {
+    const Layout mongolian(u"mn"_s);
+    auto* code = new OrganisationCodeField(u"tenant-id"_s);
+    RealWindow window(holder(&column()->add(code).stretch()));
+    findSpot(&window.stage, u"tenant-id"_s).focus();
+    // The places of Z, E, Q, 3, 0 and 3.
+    OnScreen::input({u"key"_s, u"--delay"_s, u"150"_s, u"52"_s, u"26"_s, u"24"_s, u"12"_s, u"19"_s, u"12"_s});
+    EXPECT_TRUE(QTest::qWaitFor([&] { return code->text() == u"ZEQ303"_s; })) << code->text().toStdString();
+}
+
 TEST(RealWindow, DigitsAreDigitsInEveryLayout) {
-    struct Layout {
-        Layout() { QProcess::execute(u"setxkbmap"_s, {u"fr"_s}); }
-        ~Layout() { QProcess::execute(u"setxkbmap"_s, {u"us"_s}); }
-    } const withoutDigits;
+    const Layout withoutDigits(u"fr"_s);
     auto* page = new Page;
     RealWindow window(page);
     findSpot(&window.stage, u"amount"_s).focus();
     OnScreen::input(keysOf(codes.front(), 0));
-    EXPECT_EQ(page->taken, QStringList{codes.front()});
+    EXPECT_TRUE(QTest::qWaitFor([&] { return page->taken == QStringList{codes.front()}; }));
     EXPECT_EQ(page->amount->text(), QString());
     OnScreen::input(keysOf(u"168"_s, 150));
     EXPECT_TRUE(QTest::qWaitFor([&] { return page->amount->amount() == Tugriks(168); }))

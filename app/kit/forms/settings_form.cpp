@@ -30,7 +30,10 @@ SettingsForm::SettingsForm(const std::vector<QWidget*>& cards, Save save, QWidge
     save_->whenPressed(std::move(save.work));
     auto* foot = row();
     foot->gap(14).add(refusal_, 1).add(save_);
-    column(this)->gap(14).add(caption_).add(notices_).add(new ScrollBox(new Halves(cards)), 1).add(foot);
+    // The button follows the last card.
+    auto* scroll = new ScrollBox(new Halves(cards));
+    scroll->takeRest();
+    column(this)->gap(14).add(caption_).add(notices_).add(scroll).add(foot).stretch();
 }
 
 void SettingsForm::setCaption(const QString& text) {

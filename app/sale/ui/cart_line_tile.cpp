@@ -154,7 +154,7 @@ void CartLineTile::showLine(const SaleLineTotals& priced, const CartFacts& facts
     }
     setSelected(facts.order.selectedProductId == productId_);
     showQuantity(line, facts);
-    if (remove_) remove_->setEnabled(!facts.isSent(line) || facts.voidRefusal.isEmpty());
+    if (remove_) remove_->setBlocked(facts.isSent(line) ? facts.voidRefusal : QString());
     if (shown_ && shown_ != line.quantity) flash();
     shown_ = line.quantity;
 }

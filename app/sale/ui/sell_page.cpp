@@ -15,6 +15,7 @@
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/sale/ui/after_sale.h"
 #include "app/sale/ui/register_screen.h"
+#include "app/server/staff_access.h"
 #include "app/shell/shell_messages.h"
 #include "app/tables/tables.h"
 
@@ -149,7 +150,7 @@ QWidget* SellPage::makeDayNotice() {
 void SellPage::refresh() {
     view_ = sellViewOf(host_);
     showModes(view_);
-    openDay_->setBlocked(view_.mayOpenDay ? QString() : u"Өдөр нээх эрхгүй"_s);
+    openDay_->setBlocked(view_.mayOpenDay ? QString() : missingRightText(Permission::shiftsManage));
     showContent(contentFor(view_));
 }
 

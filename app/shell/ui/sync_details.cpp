@@ -55,7 +55,7 @@ class RefusedEntry : public QWidget {
         aside_->setObjectName(u"sync-aside-"_s + refused.operationIds[0]);
         setShown(again_, refused.canSendAgain);
         again_->setEnabled(till_.access().signedIn()->has_value());
-        aside_->setEnabled(!permissionRefusal(till_.host(), Permission::settingsWrite));
+        aside_->setBlocked(permissionRefusal(till_.host(), Permission::settingsWrite).value_or(QString()));
     }
 
   private:

@@ -45,6 +45,13 @@ TEST(TwoWindows, TheCustomersFollowsTheTillAndLeavesItTheFocus) {
     EXPECT_FALSE(customer->isFullScreen());
     // Changing a window's flags makes it anew. A tap on it must not take the focus from the till, ever.
     EXPECT_TRUE(customer->windowHandle()->flags() & Qt::WindowDoesNotAcceptFocus);
+
+    // The till is moved to the other monitor: there it would vanish behind the customer's window.
+    const auto screens = QApplication::screens();
+    main->showNormal();
+    main->setGeometry(screens[1]->geometry().adjusted(10, 10, -10, -10));
+    until([&] { return screens[0]->geometry().contains(customer->geometry().center()); });
+    EXPECT_TRUE(screens[1]->geometry().contains(main->geometry().center()));
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include "app/database/database.h"
 #include "app/database/rows/dining_tables.h"
 #include "app/kit/overlays/layer.h"
+#include "app/kitchen/order_numbers.h"
 #include "app/shell/ui/till_pages.h"
 #include "app/tables/tables_module.h"
 #include "tests/sale/ui/selling_window.h"
@@ -116,6 +117,11 @@ TEST_F(WaitersWalk, TheFloorAndItsGuests) {
     EXPECT_EQ(current(), table(6));
     tap(u"breadcrumb-floor"_s);
     EXPECT_EQ(current(), QString());
+    EXPECT_EQ(tables().state()->occupancyOf(table(6))->guests, 4) << "they sit there without an order, too";
+    // The counter's kitchen hears of what is paid there.
+    tap(u"sell-takeaway"_s);
+    EXPECT_TRUE(shows(u"counter-order"_s));
+    EXPECT_TRUE(till->host().answer(CounterScreenState{})->takeAway);
 }
 
 TEST_F(WaitersWalk, TwoTablesAMoveAndABill) {
