@@ -18,6 +18,9 @@ struct BranchSetupForm {
 
     static BranchSetupForm of(const MerchantFiscalSettings& settings);
     MerchantFiscalSettings settings() const;
+    void setPlace(const BranchSetupForm& from) {
+        std::tie(latitude, longitude, accuracy) = std::tie(from.latitude, from.longitude, from.accuracy);
+    }
 };
 
 /// What the tax authority said of a number, and whether the owner has recognised the name.

@@ -185,10 +185,11 @@ void BranchSetupPage::followStored() {
     if (now.merchantTin.isEmpty()) now.merchantTin = guessedTin_;
     const BranchSetupForm before = std::exchange(untouched_, now);
     for (const auto member :
-         {&BranchSetupForm::merchantTin, &BranchSetupForm::branchNo, &BranchSetupForm::districtCode,
-          &BranchSetupForm::latitude, &BranchSetupForm::longitude, &BranchSetupForm::accuracy}) {
+         {&BranchSetupForm::merchantTin, &BranchSetupForm::branchNo, &BranchSetupForm::districtCode}) {
         if (form_.*member == before.*member) form_.*member = now.*member;
     }
+    // A place is one thing.
+    if (form_.settings().location == before.settings().location) form_.setPlace(now);
     fillFields();
 }
 
@@ -269,9 +270,7 @@ Task<> BranchSetupPage::locate() {
 Task<> BranchSetupPage::openMap() {
     const bool isSaved = co_await findShopLocation(this, host_, branchId_);
     if (!isSaved) co_return;
-    for (const auto member :
-         {&BranchSetupForm::latitude, &BranchSetupForm::longitude, &BranchSetupForm::accuracy})
-        form_.*member = untouched_.*member;
+    form_.setPlace(untouched_);
     followStored();
     refresh();
 }

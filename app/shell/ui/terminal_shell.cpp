@@ -3,6 +3,7 @@
 
 #include "app/admin/audit_event.h"
 #include "app/admin/branch.h"
+#include "app/admin/sale_modes.h"
 #include "app/bookings/bookings_module.h"
 #include "app/bookings/ui/refused_bookings.h"
 #include "app/catalog/catalog.h"

@@ -69,6 +69,7 @@ TEST(BranchesPage, MakesABranchAndKeepsOneOpen) {
 
 TEST(StaffPage, TakesSomebodyOn) {
     Business business;
+    business.database.run("UPDATE mirror_branches SET active = 1");
     ShownStage shown(new StaffPage(deskOf(business)), {1366, 768});
     keepPictures(u"staff"_s, shown.stage, shown.theme);
     shown.press(u"staff-new"_s);

@@ -224,7 +224,7 @@ TEST_F(WaitersWalk, TheLastGuestsPayThoughTheBranchServesNoTablesAnyMore) {
     openFloor();
     tap(u"sell-table-"_s + table(3));
     tap(u"guests-2"_s);
-    add(u"Круассан", 1000);
+    add(u"Сүүтэй цай", 1000);
     till->database().run("UPDATE mirror_branches SET sales_channels = '[\"register\"]'");
     settle();
     EXPECT_EQ(current(), table(3));
