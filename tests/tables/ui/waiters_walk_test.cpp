@@ -228,6 +228,7 @@ TEST_F(WaitersWalk, TheLastGuestsPayThoughTheBranchServesNoTablesAnyMore) {
     till->database().run("UPDATE mirror_branches SET sales_channels = '[\"register\"]'");
     settle();
     EXPECT_EQ(current(), table(3));
+    addPrinter();
     pay();
     picture(u"tables-30-last-guests"_s);
     tap(u"sale-next"_s);
