@@ -89,10 +89,12 @@ TEST_F(ReportScreens, ShowOneBranchOrTheWholeBusiness) {
     openToday();
     until([&] { return netSales() == u"1 000 ₮"_s; });
     const auto choose = [&](const QString& branch) {
-        window->press(u"report-filter-branch-field"_s);
-        waitToSee(u"picker-rows"_s);
-        typeInto(window->stage.findChild<KitTextField*>(u"picker-search"_s), branch);
+        window->spot(u"report-filter-branch-field"_s).focus();
         window->key(Qt::Key_Return);
+        waitToSee(u"picker-rows"_s);
+        typeInto(static_cast<KitTextField*>(window->spot(u"picker-search"_s).widget), branch);
+        window->key(Qt::Key_Return);
+        until([&] { return !window->spot(u"picker-rows"_s); });
     };
     choose(branches[1].name);
     until([&] { return netSales() == u"500 ₮"_s; });
