@@ -14,7 +14,7 @@ constexpr auto freshFor = 30s;
 /// Who comes back to a report that couldn't be read asks again; who stays doesn't ask with each sale.
 constexpr auto failedFor = 5s;
 constexpr auto keptFor = 10min;
-/// The till asks the server for changes several times in this time.
+/// The till asks the server for changes every two minutes.
 constexpr auto reachableFor = 3min;
 
 }  // namespace

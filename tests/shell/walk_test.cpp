@@ -430,6 +430,7 @@ TEST_F(Walk, WhatTheMenuOffersToARoleOpens) {
         until([&] { return !shows(u"role-name"_s); });
     }
     picture(u"31-roles"_s, true);
+    till_->drawer().openDay(Tugriks());
     std::vector<std::pair<QString, QString>> roles;
     for (const Role& role : *till_->roles().roles()) {
         if (!role.isOwner()) roles.emplace_back(role.id, role.name);
@@ -452,6 +453,8 @@ TEST_F(Walk, WhatTheMenuOffersToARoleOpens) {
         for (const MenuSectionText& section : menuSections()) {
             if (!shows(u"menu-"_s + section.id)) continue;
             ++menus;
+            tap(u"menu-"_s + section.id);
+            picture(u"33-%1-%2"_s.arg(name, section.id));
             for (const MenuPage& page : menuPages()) {
                 tap(u"menu-"_s + section.id);
                 const QString card = section.id + u"-card-"_s + page.name();

@@ -17,6 +17,8 @@ class Bubble : public QWidget {
   public:
     Bubble(Stage* stage, QWidget* owner, QRect place, const QString& text)
         : QWidget(stage), owner_(owner), place_(place), text_(text) {
+        setObjectName(QStringLiteral("tip"));
+        setAccessibleName(text);
         setAttribute(Qt::WA_TransparentForMouseEvents);
         owner->installEventFilter(this);
         const Look& look = stage->look();

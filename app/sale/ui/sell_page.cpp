@@ -3,9 +3,11 @@
 #include "app/admin/sale_modes.h"
 #include "app/checkout/checkout.h"
 #include "app/checkout/open_payment.h"
+#include "app/checkout/ui/pay_gate.h"
 #include "app/checkout/ui/take_goods.h"
 #include "app/core/literals.h"
 #include "app/drawer/drawer.h"
+#include "app/fiscal/fiscal_module.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/empty_state.h"
 #include "app/kit/cards/message_banner.h"
@@ -124,7 +126,14 @@ Task<> SellPage::takeOver() {
 
 Task<> SellPage::tellInterruptedPayment() {
     auto& interrupted = host_.answer(InterruptedPaymentState{});
-    const LocalReceipt& sale = **interrupted;
+    const LocalReceipt sale = **interrupted;
+    const bool isUnanswered = std::ranges::any_of(*host_.answer(UnansweredFilingsQuery{}),
+                                                  [&](auto& filing) { return filing.key == sale.id; });
+    if (isUnanswered) {
+        const bool isSettled = co_await settleUnansweredSales(this, host_, sale);
+        if (isSettled) interrupted.set(std::nullopt);
+        co_return;
+    }
     Question question{.title = openPaymentText(sale.payments, sale.credit) + u" төлж байсан"_s,
                       .confirm = u"Ойлголоо"_s,
                       .message =
