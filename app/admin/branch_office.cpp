@@ -1,5 +1,6 @@
 #include "app/admin/branch_office.h"
 
+#include <QTimeZone>
 #include <algorithm>
 
 #include "app/admin/audit_event.h"
@@ -29,6 +30,10 @@ std::optional<Refusal> BranchOffice::save(Branch branch) {
         *text = text->trimmed();
     if (branch.name.isEmpty()) return Refusal{u"Энэ талбарыг бөглөнө үү."_s, u"branch-name"_s};
     const auto known = find(branch.id);
+    // The server groups the branch's sales by it.
+    if ((!known || known->timezone != branch.timezone) &&
+        !QTimeZone::isTimeZoneIdAvailable(branch.timezone.toUtf8()))
+        return Refusal{u"Ийм цагийн бүс алга. Жишээ нь Asia/Ulaanbaatar."_s, u"branch-timezone"_s};
     if (known && !branch.active && isLastOpen(branch.id)) return lastOpen;
     if (known) branch.saleModes = known->saleModes;
     writer_.save(branch);

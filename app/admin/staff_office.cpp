@@ -185,7 +185,6 @@ Task<std::optional<Refusal>> StaffOffice::saveNow(StaffForm form) {
 QString StaffOffice::create(StaffForm form, const QString& pinHash) {
     StaffMember& member = form.member;
     member.id = newUuidV7();
-    if (!member.branchId) member.branchId = host_.answer(CurrentBranchQuery{})->id;
     Json body{{"id", member.id}};
     body.update(bodyOf(member));
     if (!form.pin.isEmpty()) body["pin"] = form.pin;
@@ -199,10 +198,9 @@ QString StaffOffice::create(StaffForm form, const QString& pinHash) {
 }
 
 void StaffOffice::change(const StaffForm& form, const QString& pinHash) {
-    StaffMember member = form.member;
+    const StaffMember& member = form.member;
     const auto row = staffRowById(database_, member.id);
     if (!row) throw Failure(FailureKind::state, {}, u"staff %1 is not in the mirror"_s.arg(member.id));
-    member.branchId = row->branchId ? row->branchId : host_.answer(CurrentBranchQuery{})->id;
     qint64 version = row->version;
     if (staffRecordDiffers(*row, member) || hasAccess(*row, rolesById(database_)) != member.canSignIn) {
         api_.write({.method = u"PUT"_s,

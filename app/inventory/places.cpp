@@ -125,8 +125,9 @@ void Places::deactivateSupplier(const QString& id) {
 }
 
 void addStorage(Database& database, const AddStorageChange& change) {
-    const auto& [id, branchId, name, code, isDefault] = change.storage;
-    database.put(MirrorStorageRow{id, branchId, textOrNone(code), name, isDefault, change.active, 1, now()});
+    const Storage& storage = change.storage;
+    database.put(MirrorStorageRow{storage.id, storage.branchId, textOrNone(storage.code), storage.name,
+                                  storage.isDefault, change.active, 1, now()});
 }
 
 }  // namespace zeq

@@ -6,11 +6,10 @@ namespace zeq {
 
 namespace {
 
-std::vector<Storage> ofBranch(const std::vector<Storage>& storages, const QString& branchId,
-                              const QString& alsoId = {}) {
+std::vector<Storage> ofBranch(const std::vector<Storage>& storages, const QString& branchId) {
     std::vector<Storage> found;
     std::ranges::copy_if(storages, std::back_inserter(found), [&](const Storage& storage) {
-        return branchId.isEmpty() || storage.branchId == branchId || storage.id == alsoId;
+        return branchId.isEmpty() || storage.branchId == branchId;
     });
     return found;
 }
@@ -43,11 +42,17 @@ void TransferRoute::chooseBranch(const std::vector<Storage>& storages, const QSt
 
 std::vector<Storage> TransferRoute::sources(const std::vector<Storage>& storages,
                                             const QString& ownBranchId) const {
-    return ofBranch(storages, ownBranchId, fromId.value_or(QString()));
+    std::vector<Storage> found;
+    std::ranges::copy_if(storages, std::back_inserter(found), [&](const Storage& storage) {
+        // Nobody stands in a closed branch any more to send away what lies there.
+        return ownBranchId.isEmpty() || storage.branchId == ownBranchId || !storage.isInOpenBranch ||
+               storage.id == fromId;
+    });
+    return found;
 }
 
 std::vector<Storage> TransferRoute::targets(const std::vector<Storage>& storages) const {
-    return ofBranch(storages, toBranchId.value_or(QString()));
+    return ofBranch(storagesInUse(storages, toId.value_or(QString())), toBranchId.value_or(QString()));
 }
 
 }  // namespace zeq

@@ -18,7 +18,7 @@ struct TransferRoute {
     /// The branch's default storage becomes the target, or its only one.
     void chooseBranch(const std::vector<Storage>& storages, const QString& branchId);
 
-    /// This till's, and the chosen one wherever it is.
+    /// This till's and those of closed branches, and the chosen one wherever it is.
     std::vector<Storage> sources(const std::vector<Storage>& storages, const QString& ownBranchId) const;
     /// Those of the chosen branch; all without one.
     std::vector<Storage> targets(const std::vector<Storage>& storages) const;

@@ -52,7 +52,12 @@ void ReportBoard::refresh() {
     ReportInputs inputs{.host = reports_.host(), .tab = choice_};
     bool isAsking = false;
     if (tab_->requests) inputs.requests = tab_->requests(choice_);
-    for (const ReportRequest& request : inputs.requests) {
+    const QString branch = choice_.choices.value(u"branch"_s);
+    for (ReportRequest& request : inputs.requests) {
+        if (branch == everyBranch)
+            request.allBranches = true;
+        else if (!request.allBranches && !branch.isEmpty())
+            request.query[u"branch_id"_s] = branch;
         inputs.readings.push_back(reports_.answers().answer(request));
         isAsking |= inputs.readings.back().state == ReportReading::State::asking;
     }
@@ -70,11 +75,16 @@ Task<> ReportBoard::workOut(const ReportTabDefinition& tab, ReportInputs inputs)
         const ReportReading unread = *missing;
         std::ranges::fill(inputs.readings, unread);
     }
-    if (inputs.readings.empty() || isMissing(inputs.readings.front())) {
+    // This till knows nothing of another branch's sales.
+    const bool isUnknown =
+        missing != inputs.readings.end() && isOfOtherBranch(inputs.host, inputs.requests.front());
+    if (!isUnknown && (inputs.readings.empty() || isMissing(inputs.readings.front()))) {
         for (const SumTopic topic : tab.topics)
             inputs.sums[topic] = co_await reports_.sums().read(topic, inputs.tab.days);
     }
-    ReportResult content{tab.content(inputs), &tab, inputs.tab};
+    const ReportNote unknown{u"Энэ салбарын тоог сервер л мэднэ."_s};
+    ReportResult content{isUnknown ? ReportContent{.sections = {unknown}} : tab.content(inputs), &tab,
+                         inputs.tab};
     if (!inputs.readings.empty()) {
         const auto isOld = [](const ReportReading& reading) {
             return reading.state == ReportReading::State::failed;

@@ -40,6 +40,11 @@ struct ReportDefinition {
 };
 
 const std::vector<ReportDefinition>& reportDefinitions();
+/// The value of the filter "branch" for all of them together.
+inline const QString everyBranch = QStringLiteral("all");
+/// The tab's own, behind the branch where the server answers for one of several: this till's until somebody
+/// chooses.
+std::vector<ReportFilter> filtersOf(const Host& host, const ReportTabDefinition& tab);
 
 // Each in the file of its name.
 ReportDefinition financeReport();

@@ -101,7 +101,8 @@ bool isOwnerRow(const MirrorStaffRow& row, const RolesById& roles) {
 bool staffRecordDiffers(const MirrorStaffRow& row, const StaffMember& edited) {
     return row.displayName != edited.displayName || orEmpty(row.employeeCode) != edited.employeeCode ||
            orEmpty(row.email) != edited.email.toLower() || orEmpty(row.phone) != edited.phone ||
-           orEmpty(row.jobTitle) != edited.jobTitle || row.status != wireText(edited.status);
+           orEmpty(row.jobTitle) != edited.jobTitle || row.branchId != edited.branchId ||
+           row.status != wireText(edited.status);
 }
 
 std::optional<MirrorRoleRow> findPersonalRole(Database& database, const QString& staffId,

@@ -74,7 +74,8 @@ const Storage* ItemEdit::openingStorage() const {
     for (const Storage& storage : storages) {
         if (storage.id == form_.storageId) return &storage;
     }
-    return storages.empty() ? nullptr : &storages.front();
+    const auto open = std::ranges::find_if(storages, &Storage::isInOpenBranch);
+    return open == storages.end() ? nullptr : &*open;
 }
 
 void ItemEdit::change(const std::function<void(ItemForm&)>& change) {

@@ -173,7 +173,7 @@ class ShopLocationFinder : public QWidget {
         settings.location =
             MerchantLocation{degreesText(point_->latitude), degreesText(point_->longitude), accuracy_};
         if (!isLocationInMongolia(*settings.location)) return showStatus(status_, u"Монголоос гадна байна"_s);
-        host_.write(SaveBranchFiscalChange{{}, branchId_, settings});
+        host_.write(SaveBranchFiscalChange{{}, branchId_, settings, stored_});
         showNotice(this, u"Байршил хадгалсан"_s);
         saved_(Done{});
     }

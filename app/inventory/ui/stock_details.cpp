@@ -18,7 +18,7 @@ constexpr int mostMoves = 40;
 
 QWidget* head(const StockRow& row) {
     const QString place =
-        row.category ? row.category->name + u" · "_s + row.storage->name : row.storage->name;
+        row.category ? row.category->name + u" · "_s + row.storage->label : row.storage->label;
     auto* all = new KitCard(KitCardSize::small, u"stock-picked"_s);
     auto* total = new Label(quantityText(row.total, row.product->unit),
                             {.size = 20,
