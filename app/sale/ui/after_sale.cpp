@@ -38,20 +38,25 @@ void startNextSale(Host& host) {
     host.answer(LastFiledSaleQuery{}).set(std::nullopt);
 }
 
-/// A receipt that fails when nobody looks at it any more is told of all the same.
+/// A receipt that fails when its panel has gone, by the next scan or because the till was locked, is told of
+/// all the same.
 class LatePrint : public QObject {
   public:
-    // The till may be locked meanwhile: the window stays.
-    LatePrint(const QWidget* screen, std::shared_ptr<SaleReceiptPrint> print, const QString& number)
+    LatePrint(const QWidget* screen, const QWidget* panel, std::shared_ptr<SaleReceiptPrint> print,
+              const QString& number)
         : QObject(Stage::windowOf(screen)),
           window_(Stage::windowOf(screen)),
           print_(std::move(print)),
           number_(number) {
-        print_->state().watch(this, [this] { look(); });
-        look();
+        // Later: the window itself may be going.
+        connect(panel, &QObject::destroyed, this, &LatePrint::stayAlone, Qt::QueuedConnection);
     }
 
   private:
+    void stayAlone() {
+        print_->state().watch(this, [this] { look(); });
+        look();
+    }
     void look() {
         if (*print_->state() == ReceiptPrintState::printing) return;
         if (*print_->state() == ReceiptPrintState::failed) {
@@ -76,6 +81,7 @@ Task<QString> showPaidSale(QWidget* screen, Host& host, LocalReceipt receipt) {
     const auto build = [&](const Answer<QString>& answer) {
         auto* panel =
             new PaidSalePanel(sale, roll, print, [answer](QString code) { answer(std::move(code)); });
+        new LatePrint(screen, panel, print, receipt.number);
         return KitPanelWindow::Content{panel, footerOf(receipt, *print, [answer] { answer(QString()); })};
     };
     const PanelWindow window{.key = u"sale-result"_s,
@@ -86,7 +92,6 @@ Task<QString> showPaidSale(QWidget* screen, Host& host, LocalReceipt receipt) {
                              .bodyScrollsItself = true};
     const auto code = co_await showPanelWindow<QString>(screen, window, build);
     startNextSale(host);
-    new LatePrint(screen, print, receipt.number);
     co_return code.value_or(QString());
 }
 

@@ -42,6 +42,29 @@ TEST_F(BusyCounter, AReceiptThatFailsAfterTheNextScanIsToldOf) {
     until([&] { return isTold(u"Баримт №0001 хэвлэгдсэнгүй"_s); });
 }
 
+// The till may be locked meanwhile.
+TEST_F(BusyCounter, AReceiptPrintsAlsoWhenNobodyWaitsForIt) {
+    scan(codeOf(u"Багет"_s));
+    openPayment();
+    type(u"10000"_s);
+    QTest::keyClick(focus(), Qt::Key_Return);
+    until([&] { return shows(u"sale-result"_s); });
+    till->lock();
+    until([&] { return printed(u"ZEQ 0001"_s) == 1; });
+    settle();
+
+    signIn();
+    settle();
+    QDir(folder.path() + u"/printers/bills"_s).removeRecursively();
+    scan(codeOf(u"Багет"_s));
+    openPayment();
+    type(u"10000"_s);
+    QTest::keyClick(focus(), Qt::Key_Return);
+    until([&] { return shows(u"sale-result"_s); });
+    till->lock();
+    until([&] { return isTold(u"Баримт №0002 хэвлэгдсэнгүй"_s); });
+}
+
 TEST_F(BusyCounter, ARepaidDebtOpensTheDrawerAndLetsTheMemberGo) {
     const auto& members = till->host().answer(MembersQuery{});
     until([&] { return !members->empty(); });
