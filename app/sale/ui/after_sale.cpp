@@ -2,12 +2,14 @@
 
 #include "app/checkout/checkout.h"
 #include "app/checkout/receipt_summary.h"
+#include "app/checkout/ui/sale_cover.h"
 #include "app/checkout/ui/take_goods.h"
 #include "app/core/text.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/kit/buttons/summary_footer.h"
 #include "app/kit/overlays/panel_window.h"
 #include "app/kit/stage.h"
+#include "app/kitchen/order_numbers.h"
 #include "app/sale/sale.h"
 #include "app/sale/ui/paid_sale_panel.h"
 
@@ -95,7 +97,31 @@ Task<QString> showPaidSale(QWidget* screen, Host& host, LocalReceipt receipt) {
     co_return code.value_or(QString());
 }
 
+void setUnseen(Host& host, const QString& saleId, bool unseen) {
+    auto& last = host.answer(LastSaleState{});
+    if (!last->receipt || last->receipt->id != saleId) return;
+    LastSaleStatus status = *last;
+    status.isUnseen = unseen;
+    last.set(std::move(status));
+}
+
 }  // namespace
+
+Task<LocalReceipt> numberSale(const QWidget* screen, Host& host, LocalReceipt receipt) {
+    if (receipt.callNumber.isEmpty()) co_return receipt;
+    const QString id = receipt.id;
+    setUnseen(host, id, true);
+    const SaleCover cover(screen, host, u"Дугаар өгч байна…"_s);
+    NumberCounterSaleCommand command{{}, receipt};
+    try {
+        receipt = co_await host.carryOut(std::move(command));
+    } catch (const Failure&) {
+        // The guest has paid all the same, and waits for the change.
+        reportFailure(std::current_exception(), u"number a sale"_s);
+    }
+    setUnseen(host, id, false);
+    co_return receipt;
+}
 
 Task<> goOnAfterSale(QWidget* screen, Host& host, LocalReceipt receipt) {
     const QString code = co_await showPaidSale(screen, host, std::move(receipt));
