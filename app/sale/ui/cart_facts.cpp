@@ -62,7 +62,7 @@ bool CartFacts::hasSentLines() const {
 
 QString CartFacts::clearRefusal() const {
     if (order.lines.empty()) return u"Хоосон"_s;
-    return !mayClear || (hasSentLines() && !voidRefusal.isEmpty()) ? u"Эрхгүй"_s : QString();
+    return mayNotClear.isEmpty() && hasSentLines() ? voidRefusal : mayNotClear;
 }
 
 CartFacts readCartFacts(const Host& host) {
@@ -71,8 +71,12 @@ CartFacts readCartFacts(const Host& host) {
     facts.held = host.answer(HeldOrdersQuery{})->size();
     facts.table = *host.answer(CurrentTableQuery{});
     facts.mostDiscount = highestDiscount(host);
-    facts.mayClear = !permissionRefusal(host, Permission::ordersVoid);
-    facts.mayReadReceipts = !permissionRefusal(host, Permission::ordersRead);
+    if (facts.mostDiscount.isZero()) {
+        facts.mayNotDiscount = permissionRefusal(host, Permission::ordersDiscount)
+                                   .value_or(u"Хаалттай: энэ касст гараар хөнгөлөлт өгөхгүй."_s);
+    }
+    facts.mayNotClear = permissionRefusal(host, Permission::ordersVoid).value_or(QString());
+    facts.mayNotReadReceipts = permissionRefusal(host, Permission::ordersRead).value_or(QString());
     facts.isPaying = *host.answer(OrderBeingPaidQuery{});
     readMember(facts, host);
     readKitchen(facts, host);

@@ -20,8 +20,8 @@ struct CartFacts {
     std::optional<CurrentTable> table;
     /// The most that a cashier may take off; 0: nothing.
     BasisPoints mostDiscount;
-    bool mayClear = false;
-    bool mayReadReceipts = false;
+    /// Why the signed-in person may not; empty: they may.
+    QString mayNotDiscount, mayNotClear, mayNotReadReceipts;
     bool isPaying = false;
 
     bool sendsToKitchen = false;
