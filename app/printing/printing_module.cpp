@@ -42,6 +42,7 @@ TillModule PrintingModule::module() {
     return {.id = u"printing"_s,
             .needs = {u"settings"_s},
             .handlers = {
+                answers<IsPrintingQuery>([this](auto&) { return queue_.isBusy(); }),
                 answers<PrintersQuery>([this](auto&) -> auto& { return printers_; }),
                 answers<ReceiptPrinterQuery>([this](auto&) -> auto& { return receiptPrinter_; }),
                 answers<LabelPrinterQuery>([this](auto&) -> auto& { return labelPrinter_; }),

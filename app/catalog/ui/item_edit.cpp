@@ -100,7 +100,7 @@ void ItemEdit::changeComponents(const std::function<void(std::vector<ItemDraft::
     change(form_.draft.components);
     this->change([this](ItemForm& form) {
         form.takeComponentCost(*desk_.states().products);
-        form.updateMargin(taxes());
+        form.setCost(form.draft.cost, taxes());
     });
 }
 

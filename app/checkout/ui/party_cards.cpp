@@ -106,7 +106,7 @@ void MemberCard::refresh() {
 // Why no points can be spent; empty: they can. No e-receipt can say that they paid for something.
 QString MemberCard::pointsRefusal(const MemberProfile& member) const {
     const LoyaltyProgram& program = *desk_.model.terms().program;
-    if (desk_.filesReceipts) return u"И-баримттай борлуулалтад оноо хэрэглэхгүй."_s;
+    if (desk_.filesReceipts) return u"И-баримттай үед болохгүй."_s;
     if (desk_.model.usablePoints() > 0) return {};
     if (!member.pointsEnabled) return u"Энэ түвшинд оноо идэвхгүй."_s;
     if (program.pointValue < Tugriks(1)) return u"Нэг онооны үнэ 0 ₮ тул оноо ашиглахгүй."_s;
