@@ -103,8 +103,8 @@ class ReturnEditor : public QWidget {
     Tugriks allocated() const;
     std::optional<ReturnRequest> request();
     Task<> save();
-    /// The tax service gave none: a person looks, and the return can be confirmed again.
-    Task<> askForAnswer();
+    /// The tax service gave none: a person looks, and the return can be confirmed again. False: it did.
+    Task<bool> askForAnswer();
 
     const Host& host_;
     LocalReceipt sale_;
@@ -331,19 +331,22 @@ Task<> ReturnEditor::save() {
         reason_->input()->setFocus(Qt::OtherFocusReason);
     }
     const bool isFiscal = refusal.problem == RefundProblem::fiscal;
-    showNotice(this, refusal.text, {.isError = true, .persistent = isFiscal, .key = u"return"_s});
-    if (isFiscal) co_await askForAnswer();
+    // The question says it all.
+    const bool isAsked = isFiscal && co_await askForAnswer();
+    if (!isAsked)
+        showNotice(this, refusal.text, {.isError = true, .persistent = isFiscal, .key = u"return"_s});
 }
 
-Task<> ReturnEditor::askForAnswer() {
+Task<bool> ReturnEditor::askForAnswer() {
     const auto filings = host_.answer(FilingsOfSaleQuery{{}, sale_.id});
     const auto unanswered = std::ranges::find(filings, FilingState::unknown, &FiscalFiling::state);
-    if (unanswered == filings.end()) co_return;
+    if (unanswered == filings.end()) co_return false;
     const bool isSettled = co_await askWhatIsRegistered(this, host_, *unanswered);
-    if (!isSettled) co_return;
+    if (!isSettled) co_return true;
     // A return whose receipt has gone ends by itself, and tells of its money.
     const auto settled = host_.answer(FilingsOfSaleQuery{{}, sale_.id});
     if (saleReceiptOf(settled).standing == SaleReceipt::deleted) answer_.dismiss();
+    co_return true;
 }
 
 }  // namespace
