@@ -3,6 +3,7 @@
 #include "app/catalog/catalog.h"
 #include "app/core/text.h"
 #include "app/fiscal/fiscal_module.h"
+#include "app/fiscal/ui/unanswered_receipt.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/buttons/summary_footer.h"
 #include "app/kit/fields/amount_field.h"
@@ -102,6 +103,8 @@ class ReturnEditor : public QWidget {
     Tugriks allocated() const;
     std::optional<ReturnRequest> request();
     Task<> save();
+    /// The tax service gave none: a person looks, and the return can be confirmed again. False: it did.
+    Task<bool> askForAnswer();
 
     const Host& host_;
     LocalReceipt sale_;
@@ -313,9 +316,11 @@ std::optional<ReturnRequest> ReturnEditor::request() {
 
 Task<> ReturnEditor::save() {
     const auto wanted = request();
-    const ReturnCover staysOpen(this);
-    const ReturnOutcome outcome = wanted ? co_await host_.carryOut(SaveReturnCommand{{}, *wanted})
-                                         : refusedReturn(RefundProblem::invalidQuantity);
+    ReturnOutcome outcome = refusedReturn(RefundProblem::invalidQuantity);
+    if (wanted) {
+        const ReturnCover staysOpen(this);
+        outcome = co_await host_.carryOut(SaveReturnCommand{{}, *wanted});
+    }
     if (const auto* record = std::get_if<SaleReturnRecord>(&outcome)) {
         answer_(*record);
         co_return;
@@ -325,8 +330,23 @@ Task<> ReturnEditor::save() {
         reason_->setError(refusal.text);
         reason_->input()->setFocus(Qt::OtherFocusReason);
     }
-    showNotice(this, refusal.text,
-               {.isError = true, .persistent = refusal.problem == RefundProblem::fiscal, .key = u"return"_s});
+    const bool isFiscal = refusal.problem == RefundProblem::fiscal;
+    // The question says it all.
+    const bool isAsked = isFiscal && co_await askForAnswer();
+    if (!isAsked)
+        showNotice(this, refusal.text, {.isError = true, .persistent = isFiscal, .key = u"return"_s});
+}
+
+Task<bool> ReturnEditor::askForAnswer() {
+    const auto filings = host_.answer(FilingsOfSaleQuery{{}, sale_.id});
+    const auto unanswered = std::ranges::find(filings, FilingState::unknown, &FiscalFiling::state);
+    if (unanswered == filings.end()) co_return false;
+    const bool isSettled = co_await askWhatIsRegistered(this, host_, *unanswered);
+    if (!isSettled) co_return true;
+    // A return whose receipt has gone ends by itself, and tells of its money.
+    const auto settled = host_.answer(FilingsOfSaleQuery{{}, sale_.id});
+    if (saleReceiptOf(settled).standing == SaleReceipt::deleted) answer_.dismiss();
+    co_return true;
 }
 
 }  // namespace

@@ -101,6 +101,42 @@ TEST_F(ReceiptPages, AReturnFromTheReceiptToTheLists) {
     until([&] { return till->host().answer(WaitingPaymentsQuery{})->size() + 1 == waiting; });
 }
 
+TEST_F(ReceiptPages, AReturnWithoutAnAnswerGoesOnWhereItWasMade) {
+    const LocalReceipt sale = sold({{u"Кола 0.5 л", 2000}}, PaymentKind::cash);
+    open(new ReceiptsPage(till->host()));
+    waitToSee(u"receipt-return"_s);
+    window->press(u"receipt-return"_s);
+    waitToSee(u"return-sheet"_s);
+    type(u"1"_s);
+    window->press(u"return-reason-pick-0"_s);
+    taxService.http().fail(u"/rest/receipt"_s, shop::Fault::dropped());
+    window->press(u"return-save"_s);
+    waitToSee(u"receipt-unanswered-no"_s);
+    window->press(u"receipt-unanswered-no"_s);
+    waitToGo(u"receipt-unanswered-no"_s);
+    window->press(u"return-save"_s);
+    waitToGo(u"return-sheet"_s);
+    EXPECT_EQ(returnsOf(sale).size(), 1u);
+}
+
+TEST_F(ReceiptPages, AReturnWhoseReceiptIsSeenToBeGoneEndsByItself) {
+    const LocalReceipt sale = sold({{u"Кола 0.5 л", 2000}}, PaymentKind::cash);
+    open(new ReceiptsPage(till->host()));
+    waitToSee(u"receipt-return"_s);
+    window->press(u"receipt-return"_s);
+    waitToSee(u"return-sheet"_s);
+    window->press(u"return-all"_s);
+    window->press(u"return-reason-pick-0"_s);
+    taxService.http().fail(u"/rest/receipt"_s, shop::Fault::lostAnswer());
+    window->press(u"return-save"_s);
+    waitToSee(u"receipt-unanswered-yes"_s);
+    picture(u"gone"_s);
+    window->press(u"receipt-unanswered-yes"_s);
+    waitToGo(u"return-sheet"_s);
+    until([&] { return returnsOf(sale).size() == 1; });
+    EXPECT_EQ(till->host().answer(ResumedReturnsState{})->size(), 1u) << "its money is told of";
+}
+
 TEST_F(ReceiptPages, AnUnfinishedReturnIsLookedAfterAndGivenUp) {
     const LocalReceipt sale = sold({{u"Кола 0.5 л", 2000}}, PaymentKind::cash);
     taxService.http().fail(u"/rest/receipt"_s, shop::Fault::dropped());
