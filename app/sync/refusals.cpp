@@ -26,7 +26,11 @@ const QByteArray refused =
     "NOT IN "
     "(SELECT group_id FROM outbox_records WHERE registration = ?1 AND state IN ('rejected', 'blocked') "
     "AND state = 'rejected' AND group_id IS NOT NULL)) AND " +
-    guestIsExpected;
+    guestIsExpected +
+    // Whoever has come has come, whatever another till noted.
+    " AND (operation_type <> 'appointment.state' OR "
+    "COALESCE(CASE WHEN json_valid(payload) THEN payload ->> '$.state' END, '') NOT IN "
+    "('arrived', 'in_service', 'done'))";
 constexpr const char* failsNow = "WHERE registration = ? AND state = 'pending' AND reason_code = ?";
 
 /// Where the name of a record stands by its id.

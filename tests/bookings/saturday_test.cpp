@@ -35,6 +35,7 @@ class Saturday {
                 if (inHundred(1)) losePower(*till);
                 if (inHundred(70)) promise(*till);
                 if (inHundred(25)) call(*till);
+                if (inHundred(25)) missThoseOfTheOther(*till);
             }
             for (Guest& guest : guests_)
                 follow(guest);
@@ -70,15 +71,19 @@ class Saturday {
             SCOPED_TRACE("till " + std::to_string(till->number()));
             EXPECT_EQ(till->till().sync().summary()->pending, 0);
             EXPECT_TRUE(book(*till).refused()->empty());
-            for (const RefusedOperation& refused : readRefusals(till->database()))
+            for (const RefusedOperation& refused : readRefusals(till->database())) {
+                // Somebody whom this till took for missing had come to the other one: their money may be due.
+                if (refused.record.payload.contains(u"no_show"_s)) continue;
                 ADD_FAILURE() << refused.record.operationType.toStdString() << ' '
                               << refused.record.reasonCode.value_or(QString()).toStdString();
+            }
             const DrawerModule& drawer = till->till().drawer();
             EXPECT_EQ(expectedDrawerCash(drawer.state()->openDay->openingCash, *drawer.totals()),
                       cash_[till->number()]);
         }
         std::cout << guests_.size() << " guests, " << paid << " paid, " << lost_ << " called, "
-                  << servedWithoutHour << " served in an hour that was given away\n";
+                  << servedWithoutHour << " served in an hour that was given away, " << missed_
+                  << " taken for missing\n";
     }
 
   private:
@@ -161,6 +166,17 @@ class Saturday {
         }
     }
 
+    /// Who came to a till without a line is still expected at this one.
+    void missThoseOfTheOther(PlayedTill& till) {
+        for (const Guest& guest : guests_) {
+            const auto shown = book(till).find(guest.id);
+            if (guest.till == &till || guest.fate != Guest::served || !shown) continue;
+            if (shown->state != AppointmentState::booked) continue;
+            EXPECT_FALSE(book(till).move(guest.id, AppointmentState::noShow, DepositEnd::kept));
+            ++missed_;
+        }
+    }
+
     void follow(Guest& guest) {
         if (guest.fate == Guest::served && inHundred(20)) return pay(guest);
         if (guest.fate != Guest::expected) return;
@@ -189,6 +205,7 @@ class Saturday {
         PlayedTill& till = *guest.till;
         const auto appointment = book(till).find(guest.id);
         ASSERT_TRUE(appointment) << "whoever has come stays";
+        EXPECT_EQ(appointment->state, AppointmentState::arrived);
         EXPECT_FALSE(appointment->orderId);
         const auto& products = *till->host().answer(CatalogProductsQuery{});
         till.order().set(visitOrderOf(guest.id, visitItems(book(till).visitLines(*appointment), products),
@@ -215,7 +232,7 @@ class Saturday {
     std::vector<Guest> guests_;
     /// By till.
     std::map<int, Tugriks> cash_;
-    int lost_ = 0;
+    int lost_ = 0, missed_ = 0;
 };
 
 /// ZEQ_SATURDAYS: so many of them, from the seed ZEQ_SATURDAY_SEED on.
