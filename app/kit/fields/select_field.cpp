@@ -62,7 +62,7 @@ void SelectField::paint(Canvas& canvas, QRectF box) {
     }
     // A name that nearly fits is worth more whole.
     const auto fitOf = [&](const QString& text) {
-        return 0.7 * canvas.width(text, inputStyle()) < place.width() ? TextFit::shrink : TextFit::ellipsis;
+        return 0.55 * canvas.width(text, inputStyle()) < place.width() ? TextFit::shrink : TextFit::ellipsis;
     };
     const QString& hint = decoration().hint;
     if (!text_.isEmpty()) {
