@@ -22,6 +22,8 @@ class Haste : public SellingWindow {
         SellingWindow::SetUp();
         addPrinter();
         openDay();
+        // Each hurry has a window of its own.
+        window->resize(allShapes()[size_t((seed + 1) % 4)]);
         shelf = plainGoods(till->host());
         shelf.push_back(product(u"Алим"_s));
         watches.push_back(order().watch([this] { before = std::exchange(now_, *order()); }));
