@@ -330,7 +330,9 @@ void RecordListPage::press(const QString& key) {
         selected_ = key;
         return showSelected();
     }
-    action_.run([this, key] { return openListRowPanel(rowWithKey(key)); }, list_.name);
+    // It may have gone since it was drawn; none would mean a new one.
+    if (const void* row = rowWithKey(key))
+        action_.run([this, row] { return openListRowPanel(row); }, list_.name);
 }
 
 const void* RecordListPage::rowWithKey(const QString& key) const {
