@@ -1,7 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <array>
+
+#include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/empty_state.h"
 #include "app/kit/layout/box.h"
+#include "app/kit/layout/surface.h"
 #include "app/kit/motion/entrance.h"
 #include "app/kit/tables/data_table_view.h"
 #include "tests/window/real_window.h"
@@ -31,5 +35,69 @@ TEST(RealWindow, ShowsAListAfterItsPageHasEntered) {
     window.afterMotions();
     EXPECT_LT(window.difference(), 0.001);
 }
+
+/// Three cards and a button in a page, of which a shadow or a focus frame would stay where it lay.
+class ShadowsBelow : public testing::TestWithParam<ThemeModeChoice> {
+  protected:
+    ShadowsBelow() {
+        auto* all = column();
+        all->insets(60).gap(30);
+        for (KitCard*& card : cards) {
+            card = new KitCard(KitCardSize::large, u"card"_s);
+            card->setFixedHeight(90);
+            all->add(card);
+        }
+        all->add(button, 0, Qt::AlignLeft).stretch();
+        button->whenPressed([] {});
+        page = holder(all);
+        window.emplace(page);
+        window->theme.choose(GetParam());
+        OnScreen::input({u"mousemove"_s, u"5"_s, u"5"_s});
+        window->afterMotions();
+    }
+    void expectNoneLeft(const char* after) {
+        window->afterMotions();
+        EXPECT_EQ(window->difference(1), 0) << after;
+    }
+
+    std::array<KitCard*, 3> cards{};
+    KitButton* button = new KitButton(u"more"_s, u"Цааш"_s, KitButtonTone::quiet);
+    QWidget* page;
+    std::optional<RealWindow> window;
+};
+
+TEST_P(ShadowsBelow, GoAndComeWithWhatCastsThem) {
+    expectNoneLeft("start");
+    cards[2]->hide();
+    expectNoneLeft("the last one goes");
+    cards[2]->show();
+    expectNoneLeft("and comes back");
+    cards[0]->hide();
+    expectNoneLeft("the first one goes");
+    cards[0]->show();
+    expectNoneLeft("and comes back");
+    cards[1]->setFixedHeight(40);
+    expectNoneLeft("one gets smaller");
+    cards[1]->setFixedWidth(300);
+    expectNoneLeft("and narrower");
+    cards[1]->setShadow(nullptr);
+    expectNoneLeft("it lies flat");
+    cards[1]->setShadow(&SurfaceTheme::shadowOverlay);
+    expectNoneLeft("it floats");
+    cards[0]->hide();
+    expectNoneLeft("and moves");
+    cards[1]->hide();
+    expectNoneLeft("and goes");
+    OnScreen::press(u"Tab"_s);
+    expectNoneLeft("the focus comes");
+    cards[2]->setFixedHeight(200);
+    expectNoneLeft("what has it moves");
+    button->hide();
+    expectNoneLeft("and goes");
+    delete cards[2];
+    expectNoneLeft("the last card is deleted");
+}
+
+INSTANTIATE_TEST_SUITE_P(, ShadowsBelow, testing::Values(ThemeModeChoice::light, ThemeModeChoice::dark));
 
 }  // namespace zeq

@@ -227,12 +227,16 @@ class ShadowWatch : public QObject {
   public:
     explicit ShadowWatch(QWidget* backdrop) : QObject(backdrop), backdrop_(backdrop) {}
 
-    static ShadowWatch& of(QWidget* backdrop) {
+    /// Null: nothing has moved there yet.
+    static ShadowWatch* find(QWidget* backdrop) {
         for (QObject* child : backdrop->children()) {
-            if (auto* watch = dynamic_cast<ShadowWatch*>(child)) return *watch;
+            if (auto* watch = dynamic_cast<ShadowWatch*>(child)) return watch;
         }
-        return *new ShadowWatch(backdrop);
+        return nullptr;
     }
+    /// What is painted there anew without a look at all shadows, such as a focus ring: it may have moved on
+    /// before the next look.
+    void note(QRect region) { painted_ += region; }
     /// Once for all that moves in this turn, before the next frame.
     void ask() {
         if (!std::exchange(asked_, true)) QCoreApplication::postEvent(this, new QEvent(QEvent::User));
@@ -243,9 +247,11 @@ class ShadowWatch : public QObject {
         std::vector<Lying> shadows;
         forEachBelow(backdrop_, backdrop_, [&](Lying shadow) { shadows.push_back(std::move(shadow)); });
         std::swap(shadows, shadows_);
-        QRegion changed;
+        QRegion changed = std::exchange(painted_, {});
         addMissing(changed, shadows, shadows_);
         addMissing(changed, shadows_, shadows);
+        // Nobody knows where they lay before the first look.
+        if (std::exchange(isFirst_, false)) changed = backdrop_->rect();
         if (!changed.isEmpty()) backdrop_->update(changed);
         return true;
     }
@@ -262,7 +268,9 @@ class ShadowWatch : public QObject {
 
     QWidget* backdrop_;
     std::vector<Lying> shadows_;
+    QRegion painted_;
     bool asked_ = false;
+    bool isFirst_ = true;
 };
 
 }  // namespace
@@ -287,15 +295,19 @@ void paintShadowsBelow(QWidget* backdrop, QPainter& painter, QRect region) {
 
 void updateShadowsOn(QWidget* widget) {
     for (QWidget* above = widget; above; above = above->parentWidget()) {
-        if (above->isWindow() || dynamic_cast<Backdrop*>(above)) return ShadowWatch::of(above).ask();
+        if (!above->isWindow() && !dynamic_cast<Backdrop*>(above)) continue;
+        ShadowWatch* watch = ShadowWatch::find(above);
+        return (watch ? watch : new ShadowWatch(above))->ask();
     }
 }
 
 void updateShadowOf(QWidget* caster) {
     for (QWidget* above = caster->parentWidget(); above; above = above->parentWidget()) {
         if (!above->isWindow() && !dynamic_cast<Backdrop*>(above)) continue;
-        return above->update(
-            QRect(caster->mapTo(above, QPoint(0, 0)), caster->size()).adjusted(-40, -40, 40, 40));
+        const QRect around =
+            QRect(caster->mapTo(above, QPoint(0, 0)), caster->size()).adjusted(-40, -40, 40, 40);
+        if (ShadowWatch* watch = ShadowWatch::find(above)) watch->note(around);
+        return above->update(around);
     }
 }
 
