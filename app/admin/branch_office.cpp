@@ -6,6 +6,7 @@
 #include "app/admin/branch_reader.h"
 #include "app/admin/sale_modes.h"
 #include "app/core/literals.h"
+#include "app/core/usual_texts.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {
@@ -27,7 +28,7 @@ std::optional<Refusal> BranchOffice::save(Branch branch) {
         return Refusal{*refusal, {}};
     for (QString* text : {&branch.name, &branch.code, &branch.timezone, &branch.address, &branch.phone})
         *text = text->trimmed();
-    if (branch.name.isEmpty()) return Refusal{u"Энэ талбарыг бөглөнө үү."_s, u"branch-name"_s};
+    if (branch.name.isEmpty()) return Refusal{fillInText, u"branch-name"_s};
     const auto known = find(branch.id);
     if (known && !branch.active && isLastOpen(branch.id)) return lastOpen;
     if (known) branch.saleModes = known->saleModes;

@@ -2,13 +2,14 @@
 
 #include "app/core/error.h"
 #include "app/core/literals.h"
+#include "app/core/usual_texts.h"
 #include "app/server/server_write.h"
 
 namespace zeq {
 
 std::optional<QString> permissionRefusal(const std::optional<StaffAccess>& access, Permission permission,
                                          bool ownerOnly) {
-    if (!access) return u"Өөрчлөхийн тулд нэрээрээ нэвтэрнэ үү."_s;
+    if (!access) return signInFirstText;
     if (!access->hasPermission(permission)) {
         return u"Таны эрхээр үүнийг өөрчлөх боломжгүй. Эзэмшигчээс эрх авна уу."_s;
     }

@@ -183,8 +183,7 @@ QRect reachOf(const ShadowCaster::Cast& cast, QRectF box, QPointF shift, double 
         .toAlignedRect();
 }
 
-template <class Call>
-void forEachBelow(QWidget* root, QWidget* parent, const Call& call) {
+void addShadowsBelow(QWidget* root, QWidget* parent, std::vector<Lying>& shadows) {
     const auto& children = parent->children();
     for (QObject* object : children) {
         auto* child = qobject_cast<QWidget*>(object);
@@ -199,13 +198,20 @@ void forEachBelow(QWidget* root, QWidget* parent, const Call& call) {
                 const QPoint corner = child->mapTo(root, QPoint(0, 0));
                 for (const ShadowCaster::Cast& cast : casts) {
                     const QRectF box = cast.box.translated(corner);
-                    call({child, cast, box, motion, reachOf(cast, box, motion.shift, lookOf(root).scale)});
+                    shadows.push_back(
+                        {child, cast, box, motion, reachOf(cast, box, motion.shift, lookOf(root).scale)});
                 }
             }
         }
         if (!dynamic_cast<Backdrop*>(child) && !qobject_cast<QAbstractScrollArea*>(child))
-            forEachBelow(root, child, call);
+            addShadowsBelow(root, child, shadows);
     }
+}
+
+std::vector<Lying> shadowsOn(QWidget* backdrop) {
+    std::vector<Lying> shadows;
+    addShadowsBelow(backdrop, backdrop, shadows);
+    return shadows;
 }
 
 void paintLying(const Lying& shadow, QPainter& painter, double scale) {
@@ -234,9 +240,12 @@ class ShadowWatch : public QObject {
         }
         return nullptr;
     }
-    /// What is painted there anew without a look at all shadows, such as a focus ring: it may have moved on
-    /// before the next look.
-    void note(QRect region) { painted_ += region; }
+    /// The picture shows these. What differs from the last look, such as a focus ring, or a card that was
+    /// hidden for a moment, may be over by the next one.
+    void noteDrawn(const std::vector<Lying>& shadows) {
+        addMissing(drawn_, shadows, shadows_);
+        addMissing(drawn_, shadows_, shadows);
+    }
     /// Once for all that moves in this turn, before the next frame.
     void ask() {
         if (!std::exchange(asked_, true)) QCoreApplication::postEvent(this, new QEvent(QEvent::User));
@@ -244,10 +253,8 @@ class ShadowWatch : public QObject {
     bool event(QEvent* event) override {
         if (event->type() != QEvent::User) return QObject::event(event);
         asked_ = false;
-        std::vector<Lying> shadows;
-        forEachBelow(backdrop_, backdrop_, [&](Lying shadow) { shadows.push_back(std::move(shadow)); });
-        std::swap(shadows, shadows_);
-        QRegion changed = std::exchange(painted_, {});
+        const std::vector<Lying> shadows = std::exchange(shadows_, shadowsOn(backdrop_));
+        QRegion changed = std::exchange(drawn_, {});
         addMissing(changed, shadows, shadows_);
         addMissing(changed, shadows_, shadows);
         // Nobody knows where they lay before the first look.
@@ -268,7 +275,7 @@ class ShadowWatch : public QObject {
 
     QWidget* backdrop_;
     std::vector<Lying> shadows_;
-    QRegion painted_;
+    QRegion drawn_;
     bool asked_ = false;
     bool isFirst_ = true;
 };
@@ -288,9 +295,11 @@ void paintShadows(QPainter& painter, QRectF box, double radius, const Shadows& s
 
 void paintShadowsBelow(QWidget* backdrop, QPainter& painter, QRect region) {
     const double scale = lookOf(backdrop).scale;
-    forEachBelow(backdrop, backdrop, [&](const Lying& shadow) {
+    const std::vector<Lying> shadows = shadowsOn(backdrop);
+    for (const Lying& shadow : shadows) {
         if (shadow.reach.intersects(region)) paintLying(shadow, painter, scale);
-    });
+    }
+    if (ShadowWatch* watch = ShadowWatch::find(backdrop)) watch->noteDrawn(shadows);
 }
 
 void updateShadowsOn(QWidget* widget) {
@@ -304,10 +313,8 @@ void updateShadowsOn(QWidget* widget) {
 void updateShadowOf(QWidget* caster) {
     for (QWidget* above = caster->parentWidget(); above; above = above->parentWidget()) {
         if (!above->isWindow() && !dynamic_cast<Backdrop*>(above)) continue;
-        const QRect around =
-            QRect(caster->mapTo(above, QPoint(0, 0)), caster->size()).adjusted(-40, -40, 40, 40);
-        if (ShadowWatch* watch = ShadowWatch::find(above)) watch->note(around);
-        return above->update(around);
+        return above->update(
+            QRect(caster->mapTo(above, QPoint(0, 0)), caster->size()).adjusted(-40, -40, 40, 40));
     }
 }
 

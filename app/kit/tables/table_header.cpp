@@ -117,6 +117,8 @@ void TotalsRow::pressPart(int index) {
 }
 
 Task<> TotalsRow::choose() {
+    // Whoever presses the whole row, as a screen reader may, means none of its columns.
+    if (pressed_ < 0) co_return;
     const ListColumn column = model_.columns[static_cast<size_t>(pressed_)];
     const ColumnAggregate now = model_.totals[static_cast<size_t>(pressed_)].aggregate;
     const std::vector<ColumnAggregate> offered = offeredAggregates(column);
