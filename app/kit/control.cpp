@@ -56,6 +56,8 @@ void Control::sizeChanged() {
         setSizePolicy(policy);
     }
     updateGeometry();
+    // What needs another size looks otherwise, also where it gets the same.
+    update();
 }
 
 void Control::press() {

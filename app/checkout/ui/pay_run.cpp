@@ -6,6 +6,7 @@
 #include "app/checkout/ui/payment_window.h"
 #include "app/checkout/ui/sale_cover.h"
 #include "app/checkout/ui/take_goods.h"
+#include "app/core/device_settings.h"
 #include "app/core/literals.h"
 #include "app/core/sooner.h"
 #include "app/kit/input/idle_lock.h"
@@ -185,7 +186,11 @@ Task<std::optional<CheckoutPayment>> PayRun::takePaymentOf(SaleTotals totals) {
     std::optional<CheckoutPayment> payment = CheckoutPayment{};
     if (!deposit || !rest.isZero()) {
         const bool isPaid = paid_ && paid_->sale == totals && paid_->model.terms().total == rest;
-        auto desk = isPaid ? paid_ : std::make_shared<PaymentDesk>(host_, totals, rest);
+        const PaySteps steps(host_.answer(DeviceSettingsQuery{}).folder());
+        // Members, their points and debts are read here.
+        auto desk = isPaid ? paid_ : steps.time(u"paymentDesk"_s, [&] {
+            return std::make_shared<PaymentDesk>(host_, totals, rest);
+        });
         payment = co_await takePayment(screen_, desk);
         if (payment) rememberDesk(std::move(desk));
     }

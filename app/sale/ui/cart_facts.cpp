@@ -62,7 +62,8 @@ bool CartFacts::hasSentLines() const {
 
 QString CartFacts::clearRefusal() const {
     if (order.lines.empty()) return u"Хоосон"_s;
-    return !mayClear || (hasSentLines() && !voidRefusal.isEmpty()) ? u"Эрхгүй"_s : QString();
+    // Without any right a person takes out line by line what no kitchen has seen.
+    return hasSentLines() && !voidRefusal.isEmpty() ? u"Эрхгүй"_s : QString();
 }
 
 CartFacts readCartFacts(const Host& host) {
@@ -71,7 +72,6 @@ CartFacts readCartFacts(const Host& host) {
     facts.held = host.answer(HeldOrdersQuery{})->size();
     facts.table = *host.answer(CurrentTableQuery{});
     facts.mostDiscount = highestDiscount(host);
-    facts.mayClear = !permissionRefusal(host, Permission::ordersVoid);
     facts.mayReadReceipts = !permissionRefusal(host, Permission::ordersRead);
     facts.isPaying = *host.answer(OrderBeingPaidQuery{});
     readMember(facts, host);

@@ -20,7 +20,6 @@ struct CartFacts {
     std::optional<CurrentTable> table;
     /// The most that a cashier may take off; 0: nothing.
     BasisPoints mostDiscount;
-    bool mayClear = false;
     bool mayReadReceipts = false;
     bool isPaying = false;
 
