@@ -7,7 +7,6 @@
 #include "app/core/literals.h"
 #include "app/core/search_text.h"
 #include "app/core/usual_texts.h"
-#include "app/server/staff_access.h"
 #include "app/server/staff_records.h"
 
 namespace zeq {
@@ -15,9 +14,8 @@ namespace zeq {
 namespace {
 
 const QString menuKey = u"menu."_s;
-/// Granted by owners alone, in a way of their own.
-const QString reserved = u"roles.write"_s;
-
+/// Earlier sales had a section of their own once; now they are part of the reports.
+const QString formerOrders = u"menu.orders"_s;
 struct MenuRights {
     const char16_t* menu;
     QStringList rights;
@@ -94,11 +92,19 @@ Json bodyOf(const MirrorRoleRow& row) {
 
 }  // namespace
 
-bool RoleMenu::isOpenTo(const Role& role) const {
-    // Earlier sales had a section of their own once.
-    const bool byOrders = id == u"reports" && role.permissions.contains(menuKey + u"orders"_s);
-    return role.isOwner() || byOrders || role.permissions.contains(menuKey + id) ||
-           std::ranges::none_of(role.permissions, isMenuKey);
+bool RoleMenu::isSwitchedOn(const Role& role) const {
+    return role.isOwner() || role.permissions.contains(menuKey + id) ||
+           (id == u"reports" && role.permissions.contains(formerOrders));
+}
+
+void RoleMenu::switchIn(Role& role, bool on) const {
+    if (on) {
+        role.permissions.insert(menuKey + id);
+        if (least && !isOpenTo(role)) role.permissions.insert(wireText(*least));
+        return;
+    }
+    role.permissions.erase(menuKey + id);
+    if (id == u"reports") role.permissions.erase(formerOrders);
 }
 
 QString menuSummary(const Role& role, const std::vector<RoleMenu>& menus) {
@@ -170,7 +176,8 @@ std::optional<Refusal> RoleOffice::save(Role role) {
     if (role.name.isEmpty()) return Refusal{fillInText, u"role-name"_s};
     if (role.isOwner()) return Refusal{u"Эзэмшигч — бүх эрхтэй. Өөрчлөхгүй."_s, {}};
     if (isNameTaken(role)) return Refusal{u"Ийм нэртэй үүрэг байна."_s, u"role-name"_s};
-    role.permissions.erase(reserved);
+    // Granted by owners alone, in a way of their own.
+    role.permissions.erase(wireText(Permission::rolesWrite));
     if (std::ranges::none_of(role.permissions, isMenuKey))
         return Refusal{u"Дор хаяж нэг цэс асаана уу."_s, u"role-no-menu"_s};
 

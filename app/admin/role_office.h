@@ -8,6 +8,7 @@
 #include "app/database/rows/staff.h"
 #include "app/server/permissions.h"
 #include "app/server/server_records.h"
+#include "app/server/staff_access.h"
 
 namespace zeq {
 
@@ -31,9 +32,16 @@ struct RoleMenu {
     /// "sell"
     QString id;
     QString label;
-    bool operator==(const RoleMenu&) const = default;
+    /// The main menu's own word on it.
+    std::function<bool(const StaffAccess& person)> opens;
+    /// Without it nothing in the menu opens; none: something always does.
+    std::optional<Permission> least = {};
 
-    bool isOpenTo(const Role& role) const;
+    bool isOpenTo(const Role& role) const { return opens({{}, {}, {role.code}, role.permissions}); }
+    /// Switched on or off in the role, whether or not something in it opens.
+    bool isSwitchedOn(const Role& role) const;
+    /// A menu that is switched on opens.
+    void switchIn(Role& role, bool on) const;
 };
 /// "Борлуулах, Каталог"; "Бүх цэс" when it opens all.
 QString menuSummary(const Role& role, const std::vector<RoleMenu>& menus);

@@ -108,9 +108,22 @@ std::optional<Refusal> StaffOffice::rightRefusal(const StaffForm& form) const {
     std::optional<Refusal> refusal;
     if (changesRecord) refusal = refuse(Permission::staffWrite, isOwner);
     if (!refusal && row && !form.pin.isEmpty()) refusal = refuse(Permission::staffResetPin, isOwner);
-    if (!refusal && row && form.roleId && decodeIdList(row->roleIds) != QStringList{*form.roleId})
-        refusal = refuse(Permission::rolesWrite, false);
-    return refusal;
+    const QStringList present = row ? decodeIdList(row->roleIds) : QStringList();
+    if (refusal || !form.roleId || present == QStringList{*form.roleId}) return refusal;
+    const auto barrier = roleRefusal(present + QStringList{*form.roleId});
+    return barrier ? std::optional(Refusal{*barrier, roleField}) : std::nullopt;
+}
+
+std::optional<QString> StaffOffice::roleRefusal(const QStringList& roleIds) const {
+    const StaffRights rights = rightsOfRoles(roleIds, rolesById(database_));
+    const bool isOwners = rights.roles.contains(u"owner"_s);
+    const auto refusal = permissionRefusal(host_, Permission::rolesWrite, isOwners);
+    const auto& person = *host_.answer(SignedInStaffQuery{});
+    if (!refusal || !person || isOwners) return refusal;
+    const bool holdsAll = std::ranges::all_of(rights.permissions, [&person](const QString& right) {
+        return right.startsWith(u"menu.") || person->hasPermission(right);
+    });
+    return holdsAll ? permissionRefusal(host_, Permission::staffWrite) : refusal;
 }
 
 std::optional<Refusal> StaffOffice::check(const StaffForm& form) const {

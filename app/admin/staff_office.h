@@ -32,6 +32,9 @@ class StaffOffice {
     const Live<std::vector<StaffMember>>& staff() const { return staff_; }
     bool isOwner(const StaffMember& member) const;
     bool isSignedIn(const QString& staffId) const;
+    /// Why the signed-in person may neither give nor take these roles; none: they may. Whoever takes people
+    /// on gives what they hold themselves; everything else takes the right to grant rights.
+    std::optional<QString> roleRefusal(const QStringList& roleIds) const;
 
     /// Goes on when whoever asked for it has gone.
     Task<std::optional<Refusal>> save(StaffForm form);

@@ -23,7 +23,8 @@ std::span<const Name<FiscalReceiptState>> namesOf<FiscalReceiptState>() {
         {FiscalReceiptState::accepted, u"accepted", u"Баталгаажсан"},
         {FiscalReceiptState::rejected, u"rejected", u"Татгалзсан"},
         {FiscalReceiptState::unknown, u"unknown", u"Тодорхойгүй"},
-        {FiscalReceiptState::notFiled, u"notFiled", u"Бүртгээгүй"}};
+        {FiscalReceiptState::notFiled, u"notFiled", u"Бүртгээгүй"},
+        {FiscalReceiptState::deleted, u"deleted", u"Хүчингүй"}};
     return names;
 }
 

@@ -6,7 +6,7 @@
 namespace zeq {
 
 enum class FiscalReceiptKind { individual, corporate };
-enum class FiscalReceiptState { accepted, notFiled, pending, rejected, unknown };
+enum class FiscalReceiptState { accepted, notFiled, pending, rejected, unknown, deleted };
 /// Their names for filters and people.
 template <>
 std::span<const Name<FiscalReceiptState>> namesOf<FiscalReceiptState>();

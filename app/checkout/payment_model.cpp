@@ -129,6 +129,15 @@ void PaymentModel::payRest(const QString& way) {
     take(std::move(entries));
 }
 
+void PaymentModel::takeMoneyOf(const PaymentModel& before) {
+    PaymentEntries entries = *entries_;
+    for (auto& [method, amount] : entries.amounts) {
+        const auto given = before.entries_->amounts.find(method);
+        if (given != before.entries_->amounts.end()) amount = given->second;
+    }
+    take(std::move(entries));
+}
+
 std::vector<Tugriks> likelyCash(Tugriks due) {
     constexpr size_t most = 6;
     const auto above = [due](qint64 note) {

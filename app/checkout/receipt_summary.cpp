@@ -14,6 +14,13 @@ Tugriks changeOf(const LocalReceipt& receipt) {
     return change;
 }
 
+Tugriks receivedCash(const LocalReceipt& receipt) {
+    Tugriks received;
+    for (const PaymentTender& payment : receipt.payments)
+        received += payment.received.value_or(Tugriks());
+    return received;
+}
+
 std::vector<PaymentFact> receiptPaymentSummary(const LocalReceipt& receipt) {
     std::vector<PaymentFact> facts{{u"Төлөх дүн"_s, formatMoney(receipt.totals.due)}};
     QStringList attempts;
@@ -29,9 +36,8 @@ std::vector<PaymentFact> receiptPaymentSummary(const LocalReceipt& receipt) {
         facts.push_back({u"Кредит"_s, formatMoney(receipt.credit)});
         facts.push_back({u"Кредитийн үлдэгдэл"_s, formatMoney(receipt.creditBalanceAfter)});
     }
-    const auto cash = std::ranges::find(receipt.payments, PaymentKind::cash, &PaymentTender::kind);
-    if (cash != receipt.payments.end() && cash->received) {
-        facts.push_back({u"Авсан мөнгө"_s, formatMoney(*cash->received)});
+    if (const Tugriks received = receivedCash(receipt); received > Tugriks()) {
+        facts.push_back({u"Авсан мөнгө"_s, formatMoney(received)});
         facts.push_back({u"Хариулт"_s, formatMoney(changeOf(receipt))});
     }
     if (receipt.pointsEarned > 0)

@@ -12,6 +12,8 @@ struct PaymentFact {
 
 /// How a kept sale was paid, line by line, as screens tell it.
 std::vector<PaymentFact> receiptPaymentSummary(const LocalReceipt& receipt);
+/// All that the buyer handed over in cash.
+Tugriks receivedCash(const LocalReceipt& receipt);
 /// What went back to the buyer.
 Tugriks changeOf(const LocalReceipt& receipt);
 

@@ -110,9 +110,14 @@ std::vector<UnfinishedReturn> SaleReturns::unfinished() const {
         "WHERE +registration = ? AND stage <> 'done'" + newestFirst, readRegistrationId(database_)));
 }
 
-int SaleReturns::count() const {
-    return int(*database_.value<qint64>("SELECT COUNT(*) FROM local_sale_returns WHERE registration = ?",
-                                        readRegistrationId(database_)));
+QString SaleReturns::nextNumber() const {
+    const qint64 last = database_
+                            .value<qint64>(
+                                "SELECT MAX(CAST(substr(number, 4) AS INTEGER)) FROM local_sale_returns "
+                                "WHERE registration = ?",
+                                readRegistrationId(database_))
+                            .value_or(0);
+    return u"RT-"_s + QString::number(last + 1).rightJustified(4, u'0');
 }
 
 }  // namespace zeq

@@ -40,8 +40,8 @@ class SaleReturns {
     std::vector<UnfinishedReturn> unfinished() const;
     /// Nothing of it has happened.
     void forget(const QString& id);
-    /// At every stage: the next return's number is one more.
-    int count() const;
+    /// The highest one and one more: a return that was given up leaves a gap, and no two have the same.
+    QString nextNumber() const;
 
   private:
     Database& database_;

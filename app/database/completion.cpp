@@ -93,6 +93,7 @@ constexpr const char* indexes[] = {
     "WHERE stage <> 'done'",
     "CREATE INDEX IF NOT EXISTS local_drawer_days_closed_idx ON local_drawer_days (closed_at)",
     "CREATE INDEX IF NOT EXISTS local_drawer_moves_day_idx ON local_drawer_moves (day_id)",
+    "CREATE INDEX IF NOT EXISTS local_audit_entries_at_idx ON local_audit_entries (registration, at)",
 };
 
 /// "mirror_products.name"

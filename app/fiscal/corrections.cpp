@@ -15,8 +15,6 @@ namespace zeq {
 namespace {
 
 const QString onlyEarlyInMonth = u"Өнгөрсөн сарын баримтыг зөвхөн сарын 1–7-нд засаж, нөхөж бүртгэнэ."_s;
-const QString mayBeFiled =
-    u"Өмнөх илгээлтийн хариу ирээгүй: бүртгэгдсэн байж магадгүй тул дахин илгээхгүй."_s;
 const QString tillFilesNothing = u"Касс одоо И-баримт гаргахгүй байгаа тул засах боломжгүй."_s;
 
 }  // namespace
@@ -61,15 +59,10 @@ static Instant reportedAt(const LocalReceipt& sale, const std::vector<FiscalFili
 }
 
 std::optional<QString> correctionBlockReason(const CorrectionFacts& facts, const LocalReceipt& sale) {
-    const FiscalFilingSummary summary = fiscalFilingSummary(sale.id, facts.filings);
-    if (summary.receiptId.isEmpty()) return u"И-баримт бүртгэгдээгүй тул засах зүйлгүй."_s;
-    if (summary.deleted) return u"Энэ баримтыг буцааж устгасан."_s;
-    if (summary.correctionPending) return unansweredCorrectionText();
-    for (const FiscalFiling& filing : facts.filings) {
-        if (filing.state == FilingState::checked &&
-            filing.key.startsWith(keyPrefix(sale.id, CorrectionKind::organisation)))
-            return mayBeFiled;
-    }
+    const SaleReceipt receipt = saleReceiptOf(facts.filings);
+    if (receipt.standing == SaleReceipt::none) return u"И-баримт бүртгэгдээгүй тул засах зүйлгүй."_s;
+    if (receipt.standing == SaleReceipt::deleted) return u"Энэ баримт хүчингүй болсон."_s;
+    if (receipt.unanswered) return unansweredCorrectionText();
     if (!facts.tillFiles) return tillFilesNothing;
     const int months = monthsBetween(reportedAt(sale, facts.filings), facts.now);
     if (months > 1) return u"Өмнөх сараас өмнөх баримтыг засах боломжгүй: зөвхөн өнгөрсөн сарынхыг."_s;
@@ -79,18 +72,12 @@ std::optional<QString> correctionBlockReason(const CorrectionFacts& facts, const
 
 /// Why a sale without a receipt can't get one, whatever the month.
 static std::optional<QString> filingBlockReason(const CorrectionFacts& facts, const LocalReceipt& sale) {
-    if (!fiscalFilingSummary(sale.id, facts.filings).receiptId.isEmpty())
-        return u"Энэ борлуулалт И-баримтад бүртгэгдсэн."_s;
+    const SaleReceipt receipt = saleReceiptOf(facts.filings);
+    if (receipt.standing == SaleReceipt::inForce) return u"Энэ борлуулалт И-баримтад бүртгэгдсэн."_s;
+    if (receipt.standing == SaleReceipt::deleted) return u"Энэ баримт хүчингүй болсон."_s;
     if (sale.credit > Tugriks()) return u"Кредитээр зарсан борлуулалт И-баримтад бүртгэгдэхгүй."_s;
     if (!hasTaxedLines(sale.totals)) return u"Татваргүй бараа зарсан тул И-баримтад бүртгэгдэхгүй."_s;
-    for (const FiscalFiling& filing : facts.filings) {
-        const bool isOfSale = filing.key == sale.id || filing.originSaleId == sale.id;
-        if (!isOfSale || filing.kind != FilingKind::sale) continue;
-        if (filing.state == FilingState::sending || filing.state == FilingState::unknown)
-            return unansweredCorrectionText();
-        // Of the sale's own filing the till knows that it was looked after before the sale was kept.
-        if (filing.state == FilingState::checked && filing.key != sale.id) return mayBeFiled;
-    }
+    if (receipt.unanswered) return unansweredCorrectionText();
     return {};
 }
 
@@ -143,8 +130,8 @@ Task<Corrections::Outcome> Corrections::correct(CorrectReceiptCommand command) {
     request.buyer = command.buyer;
     if (command.kind == CorrectionKind::lateFiling)
         request.reportMonth = previousMonthCorrectionStart(facts.now);
-    if (command.kind == CorrectionKind::organisation) {
-        request.replacedReceiptId = fiscalFilingSummary(sale.id, filings).receiptId;
+    if (const SaleReceipt current = saleReceiptOf(filings); current.canBeReplaced()) {
+        request.replacedReceiptId = current.filing->receiptId;
         if (monthsBetween(reportedAt(sale, filings), facts.now) == 1)
             request.reportMonth = previousMonthCorrectionStart(facts.now);
     }
@@ -167,17 +154,20 @@ Task<Corrections::Outcome> Corrections::correct(CorrectReceiptCommand command) {
 
 void Corrections::keep(const CorrectReceiptCommand& command, const FilingRequest& request,
                        const FiledReceipt& filed) {
-    const bool isFirst = command.kind != CorrectionKind::organisation;
+    const bool isFirst = !request.replacedReceiptId;
     Json payload;
     if (isFirst) {
         payload = filedReceiptRecord(saleFilingOf(filed, command.sale.id));
     } else {
+        const QString reason = command.kind == CorrectionKind::organisation
+                                   ? u"Байгууллагын баримтаар засав"_s
+                                   : u"Хүчингүй болсон засварын оронд"_s;
         payload = reversalPayload({}, ReversalMethod::amended, *request.replacedReceiptId, filed.receiptId,
-                                  filed.date, {}, u"Байгууллагын баримтаар засав"_s);
+                                  filed.date, {}, reason);
         // The sale's own id at the server is put in when it is known.
         payload["order_id"] = nullptr;
         payload["receipt_type"] = filed.receipt.type();
-        payload["customer_tin"] = command.buyer->taxpayerNumber;
+        if (command.buyer) payload["customer_tin"] = command.buyer->taxpayerNumber;
     }
     if (request.reportMonth) payload["report_month"] = *request.reportMonth;
     database_.transaction([&] {
@@ -187,6 +177,25 @@ void Corrections::keep(const CorrectReceiptCommand& command, const FilingRequest
                                 .occurredAt = now(),
                                 .payload = payload,
                                 .groupId = command.sale.id});
+    });
+}
+
+void Corrections::noteAnnulled(const QString& saleId) {
+    const std::vector<FiscalFiling> filings = filings_.ofSale(saleId);
+    const SaleReceipt receipt = saleReceiptOf(filings);
+    if (receipt.standing != SaleReceipt::inForce) return;
+    const QString key = saleId + u"~annulled"_s, date = toUtc8DateTimeText(now());
+    const FiscalFiling& annulled = *receipt.filing;
+    Json payload = reversalPayload({}, ReversalMethod::deleted, annulled.receiptId, {}, date,
+                                   annulled.row.totalAmount, u"Татварын алба хүчингүй болгосон"_s);
+    payload["order_id"] = nullptr;
+    database_.transaction([&] {
+        filings_.beginDeletion({key, saleId, annulled.receiptId, annulled.row.totalAmount}, now());
+        filings_.accept(key, annulled.receiptId, date, now());
+        enqueueOutboxOperation(database_, {.type = u"fiscal.record_reversal"_s,
+                                           .occurredAt = now(),
+                                           .payload = payload,
+                                           .groupId = saleId});
     });
 }
 

@@ -55,6 +55,8 @@ class Corrections {
 
     /// Goes on when whoever asked has gone.
     Task<std::variant<CorrectedReceipt, Refusal>> carryOut(CorrectReceiptCommand command);
+    /// The tax office did it: nothing is asked of the service.
+    void noteAnnulled(const QString& saleId);
 
   private:
     using Outcome = std::variant<CorrectedReceipt, Refusal>;

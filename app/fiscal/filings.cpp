@@ -124,8 +124,11 @@ void Filings::loseSight(const QString& key, const QString& reason, Instant now) 
     settle(key, FilingState::unknown, reason, now);
 }
 
-void Filings::markChecked(const QString& key, const QString& note, Instant now) {
-    settle(key, FilingState::checked, note, now);
+void Filings::settleSeen(const QString& key, bool isRegistered, Instant now) {
+    if (isRegistered)
+        settle(key, FilingState::checked, u"seen by a person"_s, now);
+    else
+        refuse(key, u"И-баримт програмд бүртгэгдээгүй байсан."_s, now);
 }
 
 // By their order, not by their time: the clock may have been set back, and its seconds are whole.
@@ -158,48 +161,27 @@ std::vector<FiscalFiling> Filings::filingsOf(std::vector<FiscalFilingRow> rows) 
     return filings;
 }
 
-const FiscalFiling* saleFilingsLatest(const QString& saleId, const std::vector<FiscalFiling>& filings) {
-    const FiscalFiling* first = nullptr;
-    for (const FiscalFiling& filing : filings) {
-        if (filing.kind != FilingKind::sale || (filing.key != saleId && filing.originSaleId != saleId))
-            continue;
-        if (filing.state == FilingState::accepted) return &filing;
-        if (!first) first = &filing;
-    }
-    return first;
-}
-
 int unansweredSales(const std::vector<FiscalFiling>& unanswered) {
     return int(std::ranges::count(unanswered, FilingKind::sale, &FiscalFiling::kind));
 }
 
-FiscalFilingSummary fiscalFilingSummary(const QString& saleId, const std::vector<FiscalFiling>& filings) {
-    FiscalFilingSummary summary;
-    const FiscalFiling* base = saleFilingsLatest(saleId, filings);
-    if (base && base->state == FilingState::accepted) summary.receiptId = base->receiptId;
-    for (const FiscalFiling& correction : std::views::reverse(filings)) {
-        if (correction.kind == FilingKind::sale || correction.originSaleId != saleId) continue;
-        if (correction.state == FilingState::accepted) {
-            if (correction.kind == FilingKind::deletion)
-                summary.deleted = true;
-            else
-                summary.receiptId = correction.receiptId;
-        }
-        summary.correctionPending |=
-            correction.state == FilingState::sending || correction.state == FilingState::unknown;
-    }
-    return summary;
-}
-
-const FiscalFiling* saleFilingFor(const QString& saleId, const std::vector<FiscalFiling>& filings) {
-    const QString receiptId = fiscalFilingSummary(saleId, filings).receiptId;
-    for (const FiscalFiling& filing : filings) {
-        if (!receiptId.isEmpty() && filing.receiptId == receiptId && filing.state == FilingState::accepted &&
-            filing.kind != FilingKind::deletion) {
-            return &filing;
+SaleReceipt saleReceiptOf(const std::vector<FiscalFiling>& filings) {
+    SaleReceipt receipt;
+    for (const FiscalFiling& filing : std::views::reverse(filings)) {
+        if (filing.state == FilingState::sending || filing.state == FilingState::unknown)
+            receipt.unanswered = &filing;
+        const bool isSeen = filing.state == FilingState::checked;
+        if (filing.state != FilingState::accepted && !isSeen) continue;
+        if (filing.kind == FilingKind::deletion) {
+            receipt.standing = SaleReceipt::deleted;
+        } else if (!isSeen) {
+            receipt.standing = SaleReceipt::inForce;
+            receipt.filing = &filing;
+        } else if (filing.kind == FilingKind::amendment) {
+            receipt.standing = SaleReceipt::annulled;
         }
     }
-    return saleFilingsLatest(saleId, filings);
+    return receipt;
 }
 
 Json reversalPayload(const QString& orderId, ReversalMethod method, const QString& receiptId,

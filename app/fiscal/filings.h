@@ -9,7 +9,14 @@
 
 namespace zeq {
 
-enum class FilingState { sending, accepted, refused, unknown, checked };
+enum class FilingState {
+    sending,
+    accepted,
+    refused,
+    unknown,
+    /// It had no answer, and somebody has seen that the service carried it out. A receipt was annulled there.
+    checked,
+};
 enum class FilingKind { sale, amendment, deletion };
 template <>
 std::span<const Name<FilingState>> namesOf<FilingState>();
@@ -65,8 +72,8 @@ class Filings {
     /// The service has it, and what had to follow here failed: somebody has to look, with its id at hand.
     void leaveBehind(const QString& key, const QString& receiptId, const QString& date, const QString& reason,
                      Instant now);
-    /// Somebody has looked at the service's own page.
-    void markChecked(const QString& key, const QString& note, Instant now);
+    /// Somebody has looked at the service's own page for what it never answered.
+    void settleSeen(const QString& key, bool isRegistered, Instant now);
 
     // Newest first, of this business.
     /// The sale's own filing and its corrections.
@@ -87,23 +94,31 @@ class Filings {
     std::map<QString, FiledReceipt> answered_;
 };
 
-/// The filing that stands for a sale's own receipt; none: it was never filed.
-const FiscalFiling* saleFilingsLatest(const QString& saleId, const std::vector<FiscalFiling>& filings);
-
 /// How many sales have receipts that may stand at the service: nobody knows.
 int unansweredSales(const std::vector<FiscalFiling>& unanswered);
 
-struct FiscalFilingSummary {
-    /// Empty: none that the service has accepted.
-    QString receiptId;
-    bool deleted = false;
-    /// A correction has no answer yet.
-    bool correctionPending = false;
-    bool operator==(const FiscalFilingSummary&) const = default;
+/// Which e-receipt counts for a sale.
+struct SaleReceipt {
+    enum Standing {
+        /// The service has never registered one.
+        none,
+        inForce,
+        /// The goods came back, or the tax office has annulled it.
+        deleted,
+        /// It gave way to another one, which somebody annulled at the service: the sale needs a new one.
+        annulled,
+    };
+    Standing standing = none;
+    /// The one that counts, or did last.
+    const FiscalFiling* filing = nullptr;
+    /// It may have changed all this, and the service hasn't answered yet, or never did.
+    const FiscalFiling* unanswered = nullptr;
+
+    /// The next receipt takes its place.
+    bool canBeReplaced() const { return standing == inForce || standing == annulled; }
 };
-FiscalFilingSummary fiscalFilingSummary(const QString& saleId, const std::vector<FiscalFiling>& filings);
-/// The filing of the receipt that counts now.
-const FiscalFiling* saleFilingFor(const QString& saleId, const std::vector<FiscalFiling>& filings);
+/// `filings`: all of one sale, newest first. The answer points to them.
+SaleReceipt saleReceiptOf(const std::vector<FiscalFiling>& filings);
 
 enum class ReversalMethod { amended, deleted };
 /// What the server is told of a corrected or deleted receipt.

@@ -55,9 +55,12 @@ TillModule FiscalModule::module() {
         writes<AcceptFilingChange>([this](const AcceptFilingChange& change) {
             filings_.accept(change.filing.saleId, change.filing.receiptId, change.filing.dateText, now());
         }),
-        writes<MarkFilingCheckedChange>([this](const MarkFilingCheckedChange& change) {
-            filings_.markChecked(change.key, u"checked by a person"_s, now());
+        writes<SettleFilingChange>([this](const SettleFilingChange& change) {
+            filings_.settleSeen(change.key, change.isRegistered, now());
+            host_.publish(FilingSettledEvent{});
         }),
+        writes<NoteAnnulledReceiptChange>(
+            [this](const NoteAnnulledReceiptChange& change) { corrections_.noteAnnulled(change.saleId); }),
         answers<FiscalTerminalSettingsQuery>([this](auto&) -> auto& { return settings_; }),
         answers<CatalogFiscalCodesQuery>(
             [this](auto& query) { return readCatalogFiscalCodes(database_, query); }),
@@ -94,9 +97,9 @@ std::optional<MerchantFiscalSettings> FiscalModule::currentMerchant() const {
 
 std::optional<FiledReceipt> FiscalModule::filedReceipt(const QString& saleId) const {
     const auto filings = filings_.ofSale(saleId);
-    const FiscalFiling* filing = saleFilingFor(saleId, filings);
-    if (!filing || filing->state != FilingState::accepted) return {};
-    return keptFiledReceipt(database_, filing->key);
+    const SaleReceipt receipt = saleReceiptOf(filings);
+    if (receipt.standing != SaleReceipt::inForce) return {};
+    return keptFiledReceipt(database_, receipt.filing->key);
 }
 
 Task<> FiscalModule::forgetPapers() {

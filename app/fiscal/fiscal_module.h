@@ -29,9 +29,16 @@ struct FilingsOfSaleQuery : HostQuery<std::vector<FiscalFiling>> {
 struct UnansweredFilingsQuery : HostQuery<const Live<std::vector<FiscalFiling>>&> {};
 /// Tells that something was filed or answered.
 struct FilingChangesQuery : HostQuery<const TableChanges&> {};
-/// Somebody has looked at the service's own page for a receipt that never got an answer.
-struct MarkFilingCheckedChange : HostChange<> {
+/// Somebody has looked at the service's own page for what never got an answer. What was registered there
+/// without a sale that knows of it has been annulled there.
+struct SettleFilingChange : HostChange<> {
     QString key;
+    bool isRegistered = false;
+};
+struct FilingSettledEvent : HostEvent {};
+/// The tax office has annulled an organisation's receipt: only it can.
+struct NoteAnnulledReceiptChange : HostChange<> {
+    QString saleId;
 };
 /// Who files the receipts of this till's branch; none: the till doesn't file.
 struct CurrentMerchantSettingsQuery : HostQuery<std::optional<MerchantFiscalSettings>> {};

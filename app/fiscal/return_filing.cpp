@@ -25,12 +25,18 @@ UnfiledReturn noAnswer() {
     const QString text =
         u"И-баримт програмд илгээсэн буцаалтын хариу ирсэнгүй. Баримт бүртгэгдсэн эсэхийг %1 хаягаар шалгана уу. Мөнгө буцаагдаагүй."_s
             .arg(eReceiptPageAddress());
-    return {text, true};
+    return {text};
 }
 
 std::optional<ReceiptBuyer> organisationOf(const FiscalFiling& filing) {
     if (!filing.row.buyerTin) return {};
     return ReceiptBuyer{*filing.row.buyerTin, filing.row.buyerName.value_or(QString()), {}, true};
+}
+
+/// What the till has the number of has been answered: only its commit failed.
+bool isUnanswered(const FiscalFiling& filing) {
+    return filing.state == FilingState::sending ||
+           (filing.state == FilingState::unknown && filing.receiptId.isEmpty());
 }
 
 bool isAttemptOf(const FiscalFiling& filing, const QString& returnId) {
@@ -40,23 +46,27 @@ bool isAttemptOf(const FiscalFiling& filing, const QString& returnId) {
 
 }  // namespace
 
-std::optional<QString> returnFilingBlock(const LocalReceipt& sale,
-                                         const std::vector<SaleReturnRecord>& returns,
-                                         const std::vector<FiscalFiling>& filings, bool tillFiles) {
-    const FiscalFilingSummary summary = fiscalFilingSummary(sale.id, filings);
-    if (summary.receiptId.isEmpty() || summary.deleted) return {};
-    if (summary.correctionPending) return unansweredCorrectionText();
-    const bool isWhole = remainingReturnableLines(sale, returns).empty();
-    if (isWhole && organisationOf(*saleFilingFor(sale.id, filings))) return organisationText;
-    if (!isWhole && !tillFiles) return notFilingText;
-    return {};
+ReturnFilingState newReturnFilingState(const std::vector<FiscalFiling>& filings) {
+    if (filings.empty()) return ReturnFilingState::notFiled;
+    const SaleReceipt receipt = saleReceiptOf(filings);
+    if (receipt.canBeReplaced()) return ReturnFilingState::pending;
+    return receipt.standing == SaleReceipt::deleted ? ReturnFilingState::deleted
+                                                    : ReturnFilingState::originalNotAccepted;
 }
 
-ReturnFilingState newReturnFilingState(const std::vector<FiscalFiling>& filings, const QString& saleId) {
-    const FiscalFiling* filing = saleFilingsLatest(saleId, filings);
-    if (!filing) return ReturnFilingState::notFiled;
-    return filing->state == FilingState::accepted ? ReturnFilingState::pending
-                                                  : ReturnFilingState::originalNotAccepted;
+const FiscalFiling* unansweredTryOf(const QString& returnId, const std::vector<FiscalFiling>& filings) {
+    const auto found = std::ranges::find_if(filings, [&](const FiscalFiling& filing) {
+        return isAttemptOf(filing, returnId) && isUnanswered(filing);
+    });
+    return found == filings.end() ? nullptr : &*found;
+}
+
+ReturnProgress returnProgressOf(const QString& returnId, const std::vector<FiscalFiling>& filings) {
+    if (unansweredTryOf(returnId, filings)) return ReturnProgress::unanswered;
+    const bool isUntouched = std::ranges::none_of(filings, [&](const FiscalFiling& filing) {
+        return isAttemptOf(filing, returnId) && filing.state != FilingState::refused;
+    });
+    return isUntouched ? ReturnProgress::none : ReturnProgress::filed;
 }
 
 /// One try to have the e-receipt follow a return.
@@ -71,39 +81,63 @@ struct ReturnFiling::Attempt {
     std::vector<SaleReturnRecord> returns;
 };
 
+NewDeletion ReturnFiling::deletionOf(const Attempt& attempt) {
+    const FileReturnCommand& command = attempt.command;
+    return {attempt.key, command.sale.id, attempt.receiptId, taxedAmountOf(command.record, command.sale)};
+}
+
 Task<ReturnFiling::Outcome> ReturnFiling::file(FileReturnCommand command) {
     const Turn turn(turns_);
     co_await turn.came;
     const LocalReceipt& sale = command.sale;
     const SaleReturnRecord& record = command.record;
     const std::vector<FiscalFiling> filings = filings_.ofSale(sale.id);
-    const FiscalFiling* own = saleFilingsLatest(sale.id, filings);
-    if (!own || own->state != FilingState::accepted || taxedAmountOf(record, sale).isZero())
-        co_return record.reversal;
+    const SaleReceipt current = saleReceiptOf(filings);
+    if (!current.filing || taxedAmountOf(record, sale).isZero()) co_return record.reversal;
 
-    int attempts = 0;
-    for (const FiscalFiling& earlier : std::views::reverse(filings)) {
-        if (!isAttemptOf(earlier, record.id)) continue;
-        ++attempts;
-        if (earlier.state == FilingState::accepted) {
-            co_return earlier.kind == FilingKind::deletion ? ReturnFilingState::deleted
-                                                           : ReturnFilingState::amended;
-        }
-        if (earlier.state == FilingState::sending || earlier.state == FilingState::unknown)
-            co_return noAnswer();
-    }
-    Attempt attempt{.key = attempts == 0 ? record.id : record.id + u'~' + QString::number(attempts + 1),
+    Attempt attempt{.receiptId = current.filing->receiptId,
+                    .date = current.filing->filedAt,
+                    .buyer = organisationOf(*current.filing),
                     .returns = SaleReturns(database_).ofSale(sale.id)};
     attempt.returns.push_back(record);
-    if (const auto block = returnFilingBlock(sale, attempt.returns, filings, tillFilesReceipts(host_)))
-        co_return UnfiledReturn{*block};
-    const FiscalFiling& current = *saleFilingFor(sale.id, filings);
-    attempt.receiptId = current.receiptId;
-    attempt.date = current.filedAt;
-    attempt.buyer = organisationOf(current);
     const bool isWhole = remainingReturnableLines(sale, attempt.returns).empty();
     attempt.command = std::move(command);
-    co_return co_await (isWhole ? withdraw(std::move(attempt)) : replace(std::move(attempt)));
+    int attempts = 0;
+    for (const FiscalFiling& earlier : std::views::reverse(filings)) {
+        if (!isAttemptOf(earlier, attempt.command.record.id)) continue;
+        ++attempts;
+        const bool isDeletion = earlier.kind == FilingKind::deletion;
+        const auto reached = isDeletion ? ReturnFilingState::deleted : ReturnFilingState::amended;
+        if (earlier.state == FilingState::accepted) co_return reached;
+        attempt.key = earlier.key;
+        // It has been answered, and the till couldn't write that down.
+        if (earlier.state == FilingState::unknown && !earlier.receiptId.isEmpty())
+            co_return keep(attempt, reached, earlier.receiptId, earlier.filedAt);
+        // Somebody has seen that it is gone.
+        if (earlier.state == FilingState::checked && isDeletion)
+            co_return keep(attempt, reached, attempt.receiptId, toUtc8DateTimeText(earlier.row.updatedAt));
+        if (!isUnanswered(earlier)) continue;
+        if (!isDeletion) co_return noAnswer();
+        co_return co_await withdraw(std::move(attempt), true);
+    }
+    // The sale's receipt went in another way.
+    if (current.standing == SaleReceipt::deleted) co_return ReturnFilingState::deleted;
+    if (current.unanswered) co_return UnfiledReturn{unansweredCorrectionText()};
+    if (const auto block = blockReason(attempt, isWhole)) co_return UnfiledReturn{*block};
+    const QString& id = attempt.command.record.id;
+    attempt.key = attempts == 0 ? id : id + u'~' + QString::number(attempts + 1);
+    if (isWhole && current.standing == SaleReceipt::annulled) {
+        // Nothing is left there to be deleted.
+        filings_.beginDeletion(deletionOf(attempt), now());
+        co_return keep(attempt, ReturnFilingState::deleted, attempt.receiptId, toUtc8DateTimeText(now()));
+    }
+    co_return co_await (isWhole ? withdraw(std::move(attempt), false) : replace(std::move(attempt)));
+}
+
+std::optional<QString> ReturnFiling::blockReason(const Attempt& attempt, bool isWhole) const {
+    if (isWhole && attempt.buyer) return organisationText;
+    if (!isWhole && !tillFilesReceipts(host_)) return notFilingText;
+    return {};
 }
 
 Task<ReturnFiling::Outcome> ReturnFiling::replace(Attempt attempt) {
@@ -115,9 +149,7 @@ Task<ReturnFiling::Outcome> ReturnFiling::replace(Attempt attempt) {
     request.replacedReceiptId = attempt.receiptId;
     auto outcome = co_await filer_.file(std::move(request));
     if (const auto* refusal = std::get_if<Refusal>(&outcome)) {
-        const std::vector<FiscalFiling> filings = filings_.ofSale(sale.id);
-        const auto own = std::ranges::find(filings, attempt.key, &FiscalFiling::key);
-        co_return UnfiledReturn{refusal->text, own != filings.end() && own->state == FilingState::unknown};
+        co_return UnfiledReturn{refusal->text};
     }
     const FiledReceipt& filed = std::get<FiledReceipt>(outcome);
     Outcome kept = keep(attempt, ReturnFilingState::amended, filed.receiptId, filed.date);
@@ -125,11 +157,9 @@ Task<ReturnFiling::Outcome> ReturnFiling::replace(Attempt attempt) {
     co_return kept;
 }
 
-Task<ReturnFiling::Outcome> ReturnFiling::withdraw(Attempt attempt) {
-    const LocalReceipt& sale = attempt.command.sale;
-    const Tugriks amount = taxedAmountOf(attempt.command.record, sale);
+Task<ReturnFiling::Outcome> ReturnFiling::withdraw(Attempt attempt, bool isAsked) {
     // A till that dies before the answer must know that it asked.
-    filings_.beginDeletion({attempt.key, sale.id, attempt.receiptId, amount}, now());
+    if (!isAsked) filings_.beginDeletion(deletionOf(attempt), now());
     std::optional<PosApiFailure> failed;
     try {
         co_await service_.withdraw(attempt.receiptId, attempt.date);
@@ -141,7 +171,8 @@ Task<ReturnFiling::Outcome> ReturnFiling::withdraw(Attempt attempt) {
     }
     if (!failed)
         co_return keep(attempt, ReturnFilingState::deleted, attempt.receiptId, toUtc8DateTimeText(now()));
-    if (failed->reason() == PosApiFailureKind::noAnswer) {
+    // Whatever it says now, the first answer stays unknown: it may refuse because the receipt has gone.
+    if (isAsked || failed->reason() == PosApiFailureKind::noAnswer) {
         filings_.loseSight(attempt.key, u"no answer"_s, now());
         co_return noAnswer();
     }
@@ -167,7 +198,8 @@ ReturnFiling::Outcome ReturnFiling::keep(const Attempt& attempt, ReturnFilingSta
         const auto error = std::current_exception();
         reportFailure(error, u"keep a return's e-receipt"_s);
         filings_.leaveBehind(attempt.key, receiptId, date, u"filed, not kept: "_s + typeNameOf(error), now());
-        return noAnswer();
+        return UnfiledReturn{
+            u"И-баримт бүртгэгдсэн ч касс үүнийг хадгалж чадсангүй. Дахин оролдоно уу. Мөнгө буцаагдаагүй."_s};
     }
 }
 

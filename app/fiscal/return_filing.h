@@ -11,19 +11,26 @@ namespace zeq {
 // A return changes the e-receipt of its sale: a receipt for what the customer kept replaces it, or it is
 // deleted when no taxed goods are left.
 
-/// Why the e-receipt can't follow these returns, the new one among them; none: it can. `filings`: the sale's.
-std::optional<QString> returnFilingBlock(const LocalReceipt& sale,
-                                         const std::vector<SaleReturnRecord>& returns,
-                                         const std::vector<FiscalFiling>& filings, bool tillFiles);
-
 /// What a return that is yet to be posted has to do about the sale's e-receipt.
-ReturnFilingState newReturnFilingState(const std::vector<FiscalFiling>& filings, const QString& saleId);
+ReturnFilingState newReturnFilingState(const std::vector<FiscalFiling>& filings);
+
+/// What the tax service has made of an unfinished return.
+enum class ReturnProgress {
+    /// Nothing: the return can be given up.
+    none,
+    /// Nobody knows: it never answered.
+    unanswered,
+    /// The sale's e-receipt has changed: the return has to be finished.
+    filed,
+};
+/// `filings`: the sale's.
+ReturnProgress returnProgressOf(const QString& returnId, const std::vector<FiscalFiling>& filings);
+/// Its newest try that never got an answer; null: there is none.
+const FiscalFiling* unansweredTryOf(const QString& returnId, const std::vector<FiscalFiling>& filings);
 
 /// The e-receipt couldn't follow: the money has to stay in the drawer.
 struct UnfiledReturn {
     QString text;
-    /// The service may have done it all the same, and a person has to look.
-    bool mayStand = false;
 };
 
 /// Answers what became of the sale's e-receipt. What an earlier attempt of the same return has reached
@@ -55,8 +62,11 @@ class ReturnFiling {
 
   private:
     struct Attempt;
+    static NewDeletion deletionOf(const Attempt& attempt);
+    std::optional<QString> blockReason(const Attempt& attempt, bool isWhole) const;
     Task<Outcome> replace(Attempt attempt);
-    Task<Outcome> withdraw(Attempt attempt);
+    /// Asks again, too, when an earlier try got no answer: a receipt can't be deleted twice.
+    Task<Outcome> withdraw(Attempt attempt, bool isAsked);
     Outcome keep(const Attempt& attempt, ReturnFilingState state, const QString& receiptId,
                  const QString& date);
 

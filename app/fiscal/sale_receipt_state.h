@@ -8,7 +8,4 @@ namespace zeq {
 /// A kept sale's e-receipt as its filings tell of it. `filings`: of this sale only, newest first.
 FiscalReceipt withFilings(FiscalReceipt sale, const std::vector<FiscalFiling>& filings);
 
-/// The filing without an answer that stands in the way of corrections; null: none does.
-const FiscalFiling* unansweredFilingOf(const std::vector<FiscalFiling>& filings);
-
 }  // namespace zeq

@@ -20,7 +20,8 @@ std::vector<ReturnableLine> remainingReturnableLines(const LocalReceipt& sale,
                 left.amount -= returned.amount;
             }
         }
-        if (left.line.quantity > Thousandths()) kept.push_back(std::move(left));
+        // A receipt over nothing can't be filed.
+        if (left.line.quantity > Thousandths() && left.amount > Tugriks()) kept.push_back(std::move(left));
     }
     return kept;
 }

@@ -12,7 +12,7 @@ struct ReturnableLine {
     Tugriks amount;
     bool operator==(const ReturnableLine&) const = default;
 };
-/// The sale's taxed lines without what came back. `returns`: of this sale only.
+/// The sale's taxed lines without what came back and what was free. `returns`: of this sale only.
 std::vector<ReturnableLine> remainingReturnableLines(const LocalReceipt& sale,
                                                      const std::vector<SaleReturnRecord>& returns);
 

@@ -61,7 +61,9 @@ void Control::sizeChanged() {
 }
 
 void Control::press() {
-    if (canAct()) action_.run(work_, objectName());
+    if (canAct()) return void(action_.run(work_, objectName()));
+    // Small buttons show its beginning only.
+    if (!blocked_.isEmpty() && isVisible()) showTip(this, rect(), blocked_);
 }
 
 void Control::stateChanged() {
@@ -189,7 +191,8 @@ void Control::mouseReleaseEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton) return;
     const bool isMeant = held_;
     forgetPress();
-    if (!isMeant) return;
+    const bool asksWhy = !blocked_.isEmpty() && rect().contains(event->position().toPoint());
+    if (!isMeant && !asksWhy) return;
     // A finger leaves no pointer behind.
     if (event->pointerType() != QPointingDevice::PointerType::Generic &&
         event->pointerType() != QPointingDevice::PointerType::Cursor) {

@@ -32,7 +32,7 @@ class Control : public QWidget, public ShadowCaster {
     /// Takes the focus when it first shows.
     void setAutofocus(bool autofocus) { autofocus_ = autofocus; }
 
-    /// What a finger, a key or a test does. Nothing happens while the control can't act.
+    /// What a finger, a key or a test does. What can't act does nothing; when it is blocked it tells why.
     void press();
     /// The press has become something else, such as scrolling: letting go does nothing.
     virtual void forgetPress();

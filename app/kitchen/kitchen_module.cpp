@@ -15,13 +15,13 @@ namespace {
 
 std::optional<QString> voidRefusalOf(const std::optional<StaffAccess>& access) {
     if (!access) return u"Нэрээрээ нэвтэрнэ үү"_s;
-    if (!access->hasPermission(Permission::kitchenVoid)) return u"Цуцлах эрх алга"_s;
+    if (!access->hasPermission(Permission::kitchenVoid)) return missingRightText(Permission::kitchenVoid);
     return {};
 }
 
 }  // namespace
 
-KitchenModule::KitchenModule(Database& database, const Host& host, ModuleApiClient api)
+KitchenModule::KitchenModule(Database& database, Host& host, ModuleApiClient api)
     : database_(database),
       host_(host),
       api_(std::move(api)),

@@ -10,7 +10,7 @@ struct CurrentTable;
 /// The kitchen for everybody else: who cooks what, what was sent and taken back, and what has run out.
 class KitchenModule {
   public:
-    KitchenModule(Database& database, const Host& host, ModuleApiClient api);
+    KitchenModule(Database& database, Host& host, ModuleApiClient api);
 
     TillModule module();
     /// After all features have started.
@@ -41,7 +41,7 @@ class KitchenModule {
     void setSoldOut(const SetItemSoldOutChange& change);
 
     Database& database_;
-    const Host& host_;
+    Host& host_;
     ModuleApiClient api_;
     Live<std::vector<KitchenRoute>> routes_;
     Live<KitchenStations> stations_;

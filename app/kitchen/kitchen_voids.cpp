@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "app/admin/audit_event.h"
+#include "app/core/literals.h"
 #include "app/sale/order_edits.h"
 #include "app/sale/order_line.h"
 #include "app/sale/remarks.h"
@@ -51,9 +53,23 @@ Task<> keepOrder(const Host& host) {
     co_await host.carryOut(ParkTableOrderCommand());
 }
 
+/// "Бууз": "2 ш"
+std::pair<QString, QString> auditLineOf(const OrderLine& line, Thousandths voided) {
+    return {line.product.name, quantityText(voided, line.product.unit)};
+}
+
+/// What the kitchen may have cooked already, whether or not a paper tells it.
+void noteVoid(Host& host, const QString& tableId, std::vector<std::pair<QString, QString>> lines,
+              const QString& reason) {
+    if (lines.empty()) return;
+    lines.emplace_back(u"Шалтгаан"_s, reason.trimmed().isEmpty() ? u"—"_s : reason.trimmed());
+    const QString table = host.answer(TableNameQuery{{}, tableId}).value_or(QString());
+    host.publish(AuditEvent{{}, u"kitchen.voided"_s, table, std::move(lines)});
+}
+
 }  // namespace
 
-Task<> voidSentLine(const Host& host, KitchenDispatch& dispatch, QString tableId, VoidSentLineCommand wish) {
+Task<> voidSentLine(Host& host, KitchenDispatch& dispatch, QString tableId, VoidSentLineCommand wish) {
     auto& order = host.answer(CurrentOrderState{});
     const OrderLine* found = lineOf(*order, wish.productId);
     if (!found) co_return;
@@ -64,6 +80,7 @@ Task<> voidSentLine(const Host& host, KitchenDispatch& dispatch, QString tableId
     if (wish.station.isEmpty()) wish.station = host.answer(KitchenStationsQuery{})->of(line.product);
 
     editOrder(order, replaceLine, voidFromLine(line, voided, wish.sentAt));
+    noteVoid(host, tableId, {auditLineOf(line, voided)}, wish.reason);
     co_await keepOrder(host);
     if (wish.station.isEmpty()) co_return;
     KitchenTicket ticket = voidTicket(dispatch, tableId, wish.station, now(), wish.reason);
@@ -72,17 +89,18 @@ Task<> voidSentLine(const Host& host, KitchenDispatch& dispatch, QString tableId
     co_await dispatch.printVoids(tableId, std::move(tickets));
 }
 
-Task<> voidTableLines(const Host& host, KitchenDispatch& dispatch, QString tableId,
-                      VoidTableLinesCommand wish) {
+Task<> voidTableLines(Host& host, KitchenDispatch& dispatch, QString tableId, VoidTableLinesCommand wish) {
     auto& order = host.answer(CurrentOrderState{});
     const KitchenStations& stations = *host.answer(KitchenStationsQuery{});
     const Instant at = now();
     std::vector<KitchenTicket> tickets;
+    std::vector<std::pair<QString, QString>> noted;
     for (const auto& [productId, quantity] : wish.newQuantities) {
         const OrderLine* line = lineOf(*order, productId);
         if (!line) continue;
         const Thousandths voided = line->sentQuantity - std::max(quantity, Thousandths());
         const QString station = stations.of(line->product);
+        if (voided > Thousandths()) noted.push_back(auditLineOf(*line, voided));
         if (voided > Thousandths() && !station.isEmpty()) {
             auto ticket = std::ranges::find(tickets, station, &KitchenTicket::station);
             if (ticket == tickets.end())
@@ -91,6 +109,7 @@ Task<> voidTableLines(const Host& host, KitchenDispatch& dispatch, QString table
         }
         editOrder(order, changeQuantity, productId, quantity);
     }
+    noteVoid(host, tableId, std::move(noted), wish.reason);
     co_await keepOrder(host);
     co_await dispatch.printVoids(tableId, std::move(tickets));
 }

@@ -6,8 +6,7 @@ namespace zeq {
 
 /// Take back what the kitchen has of the table's order, which is the current one: the order is changed and
 /// kept, and the stations get their cancel tickets.
-Task<> voidSentLine(const Host& host, KitchenDispatch& dispatch, QString tableId, VoidSentLineCommand wish);
-Task<> voidTableLines(const Host& host, KitchenDispatch& dispatch, QString tableId,
-                      VoidTableLinesCommand wish);
+Task<> voidSentLine(Host& host, KitchenDispatch& dispatch, QString tableId, VoidSentLineCommand wish);
+Task<> voidTableLines(Host& host, KitchenDispatch& dispatch, QString tableId, VoidTableLinesCommand wish);
 
 }  // namespace zeq

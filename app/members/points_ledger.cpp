@@ -169,7 +169,8 @@ std::optional<Refusal> PointsLedger::saveProgram(LoyaltyProgram program) {
     if (!isKept() || !isOwnerSignedIn()) {
         event.outcome = AuditOutcome::denied;
         host_.publish(event);
-        return Refusal{u"Таны эрхээр үүнийг өөрчлөх боломжгүй. Эзэмшигчээс эрх авна уу."_s, {}};
+        return Refusal{permissionRefusal(host_, Permission::loyaltyWrite, true).value_or(keepingRefusal()),
+                       {}};
     }
     if (std::min({program.unitAmount.value, program.pointsPerUnit, program.minRedeemPoints,
                   program.pointValue.value, program.ownerThreshold}) < 0)

@@ -238,9 +238,7 @@ class ReceiptReading {
     }
 
     void readCash() {
-        Tugriks received;
-        for (const PaymentTender& payment : receipt_.payments)
-            received += payment.received.value_or(Tugriks());
+        const Tugriks received = receivedCash(receipt_);
         if (received.isZero()) return;
         data_.extras.push_back({u"Авсан мөнгө"_s, hundredths(received)});
         data_.extras.push_back({u"Хариулт"_s, hundredths(changeOf(receipt_))});

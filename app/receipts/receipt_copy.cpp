@@ -10,9 +10,9 @@ namespace zeq {
 ReceiptCopy receiptForCopy(const LocalReceipt& sale, const std::vector<FiscalFiling>& filings,
                            const std::vector<SaleReturnRecord>& returns) {
     const FiscalReceipt record = withFilings(fiscalReceiptFor(sale, FiscalReceiptState::notFiled), filings);
+    if (record.state == FiscalReceiptState::deleted) return {sale, {}};
     if (record.state != FiscalReceiptState::accepted) return {sale, record};
-    if (fiscalFilingSummary(sale.id, filings).deleted) return {sale, {}};
-    if (saleFilingsLatest(sale.id, filings)->receiptId == record.receiptId) return {sale, record};
+    if (saleReceiptOf(filings).filing->kind == FilingKind::sale) return {sale, record};
     const auto kept = remainingReturnableLines(sale, returns);
     Tugriks left;
     for (const ReturnableLine& line : kept)

@@ -1,6 +1,7 @@
 #include "app/receipts/receipts_module.h"
 
 #include "app/core/literals.h"
+#include "app/fiscal/fiscal_module.h"
 #include "app/receipts/payment_list.h"
 #include "app/receipts/receipt_rows.h"
 #include "app/server/staff_access.h"
@@ -23,7 +24,10 @@ std::vector<TillModule> ReceiptsModule::modules() {
     orders.handlers = {
         carriesOut<SaveReturnCommand>(
             [this](SaveReturnCommand command) { return returns_.save(std::move(command.request)); }),
-        carriesOut<FinishReturnsCommand>([this](FinishReturnsCommand) { return returns_.finishAll(); }),
+        carriesOut<FinishReturnCommand>(
+            [this](FinishReturnCommand command) { return returns_.finish(std::move(command.returnId)); }),
+        writes<GiveReturnUpChange>([this](auto& change) { returns_.giveUp(change.returnId); }),
+        hears<FilingSettledEvent>([this](FilingSettledEvent) { return returns_.finishFiled(); }),
         answers<UnfinishedReturnsQuery>([this](auto&) -> auto& { return returns_.unfinished(); }),
         answers<ReturnsOfSaleQuery>([this](auto& query) { return saleReturns_.ofSale(query.saleId); }),
         answers<ResumedReturnsState>([this](auto&) -> auto& { return returns_.resumed(); }),
@@ -52,7 +56,7 @@ void ReceiptsModule::start() {
     const auto& person = host_.answer(SignedInStaffQuery{});
     const auto goOn = [this, &person] {
         if (*person && !returns_.unfinished()->empty())
-            flows_.start(returns_.finishAll(), u"finish returns"_s);
+            flows_.start(returns_.finishFiled(), u"finish returns"_s);
     };
     signIn_ = person.watch(goOn);
     goOn();

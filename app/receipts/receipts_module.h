@@ -10,7 +10,8 @@ class ReceiptsModule {
     ReceiptsModule(Database& database, Host& host, ModuleApiClient orders, ModuleApiClient payments);
 
     std::vector<TillModule> modules();
-    /// From now on whoever signs in goes on with unfinished returns. After the host has started.
+    /// From now on whoever signs in goes on with returns that can't be given up any more. After the host has
+    /// started.
     void start();
 
   private:

@@ -19,8 +19,8 @@ namespace zeq {
 
 namespace {
 
-ReturnRefusal fiscalRefusal(const QString& why) {
-    return {RefundProblem::fiscal, returnProblemMessage(RefundProblem::fiscal) + u' ' + why};
+ReturnRefusal fiscalRefusal(const UnfiledReturn& unfiled) {
+    return {RefundProblem::fiscal, returnProblemMessage(RefundProblem::fiscal) + u' ' + unfiled.text};
 }
 
 /// What the server gets to know of as goods: it adds the service charge by itself.
@@ -104,14 +104,33 @@ ReturnPosting::ReturnPosting(Database& database, const Host& host, ModuleApiClie
       unfinished_(database, [this](Database&) { return returns_.unfinished(); }) {}
 
 Task<ReturnOutcome> ReturnPosting::save(ReturnRequest request) {
-    return runFor(flows_, start(std::move(request)));
+    const auto asker = std::make_shared<Done>();
+    co_return co_await runFor(flows_, start(std::move(request), asker));
 }
 
-Task<> ReturnPosting::finishAll() {
-    return runFor(flows_, finishEach());
+Task<ReturnOutcome> ReturnPosting::finish(QString returnId) {
+    const auto asker = std::make_shared<Done>();
+    co_return co_await runFor(flows_, goOn(std::move(returnId), asker));
 }
 
-Task<ReturnOutcome> ReturnPosting::start(ReturnRequest request) {
+Task<> ReturnPosting::finishFiled() {
+    return runFor(flows_, finishEachFiled());
+}
+
+ReturnProgress ReturnPosting::progressOf(const SaleReturnRecord& record) const {
+    return returnProgressOf(record.id, host_.answer(FilingsOfSaleQuery{{}, record.saleId}));
+}
+
+void ReturnPosting::giveUp(const QString& returnId) {
+    for (const auto& [record, stage] : returns_.unfinished()) {
+        if (record.id != returnId) continue;
+        if (stage == ReturnPostingStage::books || progressOf(record) != ReturnProgress::none)
+            throw Failure(FailureKind::state, u"give up "_s + record.number, u"its e-receipt has changed"_s);
+        returns_.forget(returnId);
+    }
+}
+
+Task<ReturnOutcome> ReturnPosting::start(ReturnRequest request, Asker asker) {
     const Turn turn(turns_);
     co_await turn.came;
     if (const auto refusal = returnsRefusal(host_))
@@ -125,20 +144,23 @@ Task<ReturnOutcome> ReturnPosting::start(ReturnRequest request) {
         if (begun.record.saleId != request.sale.id) continue;
         if (!sameAsUnfinished(begun.record, taken, request))
             co_return refusedReturn(RefundProblem::unfinishedReturn);
-        co_return co_await complete(begun, request.sale, true);
+        co_return co_await completeNew(begun, request.sale, asker);
     }
     auto made = newReturn(request, std::move(taken), earlier);
     if (const auto* problem = std::get_if<RefundProblem>(&made)) co_return refusedReturn(*problem);
     auto& record = std::get<SaleReturnRecord>(made);
-    if (record.reversal == ReturnFilingState::pending) {
-        std::vector<SaleReturnRecord> all = earlier;
-        all.push_back(record);
-        const auto filings = host_.answer(FilingsOfSaleQuery{{}, request.sale.id});
-        if (const auto block = returnFilingBlock(request.sale, all, filings, tillFilesReceipts(host_)))
-            co_return fiscalRefusal(*block);
-    }
     returns_.save(record, ReturnPostingStage::credit);
-    co_return co_await complete({std::move(record), ReturnPostingStage::credit}, request.sale, true);
+    co_return co_await completeNew({std::move(record), ReturnPostingStage::credit}, request.sale, asker);
+}
+
+Task<ReturnOutcome> ReturnPosting::completeNew(UnfinishedReturn posting, LocalReceipt sale, Asker asker) {
+    const SaleReturnRecord record = posting.record;
+    ReturnOutcome outcome = co_await complete(std::move(posting), std::move(sale), std::move(asker));
+    const auto* refusal = std::get_if<ReturnRefusal>(&outcome);
+    // Nothing has happened anywhere: the next try may be another return.
+    if (refusal && refusal->problem == RefundProblem::fiscal && progressOf(record) == ReturnProgress::none)
+        returns_.forget(record.id);
+    co_return outcome;
 }
 
 std::variant<SaleReturnRecord, RefundProblem> ReturnPosting::newReturn(
@@ -146,17 +168,16 @@ std::variant<SaleReturnRecord, RefundProblem> ReturnPosting::newReturn(
     const std::vector<SaleReturnRecord>& earlier) const {
     const LocalReceipt& sale = request.sale;
     const Instant time = now();
-    SaleReturnRecord record{
-        .id = newUuidV7(time),
-        .number = u"RT-"_s + QString::number(returns_.count() + 1).rightJustified(4, u'0'),
-        .saleId = sale.id,
-        .saleNumber = sale.number,
-        .completedAt = time,
-        .reason = request.reason.trimmed(),
-        .actor = host_.answer(CurrentActorQuery{}).name,
-        .reversal = newReturnFilingState(host_.answer(FilingsOfSaleQuery{{}, sale.id}), sale.id),
-        .creditOrderId = newUuidV7(time),
-        .lines = std::move(lines)};
+    SaleReturnRecord record{.id = newUuidV7(time),
+                            .number = returns_.nextNumber(),
+                            .saleId = sale.id,
+                            .saleNumber = sale.number,
+                            .completedAt = time,
+                            .reason = request.reason.trimmed(),
+                            .actor = host_.answer(CurrentActorQuery{}).name,
+                            .reversal = newReturnFilingState(host_.answer(FilingsOfSaleQuery{{}, sale.id})),
+                            .creditOrderId = newUuidV7(time),
+                            .lines = std::move(lines)};
     if (record.reason.isEmpty()) return RefundProblem::reasonRequired;
 
     const std::vector<RefundablePayment> payments = refundablePayments(sale, earlier);
@@ -173,19 +194,22 @@ std::variant<SaleReturnRecord, RefundProblem> ReturnPosting::newReturn(
 
     SyncedSale synced = syncedPaymentCapturesOf(database_, sale.id);
     if (synced.orderId.isEmpty()) return RefundProblem::saleNotOnServer;
+    const auto goesByHand = [&](const QString& methodId) {
+        return isPaidByHand(sale, methodId) || synced.refusedMethods.contains(methodId);
+    };
     CaptureShares shares(std::move(synced.captures), earlier);
     for (const RefundablePayment& each : payments) {
         const auto wanted = request.refunds.find(each.payment.methodId);
         if (wanted == request.refunds.end()) continue;
         const Tugriks rest = shares.share(each.payment, wanted->second, record.refunds);
         if (rest.isZero()) continue;
-        if (!isPaidByHand(sale, each.payment.methodId)) return RefundProblem::saleNotOnServer;
+        if (!goesByHand(each.payment.methodId)) return RefundProblem::saleNotOnServer;
         record.refunds.push_back(CaptureShares::refundOf(each.payment, rest));
     }
     return record;
 }
 
-Task<ReturnOutcome> ReturnPosting::complete(UnfinishedReturn posting, LocalReceipt sale, bool isNew) {
+Task<ReturnOutcome> ReturnPosting::complete(UnfinishedReturn posting, LocalReceipt sale, Asker asker) {
     SaleReturnRecord& record = posting.record;
     QString orderId;
     if (posting.stage != ReturnPostingStage::books) {
@@ -196,11 +220,7 @@ Task<ReturnOutcome> ReturnPosting::complete(UnfinishedReturn posting, LocalRecei
     }
     if (!orderId.isEmpty() && record.reversal == ReturnFilingState::pending) {
         const auto filed = co_await host_.carryOut(FileReturnCommand{{}, sale, record, orderId});
-        if (const auto* refusal = std::get_if<UnfiledReturn>(&filed)) {
-            // Nothing has happened anywhere: the next try may be another return.
-            if (isNew && !refusal->mayStand) returns_.forget(record.id);
-            co_return fiscalRefusal(refusal->text);
-        }
+        if (const auto* refusal = std::get_if<UnfiledReturn>(&filed)) co_return fiscalRefusal(*refusal);
         record.reversal = std::get<ReturnFilingState>(filed);
     }
     std::exception_ptr error;
@@ -215,7 +235,7 @@ Task<ReturnOutcome> ReturnPosting::complete(UnfinishedReturn posting, LocalRecei
         reportFailure(error, u"return "_s + record.number + u" not queued"_s);
         co_return refusedReturn(RefundProblem::notAccepted);
     }
-    if (!isNew) {
+    if (asker.expired()) {
         std::vector<SaleReturnRecord> told = *resumed_;
         told.push_back(record);
         resumed_.set(std::move(told));
@@ -298,13 +318,26 @@ void ReturnPosting::putGoodsBack(const SaleReturnRecord& record, const LocalRece
     host_.write(change);
 }
 
-Task<> ReturnPosting::finishEach() {
+Task<ReturnOutcome> ReturnPosting::goOn(QString returnId, Asker asker) {
+    const Turn turn(turns_);
+    co_await turn.came;
+    for (const UnfinishedReturn& begun : returns_.unfinished()) {
+        if (begun.record.id != returnId) continue;
+        auto sale = host_.answer(SaleHistoryQuery{}).find(begun.record.saleId);
+        if (sale) co_return co_await complete(begun, std::move(*sale), asker);
+    }
+    co_return refusedReturn(RefundProblem::notAccepted);
+}
+
+Task<> ReturnPosting::finishEachFiled() {
     const Turn turn(turns_);
     co_await turn.came;
     const SaleHistory& history = host_.answer(SaleHistoryQuery{});
     for (const UnfinishedReturn& begun : returns_.unfinished()) {
-        const auto sale = history.find(begun.record.saleId);
-        if (sale) co_await complete(begun, *sale, false);
+        const bool isFiled =
+            begun.stage == ReturnPostingStage::books || progressOf(begun.record) == ReturnProgress::filed;
+        auto sale = isFiled ? history.find(begun.record.saleId) : std::nullopt;
+        if (sale) co_await complete(begun, std::move(*sale), {});
     }
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/core/turns.h"
+#include "app/fiscal/return_filing.h"
 #include "app/receipts/returns.h"
 #include "app/receipts/sale_captures.h"
 #include "app/server/module_api.h"
@@ -16,19 +17,28 @@ class ReturnPosting {
     ReturnPosting(Database& database, const Host& host, ModuleApiClient orders, ModuleApiClient payments);
 
     Task<ReturnOutcome> save(ReturnRequest request);
-    Task<> finishAll();
+    Task<ReturnOutcome> finish(QString returnId);
+    /// Those whose e-receipt has followed already: only this till's own books are missing.
+    Task<> finishFiled();
+    void giveUp(const QString& returnId);
 
     const Live<std::vector<UnfinishedReturn>>& unfinished() const { return unfinished_; }
     Observable<std::vector<SaleReturnRecord>>& resumed() { return resumed_; }
 
   private:
-    Task<ReturnOutcome> start(ReturnRequest request);
-    Task<> finishEach();
+    /// Gone when nobody waits for the outcome any more.
+    using Asker = std::weak_ptr<Done>;
+
+    Task<ReturnOutcome> start(ReturnRequest request, Asker asker);
+    Task<ReturnOutcome> goOn(QString returnId, Asker asker);
+    Task<> finishEachFiled();
+    ReturnProgress progressOf(const SaleReturnRecord& record) const;
     std::variant<SaleReturnRecord, RefundProblem> newReturn(
         const ReturnRequest& request, std::vector<ReturnedLine> lines,
         const std::vector<SaleReturnRecord>& earlier) const;
-    /// `isNew`: somebody waits for it, and may change it when it is refused.
-    Task<ReturnOutcome> complete(UnfinishedReturn posting, LocalReceipt sale, bool isNew);
+    /// Whoever began it is there, and begins anew after a refusal.
+    Task<ReturnOutcome> completeNew(UnfinishedReturn posting, LocalReceipt sale, Asker asker);
+    Task<ReturnOutcome> complete(UnfinishedReturn posting, LocalReceipt sale, Asker asker);
     void post(UnfinishedReturn& posting, const LocalReceipt& sale, const QString& orderId);
     void giveMoneyBack(SaleReturnRecord& record, const QString& group);
     void putGoodsBack(const SaleReturnRecord& record, const LocalReceipt& sale);

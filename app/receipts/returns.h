@@ -15,8 +15,14 @@ using ReturnOutcome = std::variant<SaleReturnRecord, ReturnRefusal>;
 struct SaveReturnCommand : HostCommand<ReturnOutcome> {
     ReturnRequest request;
 };
-/// Goes on with every return that an earlier run of the program, or a missing answer, has left unfinished.
-struct FinishReturnsCommand : HostCommand<> {};
+/// Goes on with a return that an earlier run of the program, or a missing answer, has left unfinished.
+struct FinishReturnCommand : HostCommand<ReturnOutcome> {
+    QString returnId;
+};
+/// The customer keeps the goods. Throws when the e-receipt has changed already.
+struct GiveReturnUpChange : HostChange<> {
+    QString returnId;
+};
 
 struct UnfinishedReturnsQuery : HostQuery<const Live<std::vector<UnfinishedReturn>>&> {};
 /// The finished ones of a sale, newest first.

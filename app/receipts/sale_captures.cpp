@@ -16,15 +16,16 @@ SyncedSale syncedPaymentCapturesOf(Database& database, const QString& saleId) {
         readRegistrationId(database), saleId);
     while (rows.next() && rows.get<std::optional<QString>>(0) == saleId) {
         const QString type = rows.get<QString>(1), state = rows.get<QString>(2);
+        const Json payload = type == u"payment.capture" ? storedJson(rows.get<QString>(3)) : Json::object();
+        const Fields payment(payload, {}, Fields::lenient);
+        const QString method = payment.optionalText("method_id").value_or(QString());
+        if (state == u"rejected" || state == u"aside") sale.refusedMethods.insert(method);
         if (state != u"accepted" && state != u"duplicate") continue;
         const Json response = storedJson(rows.get<std::optional<QString>>(4));
         const Fields answer(response, {}, Fields::lenient);
         if (type == u"order.create") sale.orderId = answer.optionalText("order_id").value_or(sale.orderId);
         if (type != u"payment.capture") continue;
-        const Json payload = storedJson(rows.get<QString>(3));
-        const Fields payment(payload, {}, Fields::lenient);
         const QString attempt = answer.optionalText("attempt_id").value_or(QString());
-        const QString method = payment.optionalText("method_id").value_or(QString());
         const auto amount = payment.optionalObject("amount");
         if (attempt.isEmpty() || method.isEmpty() || !amount) continue;
         sale.captures.push_back({attempt, method, Tugriks(amount->optionalInteger("amount").value_or(0))});

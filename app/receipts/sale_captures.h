@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <set>
 #include <vector>
 
 #include "app/core/values.h"
@@ -21,6 +22,8 @@ struct SyncedSale {
     /// The sale's there; empty: it hasn't taken the sale.
     QString orderId;
     std::vector<PaymentCapture> captures;
+    /// It took the sale without these payments, by their methods' ids.
+    std::set<QString> refusedMethods = {};
     bool operator==(const SyncedSale&) const = default;
 };
 SyncedSale syncedPaymentCapturesOf(Database& database, const QString& saleId);

@@ -50,6 +50,7 @@ QString auditActionLabel(const QString& action) {
         {u"loan.over_limit"_s, u"Хязгаараас хэтэрсэн кредит"_s},
         {u"loan.reversed"_s, u"Кредитийн бичилт буцаасан"_s},
         {u"loan.written_off"_s, u"Кредит тэглэсэн"_s},
+        {u"kitchen.voided"_s, u"Илгээсэн хоол цуцалсан"_s},
         {u"loan_policy.updated"_s, u"Кредитийн бодлого өөрчилсөн"_s},
         {u"staff.created"_s, u"Ажилтан нэмсэн"_s},
         {u"staff.updated"_s, u"Ажилтан өөрчилсөн"_s},

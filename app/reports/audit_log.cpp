@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "app/core/literals.h"
+#include "app/database/outbox.h"
 #include "app/database/preview_tables.h"
+#include "app/database/rows/reports.h"
 
 namespace zeq {
 
@@ -28,7 +30,8 @@ TillModule AuditLog::module() {
 }
 
 Task<Done> AuditLog::readPages() {
-    // A preview has no server: its log is what happened here.
+    // What happened here is known at once; a preview has no server.
+    show();
     if (hasPreviewTables(database_)) co_return Done{};
     AuditList read;
     try {
@@ -57,25 +60,44 @@ Task<Done> AuditLog::readPages() {
 
 Task<> AuditLog::note(AuditEvent event) {
     const CurrentActor actor = host_.answer(CurrentActorQuery{});
-    own_.push_back({.id = u"audit-local-"_s + QString::number(own_.size() + 1),
-                    .time = now(),
-                    .actorKind = actor.kind,
-                    .actor = actor.name,
-                    .action = event.action,
-                    .subject = event.subject,
-                    .outcome = event.outcome,
-                    .details = std::move(event.details)});
+    database_.insert(LocalAuditEntryRow{.id = u"audit-local-"_s + newUuidV7(),
+                                        .registration = readRegistrationId(database_),
+                                        .at = now(),
+                                        .actorKind = wireText(actor.kind),
+                                        .actor = actor.name,
+                                        .action = event.action,
+                                        .subject = event.subject,
+                                        .outcome = wireText(event.outcome),
+                                        .details = jsonText(Json(event.details))});
     show();
     co_return;
 }
 
-void AuditLog::show() {
-    AuditList list = servers_;
-    for (const AuditEntry& entry : own_) {
-        const auto isTold = [&entry](const AuditEntry& known) { return isSame(entry, known); };
-        // Of equal times the later one comes first.
-        if (std::ranges::none_of(servers_.entries, isTold)) list.entries.insert(list.entries.begin(), entry);
+std::vector<AuditEntry> AuditLog::own() const {
+    std::vector<AuditEntry> entries;
+    for (LocalAuditEntryRow& row :
+         database_.all<LocalAuditEntryRow>("WHERE registration = ? ORDER BY at DESC, id DESC LIMIT ?",
+                                           readRegistrationId(database_), pageLength * mostPages)) {
+        entries.push_back({.id = row.id,
+                           .time = row.at,
+                           .actorKind = fromWire<ActorKind>(row.actorKind).value_or(ActorKind::system),
+                           .actor = row.actor,
+                           .action = row.action,
+                           .subject = row.subject,
+                           .outcome = fromWire<AuditOutcome>(row.outcome).value_or(AuditOutcome::succeeded),
+                           .details = storedJson(row.details).get<decltype(AuditEntry::details)>()});
     }
+    return entries;
+}
+
+void AuditLog::show() {
+    // Of equal times this till's own come first.
+    AuditList list{{}, servers_.isOperational, servers_.problem};
+    for (AuditEntry& entry : own()) {
+        const auto isTold = [&entry](const AuditEntry& known) { return isSame(entry, known); };
+        if (std::ranges::none_of(servers_.entries, isTold)) list.entries.push_back(std::move(entry));
+    }
+    std::ranges::copy(servers_.entries, std::back_inserter(list.entries));
     std::ranges::stable_sort(list.entries, std::greater(), &AuditEntry::time);
     list_.set(std::move(list));
 }

@@ -19,7 +19,7 @@ struct AuditList {
 };
 
 /// The log of who changed settings, acted as an owner or was refused: the server's, with what this till has
-/// noted since it started and the server doesn't tell yet.
+/// noted and the server doesn't tell.
 class AuditLog {
   public:
     /// `api`: the feature's own way to the server, "audit".
@@ -35,14 +35,14 @@ class AuditLog {
   private:
     Task<Done> readPages();
     Task<> note(AuditEvent event);
+    /// Newest first.
+    std::vector<AuditEntry> own() const;
     void show();
 
     Database& database_;
     const Host& host_;
     ModuleApiClient api_;
     AuditList servers_;
-    /// Oldest first.
-    std::vector<AuditEntry> own_;
     Observable<AuditList> list_;
     SharedRun<Done> reading_;
 };

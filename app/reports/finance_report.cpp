@@ -122,23 +122,26 @@ ReportContent overview(const ReportInputs& inputs) {
     const FinanceStatement statement =
         answer ? serverStatement(*answer) : tillStatement(inputs.of(SumTopic::cashiers));
     const auto receipts = statement.receipts;
-    return {.sections = {
-                netSales(statement),
-                ReportStrip{u"finance-overview-figures"_s,
-                            {{u"Баримт"_s, countCell(receipts).text, KitIconName::receipt},
-                             {u"Дундаж баримт"_s, moneyText(averageOf(statement.sales, receipts)),
-                              KitIconName::tag}}},
-                ReportChart{.key = u"finance-overview-trend"_s,
-                            .title = u"Өдрөөр"_s,
-                            .kind = ReportChart::Kind::columns,
-                            .format = wholeMoneyText,
-                            .columns = salesByDay(inputs)},
-                ReportChart{.key = u"finance-overview-hours"_s,
-                            .title = u"Цагаар"_s,
-                            .kind = ReportChart::Kind::columns,
-                            .format = wholeMoneyText,
-                            .columns = salesByHour(inputs)},
-            }};
+    ReportContent content{
+        .sections = {netSales(statement),
+                     ReportStrip{u"finance-overview-figures"_s,
+                                 {{u"Баримт"_s, countCell(receipts).text, KitIconName::receipt},
+                                  {u"Дундаж баримт"_s, moneyText(averageOf(statement.sales, receipts)),
+                                   KitIconName::tag}}}}};
+    // The one column of a single day would say what the headline says.
+    if (inputs.tab.days.start != inputs.tab.days.end) {
+        content.sections.push_back(ReportChart{.key = u"finance-overview-trend"_s,
+                                               .title = u"Өдрөөр"_s,
+                                               .kind = ReportChart::Kind::columns,
+                                               .format = wholeMoneyText,
+                                               .columns = salesByDay(inputs)});
+    }
+    content.sections.push_back(ReportChart{.key = u"finance-overview-hours"_s,
+                                           .title = u"Цагаар"_s,
+                                           .kind = ReportChart::Kind::columns,
+                                           .format = wholeMoneyText,
+                                           .columns = salesByHour(inputs)});
+    return content;
 }
 
 // Discounts, by rule and by hand.

@@ -11,10 +11,6 @@ namespace zeq {
 
 namespace {
 
-const Product* productOf(const ReportInputs& inputs, const QString& id) {
-    return inputs.host.answer(CatalogProductsQuery{})->find(id);
-}
-
 std::optional<ItemUnit> unitOf(const Product* product) {
     return product ? std::optional(product->unit) : std::nullopt;
 }

@@ -82,6 +82,7 @@ ReportContent payments(const ReportInputs& inputs) {
     shares.format = [net](qint64 value) {
         return roundedShareText(value, net ? std::optional(net->value) : std::nullopt);
     };
+    if (net) shares.whole = net->value;
     return {
         .sections = {tableOf({.name = reportKey(u"money", u"payments") + u"-table"_s,
                               .emptyText = u"Энэ хугацаанд төлбөр алга."_s},

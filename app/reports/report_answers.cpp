@@ -14,6 +14,8 @@ constexpr auto freshFor = 30s;
 /// Who comes back to a report that couldn't be read asks again; who stays doesn't ask with each sale.
 constexpr auto failedFor = 5s;
 constexpr auto keptFor = 10min;
+/// The till asks the server for changes every two minutes.
+constexpr auto reachableFor = 3min;
 
 }  // namespace
 
@@ -58,9 +60,49 @@ void ReportAnswers::followPushes() {
 }
 
 Task<> ReportAnswers::ask(Question* question) {
-    question->reading = co_await read(question->request);
+    ReportReading reading = co_await readWhole(question->request);
+    const bool hasFailed = reading.state == ReportReading::State::failed;
+    const ReportReading& last = question->reading;
+    // One lost question needn't turn the whole shop's figures into this till's and back.
+    if (hasFailed && last.answer && !hasPassed(keptFor, last.answeredAt)) {
+        reading.answer = last.answer;
+        reading.answeredAt = last.answeredAt;
+    }
+    question->reading = std::move(reading);
     question->answeredAt = now();
     changes_.set(*changes_ + 1);
+}
+
+Task<ReportReading> ReportAnswers::readWhole(ReportRequest request) {
+    ReportReading reading = co_await read(request);
+    if (!reading.answer || reading.answer->nextCursor.isEmpty()) co_return reading;
+    ReportAnswer whole = *reading.answer;
+    QSet<QString> known;
+    for (const ReportRow& row : whole.rows)
+        known.insert(row.key);
+    while (!whole.nextCursor.isEmpty()) {
+        request.query[u"cursor"_s] = whole.nextCursor;
+        ReportReading more = co_await read(request);
+        // A part would pass for all of it, and so would one that never ends.
+        if (!more.answer) co_return more;
+        if (more.answer->nextCursor == whole.nextCursor)
+            co_return ReportReading{ReportReading::State::failed};
+        whole.nextCursor = more.answer->nextCursor;
+        // What sells meanwhile moves in the list, and may come twice.
+        for (const ReportRow& row : more.answer->rows) {
+            if (!row.key.isEmpty() && known.contains(row.key)) continue;
+            known.insert(row.key);
+            whole.rows.push_back(row);
+        }
+    }
+    reading.answer = std::make_shared<const ReportAnswer>(std::move(whole));
+    co_return reading;
+}
+
+milliseconds ReportAnswers::patience() const {
+    const auto heard = host_.answer(SyncSummaryQuery{})->caughtUpAt;
+    const bool isThere = heard && !hasPassed(reachableFor, *heard) && (!failedAt_ || *failedAt_ < *heard);
+    return isThere ? milliseconds(1min) : 700ms;
 }
 
 Task<ReportReading> ReportAnswers::read(ReportRequest request) {
@@ -76,13 +118,15 @@ Task<ReportReading> ReportAnswers::read(ReportRequest request) {
     }
     try {
         const Json json = co_await api_.get(u"/v1/reports/"_s + request.path, ApiActor::owner, query);
-        co_return ReportReading{answered, std::make_shared<const ReportAnswer>(parseReportAnswer(json))};
+        co_return ReportReading{answered, std::make_shared<const ReportAnswer>(parseReportAnswer(json)),
+                                now()};
     } catch (const StaffSignInExpired&) {
         co_return ReportReading{signInEnded, {}};
     } catch (const OwnerAuthorityRequired&) {
         co_return ReportReading{signInNeeded, {}};
     } catch (const Failure&) {
         // The report says that it shows this till's own figures.
+        failedAt_ = now();
         co_return ReportReading{failed, {}};
     }
 }

@@ -29,8 +29,10 @@ struct ReportReading {
     enum class State { asking, answered, signInNeeded, signInEnded, failed, hasNoServer };
 
     State state = State::asking;
-    /// The last one; it stays while the server is asked again.
+    /// The last one; it stays while the server is asked again, and for some time when it can't be.
     std::shared_ptr<const ReportAnswer> answer;
+    /// When that came.
+    Instant answeredAt = {};
 };
 
 /// The server's figures. An answer counts for half a minute, and until the till has sent something.
@@ -43,6 +45,9 @@ class ReportAnswers {
     ReportReading answer(const ReportRequest& request);
     /// Asks at once and keeps nothing: for long lists, which come in portions.
     Task<ReportReading> read(ReportRequest request);
+    /// How long it is worth waiting before this till's own figures show: a server that was there just now
+    /// answers, or the line fails.
+    milliseconds patience() const;
     /// Some answer came, or all are out of date.
     const Watchable& changes() const { return changes_; }
 
@@ -58,6 +63,8 @@ class ReportAnswers {
 
     void followPushes();
     Task<> ask(Question* question);
+    /// All portions of a list: totals are made of its rows.
+    Task<ReportReading> readWhole(ReportRequest request);
 
     Database& database_;
     const Host& host_;
@@ -65,6 +72,7 @@ class ReportAnswers {
     std::map<QString, std::unique_ptr<Question>> questions_;
     Observable<int> changes_;
     std::optional<Instant> sentAt_;
+    std::optional<Instant> failedAt_;
     Watch pushes_;
 };
 

@@ -1,6 +1,8 @@
 #include "app/reports/report_board.h"
 
 #include "app/catalog/catalog.h"
+#include "app/core/date_range.h"
+#include "app/core/dots.h"
 #include "app/core/literals.h"
 #include "app/drawer/drawer.h"
 #include "app/sync/sync_messages.h"
@@ -18,14 +20,31 @@ ReportBoard::ReportBoard(ReportsModule& reports, QObject* screen)
 }
 
 void ReportBoard::show(const ReportTabDefinition& tab, ReportTab choice) {
+    // Whoever only asks again needn't wait again.
+    if (tab_ == &tab && choice_ == choice) return refresh_.ask();
     tab_ = &tab;
     choice_ = std::move(choice);
     isLate_ = false;
-    patience_.set(700ms, [this] {
+    flows_.endAll();
+    // Most answers are there before anybody sees that they are awaited.
+    patience_.set(300ms, [this] { showWaiting(); });
+    refresh_.ask();
+}
+
+void ReportBoard::showWaiting() {
+    patience_.set(reports_.answers().patience(), [this] {
         isLate_ = true;
         refresh_.ask();
     });
-    refresh_.ask();
+    ReportResult waiting{{.source = u"Уншиж байна…"_s}, tab_, choice_};
+    if (const auto& last = last_[tab_]) {
+        waiting = *last;
+        const bool isOfOtherDays = last->choice.days != choice_.days;
+        waiting.source =
+            withDots({isOfOtherDays ? formatDateRange(last->choice.days) : QString(), u"Уншиж байна…"_s});
+    }
+    waiting.isWaiting = true;
+    content_.set(std::make_shared<const ReportResult>(std::move(waiting)));
 }
 
 void ReportBoard::refresh() {
@@ -56,12 +75,17 @@ Task<> ReportBoard::workOut(const ReportTabDefinition& tab, ReportInputs inputs)
         for (const SumTopic topic : tab.topics)
             inputs.sums[topic] = co_await reports_.sums().read(topic, inputs.tab.days);
     }
-    ReportResult content{tab.content(inputs), &tab};
+    ReportResult content{tab.content(inputs), &tab, inputs.tab};
     if (!inputs.readings.empty()) {
-        content.source = sourceOf(inputs.host, inputs.requests.front(), inputs.readings.front());
-        content.notice = signInNotice(inputs.readings.front());
+        const auto isOld = [](const ReportReading& reading) {
+            return reading.state == ReportReading::State::failed;
+        };
+        auto telling = std::ranges::find_if(inputs.readings, isOld);
+        if (telling == inputs.readings.end()) telling = inputs.readings.begin();
+        content.source = sourceOf(inputs.host, inputs.requests.front(), *telling);
+        content.notice = signInNotice(*telling);
     }
-    content_.set(std::make_shared<const ReportResult>(std::move(content)));
+    content_.set(last_[&tab] = std::make_shared<const ReportResult>(std::move(content)));
 }
 
 }  // namespace zeq

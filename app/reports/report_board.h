@@ -8,10 +8,15 @@ namespace zeq {
 /// What a tab shows.
 struct ReportResult : ReportContent {
     const ReportTabDefinition* tab = nullptr;
+    /// What it tells of.
+    ReportTab choice = {};
+    /// Something else was asked for, which isn't there yet.
+    bool isWaiting = false;
 };
 
 /// Works out what a tab shows, and again whenever something that it shows has changed. Until the server has
-/// answered the last content stays; when that takes long, this till's own figures come first.
+/// answered the last content stays, marked as what it is; this till's own figures come when no answer can be
+/// expected.
 class ReportBoard {
   public:
     /// Sleeps while the screen is hidden.
@@ -23,6 +28,7 @@ class ReportBoard {
 
   private:
     void refresh();
+    void showWaiting();
     Task<> workOut(const ReportTabDefinition& tab, ReportInputs inputs);
 
     ReportsModule& reports_;
@@ -32,6 +38,8 @@ class ReportBoard {
     bool isLate_ = false;
     Alarm patience_;
     Observable<std::shared_ptr<const ReportResult>> content_;
+    /// What each tab was left with.
+    std::map<const ReportTabDefinition*, std::shared_ptr<const ReportResult>> last_;
     Refresh refresh_;
     Flows flows_;
 };

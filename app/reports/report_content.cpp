@@ -4,6 +4,7 @@
 #include "app/core/dots.h"
 #include "app/core/literals.h"
 #include "app/core/search_text.h"
+#include "app/core/text.h"
 
 namespace zeq {
 
@@ -33,6 +34,8 @@ QString sourceOf(const Host& host, const ReportRequest& request, const ReportRea
                 return u"Энэ касс · эзэмшигч нэвтэрнэ үү"_s;
             case failed:
                 return u"Энэ касс · сервер уншигдсангүй"_s;
+            case asking:
+                return u"Энэ касс · сервер хариу өгөхгүй байна"_s;
             default:
                 return u"Энэ касс"_s;
         }
@@ -49,6 +52,8 @@ QString sourceOf(const Host& host, const ReportRequest& request, const ReportRea
     const ReportCoverage& coverage = reading.answer->coverage;
     parts.insert(1, missingTillsNotice(coverage));
     parts += coverage.reason;
+    if (reading.state == failed)
+        parts += u"%1 цагийн тоо, сервер уншигдсангүй"_s.arg(clockText(reading.answeredAt));
     return withDots(parts);
 }
 

@@ -20,6 +20,7 @@ struct ReportTab {
 
     /// Whether one of the texts holds what is searched.
     bool finds(const QStringList& texts) const;
+    bool operator==(const ReportTab&) const = default;
 };
 
 struct ReportMetrics {
@@ -41,6 +42,8 @@ struct ReportChart {
     Kind kind = Kind::bars;
     ChartFormat format;
     std::vector<ChartValue> values = {};
+    /// What the bars are shares of; none: the largest fills the width.
+    std::optional<qint64> whole = {};
     /// Of `columns`.
     std::vector<ColumnChartBar> columns = {};
 };

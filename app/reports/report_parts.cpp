@@ -1,9 +1,14 @@
 #include "app/reports/report_parts.h"
 
+#include "app/catalog/catalog.h"
 #include "app/core/text.h"
 #include "app/fiscal/pos_api_values.h"
 
 namespace zeq {
+
+const Product* productOf(const ReportInputs& inputs, const QString& id) {
+    return inputs.host.answer(CatalogProductsQuery{})->find(id);
+}
 
 ReportCell moneyCell(std::optional<Tugriks> amount) {
     if (!amount) return unknownText;

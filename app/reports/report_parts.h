@@ -16,6 +16,9 @@ ReportCell quantityCell(std::optional<Thousandths> quantity, std::optional<ItemU
 /// The same, and "—" for nothing.
 ReportCell quantityOrDash(Thousandths quantity, std::optional<ItemUnit> unit);
 
+/// Null: the catalogue has it no more.
+const Product* productOf(const ReportInputs& inputs, const QString& id);
+
 /// Whose sales a row tells of: a cashier's, a till's or a branch's.
 QString scopeNameOf(const ReportRow& row);
 /// None: the server doesn't send the measure, or without a value.

@@ -76,6 +76,7 @@ std::vector<ReportSide> shares(const std::vector<CashierSales>& cashiers) {
     chart.format = [total](qint64 value) {
         return roundedShareText(value, total ? std::optional(total->value) : std::nullopt);
     };
+    if (total) chart.whole = total->value;
     for (const CashierSales& cashier : cashiers) {
         if (cashier.sales) chart.values.push_back({cashier.name, cashier.sales->value});
     }

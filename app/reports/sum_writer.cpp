@@ -6,10 +6,6 @@ namespace zeq {
 
 namespace {
 
-Hundredths hundredths(Tugriks amount) {
-    return Hundredths(amount.value * 100);
-}
-
 const QString ofReturns = u"return"_s;
 
 struct TaxKey {

@@ -19,10 +19,6 @@ std::map<QString, QString> supplierNames(const ReportInputs& inputs) {
     return names;
 }
 
-const Product* productOf(const ReportInputs& inputs, const QString& id) {
-    return inputs.host.answer(CatalogProductsQuery{})->find(id);
-}
-
 QString supplierOf(const Product* product) {
     return product ? product->supplierId.value_or(QString()) : QString();
 }
@@ -146,6 +142,9 @@ std::vector<SupplierItem> tillItems(const ReportInputs& inputs) {
         sold[sum.key] += sum.quantity;
     for (const TillSum& sum : inputs.of(SumTopic::deliveries))
         received[sum.key] += sum.quantity;
+    QHash<QString, Thousandths> stock;
+    for (const StockLevel& level : *inputs.host.answer(StockLevelsQuery{}))
+        stock[level.itemId] += level.quantity;
     std::vector<SupplierItem> items;
     // By name, as the catalogue has them.
     for (const Product& product : *inputs.host.answer(CatalogProductsQuery{})) {
@@ -154,9 +153,7 @@ std::vector<SupplierItem> tillItems(const ReportInputs& inputs) {
             continue;
         ReportCell onHand = unknownText;
         if (product.trackStock) {
-            Thousandths quantity;
-            for (const StockLevel& level : inputs.host.answer(StockOfItemQuery{{}, product.id}))
-                quantity += level.quantity;
+            const Thousandths quantity = stock.value(product.id);
             onHand = quantity.isZero() ? ReportCell(u"0"_s, 0) : quantityCell(quantity, product.unit);
         }
         items.push_back({product.name, product.sku, onHand,

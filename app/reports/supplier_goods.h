@@ -11,8 +11,6 @@ namespace zeq {
 QString orNoSupplier(const QString& name);
 /// By id.
 std::map<QString, QString> supplierNames(const ReportInputs& inputs);
-/// Null: the catalogue has it no more.
-const Product* productOf(const ReportInputs& inputs, const QString& id);
 /// Empty: none.
 QString supplierOf(const Product* product);
 Tugriks costOrNothing(const Product* product, Thousandths quantity);

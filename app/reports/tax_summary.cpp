@@ -13,10 +13,6 @@ bool isCityTax(const TaxCategory& tax) {
     return tax.code.toUpper() == u"CITY"_s;
 }
 
-Hundredths hundredths(Tugriks amount) {
-    return Hundredths(amount.value * 100);
-}
-
 /// In the order of the product's own ids.
 std::vector<const TaxCategory*> taxesOfLine(const LocalReceipt& sale, const SaleLineTotals& line) {
     std::vector<const TaxCategory*> taxes;

@@ -5,6 +5,11 @@
 
 namespace zeq {
 
+/// Reports sum up in hundredths, as taxes are.
+constexpr Hundredths hundredths(Tugriks amount) {
+    return Hundredths(amount.value * 100);
+}
+
 /// One tax, or what isn't taxed. `base` is without the tax.
 struct TaxLine {
     Hundredths base;

@@ -68,10 +68,14 @@ EditResult setOrderLineQuantityForProduct(SaleOrder& order, const QString& produ
     return setOrderLineQuantity(order, productId, *quantity);
 }
 
+Thousandths quantityStep(ItemUnit unit) {
+    return unit == ItemUnit::kilogram ? Thousandths(100) : one;
+}
+
 EditResult adjustOrderLineQuantity(SaleOrder& order, const QString& productId, int steps) {
     OrderLine* line = findLine(order, productId);
     if (!line) return {};
-    const Thousandths step = line->product.unit == ItemUnit::kilogram ? Thousandths(100) : one;
+    const Thousandths step = quantityStep(line->product.unit);
     const Thousandths quantity = line->quantity + Thousandths(step.value * steps);
     return quantity < step ? EditResult() : changeQuantity(order, *line, quantity);
 }

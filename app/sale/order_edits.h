@@ -19,7 +19,9 @@ EditResult addProductsToOrder(SaleOrder& order, const Product& product, int coun
 EditResult setOrderLineQuantity(SaleOrder& order, const QString& productId, Thousandths quantity);
 /// The same for what a person typed.
 EditResult setOrderLineQuantityForProduct(SaleOrder& order, const QString& productId, const QString& text);
-/// `steps` pieces more or fewer; hundredths of a kilogram are steps of 100 g. Never below one step.
+/// What "+" and "−" change: a piece, a litre, 100 g.
+Thousandths quantityStep(ItemUnit unit);
+/// So many steps more or fewer. Never below one.
 EditResult adjustOrderLineQuantity(SaleOrder& order, const QString& productId, int steps);
 /// Every line of the product, its stamps and the marks that name it.
 void removeProductFromOrder(SaleOrder& order, const QString& productId);

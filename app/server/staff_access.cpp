@@ -7,12 +7,14 @@
 
 namespace zeq {
 
+QString missingRightText(Permission permission) {
+    return u"Эрх дутуу: %1. Эзэмшигч олгоно."_s.arg(labelOf(permission));
+}
+
 std::optional<QString> permissionRefusal(const std::optional<StaffAccess>& access, Permission permission,
                                          bool ownerOnly) {
     if (!access) return signInFirstText;
-    if (!access->hasPermission(permission)) {
-        return u"Таны эрхээр үүнийг өөрчлөх боломжгүй. Эзэмшигчээс эрх авна уу."_s;
-    }
+    if (!access->hasPermission(permission)) return missingRightText(permission);
     if (ownerOnly && !access->isOwner()) return u"Энэ тохиргоог зөвхөн эзэмшигч өөрчилнө."_s;
     return {};
 }

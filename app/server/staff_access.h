@@ -33,6 +33,8 @@ struct StaffAccess {
     bool hasFullAccess() const { return hasPermission(Permission::settingsWrite); }
 };
 
+/// "Эрх дутуу: Төлбөр буцаах. Эзэмшигч олгоно.": which right is missing, and who gives it.
+QString missingRightText(Permission permission);
 /// The sentence that tells why this person may not do something; none: they may.
 std::optional<QString> permissionRefusal(const std::optional<StaffAccess>& access, Permission permission,
                                          bool ownerOnly = false);

@@ -47,9 +47,21 @@ bool sessionAllows(const TerminalSession& session, TerminalCapability capability
     return session.fullAccess || session.capabilities.contains(capability);
 }
 
+namespace {
+
+/// None: the person's rights are enough.
+std::optional<Permission> missingRight(const StaffAccess& person, const MenuPage& page) {
+    for (const auto& right : {page.right, page.secondRight}) {
+        if (right && !person.hasPermission(*right)) return right;
+    }
+    return {};
+}
+
+}  // namespace
+
 bool canOpenPage(const TerminalSession& session, const MenuPage& page) {
     return (!page.capability || sessionAllows(session, *page.capability)) &&
-           (!page.right || session.person.hasPermission(*page.right));
+           !missingRight(session.person, page);
 }
 
 bool menuRightsAllow(const StaffAccess& person, MenuSection section) {
@@ -76,7 +88,33 @@ bool rightsAllow(const StaffAccess& person, MenuSection section) {
            (section == MenuSection::reports && menuRightsAllow(person, MenuSection::orders));
 }
 
+const QString closedTill = u"Хаалттай: энэ касст уг хэсгийг нээгээгүй. Эзэмшигчээс асууна уу."_s;
+
 }  // namespace
+
+MenuFacts factsOfRights(const StaffAccess& person) {
+    MenuFacts facts{.session = {.person = person, .fullAccess = true}};
+    for (const MenuPage& page : menuPages()) {
+        facts.made.insert(page.id);
+        facts.modes.insert(page.mode);
+    }
+    for (const MenuSectionText& text : menuSections()) {
+        if (isScreen(text.section)) facts.made.insert(text.id);
+    }
+    return facts;
+}
+
+std::optional<Permission> rightToOpen(MenuSection section) {
+    if (section == MenuSection::sell) return Permission::ordersCreate;
+    if (section == MenuSection::drawer) return Permission::shiftsRead;
+    const MenuPage* first = nullptr;
+    for (const MenuPage& page : menuPages()) {
+        if (page.section != section) continue;
+        if (!page.right) return {};
+        if (!first || page.order < first->order) first = &page;
+    }
+    return first ? first->right : std::nullopt;
+}
 
 std::vector<const MenuPage*> visiblePages(const MenuFacts& facts, MenuSection section) {
     std::vector<const MenuPage*> pages;
@@ -116,6 +154,27 @@ MenuSection firstSection(const MenuFacts& facts) {
 bool linkOpens(const MenuFacts& facts, const MenuPage& page) {
     const auto pages = visiblePages(facts, page.section);
     return std::find(pages.begin(), pages.end(), &page) != pages.end();
+}
+
+QString linkRefusal(const MenuFacts& facts, const MenuPage& page) {
+    if (!facts.made.contains(page.id)) return u"Энэ хувилбарт хараахан нээгдээгүй."_s;
+    const StaffAccess& person = facts.session.person;
+    if (const auto right = missingRight(person, page)) return missingRightText(*right);
+    if (rightsAllow(person, page.section)) return closedTill;
+    return u"Цэс дутуу: %1. Эзэмшигч «Үүрэг» хуудсанд асаана."_s.arg(textOf(page.section).label);
+}
+
+QString emptyMenuText(const MenuFacts& facts) {
+    const StaffAccess& person = facts.session.person;
+    if (!visibleSections(factsOfRights(person)).empty()) return closedTill;
+    QStringList missing;
+    for (const auto& text : menuSections()) {
+        const auto right = rightToOpen(text.section);
+        if (right && person.permissions.contains(u"menu."_s + text.id)) missing << labelOf(*right);
+    }
+    const QString what = missing.isEmpty() ? u"Таны үүрэгт эрх алга."_s
+                                           : u"Таны үүрэгт эрх дутуу: %1."_s.arg(missing.join(u", "_s));
+    return what + u" Эзэмшигч «Харилцаа» цэсний «Үүрэг» хуудсанд нэмнэ."_s;
 }
 
 }  // namespace zeq

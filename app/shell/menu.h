@@ -45,6 +45,8 @@ struct MenuPage {
     /// What the person must be allowed; none: everybody.
     std::optional<Permission> right = {};
     PageMode mode = PageMode::any;
+    /// For pages whose work takes two.
+    std::optional<Permission> secondRight = {};
 
     QString name() const { return id.mid(id.indexOf(u'.') + 1); }
 };
@@ -75,6 +77,10 @@ bool sessionAllows(const TerminalSession& session, TerminalCapability capability
 bool canOpenPage(const TerminalSession& session, const MenuPage& page);
 /// The menu rights of a role: one right for a section bars the sections without one.
 bool menuRightsAllow(const StaffAccess& person, MenuSection section);
+/// The facts of a till that works in every way: what a person's rights alone decide.
+MenuFacts factsOfRights(const StaffAccess& person);
+/// The first right that a section needs for something in it to open; none: something always does.
+std::optional<Permission> rightToOpen(MenuSection section);
 
 bool sectionOpens(const MenuFacts& facts, MenuSection section);
 /// The pages of the section's hub, in their order.
@@ -83,5 +89,9 @@ std::vector<MenuSection> visibleSections(const MenuFacts& facts);
 MenuSection firstSection(const MenuFacts& facts);
 /// Whether a link may lead this person to the page.
 bool linkOpens(const MenuFacts& facts, const MenuPage& page);
+/// Why a link doesn't, and who can change it.
+QString linkRefusal(const MenuFacts& facts, const MenuPage& page);
+/// Why this person has no menu at all.
+QString emptyMenuText(const MenuFacts& facts);
 
 }  // namespace zeq

@@ -50,7 +50,7 @@ const std::vector<MenuPage>& menuPages() {
         {u"reports.money"_s, reports, 1, u"Мөнгө"_s, u"Төлбөр, өдрийн хаалт"_s, KitIconName::payment,
          Device::reports, May::ordersRead},
         {u"reports.returns"_s, reports, 2, u"Буцаалт"_s, u"Бараа, мөнгө буцаах"_s, KitIconName::returns,
-         Device::history, May::returnsCreate},
+         Device::history, May::returnsCreate, PageMode::any, May::paymentsRefund},
         {u"reports.ebarimt"_s, reports, 3, u"И-баримт"_s, u"Илгээх, дахин илгээх"_s, KitIconName::receipt,
          Device::history, May::fiscalRead},
         {u"reports.tax"_s, reports, 4, u"Татвар"_s, u"НӨАТ, НХАТ"_s, KitIconName::fiscal, Device::reports,

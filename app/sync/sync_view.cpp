@@ -11,8 +11,6 @@ namespace zeq {
 const QString refusedHeading =
     u"Сервер доорх бичлэгийг хүлээж аваагүй. Бичлэг энэ кассанд хадгалагдсан. ZEQ-ийн тусламжид хандана уу."_s;
 const QString undoneHeading = u"Сервер доорх өөрчлөлтийг хүлээж аваагүй тул энэ кассанд хуучнаараа боллоо."_s;
-const QString returnsHeading =
-    u"Дуусаагүй буцаалт байна. Мөнгө аль хэдийн гарсан байж болзошгүй тул заавал дуусгана уу."_s;
 
 namespace {
 
@@ -32,7 +30,7 @@ bool isOffline(const SyncPushStatus& push) {
 
 SyncPill statusPill(const SyncFacts& facts) {
     const SyncStatusSummary& summary = facts.summary;
-    const size_t problems = facts.returns.size() + size_t(summary.refused);
+    const size_t problems = size_t(facts.unfinishedReturns + summary.refused);
     if (problems > 0) return {u"Буцаагдсан %1"_s.arg(problems), SyncTone::problem};
     if (facts.pull.last && !hasOutcome(facts.pull, SyncPullOutcome::caughtUp) &&
         !hasOutcome(facts.pull, SyncPullOutcome::offline))
@@ -108,13 +106,6 @@ RefusedLine refusedLine(const RefusedOperation& refusal) {
             question};
 }
 
-SyncLine returnLine(const ReturnToFinish& entry) {
-    static const QStringList stages{u"Сервер дээр бүртгэгдээгүй"_s, u"Мөнгө буцааж дуусаагүй"_s,
-                                    u"Тайланд ороогүй"_s, u"Бараа тавиур дээр буцаагүй"_s};
-    return {u"sync-return-"_s + entry.id,
-            u"Буцаалт "_s + entry.number + u" · "_s + stages.value(entry.stage)};
-}
-
 }  // namespace
 
 SyncView describeSync(const SyncFacts& facts) {
@@ -139,8 +130,6 @@ SyncView describeSync(const SyncFacts& facts) {
             refusal.record.operationType == u"api.call" && refusal.record.state != u"pending";
         (isUndone ? view.undone : view.refused).push_back(refusedLine(refusal));
     }
-    for (const ReturnToFinish& entry : facts.returns)
-        view.returns.push_back(returnLine(entry));
     if (const qint64 count = facts.summary.stranded; count > 0) {
         view.stranded = u"Кассыг дахин бүртгэхээс өмнөх %1 бичлэг серверт бүртгэгдээгүй"_s.arg(count);
         view.strandedQuestion =

@@ -10,13 +10,6 @@
 
 namespace zeq {
 
-/// A return whose steps aren't all done. `stage`: 0 not with the server yet, 1 money, 2 report, 3 goods.
-struct ReturnToFinish {
-    QString id;
-    QString number;
-    int stage = 0;
-};
-
 /// All that the texts are made from.
 struct SyncFacts {
     SyncStatusSummary summary;
@@ -24,7 +17,7 @@ struct SyncFacts {
     SyncPullStatus pull;
     /// How far this computer's clock is ahead of the server's.
     std::optional<milliseconds> clockSkew;
-    std::vector<ReturnToFinish> returns;
+    int unfinishedReturns = 0;
     /// The server's certificate isn't valid by this computer's clock.
     bool isDistrusted = false;
     /// What the till proves itself with can't be read: it has to join anew.
@@ -64,7 +57,6 @@ struct SyncView {
     QString pullFailure;
     /// What happened at this till and still holds here; and changes, which were taken back.
     std::vector<RefusedLine> refused, undone;
-    std::vector<SyncLine> returns;
     QString stranded;
     QString strandedQuestion;
 };
@@ -72,6 +64,6 @@ struct SyncView {
 SyncView describeSync(const SyncFacts& facts);
 
 // Titles above the lists of the details.
-extern const QString refusedHeading, undoneHeading, returnsHeading;
+extern const QString refusedHeading, undoneHeading;
 
 }  // namespace zeq

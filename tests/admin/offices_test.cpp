@@ -87,16 +87,34 @@ TEST_F(OfficeTest, NobodyLocksThemselvesOut) {
 
 TEST_F(OfficeTest, NobodyWithoutTheRightChangesStaffOrRoles) {
     staff.set(StaffAccess{.staffId = u"saraa"_s, .permissions = {u"orders.create"_s}});
-    const QString noRight = u"Таны эрхээр үүнийг өөрчлөх боломжгүй. Эзэмшигчээс эрх авна уу."_s;
     StaffMember tuya = known(u"tuya"_s);
-    EXPECT_EQ(save({tuya, u"4321"_s, u"4321"_s}), noRight);
-    EXPECT_EQ(save({.member = known(u"saraa"_s), .roleId = u"owner"_s}), noRight);
+    EXPECT_EQ(save({tuya, u"4321"_s, u"4321"_s}), u"Эрх дутуу: ПИН солих. Эзэмшигч олгоно."_s);
+    const QString noRoles = missingRightText(Permission::rolesWrite);
+    EXPECT_EQ(save({.member = known(u"saraa"_s), .roleId = u"owner"_s}), noRoles);
     tuya.displayName = u"Өөр"_s;
-    EXPECT_EQ(save({tuya}), noRight);
-    EXPECT_EQ(refusalOf(people.terminate(u"tuya"_s)), noRight);
-    EXPECT_EQ(refusalOf(roles.save({.name = u"Шинэ"_s, .permissions = {u"menu.sell"_s}})), noRight);
-    EXPECT_EQ(refusalOf(branches.archive(u"east"_s)), noRight);
+    EXPECT_EQ(save({tuya}), missingRightText(Permission::staffWrite));
+    EXPECT_EQ(refusalOf(people.terminate(u"tuya"_s)), missingRightText(Permission::staffWrite));
+    EXPECT_EQ(refusalOf(roles.save({.name = u"Шинэ"_s, .permissions = {u"menu.sell"_s}})), noRoles);
+    EXPECT_EQ(refusalOf(branches.archive(u"east"_s)), missingRightText(Permission::locationsWrite));
     EXPECT_TRUE(requests().isEmpty());
+}
+
+TEST_F(OfficeTest, WhoTakesPeopleOnGivesNoRightThatTheyLack) {
+    const auto managerWith = [](std::set<QString> rights) {
+        rights.insert(u"staff.write"_s);
+        return StaffAccess{.staffId = u"tuya"_s, .permissions = std::move(rights)};
+    };
+    const StaffMember fresh{.displayName = u"Ану"_s, .canSignIn = true};
+    const auto takeOn = [&](const QString& role) { return save({fresh, u"1234"_s, u"1234"_s, role}); };
+    const QString noRoles = missingRightText(Permission::rolesWrite);
+    staff.set(managerWith({}));
+    EXPECT_EQ(takeOn(u"cashier"_s), noRoles);
+    staff.set(managerWith({u"orders.create"_s}));
+    EXPECT_EQ(takeOn(u"owner"_s), noRoles);
+    EXPECT_EQ(save({.member = known(u"bold"_s), .roleId = u"cashier"_s}), noRoles) << "an owner's role stays";
+    EXPECT_TRUE(requests().isEmpty());
+    EXPECT_EQ(takeOn(u"cashier"_s), QString());
+    EXPECT_EQ(save({.member = known(u"saraa"_s), .roleId = u"cashier"_s}), QString());
 }
 
 TEST_F(OfficeTest, ARoleHasANameOfItsOwnAndAMenu) {

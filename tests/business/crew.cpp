@@ -9,12 +9,18 @@
 
 namespace zeq {
 
+void Crew::signInAgain(PlayedTill& till) {
+    const Person& person = at_[till.number()];
+    till.signIn(person.id, person.pin);
+}
+
 void Crew::signIn(PlayedTill& till) {
     const auto& offered = till->access().staffOffered();
     for (int tries = 0; tries < 20; ++tries) {
         const Person& person = people_[till.number() == 1 ? 1 : random_.bounded(quint32(people_.size()))];
         if (std::ranges::find(*offered, person.id, &MirrorStaffRow::id) == offered->end()) continue;
         till.signIn(person.id, person.pin);
+        at_[till.number()] = person;
         if (!permissionRefusal(till->host(), Permission::ordersCreate)) return;
     }
     FAIL() << "nobody may sell";

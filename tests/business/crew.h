@@ -13,6 +13,8 @@ class Crew {
 
     /// Somebody who may sell. At the first till it is always one who may change prices and take goods back.
     void signIn(PlayedTill& till);
+    /// Whoever was there last: a colleague would put their order aside.
+    void signInAgain(PlayedTill& till);
     /// The owner comes to this till, and says what they did.
     QString change(PlayedTill& till);
 
@@ -28,6 +30,8 @@ class Crew {
     PlayedBusiness& business_;
     QRandomGenerator& random_;
     int hired_ = 0;
+    /// By the till's number.
+    std::map<int, Person> at_;
     /// The first three stay.
     std::vector<Person> people_{{shop::sampleId(QStringLiteral("staff-cashier")), QStringLiteral("4444")},
                                 {shop::sampleId(QStringLiteral("staff-manager")), QStringLiteral("2222")},

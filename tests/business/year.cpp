@@ -17,6 +17,7 @@
 #include "app/server/staff_access.h"
 #include "app/server/till_access.h"
 #include "app/tables/tables_module.h"
+#include "tests/support/tax_desk.h"
 
 namespace zeq {
 
@@ -290,7 +291,7 @@ void Year::killInSale(PlayedTill& till) {
         business_.pass(milliseconds(upTo(600)));
         flows.endAll();
         till.restart();
-        signIn(till);
+        crew_.signInAgain(till);
     });
 }
 
@@ -331,18 +332,10 @@ void Year::closeDay(PlayedTill& till) {
 void Year::lookUpReceipts(PlayedTill& till) {
     const std::vector<FiscalFiling> unanswered = *till->host().answer(UnansweredFilingsQuery{});
     for (const FiscalFiling& filing : unanswered) {
-        for (const Json& receipt : std::vector(till.taxService().receipts())) {
-            if (receipt["billIdSuffix"].get<QString>() != filing.row.billIdSuffix ||
-                receipt.value("inactive", false) ||
-                !receipt["date"].get<QString>().startsWith(filing.row.day))
-                continue;
-            shop::HttpRequest withdraw{.method = u"DELETE"_s, .path = u"/rest/receipt"_s, .at = now()};
-            withdraw.body = jsonBytes(Json{{"id", receipt["id"]}, {"date", receipt["date"]}});
-            EXPECT_EQ(till.taxService().answer(withdraw).status, 200);
-        }
-        till->host().write(MarkFilingCheckedChange{{}, filing.key});
+        const bool isRegistered = isRegisteredThere(till.database(), filing, till.taxService());
+        till->host().write(SettleFilingChange{{}, filing.key, isRegistered});
     }
-    if (!unanswered.empty()) business_.finish(till->host().carryOut(FinishReturnsCommand()));
+    if (!unanswered.empty()) finishEachReturn(till);
     handOutResumed(till);
 }
 
@@ -353,9 +346,16 @@ void Year::finishReturns(PlayedTill& till) {
     note(till, u"leaves a return to the owner"_s);
     till->lock();
     till.signIn(sampleId(u"staff-owner"_s), u"1111"_s);
-    business_.finish(till->host().carryOut(FinishReturnsCommand()));
+    finishEachReturn(till);
     handOutResumed(till);
     EXPECT_TRUE(unfinished->empty());
+}
+
+void Year::finishEachReturn(PlayedTill& till) {
+    for (const auto& [record, stage] : std::vector(*till->host().answer(UnfinishedReturnsQuery{}))) {
+        const auto outcome = business_.finish(till->host().carryOut(FinishReturnCommand{{}, record.id}));
+        if (const auto* done = std::get_if<SaleReturnRecord>(&outcome)) noteReturn(till, *done);
+    }
 }
 
 // Returns that went on by themselves: their guests still wait for the money.
@@ -380,11 +380,11 @@ void Year::checkReceipts(PlayedTill& till) {
     auto& [cash, lastSales, touched, receipts] = notesOf(till);
     for (const QString& sale : std::exchange(touched, {})) {
         const auto filings = till->host().answer(FilingsOfSaleQuery{{}, sale});
-        const FiscalFilingSummary summary = fiscalFilingSummary(sale, filings);
-        if (summary.receiptId.isEmpty() || summary.deleted)
-            receipts.erase(sale);
+        const SaleReceipt receipt = saleReceiptOf(filings);
+        if (receipt.standing == SaleReceipt::inForce)
+            receipts[sale] = receipt.filing->receiptId;
         else
-            receipts[sale] = summary.receiptId;
+            receipts.erase(sale);
     }
     std::map<QString, QString> counting;
     for (const auto& [sale, receipt] : receipts)

@@ -60,6 +60,7 @@ class Year : public Evening {
     /// Somebody looks up the receipts without an answer on the service's own page.
     void lookUpReceipts(PlayedTill& till);
     void finishReturns(PlayedTill& till);
+    void finishEachReturn(PlayedTill& till);
     void handOutResumed(PlayedTill& till);
     void noteReturn(PlayedTill& till, const SaleReturnRecord& record);
     void checkReceipts(PlayedTill& till);

@@ -90,7 +90,7 @@ TEST_F(FiledSale, SurvivesWhateverTheServiceDoes) {
         // It may stand there: nothing more is filed before somebody has looked.
         EXPECT_TRUE(sell().contains(u"1 баримтын хариу ирээгүй"_s));
         EXPECT_EQ(timesAsked(), 1u);
-        till->fiscal().filings().markChecked(lastFiling().key, u"looked"_s, now());
+        till->fiscal().filings().settleSeen(lastFiling().key, registered > 0, now());
     }
     taxService.stop();
     const auto filings = timesFiled();

@@ -42,11 +42,11 @@ TEST(SaleReturns, ComeBackAtTheStageThatTheyReached) {
     returns.save(record, ReturnPostingStage::done);
     EXPECT_THAT(returns.unfinished(), IsEmpty());
     EXPECT_THAT(returns.ofSale(record.saleId), ElementsAre(record));
-    EXPECT_EQ(returns.count(), 1);
+    EXPECT_EQ(returns.nextNumber(), u"RT-0002"_s);
     database.run("UPDATE local_sale_returns SET snapshot = replace(snapshot, 'kilogram', 'kg')");
     EXPECT_THAT(returns.ofSale(record.saleId), IsEmpty());
     database.put(DeviceRegistrationRow{.tenantId = u"other"_s});
-    EXPECT_EQ(returns.count(), 0);
+    EXPECT_EQ(returns.nextNumber(), u"RT-0001"_s);
 }
 
 }  // namespace

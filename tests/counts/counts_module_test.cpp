@@ -169,6 +169,18 @@ TEST(Counting, ARefusedEntryIsToldAndGoesAgain) {
     EXPECT_TRUE(till.count().lines[0].sent);
 }
 
+TEST(Counting, IsCancelledForEverybodyAlsoWhenAnEntryWasRefused) {
+    CountingTill till;
+    till.start();
+    till.acceptAll();
+    till.counts->recordEntry(milk, Thousandths(2000));
+    till.wait(1s);
+    till.judge(u"rejected"_s, u"Үгүй"_s);
+    till.wait(3s);
+    till.counts->cancel();
+    EXPECT_EQ(till.queued().back()["path"].get<QString>().section(u'/', 3), u"cancel"_s);
+}
+
 TEST(Counting, IsOpenAgainOnlyWhenTheServerHasRefusedToFinish) {
     CountingTill till;
     till.start();

@@ -149,7 +149,7 @@ TEST(Tables, RowsComeBackAsTheyWentInFullAndEmpty) {
              MirrorOrderNumberRow, LocalCounterNumberingRow, MirrorTableAssignmentRow, MirrorTransferRow,
              MirrorGoodsReceiptRow, LocalDrawerDayRow, LocalDrawerMoveRow, ProductLibraryRow,
              ProductLibraryStateRow, LocalMemberRow, LocalVisitRow, LocalSumRow, LocalDeliveryRow,
-             QueuedChangesRow, ToldEntryRow, AwaitedRepaymentRow>(database);
+             QueuedChangesRow, ToldEntryRow, AwaitedRepaymentRow, LocalAuditEntryRow>(database);
 }
 
 TEST(Tables, ARowHasAJsonFormOfItsOwn) {

@@ -68,6 +68,7 @@ TEST(Corrections, AReceiptCanBeReplacedWhileTheAuthorityTakesIt) {
 
 TEST(Corrections, OnlyLastMonthsSalesAreFiledLate) {
     const std::vector<FiscalFiling> none;
+    const std::vector<FiscalFiling> open{filing(FilingState::unknown, u"sale~backfill~1"_s, {}, {})};
     const std::vector<FiscalFiling> looked{filing(FilingState::checked, u"sale~backfill~1"_s, {}, {})};
     const auto reason = [](const LocalReceipt& sale, const std::vector<FiscalFiling>& filings,
                            const QString& now) {
@@ -77,7 +78,8 @@ TEST(Corrections, OnlyLastMonthsSalesAreFiledLate) {
     EXPECT_EQ(reason(february, none, u"2026-03-05T04:00:00Z"_s), QString());
     EXPECT_TRUE(reason(february, none, u"2026-03-09T04:00:00Z"_s).contains(u"1–7-нд"));
     EXPECT_TRUE(reason(february, none, u"2026-02-20T04:00:00Z"_s).contains(u"өнгөрсөн сарын"));
-    EXPECT_TRUE(reason(february, looked, u"2026-03-05T04:00:00Z"_s).contains(u"дахин илгээхгүй"));
+    EXPECT_TRUE(reason(february, open, u"2026-03-05T04:00:00Z"_s).contains(u"хариу ирээгүй"));
+    EXPECT_EQ(reason(february, looked, u"2026-03-05T04:00:00Z"_s), QString()) << "annulled there";
     LocalReceipt lent = february;
     lent.credit = Tugriks(1);
     EXPECT_TRUE(reason(lent, none, u"2026-03-05T04:00:00Z"_s).contains(u"Кредитээр"));

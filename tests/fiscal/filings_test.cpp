@@ -49,11 +49,22 @@ TEST(Filings, TheNewestAcceptedCorrectionCounts) {
     std::vector<FiscalFiling> filings{filing("s~2", amendment, accepted, "B", 2),
                                       filing("s~1", amendment, accepted, "A", 1),
                                       filing("s", sale, accepted, "O", 0)};
-    EXPECT_EQ(fiscalFilingSummary(u"s"_s, filings), (FiscalFilingSummary{u"B"_s}));
-    EXPECT_EQ(saleFilingFor(u"s"_s, filings)->key, u"s~2"_s);
-    filings.push_back(filing("s~3", deletion, accepted, "", 3));
-    filings.push_back(filing("s~4", amendment, unknown, "", 4));
-    EXPECT_EQ(fiscalFilingSummary(u"s"_s, filings), (FiscalFilingSummary{u"B"_s, true, true}));
+    SaleReceipt receipt = saleReceiptOf(filings);
+    EXPECT_EQ(receipt.standing, SaleReceipt::inForce);
+    EXPECT_EQ(receipt.filing->key, u"s~2"_s);
+    EXPECT_FALSE(receipt.unanswered);
+
+    // Its replacement stood at the service, and somebody annulled that.
+    filings.insert(filings.begin(), filing("s~3", amendment, checked, "", 3));
+    receipt = saleReceiptOf(filings);
+    EXPECT_EQ(receipt.standing, SaleReceipt::annulled);
+    EXPECT_EQ(receipt.filing->key, u"s~2"_s) << "what the next one replaces";
+
+    filings.insert(filings.begin(), filing("s~4", deletion, accepted, "B", 4));
+    filings.insert(filings.begin(), filing("s~5", amendment, unknown, "", 5));
+    receipt = saleReceiptOf(filings);
+    EXPECT_EQ(receipt.standing, SaleReceipt::deleted);
+    EXPECT_EQ(receipt.unanswered->key, u"s~5"_s);
 }
 
 TEST(Refund, IsSharedOutOverThePaymentsBackToFront) {

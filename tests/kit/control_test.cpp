@@ -28,6 +28,9 @@ TEST(Control, PressesByMouseAndKeyboardOnlyWhileItCanAct) {
     QApplication::sendEvent(button, &held);
     button->setBlocked(u"Эхлээд өдрөө нээнэ үү."_s);
     window.press(u"save"_s);
+    const auto* tip = window.stage.findChild<QWidget*>(u"tip"_s);
+    ASSERT_TRUE(tip);
+    EXPECT_EQ(tip->accessibleName(), button->blockedReason());
     button->setBlocked({});
     button->setBusy(true);
     window.press(u"save"_s);

@@ -169,7 +169,7 @@ TEST(KitchenVoid, NeedsTheRight) {
     const auto& refusal = till.host.answer(KitchenVoidRefusalQuery{});
     EXPECT_EQ(*refusal, std::nullopt);
     till.staff.set(StaffAccess{.staffId = u"bat"_s});
-    EXPECT_EQ(*refusal, u"Цуцлах эрх алга"_s);
+    EXPECT_EQ(*refusal, missingRightText(Permission::kitchenVoid));
     waitFor(till.host.carryOut(VoidSentLineCommand{{}, u"tea"_s, Thousandths(1000)}));
     EXPECT_EQ(till.orderText(), u"tea 1000/1000"_s);
     till.staff.set({});

@@ -169,6 +169,10 @@ TEST(MemberCredit, OwnersWriteOffAndReverse) {
     EXPECT_EQ(credit.reverse(repayment, u"Алдаа"_s), std::nullopt);
     EXPECT_EQ(till.queued().back()["path"], "/customers/loan/entries/e1/reverse");
     EXPECT_EQ(credit.reverse(repayment, u"Алдаа"_s), LoanFailure::alreadyReversed);
+    // Most entries of a statement were written by another till.
+    EXPECT_EQ(credit.reverse({.id = u"e7"_s, .customerId = u"bat"_s, .amount = Tugriks(10'000)}, u"Алдаа"_s),
+              std::nullopt);
+    EXPECT_EQ(till.queued().back()["path"], "/customers/loan/entries/e7/reverse");
     const LoanEntry sale{.id = u"e0"_s, .customerId = u"bat"_s, .amount = Tugriks(500'000)};
     EXPECT_EQ(credit.reverse(sale, u"Алдаа"_s), LoanFailure::wouldGoNegative);
 

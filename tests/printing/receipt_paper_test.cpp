@@ -2,11 +2,14 @@
 
 #include <gmock/gmock.h>
 
+#include "app/checkout/receipt_summary.h"
+#include "app/core/text.h"
 #include "app/printing/sample_papers.h"
 #include "tests/printing/papers.h"
 
 using namespace zeq;
 using testing::Contains;
+using testing::IsSupersetOf;
 using testing::Not;
 
 namespace {
@@ -51,6 +54,21 @@ TEST(ReceiptPaper, ShowsAWholeSaleWithoutAnEReceipt) {
                                u"Татварын баримт биш"_s,
                                u"Баярлалаа, Номин"_s};
     EXPECT_EQ(printed(sheet), expected);
+}
+
+TEST(ReceiptPaper, TwoKindsOfCashAreOneSum) {
+    ReceiptSheet sheet = soldSheet({soldLine(u"tea"_s, u"Цай"_s, 7000)});
+    const auto cash = [](const QString& name, qint64 amount, qint64 received) {
+        return PaymentTender{.methodName = name,
+                             .kind = PaymentKind::cash,
+                             .amount = Tugriks(amount),
+                             .received = Tugriks(received)};
+    };
+    sheet.receipt.payments = {cash(u"Бэлэн"_s, 5000, 5000), cash(u"Доллар"_s, 2000, 10'000)};
+    EXPECT_THAT(printed(sheet), IsSupersetOf({u"Авсан мөнгө | 15,000.00"_s, u"Хариулт | 8,000.00"_s}));
+    EXPECT_THAT(receiptPaymentSummary(sheet.receipt),
+                IsSupersetOf({PaymentFact{u"Авсан мөнгө"_s, formatMoney(Tugriks(15'000))},
+                              PaymentFact{u"Хариулт"_s, formatMoney(Tugriks(8'000))}}));
 }
 
 TEST(ReceiptPaper, TaxesOnTopStandBetweenTheTwoSums) {

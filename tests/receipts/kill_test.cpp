@@ -5,11 +5,11 @@
 #include <set>
 
 #include "app/database/database.h"
-#include "app/database/rows/fiscal.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/server/till_access.h"
 #include "tests/receipts/returning_till.h"
 #include "tests/shop/business.h"
+#include "tests/support/tax_desk.h"
 
 namespace zeq {
 namespace {
@@ -33,7 +33,7 @@ class Victim : public ReturningTill {
 TEST_F(Victim, DISABLED_ReturnsUntilItIsKilled) {
     std::puts("open");
     std::fflush(stdout);
-    run(till->host().carryOut(FinishReturnsCommand()));
+    finishReturns();
     const SaleHistory history(till->database());
     for (const LocalReceipt& sale : history.page({.length = 10'000})) {
         while (!refundBlockReason(sale, returnsOf(sale))) {
@@ -69,22 +69,12 @@ class KilledReturns : public ReturningTill {
         until([&] { return victim.state() == QProcess::NotRunning; });
         return int((told + victim.readAllStandardOutput()).count("returned"));
     }
-    /// Somebody looks at the tax service's page for what never got its answer, and cancels there what the
-    /// till doesn't know of.
     void lookAtTheTaxService() {
         // What the dead till has sent still comes in.
         waitUntil(now() + 50ms);
         Database database(folder.filePath(u"zeq_terminal.sqlite"_s));
         Filings filings(database);
-        QSet<QString> known;
-        for (const auto& row : database.all<FiscalFilingRow>()) {
-            known << row.ddtd.value_or(QString());
-            if (row.state == u"sending" || row.state == u"unknown")
-                filings.markChecked(row.saleId, {}, now());
-        }
-        for (const QString& id : receiptsInForce()) {
-            if (!known.contains(id)) taxService.cancel(id);
-        }
+        lookAfterReceipts(database, filings, taxService);
     }
     QStringList receiptsInForce() {
         QStringList ids;
@@ -120,7 +110,7 @@ TEST_F(KilledReturns, AreFinishedOnceOrNotBegun) {
     openTill();
     until([&] { return !till->access().signIn().state()->isBusy(); });
     signIn();
-    run(till->host().carryOut(FinishReturnsCommand()));
+    finishReturns();
     send();
     EXPECT_TRUE(till->host().answer(UnfinishedReturnsQuery{})->empty());
     std::set<QString> numbers;
@@ -140,9 +130,10 @@ TEST_F(KilledReturns, AreFinishedOnceOrNotBegun) {
         }
         EXPECT_LE(back, Thousandths(pieces * 1000));
         const auto filings = till->host().answer(FilingsOfSaleQuery{{}, sale.id});
-        const FiscalFilingSummary summary = fiscalFilingSummary(sale.id, filings);
-        EXPECT_EQ(summary.deleted, back == Thousandths(pieces * 1000));
-        if (!summary.deleted) receipts.prepend(summary.receiptId);
+        const SaleReceipt receipt = saleReceiptOf(filings);
+        const bool isBack = back == Thousandths(pieces * 1000);
+        EXPECT_EQ(receipt.standing, isBack ? SaleReceipt::deleted : SaleReceipt::inForce);
+        if (!isBack) receipts.prepend(receipt.filing->receiptId);
     }
     EXPECT_THAT(receiptsInForce(), testing::UnorderedElementsAreArray(receipts));
     EXPECT_GE(finished, told);

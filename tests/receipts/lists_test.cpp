@@ -119,6 +119,27 @@ TEST_F(Receipts, PaymentsTellWhatCameAndWhatIsStillAwaited) {
               PaymentRequestState::declined);
 }
 
+/// The sale failed, and its buyer comes back after midnight.
+TEST_F(Receipts, MoneyThatArrivedIsOfferedForADay) {
+    const auto turnClockTo = [](Instant time) {
+        setClockWrong({});
+        setClockWrong(time - now());
+    };
+    const Instant midnight = startOfDay(today().addDays(1));
+    const PaymentMethod qpay = method(PaymentKind::qpay);
+    turnClockTo(midnight - 5min);
+    const auto asked = till->host().write(TakePaymentChange{{}, qpay, Tugriks(4900)});
+    till->host().write(CheckPaymentRequestChange{{}, asked.reference, true});
+    const auto offered = [&](qint64 amount) {
+        return till->host().answer(UnusedPaymentQuery{{}, qpay.id, Tugriks(amount)}).has_value();
+    };
+    turnClockTo(midnight + 5min);
+    EXPECT_TRUE(offered(4900));
+    EXPECT_FALSE(offered(9800));
+    turnClockTo(midnight + 24h);
+    EXPECT_FALSE(offered(4900));
+}
+
 /// A member pays by phone, and the money shows when they have gone.
 TEST_F(Receipts, MoneyThatComesLateRepaysTheDebtOnce) {
     const auto& members = *till->host().answer(MembersQuery{});

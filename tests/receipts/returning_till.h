@@ -55,6 +55,10 @@ class ReturningTill : public JoinedTill {
         request.refunds = allocateRefunds(refundablePayments(sale, earlier), total);
         return request;
     }
+    void finishReturns() {
+        for (const auto& [record, stage] : std::vector(*till->host().answer(UnfinishedReturnsQuery{})))
+            waitFor(till->host().carryOut(FinishReturnCommand{{}, record.id}));
+    }
     ReturnOutcome takeBack(ReturnRequest request) {
         return waitFor(till->host().carryOut(SaveReturnCommand{{}, std::move(request)}));
     }

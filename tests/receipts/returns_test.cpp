@@ -1,11 +1,13 @@
 #include "app/database/database.h"
 #include "app/database/rows/sales.h"
 #include "app/drawer/drawer_module.h"
+#include "app/fiscal/fiscal_module.h"
 #include "app/inventory/stock.h"
 #include "app/members/members_module.h"
 #include "app/receipts/sale_captures.h"
 #include "tests/receipts/returning_till.h"
 #include "tests/shop/tax_data.h"
+#include "tests/support/tax_desk.h"
 
 namespace zeq {
 namespace {
@@ -23,6 +25,12 @@ class Returns : public ReturningTill {
     size_t receiptsInForce() {
         return size_t(std::ranges::count_if(
             taxService.receipts(), [](const Json& receipt) { return !receipt.value("inactive", false); }));
+    }
+    std::vector<UnfinishedReturn> unfinished() { return SaleReturns(till->database()).unfinished(); }
+    QString unansweredTry(const LocalReceipt& sale, const QString& returnId) {
+        const auto filings = till->host().answer(FilingsOfSaleQuery{{}, sale.id});
+        const FiscalFiling* filing = unansweredTryOf(returnId, filings);
+        return filing ? filing->key : QString();
     }
     /// Tables pay a tenth more for being served.
     void chargeForService() {
@@ -176,7 +184,7 @@ TEST_F(Returns, AreRefusedWithWhatCanBeDone) {
     };
     for (const auto& [problem, change] : cases)
         EXPECT_EQ(changed(change), problem) << returnProblemMessage(problem).toStdString();
-    EXPECT_EQ(SaleReturns(till->database()).count(), 0);
+    EXPECT_TRUE(unfinished().empty());
 
     till->lock();
     EXPECT_EQ(changed([](auto&) {}), personRequired);
@@ -220,15 +228,92 @@ TEST_F(Returns, GiveNoMoneyWhileTheEReceiptCannotFollow) {
     // Refused for certain: nothing is left behind, and another return may be tried.
     taxService.http().fail(u"/rest/receipt"_s, Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
     EXPECT_TRUE(refusalOf(half).contains(u"бүртгэсэнгүй: no."));
-    EXPECT_EQ(SaleReturns(till->database()).count(), 0);
+    EXPECT_TRUE(unfinished().empty());
 
     // It may have been done: nobody begins anew, and the money stays.
     taxService.http().fail(u"/rest/receipt"_s, Fault::lostAnswer());
-    EXPECT_TRUE(refusalOf(all).contains(u"хариу ирсэнгүй"));
-    EXPECT_EQ(refusalOf(half), returnProblemMessage(RefundProblem::unfinishedReturn));
-    EXPECT_TRUE(refusalOf(all).contains(u"хариу ирсэнгүй"));
+    EXPECT_TRUE(refusalOf(half).contains(u"хариу ирсэнгүй"));
+    EXPECT_EQ(refusalOf(all), returnProblemMessage(RefundProblem::unfinishedReturn));
+    EXPECT_TRUE(refusalOf(half).contains(u"хариу ирсэнгүй"));
     EXPECT_TRUE(returnsOf(sale).empty());
-    EXPECT_EQ(SaleReturns(till->database()).unfinished().size(), 1u);
+    EXPECT_EQ(unfinished().size(), 1u);
+    EXPECT_THROW(till->host().write(GiveReturnUpChange{{}, unfinished()[0].record.id}), Failure);
+}
+
+TEST_F(Returns, GoOnByWhatAPersonHasSeenAtTheTaxService) {
+    const struct {
+        const char* name;
+        qint64 quantity;
+        Fault fault;
+        /// What the service says when it is asked to delete once more.
+        bool saysNotFound;
+    } cases[] = {{"a replacement that stands there", 1000, Fault::lostAnswer(), false},
+                 {"a replacement that doesn't", 1000, Fault::dropped(), false},
+                 {"a deletion, asked for again", 2000, Fault::lostAnswer(), false},
+                 {"a deletion that never came", 2000, Fault::dropped(), false},
+                 {"a deletion that the service can't find any more", 2000, Fault::lostAnswer(), true}};
+    for (const auto& [name, quantity, fault, saysNotFound] : cases) {
+        SCOPED_TRACE(name);
+        const size_t before = receiptsInForce();
+        add(u"Кола 0.5 л", 2000);
+        const LocalReceipt sale = sell({.tenders = {tender(PaymentKind::cash, price().due)}});
+        taxService.http().fail(u"/rest/receipt"_s, fault);
+        const ReturnRequest wanted = request(sale, {{0, Thousandths(quantity)}});
+        EXPECT_TRUE(refusalOf(wanted).contains(u"хариу ирсэнгүй"));
+        if (saysNotFound) {
+            taxService.http().fail(
+                u"/rest/receipt"_s,
+                Fault::answer({400, R"({"status":"ERROR","message":"Баримт олдсонгүй."})"}));
+            EXPECT_TRUE(refusalOf(wanted).contains(u"хариу ирсэнгүй"));
+        }
+        if (saysNotFound || quantity == 1000) {
+            for (const FiscalFiling& filing : till->fiscal().filings().unanswered()) {
+                const bool isRegistered = isRegisteredThere(till->database(), filing, taxService);
+                EXPECT_EQ(isRegistered, fault.carriedOut);
+                till->host().write(SettleFilingChange{{}, filing.key, isRegistered});
+            }
+        }
+        // What is known to be deleted goes on by itself, whatever the service does now.
+        if (saysNotFound)
+            until([&] { return unfinished().empty(); });
+        else
+            finishReturns();
+        EXPECT_TRUE(unfinished().empty());
+        EXPECT_EQ(returnsOf(sale).size(), 1u);
+        EXPECT_EQ(receiptsInForce(), before + (quantity == 1000 ? 1 : 0));
+        const auto filings = till->host().answer(FilingsOfSaleQuery{{}, sale.id});
+        EXPECT_EQ(saleReceiptOf(filings).standing,
+                  quantity == 1000 ? SaleReceipt::inForce : SaleReceipt::deleted);
+        send();
+        expectAllAccepted();
+    }
+}
+
+TEST_F(Returns, ThatNobodyWantsAnyMoreDontFinishByThemselves) {
+    add(u"Кола 0.5 л", 2000);
+    const LocalReceipt sale = sell({.tenders = {tender(PaymentKind::cash, price().due)}});
+    taxService.http().fail(u"/rest/receipt"_s, Fault::dropped());
+    EXPECT_NE(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+    const QString id = unfinished().at(0).record.id;
+    till->host().write(SettleFilingChange{{}, unansweredTry(sale, id), false});
+    till->lock();
+    signIn();
+    send();
+    ASSERT_EQ(unfinished().size(), 1u);
+    till->host().write(GiveReturnUpChange{{}, id});
+    EXPECT_TRUE(unfinished().empty());
+    EXPECT_EQ(receiptsInForce(), 1u);
+    EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(2000)}})), QString());
+}
+
+TEST_F(Returns, LeaveWhatWasFreeToTheCustomer) {
+    add(u"Кола 0.5 л", 2000);
+    add(u"Багет", 1000);
+    editOrder(order(), [](SaleOrder& order) { order.lines[1].product.price = {}; });
+    const LocalReceipt sale = sell({.tenders = {tender(PaymentKind::cash, price().due)}});
+    ASSERT_EQ(sale.totals.lines[1].payable, Tugriks());
+    EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(2000)}})), QString());
+    EXPECT_EQ(receiptsInForce(), 0u);
 }
 
 TEST_F(Returns, OfAnOrganisationsReceiptLeaveAPartOfIt) {
@@ -240,6 +325,12 @@ TEST_F(Returns, OfAnOrganisationsReceiptLeaveAPartOfIt) {
     EXPECT_EQ(taxService.receipts().back()["type"], "B2B_RECEIPT");
     EXPECT_TRUE(refusalOf(request(sale, {{0, Thousandths(1000)}})).contains(u"татварын албанд"));
     EXPECT_EQ(receiptsInForce(), 1u);
+
+    // The tax office has done it, and somebody tells the till.
+    till->host().write(NoteAnnulledReceiptChange{{}, sale.id});
+    EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+    send();
+    expectAllAccepted();
 }
 
 }  // namespace

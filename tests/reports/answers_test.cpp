@@ -1,6 +1,7 @@
 #include "app/admin/branch_office.h"
 #include "app/reports/audit_log.h"
 #include "app/reports/report_answers.h"
+#include "app/reports/report_board.h"
 #include "app/reports/report_definition.h"
 #include "app/reports/report_parts.h"
 #include "app/reports/report_period.h"
@@ -128,6 +129,40 @@ TEST_F(ReportServer, TellsALongLogInFivePages) {
     const auto& entries = log.list()->entries;
     EXPECT_EQ(std::ranges::count(entries, u"branch.updated"_s, &AuditEntry::action), 1);
     EXPECT_EQ(std::ranges::count(entries, u"settings.denied"_s, &AuditEntry::action), 1);
+}
+
+TEST_F(ReportServer, TellsAllThatASupermarketSells) {
+    constexpr int kinds = 5000, inOrder = 500;
+    qint64 total = 0;
+    for (int first = 0; first < kinds; first += inOrder) {
+        Json lines = Json::array();
+        qint64 sum = 0;
+        for (int kind = first; kind < first + inOrder; ++kind) {
+            lines.push_back({{"product_id", u"goods-"_s + QString::number(kind)},
+                             {"quantity", "2"},
+                             {"unit_price", shop::moneyJson(kind + 1)}});
+            sum += 2 * (kind + 1);
+        }
+        server.cafe().book.put(u".order"_s, newUuidV7(),
+                               {{"created_at", isoText(now())},
+                                {"branch_id", till->host().answer(CurrentBranchQuery{})->id},
+                                {"state", "completed"},
+                                {"total", sum},
+                                {"lines", lines}});
+        total += sum;
+    }
+    ReportBoard board(till->reports(), nullptr);
+    const ReportDefinition report = goodsReport();
+    board.show(report.tabs.front(), {.days = {today(), today()}});
+    until([&] { return *board.content() && !board.content().value()->isWaiting; });
+    const ReportResult& content = **board.content();
+    const auto& rows = std::get<ReportTable>(content.sections.front()).rows;
+    EXPECT_EQ(rows.size(), size_t(kinds));
+    double sum = 0;
+    for (const auto& row : rows)
+        sum += row.back().value.value_or(0);
+    EXPECT_EQ(qint64(sum), total);
+    EXPECT_EQ(std::get<ReportHeadline>(content.side.front().section).value, u"5000 төрөл"_s);
 }
 
 TEST_F(ReportServer, IsMissedByTheComparisonForTheReasonThatHolds) {

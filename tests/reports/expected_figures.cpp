@@ -206,7 +206,7 @@ void ExpectedFigures::finance() {
     figure(u"Буцаалт"_s, money(-returned));
     figure(u"Баримт"_s, count(receipts));
     figure(u"Дундаж баримт"_s, average(due, receipts));
-    moneyBars(u"finance-overview-trend"_s, days);
+    if (tab_.days.start != tab_.days.end) moneyBars(u"finance-overview-trend"_s, days);
     moneyBars(u"finance-overview-hours"_s, hours);
 }
 

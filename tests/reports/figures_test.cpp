@@ -16,7 +16,7 @@ class ReportFigures : public BusyMonth {
         board.show(tab, choice);
         until([&] {
             const auto& content = *board.content();
-            return content &&
+            return content && !content->isWaiting &&
                    (content->source.isEmpty() || content->source.startsWith(u"Энэ касс"_s) != isOnline);
         });
         return figuresOf(**board.content());

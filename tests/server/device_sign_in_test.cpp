@@ -237,6 +237,8 @@ TEST_F(DeviceSignInTest, ARevokedTillSendsEveryoneOutAndAsksAgain) {
     until([&] { return status() != Status::registered; });
     EXPECT_EQ(till->auth().registration.reason, Reason::revoked);
     EXPECT_FALSE(*till->access().signedIn());
+    till->restart();
+    EXPECT_EQ(till->auth().registration.reason, Reason::revoked) << "without a line, too";
 
     waitFor(signIn().resendJoinRequest());
     waitFor(signIn().checkJoinStatus());

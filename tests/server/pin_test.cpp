@@ -114,6 +114,22 @@ TEST_F(PinSignInTest, LetsTheRightPersonIn) {
     EXPECT_EQ(*signIn.state(), SignInState{.phase = PinSignInPhase::accepted});
 }
 
+TEST_F(PinSignInTest, NewsOfTheTillLeaveWhoIsAtWork) {
+    AuthState state;
+    state.registration.status = DeviceRegistrationStatus::registered;
+    state.registration.tenantId = u"shop"_s;
+    auth.set(state);
+    signIn.choosePinPerson(u"bat"_s);
+    submit(u"4821"_s);
+    ASSERT_TRUE(*staff.access());
+    state.registration.deviceName = u"Касс 2"_s;
+    auth.set(state);
+    EXPECT_TRUE(*staff.access());
+    state.registration.tenantId = u"another shop"_s;
+    auth.set(state);
+    EXPECT_FALSE(*staff.access());
+}
+
 TEST_F(PinSignInTest, LocksAfterFiveWrongPinsAndOnlyTimeOpensIt) {
     signIn.choosePinPerson(u"bat"_s);
     for (int i = 0; i < 3; ++i)

@@ -110,7 +110,7 @@ TEST(Permissions, HaveALabelWhateverTheServerSends) {
 
 TEST(Rights, AreRefusedInOneOrder) {
     const QString signIn = u"Өөрчлөхийн тулд нэрээрээ нэвтэрнэ үү."_s;
-    const QString noRight = u"Таны эрхээр үүнийг өөрчлөх боломжгүй. Эзэмшигчээс эрх авна уу."_s;
+    const QString noRight = u"Эрх дутуу: Бараа засах. Эзэмшигч олгоно."_s;
     const QString ownerOnly = u"Энэ тохиргоог зөвхөн эзэмшигч өөрчилнө."_s;
     const StaffAccess manager{.roles = {u"manager"_s},
                               .permissions = {u"locations.write"_s, u"staff.reset_pin"_s}};

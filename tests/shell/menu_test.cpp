@@ -67,5 +67,39 @@ TEST(Menu, PagesStandWhereTheyAreUsedAndOnlyWhereTheBranchWorksSo) {
     EXPECT_FALSE(has(MenuSection::settings, u"settings.floorPlan"_s));
 }
 
+TEST(Menu, ARoleSeesWhatItsRightsOpen) {
+    const auto roleWith = [](std::set<QString> permissions) {
+        return factsOfRights({.roles = {u"role"_s}, .permissions = std::move(permissions)});
+    };
+    std::set<QString> menus, rights;
+    for (const MenuSectionText& text : menuSections()) {
+        if (text.section == MenuSection::orders) continue;
+        const auto right = rightToOpen(text.section);
+        menus.insert(u"menu."_s + text.id);
+        EXPECT_EQ(right.has_value(), text.section != MenuSection::settings);
+        if (!right) continue;
+        rights.insert(wireText(*right));
+        const MenuFacts bare = roleWith({u"menu."_s + text.id});
+        EXPECT_FALSE(sectionOpens(bare, text.section));
+        EXPECT_TRUE(emptyMenuText(bare).contains(labelOf(*right)));
+        EXPECT_EQ(idsOf(roleWith({u"menu."_s + text.id, wireText(*right)})), text.id);
+    }
+    menus.merge(rights);
+    EXPECT_EQ(idsOf(roleWith(menus)), u"drawer sell catalog stock customers reports settings");
+}
+
+TEST(Menu, ALinkThatDoesntOpenSaysWhoCanChangeThat) {
+    const MenuPage& returns = *menuPage(u"reports.returns"_s);
+    MenuFacts facts = factsOf({u"returns.create"_s}, {TerminalCapability::history});
+    EXPECT_FALSE(linkOpens(facts, returns));
+    EXPECT_EQ(linkRefusal(facts, returns), u"Эрх дутуу: Төлбөр буцаах. Эзэмшигч олгоно."_s);
+    facts.session.person.permissions.insert({u"payments.refund"_s, u"menu.sell"_s});
+    EXPECT_TRUE(linkRefusal(facts, returns).startsWith(u"Цэс дутуу: Тайлан."_s));
+    facts.session.person.permissions.erase(u"menu.sell"_s);
+    EXPECT_TRUE(linkOpens(facts, returns));
+    facts.session.capabilities.clear();
+    EXPECT_TRUE(linkRefusal(facts, returns).startsWith(u"Хаалттай"_s));
+}
+
 }  // namespace
 }  // namespace zeq

@@ -5,6 +5,7 @@
 #include <QTest>
 
 #include "app/admin/branch.h"
+#include "app/admin/role_office.h"
 #include "app/core/device_settings.h"
 #include "app/core/literals.h"
 #include "app/database/database.h"
@@ -12,10 +13,12 @@
 #include "app/drawer/drawer_module.h"
 #include "app/fiscal/merchant.h"
 #include "app/fiscal/ui/map_point_picker.h"
+#include "app/kit/cards/message_banner.h"
 #include "app/kit/motion/motion.h"
 #include "app/kit/painted_parts.h"
 #include "app/sale/sale.h"
 #include "app/sample/sample_business.h"
+#include "app/server/staff_records.h"
 #include "app/server/till_access.h"
 #include "app/shell/shell_messages.h"
 #include "app/shell/ui/terminal_shell.h"
@@ -403,6 +406,72 @@ TEST_F(Walk, EachRoleFindsItsDaysWork) {
     EXPECT_TRUE(shows(u"drawer-open-day"_s));
     openDay();
     picture(u"15-cashier"_s);
+}
+
+TEST_F(Walk, WhatTheMenuOffersToARoleOpens) {
+    join();
+    signInOwner();
+    // Three roles that an owner makes by switching menus on, and nothing else.
+    const std::pair<QString, QStringList> made[] = {
+        {u"Guide"_s, {u"drawer"_s, u"sell"_s, u"catalog"_s, u"reports"_s}},
+        {u"Buyer"_s, {u"stock"_s, u"customers"_s}},
+        {u"Books"_s, {u"reports"_s, u"settings"_s}}};
+    till_->host().write(OpenMenuChange{{}, u"settings.roles"_s});
+    for (const auto& [name, menus] : made) {
+        waitToSee(u"roles-new"_s);
+        tap(u"roles-new"_s);
+        waitToSee(u"role-name"_s);
+        type(name);
+        for (const QString& menu : menus)
+            spot(u"role-menu-"_s + menu).press();
+        settle();
+        if (name == u"Guide") picture(u"30-new-role"_s, true);
+        spot(u"record-save"_s).press();
+        until([&] { return !shows(u"role-name"_s); });
+    }
+    picture(u"31-roles"_s, true);
+    till_->drawer().openDay(Tugriks());
+    std::vector<std::pair<QString, QString>> roles;
+    for (const Role& role : *till_->roles().roles()) {
+        if (!role.isOwner()) roles.emplace_back(role.id, role.name);
+    }
+    ASSERT_EQ(roles.size(), 6u);
+
+    const QString barista = shop::sampleId(u"staff-barista"_s);
+    const auto* shell = window_->findChild<TerminalShell*>();
+    for (const auto& [role, name] : roles) {
+        SCOPED_TRACE(name.toStdString());
+        MirrorStaffRow row = *staffRowById(till_->database(), barista);
+        row.roleIds = jsonText(QStringList{role});
+        till_->database().put(row);
+        tap(u"menu-lock"_s);
+        waitToSee(u"person-list"_s);
+        signIn("staff-barista");
+        shell = window_->findChild<TerminalShell*>();
+        picture(u"32-"_s + name);
+        int menus = 0;
+        for (const MenuSectionText& section : menuSections()) {
+            if (!shows(u"menu-"_s + section.id)) continue;
+            ++menus;
+            tap(u"menu-"_s + section.id);
+            picture(u"33-%1-%2"_s.arg(name, section.id));
+            for (const MenuPage& page : menuPages()) {
+                tap(u"menu-"_s + section.id);
+                const QString card = section.id + u"-card-"_s + page.name();
+                if (page.section != section.section || !shows(card)) continue;
+                spot(card).press();
+                settle();
+                EXPECT_EQ(shell->page(), &page) << page.id.toStdString();
+                for (const auto* banner : window_->findChildren<KitMessageBanner*>()) {
+                    if (!banner->isVisible() || !page.right) continue;
+                    EXPECT_NE(banner->accessibleName(), missingRightText(*page.right))
+                        << page.id.toStdString();
+                }
+            }
+        }
+        const auto own = std::ranges::find(made, name, &std::pair<QString, QStringList>::first);
+        EXPECT_GE(menus, own == std::end(made) ? 3 : int(own->second.size()));
+    }
 }
 
 TEST_F(Walk, AnIdleTillLocksItselfAndKeepsItsOrder) {

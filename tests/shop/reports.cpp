@@ -60,14 +60,18 @@ Json reportOf(const char* list, Json rows, Json more = Json::object()) {
     return {{"report", report}};
 }
 
-/// The rows with the highest figure first, at most as many as were asked for.
-Json ranked(const Ask& ask, std::vector<std::pair<qint64, Row>> rows) {
+/// The rows with the highest figure first, in portions of as many as were asked for.
+Json rankedReport(const Ask& ask, std::vector<std::pair<qint64, Row>> rows, Json more = Json::object()) {
     std::ranges::stable_sort(rows, std::greater(), [](const auto& row) { return row.first; });
-    size_t limit = given(ask, u"limit"_s).isEmpty() ? rows.size() : given(ask, u"limit"_s).toULongLong();
+    const size_t first = std::min<size_t>(given(ask, u"cursor"_s).toULongLong(), rows.size());
+    const size_t limit =
+        given(ask, u"limit"_s).isEmpty() ? rows.size() : given(ask, u"limit"_s).toULongLong();
+    const size_t end = std::min(first + limit, rows.size());
     Json list = Json::array();
-    for (size_t i = 0; i < std::min(limit, rows.size()); ++i)
+    for (size_t i = first; i < end; ++i)
         list.push_back(std::move(rows[i].second.json));
-    return list;
+    more["next_cursor"] = end < rows.size() ? Json(QString::number(end)) : Json();
+    return reportOf("rows", list, more);
 }
 
 /// What sales and returns come to together.
@@ -160,7 +164,7 @@ Json discounts(Ask& ask, const char*) {
         if (reason.contains(u", "_s)) row.attribute("combined", u"true"_s);
         rows.emplace_back(sum.amount, row);
     }
-    return reportOf("rows", ranked(ask, rows));
+    return rankedReport(ask, rows);
 }
 
 /// What is summed up for one product.
@@ -198,7 +202,7 @@ Json items(Ask& ask, const char*) {
             .money("sales.grand_total", sum.paid);
         rows.emplace_back(sum.paid, row);
     }
-    return reportOf("rows", ranked(ask, rows));
+    return rankedReport(ask, rows);
 }
 
 Json cashierDays(Ask& ask, const char*) {
@@ -385,7 +389,7 @@ Json members(Ask& ask, const char* kind) {
         .count("members.new_count", added)
         .count("members.returning_count", qint64(inPeriod.size()) - added)
         .count("members.receipts", receipts);
-    return reportOf("rows", ranked(ask, rows), {{"totals", totals.json}});
+    return rankedReport(ask, rows, {{"totals", totals.json}});
 }
 
 Json memberCredit(Ask& ask, const char* kind) {
@@ -419,7 +423,7 @@ Json memberCredit(Ask& ask, const char* kind) {
     }
     Row totals;
     totals.money("loans.charged", allCharged).money("loans.repaid", allRepaid);
-    return reportOf("rows", ranked(ask, rows), {{"totals", totals.json}});
+    return rankedReport(ask, rows, {{"totals", totals.json}});
 }
 
 // Stock and suppliers.
@@ -471,7 +475,7 @@ Json stockFlow(Ask& ask, const char*) {
         rows.emplace_back(0, row);
     }
     std::ranges::sort(rows, {}, [](const auto& row) { return textOf(row.second.json, "label"); });
-    return reportOf("rows", ranked(ask, rows));
+    return rankedReport(ask, rows);
 }
 
 Json suppliers(Ask& ask, const char* kind) {
@@ -517,7 +521,7 @@ Json suppliers(Ask& ask, const char* kind) {
     }
     Row totals;
     write(totals, all);
-    return reportOf("rows", ranked(ask, rows), {{"totals", totals.json}});
+    return rankedReport(ask, rows, {{"totals", totals.json}});
 }
 
 Json supplierItems(Ask& ask, const char*) {
@@ -542,7 +546,7 @@ Json supplierItems(Ask& ask, const char*) {
             .quantity("qty.receipt", received);
         rows.emplace_back(0, row);
     }
-    return reportOf("rows", ranked(ask, rows));
+    return rankedReport(ask, rows);
 }
 
 // The whole business.

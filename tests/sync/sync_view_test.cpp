@@ -31,7 +31,9 @@ TEST(SyncView, TheWorstIsToldFirst) {
          "Татаж чадсангүй",
          SyncTone::problem},
         {{.pull = pulled(SyncPullOutcome::offline)}, "Хадгалагдсан", SyncTone::good, "Холболт алга"},
-        {{.summary = {.pending = 3, .refused = 1}, .returns = {{}}}, "Буцаагдсан 2", SyncTone::problem},
+        {{.summary = {.pending = 3, .refused = 1}, .unfinishedReturns = 1},
+         "Буцаагдсан 2",
+         SyncTone::problem},
         {{.push = {false, SyncPushRunResult{SyncPushOutcome::offline}}, .clockSkew = 301s},
          "Хадгалагдсан",
          SyncTone::good,
@@ -61,15 +63,11 @@ TEST(SyncView, AWrongClockIsToldInHoursAndMinutes) {
 TEST(SyncView, TheLinesOfTheDetails) {
     SyncFacts facts{
         .summary = {.pending = 4, .stranded = 7, .lastSuccessAt = nineOFive, .caughtUpAt = nineOFive},
-        .push = {false, SyncPushRunResult{SyncPushOutcome::offline}},
-        .returns = {{u"r1"_s, u"R-7"_s, 1}, {u"r2"_s, u"R-8"_s, 9}}};
+        .push = {false, SyncPushRunResult{SyncPushOutcome::offline}}};
     SyncView view = describeSync(facts);
     EXPECT_EQ(view.pushLine, u"Холболт алга · Илгээгээгүй: 4 · Сүүлд илгээсэн 09:05"_s);
     EXPECT_EQ(view.pullLine, u"Сүүлд татсан 09:05"_s);
     EXPECT_EQ(view.stranded, u"Кассыг дахин бүртгэхээс өмнөх 7 бичлэг серверт бүртгэгдээгүй"_s);
-    EXPECT_EQ(view.returns[0].key, u"sync-return-r1"_s);
-    EXPECT_EQ(view.returns[0].text, u"Буцаалт R-7 · Мөнгө буцааж дуусаагүй"_s);
-    EXPECT_EQ(view.returns[1].text, u"Буцаалт R-8 · "_s);
 
     view = describeSync({.pull = {true, {}}});
     EXPECT_EQ(view.pushLine, u"Бүгд илгээгдсэн"_s);

@@ -11,18 +11,17 @@ namespace zeq {
 namespace {
 
 const QString newText = u"Шинэ үүрэг"_s;
-const QString ownersOnly = u"roles.write"_s;
+const QString ownersOnly = wireText(Permission::rolesWrite);
 const QString noMenuField = u"role-no-menu"_s;
 
-/// A role that names no menu opens all.
-Role withItsMenus(Role role, const std::vector<RoleMenu>& menus) {
-    if (role.id.isEmpty() || role.isOwner()) return role;
-    std::set<QString> open;
+/// A role that names no menu sees all that its rights open.
+Role withItsMenus(const Role& role, const std::vector<RoleMenu>& menus) {
+    Role named = role;
+    if (role.id.isEmpty() || role.isOwner()) return named;
     for (const RoleMenu& menu : menus) {
-        if (menu.isOpenTo(role)) open.insert(u"menu."_s + menu.id);
+        if (menu.isOpenTo(role)) menu.switchIn(named, true);
     }
-    role.permissions.merge(open);
-    return role;
+    return named;
 }
 
 class RoleEditor : public FormOf<Role> {
@@ -98,8 +97,9 @@ class RoleEditor : public FormOf<Role> {
     }
 
     void openMenu(const RoleMenu& menu, bool on) {
-        grant(u"menu."_s + menu.id, on);
-        if (!on && menu.id == u"reports") grant(u"menu.orders"_s, false);
+        Role role = record();
+        menu.switchIn(role, on);
+        set(&Role::permissions, std::move(role.permissions));
     }
     void grant(const QString& permission, bool on) {
         auto permissions = record().permissions;
@@ -116,15 +116,19 @@ class RoleEditor : public FormOf<Role> {
         const Role role = record();
         for (const RoleMenu& menu : desk_.menus) {
             RowTile* row = menuRows_[menu.id];
-            const bool isOpen = role.isOwner() || role.permissions.contains(u"menu."_s + menu.id);
-            row->setOn(isOpen);
+            const bool isOn = menu.isSwitchedOn(role);
+            row->setOn(isOn);
             row->setEnabled(mayEdit());
             row->setContent({.title = menu.label,
-                             .subtitle = isOpen ? u"Харагдана"_s : u"Харагдахгүй"_s,
+                             .subtitle = isOn ? seenText(menu, role) : u"Харагдахгүй"_s,
                              .toggle = RowToggle::toggle});
             for (const PermissionInfo& info : permissionsOfMenu(menu.id, *desk_.roles.permissions()))
                 showRight(menu.id, info, role);
         }
+    }
+    static QString seenText(const RoleMenu& menu, const Role& role) {
+        if (menu.isOpenTo(role) || !menu.least) return u"Харагдана"_s;
+        return u"Харагдахгүй. Эрх дутуу: "_s + labelOf(*menu.least);
     }
     // A list that the server gave later only adds to what stands here.
     void showRight(const QString& menuId, const PermissionInfo& info, const Role& role) {

@@ -32,7 +32,7 @@ class StaffEditor : public FormOf<StaffMember> {
           isGone_(member_.status == StaffStatus::terminated),
           editRefusal_(permissionRefusal(desk_.host, Permission::staffWrite, isOwner_).value_or(QString())),
           pinRefusal_(refusalOfPin()),
-          roleRefusal_(desk_.refusal(Permission::rolesWrite)) {
+          roleRefusal_(desk_.staff.roleRefusal(member_.roleIds).value_or(QString())) {
         body().add(makeSignIn()).add(makeMain()).add(makePin()).add(makeStatus()).add(makeRole());
         if (takesAppointments()) body().add(makeBooking());
         const bool mayDo = editRefusal_.isEmpty() || pinRefusal_.isEmpty() || maySetRole() ||
@@ -137,7 +137,8 @@ class StaffEditor : public FormOf<StaffMember> {
         role_ = new KitDropdownField(u"staff-role-pick"_s, {.label = u"Үүрэг"_s, .hint = u"Үүрэг сонгох"_s});
         std::vector<PopupRow> options;
         for (const Role& role : *desk_.roles.roles()) {
-            if (role.isOwner() && !isOwner_) continue;
+            const bool isHeld = member_.roleIds.contains(role.id);
+            if (!isHeld && (role.isOwner() || desk_.staff.roleRefusal({role.id}))) continue;
             offered_.push_back(role);
             options.push_back({.key = u"staff-role-"_s + role.id, .text = role.name});
         }

@@ -32,9 +32,9 @@ QWidget* BookingSetup::makeGap(const QString& key, const QString& message, const
 void BookingSetup::setGaps(const std::vector<BookingSetupGap>& gaps) {
     setShown(resources_, std::ranges::count(gaps, BookingSetupGap::resources) > 0);
     setShown(hours_, std::ranges::count(gaps, BookingSetupGap::hours) > 0);
-    const bool mayOpen = !permissionRefusal(host_, Permission::settingsRead);
+    const QString refusal = permissionRefusal(host_, Permission::settingsRead).value_or(QString());
     for (KitButton* button : buttons_)
-        button->setBlocked(mayOpen ? QString() : u"Тохиргоо нээх эрх алга"_s);
+        button->setBlocked(refusal);
 }
 
 }  // namespace zeq

@@ -4,12 +4,14 @@
 #include "app/checkout/checkout_texts.h"
 #include "app/checkout/filing_rules.h"
 #include "app/checkout/fiscal_receipt.h"
+#include "app/checkout/open_payment.h"
 #include "app/core/device_settings.h"
 #include "app/core/text.h"
 #include "app/fiscal/filing_checks.h"
+#include "app/fiscal/fiscal_module.h"
 #include "app/fiscal/ui/place_dialog.h"
-#include "app/fiscal/ui/service_panel.h"
 #include "app/fiscal/ui/stamp_dialog.h"
+#include "app/fiscal/ui/unanswered_receipt.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
 #include "app/printing/printing.h"
@@ -55,13 +57,14 @@ Task<bool> PayGate::letsThrough(SaleOrder order, SaleTotals totals) {
             co_return refuse(
                 notSoldText(u"Касс өөр салбарт байна: эзэмшигч энэ төхөөрөмжийн салбарыг засна уу."_s));
         }
-        const auto refusal = co_await fiscalRefusal(std::move(taxed));
-        const int unanswered =
-            refusal ? steps_.time(u"unanswered"_s, [this] { return unansweredFilingsCount(host_); }) : 0;
+        const int unanswered = steps_.time(u"unanswered"_s, [this] { return unansweredFilingsCount(host_); });
         if (unanswered > 0) {
-            co_await askToCheckReceipts(unanswered);
-            co_return false;
+            auto& interrupted = host_.answer(InterruptedPaymentState{});
+            const bool isSettled = co_await settleUnansweredSales(screen_, host_, *interrupted);
+            if (!isSettled) co_return false;
+            interrupted.set(std::nullopt);
         }
+        const auto refusal = co_await fiscalRefusal(std::move(taxed));
         if (refusal) co_return refuse(notSoldText(*refusal));
     }
     if (!shortages.empty()) {
@@ -96,12 +99,19 @@ Task<std::optional<QString>> PayGate::fiscalRefusal(std::vector<OrderLine> lines
     co_return steps_.time(u"checkLines"_s, [&] { return fiscalLinesCheck(host_, lines); });
 }
 
-Task<> PayGate::askToCheckReceipts(int count) {
-    const QString message =
-        u"%1 баримт шалгах хэрэгтэй.\nБорлуулалт хийгдээгүй. Төлбөр аваагүй."_s.arg(count);
-    const bool wantsToCheck = co_await askPayProblem(screen_, u"pay-unanswered"_s,
-                                                     u"И-баримтын хариу ирээгүй"_s, message, u"Шалгах"_s);
-    if (wantsToCheck) co_await showServiceStatus(screen_, host_);
+Task<bool> settleUnansweredSales(const QWidget* from, const Host& host, std::optional<LocalReceipt> paid) {
+    while (true) {
+        const std::vector<FiscalFiling> open = *host.answer(UnansweredFilingsQuery{});
+        const auto filing = std::ranges::find(open, FilingKind::sale, &FiscalFiling::kind);
+        if (filing == open.end()) co_return true;
+        QString remark;
+        if (paid && filing->key == paid->id) {
+            remark = openPaymentText(paid->payments, paid->credit) +
+                     u" төлж байсан. Мөнгө орсон бол дахин авахгүйгээр төлбөрийг батална уу."_s;
+        }
+        const bool isSeen = co_await askWhatIsRegistered(from, host, *filing, std::move(remark));
+        if (!isSeen) co_return false;
+    }
 }
 
 Task<> PayGate::tellShortages(std::vector<StockShortage> shortages) {

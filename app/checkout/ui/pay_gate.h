@@ -23,7 +23,6 @@ class PayGate {
     bool refuse(const QString& text);
     Task<std::optional<QString>> fiscalRefusal(std::vector<OrderLine> lines);
     Task<bool> isPlaceConfirmed();
-    Task<> askToCheckReceipts(int count);
     Task<> tellShortages(std::vector<StockShortage> shortages);
     Task<bool> hasAllStamps(SaleOrder order);
 
@@ -31,6 +30,10 @@ class PayGate {
     Host& host_;
     PaySteps steps_;
 };
+
+/// Receipts without an answer stand in the way of the next sale: asks about each. `paid`: the payment that
+/// was cut short, for the money that came. False: nobody has looked yet.
+Task<bool> settleUnansweredSales(const QWidget* from, const Host& host, std::optional<LocalReceipt> paid);
 
 /// A question about what stopped a payment. True: `action` was chosen.
 Task<bool> askPayProblem(const QWidget* from, QString key, QString title, QString message, QString action);

@@ -35,6 +35,11 @@ struct OnePayment {
     }
 };
 
+/// A counter's order has its number only while it is paid.
+OrderSource withoutNumber(const OrderSource& source) {
+    return source.mode == SaleMode::counter ? OrderSource() : source;
+}
+
 }  // namespace
 
 PayRun::PayRun(QWidget* screen, Host& host, PayHooks hooks)
@@ -106,7 +111,7 @@ Task<bool> PayRun::tryOnce(std::optional<Task<bool>> before) {
 
 Task<bool> PayRun::asksAboutMoney(QString why) {
     const IdleHold staysOpen;
-    const auto payment = paid_ ? paid_->model.buildCheckoutPayment() : std::nullopt;
+    const auto payment = paid_ && !isEnteredAnew_ ? paid_->model.buildCheckoutPayment() : std::nullopt;
     const QString money = payment ? openPaymentText(payment->tenders, payment->credit) : QString();
     if (money.isEmpty()) {
         tell(why);
@@ -121,10 +126,29 @@ Task<bool> PayRun::asksAboutMoney(QString why) {
 void PayRun::rememberDesk(std::shared_ptr<PaymentDesk> desk) {
     const SaleOrderController& order = host_.answer(CurrentOrderState{});
     paid_ = std::move(desk);
-    // The next customer may buy the same.
-    paidOrder_ = order.watch([this, &order, lines = order->lines] {
-        if (order->lines != lines) paid_.reset();
+    paidSource_ = withoutNumber(order->source);
+    isEnteredAnew_ = false;
+    // Goods may come and go, but what follows an empty order is the next customer's. A visit's order stands
+    // here only while it is paid.
+    paidOrder_ = order.watch([this, &order] {
+        const bool isOther = order->lines.empty() || withoutNumber(order->source) != paidSource_;
+        if (isOther && paidSource_.mode != SaleMode::booking) paid_.reset();
     });
+}
+
+std::shared_ptr<PaymentDesk> PayRun::deskFor(SaleTotals totals, Tugriks rest) {
+    const SaleOrder& order = *host_.answer(CurrentOrderState{});
+    if (withoutNumber(order.source) != paidSource_) paid_.reset();
+    if (!paid_) return std::make_shared<PaymentDesk>(host_, std::move(totals), rest);
+    const auto& member = paid_->model.entries()->member;
+    const bool isSame = !isEnteredAnew_ && paid_->sale == totals && paid_->model.terms().total == rest &&
+                        order.customerId == (member ? std::optional(member->id) : std::nullopt);
+    if (isSame) return paid_;
+    auto desk = std::make_shared<PaymentDesk>(host_, std::move(totals), rest);
+    desk->model.takeMoneyOf(paid_->model);
+    desk->buyer.set(*paid_->buyer);
+    desk->wantsCitizen.set(*paid_->wantsCitizen);
+    return desk;
 }
 
 Task<bool> PayRun::asksForAnother(QString check) {
@@ -171,9 +195,11 @@ Task<std::optional<LocalReceipt>> PayRun::takeAndKeep(std::optional<Task<bool>> 
     const SaleOutcome outcome = co_await host_.carryOut(std::move(sale));
     const auto* refusal = std::get_if<SaleRefusal>(&outcome);
     unkept_ = refusal ? refusal->text : QString();
-    // What was refused for its credit or its points is entered anew.
-    if (!refusal || refusal->kind != SaleFailureKind::fiscal) paid_.reset();
-    if (refusal) co_return std::nullopt;
+    if (!refusal || refusal->kind == SaleFailureKind::orderChanged) paid_.reset();
+    if (refusal) {
+        isEnteredAnew_ = refusal->kind == SaleFailureKind::loan || refusal->kind == SaleFailureKind::points;
+        co_return std::nullopt;
+    }
     co_return std::get<LocalReceipt>(outcome);
 }
 
@@ -185,12 +211,9 @@ Task<std::optional<CheckoutPayment>> PayRun::takePaymentOf(SaleTotals totals) {
     host_.answer(LastSaleState{}).set({.stage = LastSaleStatus::posting, .due = rest});
     std::optional<CheckoutPayment> payment = CheckoutPayment{};
     if (!deposit || !rest.isZero()) {
-        const bool isPaid = paid_ && paid_->sale == totals && paid_->model.terms().total == rest;
         const PaySteps steps(host_.answer(DeviceSettingsQuery{}).folder());
         // Members, their points and debts are read here.
-        auto desk = isPaid ? paid_ : steps.time(u"paymentDesk"_s, [&] {
-            return std::make_shared<PaymentDesk>(host_, totals, rest);
-        });
+        auto desk = steps.time(u"paymentDesk"_s, [&] { return deskFor(std::move(totals), rest); });
         payment = co_await takePayment(screen_, desk);
         if (payment) rememberDesk(std::move(desk));
     }

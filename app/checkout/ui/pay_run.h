@@ -26,6 +26,9 @@ class PayRun {
     /// Somebody has given money for a sale that wasn't kept: it must not be taken again.
     Task<bool> asksAboutMoney(QString why);
     void rememberDesk(std::shared_ptr<PaymentDesk> desk);
+    /// Where the payment is entered: as it was, if the sale is still the same; else with the money that was
+    /// given for it.
+    std::shared_ptr<PaymentDesk> deskFor(SaleTotals totals, Tugriks rest);
     void tell(const QString& problem);
     void forgetProblems();
 
@@ -34,8 +37,11 @@ class PayRun {
     PayHooks hooks_;
     /// Why the sale wasn't kept whose payment was confirmed last.
     QString unkept_;
-    /// As it was entered for that sale, until its order changes.
+    /// As it was entered for that sale, until its order ends.
     std::shared_ptr<PaymentDesk> paid_;
+    OrderSource paidSource_;
+    /// Its credit or its points were refused: only its money still counts.
+    bool isEnteredAnew_ = false;
     Watch paidOrder_;
 };
 

@@ -50,20 +50,29 @@ Task<bool> typeWeight(const QWidget* screen, Host& host, Product product) {
     co_return true;
 }
 
-/// The scale has a second to say anything; then somebody has to type the weight after all. The next goods are
-/// scanned meanwhile.
+/// A scale that says nothing for a second isn't waited for: somebody has to type the weight after all. The
+/// next goods are scanned meanwhile.
 class SilentScale : public QObject {
   public:
     SilentScale(QWidget* screen, Host& host, Product product)
         : QObject(screen), screen_(screen), host_(host), product_(std::move(product)) {
-        patience_.set(1s, [this] { flows_.start(ask(), u"ask for a weight"_s); });
+        wait();
     }
 
   private:
+    void wait() {
+        patience_.set(1s, [this] { look(); });
+    }
+    // It may be unplugged at any time, and whatever else is asked or shown comes first.
+    void look() {
+        if (!isWaitingForWeight(*host_.answer(CurrentOrderState{}), product_.id)) return deleteLater();
+        const bool isBusy = layerOf(screen_).isOpen() || !screen_->isVisible();
+        if (isBusy || host_.answer(ScaleQuery{})->reading) return wait();
+        flows_.start(ask(), u"ask for a weight"_s);
+    }
     Task<> ask() {
-        const bool isAsked = host_.answer(ScaleQuery{})->reading || layerOf(screen_).isOpen();
-        if (!isAsked && screen_->isVisible() && !co_await typeWeight(screen_, host_, product_))
-            editOrder(host_.answer(CurrentOrderState{}), giveUpWeight, product_.id);
+        const bool isWeighed = co_await typeWeight(screen_, host_, product_);
+        if (!isWeighed) editOrder(host_.answer(CurrentOrderState{}), giveUpWeight, product_.id);
         deleteLater();
     }
 

@@ -35,4 +35,19 @@ struct LocalSumRow {
     bool operator==(const LocalSumRow&) const = default;
 };
 
+/// What somebody did or was refused on this till, as the activity log tells it.
+struct LocalAuditEntryRow {
+    QString id;
+    QString registration;
+    Instant at;
+    QString actorKind;
+    QString actor;
+    QString action;
+    QString subject;
+    QString outcome;
+    /// A list of pairs: label and value.
+    QString details;
+    bool operator==(const LocalAuditEntryRow&) const = default;
+};
+
 }  // namespace zeq

@@ -87,6 +87,7 @@ const std::vector<const Table*>& allTables() {
         &tableOf<QueuedChangesRow>(),
         &tableOf<ToldEntryRow>(),
         &tableOf<AwaitedRepaymentRow>(),
+        &tableOf<LocalAuditEntryRow>(),
     };
     return tables;
 }

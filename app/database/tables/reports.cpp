@@ -29,4 +29,22 @@ const Table& tableOf<LocalSumRow>() {
     return table;
 }
 
+template <>
+const Table& tableOf<LocalAuditEntryRow>() {
+    using Row = LocalAuditEntryRow;
+    static const Table table("local_audit_entries", {"id"},
+                             {
+                                 {"id", &Row::id},
+                                 {"registration", &Row::registration},
+                                 {"at", &Row::at},
+                                 {"actor_kind", &Row::actorKind},
+                                 {"actor", &Row::actor},
+                                 {"action", &Row::action},
+                                 {"subject", &Row::subject},
+                                 {"outcome", &Row::outcome},
+                                 {"details", &Row::details},
+                             });
+    return table;
+}
+
 }  // namespace zeq

@@ -10,6 +10,7 @@
 #include "app/kit/marks/pill.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
+#include "app/server/staff_access.h"
 #include "app/shell/shell_messages.h"
 
 namespace zeq {
@@ -96,7 +97,7 @@ void DayOpenView::refresh() {
     const bool isUnreadable = !desk().drawer.state().error().isEmpty();
     open_->setBlocked(isUnreadable ? u"Өдрийг уншиж чадсангүй. Програмыг хааж, дахин нээнэ үү."_s
                       : desk().drawer.mayCloseDay() ? QString()
-                                                    : u"Өдөр нээх эрхгүй"_s);
+                                                    : missingRightText(Permission::shiftsManage));
 }
 
 void DayOpenView::refreshLastClose(Tugriks amount) {

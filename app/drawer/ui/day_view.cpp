@@ -11,6 +11,7 @@
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/overlays/notices.h"
 #include "app/printing/printing.h"
+#include "app/server/staff_access.h"
 
 namespace zeq {
 
@@ -117,11 +118,13 @@ void DrawerDayView::refresh() {
     sales_->setSubtitle(u"Цэвэр борлуулалт "_s + formatMoney(totals.netSales()));
     refreshMoves(state.moves);
 
-    const bool mayClose = desk().drawer.mayCloseDay();
-    for (QWidget* button : {putIn_, takeOut_, kick_})
-        button->setEnabled(mayClose);
-    kick_->setBlocked(*desk().host.answer(ReceiptPrinterQuery{}) ? QString() : u"Касс принтер алга"_s);
-    closeDay_->setBlocked(mayClose ? QString() : u"Өдөр хаах эрхгүй"_s);
+    const QString refusal =
+        desk().drawer.mayCloseDay() ? QString() : missingRightText(Permission::shiftsManage);
+    putIn_->setBlocked(refusal);
+    takeOut_->setBlocked(refusal);
+    closeDay_->setBlocked(refusal);
+    const bool hasPrinter = desk().host.answer(ReceiptPrinterQuery{})->has_value();
+    kick_->setBlocked(!refusal.isEmpty() || hasPrinter ? refusal : u"Касс принтер алга"_s);
 }
 
 // Moves are only ever added; a new day has a view of its own.

@@ -1,8 +1,8 @@
 #include "app/fiscal/ui/e_receipt_detail.h"
 
-#include "app/checkout/checkout_texts.h"
 #include "app/core/text.h"
 #include "app/fiscal/fiscal_module.h"
+#include "app/fiscal/ui/unanswered_receipt.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/tables/list_column.h"
@@ -32,6 +32,7 @@ NoticeTone toneOf(FiscalReceiptState state) {
         case FiscalReceiptState::accepted:
             return NoticeTone::good;
         case FiscalReceiptState::notFiled:
+        case FiscalReceiptState::deleted:
             return NoticeTone::plain;
         case FiscalReceiptState::rejected:
             return NoticeTone::problem;
@@ -47,7 +48,11 @@ EReceiptDetail::EReceiptDetail(const Host& host, QWidget* parent)
       head_(new RowTile(u"ebarimt-inspector"_s, rowStyles::list, {})),
       notice_(new KitMessageBanner(u"ebarimt-notice"_s)),
       facts_(new FactList(u"ebarimt"_s)),
-      corrections_(new CorrectionPanel(host)) {
+      corrections_(new CorrectionPanel(host)),
+      annulled_(
+          new KitButton(u"ebarimt-annulled"_s, u"Татварын алба хүчингүй болгосон"_s, KitButtonTone::quiet)) {
+    annulled_->setCompact(true);
+    annulled_->whenPressed([this] { return noteAnnulled(); });
     column(this)
         ->insets(0, 0, 0, 10)
         .gap(14)
@@ -56,6 +61,7 @@ EReceiptDetail::EReceiptDetail(const Host& host, QWidget* parent)
         .add(notice_)
         .add(facts_)
         .add(corrections_)
+        .add(annulled_)
         .stretch();
 }
 
@@ -83,19 +89,26 @@ void EReceiptDetail::setReceipt(const FiscalReceipt& receipt) {
     if (!receipt.receiptId.isEmpty()) facts.push_back({u"ДДТД"_s, receipt.receiptId});
     facts_->setFacts(facts);
     corrections_->setSale(receipt.id);
+    // Nobody else can annul an organisation's.
+    setShown(annulled_,
+             receipt.state == FiscalReceiptState::accepted && receipt.kind == FiscalReceiptKind::corporate);
 }
 
 Task<> EReceiptDetail::checkState() {
     const auto own = host_.answer(FilingsOfSaleQuery{{}, receipt_.id});
-    const FiscalFiling* unanswered = unansweredFilingOf(own);
-    if (!unanswered) co_return;
-    Question question{.title = u"Баримтыг шалгасан уу?"_s,
-                      .confirm = u"Шалгасан"_s,
-                      .message = u"%1 хаягаар %2 №%3 баримт бүртгэгдсэн эсэхийг шалгана уу."_s.arg(
-                          eReceiptPageAddress(), unanswered->row.day, unanswered->row.billIdSuffix),
-                      .key = u"ebarimt-check"_s};
-    const QString key = unanswered->key;
-    if (co_await ask(this, std::move(question))) host_.write(MarkFilingCheckedChange{{}, key});
+    const auto unanswered = std::ranges::find(own, FilingState::unknown, &FiscalFiling::state);
+    if (unanswered != own.end()) co_await askWhatIsRegistered(this, host_, *unanswered);
+}
+
+Task<> EReceiptDetail::noteAnnulled() {
+    Question question{.title = u"Татварын алба хүчингүй болгосон уу?"_s,
+                      .confirm = u"Хүчингүй болгосон"_s,
+                      .message = u"ДДТД %1 · %2. Дараа нь барааг бүгдийг нь буцааж болно."_s.arg(
+                          receipt_.receiptId, formatMoney(receipt_.amount)),
+                      .danger = true,
+                      .key = u"ebarimt-annulled-question"_s};
+    const QString saleId = receipt_.id;
+    if (co_await ask(this, std::move(question))) host_.write(NoteAnnulledReceiptChange{{}, saleId});
 }
 
 }  // namespace zeq

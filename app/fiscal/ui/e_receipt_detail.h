@@ -21,6 +21,7 @@ class EReceiptDetail : public QWidget {
   private:
     /// Of a filing that never got an answer: somebody looks at the service's own page.
     Task<> checkState();
+    Task<> noteAnnulled();
 
     const Host& host_;
     FiscalReceipt receipt_;
@@ -29,6 +30,7 @@ class EReceiptDetail : public QWidget {
     KitMessageBanner* notice_;
     FactList* facts_;
     CorrectionPanel* corrections_;
+    KitButton* annulled_;
 };
 
 }  // namespace zeq

@@ -19,6 +19,7 @@ TextTone cellTone(FiscalReceiptState state) {
         case FiscalReceiptState::accepted:
             return TextTone::success;
         case FiscalReceiptState::notFiled:
+        case FiscalReceiptState::deleted:
             return TextTone::quiet;
         case FiscalReceiptState::rejected:
             return TextTone::danger;
@@ -61,7 +62,8 @@ ListColumn stateColumn() {
                 [](const FiscalReceipt& row) {
                     QStringList values{wireText(row.state)};
                     const bool isFine = row.state == FiscalReceiptState::accepted ||
-                                        row.state == FiscalReceiptState::notFiled;
+                                        row.state == FiscalReceiptState::notFiled ||
+                                        row.state == FiscalReceiptState::deleted;
                     if (!isFine) values << attention;
                     return values;
                 }};

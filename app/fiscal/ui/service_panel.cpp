@@ -1,9 +1,10 @@
 #include "app/fiscal/ui/service_panel.h"
 
-#include "app/checkout/checkout_texts.h"
+#include "app/core/dots.h"
 #include "app/core/text.h"
 #include "app/fiscal/filing_checks.h"
 #include "app/fiscal/service_texts.h"
+#include "app/fiscal/ui/unanswered_receipt.h"
 #include "app/kit/overlays/app_dialog.h"
 #include "app/kit/overlays/kit_dialog.h"
 
@@ -96,39 +97,35 @@ void ServicePanel::refreshLines(const std::optional<FiscalHealth>& health) {
 }
 
 void ServicePanel::refreshUnknown(const std::vector<FiscalFiling>& filings) {
-    std::vector<const FiscalFiling*> sales;
-    for (const FiscalFiling& filing : filings) {
-        if (filing.kind == FilingKind::sale) sales.push_back(&filing);
-    }
-    showLine(unknown_,
-             filings.empty() ? QString()
-                             : u"Хариу ирээгүй баримт: %1. %2 хаягаар шалгана уу."_s.arg(
-                                   QString::number(filings.size()), eReceiptPageAddress()),
-             true);
+    showLine(unknown_, filings.empty() ? QString() : u"Хариу ирээгүй баримт: %1"_s.arg(filings.size()), true);
     std::erase_if(shown_, [&](const UnknownRow& row) {
-        if (std::ranges::any_of(sales, [&](auto* filing) { return filing->key == row.key; })) return false;
+        if (std::ranges::any_of(filings, [&](auto& filing) { return filing.key == row.key; })) return false;
         row.widget->hide();
         row.widget->deleteLater();
         return true;
     });
-    for (const FiscalFiling* filing : sales) {
-        if (std::ranges::any_of(shown_, [&](const UnknownRow& row) { return row.key == filing->key; }))
+    for (const FiscalFiling& filing : filings) {
+        if (std::ranges::any_of(shown_, [&](const UnknownRow& row) { return row.key == filing.key; }))
             continue;
-        shown_.push_back({filing->key, unknownRow(*filing)});
+        shown_.push_back({filing.key, unknownRow(filing)});
         rows_->add(shown_.back().widget);
         shown_.back().widget->show();
     }
 }
 
+Task<> ServicePanel::check(FiscalFiling filing) {
+    co_await askWhatIsRegistered(this, host_, std::move(filing));
+}
+
 QWidget* ServicePanel::unknownRow(const FiscalFiling& filing) {
-    QString text = u"Баримт %1 №%2 · %3"_s.arg(filing.row.day, filing.row.billIdSuffix,
-                                               formatMoney(filing.row.totalAmount));
-    if (!filing.receiptId.isEmpty()) text += u" · ДДТД "_s + filing.receiptId;
-    // A correction's sale stands in the books; this one's doesn't.
-    if (filing.originSaleId.isEmpty()) text += u'\n' + cancelThereText();
-    auto* checked = new KitButton(u"posapi-checked-"_s + filing.key, u"Шалгасан"_s, KitButtonTone::quiet);
+    const QString what = filing.kind == FilingKind::sale       ? u"Баримт"_s
+                         : filing.kind == FilingKind::deletion ? u"Хүчингүй болгох"_s
+                                                               : u"Засварын баримт"_s;
+    const QString text = withDots({what + u' ' + filing.row.day, u"№"_s + filing.row.billIdSuffix,
+                                   formatMoney(filing.row.totalAmount)});
+    auto* checked = new KitButton(u"posapi-check-"_s + filing.key, u"Төлөв шалгах"_s, KitButtonTone::quiet);
     checked->setCompact(true);
-    checked->whenPressed([this, key = filing.key] { host_.write(MarkFilingCheckedChange{{}, key}); });
+    checked->whenPressed([this, filing] { return check(filing); });
     auto* all = row();
     all->gap(8).add(paragraph(text, {.size = 14}), 1, Qt::AlignVCenter).add(checked);
     QWidget* widget = holder(all);

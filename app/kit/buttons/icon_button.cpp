@@ -10,6 +10,11 @@ const TextStyle labelStyle{15, TextWeight::bold, {}, 1.3};
 const TextStyle noteStyle{11, TextWeight::bold, {}, 1.3};
 const TextStyle reasonStyle{11, TextWeight::strong, {}, 1.3};
 
+/// A press tells all of it.
+QString beginningOf(const QString& reason) {
+    return reason.section(u':', 0, 0);
+}
+
 }  // namespace
 
 KitIconButton::KitIconButton(const QString& key, std::optional<KitIconName> icon, const QString& label,
@@ -121,7 +126,7 @@ double KitIconButton::contentWidth() const {
     const double scale = look().textScale;
     double width = (icon_ ? 24 : 0) + textWidth(label_, labelStyle, scale);
     if (!note_.isEmpty() && canAct()) width += 6 + textWidth(note_, noteStyle, scale);
-    return std::max(width, textWidth(blockedReason(), reasonStyle, scale));
+    return std::max(width, textWidth(beginningOf(blockedReason()), reasonStyle, scale));
 }
 
 double KitIconButton::contentHeight() const {
@@ -175,7 +180,7 @@ void KitIconButton::paint(Canvas& canvas, QRectF box) {
     }
     if (!blockedReason().isEmpty()) {
         canvas.text({-contentWidth() / 2, top + line, contentWidth() + 1, canvas.height(reasonStyle)},
-                    blockedReason(), withColour(reasonStyle, canvas.surface().inkMuted),
+                    beginningOf(blockedReason()), withColour(reasonStyle, canvas.surface().inkMuted),
                     {.alignment = Qt::AlignCenter, .fit = TextFit::overflow});
     }
     painter.restore();

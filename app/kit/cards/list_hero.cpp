@@ -80,7 +80,7 @@ void KitListHero::setFacts(const std::vector<FactRow>& facts) {
         line->gap(16)
             .add(new Label(fact.label,
                            {.size = 14, .weight = TextWeight::bold, .colour = faintWhite, .lineHeight = 1.4},
-                           {.lines = 2}),
+                           {.lines = 3}),
                  1)
             .add(new Label(
                 fact.value,

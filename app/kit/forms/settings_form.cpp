@@ -21,6 +21,29 @@ QWidget* settingsCard(const QString& title, const std::vector<QWidget*>& parts, 
     return card;
 }
 
+namespace {
+
+/// No higher than the cards, so that the button follows the last one.
+class CardScroll : public ScrollBox {
+  public:
+    explicit CardScroll(QWidget* cards) : ScrollBox(cards) { takeRest(); }
+
+  protected:
+    void resizeEvent(QResizeEvent* event) override {
+        ScrollBox::resizeEvent(event);
+        fit();
+    }
+    bool eventFilter(QObject* object, QEvent* event) override {
+        if (event->type() == QEvent::LayoutRequest) fit();
+        return ScrollBox::eventFilter(object, event);
+    }
+
+  private:
+    void fit() { setMaximumHeight(std::max(heightForWidth(width()), 1)); }
+};
+
+}  // namespace
+
 SettingsForm::SettingsForm(const std::vector<QWidget*>& cards, Save save, QWidget* parent)
     : QWidget(parent),
       caption_(new Label({}, {.colour = &SurfaceTheme::inkMuted}, {.lines = 2})),
@@ -30,7 +53,9 @@ SettingsForm::SettingsForm(const std::vector<QWidget*>& cards, Save save, QWidge
     save_->whenPressed(std::move(save.work));
     auto* foot = row();
     foot->gap(14).add(refusal_, 1).add(save_);
-    column(this)->gap(14).add(caption_).add(notices_).add(new ScrollBox(new Halves(cards)), 1).add(foot);
+    auto* lines = column(this);
+    lines->gap(14).add(caption_).add(notices_).add(new CardScroll(new Halves(cards)), 1000).add(foot);
+    lines->stretch();
 }
 
 void SettingsForm::setCaption(const QString& text) {

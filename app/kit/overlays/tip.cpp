@@ -3,6 +3,7 @@
 #include <QEvent>
 #include <QPointer>
 
+#include "app/core/clock.h"
 #include "app/kit/look/canvas.h"
 #include "app/kit/stage.h"
 
@@ -16,6 +17,8 @@ class Bubble : public QWidget {
   public:
     Bubble(Stage* stage, QWidget* owner, QRect place, const QString& text)
         : QWidget(stage), owner_(owner), place_(place), text_(text) {
+        setObjectName(QStringLiteral("tip"));
+        setAccessibleName(text);
         setAttribute(Qt::WA_TransparentForMouseEvents);
         owner->installEventFilter(this);
         const Look& look = stage->look();
@@ -30,6 +33,8 @@ class Bubble : public QWidget {
         setGeometry({corner, size});
         show();
         raise();
+        // A finger leaves no place that it could leave.
+        end_.set(8s, hideTip);
     }
 
     bool isFor(const QWidget* owner, QRect place, const QString& text) const {
@@ -58,6 +63,7 @@ class Bubble : public QWidget {
   private:
     static TextStyle style() { return {13, TextWeight::strong, Qt::white, 1.35}; }
 
+    Alarm end_;
     QPointer<QWidget> owner_;
     QRect place_;
     QString text_;

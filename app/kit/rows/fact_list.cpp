@@ -50,7 +50,7 @@ FactList::Row FactList::makeRow(const FactRow& fact) {
         fact, nullptr,
         new Label(
             {}, {.size = hasIcon ? 15 : 14, .weight = TextWeight::strong, .colour = &SurfaceTheme::inkMuted},
-            {.lines = 2}),
+            {.lines = 3}),
         new Label({}, valueRole(hasIcon, hasIcon ? valueSize_ : smallestValue),
                   {.alignment = Qt::AlignRight | (hasIcon ? Qt::AlignVCenter : Qt::AlignTop),
                    .lines = hasIcon ? 1 : 0,

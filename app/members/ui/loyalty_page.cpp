@@ -114,7 +114,7 @@ void LoyaltyPage::refresh() {
     if (!active_) return save_->setBlocked(desk_.members.points().keepingRefusal());
 
     const QString refusal =
-        permissionRefusal(*desk_.signedIn(), Permission::loyaltyWrite).value_or(QString());
+        permissionRefusal(*desk_.signedIn(), Permission::loyaltyWrite, true).value_or(QString());
     save_->setBlocked(refusal);
     save_->whenPressed(program_.isEmpty() ? Work() : Work([this] { save(); }));
     active_->setOn(program.active);

@@ -79,7 +79,7 @@ class MemberEditor : public FormOf<MemberProfile> {
             [this] { return atOnce(desk_.members.editing().remove(id_)); }, u"Устгагдлаа."_s);
         // Most members in debt stay so for weeks: the reason stands in one line beside the button.
         owes_ = noteText(u"Өртэй гишүүнийг устгах боломжгүй."_s, u"customer-owes-no-delete"_s);
-        footer()->setLeading(holder(&row()->gap(12).add(delete_).add(owes_, 1)));
+        footer()->setLeading(holder(&row()->gap(12).add(delete_).add(owes_, 1, Qt::AlignVCenter)));
     }
 
     std::optional<Refusal> save() {

@@ -7,16 +7,20 @@
 #include "app/kit/buttons/summary_footer.h"
 #include "app/kit/fields/amount_field.h"
 #include "app/kit/fields/text_area.h"
+#include "app/kit/input/idle_lock.h"
 #include "app/kit/input/scans.h"
 #include "app/kit/layout/box.h"
 #include "app/kit/layout/halves.h"
 #include "app/kit/layout/wrap.h"
+#include "app/kit/marks/progress.h"
+#include "app/kit/overlays/layer.h"
 #include "app/kit/overlays/notices.h"
 #include "app/kit/overlays/panel_window.h"
 #include "app/kit/rows/fact_list.h"
 #include "app/kit/stage.h"
 #include "app/kit/tables/list_column.h"
 #include "app/printing/printing.h"
+#include "app/receipts/ui/payment_question.h"
 #include "app/receipts/ui/return_line_row.h"
 
 namespace zeq {
@@ -39,6 +43,40 @@ Box* section(Box* form, const QString& title, Label* note) {
 
 Label* remark(const QString& text) {
     return paragraph(text, {.size = 13, .colour = &SurfaceTheme::inkMuted});
+}
+
+/// The tax service may take its time. Until the return has ended its window stays, and the till open: the
+/// customer waits for money.
+class ReturnCover {
+  public:
+    explicit ReturnCover(const QWidget* screen) {
+        auto* all = column();
+        all->insets(28).gap(14).add(new KitBusyIndicator, 0, Qt::AlignHCenter);
+        all->add(new Label(u"Буцаалт бүртгэж байна…"_s, {.size = 16, .weight = TextWeight::bold},
+                           {.alignment = Qt::AlignCenter}));
+        QWidget* content = holder(all);
+        content->setObjectName(u"return-keeping"_s);
+        takeCodes(content, [](const QString&) {});
+        overlay_ = layerOf(screen).open(content, {.dismissible = false, .waits = true});
+    }
+    ~ReturnCover() { overlay_.close(); }
+    ReturnCover(const ReturnCover&) = delete;
+
+  private:
+    const IdleHold hold_;
+    Overlay overlay_;
+};
+
+/// What is left to do for the money of a finished return.
+Task<> giveMoney(const QWidget* from, const Host& host, SaleReturnRecord record) {
+    showNotice(from, u"Буцаалт "_s + record.number + u" хийгдлээ."_s);
+    const auto isCash = [](const RefundPayment& refund) { return refund.kind == PaymentKind::cash; };
+    if (std::ranges::any_of(record.refunds, isCash)) openCashDrawer(host);
+    for (const RefundPayment& refund : record.refunds) {
+        const auto request = host.answer(PaymentRequestQuery{{}, refund.attemptId.value_or(QString())});
+        if (request && request->state == PaymentRequestState::waiting)
+            co_await askAboutPayment(from, host, *request);
+    }
 }
 
 class ReturnEditor : public QWidget {
@@ -236,7 +274,7 @@ void ReturnEditor::refresh() {
          .colour = given == back ? ThemeColour(&SurfaceTheme::ink) : ThemeColour(&AppColors::warningText),
          .tabular = true});
     const auto filings = host_.answer(FilingsOfSaleQuery{{}, sale_.id});
-    std::vector<FactRow> effects{{u"И-баримт"_s, returnFilingText(newReturnFilingState(filings, sale_.id))}};
+    std::vector<FactRow> effects{{u"И-баримт"_s, returnFilingText(newReturnFilingState(filings))}};
     if (sale_.pointsEarned > 0)
         effects.push_back({u"Оноо"_s, groupedDigits(-pointsToReverse(sale_, earlier_, back))});
     effect_->setFacts(effects);
@@ -260,6 +298,7 @@ std::optional<ReturnRequest> ReturnEditor::request() {
 
 Task<> ReturnEditor::save() {
     const auto wanted = request();
+    const ReturnCover staysOpen(this);
     const ReturnOutcome outcome = wanted ? co_await host_.carryOut(SaveReturnCommand{{}, *wanted})
                                          : refusedReturn(RefundProblem::invalidQuantity);
     if (const auto* record = std::get_if<SaleReturnRecord>(&outcome)) {
@@ -294,10 +333,20 @@ Task<std::optional<SaleReturnRecord>> takeSaleBack(const QWidget* from, const Ho
         };
     const auto record = co_await showPanelWindow<SaleReturnRecord>(from, window, build);
     if (!record) co_return record;
-    showNotice(from, u"Буцаалт "_s + record->number + u" хийгдлээ."_s);
-    const auto isCash = [](const RefundPayment& refund) { return refund.kind == PaymentKind::cash; };
-    if (std::ranges::any_of(record->refunds, isCash)) openCashDrawer(host);
+    co_await giveMoney(from, host, *record);
     co_return record;
+}
+
+Task<> finishReturn(const QWidget* from, const Host& host, QString returnId) {
+    std::optional<ReturnOutcome> outcome;
+    {
+        const ReturnCover staysOpen(from);
+        outcome = co_await host.carryOut(FinishReturnCommand{{}, returnId});
+    }
+    if (const auto* refusal = std::get_if<ReturnRefusal>(&*outcome))
+        showNotice(from, refusal->text, {.isError = true, .persistent = true, .key = u"return"_s});
+    else
+        co_await giveMoney(from, host, std::get<SaleReturnRecord>(*outcome));
 }
 
 }  // namespace zeq

@@ -147,10 +147,9 @@ RecordList AuditLogPage::makeList() {
 }
 
 void AuditLogPage::refresh() {
-    const bool isAllowed = !permissionRefusal(host_, Permission::settingsWrite);
-    refusal_->setText(isAllowed ? QString() : u"Энэ тохиргоог зөвхөн эзэмшигч өөрчилнө."_s,
-                      NoticeTone::problem);
-    setShown(list_, isAllowed);
+    const QString refusal = permissionRefusal(host_, Permission::auditRead).value_or(QString());
+    refusal_->setText(refusal, NoticeTone::problem);
+    setShown(list_, refusal.isEmpty());
     const AuditList& list = *log_.list();
     const bool asksForSignIn =
         list.problem == AuditProblem::signInNeeded || list.problem == AuditProblem::signInEnded;

@@ -13,9 +13,6 @@ namespace {
 
 using Row = const MovementRow&;
 
-/// Nobody waits longer for the server: this till's own show then.
-constexpr auto patience = 4s;
-
 QString signedText(Thousandths change) {
     return (change > Thousandths() ? u"+"_s : QString()) + formatThousandths(change);
 }
@@ -47,6 +44,7 @@ MovementsPage::MovementsPage(ReportsModule& reports, Opener open, QWidget* paren
           days_->setRange(period_->days(today()));
           days_->setBounds({.last = today()});
           list_->readAgain();
+          again_.set(startOfDay(today().addDays(1)) - now(), [this] { refresh_.ask(); });
       }) {
     source_->setObjectName(u"report-source"_s);
     days_->whenChanged([this](const DateRange& days) { period_.set({.preset = {}, .range = days}); });
@@ -138,15 +136,24 @@ Task<std::vector<MovementRow>> MovementsPage::rowsBehind(const MovementRow* last
     if (!last && !wanted.search.isEmpty()) co_await pause(300ms);
     const ReportRequest request = movementsRequest(wanted, last ? last->cursor : QString());
     const ReportReading late{ReportReading::State::failed, {}};
-    const ReportReading reading = co_await withLimit(reports_.answers().read(request), patience, late);
+    if (!last) reading_.set(300ms, [this] { source_->setText(u"Уншиж байна…"_s); });
+    const ReportReading reading =
+        co_await withLimit(reports_.answers().read(request), reports_.answers().patience(), late);
     if (reading.answer) {
-        source_->setText(sourceOf(reports_.host(), request, reading));
+        showSource(request, reading);
         co_return movementRowsOf(reports_.host(), *reading.answer, wanted);
     }
     // What shows already would be mixed with this till's own.
     if (last) throw Failure(FailureKind::network, u"read on"_s, u"the server's movements"_s);
-    source_->setText(sourceOf(reports_.host(), request, reading));
+    showSource(request, reading);
+    // The line comes back.
+    if (reading.state != ReportReading::State::hasNoServer) again_.set(30s, [this] { refresh_.ask(); });
     co_return ownMovementRows(reports_.host(), wanted, nullptr);
+}
+
+void MovementsPage::showSource(const ReportRequest& request, const ReportReading& reading) {
+    reading_.cancel();
+    source_->setText(sourceOf(reports_.host(), request, reading));
 }
 
 Task<> MovementsPage::open(const MovementRow* row) {

@@ -23,6 +23,7 @@ class MovementsPage : public QWidget {
     RecordList makeList();
     MovementsWanted wantedBy(const RowsWanted& rows) const;
     Task<std::vector<MovementRow>> rowsBehind(const MovementRow* last, MovementsWanted wanted);
+    void showSource(const ReportRequest& request, const ReportReading& reading);
     Task<> open(const MovementRow* row);
 
     ReportsModule& reports_;
@@ -31,6 +32,10 @@ class MovementsPage : public QWidget {
     DateRangeField* days_;
     Label* source_;
     RecordListPage* list_;
+    /// Until a slow answer is told of.
+    Alarm reading_;
+    /// Of what shows: it is asked for again.
+    Alarm again_;
     Refresh refresh_;
 };
 

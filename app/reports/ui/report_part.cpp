@@ -47,8 +47,9 @@ class PartMaker {
         switch (chart.kind) {
             case ReportChart::Kind::bars: {
                 auto* bars = new TopBarsChart(chart.key, write);
-                return chartPart(chart, bars, format,
-                                 [bars](const ReportChart& next) { bars->setItems(next.values); });
+                return chartPart(chart, bars, format, [bars](const ReportChart& next) {
+                    bars->setItems(next.values, next.whole);
+                });
             }
             case ReportChart::Kind::ring: {
                 auto* ring = new DonutChart(chart.key, write);

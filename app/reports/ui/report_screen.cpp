@@ -19,6 +19,8 @@ namespace zeq {
 namespace {
 
 const QString anyValue = u"*"_s;
+/// A little longer than the server's answers count as fresh.
+constexpr auto reportsAgeIn = 32s;
 
 }  // namespace
 
@@ -159,6 +161,9 @@ void ReportScreen::ask() {
         if (entry.value() != anyValue) choice.choices.insert(entry.key(), entry.value());
     }
     board_.show(*tab().definition, std::move(choice));
+    // Other tills sell, the line comes back, and today ends.
+    again_.set(std::min<milliseconds>(reportsAgeIn, startOfDay(today().addDays(1)) - now()),
+               [this] { refresh_.ask(); });
 }
 
 void ReportScreen::showContent() {
@@ -167,6 +172,7 @@ void ReportScreen::showContent() {
         std::ranges::find_if(tabs_, [&](const Tab& tab) { return tab.definition == content->tab; });
     if (shown == tabs_.end() || !shown->view) return;
     shown->view->setContent(*content);
+    shown->view->setWaiting(content->isWaiting);
     notice_->setText(content->notice, NoticeTone::plain);
 }
 

@@ -57,6 +57,8 @@ class ReportScreen : public QWidget {
     Box* bodies_;
     /// Of the typing: the server is asked when it ends.
     Alarm typing_;
+    /// Of what shows: it is asked for again.
+    Alarm again_;
     ReportBoard board_;
     /// The days move on at midnight, and whoever comes back wants today's.
     Refresh refresh_;

@@ -3,6 +3,7 @@
 #include "app/core/literals.h"
 #include "app/kit/layout/halves.h"
 #include "app/kit/marks/label.h"
+#include "app/kit/motion/motion_effect.h"
 #include "app/kit/tables/list_page.h"
 
 namespace zeq {
@@ -108,6 +109,19 @@ void ReportView::make(const ReportContent& content) {
     all_->add(panel_, 1);
     reshape();
     showSource(content);
+    showWaiting();
+}
+
+void ReportView::setWaiting(bool waiting) {
+    if (std::exchange(isWaiting_, waiting) != waiting) showWaiting();
+}
+
+void ReportView::showWaiting() {
+    const MotionEffect::Change change{.opacity = isWaiting_ ? 0.4 : 1};
+    for (const ReportPart& part : parts_)
+        motionOf(part.widget).set(change);
+    for (const auto& [place, part] : side_)
+        motionOf(part.widget).set(change);
 }
 
 bool ReportView::addSections(Box& lines, const ReportContent& content) {

@@ -33,6 +33,8 @@ class ReportView : public QWidget {
     /// `key`: of the part that scrolls.
     ReportView(const QString& key, ReportPresses presses, QWidget* parent = nullptr);
     void setContent(const ReportContent& content);
+    /// What shows isn't what was asked for.
+    void setWaiting(bool waiting);
 
   protected:
     void resizeEvent(QResizeEvent*) override { reshape(); }
@@ -48,12 +50,14 @@ class ReportView : public QWidget {
     QWidget* makeSidePane(const ReportContent& content);
     void reshape();
     void showSource(const ReportContent& content);
+    void showWaiting();
 
     QString key_;
     ReportPresses presses_;
     /// The kinds and keys of the parts that stand.
     QString shape_;
     bool isTall_ = false;
+    bool isWaiting_ = false;
     std::vector<ReportPart> parts_;
     /// With their places in the content: on tall windows not all of them show.
     std::vector<std::pair<size_t, ReportPart>> side_;

@@ -7,6 +7,7 @@
 #include "app/fiscal/fiscal_module.h"
 #include "app/kit/buttons/summary_footer.h"
 #include "app/kit/overlays/panel_window.h"
+#include "app/kit/stage.h"
 #include "app/sale/sale.h"
 #include "app/sale/ui/paid_sale_panel.h"
 
@@ -40,8 +41,12 @@ void startNextSale(Host& host) {
 /// A receipt that fails when nobody looks at it any more is told of all the same.
 class LatePrint : public QObject {
   public:
-    LatePrint(QWidget* screen, std::shared_ptr<SaleReceiptPrint> print, const QString& number)
-        : QObject(screen), screen_(screen), print_(std::move(print)), number_(number) {
+    // The till may be locked meanwhile: the window stays.
+    LatePrint(const QWidget* screen, std::shared_ptr<SaleReceiptPrint> print, const QString& number)
+        : QObject(Stage::windowOf(screen)),
+          window_(Stage::windowOf(screen)),
+          print_(std::move(print)),
+          number_(number) {
         print_->state().watch(this, [this] { look(); });
         look();
     }
@@ -50,14 +55,14 @@ class LatePrint : public QObject {
     void look() {
         if (*print_->state() == ReceiptPrintState::printing) return;
         if (*print_->state() == ReceiptPrintState::failed) {
-            showNotice(screen_,
+            showNotice(window_,
                        u"Баримт №%1 хэвлэгдсэнгүй. \"Баримт\" (F7) хэсгээс дахин хэвлэнэ үү."_s.arg(number_),
                        {.isError = true, .persistent = true, .key = u"receipt-unprinted"_s});
         }
         deleteLater();
     }
 
-    QWidget* screen_;
+    QWidget* window_;
     std::shared_ptr<SaleReceiptPrint> print_;
     QString number_;
 };

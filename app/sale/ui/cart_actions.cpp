@@ -55,18 +55,24 @@ Task<> CartActions::clearOrder() {
     const CartFacts facts = this->facts();
     if (!facts.clearRefusal().isEmpty()) co_return;
     const bool isSent = facts.hasSentLines();
-    Question question{.title = isSent ? u"Илгээсэн мөр цуцлах уу?"_s : u"Захиалга цэвэрлэх үү?"_s,
-                      .confirm = u"Цэвэрлэх"_s,
-                      .message = rowCountText(qint64(facts.order.lines.size())) + u" арилна."_s,
-                      .danger = true,
-                      .confirmKey = Qt::Key_F8,
-                      .key = u"sell-clear-question"_s};
-    const bool isMeant = co_await ask(panel_, std::move(question));
-    if (isMeant) {
+    const QString what = rowCountText(qint64(facts.order.lines.size())) + u" арилна."_s;
+    std::optional<QString> reason;
+    if (isSent && work_.dialogs.pickVoidReason) {
+        reason = co_await work_.dialogs.pickVoidReason(panel_, what);
+    } else {
+        Question question{.title = u"Захиалга цэвэрлэх үү?"_s,
+                          .confirm = u"Цэвэрлэх"_s,
+                          .message = what,
+                          .danger = true,
+                          .confirmKey = Qt::Key_F8,
+                          .key = u"sell-clear-question"_s};
+        if (co_await ask(panel_, std::move(question))) reason.emplace();
+    }
+    if (reason) {
         // The table stays the one that it was for. What is added while the kitchen's papers print is the next
         // order.
         SaleOrder cleared{.source = order()->source};
-        VoidTableLinesCommand all;
+        VoidTableLinesCommand all{.reason = *reason};
         if (isSent) {
             cleared.lines = order()->lines;
             for (const OrderLine& line : cleared.lines)

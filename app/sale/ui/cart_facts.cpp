@@ -63,7 +63,7 @@ bool CartFacts::hasSentLines() const {
 QString CartFacts::clearRefusal() const {
     if (order.lines.empty()) return u"Хоосон"_s;
     // Without any right a person takes out line by line what no kitchen has seen.
-    return hasSentLines() && !voidRefusal.isEmpty() ? u"Эрхгүй"_s : QString();
+    return hasSentLines() ? voidRefusal : QString();
 }
 
 CartFacts readCartFacts(const Host& host) {
@@ -72,7 +72,11 @@ CartFacts readCartFacts(const Host& host) {
     facts.held = host.answer(HeldOrdersQuery{})->size();
     facts.table = *host.answer(CurrentTableQuery{});
     facts.mostDiscount = highestDiscount(host);
-    facts.mayReadReceipts = !permissionRefusal(host, Permission::ordersRead);
+    if (facts.mostDiscount.isZero()) {
+        facts.mayNotDiscount = permissionRefusal(host, Permission::ordersDiscount)
+                                   .value_or(u"Хаалттай: энэ касст гараар хөнгөлөлт өгөхгүй."_s);
+    }
+    facts.mayNotReadReceipts = permissionRefusal(host, Permission::ordersRead).value_or(QString());
     facts.isPaying = *host.answer(OrderBeingPaidQuery{});
     readMember(facts, host);
     readKitchen(facts, host);

@@ -20,7 +20,8 @@ struct CartFacts {
     std::optional<CurrentTable> table;
     /// The most that a cashier may take off; 0: nothing.
     BasisPoints mostDiscount;
-    bool mayReadReceipts = false;
+    /// Why the signed-in person may not; empty: they may.
+    QString mayNotDiscount, mayNotReadReceipts;
     bool isPaying = false;
 
     bool sendsToKitchen = false;

@@ -5,6 +5,8 @@
 #include "app/kit/buttons/stepper.h"
 #include "app/kit/fields/number_field.h"
 #include "app/kit/layout/box.h"
+#include "app/kit/overlays/notices.h"
+#include "app/sale/order_edits.h"
 #include "app/sale/sale_texts.h"
 
 namespace zeq {
@@ -55,11 +57,15 @@ void CartLineTile::addField(const QString& key, ItemUnit unit) {
     field_->setCompact(true);
     field_->input()->setAccessibleName(isCounted ? u"Тоо ширхэг"_s : u"Жин"_s);
     field_->input()->installEventFilter(this);
-    connect(field_, &KitTextField::textEdited, this, [this](const QString& text) {
-        if (text.isEmpty()) return;
-        actions_.run([this, text] { return actions_.typeQuantity(productId_, text); });
+    // "0." isn't a weight yet.
+    const auto isNumber = [this, unit] {
+        return parseQuantityThousandths(field_->text(), unit).value_or(Thousandths()) > Thousandths();
+    };
+    connect(field_, &KitTextField::textEdited, this, [this, isNumber](const QString& text) {
+        if (isNumber()) actions_.run([this, text] { return actions_.typeQuantity(productId_, text); });
     });
-    connect(field_, &KitTextField::submitted, this, [this] {
+    connect(field_, &KitTextField::submitted, this, [this, isNumber] {
+        if (!isNumber()) showNotice(this, u"Буруу тоо"_s, {.isError = true, .key = u"sell-quantity"_s});
         if (actions_.work().refocus) actions_.work().refocus();
     });
     // Its own wish is a form's width.
@@ -122,12 +128,14 @@ void CartLineTile::showQuantity(const OrderLine& line, const CartFacts& facts) {
     }
     if (!stepper_ && !field_) return;
     // The last piece takes its line along.
-    const bool isLast = line.quantity <= Thousandths(1000);
+    const bool isLast = line.quantity <= quantityStep(line.product.unit);
     const auto less = isLast ? &CartActions::removeLine : &CartActions::less;
     const bool takesBack = isLast ? facts.isSent(line) : lessTakesBack(facts, line);
     const bool mayLess = !takesBack || facts.voidRefusal.isEmpty();
     if (field_) {
         showTyped(line.quantity);
+        // Typed here it would take the place of what was weighed before.
+        field_->setEnabled(line.weighing == Weighing::done);
         return less_->whenPressed(mayLess ? Work([this, less] { run(less); }) : Work());
     }
     KitStepper::Steps steps{.less = [this, less] { run(less); },
@@ -154,7 +162,7 @@ void CartLineTile::showLine(const SaleLineTotals& priced, const CartFacts& facts
     }
     setSelected(facts.order.selectedProductId == productId_);
     showQuantity(line, facts);
-    if (remove_) remove_->setEnabled(!facts.isSent(line) || facts.voidRefusal.isEmpty());
+    if (remove_) remove_->setBlocked(facts.isSent(line) ? facts.voidRefusal : QString());
     if (shown_ && shown_ != line.quantity) flash();
     shown_ = line.quantity;
 }

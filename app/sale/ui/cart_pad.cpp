@@ -44,7 +44,9 @@ KitIconButton* CartPad::lineButton(const QString& key, KitIconName icon, const Q
 // A quantity that was scanned, or made by other buttons meanwhile, is an old one.
 void CartPad::follow(const OrderLine* line) {
     const QString stands = line ? formatThousandths(line->quantity) : QString();
-    if (entry_.text != stands) entry_.read(stands);
+    // The 1 of 12 was refused where the kitchen has 3: the 2 follows soon, or never.
+    const bool isBegun = stands == stood_ && now() - typedAt_ < 2s;
+    if (entry_.text != stands && !isBegun) entry_.read(stands);
 }
 
 void CartPad::edit(const std::function<void()>& change) {
@@ -53,6 +55,10 @@ void CartPad::edit(const std::function<void()>& change) {
     change();
     if (entry_.text.isEmpty()) return;
     actions_.run([this] { return actions_.typeQuantity(productId_, entry_.text); });
+    typedAt_ = now();
+    const CartFacts typed = actions_.facts();
+    const OrderLine* line = typed.line(productId_);
+    stood_ = line ? formatThousandths(line->quantity) : QString();
 }
 
 void CartPad::showFacts(const CartFacts& facts) {

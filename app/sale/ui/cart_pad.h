@@ -27,6 +27,9 @@ class CartPad : public CartView {
     QString productId_;
     /// The line's quantity: typed here, or old.
     NumberEntry entry_;
+    /// When a key was pressed last, and what the line had after it.
+    Instant typedAt_;
+    QString stood_;
     Label* name_;
     Label* quantity_;
     Keypad* keys_;

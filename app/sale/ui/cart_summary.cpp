@@ -105,7 +105,8 @@ void CartSummary::showButtons(const CartFacts& facts) {
     const bool isEmpty = facts.order.lines.empty();
     const bool hasKeys = lookOf(this).layout() != ScreenLayout::tall;
     const auto key = [hasKeys](const QString& name) { return hasKeys ? name : QString(); };
-    discount_->setBlocked(facts.mostDiscount.isZero() ? u"Эрхгүй"_s : isEmpty ? u"Хоосон"_s : QString());
+    const bool mayDiscount = facts.mayNotDiscount.isEmpty();
+    discount_->setBlocked(mayDiscount && isEmpty ? u"Хоосон"_s : facts.mayNotDiscount);
 
     const bool canHold = !facts.table && actions_.work().hold;
     setShown(held_, canHold && isEmpty);
@@ -117,7 +118,7 @@ void CartSummary::showButtons(const CartFacts& facts) {
     hold_->setNote(key(u"F4"_s));
 
     setShown(receipts_, canHold && isEmpty && actions_.work().dialogs.showReceipts);
-    receipts_->setBlocked(facts.mayReadReceipts ? QString() : u"Эрхгүй"_s);
+    receipts_->setBlocked(facts.mayNotReadReceipts);
     receipts_->setNote(key(u"F7"_s));
 
     setShown(kitchen_, facts.table && facts.sendsToKitchen);

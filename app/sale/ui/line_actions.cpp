@@ -1,3 +1,4 @@
+#include "app/checkout/ui/take_goods.h"
 #include "app/core/text.h"
 #include "app/kit/fields/kit_text_field.h"
 #include "app/kit/fields/number_pad.h"
@@ -11,7 +12,6 @@ namespace zeq {
 
 namespace {
 
-constexpr Thousandths one{1000};
 /// So many pieces are as a rule a slip of the finger, or a code in the wrong field.
 constexpr Thousandths manyPieces{999'000};
 
@@ -31,8 +31,8 @@ void select(SaleOrder& order, const std::optional<QString>& productId) {
 }  // namespace
 
 bool lessTakesBack(const CartFacts& facts, const OrderLine& line) {
-    const Thousandths left = line.quantity - one;
-    return facts.isSent(line) && left >= one && left < line.sentQuantity;
+    const Thousandths step = quantityStep(line.product.unit), left = line.quantity - step;
+    return facts.isSent(line) && left >= step && left < line.sentQuantity;
 }
 
 void CartActions::select(const QString& productId) {
@@ -54,7 +54,7 @@ Task<> CartActions::less(QString productId) {
     const OrderLine* line = facts.line(productId);
     if (!line) co_return;
     if (lessTakesBack(facts, *line)) {
-        co_await takeBack(*line, line->quantity - one, facts.stationOf(*line));
+        co_await takeBack(*line, line->quantity - quantityStep(line->product.unit), facts.stationOf(*line));
     } else {
         step(productId, -1);
     }
@@ -64,8 +64,13 @@ Task<> CartActions::enterQuantity(QString productId) {
     const CartFacts facts = this->facts();
     const OrderLine* line = facts.line(productId);
     if (!line) co_return;
-    const auto text = co_await promptText(panel_, quantityPrompt(*line));
-    if (text) co_await typeQuantity(productId, *text);
+    if (line->weighing != Weighing::done) {
+        // It comes on top of what was weighed before.
+        choose(productId);
+        co_await weighWhatWaits(panel_, host_);
+    } else if (const auto text = co_await promptText(panel_, quantityPrompt(*line))) {
+        co_await typeQuantity(productId, *text);
+    }
     refocus();
 }
 

@@ -97,6 +97,13 @@ void RegisterScreen::refocus() {
 }
 
 Task<> RegisterScreen::pay() {
+    // The counter gave it a number, and somebody went before it was paid: nobody is called here.
+    SaleOrderController& order = host_.answer(CurrentOrderState{});
+    if (order->source.mode == SaleMode::counter && !*host_.answer(OrderBeingPaidQuery{})) {
+        SaleOrder uncalled = *order;
+        uncalled.source = {};
+        order.set(std::move(uncalled));
+    }
     co_await payFlow_.confirmZeroTotalThenPay();
 }
 

@@ -3,9 +3,11 @@
 #include "app/admin/sale_modes.h"
 #include "app/checkout/checkout.h"
 #include "app/checkout/open_payment.h"
+#include "app/checkout/ui/pay_gate.h"
 #include "app/checkout/ui/take_goods.h"
 #include "app/core/literals.h"
 #include "app/drawer/drawer.h"
+#include "app/fiscal/fiscal_module.h"
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/empty_state.h"
 #include "app/kit/cards/message_banner.h"
@@ -15,6 +17,7 @@
 #include "app/kit/overlays/kit_dialog.h"
 #include "app/sale/ui/after_sale.h"
 #include "app/sale/ui/register_screen.h"
+#include "app/server/staff_access.h"
 #include "app/shell/shell_messages.h"
 #include "app/tables/tables.h"
 
@@ -123,7 +126,14 @@ Task<> SellPage::takeOver() {
 
 Task<> SellPage::tellInterruptedPayment() {
     auto& interrupted = host_.answer(InterruptedPaymentState{});
-    const LocalReceipt& sale = **interrupted;
+    const LocalReceipt sale = **interrupted;
+    const bool isUnanswered = std::ranges::any_of(*host_.answer(UnansweredFilingsQuery{}),
+                                                  [&](auto& filing) { return filing.key == sale.id; });
+    if (isUnanswered) {
+        const bool isSettled = co_await settleUnansweredSales(this, host_, sale);
+        if (isSettled) interrupted.set(std::nullopt);
+        co_return;
+    }
     Question question{.title = openPaymentText(sale.payments, sale.credit) + u" төлж байсан"_s,
                       .confirm = u"Ойлголоо"_s,
                       .message =
@@ -149,7 +159,7 @@ QWidget* SellPage::makeDayNotice() {
 void SellPage::refresh() {
     view_ = sellViewOf(host_);
     showModes(view_);
-    openDay_->setBlocked(view_.mayOpenDay ? QString() : u"Өдөр нээх эрхгүй"_s);
+    openDay_->setBlocked(view_.mayOpenDay ? QString() : missingRightText(Permission::shiftsManage));
     showContent(contentFor(view_));
 }
 

@@ -141,7 +141,9 @@ void SellSearch::setUnknownCode(const QString& code) {
     unknown_->setContent({.title = u"Бараа олдсонгүй"_s,
                           .subtitle = code,
                           .mark = {.icon = KitIconName::alert, .tone = &SurfaceTheme::toneOrange}});
-    addItem_->setBlocked(mayAddItem() ? QString() : u"Эрхгүй"_s);
+    addItem_->setBlocked(mayAddItem() ? QString()
+                                      : permissionRefusal(host_, Permission::catalogWrite)
+                                            .value_or(u"Хаалттай: энэ касст бараа бүртгэхгүй."_s));
     setShown(unknown_, !code.isEmpty());
 }
 

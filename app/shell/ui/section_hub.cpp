@@ -11,11 +11,7 @@ SectionHub::SectionHub(MenuSection section, std::function<void(const MenuPage&)>
     : QWidget(parent),
       open_(std::move(open)),
       grid_(new HubGrid(textOf(section).id)),
-      empty_(new KitEmptyState(textOf(section).id + u"-hub-empty"_s,
-                               {.title = u"Нээх эрхгүй"_s,
-                                .message = u"Энэ төхөөрөмжид уг хэсгийг ашиглах эрх өгөөгүй байна. Эзэмшигч "
-                                           u"Төхөөрөмж ба эрх тохиргооноос зөвшөөрнө."_s,
-                                .icon = KitIconName::lock})) {
+      empty_(new KitEmptyState(textOf(section).id + u"-hub-empty"_s, {})) {
     column(this)->add(empty_, 1).add(grid_, 1);
 }
 
@@ -28,6 +24,10 @@ void SectionHub::setPages(const std::vector<const MenuPage*>& pages) {
     grid_->setEntries(entries);
     setShown(empty_, entries.empty());
     setShown(grid_, !entries.empty());
+}
+
+void SectionHub::setReason(const QString& reason) {
+    empty_->setText({.title = u"Нээх цэс алга"_s, .message = reason, .icon = KitIconName::lock});
 }
 
 }  // namespace zeq

@@ -15,6 +15,8 @@ class SectionHub : public QWidget {
   public:
     SectionHub(MenuSection section, std::function<void(const MenuPage&)> open, QWidget* parent = nullptr);
     void setPages(const std::vector<const MenuPage*>& pages);
+    /// Shows in place of the cards when there are none.
+    void setReason(const QString& reason);
 
   private:
     std::function<void(const MenuPage&)> open_;

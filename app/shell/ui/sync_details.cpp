@@ -8,7 +8,7 @@
 #include "app/kit/marks/label.h"
 #include "app/kit/overlays/app_dialog.h"
 #include "app/kit/overlays/kit_dialog.h"
-#include "app/receipts/returns.h"
+#include "app/receipts/ui/unfinished_returns.h"
 #include "app/server/till_access.h"
 #include "app/shell/till.h"
 #include "app/shell/ui/sync_status.h"
@@ -55,7 +55,7 @@ class RefusedEntry : public QWidget {
         aside_->setObjectName(u"sync-aside-"_s + refused.operationIds[0]);
         setShown(again_, refused.canSendAgain);
         again_->setEnabled(till_.access().signedIn()->has_value());
-        aside_->setEnabled(!permissionRefusal(till_.host(), Permission::settingsWrite));
+        aside_->setBlocked(permissionRefusal(till_.host(), Permission::settingsWrite).value_or(QString()));
     }
 
   private:
@@ -113,7 +113,7 @@ class SyncDetails : public QWidget {
         undone_ = new RefusedList(till, undoneHeading);
         auto* lines = column(this);
         lines->gap(10).add(clock_).add(push_).add(pull_).add(failure_).add(refused_).add(undone_);
-        lines->add(returnsPanel()).add(strandedPanel());
+        lines->add(new UnfinishedReturns(till.host())).add(strandedPanel());
         watchSync(refresh_, till);
         refresh_.watch(till.access().signedIn());
         refresh_.watch(refusals_);
@@ -132,16 +132,6 @@ class SyncDetails : public QWidget {
     }
 
   private:
-    QWidget* returnsPanel() {
-        Label* title = text({});
-        title->setText(returnsHeading);
-        returnsText_ = text(u"sync-returns"_s, &SurfaceTheme::inkMuted);
-        auto* finish = new KitButton(u"sync-finish-returns"_s, u"Буцаалтыг дуусгах"_s, KitButtonTone::tonal);
-        finish->whenPressed([this] { return till_.host().carryOut(FinishReturnsCommand()); });
-        returns_ = holder(&column()->gap(8).add(title).add(returnsText_).add(finish, 0, Qt::AlignLeft));
-        return returns_;
-    }
-
     QWidget* strandedPanel() {
         strandedText_ = text({});
         discard_ = new KitButton(u"sync-stranded-discard"_s, u"Устгах"_s, KitButtonTone::secondary);
@@ -173,11 +163,6 @@ class SyncDetails : public QWidget {
         showLine(failure_, now.pullFailure);
         refused_->show(now.refused);
         undone_->show(now.undone);
-        QStringList returns;
-        for (const SyncLine& line : now.returns)
-            returns += line.text;
-        returnsText_->setText(returns.join(u'\n'));
-        setShown(returns_, !returns.isEmpty());
         strandedText_->setText(now.stranded);
         setShown(stranded_, !now.stranded.isEmpty());
         const auto refusal = permissionRefusal(till_.host(), Permission::settingsWrite);
@@ -191,8 +176,7 @@ class SyncDetails : public QWidget {
     Live<std::vector<RefusedOperation>> refusals_;
     Label *clock_, *push_, *pull_, *failure_, *strandedText_, *mayNotDiscard_;
     RefusedList *refused_, *undone_;
-    Label* returnsText_;
-    QWidget *returns_, *stranded_;
+    QWidget* stranded_;
     KitButton* discard_;
     QPointer<KitButton> push, pull;
     Refresh refresh_;

@@ -38,12 +38,10 @@ SyncView syncViewOf(Till& till, const std::vector<RefusedOperation>& refusals) {
                     *till.sync().push().status(),
                     *till.sync().pull().status(),
                     *till.access().api().clockSkew(),
-                    {},
+                    int(till.host().answer(UnfinishedReturnsQuery{})->size()),
                     *till.access().api().isDistrusted(),
                     needsJoining(till),
                     refusals};
-    for (const auto& [record, stage] : *till.host().answer(UnfinishedReturnsQuery{}))
-        facts.returns.push_back({record.id, record.number, int(stage)});
     return describeSync(facts);
 }
 

@@ -148,10 +148,7 @@ void TerminalShell::followWish() {
     } else if (page) {
         if (page->section == MenuSection::settings && now.made.contains(page->id))
             till_.host().publish(AuditEvent{{}, u"settings.denied"_s, page->title, {}, AuditOutcome::denied});
-        showNotice(this,
-                   now.made.contains(page->id) ? u"Таны эрхээр нээгдэхгүй. Эзэмшигчээс асууна."_s
-                                               : u"Энэ хувилбарт хараахан нээгдээгүй."_s,
-                   {.isError = true});
+        showNotice(this, linkRefusal(now, *page), {.isError = true});
     }
     // Else the code would wait for whoever opens the page next.
     if (page && page_ != page) till_.host().answer(NewItemCodeState{}).set({});
@@ -274,6 +271,7 @@ void TerminalShell::showContent(const MenuFacts& facts) {
     }
     if (auto* hub = qobject_cast<SectionHub*>(kept_.back().widget)) {
         hub->setPages(visiblePages(facts, section_));
+        if (key == u"nothing") hub->setReason(emptyMenuText(facts));
         if (!lastPage_.isEmpty()) findSpot(hub, textOf(section_).id + u"-card-"_s + lastPage_).focus();
         lastPage_.clear();
     }

@@ -83,7 +83,11 @@ StaffDesk staffDesk(Till& till) {
     std::vector<RoleMenu> menus;
     for (const MenuSectionText& text : menuSections()) {
         // Earlier sales are part of the reports.
-        if (text.section != MenuSection::orders) menus.push_back({text.id, text.label});
+        if (text.section == MenuSection::orders) continue;
+        const auto opens = [section = text.section](const StaffAccess& person) {
+            return sectionOpens(factsOfRights(person), section);
+        };
+        menus.push_back({text.id, text.label, opens, rightToOpen(text.section)});
     }
     return {till.staff(), till.roles(), till.host(), std::move(menus)};
 }

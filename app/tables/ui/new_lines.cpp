@@ -14,8 +14,6 @@ namespace zeq {
 
 namespace {
 
-constexpr Thousandths one{1000};
-
 void selectLine(SaleOrder& order, const QString& productId) {
     order.selectedProductId = productId;
 }
@@ -71,7 +69,8 @@ void NewLines::showRow(const Row& row, const UnsentLine& line) {
 void NewLines::less(const QString& productId) {
     const OrderLine* line = lineOf(*order_, productId);
     if (!line || line->quantity <= line->sentQuantity) return;
-    const Thousandths left = line->quantity - std::min(line->quantity - line->sentQuantity, one);
+    const Thousandths left =
+        line->quantity - std::min(line->quantity - line->sentQuantity, quantityStep(line->product.unit));
     if (left > Thousandths())
         editOrder(order_, setOrderLineQuantity, productId, left);
     else

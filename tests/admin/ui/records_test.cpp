@@ -27,16 +27,19 @@ void waitToSee(ShownStage& shown, const QString& key) {
 }
 
 StaffDesk deskOf(Business& business) {
+    const auto menu = [](const QString& id, const QString& label, Permission least) {
+        const auto opens = [id, least](const StaffAccess& person) {
+            return person.hasPermission(u"menu."_s + id) && person.hasPermission(least);
+        };
+        return RoleMenu{id, label, opens, least};
+    };
     return {business.people,
             business.roles,
             business.host,
-            {{u"drawer"_s, u"Өдөр"_s},
-             {u"sell"_s, u"Борлуулах"_s},
-             {u"catalog"_s, u"Каталог"_s},
-             {u"stock"_s, u"Нөөц"_s},
-             {u"customers"_s, u"Харилцаа"_s},
-             {u"reports"_s, u"Тайлан"_s},
-             {u"settings"_s, u"Тохиргоо"_s}}};
+            {menu(u"drawer"_s, u"Өдөр"_s, Permission::shiftsRead),
+             menu(u"sell"_s, u"Борлуулах"_s, Permission::ordersCreate),
+             menu(u"catalog"_s, u"Каталог"_s, Permission::catalogRead),
+             menu(u"reports"_s, u"Тайлан"_s, Permission::ordersRead)}};
 }
 
 }  // namespace
@@ -98,8 +101,8 @@ TEST(RolesPage, GrantsRights) {
     settle();
     shown.press(u"record-save"_s);
     keepPictures(u"role-no-menu"_s, shown.stage, shown.theme);
+    // With the right without which nothing in it opens.
     shown.spot(u"role-menu-catalog"_s).press();
-    shown.spot(u"role-right-catalog.read"_s).press();
     settle();
     shown.press(u"record-save"_s);
     until([&] { return !shown.spot(u"role-name"_s); });

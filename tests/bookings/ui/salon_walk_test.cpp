@@ -3,7 +3,9 @@
 #include "app/bookings/bookings_module.h"
 #include "app/bookings/grid_layout.h"
 #include "app/bookings/ui/time_grid.h"
+#include "app/checkout/sale_history.h"
 #include "app/drawer/drawer_module.h"
+#include "app/sale/order_edits.h"
 #include "app/sync/sync.h"
 #include "tests/bookings/salon_till.h"
 #include "tests/kit/shown_stage.h"
@@ -141,6 +143,42 @@ TEST_F(SalonWalk, AGuestFromThePhoneToTheReceipt) {
     const auto served = book().between(day, day);
     EXPECT_EQ(served.front().state, AppointmentState::done);
     EXPECT_TRUE(served.front().orderId);
+}
+
+// His access may end while the tax service takes its time.
+TEST_F(SalonWalk, AVisitsPaymentLeavesTheRegistersOrderAlone) {
+    addPrinter();
+    openDay();
+    const QDate day = today().addDays(1);
+    const QString id = bookHere(u"Болд"_s, u"barista"_s, at(day, 9), u"Кофе амтлах цаг"_s);
+    EXPECT_FALSE(book().move(id, AppointmentState::arrived));
+    const Product bread = *product(u"Багет"_s);
+    VisitLines lines = book().visitLines(*book().find(id));
+    addToVisit(lines, bread, {}, {});
+    book().setVisitLines(id, lines);
+    openBookings();
+    add(u"Багет", 2000);
+    editOrder(order(), [](SaleOrder& order) { order.discount = BasisPoints(500); });
+    const SaleOrder before = *order();
+    tap(u"booking-next-day"_s);
+    tap(u"booking-block-"_s + id);
+    tap(u"booking-pay"_s);
+    tap(u"visit-pay"_s);
+    until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
+    if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
+    until([&] { return shows(u"sell-payment-dialog"_s); });
+    settle();
+    taxService.http().fail(u"/rest/receipt"_s, shop::Fault::late(300ms));
+    type(u"99999"_s);
+    key(Qt::Key_Return);
+    until([&] { return shows(u"sale-keeping"_s); });
+    till->lock();
+    until([&] { return !*till->host().answer(OrderBeingPaidQuery{}); });
+    settle();
+    EXPECT_EQ(SaleHistory(till->database()).count(), 1);
+    EXPECT_EQ(order()->lines, before.lines);
+    EXPECT_EQ(order()->discount, before.discount);
+    EXPECT_TRUE(till->host().answer(HeldOrdersQuery{})->empty());
 }
 
 /// What becomes of a guest who has booked.

@@ -6,6 +6,7 @@
 #include "app/members/member.h"
 #include "app/members/members_module.h"
 #include "app/sale/order_edits.h"
+#include "app/server/till_access.h"
 #include "app/sync/refusals.h"
 #include "app/sync/sync.h"
 #include "tests/business/played_business.h"

@@ -261,25 +261,67 @@ TEST_F(Payment, ARefusedReceiptSellsNothingAndAnUnansweredOneIsLookedAtFirst) {
     EXPECT_EQ(kept(), 0);
 
     counter->pay();
-    waitToSee(u"pay-unanswered"_s);
+    waitToSee(u"receipt-unanswered"_s);
     picture(u"unanswered"_s);
-    window->press(u"pay-unanswered-yes"_s);
-    waitToSee(u"posapi-dialog"_s);
-    until([&] { return till->host().answer(FiscalServiceStatusQuery{}).health()->has_value(); });
+    // It stands there: it has to be annulled first, and only then can the next one be filed.
+    window->press(u"receipt-unanswered-yes"_s);
+    until([&] { return !shows(u"receipt-unanswered-no"_s) && shows(u"receipt-unanswered-yes"_s); });
     settle();
-    picture(u"service"_s);
-    window->press(u"posapi-checked-"_s + till->fiscal().filings().unanswered().front().key);
-    window->key(Qt::Key_Escape);
-    until([&] { return !shows(u"posapi-dialog"_s); });
-    settle();
-
-    counter->pay();
+    picture(u"annul"_s);
+    EXPECT_EQ(till->fiscal().filings().unanswered().size(), 1u);
+    window->press(u"receipt-unanswered-yes"_s);
     waitToSee(u"sell-payment-dialog"_s);
     window->key(Qt::Key_F1);
     window->key(Qt::Key_F1);
     window->key(Qt::Key_Return);
     waitForSale();
     EXPECT_EQ(kept(), 1);
+}
+
+// The card was charged for the first loaf, and the buyer takes another: nobody charges the first again.
+TEST_F(Payment, MoneyThatWasGivenCountsForTheChangedOrder) {
+    const auto& members = till->host().answer(MembersQuery{});
+    until([&] { return !members->empty(); });
+    add(u"Сүүтэй цай", 1000);
+    const Tugriks first = due();
+    const auto refuse = [this] {
+        taxService.http().fail(u"/rest/receipt"_s,
+                               Fault::answer({400, R"({"status":"ERROR","message":"no"})"}));
+    };
+    refuse();
+    payAndConfirmPlace();
+    window->key(Qt::Key_F2);
+    window->key(Qt::Key_Return);
+    waitForUnkept(u"бүртгэсэнгүй: no."_s);
+    window->press(u"pay-unkept-close"_s);
+
+    add(u"Багет", 1000);
+    counter->pay();
+    waitToSee(u"sell-payment-dialog"_s);
+    EXPECT_EQ(status().payment->applied, first);
+    EXPECT_EQ(status().payment->missing, due() - first);
+    window->key(Qt::Key_F1);
+    refuse();
+    window->key(Qt::Key_Return);
+    waitForUnkept(u"бүртгэсэнгүй: no."_s);
+    window->press(u"pay-unkept-close"_s);
+
+    // It is another member's purchase now: the points are his.
+    editOrder(order(), setOrderMember, std::optional(members->front().id));
+    counter->pay();
+    waitToSee(u"sell-payment-dialog"_s);
+    EXPECT_TRUE(status().payment->canConfirm);
+    EXPECT_TRUE(shows(u"payment-member-clear"_s));
+    window->key(Qt::Key_Escape);
+    until([&] { return !*till->host().answer(OrderBeingPaidQuery{}); });
+    settle();
+
+    // The next customer has given nothing yet.
+    order().set({});
+    add(u"Сүүтэй цай", 1000);
+    counter->pay();
+    waitToSee(u"sell-payment-dialog"_s);
+    EXPECT_TRUE(status().payment->applied.isZero());
 }
 
 TEST_F(Payment, TheTillTakesOneAtATime) {

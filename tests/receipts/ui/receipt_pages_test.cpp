@@ -81,6 +81,11 @@ TEST_F(ReceiptPages, AReturnFromTheReceiptToTheLists) {
     window->press(u"return-all"_s);
     window->press(u"return-reason-pick-0"_s);
     window->press(u"return-save"_s);
+    // The money of a QPay sale goes back by hand: nobody forgets it.
+    waitToSee(u"payment-request-later"_s);
+    picture(u"send-back"_s);
+    window->press(u"payment-request-later"_s);
+    waitToGo(u"payment-request-later"_s);
     waitToGo(u"return-pick"_s);
     EXPECT_EQ(SaleReturns(till->database()).finishedCount(), 2);
 

@@ -1,5 +1,7 @@
 #include "app/reports/ui/report_screen.h"
+#include "app/admin/branch.h"
 #include "app/core/text.h"
+#include "app/database/outbox.h"
 #include "app/drawer/drawer.h"
 #include "app/kit/marks/label.h"
 #include "app/printing/hardware_module.h"
@@ -33,8 +35,68 @@ class ReportScreens : public BusyMonth {
                      {{1366, 768}, {1024, 768}, {600, 960}});
     }
 
+    /// At another till of the branch, an hour ago.
+    void sellElsewhere(qint64 total) {
+        server.cafe().book.put(
+            u".order"_s, newUuidV7(),
+            {{"created_at", isoText(now() - 1h)},
+             {"branch_id", till->host().answer(CurrentBranchQuery{})->id},
+             {"state", "completed"},
+             {"total", total},
+             {"lines", {{{"product_id", "p"}, {"quantity", "1"}, {"unit_price", shop::moneyJson(total)}}}}});
+    }
+    QString netSales() { return textOf(u"statement-net-income-value"_s); }
+    void openToday() {
+        till->reports().period(u"finance"_s).set({.preset = ReportPeriod::today});
+        open(u"finance"_s);
+    }
+
     std::unique_ptr<ShownStage> window;
 };
+
+TEST_F(ReportScreens, StayOpenAndStayTrue) {
+    ManualClock clock(startOfDay(today()) + 23h + 50min);
+    sellElsewhere(1000);
+    openToday();
+    until([&] { return netSales() == u"1 000 ₮"_s; });
+    sellElsewhere(500);
+    clock.advance(33s);
+    until([&] { return netSales() == u"1 500 ₮"_s; });
+    // One lost question changes nothing but the caption.
+    server.http().fail(u"/v1/sync/read"_s, Fault::answer({500, "{}"}), 1000);
+    clock.advance(33s);
+    until([&] { return textOf(u"report-source"_s).contains(u"сервер уншигдсангүй"_s); });
+    EXPECT_EQ(netSales(), u"1 500 ₮"_s);
+    clock.advance(10min);
+    until([&] { return textOf(u"report-source"_s).startsWith(u"Энэ касс"_s); });
+    EXPECT_EQ(netSales(), u"0 ₮"_s) << "midnight is over";
+    server.http().clearFaults();
+    clock.advance(33s);
+    until([&] { return !textOf(u"report-source"_s).startsWith(u"Энэ касс"_s); });
+    // Whoever comes back after hours finds today.
+    window->stage.findChild<ReportScreen*>()->hide();
+    clock.advance(3h);
+    sellElsewhere(300);
+    window->stage.findChild<ReportScreen*>()->show();
+    until([&] { return netSales() == u"300 ₮"_s; });
+}
+
+TEST_F(ReportScreens, SayWhoseFiguresShowWhileASlowServerIsAsked) {
+    sellElsewhere(1000);
+    openToday();
+    until([&] { return netSales() == u"1 000 ₮"_s; });
+    server.http().fail(u"/v1/sync/read"_s, Fault::late(1200ms), 1000);
+    window->press(u"report-period-yesterday"_s);
+    QSet<QString> sources;
+    until([&] {
+        sources.insert(textOf(u"report-source"_s));
+        return netSales() == u"0 ₮"_s;
+    });
+    EXPECT_TRUE(sources.contains(formatSlashDate(today()) + u" · Уншиж байна…"_s));
+    for (const QString& source : sources)
+        EXPECT_FALSE(source.startsWith(u"Энэ касс"_s)) << source.toStdString();
+    picture(u"after-waiting"_s);
+}
 
 TEST_F(ReportScreens, ShowTheServersFiguresAndThisTillsWithoutIt) {
     liveThrough(lastDay.addDays(-6));
@@ -75,7 +137,6 @@ TEST_F(ReportScreens, AnOwnersEveningByFinger) {
     till->devices().hardware().putPrinter(
         {.id = u"bills"_s, .name = u"Касс"_s, .connection = SystemPrinter{u"bills"_s}});
     liveThrough(lastDay.addDays(-13));
-    const auto netSales = [this] { return textOf(u"statement-net-income-value"_s); };
     const auto choose = [this](QDate day) {
         const QString key = u"calendar-day-"_s + day.toString(Qt::ISODate);
         while (!window->spot(key))

@@ -4,8 +4,8 @@
 #include "app/core/text.h"
 #include "app/fiscal/fiscal_module.h"
 #include "app/kit/overlays/layer.h"
-#include "tests/sale/rush/tax_desk.h"
 #include "tests/sale/ui/selling_window.h"
+#include "tests/support/tax_desk.h"
 
 namespace zeq {
 namespace {
@@ -128,7 +128,7 @@ class Haste : public SellingWindow {
         } else {
             closeDayAnyway();
         }
-        if (shows(u"pay-unanswered"_s)) {
+        if (shows(u"receipt-unanswered"_s)) {
             taxService.http().clearFaults();
             looked += lookAfterReceipts(till->database(), till->fiscal().filings(), taxService);
         }

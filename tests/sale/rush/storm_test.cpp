@@ -12,8 +12,8 @@
 #include "app/kit/overlays/layer.h"
 #include "app/server/till_access.h"
 #include "app/sync/sync.h"
-#include "tests/sale/rush/tax_desk.h"
 #include "tests/sale/ui/selling_window.h"
+#include "tests/support/tax_desk.h"
 
 namespace zeq {
 namespace {
@@ -74,12 +74,13 @@ class Cashier {
             tell("scanned");
         }
         press(Qt::Key_F12);
-        untilAny({u"confirm-shop"_s, u"sell-payment-dialog"_s, u"pay-unanswered"_s, u"pay-not-started"_s});
+        untilAny(
+            {u"confirm-shop"_s, u"sell-payment-dialog"_s, u"receipt-unanswered"_s, u"pay-not-started"_s});
         if (shows(u"confirm-shop"_s)) {
             press(Qt::Key_Return);
-            untilAny({u"sell-payment-dialog"_s, u"pay-unanswered"_s, u"pay-not-started"_s});
+            untilAny({u"sell-payment-dialog"_s, u"receipt-unanswered"_s, u"pay-not-started"_s});
         }
-        if (shows(u"pay-unanswered"_s)) return false;
+        if (shows(u"receipt-unanswered"_s)) return false;
         if (!shows(u"sell-payment-dialog"_s)) {
             press(Qt::Key_Escape);
             return true;

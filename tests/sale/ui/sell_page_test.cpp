@@ -18,30 +18,6 @@
 namespace zeq {
 namespace {
 
-class Register : public SellingWindow {
-  protected:
-    // A busy machine takes its time.
-    Register() { taxLimits = {.head = 2s, .body = 2s}; }
-    void SetUp() override {
-        SellingWindow::SetUp();
-        addPrinter();
-        openDay();
-    }
-    const OrderLine& line(size_t place = 0) { return order()->lines.at(place); }
-    /// To the question whether the till stands in the shop; it comes once.
-    void payInCash(const QString& amount) {
-        key(Qt::Key_F12);
-        until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
-        if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
-        until([&] { return shows(u"sell-payment-dialog"_s); });
-        settle();
-        type(amount);
-        key(Qt::Key_Return);
-        until([&] { return shows(u"sale-result"_s); });
-        settle();
-    }
-};
-
 TEST_F(SellingWindow, NothingIsSoldBeforeTheDayIsOpen) {
     EXPECT_TRUE(shows(u"sell-day-not-open"_s));
     EXPECT_FALSE(shows(u"sell-code"_s));
@@ -192,10 +168,13 @@ TEST_F(Register, WhoeverSignsInTakesOverWhatWasBeingKept) {
     EXPECT_EQ(line().product.name, u"Багет"_s);
 
     payAndLock(Fault::late(10s));
-    until([&] { return shows(u"payment-interrupted"_s); });
+    until([&] { return shows(u"receipt-unanswered"_s); });
+    settle();
     picture(u"17-interrupted"_s, allShapes());
-    key(Qt::Key_Return);
-    EXPECT_FALSE(shows(u"payment-interrupted"_s));
+    tap(u"receipt-unanswered-no"_s);
+    until([&] { return !shows(u"receipt-unanswered"_s); });
+    EXPECT_FALSE(*till->host().answer(InterruptedPaymentState{}));
+    settle();
     EXPECT_EQ(line().quantity, Thousandths(1000)) << "the code waits for the next order";
     key(Qt::Key_F4);
     EXPECT_EQ(line().quantity, Thousandths(1000)) << "which begins with it";

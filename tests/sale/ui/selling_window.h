@@ -122,4 +122,32 @@ class SellingWindow : public JoinedTill {
     }
 };
 
+/// Somebody who sells at the register, with a printer and an open day.
+class Register : public SellingWindow {
+  protected:
+    // A busy machine takes its time.
+    Register() { taxLimits = {.head = 2s, .body = 2s}; }
+    void SetUp() override {
+        SellingWindow::SetUp();
+        addPrinter();
+        openDay();
+    }
+    const OrderLine& line(size_t place = 0) { return order()->lines.at(place); }
+    /// Past the question whether the till stands in the shop; it comes once.
+    void openPayment() {
+        key(Qt::Key_F12);
+        until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
+        if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
+        until([&] { return shows(u"sell-payment-dialog"_s); });
+        settle();
+    }
+    void payInCash(const QString& amount) {
+        openPayment();
+        type(amount);
+        key(Qt::Key_Return);
+        until([&] { return shows(u"sale-result"_s); });
+        settle();
+    }
+};
+
 }  // namespace zeq

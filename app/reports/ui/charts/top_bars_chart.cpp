@@ -34,8 +34,9 @@ std::vector<ChartValue> rankedBars(std::vector<ChartValue> items) {
 
 TopBarsChart::TopBarsChart(const QString& key, ChartFormat format) : Chart(key, std::move(format), 420) {}
 
-void TopBarsChart::setItems(std::vector<ChartValue> items) {
+void TopBarsChart::setItems(std::vector<ChartValue> items, std::optional<qint64> whole) {
     bars_ = rankedBars(std::move(items));
+    whole_ = whole;
     dataChanged();
 }
 
@@ -54,8 +55,8 @@ void TopBarsChart::paintChart(Canvas& canvas) {
     const TextStyle style = canvas.type().body;
     const TextStyle figures = withTabularFigures(style);
     const QColor colour = chartPaletteOf(canvas.look).of(0);
-    // "Бусад" may be larger than the first.
-    const qint64 most = std::ranges::max(bars_, {}, &ChartValue::value).value;
+    // "Бусад" may be larger than the first, and what was given back makes the whole less than its parts.
+    const qint64 most = std::max(std::ranges::max(bars_, {}, &ChartValue::value).value, whole_.value_or(0));
     for (int i = 0; i < partCount(); ++i) {
         const ChartValue& bar = bars_[static_cast<size_t>(i)];
         const QRectF row = part(i).box.adjusted(0, 4, 0, -4);

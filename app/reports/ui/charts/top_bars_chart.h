@@ -13,7 +13,8 @@ class TopBarsChart : public Chart {
     Q_OBJECT
   public:
     TopBarsChart(const QString& key, ChartFormat format);
-    void setItems(std::vector<ChartValue> items);
+    /// `whole`: what they are shares of; none: the largest fills the width.
+    void setItems(std::vector<ChartValue> items, std::optional<qint64> whole = {});
 
     int partCount() const override { return static_cast<int>(bars_.size()); }
     Part part(int index) const override;
@@ -26,6 +27,7 @@ class TopBarsChart : public Chart {
     double rowHeight() const;
 
     std::vector<ChartValue> bars_;
+    std::optional<qint64> whole_;
 };
 
 }  // namespace zeq

@@ -1,0 +1,118 @@
+#include "app/receipts/ui/unfinished_returns.h"
+
+#include "app/core/dots.h"
+#include "app/core/text.h"
+#include "app/fiscal/fiscal_module.h"
+#include "app/fiscal/ui/unanswered_receipt.h"
+#include "app/kit/buttons/kit_button.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/marks/label.h"
+#include "app/kit/overlays/kit_dialog.h"
+#include "app/kit/overlays/notices.h"
+#include "app/receipts/ui/return_editor.h"
+#include "app/server/staff_access.h"
+
+namespace zeq {
+
+namespace {
+
+QString textOf(ReturnProgress progress) {
+    switch (progress) {
+        case ReturnProgress::unanswered:
+            return u"И-баримт програмын хариу ирээгүй. Мөнгө буцаагдаагүй. Эхлээд төлвийг шалгана."_s;
+        case ReturnProgress::filed:
+            return u"И-баримт аль хэдийн өөрчлөгдсөн. Буцаалтыг дуусгаад мөнгийг өгнө."_s;
+        case ReturnProgress::none:
+            break;
+    }
+    return u"Юу ч өөрчлөгдөөгүй, мөнгө буцаагдаагүй. Худалдан авагч бараагаа авч үлдсэн бол цуцална."_s;
+}
+
+class UnfinishedEntry : public QWidget {
+  public:
+    UnfinishedEntry(const Host& host, std::function<void(const QString&)> finish) : host_(host) {
+        check_ = button(u"Төлөв шалгах"_s, KitButtonTone::tonal, [this] { return check(); });
+        finish_ = button(u"Буцаалтыг дуусгах"_s, KitButtonTone::tonal,
+                         [this, finish = std::move(finish)] { finish(record_.id); });
+        giveUp_ = button(u"Буцаалтыг цуцлах"_s, KitButtonTone::quiet, [this] { return giveUp(); });
+        column(this)->gap(6).add(title_).add(state_).add(
+            &row()->gap(8).add(check_).add(finish_).add(giveUp_).stretch());
+    }
+
+    void show(const UnfinishedReturn& unfinished) {
+        record_ = unfinished.record;
+        const auto filings = host_.answer(FilingsOfSaleQuery{{}, record_.saleId});
+        const ReturnProgress progress = unfinished.stage == ReturnPostingStage::books
+                                            ? ReturnProgress::filed
+                                            : returnProgressOf(record_.id, filings);
+        const bool isUnanswered = progress == ReturnProgress::unanswered;
+        title_->setText(withDots({u"Буцаалт "_s + record_.number, u"баримт №"_s + record_.saleNumber,
+                                  formatMoney(record_.amount())}));
+        state_->setText(textOf(progress));
+        check_->setObjectName(u"return-check-"_s + record_.id);
+        finish_->setObjectName(u"return-finish-"_s + record_.id);
+        giveUp_->setObjectName(u"return-give-up-"_s + record_.id);
+        setShown(check_, isUnanswered);
+        setShown(finish_, !isUnanswered);
+        setShown(giveUp_, progress == ReturnProgress::none);
+        finish_->setBlocked(returnsRefusal(host_).value_or(QString()));
+    }
+
+  private:
+    static KitButton* button(const QString& text, KitButtonTone tone, Work work) {
+        auto* made = new KitButton({}, text, tone);
+        made->setCompact(true);
+        made->whenPressed(std::move(work));
+        return made;
+    }
+
+    Task<> check() {
+        const auto filings = host_.answer(FilingsOfSaleQuery{{}, record_.saleId});
+        const FiscalFiling* unanswered = unansweredTryOf(record_.id, filings);
+        if (unanswered) co_await askWhatIsRegistered(this, host_, *unanswered);
+    }
+
+    Task<> giveUp() {
+        const QString id = record_.id;
+        Question question{.title = u"Буцаалтыг цуцлах уу?"_s,
+                          .confirm = u"Цуцлах"_s,
+                          .message = u"Бараа худалдан авагчид үлдэнэ, мөнгө буцаахгүй."_s,
+                          .cancel = u"Болих"_s,
+                          .danger = true,
+                          .key = u"return-give-up"_s};
+        if (co_await ask(this, std::move(question))) host_.write(GiveReturnUpChange{{}, id});
+    }
+
+    const Host& host_;
+    SaleReturnRecord record_;
+    Label* title_ = paragraph({}, {.size = 15, .weight = TextWeight::bold});
+    Label* state_ = paragraph({}, {.size = 14, .colour = &SurfaceTheme::inkMuted});
+    KitButton *check_, *finish_, *giveUp_;
+};
+
+}  // namespace
+
+UnfinishedReturns::UnfinishedReturns(const Host& host, QWidget* parent)
+    : QWidget(parent), host_(host), entries_(column()), refresh_(this, [this] { refresh(); }) {
+    entries_->gap(12);
+    column(this)->gap(10).add(paragraph(u"Дуусаагүй буцаалт"_s, {.size = 14})).add(entries_);
+    refresh_.watch(host.answer(UnfinishedReturnsQuery{}));
+    refresh_.watch(host.answer(FilingChangesQuery{}));
+    refresh_.watch(host.answer(SignedInStaffQuery{}));
+    refresh();
+}
+
+void UnfinishedReturns::refresh() {
+    const std::vector<UnfinishedReturn>& unfinished = *host_.answer(UnfinishedReturnsQuery{});
+    setShown(this, !unfinished.empty());
+    while (entries_->count() > int(unfinished.size()))
+        delete entries_->takeAt(entries_->count() - 1)->widget();
+    while (entries_->count() < int(unfinished.size()))
+        entries_->add(new UnfinishedEntry(host_, [this](const QString& id) {
+            flows_.start(finishReturn(this, host_, id), u"finish a return"_s);
+        }));
+    for (size_t i = 0; i < unfinished.size(); ++i)
+        static_cast<UnfinishedEntry*>(entries_->itemAt(int(i))->widget())->show(unfinished[i]);
+}
+
+}  // namespace zeq

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QWidget>
+
+#include "app/receipts/returns.h"
+
+namespace zeq {
+
+class Box;
+
+/// The returns that haven't ended: how far each has got, and every way on from there.
+class UnfinishedReturns : public QWidget {
+    Q_OBJECT
+  public:
+    explicit UnfinishedReturns(const Host& host, QWidget* parent = nullptr);
+
+  private:
+    void refresh();
+
+    const Host& host_;
+    Box* entries_;
+    Refresh refresh_;
+    /// An entry goes with its return, before the money has been given.
+    Flows flows_;
+};
+
+}  // namespace zeq

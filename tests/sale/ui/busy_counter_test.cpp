@@ -1,0 +1,252 @@
+#include "app/checkout/sale_history.h"
+#include "app/core/device_settings.h"
+#include "app/database/database.h"
+#include "app/kit/overlays/layer.h"
+#include "app/kit/rows/row_tile.h"
+#include "app/kit/stage.h"
+#include "app/members/members_module.h"
+#include "app/printing/scale.h"
+#include "app/sale/parked_orders.h"
+#include "app/tables/tables_module.h"
+#include "tests/sale/ui/selling_window.h"
+
+namespace zeq {
+namespace {
+
+/// What happens between two moments of a counter: somebody goes, something fails, hands are quicker.
+class BusyCounter : public Register {
+  protected:
+    void signInAs(const QString& staff, const QString& pin) {
+        PinSignIn& signIn = till->access().pinSignIn();
+        signIn.choosePinPerson(shop::sampleId(staff));
+        signIn.setPinDigits(pin);
+        run(signIn.submitPinSignIn());
+        settle();
+        tap(u"menu-sell"_s);
+    }
+    bool isTold(const QString& text) {
+        return std::ranges::any_of(*layerOf(window->findChild<Stage*>()).notices(),
+                                   [&](const Notice& notice) { return notice.text.contains(text); });
+    }
+    const LocalReceipt lastSale() { return SaleHistory(till->database()).page({.length = 1}).front(); }
+};
+
+TEST_F(BusyCounter, AReceiptThatFailsAfterTheNextScanIsToldOf) {
+    scan(codeOf(u"Багет"_s));
+    QDir(folder.path() + u"/printers/bills"_s).removeRecursively();
+    payInCash(u"10000"_s);
+    scan(codeOf(u"Круассан"_s));
+    EXPECT_FALSE(shows(u"sale-result"_s));
+    EXPECT_EQ(order()->lines.size(), 1u);
+    until([&] { return isTold(u"Баримт №0001 хэвлэгдсэнгүй"_s); });
+}
+
+TEST_F(BusyCounter, ARepaidDebtOpensTheDrawerAndLetsTheMemberGo) {
+    const auto& members = till->host().answer(MembersQuery{});
+    until([&] { return !members->empty(); });
+    const MemberProfile member = *std::ranges::find(*members, u"Б. Мөнхбат"_s, &MemberProfile::name);
+    till->database().run("UPDATE mirror_loan_balances SET balance_minor = 15000 WHERE id = ?", member.id);
+    tap(u"sell-member"_s);
+    type(member.phone);
+    key(Qt::Key_Return);
+    ASSERT_EQ(order()->customerId, member.id);
+    const auto pulses = printed(u"drawer"_s);
+    tap(u"sell-repay"_s);
+    tap(u"repayment-full"_s);
+    key(Qt::Key_Return);
+    until([&] { return printed(u"drawer"_s) == pulses + 1; });
+    settle();
+    EXPECT_TRUE(isTold(u"Төлбөр бүртгэгдлээ"_s));
+    EXPECT_FALSE(order()->customerId);
+    EXPECT_EQ(till->host().answer(MemberDebtQuery{{}, member.id}), Tugriks());
+}
+
+TEST_F(BusyCounter, WhatCantBeSavedStillShows) {
+    const auto bread = [this] { return u"sell-line-"_s + product(u"Багет"_s)->id; };
+    till->database().run("ALTER TABLE local_parked_orders RENAME TO elsewhere");
+    scan(codeOf(u"Багет"_s));
+    EXPECT_TRUE(shows(bread()));
+    scan(codeOf(u"Багет"_s));
+    EXPECT_EQ(line().quantity, Thousandths(2000));
+    till->database().run("ALTER TABLE elsewhere RENAME TO local_parked_orders");
+    until([&] {
+        return till->database().value<qint64>("SELECT COUNT(*) FROM local_parked_orders") == qint64(1);
+    });
+}
+
+TEST_F(BusyCounter, AColleagueFindsTheOldOrderAmongThosePutAside) {
+    scan(codeOf(u"Багет"_s));
+    till->lock();
+    settle();
+    signInAs(u"staff-cashier"_s, u"4444"_s);
+    EXPECT_TRUE(order()->lines.empty());
+    key(Qt::Key_F6);
+    const Spot held = spot(u"sell-held-1"_s);
+    ASSERT_TRUE(held);
+    EXPECT_TRUE(static_cast<RowTile*>(held.widget)->content().subtitle.contains(u"Тэмүүлэн"));
+    picture(u"23-colleagues-order"_s);
+}
+
+// His access may end at any moment of a payment.
+TEST_F(BusyCounter, WhoGoesBeforeHeHasConfirmedLeavesNoPaymentBehind) {
+    scan(codeOf(u"Багет"_s));
+    openPayment();
+    till->lock();
+    settle();
+    EXPECT_FALSE(*till->host().answer(OrderBeingPaidQuery{}));
+    EXPECT_FALSE(shows(u"sell-payment-dialog"_s));
+    signIn();
+    settle();
+    EXPECT_EQ(order()->lines.size(), 1u) << "he finds it where it was";
+
+    taxService.http().fail(u"/rest/"_s, Fault::late(800ms));
+    key(Qt::Key_F12);
+    until([&] { return shows(u"sale-checking"_s); });
+    till->lock();
+    settle();
+    EXPECT_FALSE(*till->host().answer(OrderBeingPaidQuery{}));
+    EXPECT_FALSE(shows(u"sale-checking"_s));
+    signInAs(u"staff-cashier"_s, u"4444"_s);
+    EXPECT_TRUE(order()->lines.empty());
+    EXPECT_EQ(till->host().answer(HeldOrdersQuery{})->size(), 1u);
+    EXPECT_EQ(SaleHistory(till->database()).count(), 0);
+}
+
+TEST_F(BusyCounter, ANumberThatIsCalledOutStaysAtTheCounter) {
+    tap(u"sell-mode-counter"_s);
+    scan(codeOf(u"Багет"_s));
+    openPayment();
+    EXPECT_FALSE(order()->source.reference.isEmpty());
+    // The power may fail here.
+    const auto stored =
+        loadParkedOrders(till->database(), ParkedKind::current, *till->host().answer(CatalogProductsQuery{}));
+    ASSERT_EQ(stored.size(), 1u);
+    EXPECT_EQ(stored[0].order.source.reference, QString());
+    till->lock();
+    settle();
+    signIn();
+    settle();
+    tap(u"sell-mode-register"_s);
+    payInCash(u"10000"_s);
+    EXPECT_EQ(lastSale().callNumber, QString());
+}
+
+TEST_F(BusyCounter, AScaleThatSaysNothingIsNotWaitedFor) {
+    till->devices().hardware().setScalePort(u"COM9"_s);
+    Scale& scale = till->host().answer(ScaleQuery{});
+    const QString apples = codeOf(u"Алим"_s);
+    scan(apples);
+    until([&] { return shows(u"number-pad"_s); });
+    type(u"1.35"_s);
+    key(Qt::Key_Return);
+    EXPECT_EQ(line().quantity, Thousandths(1350));
+
+    // It is unplugged between two bags, when the second has been scanned.
+    scale.set({ScaleReading{0, true}, scale->frames + 1});
+    scan(apples);
+    QTest::qWait(1300);
+    EXPECT_FALSE(shows(u"number-pad"_s));
+    scale.set({{}, scale->frames});
+    until([&] { return shows(u"number-pad"_s); });
+    type(u"0.8"_s);
+    key(Qt::Key_Return);
+    EXPECT_EQ(line().quantity, Thousandths(2150));
+}
+
+// Whoever presses "Жин…" means the bag that waits.
+TEST_F(BusyCounter, AWeightThatIsTypedForTheSecondBagComesOnTop) {
+    till->devices().hardware().setScalePort(u"COM9"_s);
+    Scale& scale = till->host().answer(ScaleQuery{});
+    add(u"Алим", 1350);
+    const QString count = u"sell-line-"_s + line().product.id + u"-count"_s;
+    for (const bool isOne : {false, true}) {
+        till->settings().setOrderInOneColumn(isOne);
+        settle();
+        const Thousandths before = line().quantity;
+        scan(codeOf(u"Алим"_s));
+        scale.set({ScaleReading{0, true}, scale->frames + 1});
+        settle();
+        tap(isOne ? u"sell-line-keys"_s : count);
+        type(u"0.8"_s);
+        key(Qt::Key_Return);
+        EXPECT_EQ(line().quantity, before + Thousandths(800));
+    }
+    // A weight grows while it is typed, and "−" takes 100 g.
+    spot(count).focus();
+    type(u"0.85"_s);
+    EXPECT_EQ(line().quantity, Thousandths(850));
+    EXPECT_FALSE(isTold(u"Буруу тоо"_s));
+    tap(count + u"-less"_s);
+    EXPECT_EQ(line().quantity, Thousandths(750));
+}
+
+TEST_F(BusyCounter, ATapBesideThePaidSaleBeginsTheNext) {
+    scan(codeOf(u"Багет"_s));
+    payInCash(u"10000"_s);
+    until([&] { return printed(u"ZEQ 0001"_s) == 1; });
+    QTest::qWait(600);
+    QTest::mouseClick(window->windowHandle(), Qt::LeftButton, {}, {4, 400});
+    settle();
+    EXPECT_FALSE(shows(u"sale-result"_s));
+    EXPECT_TRUE(spot(u"sell-code"_s).widget->isAncestorOf(focus()));
+}
+
+TEST_F(BusyCounter, TheOtherLayoutTakesOverInTheMiddleOfAnOrder) {
+    tap(u"sell-mode-counter"_s);
+    scan(codeOf(u"Багет"_s));
+    for (const bool isOne : {true, false, true}) {
+        till->settings().setOrderInOneColumn(isOne);
+        settle();
+        scan(codeOf(u"Багет"_s));
+    }
+    EXPECT_EQ(line().quantity, Thousandths(4000));
+    const auto top = [this](const QString& key) {
+        QWidget* widget = spot(key).widget;
+        return widget ? widget->mapTo(window.get(), QPoint()).y() : -1;
+    };
+    const QString bread = u"sell-line-"_s + product(u"Багет"_s)->id;
+    EXPECT_LT(top(u"sell-member"_s), top(bread));
+    EXPECT_LT(top(bread), top(u"sell-clear"_s));
+    spot(bread + u"-count"_s).focus();
+    type(u"7"_s);
+    EXPECT_EQ(line().quantity, Thousandths(7000));
+    payInCash(u"100000"_s);
+    EXPECT_FALSE(lastSale().callNumber.isEmpty());
+}
+
+TEST_F(BusyCounter, DigitsScansAndStepsMakeOneQuantity) {
+    const QString count = u"sell-line-"_s + product(u"Багет"_s)->id + u"-count"_s;
+    scan(codeOf(u"Багет"_s));
+    const auto expect = [&](const QString& press, qint64 pieces) {
+        press == u"scan" ? scan(codeOf(u"Багет"_s)) : tap(press);
+        EXPECT_EQ(line().quantity, Thousandths(pieces * 1000)) << press.toStdString();
+    };
+    expect(u"keypad-1"_s, 1);
+    expect(count + u"-more"_s, 2);
+    expect(count + u"-less"_s, 1);
+    expect(u"keypad-5"_s, 5);
+    expect(u"keypad-0"_s, 50);
+    expect(u"scan"_s, 51);
+    expect(u"keypad-erase"_s, 5);
+    expect(u"keypad-2"_s, 52);
+    expect(u"keypad-clear"_s, 52);
+    expect(u"keypad-3"_s, 3);
+    expect(u"keypad-0"_s, 30);
+}
+
+// The kitchen has three: the 1 of 12 is refused, the 12 isn't.
+TEST_F(BusyCounter, ANumberIsTypedToItsEnd) {
+    ASSERT_FALSE(till->tables().open().open(shop::sampleId(u"table-1"_s), 2));
+    settle();
+    ASSERT_TRUE(shows(u"sell-table-bar"_s));
+    add(u"Айриш кофе", 3000);
+    editOrder(order(), [](SaleOrder& order) { order.lines[0].sentQuantity = Thousandths(3000); });
+    settle();
+    tap(u"keypad-1"_s);
+    EXPECT_EQ(line().quantity, Thousandths(3000));
+    tap(u"keypad-2"_s);
+    EXPECT_EQ(line().quantity, Thousandths(12'000));
+}
+
+}  // namespace
+}  // namespace zeq
