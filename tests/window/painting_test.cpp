@@ -5,6 +5,7 @@
 #include "app/kit/buttons/kit_button.h"
 #include "app/kit/cards/empty_state.h"
 #include "app/kit/layout/box.h"
+#include "app/kit/layout/scroll_box.h"
 #include "app/kit/layout/surface.h"
 #include "app/kit/motion/entrance.h"
 #include "app/kit/tables/data_table_view.h"
@@ -96,6 +97,33 @@ TEST_P(ShadowsBelow, GoAndComeWithWhatCastsThem) {
     expectNoneLeft("and goes");
     delete cards[2];
     expectNoneLeft("the last card is deleted");
+}
+
+/// At the edge of what scrolls the frame would be cut: there it lies on the control.
+TEST(RealWindow, FramesWhatHasTheFocusOnAllSides) {
+    for (const KitButtonTone tone : {KitButtonTone::quiet, KitButtonTone::primary}) {
+        auto* button = new KitButton(u"edge"_s, u"Хадгалах"_s, tone);
+        button->whenPressed([] {});
+        RealWindow window(holder(&column()->insets(60).add(new ScrollBox(button)).stretch()));
+        button->setFocus();
+        OnScreen::input({u"mousemove"_s, u"5"_s, u"5"_s});
+        window.afterMotions();
+        const QImage seen = window.pixels();
+        const QRect box(button->mapTo(&window.stage, QPoint(0, 0)), button->size());
+        const QPoint middle = box.center();
+        const auto linesOn = [&](QPoint from, QPoint step) {
+            int steps = 0;
+            for (int i = -6; i < 6; ++i) {
+                const QPoint at = from + step * i;
+                steps += std::abs(qGray(seen.pixel(at)) - qGray(seen.pixel(at + step))) > 24;
+            }
+            return steps;
+        };
+        EXPECT_GE(linesOn({box.left(), middle.y()}, {1, 0}), 2) << int(tone);
+        EXPECT_GE(linesOn({box.right(), middle.y()}, {-1, 0}), 2) << int(tone);
+        EXPECT_GE(linesOn({middle.x(), box.top()}, {0, 1}), 2) << int(tone);
+        EXPECT_GE(linesOn({middle.x(), box.bottom()}, {0, -1}), 2) << int(tone);
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(, ShadowsBelow, testing::Values(ThemeModeChoice::light, ThemeModeChoice::dark));

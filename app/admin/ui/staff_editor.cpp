@@ -24,7 +24,7 @@ StaffMember freshMember() {
 class StaffEditor : public FormOf<StaffMember> {
   public:
     StaffEditor(StaffDesk desk, const std::optional<StaffMember>& member, std::function<void()> close)
-        : FormOf({.newLabel = member ? QString() : newText},
+        : FormOf({.newLabel = member ? QString() : u"Ажилтан үүсгэх"_s},
                  presentIn(desk.staff.staff(), member.value_or(freshMember())), std::move(close)),
           desk_(std::move(desk)),
           member_(member.value_or(freshMember())),

@@ -293,6 +293,8 @@ Task<> SellFloor::openTable(QString tableId) {
         co_await openReservationCard(this, tables_, id);
         co_return;
     }
+    // Nobody counts guests for a refusal.
+    if (open.isRegisterBusy()) co_return openOnThisTill(tableId, {});
     const auto count = co_await askGuestCount(this, table);
     if (count) openOnThisTill(tableId, count->guests);
 }
