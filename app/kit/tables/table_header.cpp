@@ -134,7 +134,7 @@ Task<> TotalsRow::choose() {
 
 void TotalsRow::paint(Canvas& canvas, QRectF box) {
     const DataTableStyle& style = *model_.style;
-    if (model_.hasTotalTexts()) canvas.fill(box.adjusted(8, 4, -8, -4), 14, style.totalsGround);
+    canvas.fill(box.adjusted(8, 4, -8, -4), 14, style.totalsGround);
     if (model_.isNarrow) {
         for (int i = 0; i < partCount(); ++i)
             paintTotal(canvas, i);
