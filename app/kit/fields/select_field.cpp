@@ -3,6 +3,7 @@
 #include "app/core/literals.h"
 #include "app/kit/buttons/icon_button.h"
 #include "app/kit/marks/drawing.h"
+#include "app/kit/overlays/tip.h"
 
 namespace zeq {
 
@@ -47,6 +48,14 @@ void SelectField::dressInput() {
     setFilled(!text_.isEmpty() || showsHint);
 }
 
+bool SelectField::event(QEvent* event) {
+    if (event->type() == QEvent::ToolTip && isCut_) {
+        showTip(this, rect(), text_);
+        return true;
+    }
+    return FieldFrame::event(event);
+}
+
 void SelectField::paint(Canvas& canvas, QRectF box) {
     FieldFrame::paint(canvas, box);
     const SurfaceTheme& theme = canvas.surface();
@@ -62,12 +71,13 @@ void SelectField::paint(Canvas& canvas, QRectF box) {
     }
     // A name that nearly fits is worth more whole.
     const auto fitOf = [&](const QString& text) {
-        return 0.55 * canvas.width(text, inputStyle()) < place.width() ? TextFit::shrink : TextFit::ellipsis;
+        return 0.7 * canvas.width(text, inputStyle()) < place.width() ? TextFit::shrink : TextFit::ellipsis;
     };
     const QString& hint = decoration().hint;
     if (!text_.isEmpty()) {
         TextStyle style = inputStyle();
         if (!hasWork()) style.colour = fadedThemeColor(theme);
+        isCut_ = fitOf(text_) == TextFit::ellipsis;
         canvas.text(place, text_, style, {.fit = fitOf(text_)});
     } else {
         canvas.text(place, hint, withColour(inputStyle(), quiet), {.fit = fitOf(hint)});
