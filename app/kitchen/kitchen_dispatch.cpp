@@ -122,11 +122,9 @@ void KitchenDispatch::record(const QString& source, const KitchenTicket& ticket,
 
 void KitchenDispatch::markSent(const QString& tableId, const StationLines& sent, Instant at) const {
     if (sent.lines.empty()) return;
-    MarkKitchenSentChange change{{}, tableId, {}, {}};
-    for (const auto& [line, quantity] : sent.lines) {
-        change.sent[line->product.id] = line->sentQuantity + quantity;
+    MarkKitchenSentChange change{{}, tableId, {}};
+    for (const auto& [line, quantity] : sent.lines)
         change.sends[line->product.id] = {at, quantity, sent.station, line->note};
-    }
     database_.transaction([&] {
         if (!sent.station.isEmpty())
             host_.write(RecordTableSendChange{{}, tableId, sent.station, at, int(sent.lines.size())});
@@ -180,14 +178,20 @@ Task<bool> KitchenDispatch::sendCounterOrder(SendCounterOrderToKitchenCommand or
     co_return round.allPrinted();
 }
 
-Task<> KitchenDispatch::printVoids(QString tableId, std::vector<KitchenTicket> tickets) {
+std::vector<OwedTicket> KitchenDispatch::oweVoids(const QString& tableId, std::vector<KitchenTicket> tickets,
+                                                  const std::function<void()>& takeOut) const {
     std::vector<OwedTicket> owed;
     database_.transaction([&] {
         for (KitchenTicket& ticket : tickets) {
             owed.push_back({newUuidV7(now()), tableId, std::move(ticket)});
             keepOwedTicket(database_, owed.back());
         }
+        takeOut();
     });
+    return owed;
+}
+
+Task<> KitchenDispatch::printVoids(std::vector<OwedTicket> owed) {
     for (OwedTicket& each : owed)
         co_await printVoid(std::move(each));
 }

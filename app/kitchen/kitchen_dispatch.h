@@ -18,8 +18,11 @@ class KitchenDispatch {
 
     Task<bool> sendTableOrder(QString tableId);
     Task<bool> sendCounterOrder(SendCounterOrderToKitchenCommand order);
-    /// Tells stations what they no longer have to make.
-    Task<> printVoids(QString tableId, std::vector<KitchenTicket> tickets);
+    /// Keeps tickets that tell stations what they no longer have to make, together with the change that takes
+    /// it out of the order: a power cut leaves both or neither.
+    std::vector<OwedTicket> oweVoids(const QString& tableId, std::vector<KitchenTicket> tickets,
+                                     const std::function<void()>& takeOut) const;
+    Task<> printVoids(std::vector<OwedTicket> owed);
     /// What stations hadn't heard when the program ended.
     void resume();
     Task<> retry(int number);

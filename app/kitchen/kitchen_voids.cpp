@@ -79,14 +79,17 @@ Task<> voidSentLine(Host& host, KitchenDispatch& dispatch, QString tableId, Void
     if (voided.isZero()) co_return;
     if (wish.station.isEmpty()) wish.station = host.answer(KitchenStationsQuery{})->of(line.product);
 
-    editOrder(order, replaceLine, voidFromLine(line, voided, wish.sentAt));
+    std::vector<KitchenTicket> tickets;
+    if (!wish.station.isEmpty()) {
+        tickets.push_back(voidTicket(dispatch, tableId, wish.station, now(), wish.reason));
+        tickets.back().lines = {voidedLineOf(line, voided, wish.sentAt)};
+    }
+    std::vector<OwedTicket> owed = dispatch.oweVoids(tableId, std::move(tickets), [&] {
+        editOrder(order, replaceLine, voidFromLine(line, voided, wish.sentAt));
+    });
     noteVoid(host, tableId, {auditLineOf(line, voided)}, wish.reason);
     co_await keepOrder(host);
-    if (wish.station.isEmpty()) co_return;
-    KitchenTicket ticket = voidTicket(dispatch, tableId, wish.station, now(), wish.reason);
-    ticket.lines = {voidedLineOf(line, voided, wish.sentAt)};
-    std::vector<KitchenTicket> tickets{std::move(ticket)};
-    co_await dispatch.printVoids(tableId, std::move(tickets));
+    co_await dispatch.printVoids(std::move(owed));
 }
 
 Task<> voidTableLines(Host& host, KitchenDispatch& dispatch, QString tableId, VoidTableLinesCommand wish) {
@@ -107,11 +110,15 @@ Task<> voidTableLines(Host& host, KitchenDispatch& dispatch, QString tableId, Vo
                 ticket = tickets.insert(ticket, voidTicket(dispatch, tableId, station, at, wish.reason));
             ticket->lines.push_back(voidedLineOf(*line, voided));
         }
-        editOrder(order, changeQuantity, productId, quantity);
     }
+    std::vector<OwedTicket> owed = dispatch.oweVoids(tableId, std::move(tickets), [&] {
+        for (const auto& [productId, quantity] : wish.newQuantities) {
+            if (lineOf(*order, productId)) editOrder(order, changeQuantity, productId, quantity);
+        }
+    });
     noteVoid(host, tableId, std::move(noted), wish.reason);
     co_await keepOrder(host);
-    co_await dispatch.printVoids(tableId, std::move(tickets));
+    co_await dispatch.printVoids(std::move(owed));
 }
 
 }  // namespace zeq

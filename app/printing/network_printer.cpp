@@ -10,6 +10,8 @@ namespace zeq {
 namespace {
 
 constexpr int patienceMilliseconds = 4000;
+/// For the papers of other tills, at a printer that has taken one of ours.
+constexpr int turnMilliseconds = 15'000;
 /// Who doesn't tell at once how the paper is never does.
 constexpr int answerMilliseconds = 300;
 /// Of a quick printer and of a slow one.
@@ -25,7 +27,9 @@ class PrinterLine {
 
     std::optional<PrintProblem> send(const PrintJob& job) {
         const bool asks = job.kind == PrintJob::paper && habits_.tellsPaper.value_or(true);
-        if (const auto problem = open(asks)) return problem;
+        const bool waitsForItsTurn = job.kind != PrintJob::drawerPulse && !habits_.wasCutOff;
+        if (const auto problem = open(asks, waitsForItsTurn ? turnMilliseconds : patienceMilliseconds))
+            return problem;
         habits_.wasCutOff = true;
         if (!write(job.bytes)) return PrintProblem::brokeOff;
         if (asks && habits_.tellsPaper == true && habits_.tellsPaperAtTheEnd) {
@@ -40,12 +44,12 @@ class PrinterLine {
 
   private:
     // Many printers serve one computer at a time and turn every other away until they are done with it.
-    std::optional<PrintProblem> open(bool asks) {
-        const QDeadlineTimer patience(patienceMilliseconds);
+    std::optional<PrintProblem> open(bool asks, int milliseconds) {
+        const QDeadlineTimer patience(milliseconds);
         for (;;) {
             line_.abort();
             line_.connectToHost(printer_.host.trimmed(), quint16(printer_.port));
-            if (line_.waitForConnected(int(patience.remainingTime()))) {
+            if (line_.waitForConnected(std::min(int(patience.remainingTime()), patienceMilliseconds))) {
                 const PaperState paper = asks ? askBefore(patience) : PaperState::there;
                 if (paper == PaperState::there) return {};
                 if (paper == PaperState::gone) return PrintProblem::noPaper;
@@ -96,7 +100,7 @@ class PrinterLine {
         if (paper == PaperState::gone) return PrintProblem::noPaper;
         if (paper == PaperState::lineLost) return PrintProblem::brokeOff;
         // It stands still with the job in its hands, or never tells behind one.
-        if (const auto problem = open(true))
+        if (const auto problem = open(true, patienceMilliseconds))
             return problem == PrintProblem::noPaper ? problem : PrintProblem::brokeOff;
         habits_.tellsPaperAtTheEnd = false;
         return {};

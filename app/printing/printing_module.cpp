@@ -166,7 +166,8 @@ ReceiptSheet PrintingModule::sheetOf(const ReceiptSheetQuery& query) const {
             sheet.debtor = member->name;
     }
     const auto& filed = *host_.answer(LastFiledSaleQuery{});
-    if (filed && filed->key == receipt.id) {
+    const bool isReplaced = query.record && filed && query.record->receiptId != filed->receiptId;
+    if (filed && filed->key == receipt.id && !isReplaced) {
         sheet.filing = *filed;
     } else if (query.record && query.record->state == FiscalReceiptState::accepted) {
         auto kept = host_.answer(FiledReceiptQuery{{}, receipt.id});

@@ -198,10 +198,9 @@ void OpenTables::giveFree(const QString& tableId, ReleaseReason reason) {
 
 void OpenTables::markKitchenSent(const MarkKitchenSentChange& change) {
     if (current_.value() && current_->value().id == change.tableId) {
-        order().set(withKitchenSends(*order(), change.sent, change.sends));
+        order().set(withKitchenSends(*order(), change.sends));
     } else if (const TableOrderEntry* entry = state_->orderOf(change.tableId)) {
-        orders_.keep(change.tableId,
-                     {entry->openedAt, withKitchenSends(entry->order, change.sent, change.sends)});
+        orders_.keep(change.tableId, {entry->openedAt, withKitchenSends(entry->order, change.sends)});
     }
 }
 

@@ -61,16 +61,12 @@ SplitLine splitOrderLine(const OrderLine& line, Thousandths quantity) {
     return split;
 }
 
-SaleOrder withKitchenSends(SaleOrder order, const std::map<QString, Thousandths>& sent,
-                           const std::map<QString, KitchenSend>& sends) {
+SaleOrder withKitchenSends(SaleOrder order, const std::map<QString, KitchenSend>& sends) {
     for (OrderLine& line : order.lines) {
-        const auto now = sent.find(line.product.id);
-        if (now == sent.end()) continue;
-        const OrderLine before = line;
-        line.sentQuantity =
-            std::clamp(std::max(line.sentQuantity, now->second), Thousandths(), line.quantity);
         const auto send = sends.find(line.product.id);
         if (send == sends.end()) continue;
+        const OrderLine before = line;
+        line.sentQuantity = std::min(line.sentQuantity + send->second.quantity, line.quantity);
         line.sends.push_back(send->second);
         line = withNoteAfter(before, std::move(line));
         // More of it was ordered while the ticket came out.

@@ -18,8 +18,7 @@ struct SplitLine {
 /// What was sent goes first, the latest batch before the others.
 SplitLine splitOrderLine(const OrderLine& line, Thousandths quantity);
 
-/// The order after the kitchen got these quantities, by product id.
-SaleOrder withKitchenSends(SaleOrder order, const std::map<QString, Thousandths>& sent,
-                           const std::map<QString, KitchenSend>& sends);
+/// The order after the kitchen got these, too, by product id. It may have changed while they were printed.
+SaleOrder withKitchenSends(SaleOrder order, const std::map<QString, KitchenSend>& sends);
 
 }  // namespace zeq

@@ -48,10 +48,9 @@ struct TableGuestsQuery : HostQuery<std::optional<int>> {
     QString tableId;
 };
 
-/// The kitchen has these quantities of the table's order, by product id.
+/// The kitchen got these of the table's order, by product id.
 struct MarkKitchenSentChange : HostChange<> {
     QString tableId;
-    std::map<QString, Thousandths> sent;
     std::map<QString, KitchenSend> sends;
 };
 /// A station printed a ticket of the table.

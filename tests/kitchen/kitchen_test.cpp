@@ -137,6 +137,7 @@ TEST(KitchenVoid, TakesBackWhatTheStationHas) {
     waitFor(till.host.carryOut(one));
     EXPECT_EQ(till.orderText(), u"tea 2000/1000"_s);
     EXPECT_EQ(till.parked, 1);
+    EXPECT_EQ(till.owedWhenParked, 1u) << "the kitchen would go on cooking after a power cut";
     EXPECT_EQ(till.jobs.back(), u"бар: ZEQ cancel 2"_s);
     EXPECT_EQ(till.queued().back()["kind"], "void");
     EXPECT_EQ(till.log().back(), u"Бар: ЦУЦЛАВ хэвлэлээ"_s);

@@ -42,6 +42,8 @@ struct KitchenTill : Office {
     /// "Ширээ 5: Бууз 2 ш, Шалтгаан Удсан"
     QStringList noted;
     int parked = 0;
+    /// Cancel tickets that a power cut would have left when the order was last parked.
+    size_t owedWhenParked = 0;
 
     KitchenTill() {
         std::vector<TillModule> modules = admin.modules();
@@ -118,16 +120,17 @@ struct KitchenTill : Office {
     }
     Task<> park() {
         ++parked;
+        owedWhenParked = readOwedTickets(database).size();
         co_return;
     }
     /// As tables keep what was sent.
     void mark(const MarkKitchenSentChange& change) {
         SaleOrder changed = *order();
         for (OrderLine& line : changed.lines) {
-            const auto sent = change.sent.find(line.product.id);
-            if (sent == change.sent.end()) continue;
-            line.sentQuantity = std::min(std::max(line.sentQuantity, sent->second), line.quantity);
-            line.sends.push_back(change.sends.at(line.product.id));
+            const auto send = change.sends.find(line.product.id);
+            if (send == change.sends.end()) continue;
+            line.sentQuantity = std::min(line.sentQuantity + send->second.quantity, line.quantity);
+            line.sends.push_back(send->second);
         }
         order().set(std::move(changed));
     }

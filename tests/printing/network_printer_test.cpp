@@ -54,6 +54,20 @@ TEST(NetworkPrinter, PapersOfTwoTillsComeOutWholeAndInOrder) {
     EXPECT_EQ(ofTill(true), (std::vector{101, 103, 105, 107, 109, 111, 113, 115, 117, 119}));
 }
 
+TEST(NetworkPrinter, ALongPaperOfAnotherTillIsWaitedFor) {
+    PlayedPrinter printer;
+    PlayedTill till{printer};
+    EXPECT_FALSE(till.print(paperOf(1)));
+    QTcpSocket other;
+    const auto place = std::get<NetworkPrinter>(printer.address());
+    until([&] { return printer.isListening(); });
+    other.connectToHost(place.host, quint16(place.port));
+    until([&] { return !printer.isListening(); });
+    QTimer::singleShot(5s, &other, [&] { other.disconnectFromHost(); });
+    EXPECT_FALSE(till.print(paperOf(2)));
+    EXPECT_EQ(printer.papers, (std::vector{1, 2}));
+}
+
 TEST(NetworkPrinter, ARollThatEndsInTheMiddleIsToldAndThePaperComesAgain) {
     for (const int rows : {100, 290}) {
         PlayedPrinter printer;

@@ -143,6 +143,17 @@ TEST(Printing, ReceiptsNameTheirBranch) {
               (QStringList{u"Номин"_s, u"Төв салбар"_s, u"Сөүлийн гудамж 3"_s, u"7700"_s}));
 }
 
+TEST(Printing, AReceiptThatWasReplacedIsNotPrintedAgain) {
+    PrintingTill till;
+    till.filed.set(FiledReceipt{.key = u"sale"_s, .receiptId = u"first"_s});
+    const LocalReceipt sale{.id = u"sale"_s};
+    EXPECT_TRUE(till.host.answer(ReceiptSheetQuery{{}, sale}).filing);
+    FiscalReceipt record{.state = FiscalReceiptState::accepted, .receiptId = u"first"_s};
+    EXPECT_TRUE(till.host.answer(ReceiptSheetQuery{{}, sale, record}).filing);
+    record.receiptId = u"for an organisation"_s;
+    EXPECT_FALSE(till.host.answer(ReceiptSheetQuery{{}, sale, record}).filing);
+}
+
 TEST(SaleReceiptPrint, ALateAnswerDoesntTouchTheNextReceipt) {
     PrintingTill till;
     SaleReceiptPrint print(till.host);

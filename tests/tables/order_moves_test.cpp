@@ -45,6 +45,14 @@ TEST(OrderMoves, LinesOfOneProductBecomeOne) {
     EXPECT_EQ(merged.lines[1].quantity, Thousandths(1500));
 }
 
+TEST(OrderMoves, WhatIsOrderedWhileATicketComesOutIsStillToBeCooked) {
+    SaleOrder order;
+    // One of the two that the kitchen had was taken back meanwhile, and one more was ordered.
+    order.lines = {lineOf(u"a"_s, 3000, 1000, {sendOf(1, 1000)})};
+    order = withKitchenSends(std::move(order), {{u"a"_s, sendOf(2, 1000)}});
+    EXPECT_EQ(order.lines[0], lineOf(u"a"_s, 3000, 2000, {sendOf(1, 1000), sendOf(2, 1000)}));
+}
+
 TEST(OrderMoves, LinesTravelAsTheServerKnowsThem) {
     OrderLine line = lineOf(u"tea"_s, 2500, 9000, {sendOf(0, 2500), sendOf(1, 0)});
     line.product.price = Tugriks(-5);

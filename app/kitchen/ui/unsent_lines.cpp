@@ -32,7 +32,7 @@ QWidget* unsentDialog(const Answer<UnsentChoice>& answer) {
 
 }  // namespace
 
-static Task<> ticketsPrinted(const Host& host) {
+Task<> ticketsPrinted(const Host& host) {
     const auto& dispatch = host.answer(KitchenDispatchQuery{});
     const Pending<Done> over;
     const Watch printing = dispatch.watch([&] {
@@ -42,7 +42,6 @@ static Task<> ticketsPrinted(const Host& host) {
 }
 
 Task<bool> confirmUnsentKitchenLines(const QWidget* from, const Host& host) {
-    // Lines that are being printed now would count as unsent, and go out again.
     co_await ticketsPrinted(host);
     if (!host.answer(UnsentKitchenLinesQuery{})) co_return true;
     const std::function<QWidget*(const Answer<UnsentChoice>&)> build = unsentDialog;

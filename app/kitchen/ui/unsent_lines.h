@@ -7,6 +7,9 @@ class QWidget;
 
 namespace zeq {
 
+/// Once no ticket is on its way: lines that are being printed still count as unsent, and would go out again.
+Task<> ticketsPrinted(const Host& host);
+
 /// Asks what to do with lines that the kitchen hasn't got yet, and sends them when told so. True: whoever
 /// asked may go on; also at once when there are none.
 Task<bool> confirmUnsentKitchenLines(const QWidget* from, const Host& host);

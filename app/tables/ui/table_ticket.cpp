@@ -9,6 +9,7 @@
 #include "app/kit/layout/scroll_box.h"
 #include "app/kit/overlays/popup_list.h"
 #include "app/kitchen/ui/kitchen_problems.h"
+#include "app/kitchen/ui/unsent_lines.h"
 #include "app/sale/sale_texts.h"
 #include "app/tables/bill.h"
 #include "app/tables/floor_facts.h"
@@ -183,10 +184,7 @@ void TableTicket::showRounds() {
                 [this, entry, at = round.at](Thousandths quantity) {
                     action_.run([=, this] { return takeBack(entry, at, quantity); });
                 },
-                [this, id = entry.line.product.id] {
-                    action_.run(
-                        [=, this] { return thenRefocus(openMoveLinePanel(this, tables_, host_, id)); });
-                }};
+                [this, id = entry.line.product.id] { action_.run([=, this] { return moveSent(id); }); }};
             rows.push_back(sentLineMenu(line, quantityMark(prefix + u"-qty"_s, entry.quantity), actions));
         }
         const QString key = u"table-round-%1"_s.arg(i);
@@ -194,6 +192,11 @@ void TableTicket::showRounds() {
         static_cast<Box*>(rounds_->layout())->add(lineGroup(key + u"-card"_s, head, rows));
     }
     setShown(rounds_, !shown_.empty());
+}
+
+Task<> TableTicket::moveSent(QString productId) {
+    co_await ticketsPrinted(host_);
+    co_await thenRefocus(openMoveLinePanel(this, tables_, host_, productId));
 }
 
 Task<> TableTicket::takeBack(SendRound::Entry entry, std::optional<Instant> at, Thousandths quantity) {

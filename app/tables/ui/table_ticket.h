@@ -45,6 +45,7 @@ class TableTicket : public QWidget {
     QString stationOf(const Product& product) const;
     SaleOrderController& order() const { return host_.answer(CurrentOrderState{}); }
     Task<> send();
+    Task<> moveSent(QString productId);
     Task<> takeBack(SendRound::Entry entry, std::optional<Instant> at, Thousandths quantity);
     /// Opens one of the panels that change tables, then gives the focus back.
     Task<> thenRefocus(Task<> panel);

@@ -160,8 +160,8 @@ TEST_F(WaitersWalk, TwoTablesAMoveAndABill) {
     tap(u"breadcrumb-floor"_s);
     tap(u"kitchen-unsent-back"_s);
     EXPECT_EQ(current(), table(3));
-    till->host().write(MarkKitchenSentChange{
-        {}, table(3), {{tea, Thousandths(1000)}}, {{tea, {now() - 12min, Thousandths(1000), u"Бар"_s}}}});
+    till->host().write(
+        MarkKitchenSentChange{{}, table(3), {{tea, {now() - 12min, Thousandths(1000), u"Бар"_s}}}});
     settle();
     picture(u"tables-10-sent"_s, shapes());
     tap(u"sell-table-back"_s);
