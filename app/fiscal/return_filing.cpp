@@ -63,10 +63,14 @@ const FiscalFiling* unansweredTryOf(const QString& returnId, const std::vector<F
 
 ReturnProgress returnProgressOf(const QString& returnId, const std::vector<FiscalFiling>& filings) {
     if (unansweredTryOf(returnId, filings)) return ReturnProgress::unanswered;
-    const bool isUntouched = std::ranges::none_of(filings, [&](const FiscalFiling& filing) {
-        return isAttemptOf(filing, returnId) && filing.state != FilingState::refused;
-    });
-    return isUntouched ? ReturnProgress::none : ReturnProgress::filed;
+    ReturnProgress progress = ReturnProgress::none;
+    for (const FiscalFiling& filing : filings) {
+        if (!isAttemptOf(filing, returnId) || filing.state == FilingState::refused) continue;
+        const bool isGone = filing.state == FilingState::checked && filing.kind != FilingKind::deletion;
+        if (!isGone) return ReturnProgress::filed;
+        progress = ReturnProgress::annulled;
+    }
+    return progress;
 }
 
 /// One try to have the e-receipt follow a return.
@@ -123,11 +127,13 @@ Task<ReturnFiling::Outcome> ReturnFiling::file(FileReturnCommand command) {
     // The sale's receipt went in another way.
     if (current.standing == SaleReceipt::deleted) co_return ReturnFilingState::deleted;
     if (current.unanswered) co_return UnfiledReturn{unansweredCorrectionText()};
-    if (const auto block = blockReason(attempt, isWhole)) co_return UnfiledReturn{*block};
+    // Nothing is left there to be deleted.
+    const bool isGone = isWhole && current.standing == SaleReceipt::annulled;
+    const auto block = isGone ? std::nullopt : blockReason(attempt, isWhole);
+    if (block) co_return UnfiledReturn{*block};
     const QString& id = attempt.command.record.id;
     attempt.key = attempts == 0 ? id : id + u'~' + QString::number(attempts + 1);
-    if (isWhole && current.standing == SaleReceipt::annulled) {
-        // Nothing is left there to be deleted.
+    if (isGone) {
         filings_.beginDeletion(deletionOf(attempt), now());
         co_return keep(attempt, ReturnFilingState::deleted, attempt.receiptId, toUtc8DateTimeText(now()));
     }

@@ -16,13 +16,20 @@ ReturnFilingState newReturnFilingState(const std::vector<FiscalFiling>& filings)
 
 /// What the tax service has made of an unfinished return.
 enum class ReturnProgress {
-    /// Nothing: the return can be given up.
+    /// Nothing.
     none,
     /// Nobody knows: it never answered.
     unanswered,
+    /// Its replacement stood there without the till's knowledge, and somebody annulled it: the sale has no
+    /// receipt.
+    annulled,
     /// The sale's e-receipt has changed: the return has to be finished.
     filed,
 };
+/// Nothing that it did counts at the service.
+inline bool canBeGivenUp(ReturnProgress progress) {
+    return progress == ReturnProgress::none || progress == ReturnProgress::annulled;
+}
 /// `filings`: the sale's.
 ReturnProgress returnProgressOf(const QString& returnId, const std::vector<FiscalFiling>& filings);
 /// Its newest try that never got an answer; null: there is none.

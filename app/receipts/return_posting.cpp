@@ -124,7 +124,7 @@ ReturnProgress ReturnPosting::progressOf(const SaleReturnRecord& record) const {
 void ReturnPosting::giveUp(const QString& returnId) {
     for (const auto& [record, stage] : returns_.unfinished()) {
         if (record.id != returnId) continue;
-        if (stage == ReturnPostingStage::books || progressOf(record) != ReturnProgress::none)
+        if (stage == ReturnPostingStage::books || !canBeGivenUp(progressOf(record)))
             throw Failure(FailureKind::state, u"give up "_s + record.number, u"its e-receipt has changed"_s);
         returns_.forget(returnId);
     }
@@ -137,6 +137,7 @@ Task<ReturnOutcome> ReturnPosting::start(ReturnRequest request, Asker asker) {
         co_return ReturnRefusal{RefundProblem::personRequired, *refusal};
     const std::vector<SaleReturnRecord> earlier = returns_.ofSale(request.sale.id);
     if (const auto problem = refundBlockReason(request.sale, earlier)) co_return refusedReturn(*problem);
+    if (int(earlier.size()) != request.earlier) co_return refusedReturn(RefundProblem::changedMeanwhile);
     auto lines = returnedLinesOf(request, earlier);
     if (const auto* problem = std::get_if<RefundProblem>(&lines)) co_return refusedReturn(*problem);
     auto& taken = std::get<std::vector<ReturnedLine>>(lines);

@@ -29,6 +29,8 @@ QString returnProblemMessage(RefundProblem problem) {
             return u"Энэ борлуулалт серверт хараахан очоогүй. Интернэт холбогдсоны дараа буцаана уу."_s;
         case RefundProblem::unfinishedReturn:
             return u"Энэ борлуулалтын дуусаагүй буцаалт байна. Дээд мөрийн «Буцаагдсан» дээр дарж дуусгана уу."_s;
+        case RefundProblem::changedMeanwhile:
+            return u"Энэ хооронд энэ борлуулалтаас бараа буцсан. Цонхыг хааж, дахин нээнэ үү."_s;
         case RefundProblem::fiscal:
             return u"И-баримт буцаалт хийгдсэнгүй: мөнгө буцаагдаагүй. Шалтгааныг доор харна уу."_s;
         case RefundProblem::notAccepted:

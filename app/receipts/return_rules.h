@@ -24,6 +24,8 @@ enum class RefundProblem {
     refundsMismatch,
     saleNotOnServer,
     unfinishedReturn,
+    /// Another return of the sale has ended since this one was begun.
+    changedMeanwhile,
     fiscal,
     notAccepted,
     personRequired,
@@ -48,6 +50,8 @@ struct ReturnRequest {
     std::map<QString, Tugriks> refunds;
     /// Lines whose goods go back into stock.
     std::set<int> restock;
+    /// How many returns of the sale were finished when the quantities were chosen.
+    int earlier = 0;
 };
 
 /// What speaks against any further return of this sale; none: nothing.

@@ -133,7 +133,7 @@ void Year::returnGoods(PlayedTill& till) {
     if (sales.empty() || returnsRefusal(till->host())) return;
     const LocalReceipt& sale = sales[size_t(upTo(int(sales.size()) - 1))];
     const auto earlier = till->host().answer(ReturnsOfSaleQuery{{}, sale.id});
-    ReturnRequest request{.sale = sale, .reason = u"Гэмтэлтэй"_s};
+    ReturnRequest request{.sale = sale, .reason = u"Гэмтэлтэй"_s, .earlier = int(earlier.size())};
     const int place = upTo(int(sale.totals.lines.size()) - 1);
     const ReturnedPart before = alreadyReturnedForLine(earlier, place);
     const SaleLineTotals& line = sale.totals.lines[size_t(place)];

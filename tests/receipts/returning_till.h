@@ -1,6 +1,9 @@
 #pragma once
 
 #include "app/checkout/sale_history.h"
+#include "app/database/database.h"
+#include "app/database/rows/sales.h"
+#include "app/fiscal/fiscal_module.h"
 #include "app/receipts/returns.h"
 #include "app/sync/sync.h"
 #include "tests/checkout/joined_till.h"
@@ -46,6 +49,7 @@ class ReturningTill : public JoinedTill {
     ReturnRequest request(const LocalReceipt& sale, const std::map<int, Thousandths>& quantities) {
         ReturnRequest request{.sale = sale, .quantities = quantities, .reason = u"Гэмтэлтэй"_s};
         const auto earlier = returnsOf(sale);
+        request.earlier = int(earlier.size());
         Tugriks total;
         for (const auto& [place, quantity] : quantities) {
             request.restock.insert(place);
@@ -67,6 +71,35 @@ class ReturningTill : public JoinedTill {
         const ReturnOutcome outcome = takeBack(std::move(request));
         const auto* refusal = std::get_if<ReturnRefusal>(&outcome);
         return refusal ? refusal->text : QString();
+    }
+
+    size_t receiptsInForce() {
+        return size_t(std::ranges::count_if(
+            taxService.receipts(), [](const Json& receipt) { return !receipt.value("inactive", false); }));
+    }
+    std::vector<UnfinishedReturn> unfinished() { return SaleReturns(till->database()).unfinished(); }
+    QString unansweredTry(const LocalReceipt& sale, const QString& returnId) {
+        const auto filings = till->host().answer(FilingsOfSaleQuery{{}, sale.id});
+        const FiscalFiling* filing = unansweredTryOf(returnId, filings);
+        return filing ? filing->key : QString();
+    }
+    /// Tables pay a tenth more for being served.
+    void chargeForService() {
+        const auto& products = *till->host().answer(CatalogProductsQuery{});
+        const auto coffee = std::ranges::find(products, u"Американо"_s, &Product::name);
+        ASSERT_NE(coffee, products.end());
+        till->database().run(
+            "UPDATE mirror_operational_policies SET service_charge_basis_points = 1000, "
+            "service_charge_product_id = ?",
+            coffee->id);
+    }
+    void expectAllAccepted() {
+        for (const auto& row : till->database().all<OutboxRecordRow>()) {
+            EXPECT_EQ(row.state, u"accepted")
+                << row.operationType.toStdString() << ' ' << row.reasonCode.value_or(QString()).toStdString()
+                << row.payload.toStdString();
+            EXPECT_EQ(server.timesApplied(row.operationId), 1);
+        }
     }
 };
 

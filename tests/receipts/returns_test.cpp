@@ -22,34 +22,6 @@ class Returns : public ReturningTill {
             query.itemIds += line.line.product.id;
         return till->host().answer(query);
     }
-    size_t receiptsInForce() {
-        return size_t(std::ranges::count_if(
-            taxService.receipts(), [](const Json& receipt) { return !receipt.value("inactive", false); }));
-    }
-    std::vector<UnfinishedReturn> unfinished() { return SaleReturns(till->database()).unfinished(); }
-    QString unansweredTry(const LocalReceipt& sale, const QString& returnId) {
-        const auto filings = till->host().answer(FilingsOfSaleQuery{{}, sale.id});
-        const FiscalFiling* filing = unansweredTryOf(returnId, filings);
-        return filing ? filing->key : QString();
-    }
-    /// Tables pay a tenth more for being served.
-    void chargeForService() {
-        const auto& products = *till->host().answer(CatalogProductsQuery{});
-        const auto coffee = std::ranges::find(products, u"Американо"_s, &Product::name);
-        ASSERT_NE(coffee, products.end());
-        till->database().run(
-            "UPDATE mirror_operational_policies SET service_charge_basis_points = 1000, "
-            "service_charge_product_id = ?",
-            coffee->id);
-    }
-    void expectAllAccepted() {
-        for (const auto& row : till->database().all<OutboxRecordRow>()) {
-            EXPECT_EQ(row.state, u"accepted")
-                << row.operationType.toStdString() << ' ' << row.reasonCode.value_or(QString()).toStdString()
-                << row.payload.toStdString();
-            EXPECT_EQ(server.timesApplied(row.operationId), 1);
-        }
-    }
     /// A third of what is left of each line, at least one piece, until nothing is.
     int takeBackInParts(const LocalReceipt& sale) {
         int count = 0;

@@ -300,7 +300,7 @@ void ReturnEditor::refresh() {
 }
 
 std::optional<ReturnRequest> ReturnEditor::request() {
-    ReturnRequest request{.sale = sale_, .reason = reason_->text()};
+    ReturnRequest request{.sale = sale_, .reason = reason_->text(), .earlier = int(earlier_.size())};
     int place = 0;
     for (const ReturnLineRow* line : lines_) {
         const auto quantity = line->quantity();
@@ -339,6 +339,11 @@ Task<> ReturnEditor::save() {
 
 Task<bool> ReturnEditor::askForAnswer() {
     const auto filings = host_.answer(FilingsOfSaleQuery{{}, sale_.id});
+    // It was answered, and only couldn't be written down: the next try does that.
+    for (const auto& [record, stage] : *host_.answer(UnfinishedReturnsQuery{})) {
+        if (record.saleId == sale_.id && returnProgressOf(record.id, filings) == ReturnProgress::filed)
+            co_return false;
+    }
     const auto unanswered = std::ranges::find(filings, FilingState::unknown, &FiscalFiling::state);
     if (unanswered == filings.end()) co_return false;
     const bool isSettled = co_await askWhatIsRegistered(this, host_, *unanswered);

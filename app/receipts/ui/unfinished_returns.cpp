@@ -22,6 +22,8 @@ QString textOf(ReturnProgress progress) {
             return u"И-баримт програмын хариу ирээгүй. Мөнгө буцаагдаагүй. Эхлээд төлвийг шалгана."_s;
         case ReturnProgress::filed:
             return u"И-баримт аль хэдийн өөрчлөгдсөн. Буцаалтыг дуусгаад мөнгийг өгнө."_s;
+        case ReturnProgress::annulled:
+            return u"Мөнгө буцаагдаагүй, борлуулалт И-баримтгүй үлдсэн. Дуусгавал шинэ баримт гарна; цуцалбал И-баримтын жагсаалтаас дахин илгээнэ."_s;
         case ReturnProgress::none:
             break;
     }
@@ -54,7 +56,7 @@ class UnfinishedEntry : public QWidget {
         giveUp_->setObjectName(u"return-give-up-"_s + record_.id);
         setShown(check_, isUnanswered);
         setShown(finish_, !isUnanswered);
-        setShown(giveUp_, progress == ReturnProgress::none);
+        setShown(giveUp_, canBeGivenUp(progress));
         finish_->setBlocked(returnsRefusal(host_).value_or(QString()));
     }
 

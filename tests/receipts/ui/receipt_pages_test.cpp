@@ -1,6 +1,10 @@
 #include "app/database/database.h"
+#include "app/kit/input/idle_lock.h"
+#include "app/kit/layout/box.h"
+#include "app/kit/marks/pill.h"
 #include "app/receipts/ui/payments_page.h"
 #include "app/receipts/ui/receipts_page.h"
+#include "app/receipts/ui/refund_pill.h"
 #include "app/receipts/ui/returns_page.h"
 #include "app/receipts/ui/unfinished_returns.h"
 #include "tests/kit/shown_stage.h"
@@ -154,6 +158,78 @@ TEST_F(ReceiptPages, AnUnfinishedReturnIsLookedAfterAndGivenUp) {
     waitToSee(u"question-yes"_s);
     window->press(u"question-yes"_s);
     until([&] { return till->host().answer(UnfinishedReturnsQuery{})->empty(); });
+}
+
+TEST_F(ReceiptPages, AReplacementThatStoodThereIsAnnulledAndTheReturnGoesOn) {
+    const LocalReceipt sale = sold({{u"Кола 0.5 л", 3000}}, PaymentKind::cash);
+    open(new ReceiptsPage(till->host()));
+    waitToSee(u"receipt-return"_s);
+    window->press(u"receipt-return"_s);
+    waitToSee(u"return-sheet"_s);
+    type(u"1"_s);
+    window->press(u"return-reason-pick-0"_s);
+    taxService.http().fail(u"/rest/receipt"_s, shop::Fault::lostAnswer());
+    window->press(u"return-save"_s);
+    waitToSee(u"receipt-unanswered-no"_s);
+    taxService.cancel(shop::textOf(Json(taxService.receipts().back()), "id"));
+    window->press(u"receipt-unanswered-yes"_s);
+    // What stands there has to be annulled there first.
+    waitToGo(u"receipt-unanswered-no"_s);
+    waitToSee(u"receipt-unanswered-yes"_s);
+    window->press(u"receipt-unanswered-yes"_s);
+    waitToGo(u"receipt-unanswered-yes"_s);
+    window->press(u"return-save"_s);
+    waitToGo(u"return-sheet"_s);
+    EXPECT_EQ(returnsOf(sale).size(), 1u);
+    EXPECT_EQ(receiptsInForce(), 1u);
+}
+
+TEST_F(ReceiptPages, WhileAReturnIsMadeItsWindowStaysAndTheTillOpen) {
+    const LocalReceipt sale = sold({{u"Кола 0.5 л", 3000}}, PaymentKind::cash);
+    open(new ReceiptsPage(till->host()));
+    waitToSee(u"receipt-return"_s);
+    window->press(u"receipt-return"_s);
+    waitToSee(u"return-sheet"_s);
+    type(u"1"_s);
+    window->press(u"return-reason-pick-0"_s);
+    taxService.http().fail(u"/rest/receipt"_s, shop::Fault::late(400ms));
+    window->press(u"return-save"_s);
+    ASSERT_TRUE(window->spot(u"return-keeping"_s));
+    window->key(Qt::Key_Escape);
+    window->key(Qt::Key_Return);
+    {
+        int locks = 0;
+        ManualClock clock(now());
+        IdleLockHolder idle(window->stage, [&] { ++locks; });
+        idle.setMinutes(1);
+        clock.advance(10min);
+        EXPECT_EQ(locks, 0);
+    }
+    ASSERT_TRUE(returnsOf(sale).empty()) << "the service has answered too early for this test";
+    EXPECT_TRUE(window->spot(u"return-sheet"_s));
+    waitToGo(u"return-sheet"_s);
+    EXPECT_EQ(returnsOf(sale).size(), 1u);
+    EXPECT_TRUE(till->host().answer(ResumedReturnsState{})->empty()) << "it was told where it was made";
+}
+
+TEST_F(ReceiptPages, MoneyToSendBackShowsInTheHeadUntilSomebodyHasSentIt) {
+    const LocalReceipt sale = sold({{u"Кола 0.5 л", 2000}}, PaymentKind::qpay);
+    auto* head = row();
+    head->add(refundPill(till->host()));
+    open(holder(head));
+    EXPECT_FALSE(window->spot(u"refunds-status"_s));
+    for (int n = 0; n < 2; ++n)
+        EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+    const auto pill = [&] { return window->stage.findChild<Pill*>(u"refunds-status"_s); };
+    for (const int left : {2, 1}) {
+        waitToSee(u"refunds-status"_s);
+        EXPECT_EQ(pill()->accessibleName(), u"Буцаах мөнгө: %1"_s.arg(left));
+        window->press(u"refunds-status"_s);
+        waitToSee(u"payment-request-yes"_s);
+        window->press(u"payment-request-yes"_s);
+        waitToGo(u"payment-request-yes"_s);
+    }
+    waitToGo(u"refunds-status"_s);
 }
 
 }  // namespace

@@ -1,0 +1,181 @@
+#include "app/fiscal/sale_receipt_state.h"
+#include "tests/receipts/returning_till.h"
+#include "tests/shop/tax_data.h"
+#include "tests/support/tax_desk.h"
+
+namespace zeq {
+namespace {
+
+using shop::Fault;
+
+/// What happens to a return between its first press and its money.
+class ReturnMoments : public ReturningTill {
+  protected:
+    LocalReceipt soldForCash(qint64 quantity, std::optional<ReceiptBuyer> buyer = {}) {
+        add(u"Кола 0.5 л", quantity);
+        return sell({.tenders = {tender(PaymentKind::cash, price().due)}, .buyer = std::move(buyer)});
+    }
+    static ReceiptBuyer organisation(size_t place) {
+        return {QString::fromLatin1(shop::taxpayers()[place].code), u"Байгууллага"_s, {}, true};
+    }
+    std::vector<FiscalFiling> filingsOf(const LocalReceipt& sale) {
+        return till->host().answer(FilingsOfSaleQuery{{}, sale.id});
+    }
+    /// Somebody looks at the service's page, and annuls what stands there without its sale.
+    void lookThere() {
+        for (const FiscalFiling& filing : till->fiscal().filings().unanswered()) {
+            const bool isThere = isRegisteredThere(till->database(), filing, taxService);
+            till->host().write(SettleFilingChange{{}, filing.key, isThere});
+        }
+    }
+    QString correct(CorrectionKind kind, const LocalReceipt& sale, std::optional<ReceiptBuyer> buyer) {
+        const auto outcome =
+            waitFor(till->host().carryOut(CorrectReceiptCommand{{}, kind, sale, std::move(buyer)}));
+        const auto* refusal = std::get_if<Refusal>(&outcome);
+        return refusal ? refusal->text : QString();
+    }
+};
+
+TEST_F(ReturnMoments, AnAnnulledReplacementWaitsForWhoeverMadeTheReturn) {
+    const LocalReceipt sale = soldForCash(3000);
+    const ReturnRequest one = request(sale, {{0, Thousandths(1000)}});
+    taxService.http().fail(u"/rest/receipt"_s, Fault::lostAnswer());
+    EXPECT_NE(refusalOf(one), QString());
+    lookThere();
+    // The window is still open: confirmed once more, it is the same return.
+    EXPECT_EQ(refusalOf(one), QString());
+    EXPECT_EQ(returnsOf(sale).size(), 1u);
+
+    // Here the customer takes his goods home again.
+    taxService.http().fail(u"/rest/receipt"_s, Fault::lostAnswer());
+    EXPECT_NE(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+    lookThere();
+    till->lock();
+    signIn();
+    send();
+    ASSERT_EQ(unfinished().size(), 1u);
+    till->host().write(GiveReturnUpChange{{}, unfinished()[0].record.id});
+    EXPECT_EQ(returnsOf(sale).size(), 1u);
+    EXPECT_EQ(receiptsInForce(), 0u);
+    EXPECT_EQ(correct(CorrectionKind::resend, sale, {}), QString());
+    EXPECT_EQ(receiptsInForce(), 1u);
+    EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(2000)}})), QString());
+    EXPECT_EQ(receiptsInForce(), 0u);
+    send();
+    expectAllAccepted();
+}
+
+TEST_F(ReturnMoments, WhatEndedMeanwhileIsntTakenBackTwice) {
+    const LocalReceipt sale = soldForCash(3000);
+    const ReturnRequest one = request(sale, {{0, Thousandths(1000)}});
+    till->database().run(
+        "CREATE TRIGGER full BEFORE INSERT ON outbox_records BEGIN SELECT RAISE(ABORT, 'full'); END");
+    EXPECT_NE(refusalOf(one), QString());
+    till->database().run("DROP TRIGGER full");
+    // Its e-receipt has changed: it ends by itself, and the window with its quantities is still open.
+    till->host().publish(FilingSettledEvent{});
+    until([&] { return unfinished().empty(); });
+    EXPECT_EQ(refusalOf(one), returnProblemMessage(RefundProblem::changedMeanwhile));
+    EXPECT_EQ(returnsOf(sale).size(), 1u);
+    EXPECT_EQ(receiptsInForce(), 1u);
+    send();
+    expectAllAccepted();
+}
+
+TEST_F(ReturnMoments, AnOrganisationsCorrectionThatWasAnnulledIsSentAgainOrTakenBack) {
+    for (const bool isSentAgain : {true, false}) {
+        SCOPED_TRACE(isSentAgain);
+        const LocalReceipt sale = soldForCash(2000, organisation(1));
+        const size_t others = receiptsInForce() - 1;
+        taxService.http().fail(u"/rest/receipt"_s, Fault::lostAnswer());
+        EXPECT_NE(correct(CorrectionKind::organisation, sale, organisation(2)), QString());
+        EXPECT_NE(correct(CorrectionKind::organisation, sale, organisation(2)), QString());
+        EXPECT_EQ(receiptsInForce(), others + 1);
+        lookThere();
+        EXPECT_EQ(receiptsInForce(), others);
+        if (isSentAgain) {
+            EXPECT_EQ(correct(CorrectionKind::organisation, sale, organisation(2)), QString());
+            EXPECT_EQ(taxService.receipts().back()["customerTin"],
+                      organisation(2).taxpayerNumber.toStdString());
+            EXPECT_EQ(receiptsInForce(), others + 1);
+        } else {
+            // No receipt is left that only the tax office could annul.
+            EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(2000)}})), QString());
+            EXPECT_EQ(receiptsInForce(), others);
+        }
+        send();
+        expectAllAccepted();
+    }
+}
+
+TEST_F(ReturnMoments, TheServiceChargeAloneComesBackBeforeItsGoods) {
+    chargeForService();
+    editOrder(order(), [](SaleOrder& order) { order.source.mode = SaleMode::table; });
+    const LocalReceipt sale = soldForCash(2000);
+    EXPECT_EQ(refusalOf(request(sale, {{1, Thousandths(1000)}})), QString());
+    send();
+    EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+    EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+    send();
+    expectAllAccepted();
+    Tugriks back;
+    for (const SaleReturnRecord& record : returnsOf(sale))
+        back += record.amount();
+    EXPECT_EQ(back, sale.totals.due);
+    EXPECT_EQ(receiptsInForce(), 0u);
+}
+
+TEST_F(ReturnMoments, ADroppedReturnsNumberIsNobodyElses) {
+    const LocalReceipt first = soldForCash(1000), second = soldForCash(2000);
+    taxService.http().fail(u"/rest/receipt"_s, Fault::dropped());
+    EXPECT_NE(refusalOf(request(first, {{0, Thousandths(1000)}})), QString());
+    const SaleReturnRecord dropped = unfinished().at(0).record;
+    EXPECT_EQ(refusalOf(request(second, {{0, Thousandths(1000)}})), QString());
+    till->host().write(SettleFilingChange{{}, unansweredTry(first, dropped.id), false});
+    till->host().write(GiveReturnUpChange{{}, dropped.id});
+    EXPECT_EQ(refusalOf(request(second, {{0, Thousandths(1000)}})), QString());
+    EXPECT_NE(returnsOf(second).at(0).number, returnsOf(second).at(1).number);
+}
+
+TEST_F(ReturnMoments, UntaxedGoodsComeBackWhateverTheEReceiptWaitsFor) {
+    add(u"Багет", 1000);
+    editOrder(order(), [](SaleOrder& order) { order.lines[0].product.taxCategoryIds = {}; });
+    const LocalReceipt sale = soldForCash(1000);
+    taxService.http().fail(u"/rest/receipt"_s, Fault::lostAnswer());
+    EXPECT_NE(correct(CorrectionKind::organisation, sale, organisation(1)), QString());
+    EXPECT_NE(refusalOf(request(sale, {{1, Thousandths(1000)}})), QString());
+    EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+    EXPECT_TRUE(unfinished().empty());
+}
+
+TEST_F(ReturnMoments, MoneyThatTheServerNeverTookGoesBackByHand) {
+    add(u"Кола 0.5 л", 2000);
+    const PaymentMethod card = method(PaymentKind::card);
+    Json refused = *server.cafe().book.find(u"payment_method"_s, card.id);
+    refused["enabled"] = false;
+    server.cafe().book.put(u"payment_method"_s, card.id, refused);
+    const LocalReceipt sale = sell({.tenders = {tender(PaymentKind::card, price().due)}});
+    EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+    const RefundPayment refund = returnsOf(sale).at(0).refunds.at(0);
+    EXPECT_EQ(refund.status, RefundPaymentStatus::waiting);
+    const auto& waiting = *till->host().answer(WaitingPaymentsQuery{});
+    ASSERT_EQ(waiting.size(), 1u);
+    EXPECT_EQ(waiting[0].amount, refund.amount);
+}
+
+TEST_F(ReturnMoments, ADeletedReceiptCountsForNothing) {
+    const LocalReceipt sale = soldForCash(2000);
+    const auto shown = [&] {
+        return withFilings(fiscalReceiptFor(sale, FiscalReceiptState::notFiled), filingsOf(sale));
+    };
+    EXPECT_EQ(shown().amount, sale.totals.due);
+    EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+    EXPECT_EQ(shown().amount.value * 2, sale.totals.due.value);
+    EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+    EXPECT_EQ(shown().state, FiscalReceiptState::deleted);
+    EXPECT_EQ(shown().amount, Tugriks());
+    EXPECT_EQ(shown().vat + shown().cityTax, Hundredths());
+}
+
+}  // namespace
+}  // namespace zeq
