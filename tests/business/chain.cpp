@@ -13,7 +13,7 @@
 #include "app/members/member.h"
 #include "app/reports/reports_module.h"
 #include "app/sale/order_edits.h"
-#include "app/sample/taxpayers.h"
+#include "app/sample/reference_data.h"
 #include "app/server/staff_access.h"
 #include "app/server/till_access.h"
 #include "app/sync/refusals.h"
