@@ -32,6 +32,10 @@ Appointment appointmentFromRow(const MirrorAppointmentRow& row) {
             .depositMethod = fromWire<DepositMethod>(row.depositMethod.value_or(QString()))};
 }
 
+bool isGivenUp(AppointmentState state) {
+    return state == AppointmentState::noShow || state == AppointmentState::cancelled;
+}
+
 /// Appointments with their place by id, and the operations that change them.
 class Overlaid {
   public:
@@ -99,11 +103,11 @@ class Overlaid {
         }
     }
 
-    // Another till took somebody for missing who had come to this one.
+    // Another till took somebody for missing, or cancelled them, who had come to this one.
     void keepHere(const ReplayedOperation& step) {
         Appointment* known = find(textIn(step));
         const bool comes = textIn(step, "state") == wireText(AppointmentState::arrived);
-        if (known && comes && known->state == AppointmentState::noShow) {
+        if (known && comes && isGivenUp(known->state)) {
             known->state = AppointmentState::arrived;
             here_.insert(known->id);
         } else if (known && here_.contains(known->id)) {

@@ -1,10 +1,15 @@
 #include "app/database/record_changes.h"
 
 #include <algorithm>
+#include <array>
 
 namespace zeq {
 
 namespace {
+
+/// Members that say one thing together. Half of one person's answer beside half of another's would say what
+/// nobody meant: 10 % became 10 tugriks.
+constexpr std::array valueOfItsKind{"kind", "percent_bp", "amount_minor", "currency"};
 
 Json memberOf(const Json& record, const std::string& key) {
     const auto member = record.is_object() ? record.find(key) : record.end();
@@ -64,6 +69,14 @@ Json changesBetween(const Json& before, const Json& after) {
     for (const auto& [key, is] : after.items()) {
         const Json was = memberOf(before, key);
         if (was != is) changes[key] = Json::array({was, is});
+    }
+    const auto isIn = [](const Json& object) {
+        return [&](const char* key) { return object.contains(key); };
+    };
+    if (std::ranges::all_of(valueOfItsKind, isIn(after)) &&
+        std::ranges::any_of(valueOfItsKind, isIn(changes))) {
+        for (const char* key : valueOfItsKind)
+            changes[key] = Json::array({memberOf(before, key), after[key]});
     }
     return changes;
 }

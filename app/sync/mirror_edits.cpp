@@ -7,6 +7,7 @@
 #include "app/database/record_changes.h"
 #include "app/database/rows/sync.h"
 #include "app/database/stored_row.h"
+#include "app/sync/entity_formats.h"
 
 namespace zeq {
 
@@ -81,6 +82,31 @@ Json rowWithWrite(Database& database, const PendingMirrorEditRow& edit, const Js
     row = withChanges(std::move(row), changes);
     if (written && versionOf(row)) row["version"] = *written;
     return row;
+}
+
+/// Whether the feed has brought the record of a write that made it here, under the id that the server gave
+/// it.
+bool hasServersOwn(Database& database, const PendingMirrorEditRow& edit, const Json& row) {
+    if (edit.beforeRow || edit.feedHeld || row.is_null()) return false;
+    const EntityFormat* format = findEntityFormat(edit.entityType);
+    if (!format) return false;
+    for (const QByteArrayList& columns : format->naturalKeys) {
+        // What it doesn't name is none.
+        const auto isSet = [&](const QByteArray& column) {
+            return !row.value(column.constData(), Json()).is_null();
+        };
+        if (!std::ranges::all_of(columns, isSet)) continue;
+        const QByteArray names = columns.join(", ");
+        QByteArrayList values;
+        for (const QByteArray& column : columns)
+            values << "?2 ->> '$." + column + '\'';
+        return database
+            .value<qint64>("SELECT 1 FROM " + format->table->name() + " WHERE id <> ?1 AND (" + names +
+                               ") = (" + values.join(", ") + ") LIMIT 1",
+                           edit.entityId, jsonText(row))
+            .has_value();
+    }
+    return false;
 }
 
 /// The write of an earlier release.
@@ -170,7 +196,8 @@ EntityKinds settleAcceptedEdits(Database& database, const QString& operationId) 
                      key.entityId);
         // A full resync has just forgotten it, and the feed will tell.
         if (row.is_null() && !edit.feedHeld) continue;
-        const auto shown = withWaitingChanges(database, key, row);
+        const bool isTwin = hasServersOwn(database, edit, row) && !hasPendingMirrorEdit(database, key);
+        const auto shown = isTwin ? std::optional(Json()) : withWaitingChanges(database, key, row);
         if (!shown || *shown == readMirrorRow(database, key).value_or(Json())) continue;
         show(database, key, *shown);
         changed.insert(edit.entityType);

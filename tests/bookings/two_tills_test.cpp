@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/bookings/bookings_module.h"
+#include "app/drawer/drawer_module.h"
 #include "tests/business/played_business.h"
 
 namespace zeq {
@@ -60,6 +61,34 @@ TEST_F(TwoTills, WhoWasOffLineHearsItWithTheLine) {
     EXPECT_EQ(booked(), 1u);
     EXPECT_EQ(guests(first), u"Болд");
     EXPECT_EQ(guests(second), u"Болд");
+}
+
+/// They cancelled at one till, and stand at the other, which has no line: whoever is in the chair pays.
+TEST_F(TwoTills, WhoWasCancelledElsewhereAndCameIsServed) {
+    for (PlayedTill* till : {&first, &second})
+        (*till)->drawer().openDay(Tugriks(50'000));
+    const QString room = shop::sampleId(u"resource-meeting"_s);
+    const QString service = shop::sampleId(u"product-Хурлын өрөө 1 цаг"_s);
+    BookingRequest wish{.id = newUuidV7(),
+                        .resourceId = room,
+                        .customerName = u"Болд"_s,
+                        .startsAt = hour,
+                        .services = {{service, 60}},
+                        .deposit = Tugriks(8000),
+                        .depositMethod = DepositMethod::cash};
+    const QString id = wish.id;
+    ASSERT_FALSE(business.finish(first->bookings().book().book(std::move(wish))));
+    business.synchronise();
+    second.line().state = PlayedLine::down;
+    ASSERT_FALSE(second->bookings().book().move(id, AppointmentState::arrived));
+    ASSERT_FALSE(first->bookings().book().move(id, AppointmentState::cancelled, DepositEnd::givenBack));
+    business.synchronise();
+    second.line().state = PlayedLine::up;
+    business.synchronise();
+    business.synchronise();
+    const auto guest = second->bookings().book().find(id);
+    ASSERT_TRUE(guest);
+    EXPECT_EQ(wireText(guest->state), u"arrived");
 }
 
 }  // namespace

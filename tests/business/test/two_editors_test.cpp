@@ -493,5 +493,141 @@ TEST_F(TwoEditors, TheCostOfADeliveryArrivesAndTheNewPriceStays) {
     expectNothingStands();
 }
 
+/// What it means is said by the kind: a percentage never becomes so many tugriks, and its server is told one
+/// value.
+TEST_F(TwoEditors, ADiscountsValueIsOfItsKind) {
+    const auto edit = [&](PlayedTill& till, const QString& id, DiscountKind kind, qint64 value) {
+        DiscountRule rule = find(*till->catalog().states().discountRules, id);
+        rule.kind = kind;
+        rule.value = value;
+        till->catalog().writer().save(rule);
+    };
+    for (const bool kindComesLast : {false, true}) {
+        SCOPED_TRACE(kindComesLast);
+        const QString id =
+            first->catalog().writer().save(DiscountRule{.name = u"Хямдрал"_s, .value = 500}).id;
+        business.synchronise();
+        edit(kindComesLast ? second : first, id, DiscountKind::amount, 5000);
+        edit(kindComesLast ? first : second, id, DiscountKind::percent, 1000);
+        business.synchronise();
+        const Json* rule = business.book().find(u"discount_rule"_s, id);
+        ASSERT_TRUE(rule);
+        const bool isPercent = (*rule)["kind"] == "percent";
+        EXPECT_EQ((*rule)["percent_bp"].is_null(), !isPercent) << rule->dump();
+        EXPECT_EQ((*rule)["amount_minor"].is_null(), isPercent) << rule->dump();
+        expectNothingStands();
+    }
+}
+
+TEST_F(TwoEditors, OpeningHoursThatWereNeverSetAreSetByBoth) {
+    const auto rows = business.book().rows(u"branch_hours"_s);
+    for (const auto& [id, row] : std::remove_cvref_t<decltype(rows)>(rows))
+        business.book().remove(u"branch_hours"_s, id);
+    business.synchronise();
+    const auto setDay = [](PlayedTill& till, int weekday, int opens) {
+        WeeklyHours hours = *till->bookings().hours();
+        hours.days[size_t(weekday)] = {opens, 20 * 60};
+        EXPECT_EQ(till->bookings().saveHours(hours), std::nullopt);
+    };
+    setDay(first, 0, 7 * 60);
+    setDay(second, 6, 11 * 60);
+    business.synchronise();
+    business.synchronise();
+    EXPECT_EQ(business.book().rows(u"branch_hours"_s).size(), 7u);
+    for (const auto& till : business.tills()) {
+        const WeeklyHours hours = *till->till().bookings().hours();
+        EXPECT_EQ(hours.days[0].opens, 7 * 60);
+        EXPECT_EQ(hours.days[6].opens, 11 * 60);
+        EXPECT_EQ(till->database().value<qint64>("SELECT COUNT(*) FROM mirror_branch_hours"), 7);
+    }
+    expectNothingStands();
+}
+
+/// The power fails between the server's "somebody was faster" and the pull that brings what they changed.
+TEST_F(TwoEditors, AnOvertakenChangeOutlivesAPowerCut) {
+    const QString id = sampleId(u"product-Латте"_s);
+    ofProduct(id, [](Product& product, int) { product.name = u"Их латте"_s; })(first.till(), 1);
+    ofProduct(id, [](Product& product, int) { product.price = Tugriks(7777); })(second.till(), 2);
+    business.finish(first->host().carryOut(PushNowCommand()));
+    business.finish(second->host().carryOut(PushNowCommand()));
+    second.restart();
+    business.synchronise();
+    for (PlayedTill* till : {&first, &second}) {
+        EXPECT_EQ(till->product(id).name, u"Их латте");
+        EXPECT_EQ(till->product(id).price, Tugriks(7777));
+    }
+    expectNothingStands();
+}
+
+/// Both sent the same category to the same station. When it no longer goes there, no till may remember it.
+TEST_F(TwoEditors, AStationThatBothGaveIsTakenAwayEverywhere) {
+    const auto route = [](PlayedTill& till, bool isThere) {
+        std::vector<KitchenRoute> routes = *till->kitchen().routes();
+        const QString id = sampleId(u"category-Амттан"_s);
+        std::erase_if(routes, [&](const KitchenRoute& each) { return each.categoryId == id; });
+        if (isThere) routes.push_back({.categoryId = id, .station = u"Амттан"_s});
+        till->kitchen().saveRoutes(routes);
+        return routes;
+    };
+    route(first, false);
+    business.synchronise();
+    route(first, true);
+    route(second, true);
+    business.synchronise();
+    const auto left = route(first, false);
+    business.synchronise();
+    EXPECT_EQ(second->kitchen().routes()->size(), left.size());
+    expectNothingStands();
+}
+
+TEST_F(TwoEditors, TheLaterCreditTermsOfAMemberHold) {
+    for (const auto& till : business.tills())
+        business.finish(till->till().members().members().read());
+    const QString id = first->members().members().profiles()->front().id;
+    const auto save = [&](PlayedTill& till, bool enabled, qint64 limit) {
+        const auto refusal =
+            business.finish(till->members().editing().saveCreditTerms(id, enabled, Tugriks(limit)));
+        EXPECT_EQ(refusal, std::nullopt);
+    };
+    save(first, true, 100'000);
+    business.synchronise();
+    // Both have read the version before either is sent.
+    save(first, true, 200'000);
+    save(second, true, 300'000);
+    business.synchronise();
+    business.synchronise();
+    const Json* balance = business.book().find(u"customer_loan_balance"_s, id);
+    ASSERT_TRUE(balance);
+    EXPECT_EQ((*balance)["credit_limit_minor"], 300'000) << balance->dump();
+    save(first, false, 0);
+    save(second, true, 400'000);
+    business.synchronise();
+    business.synchronise();
+    balance = business.book().find(u"customer_loan_balance"_s, id);
+    // Two fields: neither undoes the other's.
+    EXPECT_EQ((*balance)["loan_enabled"], false);
+    EXPECT_EQ((*balance)["credit_limit_minor"], 400'000);
+    expectNothingStands();
+}
+
+/// Somebody else has deleted the member meanwhile.
+TEST_F(TwoEditors, AChangeOfADeletedMemberDoesntWaitForEver) {
+    for (const auto& till : business.tills())
+        business.finish(till->till().members().members().read());
+    const MemberProfile present = first->members().members().profiles()->front();
+    const auto rename = [&](PlayedTill& till, const QString& name) {
+        const MemberDraft draft{present.id, name, present.phone, present.email, present.tierId};
+        EXPECT_EQ(till->members().editing().save(draft, true), std::nullopt);
+    };
+    rename(first, u"Нэг"_s);
+    rename(second, u"Хоёр"_s);
+    business.finish(first->host().carryOut(PushNowCommand()));
+    business.finish(second->host().carryOut(PushNowCommand()));
+    business.book().remove(u"customer"_s, present.id);
+    business.synchronise();
+    business.synchronise();
+    EXPECT_EQ(second->sync().summary()->pending, 0);
+}
+
 }  // namespace
 }  // namespace zeq
