@@ -98,16 +98,19 @@ TEST_F(Movements, AProductsHistoryExplainsItsLevelBesideASecondTill) {
                   {"occurred_at", isoText(now())}});
     }
     const auto history = [&] { return waitFor(inventory.history(wanted)); };
-    auto entries = history();
+    const auto entries = history().entries;
     ASSERT_EQ(entries.size(), 2u);
     EXPECT_EQ(entries.front().after, before + Thousandths(6000));
-    EXPECT_EQ(*entries.back().after - entries.back().movement.delta, before);
+    EXPECT_EQ(entries.back().after - entries.back().movement.delta, before);
     EXPECT_EQ(level(), before + Thousandths(6000));
 
     server.stop();
-    entries = history();
-    ASSERT_EQ(entries.size(), 1u) << "this till's own";
-    EXPECT_EQ(entries.front().after, std::nullopt);
+    const StockHistory own = history();
+    EXPECT_EQ(own.entries.size(), 1u) << "this till's own";
+    EXPECT_FALSE(own.isWhole);
+    const QString other = till->host().answer(StockLevelsQuery{})->back().itemId;
+    EXPECT_FALSE(waitFor(inventory.history({other, wanted.storageId, today(), today()})).isWhole)
+        << "that this till moved nothing doesn't say that nothing moved";
 }
 
 }  // namespace
