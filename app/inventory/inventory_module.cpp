@@ -142,6 +142,13 @@ Task<std::optional<std::vector<StockMovement>>> InventoryModule::reportedMovemen
         std::optional<Thousandths> before;
         std::optional<std::vector<StockMovement>> movements;
         for (int reading = 0; reading <= mostReadings; ++reading) {
+            // What the server may have taken without our hearing of it would stand in both lists.
+            if (levels_.awaitsAnswer()) {
+                const SyncPushRunResult push = co_await host_.carryOut(PushNowCommand());
+                const bool isHeard =
+                    push.outcome == SyncPushOutcome::drained || push.outcome == SyncPushOutcome::deferred;
+                if (!isHeard) co_return std::nullopt;
+            }
             const SyncPullResult pull = co_await host_.carryOut(SyncPullCommand());
             if (pull.outcome != SyncPullOutcome::caughtUp) co_return std::nullopt;
             if (before == confirmed()) co_return movements;
