@@ -1,6 +1,7 @@
 #include "app/drawer/drawer_totals.h"
 
 #include <algorithm>
+#include <set>
 
 #include "app/checkout/sale_history.h"
 #include "app/checkout/sale_returns.h"
@@ -78,14 +79,15 @@ DrawerDayTotals drawerDayTotals(const DrawerBooks& books, DrawerDayTotals totals
     }
     for (const SaleReturnRecord& record : books.returns)
         addReturn(totals, record);
-    // What was typed wrongly and taken back never came in.
+    // What was typed wrongly and taken back never came in. Refused by the server, it may be taken back again.
+    std::set<QString> takenBack;
     const auto repaymentOf = [&](const LoanEntry& entry) -> const LoanEntry* {
         if (entry.type == LoanEntryType::repayment) return &entry;
         if (entry.type != LoanEntryType::reversal) return nullptr;
         const auto reversed =
             std::ranges::find(books.credit, entry.reversedEntryId.value_or(QString()), &LoanEntry::id);
         const bool isRepayment = reversed != books.credit.end() && reversed->type == LoanEntryType::repayment;
-        return isRepayment ? &*reversed : nullptr;
+        return isRepayment && takenBack.insert(reversed->id).second ? &*reversed : nullptr;
     };
     for (const LoanEntry& entry : books.credit) {
         if (entry.type == LoanEntryType::sale) totals.creditSales += entry.amount;

@@ -110,23 +110,20 @@ void InventoryModule::adjustStock(const QString& itemId, const QString& storageI
     addStockMovement(itemId, storageId, change, reason, MovementSource::adjustment);
 }
 
-Task<std::vector<StockHistoryEntry>> InventoryModule::history(StockHistoryWanted wanted) {
+Task<StockHistory> InventoryModule::history(StockHistoryWanted wanted) {
     const auto level = [&] {
         return levels_.ofItems(wanted.storageId, {wanted.itemId}).value(wanted.itemId);
     };
     // A preview's till is the only one.
     if (hasPreviewTables(database_))
-        co_return historyOf(readOwnMovements(database_, wanted), wanted, level());
+        co_return StockHistory{historyOf(readOwnMovements(database_, wanted), wanted, level())};
     const std::optional<std::vector<StockMovement>> unknown;
     if (auto reported = co_await withLimit(reportedMovements(wanted), 4s, unknown)) {
         std::ranges::move(levels_.pendingMovements(wanted), std::back_inserter(*reported));
         std::ranges::stable_sort(*reported, std::greater(), &StockMovement::occurredAt);
-        co_return historyOf(std::move(*reported), wanted, level());
+        co_return StockHistory{historyOf(std::move(*reported), wanted, level())};
     }
-    std::vector<StockHistoryEntry> own = historyOf(readOwnMovements(database_, wanted), wanted, {});
-    for (StockHistoryEntry& entry : own)
-        entry.after.reset();
-    co_return own;
+    co_return StockHistory{historyOf(readOwnMovements(database_, wanted), wanted, {}), false};
 }
 
 /// Without what the server hasn't taken yet. None: it can't be asked.
@@ -145,14 +142,21 @@ Task<std::optional<std::vector<StockMovement>>> InventoryModule::reportedMovemen
         std::optional<Thousandths> before;
         std::optional<std::vector<StockMovement>> movements;
         for (int reading = 0; reading <= mostReadings; ++reading) {
+            // What the server may have taken without our hearing of it would stand in both lists.
+            if (levels_.awaitsAnswer()) {
+                const SyncPushRunResult push = co_await host_.carryOut(PushNowCommand());
+                const bool isHeard =
+                    push.outcome == SyncPushOutcome::drained || push.outcome == SyncPushOutcome::deferred;
+                if (!isHeard) co_return std::nullopt;
+            }
             const SyncPullResult pull = co_await host_.carryOut(SyncPullCommand());
             if (pull.outcome != SyncPullOutcome::caughtUp) co_return std::nullopt;
-            if (before == confirmed()) break;
+            if (before == confirmed()) co_return movements;
             before = confirmed();
             movements = co_await host_.carryOut(all);
             if (!movements) break;
         }
-        co_return movements;
+        co_return std::nullopt;
     } catch (const Failure&) {
         // This till's own are known all the same.
         co_return std::nullopt;

@@ -43,7 +43,7 @@ class InventoryModule {
 
     /// What moved a product in a storage, newest first: at all tills, as far as the server can be asked,
     /// otherwise at this one, without balances.
-    Task<std::vector<StockHistoryEntry>> history(StockHistoryWanted wanted);
+    Task<StockHistory> history(StockHistoryWanted wanted);
     /// What is known of these products, in all storages.
     std::vector<StockLevel> levelsOf(const QStringList& productIds) { return levels_.ofItems(productIds); }
     /// Empty: nobody is known by this id.

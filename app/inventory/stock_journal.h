@@ -39,9 +39,14 @@ struct StockHistoryWanted {
 };
 struct StockHistoryEntry {
     StockMovement movement;
-    /// What the storage held then. None: not all movements are known.
-    std::optional<Thousandths> after;
+    /// What the storage held then.
+    Thousandths after;
     bool operator==(const StockHistoryEntry&) const = default;
+};
+struct StockHistory {
+    std::vector<StockHistoryEntry> entries;
+    /// False: the server couldn't tell what other tills moved, and the balances say nothing.
+    bool isWhole = true;
 };
 /// `movements`: all since the first day, newest first. The balances go back from what the storage holds now.
 std::vector<StockHistoryEntry> historyOf(std::vector<StockMovement> movements,

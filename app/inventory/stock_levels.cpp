@@ -137,6 +137,11 @@ QHash<QString, Thousandths> StockLevels::ofItems(const QString& storageId, const
     return quantities;
 }
 
+bool StockLevels::awaitsAnswer() {
+    return std::ranges::any_of(journal_.pendingOperations(),
+                               [](const PendingOperation& operation) { return operation.attempts > 0; });
+}
+
 std::vector<StockMovement> StockLevels::pendingMovements(const StockHistoryWanted& wanted) {
     std::vector<StockMovement> movements;
     for (const PendingOperation& operation : journal_.pendingOperations())

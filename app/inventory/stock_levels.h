@@ -22,6 +22,8 @@ class StockLevels {
     QHash<QString, Thousandths> ofItems(const QString& storageId, const QStringList& itemIds);
     /// Movements that the server hasn't taken yet, newest first.
     std::vector<StockMovement> pendingMovements(const StockHistoryWanted& wanted);
+    /// Some movement has been offered to the server, which may have taken it: the answer isn't here.
+    bool awaitsAnswer();
 
   private:
     struct Tally;

@@ -25,7 +25,11 @@ std::optional<Refusal> refusalOf(const Host& host) {
 const Refusal notDraft{u"Зөвхөн ноорог шилжүүлгийг өөрчилнө."_s, {}};
 const Refusal invalidLine{u"Тоо буруу эсвэл давхардсан мөр байна."_s, {}};
 
-const QByteArray own = "registration = ? AND id NOT IN (SELECT id FROM mirror_transfers)";
+// A transfer whose dispatch the server refused is a draft there: what was written here stands before it.
+const QByteArray own =
+    "registration = ? AND id NOT IN (SELECT id FROM mirror_transfers WHERE status <> 'draft')";
+const QByteArray fromServer =
+    "(status <> 'draft' OR id NOT IN (SELECT id FROM local_transfers WHERE registration = ?))";
 
 Json requestedLines(const Transfer& transfer) {
     Json lines = Json::array();
@@ -42,10 +46,12 @@ std::vector<Transfer> Transfers::page(const Transfer* behind, int length) const 
     const QByteArray place =
         " AND (created_at, reference) < (?, ?) ORDER BY created_at DESC, reference DESC LIMIT ?";
     std::vector<Transfer> transfers;
-    for (const auto& row : database_.all<MirrorTransferRow>("WHERE 1" + place, time, reference, length))
+    const QString registration = readRegistrationId(database_);
+    for (const auto& row : database_.all<MirrorTransferRow>("WHERE " + fromServer + place, registration, time,
+                                                            reference, length))
         transfers.push_back(transferFrom(row));
-    for (const auto& row : database_.all<LocalTransferRow>(
-             "WHERE " + own + place, readRegistrationId(database_), time, reference, length))
+    for (const auto& row :
+         database_.all<LocalTransferRow>("WHERE " + own + place, registration, time, reference, length))
         transfers.push_back(transferFrom(row));
     std::ranges::sort(transfers, [](const Transfer& a, const Transfer& b) {
         return std::tie(a.createdAt, a.reference) > std::tie(b.createdAt, b.reference);
@@ -55,18 +61,18 @@ std::vector<Transfer> Transfers::page(const Transfer* behind, int length) const 
 }
 
 int Transfers::count() const {
-    return int(
-        *database_.value<qint64>("SELECT (SELECT COUNT(*) FROM mirror_transfers) + "
-                                 "(SELECT COUNT(*) FROM local_transfers WHERE " +
-                                     own + ")",
-                                 readRegistrationId(database_)));
+    const QString registration = readRegistrationId(database_);
+    return int(*database_.value<qint64>("SELECT (SELECT COUNT(*) FROM mirror_transfers WHERE " + fromServer +
+                                            ") + (SELECT COUNT(*) FROM local_transfers WHERE " + own + ")",
+                                        registration, registration));
 }
 
 std::optional<Transfer> Transfers::find(const QString& id) const {
-    if (const auto row = database_.find<MirrorTransferRow>(id)) return transferFrom(*row);
-    const auto row = database_.first<LocalTransferRow>("WHERE id = ? AND registration = ?", id,
+    const auto row = database_.first<LocalTransferRow>("WHERE id = ? AND " + own, id,
                                                        readRegistrationId(database_));
-    return row ? std::optional(transferFrom(*row)) : std::nullopt;
+    if (row) return transferFrom(*row);
+    const auto known = database_.find<MirrorTransferRow>(id);
+    return known ? std::optional(transferFrom(*known)) : std::nullopt;
 }
 
 std::optional<Refusal> Transfers::check(const TransferDraft& draft, bool isLeaving) const {
@@ -143,15 +149,16 @@ std::optional<Refusal> Transfers::dispatch(const TransferDraft& draft) {
     if (auto refusal = check(draft, true)) return refusal;
     Transfer transfer = filled(draft);
     const Instant moment = now();
-    if (transfer.id.isEmpty()) transfer.id = newUuidV7(moment);
-    const Transfer written = transfer;
-    transfer.reference = serverReference(u"TR"_s, moment, transfer.id);
-    transfer.isLocal = false;
     database_.transaction([&] {
+        putRefusedAside(transfer.id);
+        // The server changes no draft: what has been put right goes as another transfer.
+        if (cancelServerDraft(transfer.id, u"Засаж дахин илгээсэн"_s)) transfer.id.clear();
+        if (transfer.id.isEmpty()) transfer.id = newUuidV7(moment);
         // It stands behind the server's until that has been taken: refused, it can be put right and sent
         // again.
-        saveLocal(written);
-        putRefusedAside(transfer.id);
+        saveLocal(transfer);
+        transfer.reference = serverReference(u"TR"_s, moment, transfer.id);
+        transfer.isLocal = false;
         Json body{{"id", transfer.id},
                   {"reference", transfer.reference},
                   {"from_storage_id", transfer.fromStorageId},
@@ -183,9 +190,22 @@ void Transfers::putRefusedAside(const QString& id) {
         putAside(database_, record.operationId);
 }
 
+bool Transfers::cancelServerDraft(const QString& id, const QString& reason) {
+    const auto row = database_.find<MirrorTransferRow>(id);
+    if (!row) return false;
+    Transfer transfer = transferFrom(*row);
+    if (transfer.status != TransferStatus::draft) return false;
+    transfer.status = TransferStatus::cancelled;
+    transfer.cancelledAt = now();
+    transfer.cancelReason = reason;
+    carryOut(transfer, {.path = u"/cancel"_s, .body = {{"reason", reason}}});
+    return true;
+}
+
 void Transfers::forgetTakenDrafts() {
     database_.run(
-        "DELETE FROM local_transfers WHERE registration = ? AND id IN (SELECT id FROM mirror_transfers) "
+        "DELETE FROM local_transfers WHERE registration = ? "
+        "AND id IN (SELECT id FROM mirror_transfers WHERE status <> 'draft') "
         "AND id NOT IN (SELECT entity_id FROM pending_mirror_edits WHERE entity_type = 'transfer')",
         readRegistrationId(database_));
 }
@@ -248,8 +268,12 @@ std::optional<Refusal> Transfers::deleteDraft(const QString& id) {
     if (auto refusal = refusalOf(host_)) return refusal;
     const auto transfer = find(id);
     if (!transfer || transfer->status != TransferStatus::draft) return notDraft;
-    database_.run("DELETE FROM local_transfers WHERE id = ? AND registration = ?", id,
-                  readRegistrationId(database_));
+    database_.transaction([&] {
+        database_.run("DELETE FROM local_transfers WHERE id = ? AND registration = ?", id,
+                      readRegistrationId(database_));
+        putRefusedAside(id);
+        cancelServerDraft(id, u"Ноорог устгасан"_s);
+    });
     return {};
 }
 

@@ -59,6 +59,8 @@ class Transfers {
     Transfer filled(const TransferDraft& draft) const;
     void saveLocal(Transfer transfer);
     void putRefusedAside(const QString& id);
+    /// False: the server has no such draft.
+    bool cancelServerDraft(const QString& id, const QString& reason);
     /// One step of a transfer that has left. Goods in `moves` change the storage's stock.
     struct Step {
         QString path;

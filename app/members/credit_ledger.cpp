@@ -194,11 +194,11 @@ Task<std::vector<LoanEntry>> CreditLedger::statement(QString memberId) {
         isRead = false;
     }
     std::vector<LoanEntry> own = entriesOf(memberId);
-    if (!isRead) co_return own;
-    const auto pending = books_.pendingEntries();
+    const auto counting = books_.ownEntries();
     std::erase_if(own, [&](const LoanEntry& entry) {
-        return std::ranges::find(pending, entry.id, &PendingOperation::operationId) == pending.end() ||
-               std::ranges::find(server, entry.id, &LoanEntry::operationId) != server.end();
+        if (counting.contains(entry.id))
+            return std::ranges::find(server, entry.id, &LoanEntry::operationId) != server.end();
+        return isRead || isRefused(entry.id);
     });
     own.insert(own.end(), server.begin(), server.end());
     co_return own;

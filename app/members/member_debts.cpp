@@ -32,6 +32,13 @@ struct Tally {
 constexpr const char* someDebt =
     "WHERE balance_minor <> 0 OR id IN (SELECT customer_id FROM loan_balance_answers WHERE registration = ?)";
 
+/// Goods that have gone on credit and money that lies in the drawer count, whatever the server says to them,
+/// until somebody has decided.
+constexpr const char* refusedFacts =
+    "SELECT e.customer_id, e.amount, e.id FROM outbox_records o JOIN local_loan_entries e ON e.id = "
+    "o.operation_id WHERE o.registration = ? AND o.state IN ('rejected', 'blocked') "
+    "AND o.operation_type IN ('loan.charge', 'loan.repayment')";
+
 }  // namespace
 
 MemberDebts::MemberDebts(Database& database)
@@ -51,13 +58,7 @@ std::map<QString, Tugriks> MemberDebts::all() {
         tally.written += entry->amount;
         tally.attempted |= operation.attempts > 0;
     }
-    // Goods that have gone on credit and money that lies in the drawer count, whatever the server says to
-    // them, until somebody has decided.
-    Rows refused = database_.query(
-        "SELECT e.customer_id, e.amount FROM outbox_records o JOIN local_loan_entries e ON e.id = "
-        "o.operation_id WHERE o.registration = ? AND o.state IN ('rejected', 'blocked') "
-        "AND o.operation_type IN ('loan.charge', 'loan.repayment')",
-        registration);
+    Rows refused = database_.query(refusedFacts, registration);
     while (refused.next())
         tallies[refused.get<QString>(0)].written += refused.get<Tugriks>(1);
     // The server takes a write-off or a reversal without telling the new figure.
@@ -72,6 +73,16 @@ std::map<QString, Tugriks> MemberDebts::all() {
         if (!tally.debt().isZero()) debts[id] = tally.debt();
     }
     return debts;
+}
+
+QSet<QString> MemberDebts::ownEntries() {
+    QSet<QString> ids;
+    for (const PendingOperation& operation : journal_.pendingOperations())
+        ids.insert(operation.operationId);
+    Rows refused = database_.query(refusedFacts, readRegistrationId(database_));
+    while (refused.next())
+        ids.insert(refused.get<QString>(2));
+    return ids;
 }
 
 }  // namespace zeq

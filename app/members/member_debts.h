@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QSet>
 #include <map>
 
 #include "app/core/values.h"
@@ -15,8 +16,8 @@ class MemberDebts {
 
     /// By member id; who owes nothing isn't among them.
     std::map<QString, Tugriks> all();
-    /// Entries of this till that the server hasn't taken yet.
-    std::vector<PendingOperation> pendingEntries() { return journal_.pendingOperations(); }
+    /// The ids of this till's entries that count though the server hasn't taken them.
+    QSet<QString> ownEntries();
 
   private:
     Database& database_;

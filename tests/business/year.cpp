@@ -197,8 +197,9 @@ void Year::readHistory(PlayedTill& till) {
     const QString product = anyOf(goods_);
     const auto history = business_.finish(till->inventory().history({product, room_, day_, day_}));
     // Without a line it says that it knows this till's movements only.
-    if (history.empty() || !history.back().after) return;
-    const Thousandths before = *history.back().after - history.back().movement.delta;
+    if (history.entries.empty() || !history.isWhole) return;
+    const StockHistoryEntry& first = history.entries.back();
+    const Thousandths before = first.after - first.movement.delta;
     EXPECT_EQ(before, opening_[product])
         << till.product(product).name.toStdString() << " at till " << till.number();
     note(till, u"reads what moved"_s, till.product(product).name);

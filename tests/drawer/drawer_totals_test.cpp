@@ -42,11 +42,14 @@ TEST(DrawerTotals, EveryKindOfPaymentHasItsFigure) {
                     {.amount = Tugriks(-7000), .type = LoanEntryType::repayment, .methodId = u"cash"_s},
                     {.amount = Tugriks(-8000), .type = LoanEntryType::repayment, .methodId = u"card"_s},
                     {.amount = Tugriks(-9000), .type = LoanEntryType::writeOff, .methodId = u"cash"_s},
-                    // A slip, and its reversal.
+                    // A slip, and its reversal: the server refused the first.
                     {.id = u"slip"_s,
                      .amount = Tugriks(-30'000),
                      .type = LoanEntryType::repayment,
                      .methodId = u"cash"_s},
+                    {.amount = Tugriks(30'000),
+                     .type = LoanEntryType::reversal,
+                     .reversedEntryId = u"slip"_s},
                     {.amount = Tugriks(30'000),
                      .type = LoanEntryType::reversal,
                      .reversedEntryId = u"slip"_s},

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include "app/sync/refusals.h"
+#include "app/sync/settlement.h"
 #include "tests/inventory/stock_office.h"
 
 namespace zeq {
@@ -112,6 +114,42 @@ TEST_F(TransfersTest, ADispatchIsTwoOperationsOfOneGroupAndTheDraftIsGone) {
     EXPECT_THROW(transfers.dispatch(draft()), PersonRequired);
     EXPECT_EQ(transfers.count(), 1);
     EXPECT_EQ(office.level(u"milk"_s, u"room"_s), -10'000);
+}
+
+/// The server has taken the transfer, but lets the goods not go.
+TEST_F(TransfersTest, WhatTheServerKeepsAsADraftIsPutRightAndSentAgain) {
+    const auto settleLast = [&](const QString& state) {
+        settle(office.database, *office.database.first<OutboxRecordRow>("WHERE state = 'pending' ORDER BY seq"),
+               state, {});
+        transfers.forgetTakenDrafts();
+    };
+    const QString refused = sent().id;
+    settleLast(u"accepted"_s);
+    settleLast(u"rejected"_s);
+    EXPECT_EQ(newest().status, TransferStatus::draft);
+    EXPECT_EQ(office.level(u"milk"_s, u"room"_s), 0);
+
+    TransferDraft corrected = draft({{u"milk"_s, Thousandths(4000)}});
+    corrected.id = refused;
+    ASSERT_EQ(transfers.saveDraft(corrected), std::nullopt);
+    EXPECT_EQ(transfers.find(refused)->lines.size(), 1u);
+    EXPECT_EQ(transfers.count(), 1);
+    EXPECT_EQ(transfers.page(nullptr, 9).size(), 1u);
+    ASSERT_EQ(transfers.dispatch(corrected), std::nullopt);
+    EXPECT_EQ(countRefusals(office.database), 0);
+    EXPECT_EQ(transfers.find(refused)->status, TransferStatus::cancelled);
+    const auto queued = office.queued();
+    ASSERT_EQ(queued.size(), 5u);
+    EXPECT_EQ(queued[2]["path"].get<QString>(), u"/inventory/transfers/%1/cancel"_s.arg(refused));
+    EXPECT_NE(queued[3]["body"]["id"].get<QString>(), refused) << "the server knows that one";
+    EXPECT_EQ(office.level(u"milk"_s, u"room"_s), -4000);
+
+    for (const char16_t* state : {u"accepted", u"accepted", u"rejected"})
+        settleLast(QString::fromUtf16(state));
+    const QString second = queued[3]["body"]["id"].get<QString>();
+    EXPECT_EQ(transfers.find(second)->status, TransferStatus::draft);
+    EXPECT_EQ(transfers.deleteDraft(second), std::nullopt);
+    EXPECT_EQ(transfers.find(second)->status, TransferStatus::cancelled);
 }
 
 TEST_F(TransfersTest, GoodsArriveInParts) {

@@ -198,6 +198,11 @@ TEST(MemberCredit, AStatementHoldsWhatTheServerDoesntKnowYet) {
         return amounts;
     };
     EXPECT_THAT(amounts(), ElementsAre(-20'000, -5));
+    till.answerLast("rejected");
+    EXPECT_THAT(amounts(), ElementsAre(-20'000, -5)) << "the money lies in the drawer, and lowers the debt";
+    credit.writeOff(u"bat"_s, u"Нүүсэн"_s);
+    till.answerLast("rejected");
+    EXPECT_THAT(amounts(), ElementsAre(-20'000, -5)) << "no debt was written off";
     till.isOffline = true;
     EXPECT_THAT(amounts(), testing::UnorderedElementsAre(-20'000, -10'000));
 }

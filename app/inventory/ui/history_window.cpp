@@ -50,9 +50,8 @@ std::vector<ListColumn> columnsFor(ItemUnit unit, bool hasBalances) {
          .label = u"Үлдсэн"_s,
          .cell =
              [unit](Entry entry) {
-                 const Thousandths after = entry.after.value_or(Thousandths());
-                 const bool isBelow = after < Thousandths();
-                 return TextCell{quantityText(after, unit), isBelow ? TextTone::danger : TextTone::quiet};
+                 const bool isBelow = entry.after < Thousandths();
+                 return TextCell{quantityText(entry.after, unit), isBelow ? TextTone::danger : TextTone::quiet};
              },
          .filter = FilterKind::none},
         {.key = u"change"_s,
@@ -80,7 +79,7 @@ class HistoryWindow : public QWidget {
     void makeTable(bool hasBalances);
     void read();
     Task<> readUntilStill();
-    void show(std::vector<StockHistoryEntry> entries);
+    void show(StockHistory history);
     void refreshFigures();
 
     const StockDesk desk_;
@@ -153,20 +152,18 @@ Task<> HistoryWindow::readUntilStill() {
     for (int readings = 1; isStale_; ++readings) {
         isStale_ = false;
         const DateRange days = days_->range();
-        auto entries = co_await desk_.inventory.history({product_.id, storage_.id, days.start, days.end});
+        auto history = co_await desk_.inventory.history({product_.id, storage_.id, days.start, days.end});
         constexpr int mostUnseen = 3;
-        if (!isStale_ || readings >= mostUnseen) show(std::move(entries));
+        if (!isStale_ || readings >= mostUnseen) show(std::move(history));
     }
 }
 
-void HistoryWindow::show(std::vector<StockHistoryEntry> entries) {
+void HistoryWindow::show(StockHistory history) {
     const StockOfItemsQuery level{{}, storage_.id, {product_.id}};
     current_ = desk_.host.answer(level).value(product_.id);
-    const bool hasBalances =
-        std::ranges::all_of(entries, [](auto& entry) { return entry.after.has_value(); });
-    if (hasBalances != hasBalances_) makeTable(hasBalances);
-    source_->setText(hasBalances ? QString() : u"Энэ касс"_s);
-    table_->setRows(RowList(std::move(entries)));
+    if (history.isWhole != hasBalances_) makeTable(history.isWhole);
+    source_->setText(history.isWhole ? QString() : u"Энэ касс"_s);
+    table_->setRows(RowList(std::move(history.entries)));
     refreshFigures();
 }
 

@@ -98,16 +98,29 @@ TEST_F(Movements, AProductsHistoryExplainsItsLevelBesideASecondTill) {
                   {"occurred_at", isoText(now())}});
     }
     const auto history = [&] { return waitFor(inventory.history(wanted)); };
-    auto entries = history();
+    const auto entries = history().entries;
     ASSERT_EQ(entries.size(), 2u);
     EXPECT_EQ(entries.front().after, before + Thousandths(6000));
-    EXPECT_EQ(*entries.back().after - entries.back().movement.delta, before);
+    EXPECT_EQ(entries.back().after - entries.back().movement.delta, before);
     EXPECT_EQ(level(), before + Thousandths(6000));
 
+    // The server has booked it, and nobody here has heard.
+    inventory.addStockMovement(wanted.itemId, wanted.storageId, Thousandths(-3000), u"Тоолсон"_s,
+                               MovementSource::adjustment);
+    server.http().fail(u"/v1/sync/push"_s, shop::Fault::lostAnswer());
+    waitFor(till->host().carryOut(PushNowCommand()));
+    const auto told = history().entries;
+    ASSERT_EQ(told.size(), 3u);
+    EXPECT_EQ(told.front().after, before + Thousandths(3000));
+    EXPECT_EQ(told.back().after - told.back().movement.delta, before);
+
     server.stop();
-    entries = history();
-    ASSERT_EQ(entries.size(), 1u) << "this till's own";
-    EXPECT_EQ(entries.front().after, std::nullopt);
+    const StockHistory own = history();
+    EXPECT_EQ(own.entries.size(), 2u) << "this till's own";
+    EXPECT_FALSE(own.isWhole);
+    const QString other = till->host().answer(StockLevelsQuery{})->back().itemId;
+    EXPECT_FALSE(waitFor(inventory.history({other, wanted.storageId, today(), today()})).isWhole)
+        << "that this till moved nothing doesn't say that nothing moved";
 }
 
 }  // namespace
