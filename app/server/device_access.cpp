@@ -237,6 +237,11 @@ Task<DeviceRegistration> DeviceAccessService::pairDevice(AuthSession session,
     }
     if (needsBranch) {
         std::vector<BranchChoice> branches = co_await listPairingBranches(token);
+        // A till that joins again stays where it was.
+        const auto policy = readDeviceAccessPolicy(database_);
+        const auto own = policy ? policy->branchId : std::nullopt;
+        if (own && std::ranges::find(branches, *own, &BranchChoice::id) != branches.end())
+            co_return co_await pairDevice(std::move(session), own);
         throw DeviceAccessError(Reason::branchChoiceRequired, {}, std::move(branches));
     }
     const Json& device = requireJsonObject(answer, "device");

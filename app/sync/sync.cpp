@@ -13,8 +13,10 @@ namespace {
 
 constexpr auto pullInterval = 120s, pushInterval = 20s;
 
+// Without its credential the till can't talk to the server; joined again, it begins at once.
 QString businessOf(const AuthState& state) {
-    return state.isRegistered() ? state.registration.tenantId.value_or(u"?"_s) : QString();
+    const bool canTalk = state.registration.reason != DeviceAccessErrorReason::credentialUnreadable;
+    return state.isRegistered() && canTalk ? state.registration.tenantId.value_or(u"?"_s) : QString();
 }
 
 }  // namespace

@@ -209,6 +209,12 @@ TEST_F(DeviceSignInTest, AnOwnerPairsTheTillAndSignsIn) {
     EXPECT_FALSE(*till->access().signedIn());
     EXPECT_EQ(status(), Status::registered);
     EXPECT_EQ(till->access().currentActor().kind, ActorKind::system);
+
+    // Its secret can't be read any more: joined again, it stays where it was.
+    ASSERT_TRUE(QFile(folder->path() + u"/zeq.device_credential.secret"_s).resize(3));
+    waitFor(signIn().signInOwner(u"bolormaa@altangadas.example"_s, samplePassword));
+    EXPECT_EQ(till->auth().phase, AuthPhase::done);
+    EXPECT_EQ(till->access().terminal()->branchId, branches[1].id);
 }
 
 TEST_F(DeviceSignInTest, AnOwnerOfSeveralBusinessesIsAskedForThisOne) {
