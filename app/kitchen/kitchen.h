@@ -65,6 +65,7 @@ struct SendCounterOrderToKitchenCommand : HostCommand<bool> {
     std::vector<OrderLine> lines;
     /// The end of the program cut the first attempt short: what was printed since then isn't printed again.
     std::optional<Instant> firstTriedAt = {};
+    QString saleId = {};
 };
 
 struct RetryKitchenDispatchCommand : HostCommand<> {

@@ -4,6 +4,7 @@
 
 #include "app/core/literals.h"
 #include "app/database/outbox.h"
+#include "app/kitchen/order_numbers.h"
 #include "app/printing/paper_mark.h"
 #include "app/printing/printer_bytes.h"
 #include "app/printing/printing.h"
@@ -48,6 +49,7 @@ class KitchenDispatch::Round {
             const QString station = problem.ticket.station;
             dispatch_.log(source_, problem.outcome, station,
                           keepsTickets ? std::optional(std::move(problem.ticket)) : std::nullopt);
+            dispatch_.log_.back().saleId = saleId;
         }
         --dispatch_.running_;
         dispatch_.publish();
@@ -67,6 +69,7 @@ class KitchenDispatch::Round {
 
     /// A table's lines stay unsent and are sent again with the next order; the counter has only its tickets.
     bool keepsTickets = false;
+    QString saleId;
 
   private:
     KitchenDispatch& dispatch_;
@@ -161,6 +164,7 @@ Task<bool> KitchenDispatch::sendCounterOrder(SendCounterOrderToKitchenCommand or
     std::erase_if(log_, [](const Logged& old) { return old.entry.source == counterSource && !old.isOwed(); });
     Round round(*this, counterSource);
     round.keepsTickets = true;
+    round.saleId = order.saleId;
     const Instant at = now();
     for (const StationLines& station : unsent.stations) {
         if (order.firstTriedAt &&
@@ -233,7 +237,8 @@ Task<> KitchenDispatch::retry(int number) {
     }
     Round round(*this, logged.entry.source);
     round.keepsTickets = true;
-    co_await round.print(std::move(*logged.ticket));
+    round.saleId = logged.saleId;
+    if (co_await round.print(std::move(*logged.ticket))) settle(logged.saleId);
 }
 
 void KitchenDispatch::dismiss(int number) {
@@ -241,8 +246,16 @@ void KitchenDispatch::dismiss(int number) {
         std::ranges::find(log_, number, [](const Logged& logged) { return logged.entry.number; });
     if (found == log_.end()) return;
     if (!found->owedId.isEmpty()) forgetOwedTicket(database_, found->owedId);
+    const QString saleId = found->saleId;
     log_.erase(found);
+    // What is being printed again may fail, and has no entry meanwhile.
+    if (running_ == 0) settle(saleId);
     publish();
+}
+
+void KitchenDispatch::settle(const QString& saleId) const {
+    if (saleId.isEmpty() || std::ranges::find(log_, saleId, &Logged::saleId) != log_.end()) return;
+    host_.write(ForgetCounterSaleChange{{}, saleId});
 }
 
 void KitchenDispatch::forgetTable() {

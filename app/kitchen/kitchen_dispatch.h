@@ -40,6 +40,8 @@ class KitchenDispatch {
         std::optional<KitchenTicket> ticket;
         /// Of a cancel ticket that is kept until it is printed.
         QString owedId = {};
+        /// Of a paid order of the counter.
+        QString saleId = {};
         /// The kitchen hasn't got it.
         bool isOwed() const { return ticket && entry.outcome != KitchenOutcome::cancelPrinted; }
     };
@@ -57,6 +59,8 @@ class KitchenDispatch {
     void log(const QString& source, KitchenOutcome outcome, const QString& text,
              std::optional<KitchenTicket> ticket = {});
     void publish();
+    /// Once no station lacks anything of the sale, or somebody has put it aside, it isn't tried again.
+    void settle(const QString& saleId) const;
 
     Database& database_;
     const Host& host_;

@@ -64,6 +64,10 @@ struct SetOrderNumberStateChange : HostChange<> {
     QString id;
     OrderNumberState state;
 };
+/// No station lacks anything of this sale any more.
+struct ForgetCounterSaleChange : HostChange<> {
+    QString saleId;
+};
 
 /// What the counter's screen keeps while another one shows.
 struct CounterMemory {

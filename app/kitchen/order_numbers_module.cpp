@@ -83,6 +83,8 @@ TillModule OrderNumbersModule::module() {
                 answers<CounterScreenState>([this](auto&) -> auto& { return screen_; }),
                 writes<NoteCounterSaleChange>(
                     [this](auto& change) { noteCounterSale(database_, change.receipt); }),
+                writes<ForgetCounterSaleChange>(
+                    [this](auto& change) { forgetCounterSale(database_, change.saleId); }),
                 writes<SetOrderNumberStateChange>([this](auto& change) { move(change); }),
                 carriesOut<NumberCounterSaleCommand>(
                     [this](auto command) { return answerOf(std::move(command.receipt)); }),
@@ -202,6 +204,7 @@ Task<LocalReceipt> OrderNumbersModule::number(LocalReceipt receipt, bool isResum
     // The cashier goes on meanwhile: what a station couldn't print stands on the counter's screen.
     SendCounterOrderToKitchenCommand tickets{
         {}, u"№"_s + receipt.callNumber, receipt.takeAway ? u"Авч явах"_s : u"Энд идэх"_s, std::move(lines)};
+    tickets.saleId = receipt.id;
     if (isResumed) tickets.firstTriedAt = receipt.completedAt;
     flows_.start(printTickets(receipt.id, std::move(tickets)), u"print the counter's tickets"_s);
     CounterMemory screen = *screen_;

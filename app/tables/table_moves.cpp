@@ -43,6 +43,7 @@ TableResult OpenTables::merge(const QString& tableId) {
     const TableOccupancy* own = state.occupancyOf(id);
     const SaleOrder merged = mergeOrderLines(*order(), other ? other->order.lines : std::vector<OrderLine>());
     database_.transaction([&] {
+        moveTableSends(database_, tableId, id);
         giveFree(tableId, ReleaseReason::moved);
         if (incoming && incoming->guests)
             setGuests(id, (own ? own->guests.value_or(0) : 0) + *incoming->guests);

@@ -86,8 +86,12 @@ void moveTableSends(Database& database, const QString& from, const QString& to) 
         auto sends = database.all<LocalTableSendRow>("WHERE table_id = ?", from);
         clearTableSends(database, from);
         for (LocalTableSendRow& send : sends) {
+            // Tables that come together keep what went out last.
+            const auto later = database.value<qint64>(
+                "SELECT 1 FROM local_table_sends WHERE table_id = ? AND station = ? AND sent_at > ?", to,
+                send.station, send.sentAt);
             send.tableId = to;
-            database.put(send);
+            if (!later) database.put(send);
         }
     });
 }

@@ -197,6 +197,19 @@ TEST(OrderNumbers, OnlyOneLetterStandsBeforeThem) {
     EXPECT_EQ(counter.numbers.numbering()->prefix, u"Ү"_s);
 }
 
+TEST(OrderNumbers, ATicketThatWasPutAsideStaysAsideAfterAPowerCut) {
+    Counter till;
+    till.broken = {u"Гал тогоо"_s};
+    till.sell(u"1"_s);
+    ASSERT_EQ(till.log(), QStringList{u"Гал тогоо: хэвлэж чадсангүй"_s});
+    till.broken.clear();
+    // The cashier has told the cook.
+    waitFor(till.host.carryOut(DismissKitchenDispatchCommand{{}, till.dispatch().entries[0].number}));
+    till.numbers.start();
+    settle();
+    EXPECT_EQ(till.jobs, QStringList());
+}
+
 TEST(OrderNumbers, ADamagedSaleIsLeftAlone) {
     Counter till;
     till.database.put(LocalParkedOrderRow{.id = u"x"_s,

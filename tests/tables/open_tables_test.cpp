@@ -123,7 +123,10 @@ TEST_F(OpenTablesTest, LinesAndTablesComeTogether) {
     EXPECT_EQ(order()->lines[0].quantity, Thousandths(1000));
     EXPECT_EQ(tables().state()->orderOf(table(2))->order.lines[0].quantity, Thousandths(1000));
     tables().setGuests(table(2), 50);
+    till->host().write(RecordTableSendChange{{}, table(2), u"Бар"_s, now(), 1});
     EXPECT_FALSE(tables().merge(table(2)));
+    ASSERT_EQ(tables().state()->sends.size(), 1u) << "these guests still wait for their dishes";
+    EXPECT_EQ(tables().state()->sends[0].tableId, table(1));
     EXPECT_EQ(order()->lines[0].quantity, Thousandths(2000));
     EXPECT_EQ(tables().state()->occupancyOf(table(1))->guests, 99);
     EXPECT_FALSE(tables().state()->isInUse(table(2)));
