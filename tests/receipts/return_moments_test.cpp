@@ -1,3 +1,5 @@
+#include <QRandomGenerator>
+
 #include "app/fiscal/sale_receipt_state.h"
 #include "tests/receipts/returning_till.h"
 #include "tests/shop/tax_data.h"
@@ -175,6 +177,62 @@ TEST_F(ReturnMoments, ADeletedReceiptCountsForNothing) {
     EXPECT_EQ(shown().state, FiscalReceiptState::deleted);
     EXPECT_EQ(shown().amount, Tugriks());
     EXPECT_EQ(shown().vat + shown().cityTax, Hundredths());
+}
+
+/// ZEQ_SALES=300 makes a long run of it.
+TEST_F(ReturnMoments, InAnyOrderLeaveOneReceiptOverWhatTheCustomerKept) {
+    const int sales = std::max(8, qEnvironmentVariableIntValue("ZEQ_SALES"));
+    QRandomGenerator random(quint32(qEnvironmentVariableIntValue("ZEQ_SEED")));
+    const auto oneIn = [&](int count) { return random.bounded(count) == 0; };
+    const auto disturb = [&] {
+        const Fault faults[] = {Fault::lostAnswer(), Fault::dropped(),
+                                Fault::answer({400, R"({"status":"ERROR","message":"no"})"})};
+        if (!oneIn(3)) taxService.http().fail(u"/rest/receipt"_s, faults[random.bounded(3)]);
+    };
+    for (int n = 0; n < sales; ++n) {
+        SCOPED_TRACE("sale " + std::to_string(n));
+        const size_t others = receiptsInForce();
+        add(u"Алим", 1350);
+        const LocalReceipt sale = soldForCash(4000);
+        for (int step = 0; step < 12; ++step) {
+            switch (random.bounded(6)) {
+                case 0:
+                    lookThere();
+                    break;
+                case 1:
+                    disturb();
+                    correct(oneIn(2) ? CorrectionKind::resend : CorrectionKind::organisation, sale,
+                            organisation(1));
+                    break;
+                case 2:
+                    for (const UnfinishedReturn& begun : unfinished()) {
+                        if (canBeGivenUp(returnProgressOf(begun.record.id, filingsOf(sale))))
+                            till->host().write(GiveReturnUpChange{{}, begun.record.id});
+                    }
+                    break;
+                default:
+                    disturb();
+                    refusalOf(request(sale, {{random.bounded(2), Thousandths(random.bounded(1, 5) * 450)}}));
+            }
+            taxService.http().clearFaults();
+        }
+        lookThere();
+        finishReturns();
+        EXPECT_TRUE(unfinished().empty());
+        if (saleReceiptOf(filingsOf(sale)).standing == SaleReceipt::annulled)
+            EXPECT_EQ(correct(CorrectionKind::resend, sale, {}), QString());
+        Tugriks kept = sale.totals.due;
+        for (const SaleReturnRecord& record : returnsOf(sale))
+            kept -= record.amount();
+        EXPECT_EQ(receiptsInForce(), others + (kept.isZero() ? 0 : 1));
+        const auto filings = filingsOf(sale);
+        const SaleReceipt receipt = saleReceiptOf(filings);
+        EXPECT_EQ(receipt.unanswered, nullptr);
+        EXPECT_EQ(receipt.standing, kept.isZero() ? SaleReceipt::deleted : SaleReceipt::inForce);
+        if (!kept.isZero()) EXPECT_EQ(receipt.filing->row.totalAmount, kept);
+    }
+    send();
+    expectAllAccepted();
 }
 
 }  // namespace
