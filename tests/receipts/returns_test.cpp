@@ -5,8 +5,8 @@
 #include "app/inventory/stock.h"
 #include "app/members/members_module.h"
 #include "app/receipts/sale_captures.h"
+#include "app/sample/reference_data.h"
 #include "tests/receipts/returning_till.h"
-#include "tests/shop/tax_data.h"
 #include "tests/support/tax_desk.h"
 
 namespace zeq {
@@ -314,7 +314,7 @@ TEST_F(Returns, LeaveWhatWasFreeToTheCustomer) {
 
 TEST_F(Returns, OfAnOrganisationsReceiptLeaveAPartOfIt) {
     add(u"Кола 0.5 л", 2000);
-    const ReceiptBuyer buyer{QString::fromLatin1(shop::taxpayers()[1].code), u"Байгууллага"_s, {}, true};
+    const ReceiptBuyer buyer{QString::fromLatin1(sample::taxpayers()[1].code), u"Байгууллага"_s, {}, true};
     const LocalReceipt sale = sell({.tenders = {tender(PaymentKind::cash, price().due)}, .buyer = buyer});
     EXPECT_TRUE(refusalOf(request(sale, {{0, Thousandths(2000)}})).contains(u"татварын албанд"));
     EXPECT_EQ(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
