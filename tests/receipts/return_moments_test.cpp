@@ -1,8 +1,8 @@
 #include <QRandomGenerator>
 
 #include "app/fiscal/sale_receipt_state.h"
+#include "app/sample/reference_data.h"
 #include "tests/receipts/returning_till.h"
-#include "tests/shop/tax_data.h"
 #include "tests/support/tax_desk.h"
 
 namespace zeq {
@@ -18,7 +18,7 @@ class ReturnMoments : public ReturningTill {
         return sell({.tenders = {tender(PaymentKind::cash, price().due)}, .buyer = std::move(buyer)});
     }
     static ReceiptBuyer organisation(size_t place) {
-        return {QString::fromLatin1(shop::taxpayers()[place].code), u"Байгууллага"_s, {}, true};
+        return {QString::fromLatin1(sample::taxpayers()[place].code), u"Байгууллага"_s, {}, true};
     }
     std::vector<FiscalFiling> filingsOf(const LocalReceipt& sale) {
         return till->host().answer(FilingsOfSaleQuery{{}, sale.id});
@@ -82,6 +82,19 @@ TEST_F(ReturnMoments, WhatEndedMeanwhileIsntTakenBackTwice) {
     EXPECT_EQ(receiptsInForce(), 1u);
     send();
     expectAllAccepted();
+}
+
+TEST_F(ReturnMoments, ASecondAnswerAboutAReceiptChangesNothing) {
+    const LocalReceipt sale = soldForCash(1000);
+    taxService.http().fail(u"/rest/receipt"_s, Fault::dropped());
+    EXPECT_NE(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+    const QString id = unfinished().at(0).record.id, key = unansweredTry(sale, id);
+    till->host().write(SettleFilingChange{{}, key, false});
+    till->host().write(GiveReturnUpChange{{}, id});
+    till->host().write(SettleFilingChange{{}, key, true});
+    const auto filings = filingsOf(sale);
+    EXPECT_EQ(saleReceiptOf(filings).standing, SaleReceipt::inForce);
+    EXPECT_EQ(receiptsInForce(), 1u);
 }
 
 TEST_F(ReturnMoments, AnOrganisationsCorrectionThatWasAnnulledIsSentAgainOrTakenBack) {
