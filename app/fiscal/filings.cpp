@@ -136,6 +136,9 @@ void Filings::loseSight(const QString& key, const QString& reason, Instant now) 
 }
 
 void Filings::settleSeen(const QString& key, bool isRegistered, Instant now) {
+    // The question may have stood open while another answer came.
+    const std::vector<FiscalFiling> open = unanswered();
+    if (std::ranges::find(open, key, &FiscalFiling::key) == open.end()) return;
     if (isRegistered)
         settle(key, FilingState::checked, u"seen by a person"_s, now);
     else

@@ -1,6 +1,8 @@
+#include <QRandomGenerator>
+
 #include "app/fiscal/sale_receipt_state.h"
+#include "app/sample/reference_data.h"
 #include "tests/receipts/returning_till.h"
-#include "tests/shop/tax_data.h"
 #include "tests/support/tax_desk.h"
 
 namespace zeq {
@@ -16,7 +18,7 @@ class ReturnMoments : public ReturningTill {
         return sell({.tenders = {tender(PaymentKind::cash, price().due)}, .buyer = std::move(buyer)});
     }
     static ReceiptBuyer organisation(size_t place) {
-        return {QString::fromLatin1(shop::taxpayers()[place].code), u"Байгууллага"_s, {}, true};
+        return {QString::fromLatin1(sample::taxpayers()[place].code), u"Байгууллага"_s, {}, true};
     }
     std::vector<FiscalFiling> filingsOf(const LocalReceipt& sale) {
         return till->host().answer(FilingsOfSaleQuery{{}, sale.id});
@@ -80,6 +82,19 @@ TEST_F(ReturnMoments, WhatEndedMeanwhileIsntTakenBackTwice) {
     EXPECT_EQ(receiptsInForce(), 1u);
     send();
     expectAllAccepted();
+}
+
+TEST_F(ReturnMoments, ASecondAnswerAboutAReceiptChangesNothing) {
+    const LocalReceipt sale = soldForCash(1000);
+    taxService.http().fail(u"/rest/receipt"_s, Fault::dropped());
+    EXPECT_NE(refusalOf(request(sale, {{0, Thousandths(1000)}})), QString());
+    const QString id = unfinished().at(0).record.id, key = unansweredTry(sale, id);
+    till->host().write(SettleFilingChange{{}, key, false});
+    till->host().write(GiveReturnUpChange{{}, id});
+    till->host().write(SettleFilingChange{{}, key, true});
+    const auto filings = filingsOf(sale);
+    EXPECT_EQ(saleReceiptOf(filings).standing, SaleReceipt::inForce);
+    EXPECT_EQ(receiptsInForce(), 1u);
 }
 
 TEST_F(ReturnMoments, AnOrganisationsCorrectionThatWasAnnulledIsSentAgainOrTakenBack) {
@@ -175,6 +190,62 @@ TEST_F(ReturnMoments, ADeletedReceiptCountsForNothing) {
     EXPECT_EQ(shown().state, FiscalReceiptState::deleted);
     EXPECT_EQ(shown().amount, Tugriks());
     EXPECT_EQ(shown().vat + shown().cityTax, Hundredths());
+}
+
+/// ZEQ_SALES=300 makes a long run of it.
+TEST_F(ReturnMoments, InAnyOrderLeaveOneReceiptOverWhatTheCustomerKept) {
+    const int sales = std::max(8, qEnvironmentVariableIntValue("ZEQ_SALES"));
+    QRandomGenerator random(quint32(qEnvironmentVariableIntValue("ZEQ_SEED")));
+    const auto oneIn = [&](int count) { return random.bounded(count) == 0; };
+    const auto disturb = [&] {
+        const Fault faults[] = {Fault::lostAnswer(), Fault::dropped(),
+                                Fault::answer({400, R"({"status":"ERROR","message":"no"})"})};
+        if (!oneIn(3)) taxService.http().fail(u"/rest/receipt"_s, faults[random.bounded(3)]);
+    };
+    for (int n = 0; n < sales; ++n) {
+        SCOPED_TRACE("sale " + std::to_string(n));
+        const size_t others = receiptsInForce();
+        add(u"Алим", 1350);
+        const LocalReceipt sale = soldForCash(4000);
+        for (int step = 0; step < 12; ++step) {
+            switch (random.bounded(6)) {
+                case 0:
+                    lookThere();
+                    break;
+                case 1:
+                    disturb();
+                    correct(oneIn(2) ? CorrectionKind::resend : CorrectionKind::organisation, sale,
+                            organisation(1));
+                    break;
+                case 2:
+                    for (const UnfinishedReturn& begun : unfinished()) {
+                        if (canBeGivenUp(returnProgressOf(begun.record.id, filingsOf(sale))))
+                            till->host().write(GiveReturnUpChange{{}, begun.record.id});
+                    }
+                    break;
+                default:
+                    disturb();
+                    refusalOf(request(sale, {{random.bounded(2), Thousandths(random.bounded(1, 5) * 450)}}));
+            }
+            taxService.http().clearFaults();
+        }
+        lookThere();
+        finishReturns();
+        EXPECT_TRUE(unfinished().empty());
+        if (saleReceiptOf(filingsOf(sale)).standing == SaleReceipt::annulled)
+            EXPECT_EQ(correct(CorrectionKind::resend, sale, {}), QString());
+        Tugriks kept = sale.totals.due;
+        for (const SaleReturnRecord& record : returnsOf(sale))
+            kept -= record.amount();
+        EXPECT_EQ(receiptsInForce(), others + (kept.isZero() ? 0 : 1));
+        const auto filings = filingsOf(sale);
+        const SaleReceipt receipt = saleReceiptOf(filings);
+        EXPECT_EQ(receipt.unanswered, nullptr);
+        EXPECT_EQ(receipt.standing, kept.isZero() ? SaleReceipt::deleted : SaleReceipt::inForce);
+        if (!kept.isZero()) EXPECT_EQ(receipt.filing->row.totalAmount, kept);
+    }
+    send();
+    expectAllAccepted();
 }
 
 }  // namespace

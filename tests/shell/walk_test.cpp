@@ -16,6 +16,7 @@
 #include "app/kit/cards/message_banner.h"
 #include "app/kit/motion/motion.h"
 #include "app/kit/painted_parts.h"
+#include "app/receipts/payment_requests.h"
 #include "app/sale/sale.h"
 #include "app/sample/sample_business.h"
 #include "app/server/staff_records.h"
@@ -26,6 +27,7 @@
 #include "app/shell/ui/till_window.h"
 #include "app/shell/update_consent.h"
 #include "app/shell/window_channel.h"
+#include "app/sync/sync.h"
 #include "tests/shop/shop_server.h"
 #include "tests/support/flow.h"
 
@@ -483,6 +485,22 @@ TEST_F(Walk, WhatTheMenuOffersToARoleOpens) {
         const auto own = std::ranges::find(made, name, &std::pair<QString, QStringList>::first);
         EXPECT_GE(menus, own == std::end(made) ? 3 : int(own->second.size()));
     }
+}
+
+TEST_F(Walk, MoneyToSendBackShowsInTheNarrowestHead) {
+    join();
+    signInOwner();
+    openDay();
+    const PaymentMethod& method = till_->host().answer(PaymentMethodsQuery{})->front();
+    till_->host().write(RequestRefundChange{{}, method.id, method.name, Tugriks(5000), u"RT-0001"_s});
+    shop_.stop();
+    till_->sync().pull().start();
+    waitToSee(u"sync-care-status"_s);
+    EXPECT_TRUE(shows(u"refunds-status"_s));
+    window_->resize(600, 960);
+    settle();
+    EXPECT_TRUE(shows(u"refunds-status"_s));
+    picture(u"refunds"_s, true);
 }
 
 TEST_F(Walk, AnIdleTillLocksItselfAndKeepsItsOrder) {

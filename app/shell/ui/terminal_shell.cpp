@@ -61,10 +61,10 @@ QString moveText(const Host& host) {
         .arg(name);
 }
 
+/// Where the room ends, the last ones give way. Nothing else reminds of money to send back.
 std::vector<QWidget*> statuses(const SyncStatus* sync, Till& till) {
-    std::vector<QWidget*> pills{new EReceiptChip(till.host())};
+    std::vector<QWidget*> pills{refundPill(till.host()), new EReceiptChip(till.host())};
     if (sync) std::ranges::copy(sync->pills(), std::back_inserter(pills));
-    pills.push_back(refundPill(till.host()));
     pills.push_back(updatePill(till));
     return pills;
 }
