@@ -189,6 +189,7 @@ TEST_F(SalonWalk, NothingChangesABookingThatIsOnItsWay) {
 }
 
 TEST_F(SalonWalk, WhoseDepositAnotherTillGaveBackPaysItAgain) {
+    addPrinter();
     openDay();
     openBookings();
     const QString id =
