@@ -7,6 +7,7 @@
 #include "app/admin/branch_reader.h"
 #include "app/admin/sale_modes.h"
 #include "app/core/literals.h"
+#include "app/core/usual_texts.h"
 #include "app/server/staff_access.h"
 
 namespace zeq {
@@ -28,7 +29,7 @@ std::optional<Refusal> BranchOffice::save(Branch branch) {
         return Refusal{*refusal, {}};
     for (QString* text : {&branch.name, &branch.code, &branch.timezone, &branch.address, &branch.phone})
         *text = text->trimmed();
-    if (branch.name.isEmpty()) return Refusal{u"Энэ талбарыг бөглөнө үү."_s, u"branch-name"_s};
+    if (branch.name.isEmpty()) return Refusal{fillInText, u"branch-name"_s};
     const auto known = find(branch.id);
     // The server groups the branch's sales by it.
     if ((!known || known->timezone != branch.timezone) &&

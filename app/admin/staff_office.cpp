@@ -5,6 +5,7 @@
 #include "app/admin/audit_event.h"
 #include "app/admin/branch.h"
 #include "app/core/literals.h"
+#include "app/core/usual_texts.h"
 #include "app/database/outbox.h"
 #include "app/server/pin_hash.h"
 #include "app/server/staff_access.h"
@@ -128,7 +129,7 @@ std::optional<QString> StaffOffice::roleRefusal(const QStringList& roleIds) cons
 std::optional<Refusal> StaffOffice::check(const StaffForm& form) const {
     if (auto refusal = rightRefusal(form)) return refusal;
     const StaffMember& member = form.member;
-    if (member.displayName.isEmpty()) return Refusal{u"Энэ талбарыг бөглөнө үү."_s, u"staff-name"_s};
+    if (member.displayName.isEmpty()) return Refusal{fillInText, u"staff-name"_s};
     if (!member.id.isEmpty()) {
         if (const auto refusal = checkKnown(form)) return refusal;
     } else if (member.canSignIn) {

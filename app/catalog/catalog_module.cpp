@@ -4,6 +4,7 @@
 
 #include "app/catalog/item_pauses.h"
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/database/outbox.h"
 #include "app/database/preview_tables.h"
 #include "app/database/read_beside.h"
@@ -179,7 +180,7 @@ std::variant<Product, QuickAddError> CatalogModule::quickAdd(const QuickAddProdu
 
 std::optional<Refusal> CatalogModule::saveTag(Tag tag) {
     tag.name = tag.name.trimmed();
-    if (tag.name.isEmpty()) return Refusal{u"Энэ талбарыг бөглөнө үү."_s, u"tag-name"_s};
+    if (tag.name.isEmpty()) return Refusal{fillInText, u"tag-name"_s};
     for (const Tag& other : *states_.tags) {
         if (other.id != tag.id && other.name.compare(tag.name, Qt::CaseInsensitive) == 0)
             return Refusal{u"Ийм нэртэй шошго бүртгэлтэй байна."_s, u"tag-name"_s};

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/core/text.h"
+#include "app/core/usual_texts.h"
 #include "app/inventory/inventory_reader.h"
 #include "app/server/staff_access.h"
 
@@ -45,7 +46,7 @@ std::optional<Refusal> Places::save(Storage& storage) {
         return Refusal{*refusal, {}};
     storage.name = storage.name.trimmed();
     storage.code = storage.code.trimmed().toUpper();
-    if (storage.name.isEmpty()) return Refusal{u"Энэ талбарыг бөглөнө үү."_s, u"storage-name"_s};
+    if (storage.name.isEmpty()) return Refusal{fillInText, u"storage-name"_s};
     if (!storage.code.isEmpty() && !matchesWhole(form, storage.code)) {
         return Refusal{u"Код нь үсэг, тоо, - эсвэл _ тэмдэгтээс бүрдэнэ. 32 хүртэл тэмдэгт."_s,
                        u"storage-code"_s};

@@ -1,3 +1,4 @@
+#include "app/core/usual_texts.h"
 #include "app/receipts/returns.h"
 
 #include <algorithm>
@@ -36,7 +37,7 @@ QString returnProblemMessage(RefundProblem problem) {
         case RefundProblem::personRequired:
             break;
     }
-    return u"Өөрчлөхийн тулд нэрээрээ нэвтэрнэ үү."_s;
+    return signInFirstText;
 }
 
 QString returnFilingText(ReturnFilingState state) {

@@ -70,7 +70,8 @@ void ReportBoard::refresh() {
 Task<> ReportBoard::workOut(const ReportTabDefinition& tab, ReportInputs inputs) {
     const auto isMissing = [](const ReportReading& reading) { return !reading.answer; };
     const auto missing = std::ranges::find_if(inputs.readings, isMissing);
-    if (missing != inputs.readings.end()) {
+    const bool isEnough = tab.needsOnlyFirst && missing != inputs.readings.begin();
+    if (missing != inputs.readings.end() && !isEnough) {
         // All figures of a page come from one place: together, the server's and this till's would differ.
         const ReportReading unread = *missing;
         std::ranges::fill(inputs.readings, unread);

@@ -24,6 +24,8 @@ struct ReportTabDefinition {
     /// The sums of this till that take the place of the answers.
     std::vector<SumTopic> topics = {};
     ReportContent (*content)(const ReportInputs& inputs) = nullptr;
+    /// The first answer is enough: what the others would tell stays unknown without them.
+    bool needsOnlyFirst = false;
     std::vector<ReportFilter> (*filters)(const Host& host) = nullptr;
     /// Empty: there is no search.
     QString searchHint = {};

@@ -119,7 +119,7 @@ TEST_F(FiledSale, ACorrectionThatCantBeKeptHasToBeLookedAt) {
 TEST_F(FiledSale, ADatabaseThatCantBeWrittenToLeavesTheTillReadyForTheNextTry) {
     add(u"Сүүтэй цай", 1000);
     till->database().run("ALTER TABLE local_parked_orders RENAME TO held_by_another_program");
-    EXPECT_THROW(sell(), Failure);
+    EXPECT_NE(sell(), QString());
     EXPECT_FALSE(till->host().answer(LastSaleState{})->isBeingPaid());
     EXPECT_EQ(timesAsked(), 0u);
     till->database().run("ALTER TABLE held_by_another_program RENAME TO local_parked_orders");

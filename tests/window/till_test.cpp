@@ -64,7 +64,7 @@ TEST_F(RealTill, EveryPageShowsWhatItPaintedAndThenSleeps) {
         till->host().write(OpenMenuChange{{}, page->id});
         screen->afterMotions();
         // On a busy machine a motion may take its time to begin.
-        EXPECT_TRUE(QTest::qWaitFor([&] { return screen->difference() < 0.001; }, 5000))
+        EXPECT_TRUE(QTest::qWaitFor([&] { return screen->difference(2) < 0.0001; }, 5000))
             << page->id.toStdString();
         // What a server answers may come late; a blinking caret takes less than the limit, any motion more.
         double least = 1000;

@@ -33,7 +33,7 @@ class BranchEditor : public FormOf<Branch> {
   public:
     BranchEditor(BranchOffice& office, const Host& host, const std::optional<Branch>& branch,
                  std::function<void()> close)
-        : FormOf({.newLabel = branch ? QString() : newText},
+        : FormOf({.newLabel = branch ? QString() : u"Салбар үүсгэх"_s},
                  presentIn(host.answer(BranchListQuery{}), branch.value_or(freshBranch())), std::move(close)),
           refusal_(permissionRefusal(host, Permission::locationsWrite)) {
         body().add(makeMain()).add(makeContact()).add(makeState());

@@ -22,6 +22,8 @@ class Haste : public SellingWindow {
         SellingWindow::SetUp();
         addPrinter();
         openDay();
+        // Each hurry has a window of its own.
+        window->resize(allShapes()[size_t((seed + 1) % 4)]);
         shelf = plainGoods(till->host());
         shelf.push_back(product(u"Алим"_s));
         watches.push_back(order().watch([this] { before = std::exchange(now_, *order()); }));
@@ -73,9 +75,10 @@ class Haste : public SellingWindow {
         std::vector<QPoint> places;
         for (Control* control : window->findChildren<Control*>()) {
             const QString& key = control->objectName();
-            // Leaving the till, and pages that sell nothing, are for others.
+            // Leaving the till, returns, and pages that sell nothing, are for others.
             const bool isElsewhere = key.startsWith(u"menu-") && key != u"menu-sell" && key != u"menu-drawer";
-            if (!control->isVisible() || isElsewhere || key.startsWith(u"app-") || key.startsWith(u"user-"))
+            if (!control->isVisible() || isElsewhere || key == u"sell-receipts" || key.startsWith(u"app-") ||
+                key.startsWith(u"user-"))
                 continue;
             const auto* parts = dynamic_cast<const PaintedParts*>(control);
             const int part = parts && parts->partCount() > 0 ? random.bounded(parts->partCount()) : -1;

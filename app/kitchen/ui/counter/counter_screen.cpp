@@ -109,6 +109,8 @@ CartWork CounterScreen::cartWork(CartDialogs dialogs) {
                     return ground;
                 },
             .belowLines = [this] { return new KitchenProblems(host_, u"counter"_s); },
+            .emptyHint = u"Цэснээс дарж нэмнэ."_s,
+            .emptyIcon = KitIconName::catalog,
             .dialogs = std::move(dialogs)};
 }
 
