@@ -34,6 +34,10 @@ std::vector<AppointmentState> nextBookingStatuses(AppointmentState from) {
     return {};
 }
 
+bool isGivenUp(AppointmentState state) {
+    return state == AppointmentState::noShow || state == AppointmentState::cancelled;
+}
+
 bool canMoveBookingTo(AppointmentState from, AppointmentState to) {
     return std::ranges::count(nextBookingStatuses(from), to) > 0;
 }

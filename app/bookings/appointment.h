@@ -21,6 +21,8 @@ std::vector<AppointmentState> nextBookingStatuses(AppointmentState from);
 bool canMoveBookingTo(AppointmentState from, AppointmentState to);
 /// Whether an appointment in this state keeps its time from others.
 bool takesTime(AppointmentState state);
+/// Missed or cancelled.
+bool isGivenUp(AppointmentState state);
 
 enum class DepositMethod { cash, card, transfer };
 template <>

@@ -9,6 +9,7 @@
 #include "app/database/outbox.h"
 #include "app/database/rows/bookings.h"
 #include "app/database/rows/catalog.h"
+#include "app/database/rows/drawer.h"
 #include "app/database/rows/sync.h"
 #include "app/drawer/drawer.h"
 #include "app/server/staff_access.h"
@@ -206,6 +207,24 @@ AppointmentBook::Result AppointmentBook::move(const QString& id, AppointmentStat
         queueState(id, state);
         return {};
     });
+}
+
+static QString secondDepositId(const Appointment& appointment) {
+    return appointment.id + u":again"_s;
+}
+
+bool AppointmentBook::isDepositInDoubt(const Appointment& appointment) const {
+    if (appointment.deposit.isZero() || isGivenUp(appointment.state)) return false;
+    const auto row = database_.find<MirrorAppointmentRow>(appointment.id);
+    const auto atServer = row ? fromWire<AppointmentState>(row->state) : std::nullopt;
+    return atServer && isGivenUp(*atServer) &&
+           !database_.find<LocalDrawerMoveRow>(secondDepositId(appointment));
+}
+
+AppointmentBook::Result AppointmentBook::takeDepositAgain(const Appointment& appointment) {
+    if (!isDepositInDoubt(appointment)) return settledMeanwhile();
+    return host_.write(MoveDepositCashChange{
+        {}, secondDepositId(appointment), appointment.deposit, appointment.customerName});
 }
 
 VisitLines AppointmentBook::visitLines(const Appointment& appointment) const {

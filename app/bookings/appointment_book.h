@@ -48,6 +48,11 @@ class AppointmentBook {
     const Observable<QStringList>& onTheirWay() const { return onTheirWay_; }
     /// One step. `deposit` counts for somebody who doesn't come.
     Result move(const QString& id, AppointmentState state, DepositEnd deposit = DepositEnd::kept);
+    /// Whether another till gave up this guest, who had come to this one, and may have given their deposit
+    /// back.
+    bool isDepositInDoubt(const Appointment& appointment) const;
+    /// It had: the guest has paid it a second time.
+    Result takeDepositAgain(const Appointment& appointment);
     /// What its guest gets: as it was booked until something is changed, which outlives the program.
     VisitLines visitLines(const Appointment& appointment) const;
     void setVisitLines(const QString& id, const VisitLines& lines) { storeVisitLines(database_, id, lines); }

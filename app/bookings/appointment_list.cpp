@@ -32,10 +32,6 @@ Appointment appointmentFromRow(const MirrorAppointmentRow& row) {
             .depositMethod = fromWire<DepositMethod>(row.depositMethod.value_or(QString()))};
 }
 
-bool isGivenUp(AppointmentState state) {
-    return state == AppointmentState::noShow || state == AppointmentState::cancelled;
-}
-
 /// Appointments with their place by id, and the operations that change them.
 class Overlaid {
   public:

@@ -94,6 +94,7 @@ class Saturday {
         PlayedTill* till;
         Instant start;
         Fate fate = expected;
+        bool hasDepositBack = false;
     };
 
     int upTo(int highest) { return random_.bounded(highest + 1); }
@@ -168,11 +169,14 @@ class Saturday {
 
     /// Who came to a till without a line is still expected at this one.
     void missThoseOfTheOther(PlayedTill& till) {
-        for (const Guest& guest : guests_) {
+        for (Guest& guest : guests_) {
             const auto shown = book(till).find(guest.id);
             if (guest.till == &till || guest.fate != Guest::served || !shown) continue;
             if (shown->state != AppointmentState::booked) continue;
-            EXPECT_FALSE(book(till).move(guest.id, AppointmentState::noShow, DepositEnd::kept));
+            guest.hasDepositBack = inHundred(50);
+            EXPECT_FALSE(book(till).move(guest.id, AppointmentState::noShow,
+                                         guest.hasDepositBack ? DepositEnd::givenBack : DepositEnd::kept));
+            if (guest.hasDepositBack) cashOf(till) -= shown->deposit;
             ++missed_;
         }
     }
@@ -207,6 +211,10 @@ class Saturday {
         ASSERT_TRUE(appointment) << "whoever has come stays";
         EXPECT_EQ(appointment->state, AppointmentState::arrived);
         EXPECT_FALSE(appointment->orderId);
+        if (guest.hasDepositBack && book(till).isDepositInDoubt(*appointment)) {
+            EXPECT_FALSE(book(till).takeDepositAgain(*appointment));
+            cashOf(till) += appointment->deposit;
+        }
         const auto& products = *till->host().answer(CatalogProductsQuery{});
         till.order().set(visitOrderOf(guest.id, visitItems(book(till).visitLines(*appointment), products),
                                       *till->bookings().resources()));

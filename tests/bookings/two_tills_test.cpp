@@ -89,6 +89,13 @@ TEST_F(TwoTills, WhoWasCancelledElsewhereAndCameIsServed) {
     const auto guest = second->bookings().book().find(id);
     ASSERT_TRUE(guest);
     EXPECT_EQ(wireText(guest->state), u"arrived");
+    // The first drawer has given the deposit back: it counts once it has come in again.
+    EXPECT_TRUE(second->bookings().book().isDepositInDoubt(*guest));
+    EXPECT_FALSE(second->bookings().book().takeDepositAgain(*guest));
+    EXPECT_FALSE(second->bookings().book().isDepositInDoubt(*guest));
+    EXPECT_TRUE(second->bookings().book().takeDepositAgain(*guest)) << "once";
+    const DrawerModule& drawer = second->drawer();
+    EXPECT_EQ(expectedDrawerCash(drawer.state()->openDay->openingCash, *drawer.totals()), Tugriks(58'000));
 }
 
 }  // namespace

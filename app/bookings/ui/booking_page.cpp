@@ -6,6 +6,7 @@
 #include "app/bookings/ui/visit_screen.h"
 #include "app/core/text.h"
 #include "app/kit/layout/box.h"
+#include "app/kit/overlays/kit_dialog.h"
 #include "app/kit/overlays/notices.h"
 #include "app/printing/printing.h"
 #include "app/sale/ui/after_sale.h"
@@ -65,8 +66,28 @@ Task<> BookingPage::pay(SaleOrder visit) {
         showNotice(this, paid_ ? u"Төлөгдсөн"_s : u"Захиалга олдсонгүй"_s, {.isError = true});
         co_return;
     }
+    if (!co_await settleDeposit(*paid_)) co_return;
     BorrowedOrder order(host_, std::move(visit));
     co_await payFlow_.payAfter(order.take());
+}
+
+Task<bool> BookingPage::settleDeposit(Appointment appointment) {
+    if (!bookings_.book().isDepositInDoubt(appointment)) co_return true;
+    const QString amount = formatMoney(appointment.deposit);
+    std::vector<DialogChoice> choices{
+        {u"visit-deposit-again"_s, u"Буцааж өгсөн: %1 бэлнээр дахин авлаа"_s.arg(amount)},
+        {u"visit-deposit-counts"_s, u"Буцаагаагүй: төлбөрт тооцно"_s}};
+    const QString title = u"%1: захиалгыг өөр касс хаасан. Урьдчилгаа %2 буцааж өгсөн үү?"_s.arg(
+        appointment.customerName, amount);
+    const auto choice = co_await choose(this, u"visit-deposit"_s, title, std::move(choices));
+    if (!choice) co_return false;
+    if (*choice == 1) co_return true;
+    if (const auto refusal = bookings_.book().takeDepositAgain(appointment)) {
+        showNotice(this, refusal->text, {.isError = true});
+        co_return false;
+    }
+    openCashDrawer(host_);
+    co_return true;
 }
 
 Task<> BookingPage::afterSale(LocalReceipt receipt) {

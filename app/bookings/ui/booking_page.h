@@ -20,6 +20,8 @@ class BookingPage : public QWidget {
     void refresh();
     void show(QWidget* content);
     Task<> pay(SaleOrder visit);
+    /// False: nobody has said what became of it.
+    Task<bool> settleDeposit(Appointment appointment);
     Task<> afterSale(LocalReceipt receipt);
 
     BookingsModule& bookings_;

@@ -188,6 +188,34 @@ TEST_F(SalonWalk, NothingChangesABookingThatIsOnItsWay) {
     EXPECT_EQ(book().between(day, day).size(), 2u);
 }
 
+TEST_F(SalonWalk, WhoseDepositAnotherTillGaveBackPaysItAgain) {
+    addPrinter();
+    openDay();
+    openBookings();
+    const QString id =
+        bookHere(u"Болд"_s, u"workshop"_s, at(today().addDays(1), 9), u"Хурлын өрөө 1 цаг"_s, 5000);
+    Json cancelled = *server.cafe().book.find(u"appointment"_s, id);
+    cancelled["state"] = "cancelled";
+    server.cafe().book.put(u"appointment"_s, id, cancelled);
+    EXPECT_FALSE(book().move(id, AppointmentState::arrived));
+    until([&] {
+        till->sync().push().start();
+        return till->sync().summary()->pending == 0;
+    });
+    waitFor(till->sync().pull().pullOnce());
+    ASSERT_TRUE(book().isDepositInDoubt(*book().find(id)));
+    till->bookings().panel().set(VisitTarget{id});
+    settle();
+    tap(u"visit-pay"_s);
+    until([&] { return shows(u"visit-deposit"_s); });
+    picture(u"bookings-21-deposit-back"_s, shapes());
+    tap(u"visit-deposit-again"_s);
+    until([&] { return shows(u"confirm-shop"_s) || shows(u"sell-payment-dialog"_s); });
+    if (shows(u"confirm-shop"_s)) key(Qt::Key_Return);
+    until([&] { return shows(u"sell-payment-dialog"_s); });
+    EXPECT_FALSE(book().isDepositInDoubt(*book().find(id)));
+}
+
 TEST_F(SalonWalk, WhoHasLostTheirHourStaysOnTheScreen) {
     openDay();
     openBookings();
